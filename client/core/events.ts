@@ -1,0 +1,20 @@
+import { createNanoEvents } from 'nanoevents'
+
+/** Named events that shared components and screens meet by. Everything else is a direct call. */
+export interface Events {
+  /** The loading overlay shows; with true it also blocks input. */
+  beginLoading: (blocks?: boolean) => void
+  endLoading: () => void
+  /** A route has been entered and its screen built. */
+  routeChanged: (path: string) => void
+  'kvSidebar.closeSidebar': () => void
+  'kvNotification.toggleNotification': (close?: boolean) => void
+  'kvNotyPopMessage.togglePopMessageNumber': () => void
+  'kvTopMenu.refreshFromLocal': () => void
+  'kvTopMenu.NotificationNumberAdd': (badge: { Title: string; NotificationCount: number }) => void
+  'kvTopMenu.NotificationNumberDeduct': (badge: { Title: string; NotificationCount: number }) => void
+  'kvTopMenu.NotificationNumberClear': () => void
+  'MainCtrl.loadWidgets': () => void
+}
+
+export const events = createNanoEvents<Events>()

@@ -1,0 +1,36 @@
+import { observable, observableRef } from 'mobx'
+
+export interface SideMenuItem {
+  url: string
+  /** Name of the module icon; none for modules without one. */
+  img?: string
+  text: string
+  isShown: boolean
+}
+
+/** Record that every screen shares for the whole run. Nothing of it is stored. */
+export const root = observable(
+  {
+    /** The frame (top bar, navigation, breadcrumb) stands around the screen. */
+    requireUI: false,
+    /** The left navigation shows labels, not only icons. */
+    maximized: true,
+    /** The notification panel is open. */
+    notification: false,
+    /** Failed calls go to their caller without the retry and reload notices. */
+    preventInjector: false,
+    sideMenus: [] as SideMenuItem[],
+    compName: '',
+    /** Runs inside the device shell of a phone or tablet. */
+    isDeviceShell: false,
+    iOS: false,
+    Android: false,
+    /** A report or listing remembers its path and last search here, to replay it on return. */
+    pageBack: {} as { path?: string; [field: string]: unknown },
+    /** Hands a clicked row or parameters to the next screen or modal page. */
+    viewParams: {} as Record<string, unknown>,
+    /** Characters typed before a lookup select asks the service. */
+    selectMinimumInput: 1,
+  },
+  { pageBack: observableRef, viewParams: observableRef },
+)

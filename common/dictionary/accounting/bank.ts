@@ -1,0 +1,41 @@
+import { stamps, userDefined, userDefinedNames } from '../columns.ts'
+import type { Table } from '../table.ts'
+
+export const bank: Table = {
+  entity: 'Bank',
+  table: 'bankmst',
+  prefix: 'bank_',
+  key: ['bank_no'],
+  columns: {
+    bank_no: { type: 'serial' },
+    bank_code: { type: 'code', required: true, quick: true },
+    bank_name: { type: 'text', required: true, quick: true },
+    bank_country_no: { type: 'reference', to: 'Country', quick: true },
+    bank_officer: { type: 'text' },
+    bank_address1: { type: 'text' },
+    bank_address2: { type: 'text' },
+    bank_address3: { type: 'text' },
+    bank_address4: { type: 'text' },
+    bank_bnm_code: { type: 'code' },
+    bank_account_no: { type: 'text' },
+    bank_organisation_code: { type: 'text' },
+    bank_cif_no: { type: 'text' },
+    bank_branch_code: { type: 'text' },
+    bank_fi_routing: { type: 'text' },
+    bank_disk_format: { type: 'text' },
+    bank_activation_flag: { type: 'flag', initial: 1, quick: true },
+    ...userDefined('bank_'),
+    bank_sorting: { type: 'integer' },
+    ...stamps('bank_'),
+  },
+  groups: {
+    General: ['bank_code', 'bank_name', 'bank_country_no', 'bank_officer', 'bank_activation_flag'],
+    Address: ['bank_address1', 'bank_address2', 'bank_address3', 'bank_address4'],
+    'Payment File': ['bank_account_no', 'bank_organisation_code', 'bank_bnm_code', 'bank_cif_no', 'bank_branch_code', 'bank_fi_routing', 'bank_disk_format'],
+    'User Defined': userDefinedNames('bank_'),
+    System: ['bank_no', 'bank_sorting', 'bank_sys_last_mod_date', 'bank_sys_last_mod_user'],
+  },
+  list: ['bank_code', 'bank_name', 'bank_country_no', 'bank_officer', 'bank_activation_flag'],
+  search: ['bank_code', 'bank_name', 'bank_country_no', 'bank_activation_flag'],
+  modules: ['/Accounting/Master'],
+}

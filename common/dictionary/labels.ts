@@ -1,0 +1,30 @@
+import type { Table } from './table.ts'
+
+/** English label of a column: its own, else built from its name. */
+export function labelOf(table: Table, name: string): string {
+  const own = table.columns[name]?.label
+  if (own) return own
+  const rest = name.startsWith(table.prefix) ? name.slice(table.prefix.length) : name
+  return fixed[rest] ?? rest.split('_').filter(Boolean).map(toWord).join(' ')
+}
+
+/** Heading of an entity: its name in words, e.g. "Bank Account". */
+export const titleOf = (entity: string): string => entity.replace(/([a-z0-9])([A-Z])/g, '$1 $2').replace(/([A-Z])([A-Z][a-z])/g, '$1 $2')
+
+const fixed: Record<string, string> = {
+  flag: 'Active Flag',
+  ref: 'Reference',
+  sys_last_mod_date: 'Modified',
+  sys_last_mod_user: 'Modified By',
+  sys_add_date: 'Added',
+  sys_add_user: 'Added By',
+  sys_delete_flag: 'Deleted',
+}
+
+const capitals = new Set(['gst', 'sst', 'cn', 'ar', 'ap', 'po', 'id', 'gl', 'ot', 'vat', 'msic'])
+
+function toWord(part: string): string {
+  const [, word = '', number = ''] = /^(.*?)(\d*)$/.exec(part) ?? []
+  const text = word === 'userdefine' ? 'User Defined' : capitals.has(word) ? word.toUpperCase() : word.charAt(0).toUpperCase() + word.slice(1)
+  return number && text ? `${text} ${number}` : text + number
+}

@@ -1,0 +1,90 @@
+/** What a column holds. Each side looks a type up in one complete record: SQL and checks in the service, controls in the client. */
+export type ColumnType =
+  | 'serial' // key that the service assigns, a whole number from 1
+  | 'integer'
+  | 'decimal' // exact number of any scale: rates, quantities
+  | 'money' // exact amount, shown with two decimals
+  | 'code' // short text that names a record; trimmed, compared without regard to case
+  | 'text'
+  | 'note' // text of several lines
+  | 'html' // rich text
+  | 'email'
+  | 'phone'
+  | 'flag' // 0 or 1
+  | 'date' // business date "YYYY-MM-DD", no time zone
+  | 'dateTime' // point in time, UTC
+  | 'time' // time of day "HH:mm:ss"
+  | 'reference' // key of one record of `to`
+  | 'references' // keys of several records of `to`, joined by commas
+  | 'choice' // one number of `choices`
+  | 'word' // one text code of `choices`
+  | 'file' // path of a stored file
+  | 'picture' // bytes of a small picture, kept in the row
+  | 'secret' // never answered, searched, exported or logged
+
+export interface Column {
+  type: ColumnType
+  /** English label where the rule of `labels.ts` gives another. */
+  label?: string
+  /** Longest text in characters; 20 for codes, 255 for texts when absent. */
+  size?: number
+  /** Entity that a reference points to. */
+  to?: string
+  /** Values and their English words, in the order shown. */
+  choices?: readonly (readonly [number | string, string])[]
+  /** Must be filled. */
+  required?: boolean
+  /** Also shown in the form's quick mode. */
+  quick?: boolean
+  /** Shown but not editable; the standard actions ignore what a client sends for it. */
+  readOnly?: boolean
+  /** Value of a new record; flags start at 0, all else empty. */
+  initial?: number | string
+  /** Conditions on the rows that a reference offers, field of `to` to value. */
+  only?: Readonly<Record<string, number | string>>
+  /** Fields of this table that are emptied and disabled while this one is empty. */
+  opens?: readonly string[]
+  /** Has an index: columns that reports and screens search by. */
+  index?: boolean
+}
+
+/** Who may write a table through the standard actions. */
+export type Writers =
+  | 'routes' // holders of its routes with full rights (default)
+  | 'own' // every signed-in user, only rows whose `owner` column is himself
+  | 'calls' // nobody: only special calls write it
+
+/** One server table, said once: SQL, REST actions, form, listing, labels, rights and routes follow from it. */
+export interface Table {
+  /** Name on the wire and of its screens, e.g. "BankAccount". */
+  entity: string
+  /** SQL table, also the name under which its definitions are asked for. */
+  table: string
+  prefix: string
+  /** Key columns in the order of the address. */
+  key: readonly string[]
+  columns: Readonly<Record<string, Column>>
+  /** Tabs of the entry form in order, each with its fields. Columns in no group have no field. */
+  groups?: Readonly<Record<string, readonly string[]>>
+  /** Columns of the listing. */
+  list?: readonly string[]
+  /** Search fields of the listing; the first four of `list` when absent. */
+  search?: readonly string[]
+  /** Columns that name a record in select lists; its code and first name when absent. */
+  display?: readonly string[]
+  /** Column that lists are sorted by; the first of `display` when absent. */
+  order?: string
+  /** Sets of columns that no two undeleted rows share; the code when absent. */
+  unique?: readonly (readonly string[])[]
+  /** Sets of columns with a common index. */
+  indexes?: readonly (readonly string[])[]
+  /** Module paths that hold its entry and listing screens, e.g. "/Accounting/Master". */
+  modules?: readonly string[]
+  /** Further routes whose holders may read it: every other screen that searches it. "*" means everyone signed in. */
+  readers?: readonly string[]
+  /** Further routes whose holders may write it. */
+  editors?: readonly string[]
+  writers?: Writers
+  /** Column that holds the user whose row it is, with `writers` "own". */
+  owner?: string
+}
