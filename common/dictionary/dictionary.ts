@@ -1,0 +1,14 @@
+import { systemTables } from './system/tables.ts'
+import type { Table } from './table.ts'
+
+/** Every table of a company. */
+export const tables: readonly Table[] = [...systemTables]
+
+const byEntity = new Map(tables.map((table) => [table.entity, table]))
+const byName = new Map(tables.map((table) => [table.table, table]))
+
+/** Table of an entity, e.g. "BankAccount". */
+export const tableOf = (entity: string): Table | undefined => byEntity.get(entity)
+
+/** Table by its SQL name, e.g. "bankmst". */
+export const tableNamed = (name: string): Table | undefined => byName.get(name)

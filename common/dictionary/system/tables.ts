@@ -1,0 +1,4 @@
+import type { Table } from '../table.ts'
+import { language } from './language.ts'
+
+export const systemTables: readonly Table[] = [language]
