@@ -13,18 +13,41 @@ export const titleOf = (entity: string): string => entity.replace(/([a-z0-9])([A
 
 const fixed: Record<string, string> = {
   flag: 'Active Flag',
+  active: 'Active Flag',
   ref: 'Reference',
   sys_last_mod_date: 'Modified',
   sys_last_mod_user: 'Modified By',
-  sys_add_date: 'Added',
-  sys_add_user: 'Added By',
+  sys_add_date: 'Created',
+  sys_add_user: 'Created By',
   sys_delete_flag: 'Deleted',
 }
 
-const capitals = new Set(['gst', 'sst', 'cn', 'ar', 'ap', 'po', 'id', 'gl', 'ot', 'vat', 'msic'])
+const capitals = new Set(['gst', 'sst', 'cn', 'ar', 'ap', 'po', 'id', 'gl', 'ot', 'vat', 'msic', 'st', 'wt', 'rgb'])
+
+/** Shortened parts of column names in full. */
+const words: Record<string, string> = {
+  acc: 'Account',
+  acno: 'Account No',
+  amt: 'Amount',
+  cur: 'Current',
+  desc: 'Description',
+  disc: 'Discount',
+  doc: 'Document',
+  dt: 'Detail',
+  emp: 'Employee',
+  est: 'Estimate',
+  fax: 'Fax No',
+  grp: 'Group',
+  off: 'Office',
+  ord: 'Order',
+  postcode: 'Post Code',
+  tel: 'Tel No',
+  tmp: 'Temporary',
+  userdefine: 'User Defined',
+}
 
 function toWord(part: string): string {
   const [, word = '', number = ''] = /^(.*?)(\d*)$/.exec(part) ?? []
-  const text = word === 'userdefine' ? 'User Defined' : capitals.has(word) ? word.toUpperCase() : word.charAt(0).toUpperCase() + word.slice(1)
+  const text = words[word] ?? (capitals.has(word) ? word.toUpperCase() : word.charAt(0).toUpperCase() + word.slice(1))
   return number && text ? `${text} ${number}` : text + number
 }
