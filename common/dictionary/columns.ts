@@ -12,6 +12,8 @@ export const stamps = (prefix: string): Record<string, Column> => ({
   [`${prefix}sys_delete_flag`]: { type: 'flag', readOnly: true },
 })
 
+export const stampNames = (prefix: string): string[] => [`${prefix}sys_last_mod_date`, `${prefix}sys_last_mod_user`]
+
 /** Columns that the service itself keeps of a record's creation. */
 export const addStamps = (prefix: string): Record<string, Column> => ({
   [`${prefix}sys_add_date`]: { type: 'dateTime', readOnly: true },

@@ -5,11 +5,14 @@ export function labelOf(table: Table, name: string): string {
   const own = table.columns[name]?.label
   if (own) return own
   const rest = name.startsWith(table.prefix) ? name.slice(table.prefix.length) : name
+  // Where a table has both, "active" says whether a record is in use and "flag" is a free mark.
+  if (rest === 'flag' && Object.hasOwn(table.columns, `${table.prefix}active`)) return 'Flag'
   return fixed[rest] ?? rest.split('_').filter(Boolean).map(toWord).join(' ')
 }
 
-/** Heading of an entity: its name in words, e.g. "Bank Account". */
-export const titleOf = (entity: string): string => entity.replace(/([a-z0-9])([A-Z])/g, '$1 $2').replace(/([A-Z])([A-Z][a-z])/g, '$1 $2')
+/** English heading of an entity's screens: its own, else its name in words, e.g. "Bank Account". */
+export const titleOf = ({ title, entity }: Pick<Table, 'title' | 'entity'>): string =>
+  title ?? entity.replace(/([a-z0-9])([A-Z])/g, '$1 $2').replace(/([A-Z])([A-Z][a-z])/g, '$1 $2')
 
 const fixed: Record<string, string> = {
   flag: 'Active Flag',

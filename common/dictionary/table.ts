@@ -58,6 +58,8 @@ export type Writers =
 export interface Table {
   /** Name on the wire and of its screens, e.g. "BankAccount". */
   entity: string
+  /** English heading of its screens where `entity` in words is not it. */
+  title?: string
   /** SQL table, also the name under which its definitions are asked for. */
   table: string
   prefix: string
@@ -72,6 +74,8 @@ export interface Table {
   search?: readonly string[]
   /** Columns that name a record in select lists; its code and first name when absent. */
   display?: readonly string[]
+  /** The one column that stands for a record in the listings of others; the last of `display` when absent. */
+  brief?: string
   /** Column that lists are sorted by; the first of `display` when absent. */
   order?: string
   /** Sets of columns that no two undeleted rows share; the code when absent. */
