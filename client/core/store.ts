@@ -1,10 +1,7 @@
-import { createStore, del, get, set } from 'idb-keyval'
+import { companyRecords } from './store/companyRecords.ts'
+import { menuRecords } from './store/menuRecords.ts'
+import { screenRecords } from './store/screenRecords.ts'
+import { sessionRecords } from './store/sessionRecords.ts'
 
-const device = createStore('qel', 'values')
-
-/** The only road to what the device keeps between runs. */
-export const store = {
-  getLang: (): Promise<string | undefined> => get<string>('lang', device).catch(() => 'en'),
-  setLang: (code: string): Promise<void> => set('lang', code, device),
-  remove: (key: string): Promise<void> => del(key, device),
-}
+/** The only road to what the device keeps between runs. Reads of nothing answer null or undefined; a failing device rejects. */
+export const store = { ...sessionRecords, ...companyRecords, ...menuRecords, ...screenRecords }

@@ -1,0 +1,86 @@
+import { RoleControl, type RoutePermission } from '../../common/actions/roleControl.ts'
+import { resource } from '../resources/resource.ts'
+import { events } from './events.ts'
+import { HttpFailure } from './http.ts'
+import { notyHelper } from './notices.ts'
+import { root } from './root.ts'
+import { redirect } from './router.ts'
+import type { Screen } from './screen.ts'
+import { checkSession } from './session.ts'
+import { applyLanguage, loadParts, t } from './translations.ts'
+
+export interface OpenOptions {
+  /** Translation parts of the screen. */
+  part?: string | string[]
+  /** Route whose right is asked for. Left out: the screen's own path without its key segments. False: no right is needed. */
+  right?: string | false
+  /** The frame stands around the screen. True when absent. */
+  requireUI?: boolean
+  /** Failed calls go to the screen without the retry and reload notices. */
+  preventInjector?: boolean
+  /** The loading overlay blocks input. */
+  blocks?: boolean
+  /** Words of a refusal: the path is named, "this page", or "access" and the path. "stay" shows nothing and stays on an empty page. */
+  denied?: 'path' | 'page' | 'access' | 'stay'
+  /** Where a refused user goes. Left out: one level up. */
+  deniedTo?: string
+}
+
+export interface OpenedScreen {
+  /** "1" means read only; any other text full rights. */
+  permission: string
+  route: RoutePermission
+}
+
+/**
+ * The common opening of every screen: texts, language, session and right. Answers nothing when the screen must not go on;
+ * the loading state has then ended and the user knows why.
+ */
+export async function openScreen(screen: Screen, options: OpenOptions = {}): Promise<OpenedScreen | undefined> {
+  root.requireUI = options.requireUI ?? true
+  root.preventInjector = options.preventInjector ?? false
+  events.emit('beginLoading', options.blocks)
+  try {
+    await Promise.all([loadParts(...[options.part ?? []].flat()), applyLanguage()])
+    if (!(await checkSession()) || screen.closed) return undefined
+    if (options.right === false) return { permission: '', route: noRoute }
+    return await askRight(screen, options)
+  } finally {
+    if (!screen.closed) events.emit('endLoading')
+  }
+}
+
+const noRoute: RoutePermission = {
+  role_permission: '',
+  route_no: 0,
+  Route: { route_no: 0, route_name: '', route_path: '', route_level: 0, route_left: 0, route_right: 0 },
+}
+
+async function askRight(screen: Screen, options: OpenOptions): Promise<OpenedScreen | undefined> {
+  const { path, keys } = screen.context
+  const segments = path.split('/')
+  const route_path = options.right || segments.slice(0, segments.length - keys.length).join('/') || '/'
+  try {
+    const [granted] = (await resource(RoleControl).getRoute({ route_path })).data
+    if (screen.closed) return undefined
+    if (granted) return { permission: granted.role_permission, route: granted }
+  } catch (failure) {
+    if (screen.closed) return undefined
+    if (!(failure instanceof HttpFailure && failure.status === 404)) {
+      notyHelper.displayError(failure, t)
+      return undefined
+    }
+  }
+  if (options.denied !== 'stay') refuse(path, options)
+  return undefined
+}
+
+function refuse(path: string, options: OpenOptions) {
+  const texts = {
+    path: t('You do not have sufficient permission to view: {{locationPath}}', { locationPath: path }),
+    page: t('You do not have sufficient permission to view this page'),
+    access: `${t('You do not have permission to access ')}${path}`,
+  }
+  redirect(options.deniedTo ?? (path.replace(/\/[^/]*$/, '') || '/'))
+  notyHelper.notify(texts[options.denied === 'page' || options.denied === 'access' ? options.denied : 'path'], 'warning')
+}

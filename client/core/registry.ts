@@ -1,0 +1,53 @@
+import type { ComponentType } from 'react'
+import type { Screen, ScreenContext } from './screen.ts'
+
+export type ScreenClass = new (context: ScreenContext) => Screen
+/** A page shows a screen; each page says which one in its own props. */
+export type Page = ComponentType<{ screen: any }>
+
+/** What a name was found to be: the module's default export, and the family member it stands for, e.g. "Account". */
+export interface Found<T> {
+  value: T
+  member?: string
+}
+
+type Load = () => Promise<unknown>
+type Modules = Record<string, Load>
+
+/**
+ * One template for many names: answers the module for a screen name ("AccountEntryCtrl") or a page path
+ * ("core/AccountEntryView") and the member that the name stands for, or nothing for names of others.
+ */
+export type FamilyMatcher = (name: string) => { load: Load; member: string } | undefined
+
+const byPath = new Map<string, Load>()
+const byName = new Map<string, Load>()
+const families: FamilyMatcher[] = []
+
+/** Hands over the screens and pages of the application by file path; they are loaded when first needed. */
+export function registerModules(...lists: Modules[]): void {
+  for (const [file, load] of lists.flatMap((list) => Object.entries(list))) {
+    const path = file.replace(/^.*?(?:partials|screens)\//, '').replace(/\.tsx?$/, '')
+    byPath.set(path, load)
+    byName.set(path.replace(/^.*\//, ''), load)
+  }
+}
+
+/** Adds a family of screens and pages. Modules of their own go before it. */
+export const registerFamily = (matcher: FamilyMatcher): void => void families.push(matcher)
+
+/** The screen class of a name such as "LoginCtrl"; nothing when it isn't built. */
+export const findScreen = (name: string): Promise<Found<ScreenClass> | undefined> => find(name)
+
+/** The page of a path relative to "partials/"; nothing when it isn't built. */
+export const findPage = (path: string): Promise<Found<Page> | undefined> => find(path.replace(/^partials\//, ''))
+
+async function find<T>(name: string): Promise<Found<T> | undefined> {
+  const own = byPath.get(name) ?? byName.get(name.replace(/^.*\//, ''))
+  if (own) return { value: ((await own()) as { default: T }).default }
+  for (const matcher of families) {
+    const found = matcher(name)
+    if (found) return { value: ((await found.load()) as { default: T }).default, member: found.member }
+  }
+  return undefined
+}

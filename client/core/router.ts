@@ -1,0 +1,61 @@
+import { observable, observableRef } from 'mobx'
+import { matchRoute } from '../../common/routes/matchRoute.ts'
+import { events } from './events.ts'
+import { modalHelper } from './modals.ts'
+
+/** The route in force. Pages may follow its fields; screens get them in their context. */
+export const route = observable(
+  {
+    /** Location path as it stands in the address, without the query. */
+    path: '',
+    /** Named path segments and query values, all texts. */
+    params: {} as Readonly<Record<string, string>>,
+    /** Names of the path segments among `params`. */
+    keys: [] as readonly string[],
+    /** Page to show, relative to "partials/". */
+    page: '',
+    /** Name of the screen behind it. */
+    screen: '',
+    /** Counts the entries, so that the same path entered again is built afresh. */
+    entry: 0,
+  },
+  { params: observableRef, keys: observableRef },
+)
+
+/** Goes to a location path; side bar, notification panel and modal pages close. */
+export function redirect(path: string): void {
+  events.emit('kvSidebar.closeSidebar')
+  events.emit('kvNotification.toggleNotification', true)
+  modalHelper.close()
+  location.hash = path
+}
+
+/** Goes to a location path in place of the current one, so that "back" skips it. */
+export function replace(path: string): void {
+  history.replaceState(history.state, '', `#${path}`)
+  enter()
+}
+
+/** Enters the current route again with a new screen. */
+export function reload(): void {
+  enter()
+}
+
+/** Enters the route of the address and follows the address from then on. */
+export function startRouter(): void {
+  window.addEventListener('hashchange', enter)
+  enter()
+}
+
+function enter(): void {
+  const [path = '', query = ''] = location.hash.slice(1).split(/\?(.*)/s)
+  if (!path) return replace('/')
+  const found = matchRoute(path)
+  if (!found) {
+    const closed = path.length > 1 && path.endsWith('/') ? path.slice(0, -1) : ''
+    return replace(closed && matchRoute(closed) ? closed : '/Login')
+  }
+  const params = { ...Object.fromEntries(new URLSearchParams(query)), ...found.params }
+  Object.assign(route, { path, params, keys: found.keys, page: found.page, screen: found.screen, entry: route.entry + 1 })
+  events.emit('routeChanged', path)
+}

@@ -1,0 +1,48 @@
+import { change, read, readJson, write, writeJson } from './device.ts'
+import { companyOf } from './sessionRecords.ts'
+
+/** A company that the user may choose at sign-in. */
+export interface StoredCompany {
+  /** Customer id of the group it was looked up by. */
+  custId: string
+  text: string
+  id: number
+}
+
+const withoutQuery = (text: string) => text.replace(/\?.*$/s, '')
+
+export const companyRecords = {
+  /** Adds a customer's companies; a customer already known keeps the list as it is. */
+  async saveCompanies(customer: string, companies: readonly { id: number; text: string }[]): Promise<void> {
+    const custId = withoutQuery(customer)
+    await change<string>('companies', (text) => {
+      const stored = parse(text)
+      if (stored.some((company) => company.custId === custId)) return JSON.stringify(stored)
+      return JSON.stringify([...stored, ...companies.map(({ id, text }) => ({ custId, text, id }))])
+    })
+  },
+
+  getCompanies: async (): Promise<StoredCompany[]> => parse(await read<string>('companies')),
+
+  /** Forgets every company and the last one chosen. */
+  async deleteAllCompanies(): Promise<void> {
+    await writeJson('companies', [])
+    await write('lastLoginCompany', 0)
+  },
+
+  saveLastLoginCompany: (id: number | string): Promise<void> => write('lastLoginCompany', typeof id === 'string' ? withoutQuery(id) : id),
+  getLastLoginCompany: async (): Promise<number | string> => (await read<number | string>('lastLoginCompany')) ?? '',
+
+  /** Name of the company that the session belongs to; empty when it isn't among the stored ones. */
+  async getCompanyName(): Promise<string> {
+    const token = await read<string>('BT')
+    if (!token) throw new Error('No session is stored.')
+    const companies = await readJson<StoredCompany[]>('companies')
+    return companies?.find(({ id }) => Number(id) === companyOf(token))?.text ?? ''
+  },
+}
+
+function parse(text: string | null): StoredCompany[] {
+  const stored: unknown = JSON.parse(text || '[]')
+  return Array.isArray(stored) ? stored : []
+}

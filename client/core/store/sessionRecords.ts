@@ -1,0 +1,60 @@
+import { read, remove, write } from './device.ts'
+
+export interface TokenCheckResult {
+  /** A token is stored and hasn't run out. */
+  result: boolean
+  /** Company id, a colon and the access token. */
+  bearerToken: string | null
+  expiryDate: Date
+}
+
+/** The company id in front of a stored token. */
+export const companyOf = (token: string | null): number => Number.parseInt(token ?? '', 10)
+
+/** The session, the language and what binds a phone to its user. */
+export const sessionRecords = {
+  /** Keeps the token text with its lifetime in seconds. */
+  async saveBearerToken(token: string, lifetime: number): Promise<void> {
+    const expiry = Date.now() + 1000 * lifetime
+    await write('BT', token)
+    await write('MSET', expiry)
+  },
+
+  /** Looks at the stored token. A store that can't be read counts as no session. */
+  async getBearerToken(): Promise<TokenCheckResult> {
+    try {
+      const bearerToken = await read<string>('BT')
+      const expiryDate = new Date((await read<number>('MSET')) ?? 0)
+      return { result: Boolean(bearerToken) && expiryDate.getTime() > Date.now(), bearerToken, expiryDate }
+    } catch {
+      return { result: false, bearerToken: '', expiryDate: new Date() }
+    }
+  },
+
+  /** Keeps the refresh text: company id, a colon and the refresh token. */
+  setRefreshToken: (text: string): Promise<void> => write('RT', text),
+  getRefreshToken: (): Promise<string | null> => read<string>('RT'),
+
+  /** Ends the session on this device. */
+  async deleteUserData(): Promise<void> {
+    await remove('BT')
+    await remove('RT')
+    await remove('MSET')
+  },
+
+  /** What the support console's sign-in answered. */
+  setSupportAccesss: (access: unknown): Promise<void> => write('SPAS', access),
+  getSupportAccesss: <T>(): Promise<T | null> => read<T>('SPAS'),
+
+  setLang: (code: string): Promise<void> => write('lang', code),
+  getLang: (): Promise<string | null> => read<string>('lang').catch(() => 'en'),
+
+  /** Serial under which this phone is bound to its user. */
+  saveSerialNumber: (serial: string): Promise<void> => write('VSN', serial),
+  getSerialNumber: (): Promise<string | null> => read<string>('VSN'),
+
+  /** Mark that lets a phone sign in without being bound. */
+  saveSkipMobileClockin: (mark: string): Promise<void> => write('SKM', mark),
+  getSkipMobileClockin: (): Promise<string | null> => read<string>('SKM'),
+  removeSkipMobileClockin: (): Promise<void> => remove('SKM'),
+}
