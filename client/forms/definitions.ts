@@ -56,10 +56,37 @@ export interface GridColumn {
   colComponent?: Omit<ComponentFields, 'cp_options'> & { cp_options: FieldOptions | null }
   /** The heading sorts. */
   ordering?: boolean
-  /** Kind of value to format, e.g. "date". */
+  /** Kind of value to format: "number" (two decimals), "date" or "datetime". */
   colFormat?: string
   /** Date format, e.g. "DD/MM/YYYY". */
   colFormatDate?: string
+  /** Left when absent. */
+  colAlign?: 'center' | 'right'
+  /** Width as a style, e.g. "10%". Left out: as wide as its first rows need. */
+  colSize?: string
+  /** False hides the column everywhere but in the export. */
+  colShow?: boolean
+  /** Left out on phones where the table stays a table. */
+  colHideDevice?: boolean
+  /** Explains the column behind a mark beside its heading; a translation key. */
+  colToolTipMsg?: string
+  /** The cell is a link to this path, followed by the values of `colHrefParams`. */
+  colHref?: string
+  colHrefParams?: LinkParam[]
+  /** The cell is a link that hands its row over. */
+  colMethod?: (row: Record<string, unknown>) => void
+  /** What the footer shows of the column. */
+  colAggregate?: 'sum' | 'count' | 'avg' | 'min' | 'max'
+  /** Field that is aggregated in place of `colField`, where the rows hold another one for it. */
+  colAggField?: string
+}
+
+/** One segment of a path that a row leads to. */
+export interface LinkParam {
+  /** Field whose value becomes the segment. */
+  index: string
+  /** The value is the current search value of that field, not the row's. */
+  searchField?: boolean
 }
 
 export interface ListingDefinition {

@@ -1,0 +1,144 @@
+import type { SearchReply } from '../../common/actions/replies.ts'
+import type { ColumnDefinition, GridColumn, LinkParam } from './definitions.ts'
+
+export type Row = Record<string, unknown>
+
+/** What a screen says about one of its grids. Screens keep it in a field named `tableConfig`; the grid follows its changes. */
+export interface TableConfig {
+  /** Name under which the screen finds the grid: `this.find<Grid>(tName)`. */
+  tName: string
+  /** Columns in the order shown. */
+  tCols: GridColumn[]
+  /** Fields of the search panel. */
+  tSearches: ColumnDefinition[]
+  /** Search values that stand before the user enters any, field to value. */
+  searchValues?: Row
+  /** Rows that the screen has already, such as the lines of a document. */
+  tRows?: Row[]
+  tOptions: TableOptions
+}
+
+export interface TableOptions {
+  /** Rows come in pages with a pager beneath. True when absent. */
+  isPaginated?: boolean
+  /** Rows of a page; 10 when absent. */
+  rowPerpage?: number
+  /** Call that searches, pages and sorts. Without one the grid pages and sorts the rows it was given. */
+  api?: TableCall & {
+    /** Fields that go with every request. */
+    params?: Row[]
+    /** Column that the rows are sorted by until a heading is pressed. */
+    order?: string
+    direction?: 'ASC' | 'DESC'
+  }
+  /** Shows EXPORT in the search panel: all rows that the search finds, or the given ones. */
+  export?: { api: TableCall } | { result: Row[]; header: string[] }
+  /** A first column with buttons in every row; one button "edit" unless `actionsBtn` names others. */
+  colTools?: boolean
+  /** Where "edit" leads: a path followed by one segment per parameter, or a function that gets the row. */
+  colToolOptions?: { url: string; urlParam: LinkParam[] } | { url: (row: Row) => void }
+  actionsBtn?: { buttons: RowButton[] }
+  /** Rows are entered here: they are numbered, and can be added, inserted and removed. */
+  isAddRow?: boolean
+  toolBar?: ToolBarOptions
+  /** False starts with the chart. */
+  isTable?: boolean
+  /** Stays a table on narrow screens. */
+  notCardView?: boolean
+  /** Translation key in place of "Data not found". */
+  emptyText?: string
+  /** Shows a footer with the aggregates of the columns. */
+  isAggregate?: boolean
+}
+
+/** A call found by name, e.g. `{ model: 'Account', method: 'search' }`. */
+export interface TableCall {
+  model: string
+  method: string
+}
+
+export interface RowButton {
+  name: string
+  /** Tooltip and accessible name, a translation key; the name when absent. */
+  title?: string
+  icon: 'edit' | 'insert' | 'remove' | 'print' | 'select'
+  /** Gets the row; "edit" without one follows `colToolOptions`. */
+  action?: (row: Row) => void
+}
+
+export interface ToolBarOptions {
+  /** Path of the add button, shown to users who may create. */
+  entry?: string
+  /** A button that opens and closes the search panel. */
+  search?: boolean
+  /** The search panel is open at the start. */
+  searchToggle?: boolean
+  /** A box beside that button that searches all texts. */
+  quickSearch?: boolean
+  /** Buttons that switch to the table and to the chart. */
+  table?: boolean
+  chart?: boolean
+  /** A button that opens and closes the information panel. */
+  info?: boolean
+  /** The information panel is open at the start. */
+  infoToggle?: boolean
+  /** The second information panel shows. */
+  subInfo?: boolean
+  /** A menu of items to tick. */
+  customDropDown?: { lists: ToolBarItem[] }
+  /** A menu that prints the table and writes it to a spreadsheet. */
+  copyTo?: {
+    /** Title of the printout, name of the file. */
+    text: string
+    /** Id of a table that the page draws itself; the grid's own rows when absent. */
+    id?: string
+  }
+}
+
+export interface ToolBarItem {
+  id: string
+  /** Translation key. */
+  display: string
+  value: boolean
+  disabled?: boolean
+}
+
+/** Rows of a page with the count, and the sums where given, of all rows that the search finds. */
+export type FoundRows = SearchReply['data']
+
+/** What a search sends: search values by field, or the quick search text as `q`, with page and order. */
+export interface SearchRequest extends Row {
+  q?: string
+  limit?: number
+  offset?: number
+  orderColumn?: string
+  orderDirection?: 'ASC' | 'DESC'
+}
+
+/** A change in an editable cell. */
+export interface CellChange {
+  rowIndex: number
+  rowData: Row
+  /** The column's field. */
+  elmName: string
+  value: unknown
+}
+
+/** What a screen can ask of its grid. */
+export interface Grid {
+  /** Rows on show. */
+  readonly rows: readonly Row[]
+  /** Number of all rows found. */
+  readonly totalItems: number
+  /** Search values that the panel holds, field to value. */
+  readonly searchFields: Row
+  readonly isLoading: boolean
+  /** Shows rows that the screen fetched itself: those of a reply, or a whole list. */
+  commitListing(data: FoundRows | readonly Row[]): void
+  /** Takes the route's right; "1" means read only. */
+  setPermission(permission: string): void
+  /** Searches from the first page, with the values given or those of the search panel. */
+  search(values?: Row): Promise<void>
+  /** Asks for the same page again. */
+  reload(): Promise<void>
+}
