@@ -8,7 +8,7 @@ export const languages = ['en', 'th', 'zh'] as const
 export type Language = (typeof languages)[number]
 
 /** The language on screen; pages that read it are drawn again when it or its texts change. */
-export const language = observable({ current: negotiate(navigator.languages), version: 0 })
+export const language = observable({ current: negotiate(globalThis.navigator?.languages ?? []), version: 0 }) // tests run without a browser
 
 /** Text of a key in the current language, else in English, else the key itself. Placeholders are written {{name}}. */
 export function t(key: string, values?: Record<string, unknown>): string {

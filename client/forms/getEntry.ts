@@ -1,0 +1,93 @@
+import type { ComponentFields, ComponentRow } from '../../common/actions/roleControl.ts'
+import { RoleControl } from '../../common/actions/roleControl.ts'
+import { resource } from '../resources/resource.ts'
+import { defineColumn, readOptions } from './defineColumn.ts'
+import type { ColumnDefinition, FieldOptions, TabDefinition } from './definitions.ts'
+import { noRules, type ValidationRules } from './validation.ts'
+
+export interface EntryRequest {
+  /** Server table whose fields make the form, e.g. "accountmst". */
+  tableName: string
+  isNew: boolean
+  /** Key fields that the address holds: they can't be changed. None for a new record. */
+  keys?: readonly string[]
+}
+
+/** A select that depends on another field. A flag counts when it is present, whatever its value. */
+export interface ChainTarget {
+  target: string
+  /** Disabled while the other field is empty. */
+  ifBlankDisable?: boolean
+  /** Emptied with the other field. */
+  ifBlankClear?: boolean
+}
+
+export interface Chain {
+  /** Field that the targets depend on. */
+  root: string
+  target: ChainTarget[]
+}
+
+/** A form as the service defines it. */
+export interface EntryDefinition {
+  tabDefs: TabDefinition[]
+  /** One tab with the fields of the quick mode; empty when there are none. */
+  quickTabs: TabDefinition[]
+  rules: ValidationRules
+  cpChains: Chain[]
+}
+
+/** Fetches the form of a server table. */
+export async function getEntry(request: EntryRequest): Promise<EntryDefinition> {
+  const { getGroup, getDataEntry } = resource(RoleControl)
+  const input = { tablename: request.tableName }
+  const [groups, fields] = await Promise.all([getGroup(input), getDataEntry(input)])
+  return buildEntry(groups.data, fields.data, request)
+}
+
+/** Makes the form from its group rows and field rows. A row that can't be read is left out and reported. */
+export function buildEntry(groups: readonly ComponentRow[], fields: readonly ComponentRow[], { isNew, keys = [] }: EntryRequest): EntryDefinition {
+  const tabDefs = groups.flatMap((row, position): TabDefinition[] =>
+    row.ComponentGroup ? [{ id: `t${row.cg_group_no}`, title: row.ComponentGroup.cg_group_name, active: position === 0, colDefs: [] }] : [],
+  )
+  const quick: TabDefinition = { id: 'tQuickMode', title: 'Quick Mode', active: true, colDefs: [] }
+  const entry: EntryDefinition = { tabDefs, quickTabs: [], rules: noRules(), cpChains: [] }
+  for (const { Component: component } of fields) {
+    if (!component) continue
+    try {
+      const options = readOptions(component.cp_options)
+      const column = buildColumn(component, options, isNew, keys)
+      const tab = tabDefs.find(({ id }) => id === `t${component.ComponentGroupMap?.cg_group_no}`)
+      if (!tab) throw new Error('Its group is missing.')
+      const isOnlyForNew = options.isNew === true && column.mandatory && !column.readonly
+      if (isOnlyForNew && !isNew) continue
+      tab.colDefs.push(column)
+      if (component.cp_quickmode === 1) quick.colDefs.push(column)
+      addRules(entry.rules, component, column)
+      if (Array.isArray(options.chains)) entry.cpChains.push({ root: column.id, target: options.chains as ChainTarget[] })
+    } catch (failure) {
+      console.error(`The field ${component.cp_tablename}.${component.cp_fieldname} can't be read.`, failure)
+    }
+  }
+  if (quick.colDefs.length) entry.quickTabs = [quick]
+  return entry
+}
+
+function buildColumn(component: ComponentFields, options: FieldOptions, isNew: boolean, keys: readonly string[]): ColumnDefinition {
+  const isKey = keys.includes(component.cp_fieldname)
+  const isMandatory = component.cp_mandatory === 1 && (!options.mandatoryNew || (options.mandatoryNew === true && isNew))
+  const isReadOnly = component.cp_readonly === 1 && !(isNew && options.isNew === true)
+  return defineColumn({
+    id: component.cp_fieldname,
+    type: component.cp_type,
+    options,
+    mandatory: isMandatory || isKey,
+    readonly: isReadOnly || isKey,
+  })
+}
+
+function addRules(rules: ValidationRules, component: ComponentFields, { id, mandatory, options }: ColumnDefinition) {
+  if (mandatory && component.cp_mandatory === 1 && !id.includes('sys')) rules.require.push(id)
+  if (component.cp_type === 'number') rules.number.push(id)
+  else if (typeof options.validation_type === 'string') rules.format.push({ name: id, type: options.validation_type })
+}

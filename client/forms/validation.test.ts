@@ -1,0 +1,60 @@
+import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { notices } from '../core/notices.ts'
+import { startTranslations } from '../core/translations.ts'
+import { toRequest } from './toRequest.ts'
+import { check, checks, failed, findFailure, noRules } from './validation.ts'
+
+const rules = {
+  ...noRules(),
+  require: ['code', 'tags'],
+  number: ['count'],
+  format: [
+    { name: 'mail', type: 'email' },
+    { name: 'rate', type: 'number' },
+    { name: 'alias', type: 'upper' },
+  ],
+}
+const sound = { code: 'A', tags: [1, 2] }
+
+beforeAll(startTranslations)
+
+beforeEach(() => {
+  notices.current = undefined
+})
+
+test.each([
+  ['blank text', { code: '' }, 'code: cannot be blank!'],
+  ['nothing chosen', { tags: [] }, 'tags: cannot be blank!'],
+  ['zero is filled in', { code: 0 }, undefined],
+  ['letters in a number', { count: '12a' }, 'count: must be only number!'],
+  ['a negative number', { count: '-3' }, undefined],
+  ['letters in a decimal', { rate: '1,5' }, 'rate: must be only number!'],
+  ['a stored rate of many decimals', { rate: '-4.212345' }, undefined],
+  ['no address', { mail: 'someone' }, 'mail: must be only email!'],
+  ['an address with a two-part ending', { mail: 'a.b-c@d.example.co.th' }, undefined],
+  ['an optional address left empty', { mail: null, alias: '' }, undefined],
+  ['each kind by its own rule', { alias: 'Abc' }, 'alias: Please input data in upper-case.'],
+  ['the first failure only', { mail: 'x', count: 'x' }, 'count: must be only number!'],
+])('%s', (_, fields, notice) => {
+  const record = { ...sound, ...fields }
+  expect(check(record, rules)).toBe(!notice)
+  expect(notices.current?.text).toBe(notice)
+  expect(failed.get()?.record).toBe(notice ? record : undefined)
+})
+
+test('negative numbers fail where only positive ones are allowed', () => {
+  expect(findFailure({ ...sound, count: -1 }, { ...rules, options: { onlyPosNumber: true } })?.notice).toBe('must be only positive number!')
+})
+
+test('records are checked in turn; an empty list does not pass', () => {
+  expect(checks([sound, { ...sound, code: '' }], rules)).toBe(false)
+  expect(checks([sound, sound], rules)).toBe(true)
+  expect(checks([], rules)).toBe(false)
+})
+
+test('choices are sent joined, picture bytes not at all, and the record stays', () => {
+  const password = { newPass: 'x' }
+  const record = { tags: [1, 2], none: [], picture: { type: 'Buffer', data: [1, 2] }, password, gone: null }
+  expect(toRequest(record)).toEqual({ tags: '1,2', none: '', password, gone: null })
+  expect(record.tags).toEqual([1, 2])
+})

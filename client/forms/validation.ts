@@ -1,0 +1,74 @@
+import { observable } from 'mobx'
+import { notyHelper } from '../core/notices.ts'
+import { t } from '../core/translations.ts'
+import { checkText, isBlank } from './checkText.ts'
+
+type Row = Record<string, unknown>
+
+/** What a record must fulfil before it is sent. */
+export interface ValidationRules {
+  /** Fields that must not be blank. */
+  require: string[]
+  /** Fields that must hold numbers. */
+  number: string[]
+  /** Fields whose text must fit a `validation_type`; empty ones pass. */
+  format: { name: string; type: string }[]
+  options?: {
+    /** The `number` fields must not be negative. */
+    onlyPosNumber?: boolean
+  }
+}
+
+export const noRules = (): ValidationRules => ({ require: [], number: [], format: [] })
+
+export interface Failure {
+  field: string
+  /** Translation key of what the notice says after the field's name. */
+  notice: string
+  /** Translation key of the sentence under the field. */
+  hint: string
+}
+
+/** The record that last failed its check. Forms show it: they open the field's panel, focus it and mark what is still wrong. */
+export const failed = observable.box<{ record: Row; rules: ValidationRules; field: string } | undefined>(undefined, { deep: false })
+
+/** True when the record fulfils the rules; else a notice tells the first failure. The record stays as it is. */
+export function check(record: Row, rules: ValidationRules): boolean {
+  const failure = findFailure(record, rules)
+  failed.set(failure && { record, rules, field: failure.field })
+  if (failure) notyHelper.notify(`${t(failure.field)}: ${t(failure.notice)}`, 'error', { modal: false })
+  return !failure
+}
+
+/** Checks records in turn up to the first that fails. False for an empty list: nothing was entered. */
+export const checks = (records: readonly Row[], rules: ValidationRules): boolean => records.length > 0 && records.every((record) => check(record, rules))
+
+/** The first failure of a record: blank fields, then numbers, then formats, each in the order of the rules. With `only` that of one field. */
+export function findFailure(record: Row, { require, number, format, options }: ValidationRules, only?: string): Failure | undefined {
+  const isConcerned = (field: string) => only === undefined || only === field
+  const blank = require.find((field) => isConcerned(field) && isBlank(record[field]))
+  if (blank) return { field: blank, notice: 'cannot be blank!', hint: 'Data can not be blank.' }
+  for (const field of number) {
+    const failure = isConcerned(field) && checkNumber(field, record[field], options?.onlyPosNumber)
+    if (failure) return failure
+  }
+  for (const { name, type } of format) {
+    const failure = isConcerned(name) && checkFormat(name, record[name], type)
+    if (failure) return failure
+  }
+  return undefined
+}
+
+function checkNumber(field: string, value: unknown, onlyPositive?: boolean): Failure | undefined {
+  if (isBlank(value)) return undefined
+  if (Number.isNaN(Number(value))) return { field, notice: 'must be only number!', hint: 'Please input data only number.' }
+  if (onlyPositive && Number(value) < 0) return { field, notice: 'must be only positive number!', hint: 'must be only positive number!' }
+  return undefined
+}
+
+function checkFormat(field: string, value: unknown, type: string): Failure | undefined {
+  // A stored figure may be negative or have more decimals than may be typed.
+  if (type === 'number' || type === 'decimal') return checkNumber(field, value)
+  const hint = checkText(value, { validation_type: type }, {})
+  return hint === undefined ? undefined : { field, notice: type === 'email' ? 'must be only email!' : hint, hint }
+}
