@@ -1,0 +1,28 @@
+import styles from './KvRejectMessages.module.css'
+
+export interface RejectMessage {
+  message: string
+  /** Date as shown. */
+  date: string
+}
+
+/** Why a record was refused, one line per refusal. */
+export function KvRejectMessages({ messages }: { messages: readonly RejectMessage[] }) {
+  return (
+    <details className={styles.messages} open>
+      <summary>
+        Reject Messages <span className={styles.count}>{messages.length}</span>
+      </summary>
+      <table>
+        <tbody>
+          {messages.map(({ message, date }, index) => (
+            <tr key={index}>
+              <td>{message}</td>
+              <td>{date}</td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+    </details>
+  )
+}
