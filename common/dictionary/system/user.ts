@@ -1,0 +1,40 @@
+import { stampNames, stamps } from '../columns.ts'
+import type { Table } from '../table.ts'
+
+export const user: Table = {
+  entity: 'User',
+  table: 'usermst',
+  prefix: 'user_',
+  key: ['user_no'],
+  columns: {
+    user_no: { type: 'serial', label: 'No.' },
+    user_login: { type: 'code', size: 100, required: true, quick: true },
+    user_login_name: { type: 'text', label: 'Name', required: true, quick: true },
+    user_password: { type: 'secret' },
+    user_email: { type: 'email', required: true, quick: true },
+    user_email_confirm: { type: 'flag', label: 'Email Confirmed', readOnly: true },
+    /** A changed address, until its owner has confirmed it. */
+    user_new_email: { type: 'email', label: 'Email to Be Confirmed', readOnly: true },
+    user_emp_id: { type: 'reference', to: 'Employee', label: 'Employee', only: { emp_active: 1 }, quick: true, index: true },
+    /** Saving a user writes these into the map of roles and users, which decides the rights. */
+    user_roles: { type: 'references', to: 'Role', quick: true },
+    user_active: { type: 'flag', initial: 1, quick: true },
+    user_hphone: { type: 'phone', label: 'Mobile Phone' },
+    user_device: { type: 'text', label: 'Phone Serial', readOnly: true, index: true },
+    user_device_name: { type: 'text', label: 'Phone Name', readOnly: true },
+    /** Compared with the limit of company setting 1; unlocking sets it back. */
+    user_device_changed: { type: 'integer', label: 'Phone Changes', initial: 0, readOnly: true },
+    ...stamps('user_'),
+  },
+  groups: {
+    General: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_active'],
+    Phone: ['user_hphone', 'user_device_name', 'user_device', 'user_device_changed'],
+    System: ['user_no', 'user_email_confirm', 'user_new_email', ...stampNames('user_')],
+  },
+  list: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_device_name', 'user_email_confirm', 'user_active'],
+  search: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_active'],
+  display: ['user_login', 'user_login_name'],
+  modules: ['/SetupUtilities/UserSetup'],
+  readers: ['/SetupUtilities/UserSetup/UserByBranchListing', '/SetupUtilities/UserSetup/UserByDepartmentListing'],
+  editors: ['/SetupUtilities/UserSetup/UserByDepartment'],
+}
