@@ -32,6 +32,7 @@ const words: Record<string, string> = {
   acc: 'Account',
   acno: 'Account No',
   amt: 'Amount',
+  chk: 'Check',
   cur: 'Current',
   desc: 'Description',
   disc: 'Discount',
@@ -41,16 +42,23 @@ const words: Record<string, string> = {
   est: 'Estimate',
   fax: 'Fax No',
   grp: 'Group',
+  hd: 'Header',
+  imp: 'Import',
+  inv: 'Inventory',
   off: 'Office',
   ord: 'Order',
   postcode: 'Post Code',
+  prd: 'Product',
+  prdt: 'Product',
+  refno: 'Reference No',
   tel: 'Tel No',
   tmp: 'Temporary',
+  transno: 'Transaction No',
   userdefine: 'User Defined',
 }
 
 function toWord(part: string): string {
   const [, word = '', number = ''] = /^(.*?)(\d*)$/.exec(part) ?? []
-  const text = words[word] ?? (capitals.has(word) ? word.toUpperCase() : word.charAt(0).toUpperCase() + word.slice(1))
+  const text = (word === 'add' && number ? 'Address' : words[word]) ?? (capitals.has(word) ? word.toUpperCase() : word.charAt(0).toUpperCase() + word.slice(1))
   return number && text ? `${text} ${number}` : text + number
 }
