@@ -1,0 +1,64 @@
+import type { ActionInput, ActionReply, Resource } from '../../common/actions/action.ts'
+import type { Database, Db } from '../database/database.ts'
+import type { Settings } from './settings.ts'
+
+/** What lives as long as the service. */
+export interface Service {
+  settings: Settings
+  database: Database
+  companies: Companies
+}
+
+/** One subscribing company. Its data is a schema of its own. */
+export interface Company {
+  /** Also the client id of its sign-ins. */
+  id: number
+  /** Customer id of the group it belongs to. */
+  custId: string
+  name: string
+  schema: string
+  /** Zone in which its business dates begin and end, e.g. "Asia/Kuala_Lumpur". */
+  timeZone: string
+  /** Offered to everyone on the company choice page. */
+  isPublic: boolean
+}
+
+export interface Companies {
+  find(id: number): Company | undefined
+  /** All companies of a customer, or of all customers. */
+  list(custId?: string): Company[]
+  /** Reads the list again after a company was added or changed. */
+  reload(): Promise<void>
+}
+
+/** A signed-in user of one company. */
+export interface Session {
+  company: Company
+  userNo: number
+  login: string
+  employeeId: number | null
+  /** Routes that his roles open, each "full" or "read". */
+  rights: ReadonlyMap<string, 'full' | 'read'>
+  /** Mark of the sign-in that this session and its renewals belong to. */
+  family: string
+}
+
+/** One request on its way through the service. */
+export interface Call {
+  service: Service
+  /** The company's data, inside this call's transaction; the system's own for public calls. */
+  db: Db
+  session: Session
+  /** Address of the connection's other end. */
+  address: string
+}
+
+/** Public calls come without a session. */
+export type PublicCall = Omit<Call, 'session'>
+
+/** The service's half of a declared resource: one function for each call, checked by the compiler. */
+export type Handlers<R extends Resource> = {
+  [Name in keyof R]: (call: Call, input: ActionInput<R[Name]>) => Promise<ActionReply<R[Name]>>
+}
+
+export type Row = Record<string, unknown>

@@ -1,0 +1,45 @@
+import { resolve } from 'node:path'
+
+/** Everything that can be set from outside, read once at the start. The README lists the same names. */
+export interface Settings {
+  port: number
+  host: string
+  dataDir: string
+  /** PostgreSQL to use; the service's own embedded server when empty. */
+  databaseUrl: string
+  /** Address that links in mails begin with. */
+  publicUrl: string
+  smtpUrl: string
+  smsUrl: string
+  /** Addresses of the main and the Thai server; this service when empty. */
+  serverMy: string
+  serverTh: string
+  ipEchoUrl: string
+  /** Support staff as "name:password" pairs, separated by commas. */
+  supportUsers: string
+  demo: boolean
+  demoPassword: string
+}
+
+export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
+  const port = Number(env.PORT ?? 8080)
+  const host = env.HOST || '127.0.0.1'
+  return {
+    port,
+    host,
+    dataDir: resolve(env.DATA_DIR || 'data'),
+    databaseUrl: env.DATABASE_URL ?? '',
+    publicUrl: (env.PUBLIC_URL || `http://${host.includes(':') ? `[${host}]` : host}:${port}`).replace(/\/+$/, ''),
+    smtpUrl: env.SMTP_URL ?? '',
+    smsUrl: env.SMS_URL ?? '',
+    serverMy: env.SERVER_MY ?? '',
+    serverTh: env.SERVER_TH ?? '',
+    ipEchoUrl: env.IP_ECHO_URL ?? '',
+    supportUsers: env.SUPPORT_USERS ?? '',
+    demo: env.DEMO !== '0',
+    demoPassword: env.DEMO_PASSWORD || defaultDemoPassword,
+  }
+}
+
+/** Known to everyone who reads the README, so a service with it answers this machine only. */
+export const defaultDemoPassword = 'kestrova-demo'

@@ -1,0 +1,75 @@
+import type { Column, ColumnType } from '../../common/dictionary/table.ts'
+
+/** How a column's values are stored and what a search for one finds. */
+export interface StoredType {
+  sql: string
+  /** Value from the wire as it is stored; undefined when the column can't hold it. Empty texts and null never get here. */
+  parse(value: unknown, column: Column): unknown
+  /** contains: part of the text, any case; equal; day: that day; member: one of the joined keys. */
+  match: 'contains' | 'equal' | 'day' | 'member'
+}
+
+const wholeNumber = (value: unknown) => {
+  const number = typeof value === 'boolean' ? Number(value) : typeof value === 'string' ? Number(value.trim()) : value
+  return typeof number === 'number' && Number.isInteger(number) && Math.abs(number) <= 2_147_483_647 ? number : undefined
+}
+/** Numbers stay texts on their way into SQL, so that no digit is lost. */
+const exactNumber = (value: unknown) => {
+  const text = typeof value === 'number' ? String(value) : typeof value === 'string' ? value.trim() : ''
+  return /^[+-]?(\d{1,20}(\.\d{0,20})?|\.\d{1,20})$/.test(text) ? text : /^-?\d(\.\d+)?e-\d+$/.test(text) ? Number(text).toFixed(20) : undefined
+}
+const text = (fallback: number) => (value: unknown, column: Column) => {
+  if (typeof value === 'object' || value === undefined) return undefined
+  const written = String(value)
+  return written.length <= (column.size ?? fallback) && !written.includes('\0') ? written : undefined
+}
+const trimmed = (fallback: number) => (value: unknown, column: Column) => {
+  const written = text(fallback)(typeof value === 'string' ? value.trim() : value, column)
+  return written === '' ? null : written
+}
+const date = (value: unknown) => {
+  const written = typeof value === 'string' ? /^\d{4}-\d{2}-\d{2}(?=$|T)/.exec(value)?.[0] : undefined
+  return written && new Date(`${written}T00:00:00Z`).toJSON()?.startsWith(written) ? written : undefined
+}
+const dateTime = (value: unknown) => {
+  const point = new Date(typeof value === 'string' && /^\d{4}-\d{2}-\d{2} \d/.test(value) ? `${value.replace(' ', 'T')}Z` : (value as string))
+  return Number.isNaN(point.getTime()) ? undefined : point.toISOString()
+}
+const time = (value: unknown) => (typeof value === 'string' && /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/.test(value) ? value : undefined)
+const flag = (value: unknown) => ({ true: 1, false: 0, '1': 1, '0': 0 })[String(value)]
+const oneOf = (value: unknown, column: Column) => column.choices?.find(([known]) => String(known) === String(value))?.[0]
+const keys = (value: unknown) => {
+  const written = Array.isArray(value) ? value.join(',') : String(value)
+  return /^\d+(,\d+)*$/.test(written) ? written : written === '' ? null : undefined
+}
+const picture = (value: unknown) => {
+  const bytes = (value as { data?: unknown }).data
+  return Array.isArray(bytes) && bytes.every((byte) => Number.isInteger(byte) && byte >= 0 && byte <= 255) ? Buffer.from(bytes as number[]) : undefined
+}
+
+export const columnTypes: Readonly<Record<ColumnType, StoredType>> = {
+  serial: { sql: 'integer', parse: wholeNumber, match: 'equal' },
+  integer: { sql: 'integer', parse: wholeNumber, match: 'equal' },
+  decimal: { sql: 'numeric', parse: exactNumber, match: 'equal' },
+  money: { sql: 'numeric', parse: exactNumber, match: 'equal' },
+  code: { sql: 'text', parse: trimmed(20), match: 'contains' },
+  text: { sql: 'text', parse: text(255), match: 'contains' },
+  note: { sql: 'text', parse: text(20_000), match: 'contains' },
+  html: { sql: 'text', parse: text(1_000_000), match: 'contains' },
+  email: { sql: 'text', parse: trimmed(255), match: 'contains' },
+  phone: { sql: 'text', parse: trimmed(50), match: 'contains' },
+  flag: { sql: 'smallint', parse: flag, match: 'equal' },
+  date: { sql: 'date', parse: date, match: 'equal' },
+  dateTime: { sql: 'timestamptz', parse: dateTime, match: 'day' },
+  time: { sql: 'time', parse: time, match: 'equal' },
+  reference: { sql: 'integer', parse: wholeNumber, match: 'equal' },
+  references: { sql: 'text', parse: keys, match: 'member' },
+  choice: { sql: 'smallint', parse: oneOf, match: 'equal' },
+  word: { sql: 'text', parse: oneOf, match: 'equal' },
+  file: { sql: 'text', parse: text(500), match: 'equal' },
+  picture: { sql: 'bytea', parse: picture, match: 'equal' },
+  secret: { sql: 'text', parse: () => undefined, match: 'equal' },
+}
+
+/** Types whose values people type and read as words; the quick search looks through them. */
+export const isText = (column: Column): boolean => columnTypes[column.type].sql === 'text' && !['references', 'word', 'file', 'secret', 'html'].includes(column.type)

@@ -1,0 +1,91 @@
+import pg from 'pg'
+import { name, raw, type Sql } from './sql.ts'
+
+/** One company's data inside one transaction. */
+export interface Db {
+  rows<Row = Record<string, unknown>>(query: Sql): Promise<Row[]>
+  /** The first row, if any. */
+  row<Row = Record<string, unknown>>(query: Sql): Promise<Row | undefined>
+  /** Number of rows changed. */
+  run(query: Sql): Promise<number>
+  /** Runs once the transaction is on disk; never when it is undone. */
+  afterCommit(work: () => void): void
+}
+
+/** The schema that holds what belongs to no company: customers, companies, sessions. */
+export const systemSchema = 'kestrova'
+
+export class Database {
+  readonly #pool: pg.Pool
+
+  constructor(config: pg.PoolConfig) {
+    this.#pool = new pg.Pool({ max: 24, ...config, types: { getTypeParser }, pipeline: true } as pg.PoolConfig)
+    this.#pool.on('error', () => {}) // a lost idle connection is replaced at the next use
+  }
+
+  /** Runs work in one transaction whose tables are those of the schema. An error undoes it whole. */
+  async transaction<T>(schema: string, work: (db: Db) => Promise<T>): Promise<T> {
+    const client = await this.#pool.connect()
+    const after: (() => void)[] = []
+    let broken: Error | undefined
+    try {
+      // Sent with the first statement of the work, so opening costs no round trip of its own.
+      const begun = client.query(`begin; set local search_path to ${name(schema).strings[0]}, public`)
+      begun.catch(() => {})
+      const result = await work(dbOf(client, after))
+      await begun
+      await client.query('commit')
+      for (const follow of after) follow()
+      return result
+    } catch (error) {
+      await client.query('rollback').catch((lost: Error) => {
+        broken = lost
+      })
+      throw error
+    } finally {
+      client.release(broken)
+    }
+  }
+
+  /** Runs a script of the service's own outside any company. */
+  async script(text: string): Promise<void> {
+    await this.#pool.query(text)
+  }
+
+  async rows<Row>(query: Sql): Promise<Row[]> {
+    return (await this.#pool.query(query.toQuery())).rows as Row[]
+  }
+
+  /** A connection of one's own, for locks that live as long as the service. */
+  connect(): Promise<pg.PoolClient> {
+    return this.#pool.connect()
+  }
+
+  close(): Promise<void> {
+    return this.#pool.end()
+  }
+}
+
+function dbOf(client: pg.PoolClient, after: (() => void)[]): Db {
+  const query = (piece: Sql) => client.query(piece.toQuery())
+  return {
+    rows: async <Row>(piece: Sql) => (await query(piece)).rows as Row[],
+    row: async <Row>(piece: Sql) => (await query(piece)).rows[0] as Row | undefined,
+    run: async (piece) => (await query(piece)).rowCount ?? 0,
+    afterCommit: (work) => void after.push(work),
+  }
+}
+
+/** Sets the search path of a whole script, for making a company's tables. */
+export const inSchema = (schema: string): Sql => raw(`set local search_path to ${name(schema).strings[0]}, public`)
+
+const { builtins } = pg.types
+/** Numbers arrive as numbers, points in time as ISO text in UTC; dates and times stay the texts that they are. */
+const parsers = new Map<number, (text: string) => unknown>([
+  [builtins.INT8, Number],
+  [builtins.NUMERIC, Number],
+  [builtins.DATE, String],
+  [builtins.TIME, String],
+  [builtins.TIMESTAMPTZ, (text) => new Date(text).toISOString()],
+])
+const getTypeParser = (oid: number, format?: 'text' | 'binary') => (format !== 'binary' && parsers.get(oid)) || pg.types.getTypeParser(oid, format as 'text')

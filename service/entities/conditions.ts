@@ -1,0 +1,89 @@
+import type { Table } from '../../common/dictionary/table.ts'
+import { badRequest } from '../core/appError.ts'
+import type { Row } from '../core/call.ts'
+import { columnTypes } from '../database/columnTypes.ts'
+import { deleteFlagOf, searchTextOf } from '../database/schema.ts'
+import { join, name, raw, type Sql, sql } from '../database/sql.ts'
+
+/** Conditions joined by "and"; true when there are none. */
+export const allOf = (conditions: readonly Sql[]): Sql => (conditions.length ? join(conditions, ' and ') : raw('true'))
+
+/** Rows that are not marked deleted. */
+export function isLive(table: Table): Sql[] {
+  const flag = deleteFlagOf(table)
+  return flag ? [sql`${name(flag)} = 0`] : []
+}
+
+/** What a listing's search fields ask for. Fields that the table doesn't have are passed over: grids send such along. */
+export function searchConditions(table: Table, fields: Row): Sql[] {
+  const conditions = Object.entries(fields).flatMap(([field, value]) => {
+    const column = table.columns[field]
+    if (!column || column.type === 'secret' || value === '' || value === null || value === undefined) return []
+    return [matches(table, field, value)]
+  })
+  return typeof fields.q === 'string' && fields.q.trim() ? [...conditions, hasWords(table, fields.q.trim())] : conditions
+}
+
+function matches(table: Table, field: string, value: unknown): Sql {
+  const column = table.columns[field]!
+  const { match } = columnTypes[column.type]
+  if (match === 'contains' && !table.key.includes(field)) {
+    const pattern = contains(String(value).trim())
+    const part = sql`${name(field)} ilike ${pattern}`
+    // The table's word index narrows the search before the one column is looked at.
+    return searchTextOf(table).includes(`"${field}"`) ? sql`${raw(`(${searchTextOf(table)})`)} ilike ${pattern} and ${part}` : part
+  }
+  const values = (Array.isArray(value) ? value : String(value).split(',')).map((item) => parse(table, field, item))
+  if (match === 'member') return sql`string_to_array(${name(field)}, ',') && ${values.map(String)}::text[]`
+  if (match === 'day') return sql`${name(field)} >= ${values[0]}::timestamptz and ${name(field)} < ${values[0]}::timestamptz + interval '1 day'`
+  return values.length > 1 ? sql`${name(field)} in (${join(values.map((item) => sql`${item}`))})` : sql`${name(field)} = ${values[0]}`
+}
+
+/** The quick search: every word typed is part of some text of the row. */
+export function hasWords(table: Table, typed: string): Sql {
+  const text = searchTextOf(table)
+  if (!text) return raw('false')
+  return allOf(typed.split(/\s+/).map((word) => sql`${raw(`(${text})`)} ilike ${contains(word)}`))
+}
+
+const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
+
+const comparisons: Readonly<Record<string, string>> = { $gt: '>', $gte: '>=', $lt: '<', $lte: '<=', $ne: '<>' }
+
+/** Conditions as records of field to value, list or operator; every name is checked, every value bound. */
+export function whereConditions(table: Table, where: unknown, allowed: (field: string) => boolean = () => true): Sql[] {
+  if (where === undefined || where === null || where === '') return []
+  if (typeof where !== 'object' || Array.isArray(where)) throw badRequest('where is not a record.', ['where'])
+  return Object.entries(where).map(([field, value]) => {
+    if (field === '$and' || field === '$or') {
+      const parts = (Array.isArray(value) ? value : [value]).map((part) => sql`(${allOf(whereConditions(table, part, allowed))})`)
+      return sql`(${join(parts, field === '$and' ? ' and ' : ' or ')})`
+    }
+    if (!(field in table.columns) || table.columns[field]!.type === 'secret' || !allowed(field)) throw badRequest(`Unknown field ${field}.`, [field])
+    return compare(table, field, value)
+  })
+}
+
+function compare(table: Table, field: string, value: unknown): Sql {
+  const bind = (item: unknown) => sql`${parse(table, field, item)}`
+  const among = (items: unknown[]) => (items.length ? sql`${name(field)} in (${join(items.map(bind))})` : raw('false'))
+  if (value === null) return sql`${name(field)} is null`
+  if (Array.isArray(value)) return among(value)
+  if (typeof value !== 'object') return sql`${name(field)} = ${parse(table, field, value)}`
+  return allOf(Object.entries(value as Row).map(([operator, item]) => {
+    if (operator === '$in' && Array.isArray(item)) return among(item)
+    if (operator === '$between' && Array.isArray(item) && item.length === 2) return sql`${name(field)} between ${bind(item[0])} and ${bind(item[1])}`
+    if (operator === '$like') return sql`${name(field)}::text ilike ${String(item)}`
+    if (comparisons[operator]) return sql`${name(field)} ${raw(comparisons[operator])} ${bind(item)}`
+    throw badRequest(`Unknown condition ${operator}.`, [field])
+  }))
+}
+
+/** A value as the column stores it; 400 when it can't hold it. */
+export function parse(table: Table, field: string, value: unknown): unknown {
+  const column = table.columns[field]!
+  const parsed = columnTypes[column.type].parse(value, column)
+  if (parsed === undefined) throw badRequest(`${field} can't hold this value.`, [field])
+  return parsed
+}
+

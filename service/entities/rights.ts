@@ -1,0 +1,31 @@
+import { tables } from '../../common/dictionary/dictionary.ts'
+import type { Table } from '../../common/dictionary/table.ts'
+import { forbidden } from '../core/appError.ts'
+import type { Session } from '../core/call.ts'
+
+/** Routes of a table's own screens. */
+const screensOf = (table: Table, kinds: readonly string[]) => (table.modules ?? []).flatMap((module) => kinds.map((kind) => `${module}/${table.entity}${kind}`))
+
+const readers = new Map(tables.map((table) => [table.entity, [...screensOf(table, ['', 'Listing']), ...(table.editors ?? []), ...(table.readers ?? [])]]))
+
+/** A record can be picked by whoever opens a form that refers to it. */
+const pickers = new Map(tables.map(({ entity }) => [entity, [...new Set(tables
+  .filter((table) => Object.values(table.columns).some(({ to }) => to === entity))
+  .flatMap((table) => readers.get(table.entity)!))]]))
+
+const holds = (session: Session, routes: readonly string[] = []) => routes.some((route) => route === '*' || session.rights.has(route))
+
+export const canRead = (session: Session, table: Table): boolean => table.writers === 'own' || holds(session, readers.get(table.entity))
+
+export const canPick = (session: Session, table: Table): boolean => canRead(session, table) || holds(session, pickers.get(table.entity))
+
+export function canWrite(session: Session, table: Table): boolean {
+  if (table.writers === 'own') return true
+  if (table.writers === 'calls') return false
+  return [...screensOf(table, ['']), ...(table.editors ?? [])].some((route) => session.rights.get(route) === 'full')
+}
+
+/** Ends the call with 403 unless the answer is yes. */
+export function demand(allowed: boolean): void {
+  if (!allowed) throw forbidden()
+}

@@ -1,0 +1,138 @@
+import { tableOf } from '../../common/dictionary/dictionary.ts'
+import type { Table } from '../../common/dictionary/table.ts'
+import { AppError, badRequest, duplicate, notFound } from '../core/appError.ts'
+import type { Call, Row } from '../core/call.ts'
+import { columnTypes } from '../database/columnTypes.ts'
+import { deleteFlagOf, refusedColumns } from '../database/schema.ts'
+import { join, name, names, sql } from '../database/sql.ts'
+import { allOf, isLive, parse } from './conditions.ts'
+import { findRow, isKey, openColumns, ownedBy, toWire } from './read.ts'
+import { canWrite, demand } from './rights.ts'
+import { ruleOf } from './rules.ts'
+
+/** Stores a new record for a user: right, allowed columns, defaults, checks, write, follow-up. */
+export async function create(call: Call, table: Table, record: Row): Promise<Row> {
+  demand(canWrite(call.session, table))
+  const values = editable(table, record, true)
+  if (table.owner && table.writers === 'own') values[table.owner] = call.session.userNo
+  return insert(call, table, values)
+}
+
+/** Stores a new record with values that the service itself vouches for. */
+export async function insert(call: Call, table: Table, given: Row): Promise<Row> {
+  const values = { ...defaultsOf(table), ...given }
+  await ruleOf(table.entity).prepare?.(call, values)
+  checkRequired(table, values)
+  await checkReferences(call, table, values)
+  stamp(call, table, values, true)
+  const fields = Object.keys(values)
+  const stored = await call.db.row(sql`insert into ${name(table.table)} (${names(fields)}) values (${join(fields.map((field) => sql`${values[field]}`))})
+    returning ${names(openColumns(table))}`).catch(refuse(table))
+  return finish(call, table, stored!)
+}
+
+/** Changes the fields sent; the key comes from the address and never changes. */
+export async function update(call: Call, table: Table, keys: Row, record: Row): Promise<Row> {
+  demand(canWrite(call.session, table))
+  return change(call, table, keys, editable(table, record, false))
+}
+
+/** Changes a record with values that the service itself vouches for. */
+export async function change(call: Call, table: Table, keys: Row, given: Row): Promise<Row> {
+  const values = { ...given }
+  const before = await findRow(call.db, table, keys, ownedBy(call, table))
+  if (!before) throw notFound()
+  await ruleOf(table.entity).prepare?.(call, values, before)
+  checkRequired(table, { ...before, ...values })
+  await checkReferences(call, table, values)
+  stamp(call, table, values, false)
+  const fields = Object.keys(values)
+  if (!fields.length) return before
+  const stored = await call.db.row(sql`update ${name(table.table)} set ${join(fields.map((field) => sql`${name(field)} = ${values[field]}`))}
+    where ${allOf(isKey(table, keys))} returning ${names(openColumns(table))}`).catch(refuse(table))
+  return finish(call, table, stored!, before)
+}
+
+/** Marks a record deleted, or removes it where the table has no mark and nothing refers to it. */
+export async function remove(call: Call, table: Table, keys: Row): Promise<Record<string, never>> {
+  demand(canWrite(call.session, table))
+  const before = await findRow(call.db, table, keys, ownedBy(call, table))
+  if (!before) throw notFound()
+  const flag = deleteFlagOf(table)
+  if (flag) {
+    const values: Row = { [flag]: 1 }
+    stamp(call, table, values, false)
+    await call.db.run(sql`update ${name(table.table)} set ${join(Object.keys(values).map((field) => sql`${name(field)} = ${values[field]}`))} where ${allOf(isKey(table, keys))}`)
+  } else {
+    await call.db.run(sql`delete from ${name(table.table)} where ${allOf(isKey(table, keys))}`)
+  }
+  await ruleOf(table.entity).follow?.(call, undefined, before)
+  return {}
+}
+
+async function finish(call: Call, table: Table, stored: Row, before?: Row): Promise<Row> {
+  const rule = ruleOf(table.entity)
+  const record = toWire(table, stored)
+  await rule.follow?.(call, record, before)
+  await rule.answer?.(call, record)
+  return record
+}
+
+/** The fields that a client may set, as the columns store them. Unknown names are passed over. */
+function editable(table: Table, record: Row, isNew: boolean): Row {
+  const wrong: string[] = []
+  const values: Row = {}
+  for (const [field, value] of Object.entries(record)) {
+    const column = table.columns[field]
+    if (!column || column.readOnly || column.type === 'secret' || column.type === 'serial' || (!isNew && table.key.includes(field))) continue
+    // What a form leaves empty, and the 0 of an untouched reference, mean "nothing".
+    const isEmpty = value === null || value === undefined || value === '' || ((column.type === 'reference' || column.type === 'choice') && Number(value) === 0 && !column.choices?.some(([known]) => known === 0))
+    const parsed = isEmpty ? (column.type === 'flag' ? 0 : null) : columnTypes[column.type].parse(value, column)
+    if (parsed === undefined) wrong.push(field)
+    else values[field] = parsed
+  }
+  if (wrong.length) throw badRequest('{{fields}} has a value that can not be stored.', wrong)
+  return values
+}
+
+function defaultsOf(table: Table): Row {
+  return Object.fromEntries(Object.entries(table.columns).filter(([, { initial }]) => initial !== undefined).map(([field, { initial }]) => [field, initial]))
+}
+
+function checkRequired(table: Table, values: Row) {
+  const isMissing = (value: unknown) => value === null || value === undefined || value === ''
+  const missing = Object.keys(table.columns).filter((field) => {
+    const { required, type } = table.columns[field]!
+    return (required || (table.key.includes(field) && type !== 'serial')) && isMissing(values[field])
+  })
+  if (missing.length) throw new AppError(400, 'required', 'Data can not be blank.', missing)
+}
+
+/** Every record referred to must exist; all are asked for in one query. */
+async function checkReferences(call: Call, table: Table, values: Row) {
+  const references = Object.keys(values).filter((field) => table.columns[field]?.type === 'reference' && !table.columns[field]!.readOnly && values[field] !== null)
+  if (!references.length) return
+  const found = await call.db.row<Record<string, boolean>>(sql`select ${join(references.map((field) => {
+    const other = tableOf(table.columns[field]!.to!)!
+    const key = other.key.at(-1)!
+    return sql`exists (select from ${name(other.table)} where ${allOf([sql`${name(key)} = ${parse(other, key, values[field])}`, ...isLive(other)])}) as ${name(field)}`
+  }))}`)
+  const missing = references.filter((field) => !found![field])
+  if (missing.length) throw badRequest('{{fields}} names a record that does not exist.', missing)
+}
+
+/** Sets who changed a record and when. */
+function stamp(call: Call, table: Table, values: Row, isNew: boolean) {
+  for (const moment of isNew ? ['last_mod', 'add'] : ['last_mod']) {
+    const date = `${table.prefix}sys_${moment}_date`
+    const user = `${table.prefix}sys_${moment}_user`
+    if (date in table.columns) values[date] = new Date().toISOString()
+    if (user in table.columns) values[user] = call.session.userNo
+  }
+}
+
+/** Turns the database's refusal of a repeated value into the answer that forms understand. */
+const refuse = (table: Table) => (error: { code?: string; constraint?: string }): never => {
+  if (error.code === '23505') throw duplicate([...refusedColumns(table, error.constraint ?? '')])
+  throw error
+}

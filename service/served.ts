@@ -1,0 +1,11 @@
+import { declared } from '../common/actions/declared.ts'
+import { roleHandlers } from './access/roleHandlers.ts'
+import type { Handlers } from './core/call.ts'
+import type { Served } from './wire/createServer.ts'
+
+/** Every declared call has its handler here; the compiler names the missing ones. */
+const handlers: Partial<{ [Name in keyof typeof declared]: Handlers<(typeof declared)[Name]> }> = {
+  RoleControl: roleHandlers,
+}
+
+export const served: Served[] = Object.entries(handlers).map(([name, found]) => ({ resource: declared[name as keyof typeof declared], handlers: found }))

@@ -1,0 +1,48 @@
+import { join } from 'node:path'
+import { checkDictionary } from '../common/dictionary/checkDictionary.ts'
+import { tables } from '../common/dictionary/dictionary.ts'
+import { openCompanies } from './accounts/companies.ts'
+import type { Service } from './core/call.ts'
+import { defaultDemoPassword, readSettings } from './core/settings.ts'
+import { openDatabase } from './database/openDatabase.ts'
+import { addDemoCompanies } from './demo/addDemoCompanies.ts'
+import { served } from './served.ts'
+import { createServer } from './wire/createServer.ts'
+
+/** Ends the start with a sentence instead of a stack trace. */
+function refuse(reason: string): never {
+  console.error(reason)
+  process.exit(1)
+}
+
+const settings = readSettings()
+const faults = checkDictionary(tables)
+if (faults.length) refuse(faults.join('\n'))
+const isLocal = ['127.0.0.1', '::1', 'localhost'].includes(settings.host)
+if (settings.demo && !isLocal && settings.demoPassword === defaultDemoPassword) {
+  refuse('The demo companies have a password that everyone knows. Set DEMO=0 or a DEMO_PASSWORD of your own to listen beyond this machine.')
+}
+
+const { database, close } = await openDatabase(settings).catch((error: Error) => refuse(error.message))
+let isStopping = false
+async function stop() {
+  if (isStopping) return
+  isStopping = true
+  await server?.close()
+  await close()
+  process.exit(0)
+}
+let server: Awaited<ReturnType<typeof createServer>> | undefined
+process.on('SIGINT', () => void stop())
+process.on('SIGTERM', () => void stop())
+
+const companies = await openCompanies(database)
+const service: Service = { settings, database, companies }
+if (settings.demo) await addDemoCompanies(service)
+server = await createServer(service, served, join(import.meta.dirname, '..', '..', 'dist'))
+await server.listen({ port: settings.port, host: settings.host }).catch(async (error: NodeJS.ErrnoException) => {
+  await close()
+  refuse(error.code === 'EADDRINUSE' ? `Port ${settings.port} is taken. Set PORT to another one.` : error.message)
+})
+console.log(`KestrovaERP answers at ${settings.publicUrl}`)
+if (settings.demo) console.log(`Sign in: company "Kestrova Trading", user admin, password ${settings.demoPassword === defaultDemoPassword ? defaultDemoPassword : 'as in DEMO_PASSWORD'}`)

@@ -1,0 +1,34 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { TestProject } from 'vitest/node'
+import { openCompanies } from '../accounts/companies.ts'
+import { readSettings } from '../core/settings.ts'
+import { Database } from '../database/database.ts'
+import { startEmbeddedServer } from '../database/embedded.ts'
+import { addDemoCompanies } from '../demo/addDemoCompanies.ts'
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    databaseHost: string
+    databasePort: number
+  }
+}
+
+/** Makes one database with the demo companies; every test file works on a copy of it. */
+export default async function setup(project: TestProject) {
+  const folder = await mkdtemp(join(tmpdir(), 'kestrova-test-'))
+  const server = await startEmbeddedServer(folder)
+  const admin = new Database(server.config)
+  await admin.script('create database demo')
+  const database = new Database({ ...server.config, database: 'demo' })
+  await addDemoCompanies({ settings: readSettings({ DATA_DIR: folder }), database, companies: await openCompanies(database) })
+  await database.close()
+  await admin.close()
+  project.provide('databaseHost', String(server.config.host))
+  project.provide('databasePort', Number(server.config.port))
+  return async () => {
+    await server.stop()
+    await rm(folder, { recursive: true, force: true })
+  }
+}

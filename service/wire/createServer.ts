@@ -1,0 +1,94 @@
+import compress from '@fastify/compress'
+import helmet from '@fastify/helmet'
+import multipart from '@fastify/multipart'
+import files from '@fastify/static'
+import fastify, { type FastifyInstance, type FastifyReply } from 'fastify'
+import type { Resource } from '../../common/actions/action.ts'
+import type { Handlers, Service } from '../core/call.ts'
+import { addDeclaredRoutes } from './declaredRoutes.ts'
+import { addEntityRoutes } from './entityRoutes.ts'
+import { sendError, sendNotFound } from './sendError.ts'
+import { addSessionRoutes } from './sessionRoutes.ts'
+
+export interface Served {
+  resource: Resource
+  handlers: Handlers<any>
+}
+
+/** The HTTP side of the service: one address for the client's files and every call. */
+export async function createServer(service: Service, served: readonly Served[], clientFolder?: string): Promise<FastifyInstance> {
+  const server = fastify({
+    bodyLimit: 30 * 1024 * 1024,
+    trustProxy: false,
+    routerOptions: { ignoreTrailingSlash: true, ignoreDuplicateSlashes: true, caseSensitive: true, maxParamLength: 5000 },
+  })
+  server.setErrorHandler(sendError)
+  server.setNotFoundHandler(sendNotFound)
+  readEveryBody(server)
+  await server.register(multipart, { limits: { fileSize: 20 * 1024 * 1024, files: 1, fields: 20 } })
+  await server.register(compress, { threshold: 2048, encodings: ['br', 'gzip'], brotliOptions: { params: { 1: 4 } } })
+  await server.register(helmet, {
+    // Phones and other servers' clients fetch from here; they prove themselves by their token, never by cookies.
+    crossOriginResourcePolicy: { policy: 'cross-origin' },
+    strictTransportSecurity: false,
+    contentSecurityPolicy: {
+      useDefaults: false,
+      directives: {
+        defaultSrc: ["'self'"],
+        styleSrc: ["'self'", "'unsafe-inline'"],
+        imgSrc: ["'self'", 'data:', 'blob:', 'https:'],
+        fontSrc: ["'self'", 'data:'],
+        connectSrc: ["'self'", 'https:', 'data:', 'blob:'],
+        workerSrc: ["'self'", 'blob:'],
+        scriptSrc: ["'self'", "'wasm-unsafe-eval'"],
+        objectSrc: ["'none'"],
+        baseUri: ["'self'"],
+        frameAncestors: ["'self'"],
+      },
+    },
+  })
+  allowOtherOrigins(server)
+  addSessionRoutes(server, service)
+  addDeclaredRoutes(server, service, served)
+  addEntityRoutes(server, service)
+  if (clientFolder) await server.register(files, { root: clientFolder, prefix: '/', preCompressed: true, maxAge: '1h', setHeaders: keepBuiltFiles })
+  return server
+}
+
+/**
+ * The content type follows the method, not the body: posts call themselves forms and may carry JSON, puts the other way round.
+ * So the text itself decides.
+ */
+function readEveryBody(server: FastifyInstance) {
+  server.removeAllContentTypeParsers()
+  server.addContentTypeParser('*', { parseAs: 'string' }, (_request, body, done) => {
+    const text = String(body).trim()
+    if (!text) return done(null, {})
+    if (text.startsWith('{') || text.startsWith('[')) {
+      try {
+        return done(null, JSON.parse(text))
+      } catch {
+        return done(Object.assign(new Error('The body can not be read.'), { statusCode: 400 }))
+      }
+    }
+    done(null, Object.fromEntries(new URLSearchParams(text)))
+  })
+}
+
+/** The device shell and clients that were served elsewhere call across origins. */
+function allowOtherOrigins(server: FastifyInstance) {
+  server.addHook('onRequest', async (request, reply) => {
+    reply.header('Access-Control-Allow-Origin', '*')
+    if (request.method !== 'OPTIONS') return
+    reply.header('Access-Control-Allow-Methods', 'GET, POST, PUT, DELETE')
+    reply.header('Access-Control-Allow-Headers', 'Authorization, Content-Type, Idempotency-Key, Device-Secret')
+    reply.header('Access-Control-Max-Age', '86400')
+    await reply.code(204).send()
+  })
+}
+
+/** Built files carry a print of their content in their name, so they never change; the page itself is always asked for. */
+function keepBuiltFiles(reply: FastifyReply, path: string) {
+  if (/[/\\]assets[/\\]/.test(path)) void reply.header('Cache-Control', 'public, max-age=31536000, immutable')
+  else if (path.endsWith('.html')) void reply.header('Cache-Control', 'no-cache')
+}

@@ -1,0 +1,77 @@
+import type { Field, Scalar, Shape } from '../../common/actions/action.ts'
+import { badRequest } from '../core/appError.ts'
+import type { Row } from '../core/call.ts'
+
+/**
+ * Takes the declared fields out of what the client sent and checks them. Forms carry only texts, so numbers and lists are read
+ * from texts too; an empty text or "null" means that a field was left out. Unknown fields are passed over.
+ */
+export function readInput(shape: Shape, sent: Row): Row {
+  const wrong: string[] = []
+  const input = readShape(shape, sent, '', wrong)
+  if (wrong.length) throw badRequest(`${wrong.join(', ')}: a value is missing or can not be read.`, wrong)
+  return input
+}
+
+function readShape(shape: Shape, sent: Row, path: string, wrong: string[]): Row {
+  return Object.fromEntries(Object.entries(shape).map(([name, field]) => [name, readField(field, sent[name], path + name, wrong)]))
+}
+
+function readField(field: Field, value: unknown, path: string, wrong: string[]): unknown {
+  if (typeof field === 'string') {
+    const isOptional = field.endsWith('?')
+    const kind = (isOptional ? field.slice(0, -1) : field) as Scalar
+    if (value === undefined || value === null || (isOptional && (value === '' || value === 'null'))) {
+      if (!isOptional && kind !== 'any') wrong.push(path)
+      return value === undefined ? undefined : null
+    }
+    const read = scalars[kind](value)
+    if (read === undefined) wrong.push(path)
+    return read
+  }
+  if (isList(field)) {
+    if (Array.isArray(value)) return value.map((item, index) => readField(field[0], item, `${path}.${index}`, wrong))
+    wrong.push(path)
+    return undefined
+  }
+  if (isRecord(value)) return readShape(field as Shape, value, `${path}.`, wrong)
+  wrong.push(path)
+  return undefined
+}
+
+const isList = (field: Field): field is readonly [Field] => Array.isArray(field)
+const isRecord = (value: unknown): value is Row => typeof value === 'object' && value !== null && !Array.isArray(value)
+const written = (value: unknown) => (typeof value === 'string' ? value.trim() : typeof value === 'number' || typeof value === 'boolean' ? String(value) : undefined)
+const list = (value: unknown) => (Array.isArray(value) ? value : typeof value === 'string' ? value.split(',').filter(Boolean) : typeof value === 'number' ? [value] : undefined)
+const number = (value: unknown) => {
+  const text = written(value)
+  return text && Number.isFinite(Number(text)) ? Number(text) : undefined
+}
+const integer = (value: unknown) => {
+  const read = number(value)
+  return read !== undefined && Number.isSafeInteger(read) ? read : undefined
+}
+
+const scalars: Readonly<Record<Scalar, (value: unknown) => unknown>> = {
+  text: (value) => (typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : undefined),
+  integer,
+  number,
+  flag: (value) => ({ true: 1, '1': 1, false: 0, '0': 0 })[String(value)],
+  date: (value) => {
+    const text = written(value)?.slice(0, 10)
+    return text && new Date(`${text}T00:00:00Z`).toJSON()?.startsWith(text) ? text : undefined
+  },
+  time: (value) => /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/.exec(written(value) ?? '')?.[0],
+  dateTime: (value) => {
+    const point = new Date(written(value) ?? '')
+    return Number.isNaN(point.getTime()) ? undefined : point.toISOString()
+  },
+  integers: (value) => {
+    const read = list(value)?.map(integer)
+    return read?.includes(undefined) ? undefined : read
+  },
+  texts: (value) => list(value)?.map(String),
+  record: (value) => (isRecord(value) ? value : undefined),
+  records: (value) => (Array.isArray(value) && value.every(isRecord) ? value : undefined),
+  any: (value) => value,
+}

@@ -1,0 +1,47 @@
+import type { FastifyReply, FastifyRequest } from 'fastify'
+import { findSession } from '../accounts/sessions.ts'
+import { notSignedIn } from '../core/appError.ts'
+import type { Call, Service, Session } from '../core/call.ts'
+import { systemSchema } from '../database/database.ts'
+import { sql } from '../database/sql.ts'
+
+/** Runs a signed-in call in one transaction of its company and sends the reply. */
+export async function runCall(service: Service, request: FastifyRequest, reply: FastifyReply, work: (call: Call) => Promise<unknown>): Promise<void> {
+  const session = await findSession(service, request.headers.authorization)
+  if (!session) throw notSignedIn()
+  const key = request.method === 'GET' || request.method === 'POST' ? undefined : request.headers['idempotency-key']
+  const answer = typeof key === 'string' && key.length <= 100 ? await answerOnce(service, request, session, key, work) : await answerAnew(service, request, session, work)
+  void reply.type('application/json; charset=utf-8').send(answer)
+}
+
+/** Runs a call that needs no session, on the system's own tables. A stale header never makes it fail. */
+export async function runPublicCall(service: Service, request: FastifyRequest, reply: FastifyReply, work: (call: Call) => Promise<unknown>): Promise<void> {
+  const answer = await service.database.transaction(systemSchema, (db) => work({ service, db, address: request.ip } as Call))
+  void reply.type('application/json; charset=utf-8').send(JSON.stringify(answer ?? {}))
+}
+
+const answerAnew = (service: Service, request: FastifyRequest, session: Session, work: (call: Call) => Promise<unknown>) =>
+  service.database.transaction(session.company.schema, async (db) => JSON.stringify((await work({ service, db, session, address: request.ip })) ?? {}))
+
+/**
+ * A write that is sent again after a lost answer is carried out once. Its answer is stored in the write's own transaction,
+ * so only a write that succeeded is answered again.
+ */
+async function answerOnce(service: Service, request: FastifyRequest, session: Session, key: string, work: (call: Call) => Promise<unknown>): Promise<string> {
+  const { company, userNo } = session
+  const readAnswer = sql`select answer from kestrova.answers where company_id = ${company.id} and user_no = ${userNo} and key = ${key}`
+  try {
+    return await service.database.transaction(company.schema, async (db) => {
+      const given = await db.row<{ answer: string }>(readAnswer)
+      if (given) return given.answer
+      const answer = JSON.stringify((await work({ service, db, session, address: request.ip })) ?? {})
+      await db.run(sql`insert into kestrova.answers (company_id, user_no, key, answer) values (${company.id}, ${userNo}, ${key}, ${answer})`)
+      return answer
+    })
+  } catch (error) {
+    // The same write came twice at once: the other one has been stored meanwhile.
+    if ((error as { constraint?: string }).constraint !== 'answers_pkey') throw error
+    const [given] = await service.database.rows<{ answer: string }>(readAnswer)
+    return given!.answer
+  }
+}
