@@ -25,6 +25,8 @@ function checkNames(table: Table): string[] {
     unique: (table.unique ?? []).flat(),
     indexes: (table.indexes ?? []).flat(),
     owner: table.owner ? [table.owner] : [],
+    brief: table.brief ? [table.brief] : [],
+    partEditors: Object.values(table.partEditors ?? {}).flat(),
     opens: Object.values(table.columns).flatMap((column) => column.opens ?? []),
     ...Object.fromEntries(Object.entries(table.groups ?? {}).map(([heading, names]) => [`group "${heading}"`, names])),
   }

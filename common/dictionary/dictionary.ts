@@ -1,8 +1,9 @@
+import { peopleTables } from './people/tables.ts'
 import { systemTables } from './system/tables.ts'
 import type { Table } from './table.ts'
 
 /** Every table of a company. */
-export const tables: readonly Table[] = [...systemTables]
+export const tables: readonly Table[] = [...peopleTables, ...systemTables]
 
 const byEntity = new Map(tables.map((table) => [table.entity, table]))
 const byName = new Map(tables.map((table) => [table.table, table]))

@@ -20,7 +20,7 @@ export type ColumnType =
   | 'word' // one text code of `choices`
   | 'file' // path of a stored file
   | 'picture' // bytes of a small picture, kept in the row
-  | 'secret' // never answered, searched, exported or logged
+  | 'secret' // never answered, searched, exported or logged; one that stands in a group can be set in the form
 
 export interface Column {
   type: ColumnType
@@ -32,8 +32,8 @@ export interface Column {
   to?: string
   /** Values and their English words, in the order shown. */
   choices?: readonly (readonly [number | string, string])[]
-  /** Must be filled. */
-  required?: boolean
+  /** Must be filled; 'new': only in a new record, later an empty field keeps what is stored. */
+  required?: boolean | 'new'
   /** Also shown in the form's quick mode. */
   quick?: boolean
   /** Shown but not editable; the standard actions ignore what a client sends for it. */
@@ -88,6 +88,8 @@ export interface Table {
   readers?: readonly string[]
   /** Further routes whose holders may write it. */
   editors?: readonly string[]
+  /** Further routes whose holders may change only these columns of it. */
+  partEditors?: Readonly<Record<string, readonly string[]>>
   writers?: Writers
   /** Column that holds the user whose row it is, with `writers` "own". */
   owner?: string
