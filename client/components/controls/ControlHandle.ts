@@ -1,0 +1,45 @@
+import { makeObservable, observable } from 'mobx'
+
+/** A control as its screen finds it by name: `screen.find<ControlHandle>('acct_code')?.validate(true)`. */
+export class ControlHandle {
+  /** Locked by another field, e.g. while the one that it depends on is empty. */
+  locked = false
+  /** Earliest and latest value that can be picked, set by a linked control. */
+  limits: { min?: string; max?: string } = {}
+  /** What is wrong with the value shows. It doesn't before the user has had a chance to fill it in. */
+  isChecked = false
+  /** Element that takes the focus. */
+  element: HTMLElement | null = null
+  #findProblem: () => string | undefined = () => undefined
+
+  constructor() {
+    makeObservable(this, { locked: observable, limits: observable, isChecked: observable })
+  }
+
+  /** True when the value is right; else what is wrong shows, and with `focus` the control takes the focus. */
+  validate(focus = false): boolean {
+    this.tell()
+    const isValid = !this.#findProblem()
+    if (!isValid && focus) this.element?.focus()
+    return isValid
+  }
+
+  /** Takes over the control's newest check: it answers the translation key of what is wrong. */
+  follow(findProblem: () => string | undefined): void {
+    this.#findProblem = findProblem
+  }
+
+  /** From now on what is wrong shows. */
+  readonly tell = (): void => {
+    this.isChecked = true
+  }
+
+  /** The value has become right: a new mistake shows only after a pause. */
+  untell(): void {
+    this.isChecked = false
+  }
+
+  readonly attach = (element: HTMLElement | null): void => {
+    this.element = element
+  }
+}

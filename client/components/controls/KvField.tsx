@@ -1,0 +1,59 @@
+import { Suspense } from 'react'
+import { observer } from 'mobx-react-lite'
+import { t } from '../../core/translations.ts'
+import type { ColumnDefinition } from '../../forms/definitions.ts'
+import type { FieldProps } from '../fieldProps.ts'
+import { usePageScreen } from '../pageScreen.ts'
+import { controlOf } from './controlOf.tsx'
+import styles from './KvField.module.css'
+import { controlId } from './useControl.ts'
+
+interface Props extends Pick<FieldProps, 'record' | 'message' | 'changed'> {
+  column: ColumnDefinition
+  /** Locks the field whatever its definition says. */
+  readOnly?: boolean
+  /** The label stands above the control on wide screens too, as in search panels. */
+  above?: boolean
+}
+
+/** A field of a form: its label, its control, and what is wrong with it. */
+export const KvField = observer(function KvField({ column, record, message, changed, readOnly, above }: Props) {
+  const { id: name, title, type, options, mandatory } = column
+  const Control = controlOf[type]
+  const id = controlId(name, usePageScreen())
+  const label = t(labelOf(column))
+  return (
+    <div className={above ? styles.above : styles.field} data-type={type}>
+      {type !== 'leaveTableInfo' && (
+        <label className={styles.label} htmlFor={id} data-mandatory={mandatory || undefined}>
+          <span>{label}</span>
+          {mandatory && (
+            <b id={`${id}_isMandatory`} aria-hidden>
+              *
+            </b>
+          )}
+        </label>
+      )}
+      <Suspense fallback={<div className={styles.loading} />}>
+        <Control
+          name={name}
+          record={record}
+          field={name}
+          mandatory={mandatory}
+          readOnly={readOnly || column.readonly}
+          options={options}
+          message={message}
+          label={label || t(title)}
+          changed={changed}
+        />
+      </Suspense>
+    </div>
+  )
+})
+
+/** A check box is labelled by the first of its options; every other field by its title. */
+function labelOf({ type, title, options }: ColumnDefinition): string {
+  if (type !== 'checkbox') return title
+  const [first] = Object.values(options)
+  return String((first as { columnName?: string } | undefined)?.columnName ?? '')
+}

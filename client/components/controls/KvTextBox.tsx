@@ -1,0 +1,107 @@
+import { Input } from '@mantine/core'
+import { IconBuilding, IconEye, IconEyeOff, IconSearch, IconX } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { type KeyboardEvent, useState } from 'react'
+import { t } from '../../core/translations.ts'
+import { checkText, isBlank, type TextRule } from '../../forms/checkText.ts'
+import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
+import { inputAttributes } from '../../forms/inputAttributes.ts'
+import type { FieldProps } from '../fieldProps.ts'
+import { ControlButton } from './ControlButton.tsx'
+import { ControlFrame } from './ControlFrame.tsx'
+import { useControl, useStartValue } from './useControl.ts'
+
+/** Other keys, such as `placeholder`, are attributes of the input. */
+export interface TextBoxOptions extends TextRule {
+  /** Alignment; numbers stand at the right when absent. */
+  align?: 'left' | 'center' | 'right'
+  /** Text of a field that is still empty when it appears. */
+  value?: string
+  /** A click selects the whole text. */
+  hightlight?: boolean
+  /** True: `entered` runs on Enter only; false: on leaving only; absent: on both. */
+  onenter?: boolean
+  /** A number box may be empty, as search fields must. It else holds 0. */
+  mayBeEmpty?: boolean
+  spanBtRemove?: boolean
+  /** A button that does what Enter does. */
+  spanBtSearch?: boolean
+  /** A button that goes to the company choice. */
+  selectCompany?: boolean
+  [attribute: string]: unknown
+}
+
+export interface TextBoxProps extends FieldProps<TextBoxOptions> {
+  /** A password is hidden until its button is pressed. */
+  type?: 'text' | 'password'
+  /** Takes the focus when it appears. */
+  focus?: boolean
+  /** Runs when the user presses Enter or leaves the box, with the value. */
+  entered?: (value: unknown) => void
+}
+
+/** One line of text, checked while it is typed. */
+export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
+  const { record, options = {}, type, focus, entered } = props
+  const isNumber = options.validation_type === 'number'
+  const control = useControl(props, (value) => checkText(value, options, record))
+  const { value, readOnly, change, attributes } = control
+  // What is being typed stays as typed, also where the record holds it in another form.
+  const [typed, setTyped] = useState<{ text: string; value: unknown }>()
+  const [isShown, setIsShown] = useState(false)
+  const hasZero = isNumber && !options.mayBeEmpty
+  useStartValue(props, options.value ?? (hasZero ? 0 : undefined))
+
+  const write = (text: string) => {
+    const next = text === '' && hasZero ? 0 : text
+    setTyped({ text, value: next })
+    change(next)
+  }
+  const enter = (isEnterKey: boolean) => {
+    if (!readOnly && (options.onenter ?? isEnterKey) === isEnterKey) entered?.(record[props.field])
+  }
+  const isRightAligned = isNumber || options.validation_type === 'decimal'
+  const buttons = [
+    type === 'password' && (
+      <ControlButton
+        key="show"
+        icon={isShown ? IconEyeOff : IconEye}
+        title={t(isShown ? 'Hide password' : 'Show password')}
+        pressed={isShown}
+        press={() => setIsShown(!isShown)}
+      />
+    ),
+    options.spanBtRemove && !readOnly && !isBlank(value) && <ControlButton key="remove" icon={IconX} title={t('Clear')} press={() => change(null)} />,
+    options.spanBtSearch && <ControlButton key="search" icon={IconSearch} title={t('Search')} press={() => enter(true)} />,
+    options.selectCompany && <ControlButton key="company" icon={IconBuilding} title={t('Select Company')} press={() => (location.hash = '#/SelectCompany')} />,
+  ].filter(Boolean)
+
+  return (
+    <ControlFrame control={control} align={options.align ?? (isRightAligned ? 'right' : undefined)}>
+      <Input
+        {...inputAttributes(options)}
+        {...attributes}
+        withAria={false}
+        type={type === 'password' && !isShown ? 'password' : 'text'}
+        inputMode={isRightAligned ? 'decimal' : undefined}
+        autoFocus={focus}
+        readOnly={readOnly}
+        error={Boolean(control.message)}
+        rightSection={buttons.length ? buttons : undefined}
+        rightSectionWidth={`calc(var(--kv-control) * ${buttons.length})`}
+        rightSectionPointerEvents="all"
+        value={typed && typed.value === value ? typed.text : showText(value)}
+        onChange={(event) => write(event.currentTarget.value)}
+        onKeyDown={(event: KeyboardEvent) => event.key === 'Enter' && enter(true)}
+        onClick={options.hightlight ? (event) => event.currentTarget.select() : undefined}
+        onBlur={() => {
+          attributes.onBlur()
+          setTyped(undefined)
+          enter(false)
+        }}
+      />
+    </ControlFrame>
+  )
+})
+
+const showText = (value: unknown): string => (typeof value === 'string' ? decodeHtmlEntity(value) : typeof value === 'number' ? String(value) : '')
