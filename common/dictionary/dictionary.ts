@@ -1,9 +1,10 @@
+import { approvalTables } from './approvals/tables.ts'
 import { peopleTables } from './people/tables.ts'
 import { systemTables } from './system/tables.ts'
 import type { Table } from './table.ts'
 
 /** Every table of a company. */
-export const tables: readonly Table[] = [...peopleTables, ...systemTables]
+export const tables: readonly Table[] = [...peopleTables, ...approvalTables, ...systemTables]
 
 const byEntity = new Map(tables.map((table) => [table.entity, table]))
 const byName = new Map(tables.map((table) => [table.table, table]))
