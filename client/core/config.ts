@@ -8,3 +8,18 @@ export const config = {
   },
   appVersion: '1.38.5',
 }
+
+/** Hosted servers by country. A build for another provider names its own. */
+export const servers = {
+  my: import.meta.env.VITE_SERVER_MY ?? 'https://my.kestrova.example',
+  th: import.meta.env.VITE_SERVER_TH ?? 'https://th.kestrova.example',
+}
+
+/** This machine may be reached without HTTPS; passwords and tokens go to any other address only over HTTPS. */
+export function isSafeAddress(address: string): boolean {
+  if (!URL.canParse(address)) return false
+  const url = new URL(address)
+  return url.protocol === 'https:' || (url.protocol === 'http:' && isThisMachine(url))
+}
+
+export const isThisMachine = (url: URL): boolean => ['localhost', '127.0.0.1', '[::1]'].includes(url.hostname)

@@ -1,4 +1,5 @@
 import { config } from './config.ts'
+import { randomText } from './randomText.ts'
 import type { ErrorReply } from '../../common/actions/replies.ts'
 
 export interface HttpRequest {
@@ -7,6 +8,7 @@ export interface HttpRequest {
   path: string
   body?: string | FormData
   contentType?: string
+  headers?: Record<string, string>
   signal?: AbortSignal
 }
 
@@ -27,43 +29,66 @@ export class HttpFailure extends Error {
 /** Decides what a failed call ends in; installed once at the start. */
 export type FailurePolicy = (failure: HttpFailure, again: () => Promise<unknown>) => Promise<unknown>
 
+/** Gets a new session after the service refused the one of this header; false when there is none to be had. */
+export type Renewal = (refused: string) => Promise<boolean>
+
 /** The session's authorisation header and the address that issued it; it goes nowhere else. */
 export const authorization = { header: '', issuer: '' }
 
 let policy: FailurePolicy = (failure) => Promise.reject(failure)
-export const installPolicy = (next: FailurePolicy) => {
+let renew: Renewal = () => Promise.resolve(false)
+
+export function installPolicy(next: FailurePolicy, renewal: Renewal): void {
   policy = next
+  renew = renewal
 }
 
 /** Sends a request and answers its parsed reply; a failure passes the policy first. */
-export async function send<T = unknown>(request: HttpRequest): Promise<T> {
+export function send<T = unknown>(request: HttpRequest): Promise<T> {
   // A write that is sent again after a lost answer is carried out once.
-  const idempotencyKey = request.method === 'PUT' || request.method === 'DELETE' ? crypto.randomUUID() : undefined
-  const attempt = async (): Promise<unknown> => {
-    try {
-      return await exchange(request, idempotencyKey)
-    } catch (failure) {
-      if (failure instanceof HttpFailure) return policy(failure, attempt)
-      throw failure
-    }
-  }
-  return (await attempt()) as T
+  const headers = { ...request.headers, ...((request.method === 'PUT' || request.method === 'DELETE') && { 'Idempotency-Key': randomText(24) }) }
+  return underPolicy(() => exchangeInSession(request, headers)) as Promise<T>
 }
 
-async function exchange(request: HttpRequest, idempotencyKey?: string): Promise<unknown> {
-  const host = config.apiHost
-  const headers: Record<string, string> = {}
-  if (request.contentType) headers['Content-Type'] = request.contentType
-  if (idempotencyKey) headers['Idempotency-Key'] = idempotencyKey
-  if (authorization.header && authorization.issuer === host) headers.Authorization = authorization.header
-  let reply: Response
+/** Runs a piece of work whose failed calls pass the policy, which may run it again. */
+export async function underPolicy<T>(work: () => Promise<T>): Promise<T> {
   try {
-    reply = await fetch(host + request.path, { method: request.method, headers, body: request.body, signal: request.signal })
+    return await work()
+  } catch (failure) {
+    if (failure instanceof HttpFailure) return (await policy(failure, () => underPolicy(work))) as T
+    throw failure
+  }
+}
+
+/** A session that ran out while the user worked is renewed without a word. */
+async function exchangeInSession(request: HttpRequest, headers: Record<string, string>): Promise<unknown> {
+  const session = sessionHeader(request.path)
+  try {
+    return await exchange(request, { ...headers, ...session })
+  } catch (failure) {
+    const isRefused = failure instanceof HttpFailure && failure.status === 401 && session
+    if (!isRefused || !(await renew(session.Authorization))) throw failure
+    return exchange(request, { ...headers, ...sessionHeader(request.path) })
+  }
+}
+
+function sessionHeader(path: string): { Authorization: string } | undefined {
+  const isPublic = path.startsWith('/oauth/') || path.startsWith('/public/')
+  return !isPublic && authorization.header && authorization.issuer === config.apiHost ? { Authorization: authorization.header } : undefined
+}
+
+/** Sends a request once: without session, renewal or policy. */
+export async function exchange(request: HttpRequest, headers: Record<string, string> = {}): Promise<unknown> {
+  const { method, path, body, signal, contentType } = request
+  let reply: Response
+  let text: string
+  try {
+    reply = await fetch(config.apiHost + path, { method, body, signal, headers: { ...headers, ...(contentType && { 'Content-Type': contentType }) } })
+    text = await reply.text()
   } catch (cause) {
-    if (request.signal?.aborted) throw cause
+    if (signal?.aborted) throw cause
     throw new HttpFailure(-1, '', undefined, request)
   }
-  const text = await reply.text()
   const data = parse(text)
   if (!reply.ok) throw new HttpFailure(reply.status, reply.statusText, data as Partial<ErrorReply>, request)
   return data

@@ -1,16 +1,27 @@
-import { observable } from 'mobx'
+import { observable, observableRef } from 'mobx'
 import { HttpFailure } from './http.ts'
 
 export type NoticeType = 'alert' | 'success' | 'warning' | 'error' | 'warn' | 'info'
 
+export interface NoticeButton {
+  text: string
+  danger?: boolean
+  /** Runs after the notice has closed. */
+  press: () => void
+}
+
 export interface NoticeOptions {
-  /** Blocks the page behind. True when absent. */
+  /** Veils the page behind. True when absent. Without buttons the next click or key closes the notice. */
   modal?: boolean
   layout?: 'topRight' | 'topCenter' | 'center'
   /** Milliseconds, or false to stay until closed. 3000 when absent; a notice with buttons never times out. */
   timeout?: number | false
   progressBar?: boolean
-  buttons?: { text: string; danger?: boolean; press: () => void }[]
+  buttons?: NoticeButton[]
+  /** Stays until one of its buttons is pressed; a notice that comes meanwhile is shown afterwards. */
+  insists?: boolean
+  /** Picture in place of the type's own. */
+  icon?: 'offline' | 'online'
   /** Runs after the notice has closed. */
   done?: () => void
 }
@@ -22,15 +33,21 @@ export interface Notice extends NoticeOptions {
 }
 
 /** The notice on screen; a new one closes the one before. */
-export const notices = observable({ current: undefined as Notice | undefined })
+export const notices = observable({ current: undefined as Notice | undefined }, { current: observableRef })
 
 let lastId = 0
+let postponed: Notice | undefined
 
 export const notyHelper = {
   /** Shows a notice. The text is shown as text, never as markup. */
   notify(text: string, type: NoticeType = 'alert', options: NoticeOptions = {}): void {
+    const notice: Notice = { modal: true, layout: 'topRight', timeout: 3000, progressBar: true, ...options, id: ++lastId, type, text }
+    if (notices.current?.insists) {
+      if (notice.insists || !postponed?.insists) postponed = notice
+      return
+    }
     notyHelper.close()
-    notices.current = { modal: true, layout: 'topRight', timeout: 3000, progressBar: true, ...options, id: ++lastId, type, text }
+    notices.current = notice
   },
 
   /** Shows a failed call in the service's own words, translated where a translator is given. */
@@ -46,9 +63,23 @@ export const notyHelper = {
     notyHelper.notify(translate ? translate(key, values) : key, status === 200 ? 'success' : status > 0 ? 'warning' : 'error')
   },
 
+  /** Closes the open notice, unless it insists on an answer. */
   close(): void {
-    const closing = notices.current
-    notices.current = undefined
-    closing?.done?.()
+    if (!notices.current?.insists) end()
+    else if (!postponed?.insists) postponed = undefined
   },
+
+  /** A button of the open notice was pressed. */
+  answer(button: NoticeButton): void {
+    end()
+    button.press()
+    if (postponed && !notices.current) notices.current = postponed
+    postponed = undefined
+  },
+}
+
+function end() {
+  const closing = notices.current
+  notices.current = undefined
+  closing?.done?.()
 }

@@ -47,15 +47,22 @@ export function startRouter(): void {
   enter()
 }
 
-function enter(): void {
+/** Page of the address, before its route is entered. */
+export const pageOfAddress = (): string | undefined => matchRoute(readAddress().path || '/')?.entry.page
+
+function readAddress() {
   const [path = '', query = ''] = location.hash.slice(1).split(/\?(.*)/s)
+  return { path, query }
+}
+
+function enter(): void {
+  const { path, query } = readAddress()
   if (!path) return replace('/')
   const found = matchRoute(path)
-  if (!found) {
-    const closed = path.length > 1 && path.endsWith('/') ? path.slice(0, -1) : ''
-    return replace(closed && matchRoute(closed) ? closed : '/Login')
-  }
+  if (!found) return replace('/Login')
+  if (path.length > 1 && path.endsWith('/')) return replace(path.slice(0, -1))
   const params = { ...Object.fromEntries(new URLSearchParams(query)), ...found.params }
-  Object.assign(route, { path, params, keys: found.keys, page: found.page, screen: found.screen, entry: route.entry + 1 })
+  const { page, screen } = found.entry
+  Object.assign(route, { path, params, keys: found.keys, page, screen, entry: route.entry + 1 })
   events.emit('routeChanged', path)
 }

@@ -12,6 +12,8 @@ export interface ScreenContext {
   opener?: Screen
   /** Id of the modal page that shows this screen. */
   modalName?: string
+  /** Whom a screen of a family stands for, e.g. "Account". */
+  member?: string
 }
 
 /**

@@ -7,13 +7,19 @@ import { store } from './store.ts'
 export const languages = ['en', 'th', 'zh'] as const
 export type Language = (typeof languages)[number]
 
-/** The language on screen; pages that read it are drawn again when it or its texts change. */
-export const language = observable({ current: negotiate(globalThis.navigator?.languages ?? []), version: 0 }) // tests run without a browser
+export const language = observable({
+  /** The language on screen. */
+  current: negotiate(navigator.languages),
+  /** Counts the texts that have arrived; pages that read it are drawn again. */
+  version: 0,
+  /** Fetches on their way. A page waits for them, so that nobody sees keys in place of texts. */
+  pending: 0,
+})
 
 /** Text of a key in the current language, else in English, else the key itself. Placeholders are written {{name}}. */
 export function t(key: string, values?: Record<string, unknown>): string {
-  void language.version // texts that arrive later draw the page again
-  return i18next.t(key, { ...values, defaultValue: key })
+  // Reading the version draws the page again when texts arrive later.
+  return language.version < 0 ? key : i18next.t(key, { ...values, defaultValue: key })
 }
 
 const parts = new Set<string>()
@@ -21,13 +27,18 @@ const parts = new Set<string>()
 /** Registers translation parts for the rest of the run and waits for their texts. */
 export async function loadParts(...names: string[]): Promise<void> {
   for (const name of names) parts.add(name)
-  await Promise.all([fetchParts(language.current), fetchParts('en')])
+  await fetchParts(language.current)
 }
 
 /** Makes the stored display language current for texts and dates. Every screen starts with it. */
 export async function applyLanguage(): Promise<void> {
   const stored = await store.getLang()
-  if (stored) await switchLanguage(negotiate([stored]))
+  const code = stored ? negotiate([stored]) : language.current
+  if (code === language.current && dayjs.locale() === dayjsLocales[code]) return
+  await Promise.all([fetchParts(code), loadDates(code)])
+  await i18next.changeLanguage(code)
+  language.current = code
+  document.documentElement.lang = code
 }
 
 /** Stores a display language and starts the application again in it. */
@@ -36,27 +47,45 @@ export async function changeLanguage(code: Language): Promise<void> {
   location.reload()
 }
 
-async function switchLanguage(code: Language) {
-  if (code === language.current && i18next.language === code) return
-  await Promise.all([fetchParts(code), i18next.changeLanguage(code)])
-  dayjs.locale(code)
-  language.current = code
-  document.documentElement.lang = code
+const dayjsLocales = { en: 'en', th: 'th', zh: 'zh-cn' } as const
+
+async function loadDates(code: Language) {
+  if (code === 'th') await import('dayjs/locale/th')
+  if (code === 'zh') await import('dayjs/locale/zh-cn')
+  dayjs.locale(dayjsLocales[code])
 }
 
-const fetched = new Set<string>()
+const fetches = new Map<string, Promise<void>>()
 
-async function fetchParts(code: string) {
-  const missing = [...parts].filter((part) => !fetched.has(`${code}/${part}`))
-  await Promise.all(
-    missing.map(async (part) => {
-      fetched.add(`${code}/${part}`)
-      const reply = await fetch(`translations/${code}/${part}.json`).catch(() => undefined)
-      if (!reply?.ok) return void fetched.delete(`${code}/${part}`)
-      i18next.addResourceBundle(code, 'translation', await reply.json(), false, true)
-    }),
-  )
-  if (missing.length) language.version++
+/** Fetches what is still missing in a language and in English, which fills its gaps. */
+async function fetchParts(code: Language) {
+  const codes = new Set<Language>([code, 'en'])
+  await Promise.all([...codes].flatMap((each) => [...parts].map((part) => fetchPart(each, part))))
+}
+
+function fetchPart(code: Language, part: string): Promise<void> {
+  const name = `${code}/${part}`
+  const running = fetches.get(name)
+  if (running) return running
+  language.pending++
+  const started = readPart(name)
+    .then((texts) => {
+      i18next.addResourceBundle(code, 'translation', texts, false, true)
+      language.version++
+    })
+    // Without its texts a screen still works in its keys; the next screen asks again.
+    .catch(() => void fetches.delete(name))
+    .finally(() => language.pending--)
+  fetches.set(name, started)
+  return started
+}
+
+async function readPart(name: string): Promise<Record<string, string>> {
+  const reply = await fetch(`translations/${name}.json`)
+  // A part without texts in one language is no fault.
+  if (reply.status === 404) return {}
+  if (!reply.ok) throw new Error(reply.statusText)
+  return reply.json()
 }
 
 function negotiate(wanted: readonly string[]): Language {

@@ -1,0 +1,61 @@
+import { observer } from 'mobx-react-lite'
+import { useMemo, useState } from 'react'
+import { screenOfPage } from '../../core/buildPage.ts'
+import { modalHelper, type ModalRequest, modals } from '../../core/modals.ts'
+import { route } from '../../core/router.ts'
+import { t } from '../../core/translations.ts'
+import { FaultBoundary } from './FaultBoundary.tsx'
+import classes from './ModalPages.module.css'
+import { PlainPage } from './PlainPage.tsx'
+import { ScreenView } from './ScreenView.tsx'
+import { useHeldFocus } from './useHeldFocus.ts'
+
+/** The open modal pages, one upon the other. Only the newest takes input. */
+export const ModalPages = observer(() =>
+  modals.open.map((request, index) => <ModalPage key={request.id} request={request} isTop={index === modals.open.length - 1} />),
+)
+
+/** A centred dialog, or a panel that slides over the page. Escape closes it. */
+function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }) {
+  const { id, type, title, templateUrl, controller, opener } = request
+  const [isShown, setShown] = useState(false)
+  const place = useHeldFocus<HTMLElement>(isShown, isTop)
+  const context = useMemo(() => ({ path: route.path, params: {}, keys: [], opener, modalName: id }), [opener, id])
+  const close = () => modalHelper.close(id)
+  return (
+    <div className={classes.veil} data-type={type === 'modal' ? 'dialog' : 'slide'} inert={!isTop}>
+      <section
+        ref={place}
+        id={id}
+        className={classes.panel}
+        role="dialog"
+        aria-modal
+        aria-label={title ? t(title) : undefined}
+        tabIndex={-1}
+        onKeyDown={(event) => {
+          // An open list inside the page takes the key for itself.
+          const isTaken = event.defaultPrevented || (event.target as HTMLElement).closest('[data-mantine-stop-propagation="true"]')
+          if (event.key === 'Escape' && !isTaken) close()
+        }}
+      >
+        {title && <h2 className={classes.title}>{t(title)}</h2>}
+        <FaultBoundary>
+          <ScreenView
+            page={templateUrl}
+            screenName={controller ?? screenOfPage(templateUrl)}
+            context={context}
+            shown={useMemo(() => () => setShown(true), [])}
+            missing={
+              <PlainPage
+                title={t('This page is on its way')}
+                text={t('It is not ready yet. You will find it here with one of the next updates.')}
+                button={t('Close')}
+                press={close}
+              />
+            }
+          />
+        </FaultBoundary>
+      </section>
+    </div>
+  )
+}

@@ -1,0 +1,80 @@
+import { IconAlertTriangle, IconCheck, IconInfoCircle, IconWifi, IconWifiOff, IconX } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { type Notice, notices, notyHelper } from '../../core/notices.ts'
+import classes from './NoticeView.module.css'
+import { useHeldFocus } from './useHeldFocus.ts'
+
+const kinds = {
+  success: { tone: 'success', Icon: IconCheck },
+  warning: { tone: 'warning', Icon: IconAlertTriangle },
+  warn: { tone: 'warning', Icon: IconAlertTriangle },
+  error: { tone: 'error', Icon: IconX },
+  alert: { tone: 'info', Icon: IconInfoCircle },
+  info: { tone: 'info', Icon: IconInfoCircle },
+} as const
+
+/** The one notice on screen. */
+export const NoticeView = observer(() => (notices.current ? <OpenNotice key={notices.current.id} notice={notices.current} /> : null))
+
+function OpenNotice({ notice }: { notice: Notice }) {
+  const { text, type, buttons, layout, modal, icon } = notice
+  const { tone, Icon } = kinds[type]
+  const Picture = icon === 'offline' ? IconWifiOff : icon === 'online' ? IconWifi : Icon
+  const hasButtons = Boolean(buttons?.length)
+  const time = hasButtons || notice.timeout === false ? undefined : notice.timeout
+  const [isHeld, setHeld] = useState(false)
+  const place = useHeldFocus<HTMLDivElement>(hasButtons)
+  useEffect(() => {
+    if (!time || isHeld) return
+    const timer = setTimeout(() => notyHelper.close(), time)
+    return () => clearTimeout(timer)
+  }, [time, isHeld])
+  useEffect(() => (modal && !hasButtons ? closeOnNextKey() : undefined), [modal, hasButtons])
+  return (
+    <div className={classes.layer} data-modal={modal || undefined} data-layout={layout} onPointerDown={hasButtons ? undefined : () => notyHelper.close()}>
+      <div
+        ref={place}
+        className={classes.notice}
+        data-tone={tone}
+        role={hasButtons ? 'alertdialog' : tone === 'error' || tone === 'warning' ? 'alert' : 'status'}
+        aria-modal={hasButtons && modal ? true : undefined}
+        aria-label={hasButtons ? text : undefined}
+        onPointerEnter={() => setHeld(true)}
+        onPointerLeave={() => setHeld(false)}
+      >
+        <div className={classes.icon}>
+          <Picture size={22} stroke={1.8} aria-hidden />
+        </div>
+        <div className={classes.body}>
+          <p className={classes.text}>{text}</p>
+          {hasButtons && (
+            <div className={classes.buttons}>
+              {buttons?.map((button, index) => (
+                <button
+                  key={button.text}
+                  type="button"
+                  className={classes.button}
+                  data-main={index === 0 || undefined}
+                  onClick={() => notyHelper.answer(button)}
+                >
+                  {button.text}
+                </button>
+              ))}
+            </div>
+          )}
+        </div>
+        {time && notice.progressBar && (
+          <div className={classes.time} style={{ animationDuration: `${time}ms`, animationPlayState: isHeld ? 'paused' : 'running' }} />
+        )}
+      </div>
+    </div>
+  )
+}
+
+/** A notice that only tells something never stands in the way: whoever goes on working closes it. */
+function closeOnNextKey() {
+  const close = () => notyHelper.close()
+  window.addEventListener('keydown', close, { once: true, capture: true })
+  return () => window.removeEventListener('keydown', close, { capture: true })
+}

@@ -1,0 +1,75 @@
+import { when } from 'mobx'
+import { type ReactNode, useEffect, useState } from 'react'
+import { type BuiltPage, buildPage } from '../../core/buildPage.ts'
+import { events } from '../../core/events.ts'
+import { notyHelper } from '../../core/notices.ts'
+import type { ScreenContext } from '../../core/screen.ts'
+import { language, t } from '../../core/translations.ts'
+import { PageScreen } from '../pageScreen.ts'
+import { FaultBoundary } from './FaultBoundary.tsx'
+import classes from './ScreenView.module.css'
+
+interface Props {
+  /** Page relative to "partials/". */
+  page: string
+  screenName: string
+  context: ScreenContext
+  /** Shown when the page doesn't exist yet. */
+  missing: ReactNode
+  /** Runs once the page can be read. */
+  shown?: () => void
+}
+
+/** Builds a screen, shows its page and ends the screen when the page goes. */
+export function ScreenView({ page, screenName, context, missing, shown }: Props) {
+  const [built, setBuilt] = useState<BuiltPage | 'missing'>()
+  const [failure, setFailure] = useState<unknown>()
+  useEffect(() => {
+    let isLeft = false
+    events.emit('beginLoading')
+    buildPage(page, screenName, context)
+      .finally(() => isLeft || events.emit('endLoading'))
+      .then((found) => isLeft || setBuilt(found ?? 'missing'), setFailure)
+    return () => {
+      isLeft = true
+    }
+  }, [page, screenName, context])
+  if (failure) throw failure
+  if (!built) return null
+  if (built === 'missing') return missing
+  return (
+    <FaultBoundary>
+      <StandingPage {...built} shown={shown} />
+    </FaultBoundary>
+  )
+}
+
+/** Opens the screen as soon as its page stands; the page is seen once its texts are there. */
+function StandingPage({ Page, screen, shown }: BuiltPage & Pick<Props, 'shown'>) {
+  const [isReadable, setReadable] = useState(false)
+  useEffect(() => {
+    screen.open().catch((failure: unknown) => {
+      if (screen.closed) return
+      events.emit('endLoading')
+      notyHelper.displayError(failure, t)
+    })
+    const stop = when(
+      () => language.pending === 0,
+      () => {
+        setReadable(true)
+        shown?.()
+      },
+    )
+    return () => {
+      stop()
+      screen.close()
+    }
+  }, [screen, shown])
+  return (
+    <PageScreen value={screen}>
+      <div className={classes.page} data-waiting={!isReadable || undefined}>
+        <Page screen={screen} />
+      </div>
+    </PageScreen>
+  )
+}

@@ -1,0 +1,39 @@
+import { type RefObject, useEffect, useRef, useState } from 'react'
+
+const focusable = 'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex]:not([tabindex="-1"])'
+const fields = 'input:not(:disabled), select:not(:disabled), textarea:not(:disabled)'
+
+/**
+ * Takes the focus into an element once it is ready and gives it back when the element goes. While the element is on top,
+ * Tab stays inside. `[data-autofocus]` names the first place to go; else it is the first field, else the first button.
+ */
+export function useHeldFocus<T extends HTMLElement>(isReady: boolean, isOnTop = true): RefObject<T | null> {
+  const place = useRef<T>(null)
+  const [before] = useState(() => document.activeElement)
+  useEffect(() => {
+    const element = place.current
+    if (!isReady || !element) return
+    const first = element.querySelector<HTMLElement>('[data-autofocus]') ?? element.querySelector<HTMLElement>(fields) ?? stops(element)[0]
+    ;(first ?? element).focus({ preventScroll: true })
+    return () => {
+      if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true })
+    }
+  }, [isReady, before])
+  useEffect(() => {
+    const element = place.current
+    if (!isReady || !isOnTop || !element) return
+    const turn = (event: KeyboardEvent) => {
+      if (event.key !== 'Tab') return
+      const all = stops(element)
+      const edge = event.shiftKey ? all[0] : all.at(-1)
+      if (document.activeElement !== edge && element.contains(document.activeElement)) return
+      event.preventDefault()
+      ;(event.shiftKey ? all.at(-1) : all[0])?.focus()
+    }
+    document.addEventListener('keydown', turn)
+    return () => document.removeEventListener('keydown', turn)
+  }, [isReady, isOnTop])
+  return place
+}
+
+const stops = (element: HTMLElement) => [...element.querySelectorAll<HTMLElement>(focusable)].filter((one) => one.checkVisibility())

@@ -1,0 +1,60 @@
+import type { FailurePolicy, HttpFailure } from './http.ts'
+import { type NoticeButton, type NoticeOptions, type NoticeType, notyHelper } from './notices.ts'
+import { root } from './root.ts'
+import { redirect } from './router.ts'
+
+/**
+ * What every failed call meets before its caller: without a reply the user may try again, after a fault that the service
+ * describes the application starts anew. Everything else, and everything while a screen has switched the policy off,
+ * goes on to the caller. Calls that fail while a notice is open wait for the same answer.
+ */
+export const failurePolicy: FailurePolicy = async (failure, again) => {
+  if (root.preventInjector) throw failure
+  if (failure.status === -1) {
+    if (await askRetry()) return again()
+    throw failure
+  }
+  if (isDescribedFault(failure)) await showFault(failure.data?.error_description ?? '')
+  throw failure
+}
+
+const isDescribedFault = ({ status, data }: HttpFailure) => status === 500 && data?.code === 500 && Boolean(data.error && data.error_description)
+
+let retry: Promise<boolean> | undefined
+const askRetry = () => {
+  retry ??= ask<boolean>('Cannot connect to server. Do you want to retry?', 'warning', [
+    { text: 'Retry...', answer: true },
+    { text: 'Abort', danger: true, answer: false, after: () => redirect('/') },
+  ]).finally(() => {
+    retry = undefined
+  })
+  return retry
+}
+
+let fault: Promise<void> | undefined
+const showFault = (text: string) => {
+  fault ??= ask<void>(text, 'error', [{ text: 'Reload this page', answer: undefined, after: () => location.reload() }]).finally(() => {
+    fault = undefined
+  })
+  return fault
+}
+
+interface Choice<T> extends Omit<NoticeButton, 'press'> {
+  answer: T
+  /** Runs after the waiting calls have had their answer. */
+  after?: () => void
+}
+
+function ask<T>(text: string, type: NoticeType, choices: Choice<T>[]): Promise<T> {
+  return new Promise((resolve) => {
+    const buttons = choices.map(({ answer, after, ...button }) => ({
+      ...button,
+      press: () => {
+        resolve(answer)
+        if (after) setTimeout(after)
+      },
+    }))
+    const options: NoticeOptions = { layout: 'topCenter', timeout: false, insists: true, buttons }
+    notyHelper.notify(text, type, options)
+  })
+}

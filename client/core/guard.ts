@@ -1,0 +1,47 @@
+import { events } from './events.ts'
+import { HttpFailure } from './http.ts'
+import { logout } from './logout.ts'
+import { modalHelper } from './modals.ts'
+import { root } from './root.ts'
+import { route } from './router.ts'
+import { checkSession } from './session.ts'
+import { loadSidebar, showStoredSidebar } from './sidebar.ts'
+import { store } from './store.ts'
+
+const publicPages = [
+  'LoginView',
+  'CompanyRegistrationView',
+  'UserRegistrationView',
+  'ResetUserPasswordView',
+  'SetUserPasswordView',
+  'ConfirmEmailChangeView',
+  'SupportLogin',
+]
+
+/** Pages that open without a sign-in. */
+export const isPublicPage = (page: string): boolean => page.startsWith('support/') || publicPages.includes(page)
+
+/**
+ * Runs beside each new screen and never holds it up: sends users without a session to the login page
+ * and keeps navigation, company name and message badge up to date for the others.
+ */
+export async function guardRoute(): Promise<void> {
+  root.preventInjector = false
+  events.emit('endLoading')
+  modalHelper.close()
+  if (isPublicPage(route.page)) return
+  const { entry } = route
+  try {
+    if (!(await checkSession())) return await logout()
+  } catch (failure) {
+    if (!(failure instanceof HttpFailure)) throw failure
+    return showStoredSidebar()
+  }
+  setTimeout(() => route.entry === entry && events.emit('kvNotyPopMessage.togglePopMessageNumber'), 1000)
+  await Promise.all([loadSidebar(), showCompanyName()])
+}
+
+async function showCompanyName(): Promise<void> {
+  // A name that can't be read leaves the one on screen.
+  root.compName = await store.getCompanyName().catch(() => root.compName)
+}

@@ -1,0 +1,19 @@
+import { deviceShell } from '../device/deviceShell.ts'
+import { config, isThisMachine, servers } from './config.ts'
+import { store } from './store.ts'
+
+/** Looks for a session in the device's backup and answers its token. Only phones with a SIM card have one. */
+export async function restoreSession(): Promise<string | undefined> {
+  if (!deviceShell.isDeviceShellApp()) return undefined
+  try {
+    const sim = await deviceShell.getSimInfo()
+    if (!sim?.carrierName || !sim.countryCode || !sim.mcc || !sim.mnc) return undefined
+    // An address chosen earlier stays.
+    if (isThisMachine(new URL(config.apiHost))) config.apiHost = sim.countryCode.toLowerCase() === 'th' ? servers.th : servers.my
+    const { bt, mset } = await store.getRealtimeStorage()
+    return bt && mset && mset > Date.now() ? bt : undefined
+  } catch {
+    // No backup is no fault: the user signs in.
+    return undefined
+  }
+}

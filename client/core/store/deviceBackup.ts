@@ -1,0 +1,62 @@
+import { deviceShell } from '../../device/deviceShell.ts'
+import { config, isSafeAddress } from '../config.ts'
+import { send } from '../http.ts'
+import { read, write } from './device.ts'
+
+/** What a phone leaves with the service, so that it finds its session again after the browser's storage was cleared. */
+export interface DeviceSnapshot {
+  comps: string | null
+  lastComp: number | string | null
+  bt: string | null
+  mset: number | null
+  sn: string | null
+  localMenus: string | null
+  apiHost: string | null
+}
+
+const keys = { comps: 'companies', lastComp: 'lastLoginCompany', sn: 'VSN', bt: 'BT', mset: 'MSET', localMenus: 'localMenus' } as const
+type Kept = keyof typeof keys
+// Whoever knows a device's identifier could answer these; they count only from a backup that the device has proved to be its own.
+const needProof: readonly Kept[] = ['bt', 'mset', 'localMenus']
+const secretName = 'backupSecret'
+
+export const deviceBackup = {
+  /** The device's own record; nothing when it holds none. */
+  async getLocalForKeyChain(): Promise<DeviceSnapshot | undefined> {
+    const fields = await Promise.all(Object.entries(keys).map(async ([field, key]) => [field, await read(key)] as const))
+    if (fields.every(([, value]) => value === null)) return undefined
+    return { ...(Object.fromEntries(fields) as unknown as DeviceSnapshot), apiHost: localStorage.getItem('apiHost') }
+  },
+
+  /** Writes a record into the store: null empties a key, an absent field leaves it alone. */
+  async setLocalForKeyChain(snapshot: Partial<DeviceSnapshot> | undefined, isProved: boolean): Promise<void> {
+    if (!snapshot) return
+    for (const field of Object.keys(keys) as Kept[]) {
+      if (snapshot[field] !== undefined && (isProved || !needProof.includes(field))) await write(keys[field], snapshot[field])
+    }
+    if (isProved && snapshot.apiHost && isSafeAddress(snapshot.apiHost)) config.apiHost = snapshot.apiHost
+  },
+
+  /** Takes the service's record of this device into the store and answers it. */
+  async getRealtimeStorage(): Promise<Partial<DeviceSnapshot>> {
+    const secret = await deviceShell.readSecret(secretName)
+    const path = `/public/api/storage/get/device/${encodeURIComponent(await deviceShell.getDeviceId())}`
+    const snapshot = await send<Partial<DeviceSnapshot>>({ method: 'GET', path, ...proof(secret) })
+    await deviceBackup.setLocalForKeyChain(snapshot, Boolean(secret))
+    return secret ? snapshot : {}
+  },
+
+  /** Leaves the device's record with the service, with other values where given, and answers what the service keeps. */
+  async setRealtimeStorage(values: Partial<DeviceSnapshot> = {}): Promise<Partial<DeviceSnapshot> | undefined> {
+    const secret = await deviceShell.readSecret(secretName)
+    const snapshot = await deviceBackup.getLocalForKeyChain()
+    if (!secret || !snapshot) return undefined
+    const body = JSON.stringify({ ...snapshot, ...values, uuid: await deviceShell.getDeviceId() })
+    return send({ method: 'POST', path: '/public/api/storage/set/device', body, contentType: 'application/json', ...proof(secret) })
+  },
+
+  /** Keeps the secret that the service issued at sign-in. */
+  keepBackupSecret: (secret: string): Promise<void> => deviceShell.writeSecret(secretName, secret),
+}
+
+const proof = (secret: string | undefined) => (secret ? { headers: { 'Device-Secret': secret } } : {})

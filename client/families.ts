@@ -1,0 +1,4 @@
+import type { FamilyMatcher } from './core/registry.ts'
+
+/** Families of screens and pages that are one template and a name each. */
+export const families: readonly FamilyMatcher[] = []
