@@ -1,4 +1,5 @@
 import type { MenuRow } from '../../common/actions/roleControl.ts'
+import { matchRoute } from '../../common/routes/matchRoute.ts'
 import { root } from './root.ts'
 
 /** One entry of the user's menu. */
@@ -44,9 +45,10 @@ const itemOf = (row: MenuRow) => ({
 function titleAndLinks(name: string, path: string): Pick<MenuItem, 'title' | 'actions'> {
   for (const level of ['Transaction', 'Master']) if (name.endsWith(` ${level}`) && path.endsWith(`/${level}`)) return { title: level }
   if (!path.endsWith('Listing')) return { title: name }
-  const actions = [
+  const links = [
     { title: 'NEW', locationPath: path.slice(0, -'Listing'.length) },
     { title: 'LIST', locationPath: path },
   ]
-  return { title: name.replace(' Listing', ''), actions }
+  // Some listings, such as an approver's, have no page for a new record.
+  return { title: name.replace(' Listing', ''), actions: links.filter(({ locationPath }) => matchRoute(locationPath)) }
 }

@@ -34,7 +34,7 @@ export async function favoriteMenu(call: Call): Promise<MenuRow[]> {
 
 export const roleHandlers: Handlers<typeof RoleControl> = {
   async getSidebar(call) {
-    const modules = await openRoutes(call, sql`route_level = 1`)
+    const modules = await openRoutes(call, sql`route_level = 1 and route_name not like '% Entry'`)
     return { data: modules.map(({ route_name, route_path }) => ({ Route: { route_name, route_path } })) }
   },
 
