@@ -1,10 +1,10 @@
 type Row = Record<string, unknown>
 
-/** A record as it is sent: several choices joined by commas, the bytes of pictures left out. The record itself stays. */
+/** A record as it is sent: several choices joined by commas, without the bytes of pictures and the texts of keys. The record itself stays. */
 export const toRequest = (record: Row): Row =>
   Object.fromEntries(
     Object.entries(record)
-      .filter(([, value]) => !isBytes(value))
+      .filter(([field, value]) => !isBytes(value) && !field.startsWith('_display_'))
       .map(([field, value]) => [field, Array.isArray(value) ? value.join(',') : value]),
   )
 

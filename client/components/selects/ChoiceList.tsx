@@ -1,0 +1,47 @@
+import { Combobox, Loader } from '@mantine/core'
+import { IconCheck } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { t } from '../../core/translations.ts'
+import styles from './KvSelectList.module.css'
+import type { Lookup } from './Lookup.ts'
+import type { SelectOption } from './selectOption.ts'
+
+interface Props {
+  lookup: Lookup
+  isChosen: (option: SelectOption) => boolean
+  /** No more options can be chosen. */
+  isFull?: boolean
+}
+
+/** The list that drops from a select: options by their position, or a line that tells why there are none. */
+export const ChoiceList = observer(function ChoiceList({ lookup, isChosen, isFull }: Props) {
+  const { options, isBusy, note } = lookup
+  return (
+    <Combobox.Dropdown className={styles.dropdown}>
+      <Combobox.Options mah={264} className={styles.list}>
+        {options.map((option, at) => {
+          const isActive = isChosen(option)
+          return (
+            <Combobox.Option
+              key={String(option.id)}
+              value={String(at)}
+              active={isActive}
+              aria-selected={isActive}
+              disabled={isFull && !isActive}
+              className={styles.option}
+            >
+              {isActive && <IconCheck size={16} stroke={1.8} aria-hidden />}
+              {option.text}
+            </Combobox.Option>
+          )
+        })}
+        {!options.length && !isBusy && <Combobox.Empty className={styles.note}>{t(note || 'Data not found')}</Combobox.Empty>}
+        {isBusy && (
+          <div className={styles.note} role="presentation">
+            <Loader size={16} />
+          </div>
+        )}
+      </Combobox.Options>
+    </Combobox.Dropdown>
+  )
+})

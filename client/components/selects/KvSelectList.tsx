@@ -1,0 +1,88 @@
+import { IconPlus } from '@tabler/icons-react'
+import { runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useState } from 'react'
+import { modalHelper } from '../../core/modals.ts'
+import { root } from '../../core/root.ts'
+import { t } from '../../core/translations.ts'
+import { isBlank } from '../../forms/checkText.ts'
+import { ControlButton } from '../controls/ControlButton.tsx'
+import { ControlFrame } from '../controls/ControlFrame.tsx'
+import { useControl } from '../controls/useControl.ts'
+import type { FieldProps } from '../fieldProps.ts'
+import { usePageScreen } from '../pageScreen.ts'
+import styles from './KvSelectList.module.css'
+import { Lookup, type LookupSource } from './Lookup.ts'
+import { MultipleChoice } from './MultipleChoice.tsx'
+import type { SelectOption } from './selectOption.ts'
+import { SingleChoice } from './SingleChoice.tsx'
+import { toList } from './toList.ts'
+
+export interface SelectListOptions extends LookupSource {
+  /** Several options can be chosen; the value is then a list of ids. */
+  multiple?: boolean
+  /** Most options that can be chosen, with `multiple`. */
+  limit?: number
+  /** The choice can be taken back. True when absent. */
+  allowClear?: boolean
+  /** Translation key; "Select Data" when absent. */
+  placeholder?: string
+  /** Page behind the add button; the record added there is chosen. With `mobile` the button shows in the device shell only. */
+  modal?: { name: string; type?: string; path: string; mobile?: boolean }
+  /** Runs after the user chose: `val` is the value, `added` the option, nothing when cleared. */
+  afterSelected?: (change: { val: unknown; added?: SelectOption }) => void
+}
+
+/** A field that holds the key of a record, shown and searched by its text. */
+export const KvSelectList = observer(function KvSelectList(props: FieldProps<SelectListOptions>) {
+  const { record, field, label, options = {} } = props
+  const control = useControl(props)
+  const { value, readOnly } = control
+  const screen = usePageScreen()
+  const [lookup] = useState(() => startLookup(options, record, field))
+  lookup.source = options
+  useEffect(() => void lookup.recall(value), [lookup, value])
+  useEffect(() => void lookup.fill(record, field), [lookup, record, field])
+  useEffect(() => () => lookup.stop(), [lookup])
+
+  const choose = (chosen: unknown, added?: SelectOption) => {
+    control.change(chosen)
+    if (displayKey(field) in record) runInAction(() => (record[displayKey(field)] = added?.text))
+    options.afterSelected?.({ val: chosen ?? '', added })
+  }
+  const { modal } = options
+  const openModal = () =>
+    modal &&
+    modalHelper.showModal({
+      id: modal.name,
+      type: modal.type,
+      templateUrl: modal.path,
+      opener: screen,
+      added: (key) => {
+        choose(options.multiple ? [...toList(record[field]), key] : key)
+        control.handle.element?.focus()
+      },
+    })
+  const Choice = options.multiple ? MultipleChoice : SingleChoice
+
+  return (
+    <ControlFrame control={control}>
+      <div className={styles.line}>
+        <Choice control={control} lookup={lookup} options={options} choose={choose} />
+        {modal && !readOnly && (!modal.mobile || root.isDeviceShell) && (
+          <ControlButton beside icon={IconPlus} title={[t('Add'), label].filter(Boolean).join(': ')} press={openModal} />
+        )}
+      </div>
+    </ControlFrame>
+  )
+})
+
+/** Stored records bring the text of a chosen value along, so nobody waits for it. */
+function startLookup(options: SelectListOptions, record: Record<string, unknown>, field: string): Lookup {
+  const lookup = new Lookup(options)
+  const text = record[displayKey(field)]
+  if (typeof text === 'string' && !options.multiple && !isBlank(record[field])) lookup.teach(record[field], text)
+  return lookup
+}
+
+const displayKey = (field: string) => `_display_${field}`

@@ -1,0 +1,147 @@
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import { findAction } from '../../resources/byName.ts'
+import { Lookup, type LookupSource } from './Lookup.ts'
+
+/** Requests of the lookup, oldest first, each answered by the test. */
+let asked: { url: URL; answer: (rows: object[], status?: number) => Promise<void> }[] = []
+
+// The list of calls is loaded when first needed, which would take real time.
+beforeAll(async () => {
+  await findAction('Bank', 'search')
+})
+
+beforeEach(() => {
+  asked = []
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.stubGlobal('localStorage', { getItem: () => 'http://service.test' })
+  vi.stubGlobal('fetch', (url: string) => {
+    return new Promise((resolve) => {
+      const answer = (data: object[], status = 200) => {
+        resolve(new Response(JSON.stringify({ data }), { status }))
+        return settle()
+      }
+      asked.push({ url: new URL(url), answer })
+    })
+  })
+})
+
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+const banks: LookupSource = {
+  model: 'Bank',
+  optId: 'bank_no',
+  optText: ['bank_code', 'bank_name'],
+  sorting: { column: 'bank_code' },
+  where: { bank_flag: 1 },
+}
+const maybank = { bank_no: 3, bank_code: 'MB', bank_name: 'Maybank' }
+const texts = (lookup: Lookup) => lookup.options.map(({ text }) => text)
+const query = (at: number) => Object.fromEntries(asked[at]?.url.searchParams ?? [])
+
+/** Lets everything run that doesn't wait for time. */
+async function settle() {
+  for (let turn = 0; turn < 20; turn++) await new Promise((resolve) => setImmediate(resolve))
+}
+
+test('lists rows of the service with the chosen one among them', async () => {
+  const lookup = new Lookup(banks)
+  void lookup.list('3,5')
+  await settle()
+  expect(asked[0]?.url.pathname).toBe('/api/SelectOptions/Bank')
+  expect(query(0)).toMatchObject({ limit: '20', where: '{"bank_flag":1}', orderColumn: 'bank_code', orderDirection: 'ASC' })
+  expect(asked[0]?.url.searchParams.getAll('pk')).toEqual(['3', '5'])
+  await asked[0]?.answer([maybank])
+  expect(texts(lookup)).toEqual(['MB : Maybank'])
+  expect(lookup.textOf(3)).toBe('MB : Maybank')
+})
+
+test('only the text that stands after a pause in typing is sought', async () => {
+  const lookup = new Lookup(banks)
+  for (const typed of ['m', 'ma', 'may']) {
+    lookup.search(typed)
+    vi.advanceTimersByTime(900)
+    await settle()
+  }
+  expect(asked).toEqual([])
+  vi.advanceTimersByTime(100)
+  await settle()
+  expect(asked).toHaveLength(1)
+  expect(query(0)).toMatchObject({ search: 'may' })
+})
+
+test('what is known is narrowed at once, and Enter spares the pause', async () => {
+  const lookup = new Lookup({ ...banks, fieldSearch: 'code' })
+  void lookup.list(undefined)
+  await settle()
+  await asked[0]?.answer([maybank, { bank_no: 4, bank_code: 'CI', bank_name: 'Cimb' }])
+  lookup.search('CIM')
+  expect(texts(lookup)).toEqual(['CI : Cimb'])
+  lookup.hurry()
+  await settle()
+  expect(query(1)).toMatchObject({ code: 'CIM' })
+  expect(lookup.hurry()).toBe(false)
+})
+
+test('an answer that newer typing has overtaken is dropped', async () => {
+  const lookup = new Lookup(banks)
+  void lookup.list(undefined)
+  await settle()
+  lookup.search('x')
+  lookup.hurry()
+  await settle()
+  await asked[1]?.answer([maybank])
+  await asked[0]?.answer([{ bank_no: 9, bank_code: 'OLD', bank_name: '' }])
+  expect(texts(lookup)).toEqual(['MB : Maybank'])
+})
+
+test('without a first listing the user has to type, and a chosen value is asked for by its key', async () => {
+  const lookup = new Lookup({ ...banks, defaultTrigger: false })
+  await lookup.list(null)
+  expect([asked.length, lookup.note]).toEqual([0, 'Type To Search'])
+  void lookup.list(3)
+  await settle()
+  expect(query(0).where).toBe('{"bank_flag":1,"bank_no":3}')
+  expect(query(0).pk).toBeUndefined()
+})
+
+test('a failed listing says so, and the text of a value that has no option is the value', async () => {
+  const lookup = new Lookup(banks)
+  void lookup.list(undefined)
+  await settle()
+  await asked[0]?.answer([], 403)
+  expect(lookup.note).toBe('Loading failed')
+  void lookup.recall('GONE')
+  await settle()
+  await asked[1]?.answer([])
+  expect(lookup.textOf('GONE')).toBe('GONE')
+})
+
+test('an empty field takes the first option; a filled one keeps its value', async () => {
+  const lookup = new Lookup({ ...banks, defaultValue: true })
+  const record: Record<string, unknown> = { kept: 7 }
+  void lookup.fill(record, 'bank')
+  void lookup.fill(record, 'kept')
+  await settle()
+  await asked[0]?.answer([maybank])
+  expect([record, asked.length]).toEqual([{ bank: 3, kept: 7 }, 1])
+})
+
+test('fixed rows are never asked for', async () => {
+  const lookup = new Lookup({
+    data: [
+      { id: 0, text: 'None' },
+      { id: 'A', text: 'Caf&#233;', hint: 'drinks' },
+    ],
+  })
+  await lookup.list(undefined)
+  expect(lookup.options.map(({ id, text }) => [id, text])).toEqual([
+    [0, 'None'],
+    ['A', 'Café'],
+  ])
+  lookup.search('DRINK')
+  expect(texts(lookup)).toEqual(['Café'])
+  expect([lookup.textOf(0), asked.length]).toEqual(['None', 0])
+})

@@ -1,0 +1,168 @@
+import { makeObservable, observable, observableRef, runInAction } from 'mobx'
+import { root } from '../../core/root.ts'
+import { isBlank } from '../../forms/checkText.ts'
+import { findAction } from '../../resources/byName.ts'
+import { hasText, type OptionFields, type SelectOption, toOption } from './selectOption.ts'
+import { toList } from './toList.ts'
+
+type Row = Record<string, unknown>
+
+/** Where a select list takes its options from. */
+export interface LookupSource extends OptionFields {
+  /** Fixed rows; the service is then never asked. */
+  data?: readonly Row[]
+  /** Resource and call that answer the rows, e.g. "Account" and "getSelectOptions". */
+  model?: string
+  modelMethod?: string
+  sorting?: { column: string; direction?: 'ASC' | 'DESC' }
+  /** Conditions on the rows, field to value. */
+  where?: Row
+  group?: unknown
+  join?: unknown
+  /** Field of the request that carries the typed text; "search" when absent. */
+  fieldSearch?: string
+  /** The chosen value isn't sent. */
+  ignorePk?: boolean
+  /** False lists nothing before the user types. */
+  defaultTrigger?: boolean
+  /** An empty field takes the first option. */
+  defaultValue?: boolean
+  /** Value that an empty field takes. */
+  defineValue?: unknown
+}
+
+/** Pause in typing before the service is asked, in milliseconds. */
+const typingPause = 1000
+
+/** The options of one select list: lists them, searches them, and knows the texts of chosen values. */
+export class Lookup {
+  /** Options on show. */
+  options: readonly SelectOption[] = []
+  isBusy = false
+  /** Translation key of the line shown in place of options. */
+  note = ''
+  /** May be replaced at any time; the next listing follows it. */
+  source: LookupSource
+  readonly #texts = observable.map<string, string>()
+  /** Options that a typed text narrows while the service is searching. */
+  #known: readonly SelectOption[] = []
+  #timer: ReturnType<typeof setTimeout> | undefined
+  #waiting: Row | undefined
+  #latest = 0
+
+  constructor(source: LookupSource) {
+    this.source = source
+    makeObservable(this, { options: observableRef, isBusy: observable, note: observable })
+  }
+
+  /** Text of a chosen value; nothing while it isn't known. */
+  textOf(value: unknown): string | undefined {
+    const fixed = this.source.data?.find((row) => String(toOption(row, this.source).id) === String(value))
+    return fixed ? toOption(fixed, this.source).text : this.#texts.get(String(value))
+  }
+
+  /** Takes over the text of a value that the screen's record brings along. */
+  teach(value: unknown, text: string): void {
+    this.#texts.set(String(value), text)
+  }
+
+  /** Finds the texts of values that were set from outside. */
+  async recall(value: unknown): Promise<void> {
+    const unknown = toList(value).filter((one) => this.textOf(one) === undefined)
+    if (!unknown.length) return
+    const options = this.source.data ? [] : await this.#fetch(this.#requestFor(value)).catch(() => [])
+    this.#learn(options)
+    // A value without an option is shown as it is stored.
+    for (const one of unknown) if (!this.#texts.has(String(one))) this.#texts.set(String(one), String(one))
+  }
+
+  /** Gives an empty field its start value. */
+  async fill(record: Row, field: string): Promise<void> {
+    const { defineValue, defaultValue } = this.source
+    if (!isBlank(record[field]) || (isBlank(defineValue) && !defaultValue)) return
+    if (isBlank(defineValue)) await this.list(undefined)
+    const start = isBlank(defineValue) ? this.options[0]?.id : defineValue
+    if (isBlank(record[field]) && !isBlank(start)) runInAction(() => (record[field] = start))
+  }
+
+  /** Lists the first options, the chosen ones among them. */
+  async list(value: unknown): Promise<void> {
+    this.stop()
+    if (this.source.data) this.#show((this.#known = this.#fixedOptions()))
+    else if (this.source.defaultTrigger === false && isBlank(value)) this.#show([], 'Type To Search')
+    else await this.#ask(this.#requestFor(value))
+  }
+
+  /** Narrows the options to a typed text: the known ones at once, those of the service after a pause in typing. */
+  search(typed: string): void {
+    this.stop()
+    this.#show(this.#known.filter((option) => hasText(option, typed)))
+    if (this.source.data) return
+    if (typed.length < root.selectMinimumInput) return this.#show([], `Please enter ${root.selectMinimumInput} or more character`)
+    this.isBusy = true
+    this.#waiting = { ...this.#request(), [this.source.fieldSearch ?? 'search']: typed }
+    this.#timer = setTimeout(() => void this.hurry(), typingPause)
+  }
+
+  /** Asks at once for what waits for a pause in typing. False when nothing waits. */
+  hurry(): boolean {
+    const request = this.#waiting
+    if (!request) return false
+    this.stop()
+    void this.#ask(request)
+    return true
+  }
+
+  /** Drops what waits or is under way. */
+  stop(): void {
+    clearTimeout(this.#timer)
+    this.#waiting = undefined
+    this.#latest++
+    this.isBusy = false
+  }
+
+  async #ask(request: Row): Promise<void> {
+    const turn = ++this.#latest
+    this.isBusy = true
+    try {
+      const options = await this.#fetch(request)
+      this.#learn(options)
+      if (turn === this.#latest) this.#show(options)
+    } catch {
+      if (turn === this.#latest) this.#show([], 'Loading failed')
+    }
+  }
+
+  async #fetch(request: Row): Promise<SelectOption[]> {
+    const { model = '', modelMethod = 'getSelectOptions' } = this.source
+    const action = await findAction(model, modelMethod)
+    if (!action) throw new Error(`There is no call ${model}.${modelMethod}.`)
+    const { data } = (await action(request)) as { data: Row[] }
+    return data.map((row) => toOption(row, this.source))
+  }
+
+  #fixedOptions = () => (this.source.data ?? []).map((row) => toOption(row, this.source))
+
+  #request(): Row {
+    const { where = {}, sorting, group, join } = this.source
+    return { limit: 20, where, ...(sorting && { orderColumn: sorting.column, orderDirection: sorting.direction ?? 'ASC' }), group, join }
+  }
+
+  #requestFor(value: unknown): Row {
+    const { ignorePk, defaultTrigger, optId = 'id', where } = this.source
+    if (isBlank(value)) return this.#request()
+    if (defaultTrigger === false) return { ...this.#request(), where: { ...where, [optId]: value } }
+    return ignorePk ? this.#request() : { ...this.#request(), pk: toList(value) }
+  }
+
+  #show(options: readonly SelectOption[], note = '') {
+    this.options = options
+    this.note = note
+    this.isBusy = false
+  }
+
+  #learn(options: readonly SelectOption[]) {
+    this.#known = options
+    for (const { id, text } of options) this.#texts.set(String(id), text)
+  }
+}

@@ -1,0 +1,110 @@
+import { CloseButton, Combobox, Input, useCombobox } from '@mantine/core'
+import { IconChevronDown } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { type KeyboardEvent, useEffect, useState } from 'react'
+import { t } from '../../core/translations.ts'
+import { isBlank } from '../../forms/checkText.ts'
+import type { Control } from '../controls/useControl.ts'
+import { ChoiceList } from './ChoiceList.tsx'
+import type { SelectListOptions } from './KvSelectList.tsx'
+import styles from './KvSelectList.module.css'
+import type { Lookup } from './Lookup.ts'
+import type { SelectOption } from './selectOption.ts'
+
+export interface ChoiceProps {
+  control: Control
+  lookup: Lookup
+  options: SelectListOptions
+  choose: (value: unknown, added?: SelectOption) => void
+}
+
+/** The box shows the chosen text; what is typed into it searches. */
+export const SingleChoice = observer(function SingleChoice({ control, lookup, options, choose }: ChoiceProps) {
+  const { value, readOnly, attributes } = control
+  const [typed, setTyped] = useState<string>()
+  const combobox = useCombobox({
+    onDropdownOpen: () => void lookup.list(value),
+    onDropdownClose: () => {
+      combobox.resetSelectedOption()
+      lookup.stop()
+      setTyped(undefined)
+    },
+  })
+  const { dropdownOpened: isOpen, selectActiveOption } = combobox
+  const canClear = options.allowClear !== false && !isBlank(value) && !readOnly
+
+  // The option that Enter takes: the chosen one, else the first.
+  useEffect(() => {
+    if (isOpen && lookup.options.length) selectActiveOption()
+  }, [isOpen, lookup.options, selectActiveOption])
+
+  const take = (option: SelectOption) => {
+    choose(option.id, option)
+    combobox.closeDropdown()
+  }
+  const search = (text: string) => {
+    combobox.openDropdown()
+    setTyped(text)
+    if (text) lookup.search(text)
+    else void lookup.list(undefined)
+  }
+  const press = (event: KeyboardEvent) => {
+    if (!typed) return
+    const [only, ...others] = lookup.options
+    if (event.key === 'Tab' && only && !others.length) take(only)
+    // Nothing fits yet: Enter doesn't wait for the pause in typing, and never drops what was typed.
+    if (event.key === 'Enter' && !only) {
+      lookup.hurry()
+      event.preventDefault()
+    }
+  }
+  const leave = () => {
+    if (typed === '' && canClear) choose(null)
+    combobox.closeDropdown()
+    attributes.onBlur()
+  }
+
+  return (
+    <Combobox store={combobox} readOnly={readOnly} onOptionSubmit={(at) => take(lookup.options[Number(at)]!)}>
+      <Combobox.Target withExpandedAttribute={!readOnly}>
+        <Input
+          {...attributes}
+          withAria={false}
+          className={styles.box}
+          readOnly={readOnly}
+          placeholder={readOnly ? undefined : t(options.placeholder ?? 'Select Data')}
+          error={Boolean(control.message)}
+          value={typed ?? (isBlank(value) ? '' : (lookup.textOf(value) ?? ''))}
+          onChange={(event) => search(event.currentTarget.value)}
+          onClick={(event) => {
+            if (readOnly || isOpen) return
+            combobox.openDropdown()
+            event.currentTarget.select()
+          }}
+          onKeyDown={press}
+          onBlur={leave}
+          rightSectionPointerEvents="none"
+          rightSectionWidth={canClear ? 56 : 32}
+          rightSection={
+            !readOnly && (
+              <span className={styles.marks}>
+                {canClear && (
+                  <CloseButton
+                    size={24}
+                    iconSize={14}
+                    tabIndex={-1}
+                    aria-label={t('Clear')}
+                    onMouseDown={(event) => event.preventDefault()}
+                    onClick={() => choose(null)}
+                  />
+                )}
+                <IconChevronDown size={16} stroke={1.6} aria-hidden />
+              </span>
+            )
+          }
+        />
+      </Combobox.Target>
+      <ChoiceList lookup={lookup} isChosen={(option) => String(option.id) === String(value)} />
+    </Combobox>
+  )
+})
