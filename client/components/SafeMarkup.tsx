@@ -1,0 +1,22 @@
+import { Suspense, use } from 'react'
+
+/** Text of the service that may hold markup. Whatever could run or lead astray is taken out. */
+export function SafeMarkup({ text }: { text: string }) {
+  if (!hasMarkup.test(text)) return text
+  return (
+    <Suspense>
+      <Sanitised text={text} />
+    </Suspense>
+  )
+}
+
+const hasMarkup = /<\/?[a-z]|&(#\d+|#x[\da-f]+|[a-z]+);/i
+
+let purifier: Promise<typeof import('dompurify')> | undefined
+
+function Sanitised({ text }: { text: string }) {
+  purifier ??= import('dompurify') // few texts need it
+  const { default: purify } = use(purifier)
+  const __html = purify.sanitize(text, { FORBID_TAGS: ['style', 'form', 'input', 'button'], FORBID_ATTR: ['style', 'id', 'name'] })
+  return <span dangerouslySetInnerHTML={{ __html }} />
+}
