@@ -1,9 +1,71 @@
+import { codeList } from '../codeList.ts'
 import type { Table } from '../table.ts'
+import { companyPaymentHistories, companyPayments } from './billing.ts'
+import { clientApps } from './clientApps.ts'
+import { component, componentGroup, componentGroupMap } from './components.ts'
+import { document, documentsManagement, qelBillControl } from './documents.ts'
+import { templateReportDetails, templateReportHeader, templateReportModules } from './exportTemplates.ts'
 import { language } from './language.ts'
+import { listItem } from './listItem.ts'
+import { auditMasterTable, searchLog } from './logs.ts'
+import { molpayInformation } from './molpayInformation.ts'
+import { notesTables } from './notes.ts'
+import { broadCastMsg, notificationEvent, notificationTarget } from './notifications.ts'
+import { oneTimePwd } from './oneTimePwd.ts'
+import { openCompanyMap } from './openCompanyMap.ts'
+import { reservationTables } from './reservations.ts'
 import { role } from './role.ts'
 import { roleComponentMap, roleRouteMap, roleUserMap } from './roleMaps.ts'
 import { route } from './route.ts'
+import { globalSetting, qelSetting } from './settings.ts'
 import { tokens } from './tokens.ts'
 import { user } from './user.ts'
+import { graphPreference, qelFavoriteMenu, qelWidget, userWidgetMap } from './widgets.ts'
 
-export const systemTables: readonly Table[] = [language, role, roleComponentMap, roleRouteMap, roleUserMap, route, tokens, user]
+export const systemTables: readonly Table[] = [
+  auditMasterTable,
+  broadCastMsg,
+  clientApps,
+  companyPaymentHistories,
+  companyPayments,
+  component,
+  componentGroup,
+  componentGroupMap,
+  document,
+  documentsManagement,
+  globalSetting,
+  graphPreference,
+  language,
+  listItem,
+  molpayInformation,
+  ...notesTables,
+  notificationEvent,
+  notificationTarget,
+  oneTimePwd,
+  openCompanyMap,
+  qelBillControl,
+  qelFavoriteMenu,
+  qelSetting,
+  qelWidget,
+  ...reservationTables,
+  role,
+  roleComponentMap,
+  roleRouteMap,
+  roleUserMap,
+  route,
+  searchLog,
+  templateReportDetails,
+  templateReportHeader,
+  templateReportModules,
+  tokens,
+  user,
+  userWidgetMap,
+  codeList({ entity: 'Alertmsg', title: 'Alert Message', table: 'alertmsg', prefix: 'altmsg_' }),
+  codeList({ entity: 'District', table: 'districtmst', prefix: 'dist_' }),
+  codeList({ entity: 'OneTimePwdType', title: 'One-Time Password Type', table: 'one_time_pwd_type', prefix: 'otp_type_' }),
+  codeList({ entity: 'OpenAccount', table: 'open_account', prefix: 'opa_' }),
+  codeList({ entity: 'Semester', table: 'semestermst', prefix: 'semester_' }),
+  codeList({ entity: 'Status', table: 'statusmst', prefix: 'stts_' }),
+  codeList({ entity: 'Subdistrict', table: 'subdistrictmst', prefix: 'sd_' }),
+  codeList({ entity: 'TmsDrivermst', title: 'Driver', table: 'tms_drivermst', prefix: 'dvr_' }),
+]
