@@ -15,7 +15,7 @@ export const employee: Table = {
     emp_id: { type: 'serial', label: 'Id' },
     emp_code: { type: 'code', required: true, quick: true },
     emp_deptid: { type: 'reference', to: 'Department', label: 'Department', only: { dept_active: 1 }, quick: true, index: true },
-    emp_jobid: { type: 'reference', to: 'JobTitle', label: 'Job', quick: true },
+    emp_jobid: { type: 'reference', to: 'JobTitle', label: 'Job' },
     emp_project: { type: 'reference', to: 'Project' },
     /** Approves his requests where a chain asks for the superior. */
     emp_parentid: { type: 'reference', to: 'Employee', label: 'Supervisor', only: { emp_active: 1 }, quick: true, index: true },
@@ -227,7 +227,6 @@ export const employee: Table = {
   editors: ['/HumanResource/Master/EmployeeByDepartment'],
   partEditors: {
     '/HumanResource/Transaction/FaceRegistration': ['emp_picture1'],
-    '/HumanResource/Transaction/FaceRegistrationMobile': ['emp_picture1'],
     '/HumanResource/Transaction/WorkScheduleGenerate': ['emp_workpattern_day'],
   },
 }

@@ -38,7 +38,7 @@ export const attendanceScreens: readonly string[] = [
 export const personnelScreens: readonly string[] = [
   '/HumanResource/Master/EmployeeByBranchList',
   '/HumanResource/Master/EmployeeByDepartmentListing',
-  ...transactions(['FaceRegistration', 'FaceRegistrationMobile', 'WorkScheduleGenerate']),
+  ...transactions(['FaceRegistration', 'WorkScheduleGenerate']),
   // Approvers look up the code of the employee whose missing clock they record.
   '/Approval/Transaction/TimeAttendanceApproverRequestListing',
   '/SetupUtilities/UserSetup/ImportEmployee',

@@ -2,7 +2,7 @@ import { stamps } from '../columns.ts'
 import type { Column, Table } from '../table.ts'
 import { attendanceScreens } from './screens.ts'
 
-/** The clocks of a day, of the first shift and (with a closing 2) of the second. */
+/** The clocks of a day. */
 const clocks: Readonly<Record<string, string>> = {
   ot_early_checkin: 'OT Early In',
   ot_early_checkout: 'OT Early Out',
@@ -31,16 +31,14 @@ const pictures: Readonly<Record<string, string>> = {
   ot_picture_out: 'Picture OT Out',
 }
 
-const bothShifts = (names: Readonly<Record<string, string>>) =>
-  Object.entries(names).flatMap(
-    ([name, label]) =>
-      [
-        [`time_${name}`, label],
-        [`time_${name}2`, `${label} 2`],
-      ] as const,
+/** The named columns for the first shift and for the second, whose names and labels end in 2; `more` follows the name, `word` the label. */
+const columns = (names: Readonly<Record<string, string>>, column: Column, more = '', word = '') =>
+  Object.fromEntries(
+    Object.entries(names).flatMap(([name, label]) => [
+      [`time_${name}${more}`, { ...column, label: label + word }],
+      [`time_${name}2${more}`, { ...column, label: `${label}${word} 2` }],
+    ]),
   )
-const columns = (names: Readonly<Record<string, string>>, column: Column) =>
-  Object.fromEntries(bothShifts(names).map(([name, label]) => [name, { ...column, label }]))
 
 /** What an employee clocked on one day, put into shifts. */
 export const timeSheet: Table = {
@@ -55,12 +53,8 @@ export const timeSheet: Table = {
     time_checkdate: { type: 'date', label: 'Date', required: true, index: true },
     ...columns(clocks, { type: 'dateTime' }),
     // Of each clock the place, and who corrected it.
-    ...Object.fromEntries(
-      bothShifts(clocks).flatMap(([name, label]) => [
-        [`${name}_loc_addr`, { type: 'text', label: `${label} Place` }],
-        [`${name}_last_mod_by`, { type: 'reference', to: 'User', label: `${label} Changed By` }],
-      ]),
-    ),
+    ...columns(clocks, { type: 'text' }, '_loc_addr', ' Place'),
+    ...columns(clocks, { type: 'reference', to: 'User' }, '_last_mod_by', ' Changed By'),
     time_rest_checkin: { type: 'dateTime', label: 'Rest In' },
     time_rest_checkout: { type: 'dateTime', label: 'Rest Out' },
     time_checkin_location: { type: 'text', label: 'Location' },

@@ -12,7 +12,6 @@ import { molpayInformation } from './molpayInformation.ts'
 import { notesTables } from './notes.ts'
 import { broadCastMsg, notificationEvent, notificationTarget } from './notifications.ts'
 import { oneTimePwd } from './oneTimePwd.ts'
-import { openCompanyMap } from './openCompanyMap.ts'
 import { reservationTables } from './reservations.ts'
 import { role } from './role.ts'
 import { roleComponentMap, roleRouteMap, roleUserMap } from './roleMaps.ts'
@@ -42,7 +41,6 @@ export const systemTables: readonly Table[] = [
   notificationEvent,
   notificationTarget,
   oneTimePwd,
-  openCompanyMap,
   qelBillControl,
   qelFavoriteMenu,
   qelSetting,
@@ -61,11 +59,7 @@ export const systemTables: readonly Table[] = [
   user,
   userWidgetMap,
   codeList({ entity: 'Alertmsg', title: 'Alert Message', table: 'alertmsg', prefix: 'altmsg_' }),
-  codeList({ entity: 'District', table: 'districtmst', prefix: 'dist_' }),
   codeList({ entity: 'OneTimePwdType', title: 'One-Time Password Type', table: 'one_time_pwd_type', prefix: 'otp_type_' }),
-  codeList({ entity: 'OpenAccount', table: 'open_account', prefix: 'opa_' }),
   codeList({ entity: 'Semester', table: 'semestermst', prefix: 'semester_' }),
-  codeList({ entity: 'Status', table: 'statusmst', prefix: 'stts_' }),
-  codeList({ entity: 'Subdistrict', table: 'subdistrictmst', prefix: 'sd_' }),
   codeList({ entity: 'TmsDrivermst', title: 'Driver', table: 'tms_drivermst', prefix: 'dvr_' }),
 ]

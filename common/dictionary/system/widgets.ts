@@ -28,7 +28,7 @@ export const qelWidget: Table = {
 /** The widgets a user has chosen, with his settings. */
 export const userWidgetMap: Table = {
   entity: 'UserWidgetMap',
-  table: 'user_widget_map',
+  table: 'userwidgetmap',
   prefix: 'uwm_',
   key: ['uwm_user_no', 'uwm_widget_no'],
   columns: {
@@ -52,7 +52,7 @@ export const userWidgetMap: Table = {
 export const qelFavoriteMenu: Table = {
   entity: 'QelFavoriteMenu',
   title: 'Favourite Menu',
-  table: 'qel_favorite_menu',
+  table: 'qelfavoritemenu',
   prefix: 'qfm_',
   key: ['route_no', 'user_no'],
   columns: {
