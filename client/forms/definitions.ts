@@ -1,5 +1,3 @@
-import type { ComponentFields } from '../../common/actions/roleControl.ts'
-
 /** Kind of control that shows a field. */
 export type ControlType =
   | 'text'
@@ -52,8 +50,8 @@ export interface GridColumn {
   colHead: string
   /** Column name in the rows. */
   colField: string
-  /** Definition of the control shown in every row, for columns with one. */
-  colComponent?: Omit<ComponentFields, 'cp_options'> & { cp_options: FieldOptions | null }
+  /** Control shown in every row, for columns with one: its kind and its options. */
+  colComponent?: { cp_type: string; cp_options?: FieldOptions | null }
   /** The heading sorts. */
   ordering?: boolean
   /** Kind of value to format: "number" (two decimals), "date" or "datetime". */

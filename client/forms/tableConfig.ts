@@ -139,7 +139,7 @@ export interface Grid {
   commitListing(data: FoundRows | readonly Row[]): void
   /** Takes the route's right; "1" means read only. */
   setPermission(permission: string): void
-  /** Searches from the first page, with the values given or those of the search panel. */
+  /** Searches from the first page by the values of the search panel; values given here replace them. */
   search(values?: Row): Promise<void>
   /** Asks for the same page again. */
   reload(): Promise<void>

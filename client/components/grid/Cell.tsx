@@ -1,0 +1,71 @@
+import { observer } from 'mobx-react-lite'
+import { Suspense } from 'react'
+import { t } from '../../core/translations.ts'
+import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
+import type { Row } from '../../forms/tableConfig.ts'
+import { controlOf } from '../controls/controlOf.tsx'
+import { RouteLink } from '../RouteLink.tsx'
+import { SafeMarkup } from '../SafeMarkup.tsx'
+import styles from './Cell.module.css'
+import { formatCell } from './formatCell.ts'
+import type { GridState } from './GridState.ts'
+import { KvResetPassword } from './KvResetPassword.tsx'
+import { KvSendemail } from './KvSendemail.tsx'
+import { buildRowLink } from './rowLink.ts'
+
+interface Props {
+  grid: GridState
+  column: GridColumn
+  row: Row
+  index: number
+}
+
+/** What a row shows of a column: a link, a control or a text. */
+export const Cell = observer(function Cell({ grid, column, row, index }: Props) {
+  const field = grid.cellFields.get(column.colField)
+  if (field) return <CellControl grid={grid} field={field} row={row} index={index} />
+  const text = formatCell(row, column)
+  const { colHref, colHrefParams = [], colMethod } = column
+  if (colMethod) {
+    return (
+      <button type="button" className={styles.link} onClick={() => colMethod(row)}>
+        <SafeMarkup text={text} />
+      </button>
+    )
+  }
+  if (colHref) {
+    return (
+      <RouteLink className={styles.link} to={buildRowLink(colHref, colHrefParams, row, grid.searchFields, grid.columns)}>
+        <SafeMarkup text={text} />
+      </RouteLink>
+    )
+  }
+  return <SafeMarkup text={text} />
+})
+
+function CellControl({ grid, field, row, index }: { grid: GridState; field: ColumnDefinition; row: Row; index: number }) {
+  const type = field.type as string
+  if (type === 'sendemail') return <KvSendemail row={row} />
+  if (type === 'resetpass') return <KvResetPassword row={row} />
+  if (type === 'boolean' && field.options.disable) return <Switched value={row[field.id]} />
+  const Control = controlOf[field.type]
+  return (
+    <Suspense>
+      <Control
+        name={`${field.id}_${index}`}
+        record={row}
+        field={field.id}
+        label={t(field.title)}
+        options={field.options}
+        readOnly={Boolean(field.options.readOnly)}
+        changed={(value) => grid.operations.onUpdateColumn?.({ rowIndex: index, rowData: row, elmName: field.id, value })}
+      />
+    </Suspense>
+  )
+}
+
+/** A yes or no that can only be read. */
+function Switched({ value }: { value: unknown }) {
+  const isOn = value === 1 || value === '1' || value === true
+  return <span role="img" aria-label={t(isOn ? 'Yes' : 'No')} className={styles.switched} data-on={isOn || undefined} />
+}

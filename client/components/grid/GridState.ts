@@ -1,0 +1,304 @@
+import { isObservable, makeAutoObservable, observable, observableRef, runInAction } from 'mobx'
+import { events } from '../../core/events.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { redirect } from '../../core/router.ts'
+import { t } from '../../core/translations.ts'
+import { defineColumn } from '../../forms/defineColumn.ts'
+import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
+import type { CellChange, FoundRows, Grid, Row, RowButton, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
+import { findAction } from '../../resources/byName.ts'
+import { aggregate, sortRows } from './localRows.ts'
+import { buildRowLink } from './rowLink.ts'
+
+/** What a screen does when its grid is used. Whether it has a search of its own is settled when the grid appears. */
+export interface GridOperations {
+  /** Searches in place of the call that `api` names, for screens with a search of their own. */
+  search?: (request: SearchRequest) => Promise<FoundRows | readonly Row[]>
+  clickRow?: (row: Row, index: number) => void
+  onUpdateColumn?: (change: CellChange) => void
+  /** Gets the rows that are left after a row was removed. */
+  onDeleteRow?: (rows: readonly Row[]) => void
+}
+
+interface Order {
+  field: string
+  isAscending: boolean
+}
+
+/** A search as it was last answered: paging, sorting, export and print stay with it, whatever is typed meanwhile. */
+interface Search {
+  criteria: Row
+  page: number
+  order?: Order
+}
+
+/** Rows, search and rights of one grid. Screens reach it by the grid's name. */
+export class GridState implements Grid {
+  config: TableConfig
+  readonly operations: GridOperations
+  /** Rows of the page, or all rows where the grid pages by itself. */
+  committed: readonly Row[] = []
+  totalItems = 0
+  /** Sums that the service worked out over all rows found. */
+  sums: Record<string, number> | undefined = undefined
+  currentPage = 1
+  order: Order | undefined = undefined
+  searchFields: Row
+  quickSearch = { q: '' }
+  isReadOnly = false
+  /** Row that was opened last; it stays marked. */
+  chosen: Row | undefined = undefined
+  isLoading = false
+  /** The first answer is there; until then a placeholder keeps its place. */
+  hasAnswer = false
+  /** The last search failed, so nothing is known about its rows. */
+  hasFailed = false
+  /** First rows that were shown; the columns are as wide as they need and stay so. */
+  sample: readonly Row[] = []
+  /** False shows the chart. */
+  isTable: boolean
+  #criteria: Row = {}
+  #newestRequest = 0
+
+  constructor(config: TableConfig, operations: GridOperations = {}) {
+    this.config = config
+    this.operations = operations
+    this.searchFields = { ...config.searchValues }
+    this.isTable = config.tOptions.isTable ?? true
+    const refs = { config: observableRef, committed: observableRef, sums: observableRef, sample: observableRef, chosen: observableRef }
+    makeAutoObservable<GridState>(this, { ...refs, operations: false })
+    if (config.tRows || config.tOptions.isAddRow) this.commitListing(config.tRows ?? [])
+  }
+
+  get options() {
+    return this.config.tOptions
+  }
+
+  /** Columns with cells, the row buttons among them. */
+  get columns(): GridColumn[] {
+    const shown = this.config.tCols.filter((column) => column.colShow !== false)
+    const hasTools = shown.some((column) => column.colField === 'tools')
+    const isNeeded = (this.options.colTools || this.options.isAddRow) && shown.length > 0 && !hasTools
+    return isNeeded ? [{ colHead: '...', colField: 'tools', colAlign: 'center' }, ...shown] : shown
+  }
+
+  /** Fields of the columns that show a control in every row. */
+  get cellFields(): ReadonlyMap<string, ColumnDefinition> {
+    return new Map(
+      this.config.tCols.flatMap(({ colField, colHead, colComponent }) =>
+        colComponent ? [[colField, defineColumn({ id: colField, title: colHead, type: colComponent.cp_type, options: colComponent.cp_options })]] : [],
+      ),
+    )
+  }
+
+  get rowButtons(): RowButton[] {
+    const own = this.options.actionsBtn?.buttons
+    const edit: RowButton = { name: 'edit', title: 'Edit', icon: 'edit', action: (row) => this.openRow(row) }
+    if (!this.options.isAddRow) return own?.map((button) => (button.name === 'edit' ? { ...edit, ...button } : button)) ?? [edit]
+    const changes: RowButton[] = this.isReadOnly
+      ? []
+      : [
+          { name: 'insert', title: 'Insert', icon: 'insert', action: (row) => this.insertRow(row) },
+          { name: 'remove', title: 'Remove', icon: 'remove', action: (row) => this.deleteRow(row) },
+        ]
+    return [...(own ?? []), ...changes]
+  }
+
+  /** Rows are fetched page by page. */
+  get isRemote(): boolean {
+    return Boolean(this.operations.search ?? this.options.api)
+  }
+
+  get isPaginated(): boolean {
+    return (this.options.isPaginated ?? true) && !this.options.isAddRow
+  }
+
+  get numPerPage(): number {
+    return this.options.rowPerpage ?? 10
+  }
+
+  get pageCount(): number {
+    return Math.max(1, Math.ceil(this.totalItems / this.numPerPage))
+  }
+
+  get rows(): readonly Row[] {
+    if (this.isRemote || !this.isPaginated) return this.committed
+    return this.committed.slice((this.currentPage - 1) * this.numPerPage, this.currentPage * this.numPerPage)
+  }
+
+  /** Footer of each column that has one. */
+  get footers(): Record<string, number | undefined> {
+    const aggregated = this.config.tCols.filter((column) => column.colAggregate)
+    return Object.fromEntries(aggregated.map((column) => [column.colField, this.sums?.[column.colField] ?? aggregate(this.committed, column)]))
+  }
+
+  setPermission(permission: string): void {
+    if (permission === '1') this.isReadOnly = true
+  }
+
+  commitListing(data: FoundRows | readonly Row[]): void {
+    this.close() // what is still under way is older than these rows
+    this.currentPage = 1
+    this.#show(data)
+  }
+
+  async search(values?: Row): Promise<void> {
+    if (values) this.searchFields = { ...values }
+    await this.#ask({ criteria: withoutEmpty(this.searchFields), page: 1, order: this.order }, true)
+  }
+
+  /** The search panel's button: the same values again stay on the page, other values start at the first. */
+  async searchByPanel(): Promise<void> {
+    const criteria = withoutEmpty(this.searchFields)
+    const isSame = JSON.stringify(criteria) === JSON.stringify(this.#criteria)
+    this.quickSearch.q = ''
+    await this.#ask({ criteria, page: isSame ? this.currentPage : 1, order: this.order }, true)
+  }
+
+  /** The quick search goes by its text alone. */
+  async searchQuickly(): Promise<void> {
+    await this.#ask({ criteria: withoutEmpty({ q: this.quickSearch.q.trim() }), page: 1, order: this.order }, true)
+  }
+
+  async reload(): Promise<void> {
+    await this.#ask({ criteria: this.#criteria, page: this.currentPage, order: this.order })
+  }
+
+  async pageChange(page: number): Promise<void> {
+    if (this.isRemote) await this.#ask({ criteria: this.#criteria, page, order: this.order })
+    else this.currentPage = page
+  }
+
+  async sortBy(field: string, isAscending: boolean): Promise<void> {
+    const order = { field, isAscending }
+    if (this.isRemote) return this.#ask({ criteria: this.#criteria, page: this.currentPage, order })
+    this.committed = sortRows(this.committed, field, isAscending)
+    this.order = order
+  }
+
+  /** Every row that the search found, in the order shown, with the sums. */
+  async fetchAll(): Promise<FoundRows> {
+    if (!this.isRemote) return { rows: [...this.committed], count: this.totalItems }
+    const { limit: _limit, offset: _offset, ...request } = this.toRequest({ criteria: this.#criteria, page: 1, order: this.order })
+    return toFound(await this.#fetch({ ...request, limit: Math.max(this.totalItems, 1), offset: 0 }))
+  }
+
+  /** What a search sends: values, fixed fields, order and page. */
+  toRequest({ criteria, page, order }: Search = { criteria: this.#criteria, page: this.currentPage, order: this.order }): SearchRequest {
+    const { api } = this.options
+    const column = order?.field ?? api?.order
+    const isAscending = order ? order.isAscending : api?.direction !== 'DESC'
+    return {
+      ...criteria,
+      ...Object.assign({}, ...(api?.params ?? [])),
+      ...(column && { orderColumn: column, orderDirection: isAscending ? 'ASC' : 'DESC' }),
+      ...(this.isPaginated && { limit: this.numPerPage, offset: (page - 1) * this.numPerPage }),
+    }
+  }
+
+  /** Drops the answers that are still under way. */
+  close(): void {
+    this.#newestRequest++
+    if (this.isLoading) events.emit('endLoading')
+    this.isLoading = false
+  }
+
+  clickRow(row: Row, index: number): void {
+    this.chosen = row
+    this.operations.clickRow?.(row, index)
+  }
+
+  /** Follows the row's "edit" button. */
+  openRow(row: Row): void {
+    const { colToolOptions } = this.options
+    if (!colToolOptions) return
+    if ('urlParam' in colToolOptions) redirect(buildRowLink(colToolOptions.url, colToolOptions.urlParam, row, this.searchFields, this.config.tCols))
+    else colToolOptions.url(row)
+  }
+
+  addRow(): void {
+    this.#replaceRows([...this.committed, this.#createRow()])
+  }
+
+  /** Puts an empty row before the given one. */
+  insertRow(row: Row): void {
+    this.#replaceRows(this.committed.toSpliced(this.committed.indexOf(row), 0, this.#createRow()))
+  }
+
+  deleteRow(row: Row): void {
+    this.#replaceRows(this.committed.filter((other) => other !== row))
+    this.operations.onDeleteRow?.(this.committed)
+  }
+
+  #createRow(): Row {
+    return observable(Object.fromEntries(this.config.tCols.map((column) => [column.colField, ''])), {}, { deep: false })
+  }
+
+  #replaceRows(rows: Row[]) {
+    for (const [index, row] of rows.entries()) row.seq_number = index + 1
+    this.committed = rows
+    this.totalItems = rows.length
+    this.sums = undefined
+  }
+
+  /** Asks and shows the answer, unless a newer request has overtaken it. */
+  async #ask(search: Search, isNew = false): Promise<void> {
+    const request = ++this.#newestRequest
+    const isNewest = () => request === this.#newestRequest
+    this.isLoading = true
+    events.emit('beginLoading')
+    try {
+      const data = await this.#fetch(this.toRequest(search))
+      if (!isNewest()) return
+      const lastPage = Math.max(1, Math.ceil(toFound(data).count / this.numPerPage))
+      if (this.isPaginated && search.page > lastPage) return await this.#ask({ ...search, page: lastPage }, isNew)
+      runInAction(() => {
+        this.#criteria = search.criteria
+        this.currentPage = search.page
+        this.order = search.order
+        this.#show(data)
+      })
+    } catch (failure) {
+      if (!isNewest()) return
+      if (isNew) this.#showFailed(search.criteria)
+      notyHelper.displayError(failure, t)
+    } finally {
+      // Whoever has overtaken this request ends the loading state.
+      if (isNewest()) this.close()
+    }
+  }
+
+  /** Rows of the search before would pass for the answer to this one. */
+  #showFailed(criteria: Row) {
+    runInAction(() => {
+      this.#criteria = criteria
+      this.#show([])
+      this.hasFailed = true
+    })
+  }
+
+  async #fetch(request: SearchRequest): Promise<FoundRows | readonly Row[]> {
+    if (this.operations.search) return this.operations.search(request)
+    const { model, method } = this.options.api!
+    const action = await findAction(model, method)
+    if (!action) throw new Error(`${model}.${method}: no such call.`)
+    return (await action(request)).data
+  }
+
+  #show(data: FoundRows | readonly Row[]) {
+    const { rows, count, aggr } = toFound(data)
+    const isEditable = this.options.isAddRow || this.config.tCols.some((column) => column.colComponent && !column.colComponent.cp_options?.disable)
+    // Cells write into their row, and only the cells of that field are drawn again.
+    this.committed = isEditable ? rows.map((row) => (isObservable(row) ? row : observable(row, {}, { deep: false }))) : rows
+    this.totalItems = count
+    this.sums = aggr
+    this.hasAnswer = true
+    this.hasFailed = false
+    if (!this.sample.length) this.sample = rows.slice(0, 50)
+  }
+}
+
+const toFound = (data: FoundRows | readonly Row[]): FoundRows => ('rows' in data ? data : { rows: [...data], count: data.length })
+
+const withoutEmpty = (values: Row): Row =>
+  Object.fromEntries(Object.entries(values).filter(([, value]) => value !== null && value !== undefined && value !== ''))

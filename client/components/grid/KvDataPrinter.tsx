@@ -1,0 +1,27 @@
+import { Menu } from '@mantine/core'
+import { IconPrinter } from '@tabler/icons-react'
+import { t } from '../../core/translations.ts'
+import type { GridState } from './GridState.ts'
+import { whileTold } from './whileTold.ts'
+
+interface Props {
+  title: string
+  /** Id of a table on the page. */
+  printId?: string
+  /** Grid whose rows are taken in place of a table's. */
+  grid?: GridState
+}
+
+/** Menu item that prints a table; the browser's print window also saves it as PDF. */
+export const KvDataPrinter = ({ title, printId, grid }: Props) => (
+  <Menu.Item
+    leftSection={<IconPrinter size={18} stroke={1.6} aria-hidden />}
+    onClick={async () => {
+      const { drawGrid, findTable, print } = await import('./print.ts')
+      const table = await whileTold('Loading...', async () => (grid ? drawGrid(grid) : findTable(printId ?? '')))
+      if (table) print(table, t(title))
+    }}
+  >
+    {t('PRINT')}
+  </Menu.Item>
+)

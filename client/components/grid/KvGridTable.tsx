@@ -1,0 +1,100 @@
+import { useMediaQuery } from '@mantine/hooks'
+import { Button, Collapse } from '@mantine/core'
+import { IconPlus } from '@tabler/icons-react'
+import { reaction, runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react'
+import { loadParts, t } from '../../core/translations.ts'
+import type { TableConfig, ToolBarItem } from '../../forms/tableConfig.ts'
+import { usePageScreen } from '../pageScreen.ts'
+import { CardView } from './CardView.tsx'
+import { type ChartData, ChartView } from './ChartView.tsx'
+import { type GridOperations, GridState } from './GridState.ts'
+import styles from './KvGridTable.module.css'
+import { Pager } from './Pager.tsx'
+import { Placeholder } from './Placeholder.tsx'
+import { SearchPanel } from './SearchPanel.tsx'
+import { TableView } from './TableView.tsx'
+import { type Panels, ToolBar } from './ToolBar.tsx'
+
+export interface GridProps extends GridOperations {
+  tableConfig: TableConfig
+  /** Title of the page, on the line of the tool bar. */
+  heading?: ReactNode
+  /** Facts about the rows, in a strip above them. */
+  info?: ReactNode
+  subInfo?: ReactNode
+  /** Makes the chart that the tool bar switches to. */
+  chartData?: () => ChartData
+  toolbarCustomMethod?: (item: ToolBarItem) => void
+}
+
+void loadParts('Grid')
+
+/** Every list of rows: searched, sorted and paged, as a table, as cards on narrow screens, or as a chart. */
+export const KvGridTable = observer(function KvGridTable({ tableConfig, heading, info, subInfo, chartData, toolbarCustomMethod, ...operations }: GridProps) {
+  const grid = useGrid(tableConfig, operations)
+  const { toolBar, isAddRow, notCardView } = grid.options
+  const [panels, setPanels] = useState<Panels>({
+    isSearchOpen: Boolean(toolBar?.searchToggle),
+    isInfoOpen: Boolean(toolBar?.infoToggle && !toolBar.searchToggle),
+  })
+  const isNarrow = useMediaQuery('(max-width: 768px)', undefined, { getInitialValueInEffect: false })
+  const isCards = isNarrow && !notCardView
+  const isShort = !heading && !isAddRow && grid.columns.length <= 3
+
+  return (
+    <section className={styles.grid} data-short={isShort || undefined} aria-label={tableConfig.tName} aria-busy={grid.isLoading}>
+      <ToolBar
+        grid={grid}
+        panels={panels}
+        toggle={(panel) => setPanels({ ...panels, [panel]: !panels[panel] })}
+        heading={heading}
+        toolbarCustomMethod={toolbarCustomMethod}
+      />
+      {toolBar?.search && (
+        <Collapse expanded={panels.isSearchOpen} transitionDuration={150}>
+          <SearchPanel grid={grid} />
+        </Collapse>
+      )}
+      {isAddRow && !grid.isReadOnly && (
+        <Button variant="default" className={styles.add} leftSection={<IconPlus size={18} stroke={1.8} aria-hidden />} onClick={() => grid.addRow()}>
+          {t('Add')}
+        </Button>
+      )}
+      {info && panels.isInfoOpen && <div className={styles.info}>{info}</div>}
+      {subInfo && toolBar?.subInfo && <div className={styles.info}>{subInfo}</div>}
+      {!grid.isTable && chartData && <ChartView data={chartData} rowCount={grid.totalItems} />}
+      {grid.isTable && (
+        <>
+          <div className={styles.rows} data-cards={isCards || undefined} tabIndex={-1}>
+            {!grid.hasAnswer ? <Placeholder grid={grid} /> : isCards ? <CardView grid={grid} /> : <TableView grid={grid} />}
+          </div>
+          {grid.isPaginated && <Pager grid={grid} />}
+        </>
+      )}
+    </section>
+  )
+})
+
+/** The grid's state for the life of the component; its screen finds it by the grid's name. */
+function useGrid(config: TableConfig, operations: GridOperations): GridState {
+  const screen = usePageScreen()
+  const [grid] = useState(() => new GridState(config, operations))
+  useLayoutEffect(() => {
+    Object.assign(grid.operations, operations)
+    if (grid.config !== config) runInAction(() => (grid.config = config))
+  })
+  useLayoutEffect(() => screen?.register(config.tName, grid), [screen, config.tName, grid])
+  // Rows that the screen hands over later are shown like those at the start.
+  useEffect(
+    () =>
+      reaction(
+        () => grid.config.tRows?.slice(),
+        (rows) => rows && grid.commitListing(rows),
+      ),
+    [grid],
+  )
+  useEffect(() => () => grid.close(), [grid])
+  return grid
+}

@@ -1,0 +1,39 @@
+import { ActionIcon } from '@mantine/core'
+import { IconChevronLeft, IconChevronRight, IconChevronsLeft, IconChevronsRight } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { t } from '../../core/translations.ts'
+import type { GridState } from './GridState.ts'
+import styles from './Pager.module.css'
+
+/** Tells the page and leads to the others. */
+export const Pager = observer(function Pager({ grid }: { grid: GridState }) {
+  const { currentPage, pageCount, totalItems } = grid
+  const steps = [
+    { title: 'First page', Icon: IconChevronsLeft, page: 1 },
+    { title: 'Previous page', Icon: IconChevronLeft, page: currentPage - 1 },
+    { title: 'Next page', Icon: IconChevronRight, page: currentPage + 1 },
+    { title: 'Last page', Icon: IconChevronsRight, page: pageCount },
+  ]
+  return (
+    <nav className={styles.pager} aria-label={t('Pages')}>
+      {grid.hasAnswer && (
+        <p className={styles.told} aria-live="polite">
+          {t('Page')} <b>{currentPage}</b> {t('of')} <b>{pageCount}</b> ({totalItems} {t('Items')})
+        </p>
+      )}
+      {steps.map(({ title, Icon, page }) => (
+        <ActionIcon
+          key={title}
+          variant="default"
+          className={styles.step}
+          aria-label={t(title)}
+          title={t(title)}
+          disabled={page === currentPage || page < 1 || page > pageCount}
+          onClick={() => void grid.pageChange(page)}
+        >
+          <Icon size={18} stroke={1.6} aria-hidden />
+        </ActionIcon>
+      ))}
+    </nav>
+  )
+})

@@ -1,0 +1,17 @@
+import { observer } from 'mobx-react-lite'
+import type { GridState } from './GridState.ts'
+import styles from './Placeholder.module.css'
+
+/** Keeps the place of the first page until it arrives. */
+export const Placeholder = observer(function Placeholder({ grid }: { grid: GridState }) {
+  const isAwaited = grid.isLoading || grid.config.tCols.length === 0
+  const rowCount = isAwaited && grid.isPaginated ? grid.numPerPage : 0
+  return (
+    <div className={styles.table} aria-hidden>
+      <div className={styles.head} />
+      {Array.from({ length: rowCount }, (_, index) => (
+        <div key={index} className={styles.row} />
+      ))}
+    </div>
+  )
+})

@@ -1,0 +1,41 @@
+import { ActionIcon } from '@mantine/core'
+import type { Icon } from '@tabler/icons-react'
+import { useState } from 'react'
+import { notyHelper, type NoticeType } from '../../core/notices.ts'
+import { t } from '../../core/translations.ts'
+import { findAction } from '../../resources/byName.ts'
+
+interface Props {
+  title: string
+  icon: Icon
+  disabled: boolean
+  /** The call that the button makes, by name. */
+  model: string
+  method: string
+  input: Record<string, unknown>
+  /** Stands before the reason of a failure. */
+  failed?: string
+}
+
+/** A button in a row that asks the service to do something for its record, and tells the outcome. */
+export function RowCall({ title, icon: CallIcon, disabled, model, method, input, failed }: Props) {
+  const [isRunning, setIsRunning] = useState(false)
+  const run = async () => {
+    setIsRunning(true)
+    try {
+      const action = await findAction(model, method)
+      const { result, message, status } = await action!(input)
+      notyHelper.notify(t(message), result ? (status as NoticeType) : 'warning')
+    } catch (failure) {
+      if (failed) notyHelper.notify(`${t(failed)}${failure instanceof Error ? t(failure.message) : ''}.`, 'warning')
+      else notyHelper.displayError(failure, t)
+    } finally {
+      setIsRunning(false)
+    }
+  }
+  return (
+    <ActionIcon variant="subtle" size={26} aria-label={t(title)} title={t(title)} disabled={disabled} loading={isRunning} onClick={() => void run()}>
+      <CallIcon size={16} stroke={1.6} aria-hidden />
+    </ActionIcon>
+  )
+}

@@ -1,0 +1,92 @@
+import { Button } from '@mantine/core'
+import { runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { notyHelper } from '../../core/notices.ts'
+import { t } from '../../core/translations.ts'
+import type { ColumnDefinition } from '../../forms/definitions.ts'
+import type { Row } from '../../forms/tableConfig.ts'
+import { KvField } from '../controls/KvField.tsx'
+import type { GridState } from './GridState.ts'
+import styles from './SearchPanel.module.css'
+
+/** The search fields of a grid, four to a row, radio buttons beneath in a row of their own. */
+export const SearchPanel = observer(function SearchPanel({ grid }: { grid: GridState }) {
+  const [isExporting, setIsExporting] = useState(false)
+  const { tSearches, tOptions } = grid.config
+  const radios = tSearches.filter((column) => column.type.includes('radio'))
+  const others = tSearches.filter((column) => !column.type.includes('radio'))
+
+  const exportFound = async () => {
+    setIsExporting(true)
+    try {
+      const { exportGrid } = await import('./exportGrid.ts')
+      await exportGrid(grid)
+    } catch (failure) {
+      notyHelper.displayError(failure, t)
+    } finally {
+      setIsExporting(false)
+    }
+  }
+
+  return (
+    <form
+      className={styles.panel}
+      aria-label={t('Search Options')}
+      onSubmit={(event) => {
+        event.preventDefault()
+        void grid.searchByPanel()
+      }}
+    >
+      <div className={styles.fields}>
+        {others.map((column) => (
+          <SearchField key={column.id} column={column} values={grid.searchFields} />
+        ))}
+      </div>
+      {radios.length > 0 && (
+        <div className={styles.radios}>
+          {radios.map((column) => (
+            <SearchField key={column.id} column={column} values={grid.searchFields} />
+          ))}
+        </div>
+      )}
+      <div className={styles.buttons}>
+        <Button type="submit">{t('SEARCH')}</Button>
+        {tOptions.export && (
+          <Button variant="default" loading={isExporting} onClick={() => void exportFound()}>
+            {t('EXPORT')}
+          </Button>
+        )}
+      </div>
+    </form>
+  )
+})
+
+function SearchField({ column, values }: { column: ColumnDefinition; values: Row }) {
+  if (column.type === 'boolean') return <YesOrNo column={column} values={values} />
+  return <KvField above column={{ ...column, options: { ...column.options, mayBeEmpty: true } }} record={values} />
+}
+
+const choices = [
+  { text: 'All', value: undefined },
+  { text: 'Yes', value: 1 },
+  { text: 'No', value: 0 },
+]
+
+/** Searches a flag: both kinds, the set ones or the others. */
+const YesOrNo = observer(function YesOrNo({ column, values }: { column: ColumnDefinition; values: Row }) {
+  const chosen = values[column.id] ?? undefined
+  return (
+    <fieldset className={styles.choice}>
+      <legend>{t(column.title)}</legend>
+      <div>
+        {choices.map(({ text, value }) => (
+          <label key={text}>
+            <input type="radio" name={`search_${column.id}`} checked={chosen === value} onChange={() => runInAction(() => (values[column.id] = value))} />
+            <span>{t(text)}</span>
+          </label>
+        ))}
+      </div>
+    </fieldset>
+  )
+})

@@ -1,0 +1,132 @@
+import { Tooltip } from '@mantine/core'
+import { IconArrowDown, IconArrowUp, IconChevronRight, IconInfoCircle } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { useMemo } from 'react'
+import { language, t } from '../../core/translations.ts'
+import type { GridColumn } from '../../forms/definitions.ts'
+import type { Row } from '../../forms/tableConfig.ts'
+import { KvActionButtons } from '../KvActionButtons.tsx'
+import { Cell } from './Cell.tsx'
+import { Chunk, chunkSize, toChunks } from './Chunk.tsx'
+import { measureColumns } from './columnWidths.ts'
+import { EmptyText } from './EmptyText.tsx'
+import { formatCell, formatNumber } from './formatCell.ts'
+import type { GridState } from './GridState.ts'
+import styles from './TableView.module.css'
+
+/** The rows as a table. */
+export const TableView = observer(function TableView({ grid }: { grid: GridState }) {
+  const { columns, rows, sample, rowButtons } = grid
+  const { isAddRow, isAggregate } = grid.options
+  const leads = Boolean(grid.operations.clickRow)
+  const texts = language.version
+  // Footers count for the widths as they were with the first rows.
+  // oxlint-disable-next-line react/exhaustive-deps
+  const widths = useMemo(() => measureColumns(columns, sample, isAggregate ? grid.footers : {}, rowButtons.length), [columns, sample, texts])
+  return (
+    <table className={styles.table} aria-rowcount={grid.totalItems}>
+      <colgroup>
+        {columns.map((column, index) => (
+          <col key={column.colField} className={classOf(column)} style={{ width: widths[index] }} />
+        ))}
+        {leads && <col style={{ width: 36 }} />}
+      </colgroup>
+      <thead>
+        <tr>
+          {columns.map((column) => (
+            <Head key={column.colField} grid={grid} column={column} />
+          ))}
+          {leads && <td />}
+        </tr>
+      </thead>
+      {toChunks(rows).map((chunk, part) => (
+        <Chunk key={part} as="tbody" isFirst={part === 0} height={chunk.length * 28}>
+          {() => chunk.map((row, index) => <TableRow key={part * chunkSize + index} grid={grid} row={row} index={part * chunkSize + index} />)}
+        </Chunk>
+      ))}
+      {rows.length === 0 && !isAddRow && (
+        <tbody>
+          <tr>
+            <td className={styles.empty} colSpan={columns.length + Number(leads)}>
+              <EmptyText grid={grid} />
+            </td>
+          </tr>
+        </tbody>
+      )}
+      {isAggregate && rows.length > 0 && <Footer grid={grid} leads={leads} />}
+    </table>
+  )
+})
+
+const classOf = ({ colHideDevice }: GridColumn) => (colHideDevice ? styles.wide : undefined)
+
+const alignOf = ({ colAlign }: GridColumn) => colAlign ?? undefined
+
+const Head = observer(function Head({ grid, column }: { grid: GridState; column: GridColumn }) {
+  const { colHead, colField, ordering, colToolTipMsg } = column
+  const isOrdered = grid.order?.field === colField
+  const isAscending = grid.order?.isAscending ?? false
+  const Arrow = isAscending ? IconArrowDown : IconArrowUp
+  return (
+    <th scope="col" className={classOf(column)} data-align={alignOf(column)} aria-sort={isOrdered ? (isAscending ? 'ascending' : 'descending') : undefined}>
+      {ordering ? (
+        <button type="button" className={styles.order} data-on={isOrdered || undefined} onClick={() => void grid.sortBy(colField, !isAscending)}>
+          {isOrdered && <Arrow size={14} stroke={1.8} aria-hidden />}
+          {t(colHead)}
+        </button>
+      ) : colField === 'tools' ? (
+        <span aria-label={t('Actions')}>{colHead}</span>
+      ) : (
+        t(colHead)
+      )}
+      {colToolTipMsg && (
+        <Tooltip label={t(colToolTipMsg)} events={{ hover: true, focus: true, touch: true }} multiline maw={320}>
+          <button type="button" className={styles.tip} aria-label={t(colToolTipMsg)}>
+            <IconInfoCircle size={14} stroke={1.6} aria-hidden />
+          </button>
+        </Tooltip>
+      )}
+    </th>
+  )
+})
+
+const TableRow = observer(function TableRow({ grid, row, index }: { grid: GridState; row: Row; index: number }) {
+  const { clickRow } = grid.operations
+  return (
+    <tr data-leads={clickRow ? true : undefined} data-chosen={grid.chosen === row || undefined} onClick={clickRow && (() => grid.clickRow(row, index))}>
+      {grid.columns.map((column) =>
+        column.colField === 'tools' ? (
+          <td key="tools" className={styles.tools}>
+            <KvActionButtons buttons={grid.rowButtons} row={row} rowIndex={index} />
+          </td>
+        ) : (
+          <td key={column.colField} className={classOf(column)} data-align={alignOf(column)} title={column.colComponent ? undefined : formatCell(row, column)}>
+            <Cell grid={grid} column={column} row={row} index={index} />
+          </td>
+        ),
+      )}
+      {clickRow && (
+        <td className={styles.arrow}>
+          <button type="button" aria-label={t('Open')}>
+            <IconChevronRight size={16} stroke={1.6} aria-hidden />
+          </button>
+        </td>
+      )}
+    </tr>
+  )
+})
+
+const Footer = observer(function Footer({ grid, leads }: { grid: GridState; leads: boolean }) {
+  return (
+    <tfoot>
+      <tr>
+        {grid.columns.map((column) => (
+          <td key={column.colField} className={classOf(column)} data-align={alignOf(column)}>
+            {column.colAggregate === 'count' ? grid.footers[column.colField] : formatNumber(grid.footers[column.colField])}
+          </td>
+        ))}
+        {leads && <td />}
+      </tr>
+    </tfoot>
+  )
+})

@@ -1,0 +1,135 @@
+import { ActionIcon, Button, Menu, TextInput } from '@mantine/core'
+import {
+  IconAdjustmentsHorizontal,
+  IconChartBar,
+  IconInfoCircle,
+  IconPlus,
+  IconSearch,
+  IconSettings,
+  IconSquare,
+  IconSquareCheck,
+  IconTable,
+} from '@tabler/icons-react'
+import { runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import { redirect } from '../../core/router.ts'
+import { t } from '../../core/translations.ts'
+import type { ToolBarItem } from '../../forms/tableConfig.ts'
+import { CopyMenu } from './CopyMenu.tsx'
+import type { GridState } from './GridState.ts'
+import styles from './ToolBar.module.css'
+
+export interface Panels {
+  isSearchOpen: boolean
+  isInfoOpen: boolean
+}
+
+interface Props {
+  grid: GridState
+  panels: Panels
+  toggle: (panel: keyof Panels) => void
+  /** Title of the page; it shares the line. */
+  heading?: ReactNode
+  toolbarCustomMethod?: (item: ToolBarItem) => void
+}
+
+/** Title, search and the grid's other tools on one line. */
+export const ToolBar = observer(function ToolBar({ grid, panels, toggle, heading, toolbarCustomMethod }: Props) {
+  const { toolBar } = grid.options
+  if (!toolBar && !heading) return null
+  const { search, quickSearch, entry, table, chart, info, customDropDown, copyTo } = toolBar ?? {}
+  return (
+    <div className={styles.bar}>
+      {heading}
+      {search && (
+        <div className={styles.search}>
+          <Button
+            variant={panels.isSearchOpen ? 'light' : 'default'}
+            className={styles.toggle}
+            leftSection={<IconAdjustmentsHorizontal size={18} stroke={1.8} aria-hidden />}
+            aria-expanded={panels.isSearchOpen}
+            aria-label={t('Search Options')}
+            onClick={() => toggle('isSearchOpen')}
+          >
+            <span className={styles.wide}>{t('Search Options')}</span>
+          </Button>
+          {quickSearch && <QuickSearch grid={grid} />}
+        </div>
+      )}
+      <div className={styles.tools}>
+        {customDropDown && <ChoiceMenu items={customDropDown.lists} choose={toolbarCustomMethod} />}
+        {copyTo && <CopyMenu text={copyTo.text} id={copyTo.id} grid={copyTo.id ? undefined : grid} />}
+        {entry && !grid.isReadOnly && (
+          <ActionIcon variant="filled" className={styles.entry} aria-label={t('Add')} title={t('Add')} onClick={() => redirect(entry)}>
+            <IconPlus size={20} stroke={1.8} aria-hidden />
+          </ActionIcon>
+        )}
+        {table && <Tool title="Table" icon={<IconTable size={18} stroke={1.6} />} isOn={grid.isTable} press={() => runInAction(() => (grid.isTable = true))} />}
+        {chart && (
+          <Tool title="Chart" icon={<IconChartBar size={18} stroke={1.6} />} isOn={!grid.isTable} press={() => runInAction(() => (grid.isTable = false))} />
+        )}
+        {info && <Tool title="Information" icon={<IconInfoCircle size={18} stroke={1.6} />} isOn={panels.isInfoOpen} press={() => toggle('isInfoOpen')} />}
+      </div>
+    </div>
+  )
+})
+
+const QuickSearch = observer(function QuickSearch({ grid }: { grid: GridState }) {
+  return (
+    <form
+      role="search"
+      className={styles.quick}
+      onSubmit={(event) => {
+        event.preventDefault()
+        void grid.searchQuickly()
+      }}
+    >
+      <TextInput
+        name="listingSearch"
+        type="search"
+        enterKeyHint="search"
+        aria-label={t('Search')}
+        leftSection={<IconSearch size={18} stroke={1.6} aria-hidden />}
+        value={grid.quickSearch.q}
+        onChange={(event) => runInAction(() => (grid.quickSearch.q = event.currentTarget.value))}
+      />
+    </form>
+  )
+})
+
+function Tool({ title, icon, isOn, press }: { title: string; icon: ReactNode; isOn: boolean; press: () => void }) {
+  return (
+    <ActionIcon variant={isOn ? 'light' : 'default'} className={styles.toggle} aria-label={t(title)} title={t(title)} aria-pressed={isOn} onClick={press}>
+      {icon}
+    </ActionIcon>
+  )
+}
+
+/** Items to tick; the menu stays open meanwhile. */
+const ChoiceMenu = observer(function ChoiceMenu({ items, choose }: { items: readonly ToolBarItem[]; choose?: (item: ToolBarItem) => void }) {
+  return (
+    <Menu position="bottom-end" closeOnItemClick={false}>
+      <Menu.Target>
+        <ActionIcon variant="default" aria-label={t('Settings')} title={t('Settings')}>
+          <IconSettings size={18} stroke={1.6} aria-hidden />
+        </ActionIcon>
+      </Menu.Target>
+      <Menu.Dropdown>
+        {items.map((item) => (
+          <Menu.Item
+            key={item.id}
+            role="menuitemcheckbox"
+            aria-checked={item.value}
+            aria-disabled={item.disabled}
+            className={item.disabled ? styles.disabled : undefined}
+            leftSection={item.value ? <IconSquareCheck size={18} stroke={1.6} /> : <IconSquare size={18} stroke={1.6} />}
+            onClick={() => choose?.(item)}
+          >
+            {t(item.display)}
+          </Menu.Item>
+        ))}
+      </Menu.Dropdown>
+    </Menu>
+  )
+})

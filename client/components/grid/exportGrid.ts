@@ -1,0 +1,46 @@
+import dayjs from 'dayjs'
+import { t } from '../../core/translations.ts'
+import type { GridColumn } from '../../forms/definitions.ts'
+import type { FoundRows, Row } from '../../forms/tableConfig.ts'
+import { findAction } from '../../resources/byName.ts'
+import { saveFile } from '../../resources/saveFile.ts'
+import { toSheetValue } from '../../resources/sheetValue.ts'
+import { exportJsonToExcelService as sheets, type SheetCell } from '../../resources/workbook.ts'
+import type { GridState } from './GridState.ts'
+import { aggregate } from './localRows.ts'
+
+/** Saves all rows that the search found as a spreadsheet file. */
+export async function exportGrid(grid: GridState): Promise<void> {
+  const wanted = grid.options.export
+  if (!wanted) return
+  const name = `${dayjs().format('dddMMDDYYYYHHmmss')}.xlsx`
+  if ('result' in wanted) {
+    const records = wanted.result.map((record) => Object.fromEntries(Object.entries(record).map(([field, value]) => [field, toSheetValue(value)])))
+    return saveFile(await sheets.jsonToSheet(records, wanted), name)
+  }
+  const { model, method } = wanted.api
+  const action = await findAction(model, method)
+  if (!action) throw new Error(`${model}.${method}: no such call.`)
+  const columns = grid.config.tCols.filter((column) => !sheets.validateColumn(column.colField))
+  const { limit: _limit, offset: _offset, ...request } = grid.toRequest()
+  const { data } = await action({ ...request, attributes: columns.map((column) => column.colField) })
+  await saveRows(grid, columns, { rows: data as Row[], aggr: grid.sums }, name)
+}
+
+/** Writes rows under translated headings, with the sums beneath where the grid shows them. */
+export async function saveRows(
+  grid: GridState,
+  columns: readonly GridColumn[],
+  { rows, aggr }: Pick<FoundRows, 'rows' | 'aggr'>,
+  fileName: string,
+  sheetName?: string,
+): Promise<void> {
+  const kinds = columns.map(({ colFormat, colAggregate }) =>
+    colFormat === 'number' || colAggregate ? 'number' : colFormat === 'datetime' ? 'datetime' : undefined,
+  )
+  const heading = columns.map((column): SheetCell => ({ value: t(column.colHead), isBold: true }))
+  const cells = rows.map((row) => columns.map(({ colField }, index) => toSheetValue(row[`_display_${colField}`] ?? row[colField], kinds[index])))
+  const sums = columns.map((column): SheetCell => ({ value: aggr?.[column.colField] ?? aggregate(rows, column) ?? null, isBold: true }))
+  const file = await sheets.aoaToSheet({ rows: [heading, ...cells, ...(grid.options.isAggregate ? [sums] : [])], name: sheetName, stickyRowsCount: 1 })
+  saveFile(file, fileName)
+}

@@ -1,0 +1,35 @@
+import dayjs from 'dayjs'
+import type { GridColumn } from '../../forms/definitions.ts'
+import type { Row } from '../../forms/tableConfig.ts'
+
+/** Text of a cell, alike in the table, the cards and the printout. */
+export function formatCell(row: Row, column: GridColumn): string {
+  const value = row[column.colField]
+  if (column.colFormat === 'number') return formatNumber(value)
+  const shown = row[`_display_${column.colField}`] ?? value
+  if (column.colFormatDate) return formatDate(shown, column.colFormatDate, column.colFormat === 'date')
+  return `${(shown ?? '') as string}`
+}
+
+const twoDecimals = new Intl.NumberFormat('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
+
+/** "1,234.50"; nothing for what is no number. */
+export function formatNumber(value: unknown): string {
+  const number = toNumber(value)
+  return number === undefined ? '' : twoDecimals.format(number)
+}
+
+/** A number, or a text that holds one, as the service sends exact amounts. */
+export function toNumber(value: unknown): number | undefined {
+  const number = typeof value === 'string' && value.trim() ? Number(value) : value
+  return typeof number === 'number' && Number.isFinite(number) ? number : undefined
+}
+
+/** A date in local time. A business date is told as UTC midnight; it has no time zone and is never shifted. */
+export function formatDate(value: unknown, format: string, isBusinessDate = false): string {
+  if (value === null || value === undefined || value === '') return ''
+  const text = `${value as string}`
+  const isTime = /^\d{2}:\d{2}/.test(text)
+  const date = dayjs(isTime ? `2000-01-01T${text}` : isBusinessDate ? text.replace(/T00:00:00(\.0+)?Z$/, '') : (value as string))
+  return date.isValid() ? date.format(format) : text
+}

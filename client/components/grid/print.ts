@@ -1,0 +1,73 @@
+import { t } from '../../core/translations.ts'
+import { formatCell, formatNumber } from './formatCell.ts'
+import type { GridState } from './GridState.ts'
+import { aggregate } from './localRows.ts'
+import styles from './print.module.css'
+
+/** The table of a page by its id. */
+export function findTable(id: string): HTMLElement {
+  const table = document.getElementById(id)
+  if (!table) throw new Error('There is no table to take.')
+  return table
+}
+
+/** Prints a table under a title and nothing else of the page. Rows marked "print-hidden" stay out. */
+export function print(table: HTMLElement, title: string): void {
+  const sheet = document.createElement('div')
+  sheet.className = styles.sheet!
+  const heading = document.createElement('h1')
+  heading.textContent = title
+  const copy = table.cloneNode(true) as HTMLElement
+  copy.removeAttribute('id')
+  for (const hidden of copy.querySelectorAll('[print-hidden]')) hidden.remove()
+  sheet.append(heading, copy)
+  document.body.append(sheet)
+  const pageTitle = document.title
+  document.title = title // browsers name a PDF after it
+  window.addEventListener(
+    'afterprint',
+    () => {
+      sheet.remove()
+      document.title = pageTitle
+    },
+    { once: true },
+  )
+  window.print()
+}
+
+/** All rows that a grid's search found as a table, as the grid shows them. */
+export async function drawGrid(grid: GridState): Promise<HTMLTableElement> {
+  const { rows, aggr } = await grid.fetchAll()
+  const columns = grid.columns.filter((column) => column.colField !== 'tools')
+  const table = document.createElement('table')
+  const add = (part: HTMLTableSectionElement, kind: 'th' | 'td', texts: string[]) => {
+    const line = part.insertRow()
+    for (const [index, text] of texts.entries()) {
+      const cell = document.createElement(kind)
+      cell.textContent = text
+      cell.dataset.align = columns[index]!.colAlign
+      line.append(cell)
+    }
+  }
+  add(
+    table.createTHead(),
+    'th',
+    columns.map((column) => t(column.colHead)),
+  )
+  const body = table.createTBody()
+  for (const row of rows) {
+    add(
+      body,
+      'td',
+      columns.map((column) => formatCell(row, column)),
+    )
+  }
+  if (grid.options.isAggregate) {
+    add(
+      table.createTFoot(),
+      'td',
+      columns.map((column) => formatNumber(aggr?.[column.colField] ?? aggregate(rows, column))),
+    )
+  }
+  return table
+}

@@ -1,0 +1,22 @@
+import dayjs from 'dayjs'
+import { saveFile } from '../../resources/saveFile.ts'
+import { exportJsonToExcelService, type SheetCell } from '../../resources/workbook.ts'
+import { saveRows } from './exportGrid.ts'
+import type { GridState } from './GridState.ts'
+import { findTable } from './print.ts'
+import { readTable } from './readTable.ts'
+
+const nameFile = (name: string) => `${name}-${dayjs().format('YYYY-MM-DD-HH-mm-ss')}.xlsx`
+
+/** Saves a table of the page as a spreadsheet file. */
+export async function saveTable(id: string, name: string): Promise<void> {
+  const rows: SheetCell[][] = readTable(findTable(id) as HTMLTableElement)
+  saveFile(await exportJsonToExcelService.aoaToSheet({ rows, name }), nameFile(name))
+}
+
+/** Saves all rows that a grid's search found as a spreadsheet file. */
+export async function saveGrid(grid: GridState, name: string): Promise<void> {
+  const columns = grid.columns.filter((column) => !exportJsonToExcelService.validateColumn(column.colField))
+  const { rows, aggr } = await grid.fetchAll()
+  await saveRows(grid, columns, { rows, aggr }, nameFile(name), name)
+}

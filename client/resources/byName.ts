@@ -1,0 +1,21 @@
+import type { Resource } from '../../common/actions/action.ts'
+import { call, entityResource } from './resource.ts'
+
+export type NamedAction = (input?: Record<string, unknown>) => Promise<any>
+
+/** The calls of an entity that lists and selects may name. None of them changes anything. */
+const readers = ['search', 'export', 'getSelectOptions'] as const
+
+/**
+ * The call that a definition names, e.g. `findAction('Account', 'search')`: a special call, else a standard one of the entity.
+ * Nothing for a name that isn't known.
+ */
+export async function findAction(model: string, method: string): Promise<NamedAction | undefined> {
+  const declared: Readonly<Record<string, Resource>> = (await import('../../common/actions/declared.ts')).declared
+  if (Object.hasOwn(declared, model)) {
+    const special = declared[model]!
+    return Object.hasOwn(special, method) ? (input) => call(special[method]!, input) : undefined
+  }
+  const reader = readers.find((name) => name === method)
+  return reader && /^[A-Z]\w*$/.test(model) ? (input = {}) => entityResource(model, [])[reader](input) : undefined
+}

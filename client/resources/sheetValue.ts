@@ -1,0 +1,25 @@
+/**
+ * What a sheet's cell holds. A date is told by its UTC fields: sheets know no time zone.
+ * Texts stay texts, whatever they begin with.
+ */
+export type SheetValue = string | number | boolean | Date | null
+
+/**
+ * Turns a value of the service into a real date or number. `kind` is what its column holds:
+ * exact amounts arrive as texts, and a point in time may fall on midnight.
+ */
+export function toSheetValue(value: unknown, kind?: 'number' | 'datetime'): SheetValue {
+  if (value === null || value === undefined || value === '') return null
+  if (typeof value === 'number') return Number.isFinite(value) ? value : String(value)
+  if (typeof value === 'boolean') return value
+  const text = typeof value === 'object' ? JSON.stringify(value) : `${value as string}`
+  if (kind === 'number' && decimal.test(text)) return Number(text)
+  if (businessDate.test(text) && (kind !== 'datetime' || !text.includes('T'))) return new Date(`${text.slice(0, 10)}T00:00:00Z`)
+  if (!pointInTime.test(text)) return text
+  const time = new Date(text)
+  return new Date(time.getTime() - time.getTimezoneOffset() * 60_000)
+}
+
+const decimal = /^-?\d{1,15}(\.\d+)?$/
+const businessDate = /^\d{4}-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])(T00:00:00(\.0+)?Z)?$/
+const pointInTime = /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?Z$/
