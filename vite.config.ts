@@ -1,13 +1,50 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import react from '@vitejs/plugin-react'
-import { defineConfig } from 'vite'
+import { defineConfig, type Plugin } from 'vite'
 
 export default defineConfig({
   root: 'client',
   base: './',
-  plugins: [react()],
+  plugins: [react(), translations()],
   build: { outDir: '../dist', emptyOutDir: true, target: 'es2022' },
   server: {
     port: Number(process.env.CLIENT_PORT ?? 5173),
     proxy: Object.fromEntries(['/api', '/public', '/oauth', '/Logout', '/pictures'].map((path) => [path, process.env.SERVICE_URL ?? 'http://127.0.0.1:8080'])),
   },
 })
+
+/**
+ * Offers the texts of client/translations at "translations/{lang}/{part}.json". Where the dictionary has written a part
+ * of the same name (public/translations), its texts come first and those written by hand complete or replace them.
+ */
+function translations(): Plugin {
+  const own = join(import.meta.dirname, 'client/translations')
+  const generated = join(import.meta.dirname, 'client/public/translations')
+  const read = (file: string): Record<string, string> => {
+    try {
+      return JSON.parse(readFileSync(file, 'utf8'))
+    } catch (failure) {
+      if ((failure as NodeJS.ErrnoException).code === 'ENOENT') return {}
+      throw new Error(`${file}: ${(failure as Error).message}`)
+    }
+  }
+  const textsOf = (part: string) => JSON.stringify({ ...read(join(generated, part)), ...read(join(own, part)) })
+  return {
+    name: 'translations',
+    configureServer({ middlewares }) {
+      middlewares.use('/translations', (request, response, next) => {
+        const part = /^\/(\w+\/\w+\.json)$/.exec(request.url ?? '')?.[1]
+        if (!part) return next()
+        response.setHeader('Content-Type', 'application/json')
+        response.end(textsOf(part))
+      })
+    },
+    generateBundle() {
+      for (const part of readdirSync(own, { recursive: true, encoding: 'utf8' })) {
+        const fileName = `translations/${part.replaceAll('\\', '/')}`
+        if (part.endsWith('.json')) this.emitFile({ type: 'asset', fileName, source: textsOf(part) })
+      }
+    },
+  }
+}

@@ -9,10 +9,13 @@ export const config = {
   appVersion: '1.38.5',
 }
 
-/** Hosted servers by country. A build for another provider names its own. */
+/** Address of a picture that the server keeps, from its path. */
+export const addressOf = (path: string): string => `${config.apiHost}/${path.replace(/^\//, '')}`
+
+/** Server of each country that a user may choose. A build that names none stays with the service that it came from. */
 export const servers = {
-  my: import.meta.env.VITE_SERVER_MY ?? 'https://my.kestrova.example',
-  th: import.meta.env.VITE_SERVER_TH ?? 'https://th.kestrova.example',
+  my: import.meta.env.VITE_SERVER_MY || location.origin,
+  th: import.meta.env.VITE_SERVER_TH || location.origin,
 }
 
 /** This machine may be reached without HTTPS; passwords and tokens go to any other address only over HTTPS. */

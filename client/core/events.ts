@@ -15,6 +15,8 @@ export interface Events {
   'kvTopMenu.NotificationNumberDeduct': (badge: { Title: string; NotificationCount: number }) => void
   'kvTopMenu.NotificationNumberClear': () => void
   'MainCtrl.loadWidgets': () => void
+  /** The user's favourites have changed. */
+  'QuickAccess.update': () => void
 }
 
 export const events = createNanoEvents<Events>()

@@ -52,14 +52,9 @@ export const notyHelper = {
 
   /** Shows a failed call in the service's own words, translated where a translator is given. */
   displayError(failure: unknown, translate?: (key: string, values?: Record<string, unknown>) => string): void {
-    const data = failure instanceof HttpFailure ? failure.data : undefined
-    const key =
-      data?.error_description ||
-      data?.statusText ||
-      (failure instanceof Error && failure.message) ||
-      (failure instanceof HttpFailure ? 'Cannot connect to server. Please check internet connection and try again.' : 'Unknown error')
+    const { status, data } = failure instanceof HttpFailure ? failure : { status: -1, data: undefined }
+    const key = data?.error_description || data?.statusText || textWithoutReply(failure, Boolean(translate))
     const values = Object.fromEntries((data?.fields ?? []).map((name) => [name, translate?.(name) ?? name]))
-    const status = failure instanceof HttpFailure ? failure.status : -1
     notyHelper.notify(translate ? translate(key, values) : key, status === 200 ? 'success' : status > 0 ? 'warning' : 'error')
   },
 
@@ -82,4 +77,11 @@ function end() {
   const closing = notices.current
   notices.current = undefined
   closing?.done?.()
+}
+
+function textWithoutReply(failure: unknown, isTranslated: boolean): string {
+  if (!(failure instanceof HttpFailure)) return (failure instanceof Error && failure.message) || 'Unknown error'
+  if (failure.status === -1) return 'Cannot connect to server. Please check internet connection and try again.'
+  // The translations know each status by its number; newer HTTP versions send no words of their own.
+  return (!isTranslated && failure.message) || `HTTP ${failure.status}`
 }

@@ -12,6 +12,8 @@ import { applyLanguage, loadParts, t } from './translations.ts'
 export interface OpenOptions {
   /** Translation parts of the screen. */
   part?: string | string[]
+  /** False opens the screen for everybody, without session and right. */
+  session?: false
   /** Route whose right is asked for. Left out: the screen's own path without its key segments. False: no right is needed. */
   right?: string | false
   /** The frame stands around the screen. True when absent. */
@@ -20,31 +22,39 @@ export interface OpenOptions {
   preventInjector?: boolean
   /** The loading overlay blocks input. */
   blocks?: boolean
-  /** Words of a refusal: the path is named, "this page", or "access" and the path. "stay" shows nothing and stays on an empty page. */
+  /** Words of a refusal: the path is named, "this page", or "access" and the path. "stay" says nothing and leaves the page empty. */
   denied?: 'path' | 'page' | 'access' | 'stay'
   /** Where a refused user goes. Left out: one level up. */
   deniedTo?: string
 }
 
 export interface OpenedScreen {
-  /** "1" means read only; any other text full rights. */
+  /** "1" means read only; any other text full rights. Empty when no right was asked for. */
   permission: string
   route: RoutePermission
 }
 
 /**
  * The common opening of every screen: texts, language, session and right. Answers nothing when the screen must not go on;
- * the loading state has then ended and the user knows why.
+ * the user then knows why. The loading state has ended in either case.
  */
 export async function openScreen(screen: Screen, options: OpenOptions = {}): Promise<OpenedScreen | undefined> {
-  root.requireUI = options.requireUI ?? true
-  root.preventInjector = options.preventInjector ?? false
+  const { requireUI = true, preventInjector = false, session, right } = options
+  root.preventInjector = preventInjector
+  // A frame that isn't there yet waits until it is clear who the user is.
+  if (!requireUI) root.requireUI = false
   events.emit('beginLoading', options.blocks)
   try {
-    await Promise.all([loadParts(...[options.part ?? []].flat()), applyLanguage()])
-    if (!(await checkSession()) || screen.closed) return undefined
-    if (options.right === false) return { permission: '', route: noRoute }
+    const texts = Promise.all([loadParts(...[options.part ?? []].flat()), applyLanguage()])
+    const isWelcome = session === false || (await checkSession())
+    await texts
+    if (!isWelcome || screen.closed) return undefined
+    root.requireUI = requireUI
+    if (session === false || right === false) return { permission: '', route: noRoute }
     return await askRight(screen, options)
+  } catch (failure) {
+    if (!screen.closed) notyHelper.displayError(failure, t)
+    return undefined
   } finally {
     if (!screen.closed) events.emit('endLoading')
   }
@@ -60,27 +70,28 @@ async function askRight(screen: Screen, options: OpenOptions): Promise<OpenedScr
   const { path, keys } = screen.context
   const segments = path.split('/')
   const route_path = options.right || segments.slice(0, segments.length - keys.length).join('/') || '/'
-  try {
-    const [granted] = (await resource(RoleControl).getRoute({ route_path })).data
-    if (screen.closed) return undefined
-    if (granted) return { permission: granted.role_permission, route: granted }
-  } catch (failure) {
-    if (screen.closed) return undefined
-    if (!(failure instanceof HttpFailure && failure.status === 404)) {
-      notyHelper.displayError(failure, t)
-      return undefined
-    }
-  }
+  const granted = await findRight(route_path)
+  if (screen.closed) return undefined
+  if (granted) return { permission: granted.role_permission, route: granted }
   if (options.denied !== 'stay') refuse(path, options)
   return undefined
 }
 
-function refuse(path: string, options: OpenOptions) {
-  const texts = {
-    path: t('You do not have sufficient permission to view: {{locationPath}}', { locationPath: path }),
-    page: t('You do not have sufficient permission to view this page'),
-    access: `${t('You do not have permission to access ')}${path}`,
+async function findRight(route_path: string): Promise<RoutePermission | undefined> {
+  try {
+    return (await resource(RoleControl).getRoute({ route_path })).data[0]
+  } catch (failure) {
+    if (failure instanceof HttpFailure && failure.status === 404) return undefined
+    throw failure
   }
-  redirect(options.deniedTo ?? (path.replace(/\/[^/]*$/, '') || '/'))
-  notyHelper.notify(texts[options.denied === 'page' || options.denied === 'access' ? options.denied : 'path'], 'warning')
+}
+
+function refuse(path: string, { denied, deniedTo }: OpenOptions) {
+  const texts = {
+    path: () => t('You do not have sufficient permission to view: {{locationPath}}', { locationPath: path }),
+    page: () => t('You do not have sufficient permission to view this page'),
+    access: () => `${t('You do not have permission to access ')}${path}`,
+  }
+  redirect(deniedTo ?? (path.replace(/\/[^/]*$/, '') || '/'))
+  notyHelper.notify(texts[denied === 'page' || denied === 'access' ? denied : 'path'](), 'warning')
 }

@@ -42,6 +42,9 @@ export const findScreen = (name: string): Promise<Found<ScreenClass> | undefined
 /** The page of a path relative to "partials/"; nothing when it isn't built. */
 export const findPage = (path: string): Promise<Found<Page> | undefined> => find(path.replace(/^partials\//, ''))
 
+/** Loads a page and its screen ahead of time, while the user waits for something else. */
+export const preload = (page: string, screen: string): void => void Promise.allSettled([findPage(page), findScreen(screen)])
+
 async function find<T>(name: string): Promise<Found<T> | undefined> {
   const own = byPath.get(name) ?? byName.get(name.replace(/^.*\//, ''))
   if (own) return { value: ((await own()) as { default: T }).default }

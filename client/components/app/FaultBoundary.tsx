@@ -2,8 +2,14 @@ import { Component, type ReactNode } from 'react'
 import { t } from '../../core/translations.ts'
 import { PlainPage } from './PlainPage.tsx'
 
+interface Props {
+  children: ReactNode
+  /** Stands in the place of what broke; an offer to load the page again when absent. */
+  otherwise?: ReactNode
+}
+
 /** Keeps the rest of the application standing when a page breaks or can't be loaded. */
-export class FaultBoundary extends Component<{ children: ReactNode }, { failure?: Error }> {
+export class FaultBoundary extends Component<Props, { failure?: Error }> {
   override state: { failure?: Error } = {}
 
   static getDerivedStateFromError(failure: Error) {
@@ -16,6 +22,7 @@ export class FaultBoundary extends Component<{ children: ReactNode }, { failure?
 
   override render() {
     if (!this.state.failure) return this.props.children
+    if (this.props.otherwise !== undefined) return this.props.otherwise
     return (
       <PlainPage
         title={t('This page could not be shown')}

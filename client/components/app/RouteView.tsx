@@ -9,8 +9,7 @@ import { ScreenView } from './ScreenView.tsx'
 /** Shows the page of the route in force; each entry builds it afresh. */
 export const RouteView = observer(() => {
   const { entry, path, params, keys, page, screen } = route
-  // biome-ignore lint: a new entry of the same route is a new page
-  const context = useMemo(() => ({ path, params, keys }), [entry, path, params, keys])
+  const context = useMemo(() => ({ path, params, keys }), [path, params, keys])
   if (!page) return null
   return (
     <FaultBoundary key={entry}>

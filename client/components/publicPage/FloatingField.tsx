@@ -1,0 +1,89 @@
+import { IconChevronDown, IconEye, IconEyeOff } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useId, useState } from 'react'
+import { t } from '../../core/translations.ts'
+import classes from './FloatingField.module.css'
+
+interface Props {
+  /** Names the field; floats above the value once there is one. */
+  label: string
+  name: string
+  /** Observable record that holds the value. */
+  record: Record<string, string | number | undefined>
+  field: string
+  type?: 'text' | 'password' | 'email'
+  autoComplete?: string
+  autoFocus?: boolean
+  /** What is wrong with the value. */
+  message?: string
+  /** Choices in place of free text. The value is the id of the one chosen. */
+  options?: readonly { id: number | string; text: string }[]
+}
+
+/** A large field of the sign-in pages. */
+export const FloatingField = observer(function FloatingField({ label, name, record, field, type = 'text', autoComplete, autoFocus, message, options }: Props) {
+  const id = useId()
+  const [isSeen, setSeen] = useState(false)
+  const value = record[field] ?? ''
+  const attributes = { id, name, autoFocus, 'aria-invalid': message ? true : undefined, 'aria-describedby': message ? `${id}-message` : undefined }
+  const change = (next: string | number | undefined) => {
+    record[field] = next
+  }
+  let control: ReactNode
+  let tool: ReactNode
+  if (options) {
+    control = (
+      <select
+        {...attributes}
+        className={classes.control}
+        value={String(value)}
+        onChange={(event) => change(options.find(({ id: key }) => String(key) === event.target.value)?.id)}
+      >
+        <option value="" hidden />
+        {options.map(({ id: key, text }) => (
+          <option key={key} value={key}>
+            {text}
+          </option>
+        ))}
+      </select>
+    )
+    tool = <IconChevronDown className={classes.arrow} size={18} stroke={1.6} aria-hidden />
+  } else {
+    control = (
+      <input
+        {...attributes}
+        className={classes.control}
+        type={isSeen ? 'text' : type}
+        autoComplete={autoComplete}
+        autoCapitalize="none"
+        spellCheck={false}
+        placeholder=" "
+        value={String(value)}
+        onChange={(event) => change(event.target.value)}
+      />
+    )
+    const Eye = isSeen ? IconEyeOff : IconEye
+    const title = isSeen ? t('Hide password') : t('Show password')
+    tool = type === 'password' && (
+      <button type="button" className={classes.eye} title={title} aria-label={title} aria-pressed={isSeen} onClick={() => setSeen(!isSeen)}>
+        <Eye size={18} stroke={1.6} />
+      </button>
+    )
+  }
+  return (
+    <div>
+      <div className={classes.field} data-filled={value !== '' || undefined} data-error={message ? true : undefined}>
+        {control}
+        <label className={classes.label} htmlFor={id}>
+          {label}
+        </label>
+        {tool}
+      </div>
+      {message && (
+        <p id={`${id}-message`} className={classes.message}>
+          {message}
+        </p>
+      )}
+    </div>
+  )
+})

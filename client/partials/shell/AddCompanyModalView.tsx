@@ -1,0 +1,34 @@
+import { observer } from 'mobx-react-lite'
+import { FloatingField } from '../../components/publicPage/FloatingField.tsx'
+import { t } from '../../core/translations.ts'
+import type AddCompanyModalCtrl from '../../screens/shell/AddCompanyModalCtrl.ts'
+import classes from './DialogPage.module.css'
+
+export default observer(function AddCompanyModalView({ screen }: { screen: AddCompanyModalCtrl }) {
+  const countries = [
+    { id: 'th', text: t('Thailand') },
+    { id: 'my', text: t('Malaysia') },
+  ]
+  return (
+    <form
+      className={classes.page}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault()
+        void screen.addCompany()
+      }}
+    >
+      <h2 className={classes.title}>{t('ADD COMPANY LIST')}</h2>
+      <FloatingField label={t('Select Country')} name="optApiHost" record={screen.fields} field="country" options={countries} />
+      <FloatingField label={t('Fill company id.')} name="compCustId" record={screen.fields} field="compCustId" />
+      <div className={classes.buttons}>
+        <button type="button" className={classes.button} onClick={() => screen.closeAddCompanyModal()}>
+          {t('CLOSE')}
+        </button>
+        <button type="submit" className={classes.button} data-main>
+          {t('SUBMIT')}
+        </button>
+      </div>
+    </form>
+  )
+})

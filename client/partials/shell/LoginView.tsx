@@ -1,0 +1,85 @@
+import { IconHelpCircle, IconQrcode } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { FloatingField } from '../../components/publicPage/FloatingField.tsx'
+import { PublicPage } from '../../components/publicPage/PublicPage.tsx'
+import { config } from '../../core/config.ts'
+import { t } from '../../core/translations.ts'
+import flagIntranet from '../../images/flag-intranet.svg'
+import flagMalaysia from '../../images/flag-malaysia.svg'
+import flagThailand from '../../images/flag-thailand.svg'
+import type LoginCtrl from '../../screens/shell/LoginCtrl.ts'
+import classes from './LoginView.module.css'
+
+const flags = { my: [flagMalaysia, 'Malaysia'], th: [flagThailand, 'Thailand'], intranet: [flagIntranet, 'Own server'] } as const
+
+export default observer(function LoginView({ screen }: { screen: LoginCtrl }) {
+  const { user, companies, missing, isReady, isBusy, showScanButton } = screen
+  const [flag, nation] = flags[screen.nation]
+  const messageOf = (field: string) => (missing.includes(field) && !user[field as keyof typeof user] ? t('Please fill in this field.') : undefined)
+  const help = async () => (await import('./loginTour.ts')).showLoginTour(showScanButton)
+  return (
+    <PublicPage
+      title={t('USER AUTHENTICATION')}
+      tools={
+        <>
+          <img src={flag} alt={t(nation)} title={t(nation)} className={classes.flag} />
+          <button type="button" className={classes.help} title={t('Help')} aria-label={t('Help')} onClick={() => void help()}>
+            <IconHelpCircle size={22} stroke={1.6} />
+          </button>
+        </>
+      }
+      links={
+        <button type="button" className={classes.link} onClick={() => screen.openPrivacyModal()}>
+          {t('Privacy policy')}
+        </button>
+      }
+      versionTapped={() => screen.hitDevCount()}
+      address={screen.devMode && <span>{config.apiHost}</span>}
+    >
+      {isReady && (
+        <form
+          className={classes.form}
+          noValidate
+          onSubmit={(event) => {
+            event.preventDefault()
+            void screen.login()
+          }}
+        >
+          <FloatingField label={t('Select Company')} name="cboCompanies" record={user} field="company" options={companies} message={messageOf('company')} />
+          <button type="button" className={classes.link} onClick={() => screen.cleanUpCompanySelection()}>
+            {t('Clean up company selection')}
+          </button>
+          <FloatingField
+            label={t('USERNAME')}
+            name="inputUsername"
+            record={user}
+            field="username"
+            autoComplete="username"
+            autoFocus
+            message={messageOf('username')}
+          />
+          <FloatingField
+            label={t('PASSWORD')}
+            name="inputPassword"
+            record={user}
+            field="password"
+            type="password"
+            autoComplete="current-password"
+            message={messageOf('password')}
+          />
+          <button type="button" className={classes.link} onClick={() => screen.openPasswordResetModal()}>
+            {t('Forget password? click')}
+          </button>
+          {showScanButton && (
+            <button type="button" className={classes.scan} data-tour="scan" onClick={() => void screen.scanQR()}>
+              <IconQrcode size={20} stroke={1.6} aria-hidden /> {t('SCAN QR')}
+            </button>
+          )}
+          <button type="submit" className={classes.signIn} aria-disabled={isBusy}>
+            {t('SIGN IN')}
+          </button>
+        </form>
+      )}
+    </PublicPage>
+  )
+})

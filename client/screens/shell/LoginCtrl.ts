@@ -1,0 +1,186 @@
+import { config, isSafeAddress, servers } from '../../core/config.ts'
+import { events } from '../../core/events.ts'
+import { loginService } from '../../core/loginService.ts'
+import { modalHelper } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { openScreen } from '../../core/openScreen.ts'
+import { preload } from '../../core/registry.ts'
+import { root } from '../../core/root.ts'
+import { replace } from '../../core/router.ts'
+import { Screen } from '../../core/screen.ts'
+import { checkSession } from '../../core/session.ts'
+import { store } from '../../core/store.ts'
+import type { StoredCompany } from '../../core/store/companyRecords.ts'
+import { t } from '../../core/translations.ts'
+import { deviceShell } from '../../device/deviceShell.ts'
+import { enterMainPage } from './enterMainPage.ts'
+import { readLoginCode } from './loginCode.ts'
+import { mayPhoneSignIn } from './phoneCheck.ts'
+
+/** Signs a user in to one company of a customer. */
+export default class LoginCtrl extends Screen {
+  static refs = ['companies']
+  user = { company: undefined as number | undefined, username: '', password: '' }
+  companies: StoredCompany[] = []
+  compCustId = this.context.params.compCustId ?? ''
+  /** Fields that were empty at the last try. */
+  missing: string[] = []
+  isBusy = false
+  /** Nobody is signed in, so the form shows. */
+  isReady = false
+  /** Only the device shell reads login codes. */
+  showScanButton = root.isDeviceShell
+  devCount = 0
+  /** The server address shows in the footer. */
+  devMode = false
+
+  override async open(): Promise<void> {
+    events.emit('kvNotification.toggleNotification', true)
+    await openScreen(this, { part: 'Login', session: false, requireUI: false, preventInjector: true })
+    const isSignedIn = await checkSession().catch(() => false)
+    if (this.closed) return
+    if (isSignedIn && (await this.goToMainPage())) return
+    await this.showCompanies()
+    this.isReady = true
+    if (this.compCustId) await this.loadCompanies(this.compCustId)
+  }
+
+  async login(): Promise<void> {
+    const { company, username, password } = this.user
+    this.missing = Object.entries({ company, username, password }).flatMap(([name, value]) => (value ? [] : [name]))
+    if (!company || this.missing.length || this.isBusy) return
+    this.#begin()
+    try {
+      await loginService.login(company, username, password)
+      await store.saveLastLoginCompany(company)
+    } catch {
+      this.#end()
+      return notyHelper.notify(t('Login or Password is incorrect.'), 'warning')
+    }
+    const isWelcome = !root.isDeviceShell || (await mayPhoneSignIn(this, username).catch((failure: unknown) => notyHelper.displayError(failure, t)))
+    this.#end()
+    if (isWelcome) await this.goToMainPage()
+  }
+
+  /** Opens the main page with the user's menu. A failure leaves him here, says why and answers false. */
+  async goToMainPage(): Promise<boolean> {
+    this.#begin()
+    preload('MainView', 'MainCtrl')
+    try {
+      await enterMainPage()
+      return true
+    } catch (failure) {
+      notyHelper.displayError(failure, t)
+      return false
+    } finally {
+      this.#end()
+    }
+  }
+
+  /** Looks up a customer's companies and offers the first of them. */
+  async loadCompanies(customer: string): Promise<void> {
+    this.compCustId = customer
+    this.#begin()
+    try {
+      // A first try often fails on a phone that has just woken up.
+      const companies = await loginService.getCompanies(customer).catch(() => loginService.getCompanies(customer))
+      if (!companies[0]) return
+      await store.saveCompanies(customer, companies)
+      modalHelper.close('addCompanyModal')
+      await this.showCompanies()
+      this.user.company = Number(companies[0].id)
+      if (root.isDeviceShell) await store.setRealtimeStorage().catch(() => undefined)
+    } catch (failure) {
+      notyHelper.displayError(failure, t)
+    } finally {
+      this.#end()
+    }
+  }
+
+  async showCompanies(): Promise<void> {
+    this.companies = await store.getCompanies().catch(() => [])
+    const last = Number(await store.getLastLoginCompany().catch(() => 0))
+    const chosen = this.companies.find(({ id }) => Number(id) === last) ?? this.companies.at(-1)
+    this.user.company = chosen && Number(chosen.id)
+  }
+
+  /** Forgets the companies of this device and opens the login page afresh; without a customer id the user is asked first. */
+  cleanUpCompanySelection(customer?: string): void {
+    const clean = async (next: string) => {
+      await store.deleteAllCompanies()
+      if (root.isDeviceShell) await store.setRealtimeStorage().catch(() => undefined)
+      replace(next ? `/Login/${encodeURIComponent(next)}` : '/Login')
+    }
+    const start = (next: string) => void clean(next).catch((failure: unknown) => notyHelper.displayError(failure, t))
+    if (customer !== undefined) return start(customer)
+    const buttons = [
+      { text: t('Yes'), press: () => start('') },
+      { text: t('No'), press: () => undefined },
+    ]
+    notyHelper.notify(t('Are you want to clean up company selection?'), 'alert', { timeout: false, buttons })
+  }
+
+  async scanQR(): Promise<void> {
+    if (!(await deviceShell.isConnected())) {
+      return notyHelper.notify(t('No Internet Connection'), 'error', { timeout: false, buttons: [{ text: t('OK'), press: () => undefined }] })
+    }
+    try {
+      const text = await deviceShell.scanCode()
+      if (text === undefined) notyHelper.notify(t('Scanning cancelled'), 'warning')
+      else await this.#useCode(text)
+    } catch (failure) {
+      notyHelper.notify(`${t('Scanning failed: ')}${failure instanceof Error ? failure.message : String(failure)}`, 'error')
+    }
+  }
+
+  async #useCode(text: string): Promise<void> {
+    const code = readLoginCode(text)
+    if (!code) return notyHelper.notify(`${t('Scanning failed: Not correct QR code. ')}${text}`, 'error')
+    const { customer, address } = code
+    if (address === undefined || address === config.apiHost) return this.loadCompanies(customer)
+    if (!isSafeAddress(address)) return notyHelper.notify(t('Scanning failed: Not correct API data in QR code. '), 'error')
+    // Name and password go to this server next: the user decides whether he knows it.
+    const use = () => {
+      config.apiHost = address
+      this.cleanUpCompanySelection(customer)
+    }
+    const buttons = [
+      { text: t('Yes'), press: use },
+      { text: t('No'), press: () => undefined },
+    ]
+    notyHelper.notify(t('Do you want to sign in at {{host}}?', { host: new URL(address).host }), 'alert', { timeout: false, buttons })
+  }
+
+  openPasswordResetModal(): void {
+    modalHelper.showModal({ id: 'ResetPasswordModal', type: 'modal', templateUrl: 'ResetPasswordModalView', opener: this })
+  }
+
+  openAddCompanyModal(): void {
+    modalHelper.showModal({ id: 'addCompanyModal', type: 'modal', templateUrl: 'AddCompanyModalView', opener: this })
+  }
+
+  openPrivacyModal(): void {
+    modalHelper.showModal({ id: 'PrivacyPolicyModal', type: 'modal', templateUrl: 'PrivacyPolicyView', opener: this })
+  }
+
+  /** The sixth tap on the version shows the server address. */
+  hitDevCount(): void {
+    if (this.devCount < 5) this.devCount++
+    else this.devMode = true
+  }
+
+  get nation(): 'my' | 'th' | 'intranet' {
+    if (config.apiHost.startsWith(servers.my)) return 'my'
+    return config.apiHost.startsWith(servers.th) ? 'th' : 'intranet'
+  }
+
+  #begin() {
+    this.isBusy = true
+    events.emit('beginLoading', true)
+  }
+
+  #end() {
+    this.isBusy = false
+    if (!this.closed) events.emit('endLoading')
+  }
+}

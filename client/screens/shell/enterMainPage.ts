@@ -1,0 +1,15 @@
+import { RoleControl } from '../../../common/actions/roleControl.ts'
+import { reduceMenus } from '../../core/reduceMenus.ts'
+import { root } from '../../core/root.ts'
+import { redirect } from '../../core/router.ts'
+import { store } from '../../core/store.ts'
+import { resource } from '../../resources/resource.ts'
+
+/** Keeps the signed-in user's menu on the device and opens the main page. */
+export async function enterMainPage(): Promise<void> {
+  const { data } = await resource(RoleControl).getGridMenu()
+  await store.setLocalMenus(reduceMenus(data))
+  // The backup is a convenience: without it the user still works on.
+  if (root.isDeviceShell) await store.setRealtimeStorage().catch(() => undefined)
+  redirect('/')
+}
