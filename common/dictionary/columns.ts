@@ -41,3 +41,26 @@ export const approvalStatus: Column = {
 
 /** Picture taken with a document, kept as its data URL. */
 export const photo: Column = { type: 'note', size: 5_000_000 }
+
+/** Documents are not deleted but cancelled. */
+export const documentState: Column = {
+  type: 'choice',
+  choices: [
+    [1, 'Active'],
+    [9, 'Cancelled'],
+  ],
+  initial: 1,
+}
+
+/** Class of a sales or purchase document. */
+export const documentClass: Column = {
+  type: 'word',
+  label: 'Document',
+  choices: [
+    ['AR-ORD', 'Sales Order'],
+    ['AR-BIL', 'Sales Bill'],
+    ['AP-ORD', 'Purchase Order'],
+    ['AP-BIL', 'Purchase Bill'],
+    ['TMP', 'Temporary'],
+  ],
+}

@@ -1,0 +1,50 @@
+import { addStamps, documentState, stamps, userDefined } from '../columns.ts'
+import type { Table } from '../table.ts'
+
+/** Lines of the general ledger; those of one document balance. */
+export const ledgerDetail: Table = {
+  entity: 'LedgerDetail',
+  table: 'ledger_detail',
+  prefix: 'lg_',
+  key: ['lg_transno', 'lg_transeqno', 'lg_type1', 'lg_type2'],
+  columns: {
+    lg_transno: { type: 'integer' },
+    lg_transeqno: { type: 'integer', label: 'Line' },
+    lg_type1: { type: 'code' },
+    lg_type2: { type: 'code' },
+    lg_transdate: { type: 'date', label: 'Date', required: true },
+    lg_month: { type: 'integer' },
+    lg_year: { type: 'integer' },
+    /** Day of keying. */
+    lg_sysdate: { type: 'date' },
+    lg_duedate: { type: 'date', label: 'Due Date' },
+    lg_acno: { type: 'reference', to: 'Account' },
+    lg_debit: { type: 'money', initial: 0 },
+    lg_credit: { type: 'money', initial: 0 },
+    /** Rate of the document's currency. */
+    lg_rate: { type: 'decimal', initial: 1 },
+    lg_debtor: { type: 'reference', to: 'Debtor' },
+    lg_creditor: { type: 'reference', to: 'Creditor' },
+    lg_salesman: { type: 'reference', to: 'SalesMan' },
+    lg_refno1: { type: 'text', size: 50, index: true },
+    lg_refno2: { type: 'text', size: 50 },
+    lg_desc1: { type: 'text', size: 1000 },
+    lg_active: documentState,
+    /** Sales or purchase document that it was posted from. */
+    inv_link_transno: { type: 'integer' },
+    inv_link_type1: { type: 'code' },
+    inv_link_type2: { type: 'code' },
+    ...userDefined('lg_'),
+    lg_userdefine7: { type: 'text', label: 'Held by Receipt' },
+    ...addStamps('lg_'),
+    ...stamps('lg_'),
+  },
+  display: ['lg_refno1', 'lg_desc1'],
+  indexes: [
+    ['lg_debtor', 'lg_transdate'],
+    ['lg_creditor', 'lg_transdate'],
+    ['lg_acno', 'lg_transdate'],
+    ['inv_link_transno', 'inv_link_type1', 'inv_link_type2'],
+  ],
+  writers: 'calls',
+}

@@ -1,0 +1,43 @@
+import { addStamps, documentState, stamps } from '../columns.ts'
+import type { Table } from '../table.ts'
+
+/** What a debtor owes or a creditor is owed, document by document. */
+const partyDetail = (party: 'Debtor' | 'Creditor'): Table => ({
+  entity: `${party}Detail`,
+  table: `${party.toLowerCase()}_detail`,
+  prefix: 'apar_',
+  key: ['APAR_TRANSNO', 'APAR_TYPE1', 'APAR_TYPE2'],
+  columns: {
+    APAR_TRANSNO: { type: 'integer', label: 'Transaction No' },
+    APAR_TYPE1: { type: 'code', label: 'Ledger' },
+    APAR_TYPE2: { type: 'code', label: 'Document Type' },
+    apar_dbcr_no: { type: 'reference', to: party, label: party, required: true },
+    apar_transdate: { type: 'date', label: 'Date', required: true },
+    apar_duedate: { type: 'date', label: 'Due Date' },
+    apar_refno1: { type: 'text', size: 50, label: 'Reference', index: true },
+    apar_refno2: { type: 'text', size: 50, label: 'Second Reference' },
+    apar_desc1: { type: 'text', size: 1000, label: 'Description' },
+    /** Positive raises what is owed, negative lowers it. */
+    apar_amount: { type: 'money', required: true },
+    /** Part of the amount that is still open. */
+    apar_balance: { type: 'money', required: true },
+    apar_reason_no: { type: 'reference', to: 'Reason', label: 'Reason' },
+    apar_active: documentState,
+    /** Sales or purchase document that it was posted from. */
+    inv_link_transno: { type: 'integer' },
+    inv_link_type1: { type: 'code' },
+    inv_link_type2: { type: 'code' },
+    ...addStamps('apar_'),
+    ...stamps('apar_'),
+  },
+  display: ['apar_refno1', 'apar_desc1'],
+  order: 'apar_transdate',
+  indexes: [
+    ['apar_dbcr_no', 'apar_transdate'],
+    ['inv_link_transno', 'inv_link_type1', 'inv_link_type2'],
+  ],
+  writers: 'calls',
+})
+
+export const debtorDetail = partyDetail('Debtor')
+export const creditorDetail = partyDetail('Creditor')

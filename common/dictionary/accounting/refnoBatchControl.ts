@@ -1,0 +1,28 @@
+import { stamps } from '../columns.ts'
+import { grouped } from '../grouped.ts'
+import type { Table } from '../table.ts'
+
+export const refnoBatchControl: Table = {
+  entity: 'RefnoBatchControl',
+  title: 'Reference Number Batch Control',
+  table: 'refno_batch_control',
+  prefix: 'refctrl_',
+  key: ['refctrl_batch_no', 'refctrl_class', 'refctrl_type1', 'refctrl_type2'],
+  ...grouped({
+    General: {
+      refctrl_code: { type: 'code', required: true, quick: true },
+      refctrl_desc: { type: 'text', quick: true },
+      refctrl_batch_no: { type: 'integer', required: true, quick: true },
+      refctrl_class: { type: 'code', required: true, quick: true },
+      refctrl_type1: { type: 'code', required: true, quick: true },
+      refctrl_type2: { type: 'code', required: true, quick: true },
+      /** The number used last. */
+      refctrl_cur_no: { type: 'integer', initial: 0, quick: true },
+      refctrl_custom_format: { type: 'text' },
+    },
+    System: stamps('refctrl_'),
+  }),
+  list: ['refctrl_code', 'refctrl_desc', 'refctrl_batch_no', 'refctrl_class', 'refctrl_type1', 'refctrl_type2', 'refctrl_cur_no'],
+  search: ['refctrl_code', 'refctrl_desc', 'refctrl_class'],
+  modules: ['/Accounting/Master'],
+}

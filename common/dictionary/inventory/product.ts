@@ -1,0 +1,56 @@
+import { numbered, stamps, userDefined } from '../columns.ts'
+import { grouped } from '../grouped.ts'
+import type { Table } from '../table.ts'
+
+/** Prices that debtors pay by their price category. */
+const categoryPrices = ['A', 'B', 'C', 'D', 'E', 'F'].map((price) => `prdt_price_${price}`)
+
+/** All prices are for one base unit. */
+export const product: Table = {
+  entity: 'Product',
+  table: 'productmst',
+  prefix: 'prdt_',
+  key: ['prdt_no'],
+  ...grouped({
+    General: {
+      prdt_code: { type: 'code', size: 50, required: true, quick: true },
+      prdt_name1: { type: 'text', required: true, quick: true },
+      /** Printed beneath the first name where the document type wants it. */
+      prdt_name2: { type: 'text' },
+      prdt_barcode: { type: 'code', size: 50, quick: true },
+      prdt_unit: { type: 'text', size: 20, required: true, quick: true },
+      prdt_price: { type: 'decimal', required: true, initial: 0, quick: true },
+      prdt_active: { type: 'flag', initial: 1, quick: true },
+      prdt_group: { type: 'reference', to: 'InventoryGroup', quick: true, index: true },
+      prdt_category: { type: 'reference', to: 'Category', quick: true, index: true },
+      prdt_brand: { type: 'reference', to: 'Brand', index: true },
+      prdt_model: { type: 'reference', to: 'Model', index: true },
+      prdt_color: { type: 'reference', to: 'Color', index: true },
+      prdt_picture: { type: 'picture' },
+    },
+    Prices: {
+      ...numbered(categoryPrices, { type: 'decimal' }),
+      prdt_min_price: { type: 'decimal' },
+      prdt_max_price: { type: 'decimal' },
+    },
+    'Tax & Discount': {
+      /** Empty: the tax of its group. */
+      prdt_vat_group: { type: 'reference', to: 'TaxGroup', only: { vat_module: 'OUTPUT' }, quick: true },
+      prdt_taxable: { type: 'flag', initial: 1 },
+      /** The discount and the tax of a whole bill count it in. */
+      prdt_discountable: { type: 'flag', initial: 1 },
+    },
+    'User Defined': userDefined('prdt_'),
+    System: {
+      prdt_no: { type: 'serial' },
+      prdt_sorting: { type: 'integer' },
+      ...stamps('prdt_'),
+    },
+  }),
+  list: ['prdt_code', 'prdt_name1', 'prdt_name2', 'prdt_barcode', 'prdt_unit', 'prdt_group', 'prdt_category', 'prdt_brand', 'prdt_price', 'prdt_active'],
+  search: ['prdt_code', 'prdt_name1', 'prdt_barcode', 'prdt_group', 'prdt_category', 'prdt_brand', 'prdt_active'],
+  // The till finds a product by its barcode.
+  unique: [['prdt_code'], ['prdt_barcode']],
+  modules: ['/Inventory/Master'],
+  readers: ['/Reports/Product/Catalog', '/Reports/Product/StockBalance', '/Reports/Product/StockBalance/Store'],
+}

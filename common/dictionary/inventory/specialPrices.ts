@@ -1,0 +1,39 @@
+import { stamps } from '../columns.ts'
+import type { Table } from '../table.ts'
+
+/** Price of a product for a price category, instead of the product's own. */
+export const productPriceCategory: Table = {
+  entity: 'ProductPriceCategorymst',
+  title: 'Product Price Category',
+  table: 'product_price_categorymst',
+  prefix: 'ppc_',
+  key: ['ppc_category_no', 'ppc_product_no'],
+  columns: {
+    ppc_category_no: { type: 'reference', to: 'PriceCategory' },
+    ppc_product_no: { type: 'reference', to: 'Product', index: true },
+    ppc_price: { type: 'decimal', required: true },
+    ...stamps('ppc_'),
+  },
+  writers: 'calls',
+}
+
+/** Price agreed with one debtor for a time. */
+export const customerPreplan: Table = {
+  entity: 'CustPreplanmst',
+  title: 'Customer Pre-plan',
+  table: 'cust_preplanmst',
+  prefix: 'pre_',
+  key: ['pre_no'],
+  columns: {
+    pre_no: { type: 'serial' },
+    pre_debtor_no: { type: 'reference', to: 'Debtor', required: true },
+    pre_product_no: { type: 'reference', to: 'Product', required: true },
+    pre_price: { type: 'decimal', required: true },
+    /** First and last day; without them the price holds always. */
+    pre_start_date: { type: 'date' },
+    pre_end_date: { type: 'date' },
+    ...stamps('pre_'),
+  },
+  indexes: [['pre_debtor_no', 'pre_product_no']],
+  writers: 'calls',
+}

@@ -1,0 +1,43 @@
+import type { Table } from '../table.ts'
+
+/** Stock in hand at the end of a day on which it changed; the latest row is the present stock. */
+export const stockSummary: Table = {
+  entity: 'SummaryPrdtMovementByStore',
+  title: 'Stock by Store',
+  table: 'summary_prdt_movement_by_store',
+  prefix: 'summst_',
+  key: ['summst_store_no', 'summst_prdt_no', 'summst_date'],
+  columns: {
+    summst_store_no: { type: 'reference', to: 'Store' },
+    summst_prdt_no: { type: 'reference', to: 'Product' },
+    summst_date: { type: 'date' },
+    summst_prdt_stock: { type: 'decimal', label: 'Stock', required: true, initial: 0 },
+  },
+  indexes: [['summst_prdt_no', 'summst_store_no', 'summst_date']],
+  writers: 'calls',
+}
+
+/** Every change of stock with the document that made it. */
+export const stockMovement: Table = {
+  entity: 'MercMovement',
+  title: 'Stock Movement',
+  table: 'merc_movement',
+  prefix: 'move_',
+  key: ['move_no'],
+  columns: {
+    move_no: { type: 'serial' },
+    move_date: { type: 'date', required: true },
+    move_store_no: { type: 'reference', to: 'Store', required: true },
+    move_product_no: { type: 'reference', to: 'Product', required: true },
+    /** Positive into the store, negative out of it. */
+    move_qty: { type: 'decimal', required: true },
+    move_transno: { type: 'integer' },
+    move_type1: { type: 'code' },
+    move_type2: { type: 'code' },
+  },
+  indexes: [
+    ['move_product_no', 'move_store_no', 'move_date'],
+    ['move_transno', 'move_type1', 'move_type2'],
+  ],
+  writers: 'calls',
+}

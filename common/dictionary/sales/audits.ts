@@ -1,0 +1,60 @@
+import type { Column, Table } from '../table.ts'
+import { headerColumns, lineColumns } from './documentColumns.ts'
+
+/** Who changed what and when. The rows of one change share `id_no`. */
+export const auditHeader: Table = {
+  entity: 'AuditHeader',
+  title: 'Audit Logs',
+  table: 'audit_header',
+  prefix: 'ah_',
+  key: ['id', 'id_no', 'user_id'],
+  columns: {
+    id: { type: 'serial', label: 'No.' },
+    id_no: { type: 'code', label: 'No.' },
+    /** Address and login of the user. */
+    user_id: { type: 'text', label: 'IP:Login' },
+    ah_time: { type: 'dateTime', label: 'Created', required: true },
+    business: { type: 'text', label: 'Action' },
+    remark: { type: 'text' },
+    module: { type: 'text' },
+  },
+  list: ['id_no', 'user_id', 'ah_time', 'business', 'remark', 'module'],
+  search: ['id_no', 'user_id', 'ah_time', 'business', 'module'],
+  display: ['id_no'],
+  order: 'ah_time',
+  unique: [],
+  readers: ['/SetupUtilities/SystemAudit/AuditLogs'],
+  writers: 'calls',
+}
+
+/** Earlier states of a kind of record, as they were before and after each change. */
+const audit = (entity: string, table: string, prefix: string, of: readonly string[], columns: Readonly<Record<string, Column>>): Table => ({
+  entity,
+  table,
+  prefix,
+  key: ['id', 'id_no', 'action', ...of],
+  columns: {
+    id: { type: 'serial' },
+    id_no: { type: 'code', index: true },
+    action: { type: 'code' },
+    ...Object.fromEntries(Object.entries(columns).map(([name, column]) => [name, { ...column, required: false, index: false }])),
+  },
+  display: ['id_no'],
+  unique: [],
+  writers: 'calls',
+})
+
+const headerKey = ['hd_doc', 'hd_transno', 'hd_type1', 'hd_type2']
+const lineKey = ['dt_transno', 'dt_transeqno', 'dt_type1', 'dt_type2']
+
+export const recordAudits = [
+  audit('AuditOrderHeader', 'audit_ord_header', 'hd_', headerKey, headerColumns),
+  audit('AuditOrderDetail', 'audit_ord_detail', 'dt_', lineKey, lineColumns),
+  audit('AuditBillHeader', 'audit_bill_header', 'hd_', headerKey, headerColumns),
+  audit('AuditBillDetail', 'audit_bill_detail', 'dt_', lineKey, lineColumns),
+  audit('AuditMasterTable', 'audit_master_table', 'am_', ['master_table'], {
+    master_table: { type: 'text', label: 'Table' },
+    /** The record as JSON. */
+    am_record: { type: 'note', size: 1_000_000 },
+  }),
+]

@@ -1,0 +1,41 @@
+import type { Table } from '../table.ts'
+import { headerColumns, lineColumns } from './documentColumns.ts'
+
+export const orderHeader: Table = {
+  entity: 'OrderHeader',
+  title: 'Sales Order',
+  table: 'ord_header',
+  prefix: 'hd_',
+  key: ['hd_doc', 'hd_transno', 'hd_type1', 'hd_type2'],
+  columns: {
+    ...headerColumns,
+    hd_userdefine3: { type: 'text', label: 'Reason' },
+    /** All lines are billed; the order can no longer be changed. */
+    hd_order_done: { type: 'flag', label: 'Completed' },
+  },
+  list: ['hd_refno', 'hd_trandate', 'hd_customer', 'hd_yourno', 'hd_salesman', 'hd_idocstat_code', 'hd_order_done', 'hd_amount'],
+  search: ['hd_refno', 'hd_customer', 'hd_trandate', 'hd_yourno', 'hd_salesman'],
+  display: ['hd_refno'],
+  order: 'hd_trandate',
+  unique: [['hd_refno']],
+  indexes: [
+    ['hd_store', 'hd_trandate'],
+    ['hd_source', 'hd_trandate'],
+    ['hd_salesman', 'hd_trandate'],
+    ['hd_customer', 'hd_trandate'],
+    ['hd_transno', 'hd_type1', 'hd_type2'],
+  ],
+  readers: ['/Inventory/Transaction/SalesOrder', '/Inventory/Transaction/SalesOrderListing', '/Inventory/Transaction/SalesOrderBackorderList'],
+  writers: 'calls',
+}
+
+export const orderDetail: Table = {
+  entity: 'OrderDetail',
+  table: 'ord_detail',
+  prefix: 'dt_',
+  key: ['dt_transno', 'dt_transeqno', 'dt_type1', 'dt_type2'],
+  columns: { ...lineColumns, dt_userdefine1: { type: 'text', size: 1000, label: 'Additional Remark' } },
+  display: ['dt_desc'],
+  indexes: [['dt_prdcode', 'dt_trandate'], ['dt_trandate']],
+  writers: 'calls',
+}

@@ -1,0 +1,18 @@
+import type { Table } from '../table.ts'
+import { auditHeader, recordAudits } from './audits.ts'
+import { billControl } from './billControl.ts'
+import { billRequestApproval } from './billRequestApproval.ts'
+import { billDetail, billDetailBalance, billHeader } from './bills.ts'
+import { orderDetail, orderHeader } from './orders.ts'
+
+export const salesTables: readonly Table[] = [
+  auditHeader,
+  billControl,
+  billDetail,
+  billDetailBalance,
+  billHeader,
+  billRequestApproval,
+  orderDetail,
+  orderHeader,
+  ...recordAudits,
+]
