@@ -7,12 +7,10 @@ import { document, documentsManagement, qelBillControl } from './documents.ts'
 import { templateReportDetails, templateReportHeader, templateReportModules } from './exportTemplates.ts'
 import { language } from './language.ts'
 import { listItem } from './listItem.ts'
-import { auditMasterTable, searchLog } from './logs.ts'
-import { molpayInformation } from './molpayInformation.ts'
+import { searchLog } from './searchLog.ts'
 import { notesTables } from './notes.ts'
 import { broadCastMsg, notificationEvent, notificationTarget } from './notifications.ts'
 import { oneTimePwd } from './oneTimePwd.ts'
-import { reservationTables } from './reservations.ts'
 import { role } from './role.ts'
 import { roleComponentMap, roleRouteMap, roleUserMap } from './roleMaps.ts'
 import { route } from './route.ts'
@@ -22,7 +20,6 @@ import { user } from './user.ts'
 import { graphPreference, qelFavoriteMenu, qelWidget, userWidgetMap } from './widgets.ts'
 
 export const systemTables: readonly Table[] = [
-  auditMasterTable,
   broadCastMsg,
   clientApps,
   companyPaymentHistories,
@@ -36,7 +33,6 @@ export const systemTables: readonly Table[] = [
   graphPreference,
   language,
   listItem,
-  molpayInformation,
   ...notesTables,
   notificationEvent,
   notificationTarget,
@@ -45,7 +41,6 @@ export const systemTables: readonly Table[] = [
   qelFavoriteMenu,
   qelSetting,
   qelWidget,
-  ...reservationTables,
   role,
   roleComponentMap,
   roleRouteMap,
@@ -61,5 +56,4 @@ export const systemTables: readonly Table[] = [
   codeList({ entity: 'Alertmsg', title: 'Alert Message', table: 'alertmsg', prefix: 'altmsg_' }),
   codeList({ entity: 'OneTimePwdType', title: 'One-Time Password Type', table: 'one_time_pwd_type', prefix: 'otp_type_' }),
   codeList({ entity: 'Semester', table: 'semestermst', prefix: 'semester_' }),
-  codeList({ entity: 'TmsDrivermst', title: 'Driver', table: 'tms_drivermst', prefix: 'dvr_' }),
 ]
