@@ -1,10 +1,22 @@
+import { accountingTables } from './accounting/tables.ts'
 import { approvalTables } from './approvals/tables.ts'
+import { inventoryTables } from './inventory/tables.ts'
 import { peopleTables } from './people/tables.ts'
+import { posTables } from './pos/tables.ts'
+import { salesTables } from './sales/tables.ts'
 import { systemTables } from './system/tables.ts'
 import type { Table } from './table.ts'
 
 /** Every table of a company. */
-export const tables: readonly Table[] = [...peopleTables, ...approvalTables, ...systemTables]
+export const tables: readonly Table[] = [
+  ...accountingTables,
+  ...inventoryTables,
+  ...salesTables,
+  ...posTables,
+  ...peopleTables,
+  ...approvalTables,
+  ...systemTables,
+]
 
 const byEntity = new Map(tables.map((table) => [table.entity, table]))
 const byName = new Map(tables.map((table) => [table.table, table]))
