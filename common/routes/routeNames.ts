@@ -68,6 +68,7 @@ const names: Record<string, string> = {
   '/Reports/POSSalesReport': 'POS Sales Reports',
   '/Reports/POSSalesReport/ClosingReport': 'POS Closing Report',
   '/SetupUtilities/KestrovaApiSetup': 'Report Server',
+  '/SetupUtilities/OneTimePasswordServiceCenter': 'One-Time Password Service Center',
   '/SetupUtilities/UserSetup/WorkScheduleCalendar': 'Work Schedule Calendar (All Departments)',
   '/SetupUtilities/UserSetup/Authorization/RoleAuthorizationListing': 'Role Authorization',
   '/Billing/Dashboard': 'Billing Dashboard',
