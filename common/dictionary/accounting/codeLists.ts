@@ -9,7 +9,7 @@ export const accountingLists = [
   codeList({ entity: 'CommissionRateGroup', table: 'commission_rate_groupmst', prefix: 'crg_' }),
   codeList({ entity: 'District', table: 'districtmst', prefix: 'dist_' }),
   codeList({ entity: 'Subdistrict', table: 'subdistrictmst', prefix: 'sd_' }),
-  codeList({ entity: 'GstEffectivePeriodmst', table: 'gst_effective_periodmst', prefix: 'gep_' }),
+  codeList({ entity: 'GstEffectivePeriodmst', title: 'GST Effective Period', table: 'gst_effective_periodmst', prefix: 'gep_' }),
   codeList({ entity: 'Msicitem', title: 'MSIC', table: 'msic_itemmst', prefix: 'msic_item_' }),
   codeList({ entity: 'OpenAccount', table: 'open_accountmst', prefix: 'opa_' }),
   // Its keys tell the price: 1 the list price, 2 to 7 the prices A to F.

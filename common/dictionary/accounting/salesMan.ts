@@ -23,7 +23,7 @@ export const userSalesmanMap: Table = {
   key: ['user_no', 'slmn_no'],
   columns: {
     user_no: { type: 'reference', to: 'User' },
-    slmn_no: { type: 'reference', to: 'SalesMan' },
+    slmn_no: { type: 'reference', to: 'SalesMan', label: 'Salesman' },
   },
   writers: 'calls',
 }

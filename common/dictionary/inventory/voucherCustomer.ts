@@ -8,8 +8,8 @@ export const voucherCustomer: Table = {
   prefix: 'rvc_',
   key: ['rvc_vc_no', 'rvc_cust_code'],
   columns: {
-    rvc_vc_no: { type: 'reference', to: 'ResrveVoucher' },
-    rvc_cust_code: { type: 'code' },
+    rvc_vc_no: { type: 'reference', to: 'ResrveVoucher', label: 'Voucher' },
+    rvc_cust_code: { type: 'code', label: 'Customer Code' },
   },
   writers: 'calls',
 }

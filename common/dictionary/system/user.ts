@@ -9,7 +9,7 @@ export const user: Table = {
   columns: {
     user_no: { type: 'serial', label: 'No.' },
     user_login: { type: 'code', size: 100, required: true, quick: true },
-    user_login_name: { type: 'text', label: 'Name', required: true, quick: true },
+    user_login_name: { type: 'text', label: 'Display Name', required: true, quick: true },
     user_password: { type: 'secret' },
     user_email: { type: 'email', required: true, quick: true },
     user_email_confirm: { type: 'flag', label: 'Email Confirmed', readOnly: true },
