@@ -1,6 +1,8 @@
 import { declared } from '../common/actions/declared.ts'
 import { roleHandlers } from './access/roleHandlers.ts'
+import { userRule } from './accounts/userRule.ts'
 import type { Handlers } from './core/call.ts'
+import { installRules, type SavingRule } from './entities/rules.ts'
 import type { Served } from './wire/createServer.ts'
 
 /** Every declared call has its handler here; the compiler names the missing ones. */
@@ -9,3 +11,10 @@ const handlers: Partial<{ [Name in keyof typeof declared]: Handlers<(typeof decl
 }
 
 export const served: Served[] = Object.entries(handlers).map(([name, found]) => ({ resource: declared[name as keyof typeof declared], handlers: found }))
+
+/** What tables do beyond the common order of saving, by entity. */
+export const rules: Readonly<Record<string, SavingRule>> = {
+  User: userRule,
+}
+
+installRules(rules)

@@ -1,0 +1,42 @@
+import { buildRouteTree } from '../../common/routes/routeTree.ts'
+import { tableOf } from '../../common/dictionary/dictionary.ts'
+import { grantsOf, standardRoles } from '../access/standardRoles.ts'
+import { storeRoutes } from '../access/storeRoutes.ts'
+import type { Call, Company, Row, Service } from '../core/call.ts'
+import { name, sql } from '../database/sql.ts'
+import { insert } from '../entities/save.ts'
+import { standardRecords } from './standardRecords.ts'
+
+/** Lays in what a company needs to work: its own record, routes, roles with their grants, settings, number series and lists. */
+export async function equipCompany(service: Service, company: Company): Promise<void> {
+  await asService(service, company, async (call) => {
+    await storeRoutes(call.db)
+    const tree = buildRouteTree()
+    for (const role of standardRoles) {
+      const { role_no } = await insert(call, tableOf('Role')!, { role_name1: role.name, role_note: role.note })
+      await call.db.run(sql`insert into roleroutemap (role_no, route_no, role_permission)
+        select ${role_no}::integer, route_no, role_permission from json_populate_recordset(null::roleroutemap, ${JSON.stringify(grantsOf(role, tree))})`)
+    }
+    await insert(call, tableOf('Company')!, { comp_id: 1, comp_name: company.name, comp_regdate: new Date().toISOString().slice(0, 10) })
+    await storeRecords(call, standardRecords)
+  })
+}
+
+/** Stores given records of several entities in order; numbers given by hand move the automatic ones on. */
+export async function storeRecords(call: Call, records: Readonly<Record<string, readonly Row[]>>): Promise<void> {
+  for (const [entity, rows] of Object.entries(records)) {
+    const table = tableOf(entity)!
+    for (const row of rows) await insert(call, table, row)
+    const serial = Object.keys(table.columns).find((field) => table.columns[field]!.type === 'serial')
+    if (serial && rows.some((row) => serial in row)) {
+      await call.db.run(sql`select setval(pg_get_serial_sequence(${table.table}, ${serial}), (select max(${name(serial)}) from ${name(table.table)}))`)
+    }
+  }
+}
+
+/** Runs work in a company with the rights of the service itself. */
+export function asService<T>(service: Service, company: Company, work: (call: Call) => Promise<T>): Promise<T> {
+  const rights = new Map(buildRouteTree().map(({ route_path }) => [route_path, 'full' as const]))
+  const session = { company, userNo: 1, login: 'service', employeeId: null, rights, family: '' }
+  return service.database.transaction(company.schema, (db) => work({ service, db, session, address: '' }))
+}
