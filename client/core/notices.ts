@@ -54,7 +54,9 @@ export const notyHelper = {
   displayError(failure: unknown, translate?: (key: string, values?: Record<string, unknown>) => string): void {
     const { status, data } = failure instanceof HttpFailure ? failure : { status: -1, data: undefined }
     const key = data?.error_description || data?.statusText || textWithoutReply(failure, Boolean(translate))
-    const values = Object.fromEntries((data?.fields ?? []).map((name) => [name, translate?.(name) ?? name]))
+    const names = (data?.fields ?? []).map((name) => [name, translate?.(name) ?? name] as const)
+    // A message may name a field by itself or all of them together.
+    const values = { fields: names.map(([, text]) => text).join(', '), ...Object.fromEntries(names) }
     notyHelper.notify(translate ? translate(key, values) : key, status === 200 ? 'success' : status > 0 ? 'warning' : 'error')
   },
 
