@@ -36,7 +36,7 @@ function find(name: string): Table {
 function describe(session: Session, table: Table, field: string, group?: number): ComponentRow {
   const column = table.columns[field]!
   const control = controls[column.type]
-  const options = { ...control.options?.(column, session, table, field), ...(column.opens && { chains: column.opens.map((target) => ({ target, ifBlankDisable: true, ifBlankClear: true })) }) }
+  const options = { ...control.options?.(column, session, table, field), ...(column.required === 'new' && { mandatoryNew: true }), ...(column.opens && { chains: column.opens.map((target) => ({ target, ifBlankDisable: true, ifBlankClear: true })) }) }
   return {
     cp_fieldname: field,
     Component: {

@@ -68,7 +68,7 @@ export const columnTypes: Readonly<Record<ColumnType, StoredType>> = {
   word: { sql: 'text', parse: oneOf, match: 'equal' },
   file: { sql: 'text', parse: text(500), match: 'equal' },
   picture: { sql: 'bytea', parse: picture, match: 'equal' },
-  secret: { sql: 'text', parse: () => undefined, match: 'equal' },
+  secret: { sql: 'text', parse: text(500), match: 'equal' },
 }
 
 /** Types whose values people type and read as words; the quick search looks through them. */

@@ -19,10 +19,13 @@ export const canRead = (session: Session, table: Table): boolean => table.writer
 
 export const canPick = (session: Session, table: Table): boolean => canRead(session, table) || holds(session, pickers.get(table.entity))
 
-export function canWrite(session: Session, table: Table): boolean {
+/** With `fields`: may he change these? Some screens write single columns of a table that is otherwise closed to them. */
+export function canWrite(session: Session, table: Table, fields: readonly string[] = []): boolean {
   if (table.writers === 'own') return true
   if (table.writers === 'calls') return false
-  return [...screensOf(table, ['']), ...(table.editors ?? [])].some((route) => session.rights.get(route) === 'full')
+  const isFull = (route: string) => session.rights.get(route) === 'full'
+  const isPartEditor = ([route, columns]: [string, readonly string[]]) => isFull(route) && fields.length > 0 && fields.every((field) => columns.includes(field))
+  return [...screensOf(table, ['']), ...(table.editors ?? [])].some(isFull) || Object.entries(table.partEditors ?? {}).some(isPartEditor)
 }
 
 /** Ends the call with 403 unless the answer is yes. */

@@ -33,8 +33,9 @@ export async function insert(call: Call, table: Table, given: Row): Promise<Row>
 
 /** Changes the fields sent; the key comes from the address and never changes. */
 export async function update(call: Call, table: Table, keys: Row, record: Row): Promise<Row> {
-  demand(canWrite(call.session, table))
-  return change(call, table, keys, editable(table, record, false))
+  const values = editable(table, record, false)
+  demand(canWrite(call.session, table, Object.keys(values)))
+  return change(call, table, keys, values)
 }
 
 /** Changes a record with values that the service itself vouches for. */
@@ -84,9 +85,13 @@ function editable(table: Table, record: Row, isNew: boolean): Row {
   const values: Row = {}
   for (const [field, value] of Object.entries(record)) {
     const column = table.columns[field]
-    if (!column || column.readOnly || column.type === 'secret' || column.type === 'serial' || (!isNew && table.key.includes(field))) continue
+    if (!column || column.readOnly || column.type === 'serial' || (!isNew && table.key.includes(field))) continue
+    // Only those that stand in the form; all others have calls of their own.
+    if (column.type === 'secret' && !Object.values(table.groups ?? {}).some((group) => group.includes(field))) continue
     // What a form leaves empty, and the 0 of an untouched reference, mean "nothing".
     const isEmpty = value === null || value === undefined || value === '' || ((column.type === 'reference' || column.type === 'choice') && Number(value) === 0 && !column.choices?.some(([known]) => known === 0))
+    // A form never shows a stored secret, so an empty one keeps it.
+    if (isEmpty && !isNew && (column.required === 'new' || column.type === 'secret')) continue
     const parsed = isEmpty ? (column.type === 'flag' ? 0 : null) : columnTypes[column.type].parse(value, column)
     if (parsed === undefined) wrong.push(field)
     else values[field] = parsed

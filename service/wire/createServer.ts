@@ -19,7 +19,7 @@ export interface Served {
 export async function createServer(service: Service, served: readonly Served[], clientFolder?: string): Promise<FastifyInstance> {
   const server = fastify({
     bodyLimit: 30 * 1024 * 1024,
-    trustProxy: false,
+    exposeHeadRoutes: false,
     routerOptions: { ignoreTrailingSlash: true, ignoreDuplicateSlashes: true, caseSensitive: true, maxParamLength: 5000 },
   })
   server.setErrorHandler(sendError)

@@ -1,32 +1,47 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
-import { tables } from '../../common/dictionary/dictionary.ts'
+import { tableOf, tables } from '../../common/dictionary/dictionary.ts'
+import type { Table } from '../../common/dictionary/table.ts'
 import { badRequest } from '../core/appError.ts'
-import type { Row, Service } from '../core/call.ts'
+import type { Call, Row, Service } from '../core/call.ts'
 import { exportRows, getOptions, getRow, search } from '../entities/read.ts'
 import { create, remove, update } from '../entities/save.ts'
 import { runCall } from './runCall.ts'
 
-/** The eight standard actions of every table, under the entity's exact name. Declared calls of the same path win. */
+type Work = (call: Call, table: Table, request: FastifyRequest, keys: Row) => Promise<unknown>
+
+/** The longest key of a table. */
+const mostKeys = Math.max(...tables.map(({ key }) => key.length))
+
+/** The eight standard actions of every table, under the entity's exact name. Declared calls of the same path win, being literal. */
 export function addEntityRoutes(server: FastifyInstance, service: Service): void {
-  for (const table of tables) {
-    const base = `/api/${table.entity}`
-    const keyed = `${base}/${table.key.map((key) => `:${key}`).join('/')}`
-    const add = (method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, work: Parameters<typeof runCall>[3] extends (call: infer C) => infer R ? (call: C, request: FastifyRequest) => R : never) => {
-      if (!server.hasRoute({ method, url })) server.route({ method, url, handler: (request, reply) => runCall(service, request, reply, (call) => work(call, request)) })
-    }
-    add('GET', keyed, (call, request) => getRow(call, table, request.params as Row))
-    add('GET', `/api/SelectOptions/${table.entity}`, (call, request) => getOptions(call, table, readQuery(request.query as Row)))
-    add('POST', base, (call, request) => search(call, table, bodyOf(request)))
-    add('POST', `${base}/Export`, (call, request) => exportRows(call, table, bodyOf(request)))
-    add('PUT', base, (call, request) => create(call, table, bodyOf(request)))
-    add('PUT', `/api/BulkCreate/${table.entity}`, async (call, request) => {
-      if (!Array.isArray(request.body)) throw badRequest('The body is not a list.')
-      const stored: Row[] = []
-      for (const record of request.body as Row[]) stored.push(await create(call, table, record))
-      return stored
+  const add = (method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, work: Work) =>
+    server.route({
+      method,
+      url,
+      handler: (request, reply) => {
+        const { entity, ...segments } = request.params as Record<string, string>
+        const table = tableOf(entity!)
+        const values = Object.values(segments)
+        if (!table || (values.length && values.length !== table.key.length)) return reply.callNotFound()
+        return runCall(service, request, reply, (call) => work(call, table, request, Object.fromEntries(table.key.map((key, index) => [key, values[index]]))))
+      },
     })
-    add('PUT', keyed, (call, request) => update(call, table, request.params as Row, bodyOf(request)))
-    add('DELETE', keyed, (call, request) => remove(call, table, request.params as Row))
+
+  add('GET', '/api/SelectOptions/:entity', (call, table, request) => getOptions(call, table, readQuery(request.query as Row)))
+  add('POST', '/api/:entity', (call, table, request) => search(call, table, bodyOf(request)))
+  add('POST', '/api/:entity/Export', (call, table, request) => exportRows(call, table, bodyOf(request)))
+  add('PUT', '/api/:entity', (call, table, request) => create(call, table, bodyOf(request)))
+  add('PUT', '/api/BulkCreate/:entity', async (call, table, request) => {
+    if (!Array.isArray(request.body)) throw badRequest('The body is not a list.')
+    const stored: Row[] = []
+    for (const record of request.body as Row[]) stored.push(await create(call, table, record))
+    return stored
+  })
+  for (let keys = 1; keys <= mostKeys; keys++) {
+    const keyed = `/api/:entity${Array.from({ length: keys }, (_, index) => `/:key${index}`).join('')}`
+    add('GET', keyed, (call, table, _request, values) => getRow(call, table, values))
+    add('PUT', keyed, (call, table, request, values) => update(call, table, values, bodyOf(request)))
+    add('DELETE', keyed, (call, table, _request, values) => remove(call, table, values))
   }
 }
 

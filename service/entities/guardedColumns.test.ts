@@ -1,0 +1,41 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { sql } from '../database/sql.ts'
+import { type Caller, type TestService, openTestService } from '../testing/openTestService.ts'
+
+let test: TestService
+let admin: Caller
+let employee: number
+
+beforeAll(async () => {
+  test = await openTestService()
+  admin = await test.signIn('admin')
+  employee = (await admin.put('/api/Employee/', { emp_code: 'E900', emp_firstname: 'Nur' })).body.emp_id
+})
+afterAll(() => test.close())
+
+it('lets a screen write its single columns of a record that is otherwise closed', async () => {
+  const routes = (await admin.get('/api/Role/Menu/CheckAuth/1')).body.data as { route_no: number; route_path: string }[]
+  const { route_no } = routes.find(({ route_path }) => route_path === '/HumanResource/Transaction/FaceRegistration')!
+  const roles = (await admin.post('/api/Role/', { role_name1: 'Cashier' })).body.data.rows as { role_no: number }[]
+  await admin.put('/api/RoleRouteMap/UpdateAuth', { create: [{ role_no: roles[0]!.role_no, route_no, route_name: '', route_path: '' }], delete: [] })
+  const cashier = await test.signIn('cashier')
+  expect(await cashier.put(`/api/Employee/${employee}`, { emp_picture1: 'faces/9.jpg' })).toMatchObject({ status: 200, body: { emp_picture1: 'faces/9.jpg' } })
+  expect(await cashier.put(`/api/Employee/${employee}`, { emp_picture1: 'faces/8.jpg', emp_maxsalary: 9000 })).toMatchObject({ status: 403 })
+  expect(await cashier.put('/api/Employee/', { emp_picture1: 'faces/7.jpg' })).toMatchObject({ status: 403 })
+})
+
+it('takes a secret from its form, keeps it when the form comes back without, and answers it never', async () => {
+  const stored = () => test.service.database.rows(sql`select mp_password, mp_username from company_1.molpay_information`)
+  const created = await admin.put('/api/MOLpayInformation/', { mp_app_name: 'Till', mp_merchant_ID: 'M1', mp_username: 'shop', mp_password: 'open sesame' })
+  expect(created.body).not.toHaveProperty('mp_password')
+  await admin.put(`/api/MOLpayInformation/${created.body.mp_no}`, { mp_username: 'store', mp_password: '' })
+  expect(await stored()).toEqual([{ mp_password: 'open sesame', mp_username: 'store' }])
+})
+
+it('asks for an entitlement in a new leave budget only', async () => {
+  const leave = await admin.put('/api/Approval/', { approval_code: 'AL9', approval_name1: 'Annual Leave', approval_grp_no: 1 })
+  const budget = { budget_emp_no: employee, budget_approval_no: leave.body.approval_no }
+  expect(await admin.put('/api/ApprovalBudget/', budget)).toMatchObject({ status: 400, body: { fields: ['budget_number'] } })
+  const created = await admin.put('/api/ApprovalBudget/', { ...budget, budget_number: 14 })
+  expect(await admin.put(`/api/ApprovalBudget/${created.body.budget_no}`, { budget_number: null, budget_flag: false })).toMatchObject({ status: 200, body: { budget_number: 14, budget_flag: 0 } })
+})
