@@ -32,6 +32,7 @@ export const taxGroup = master({
     vat_rate: { type: 'decimal', required: true, initial: 0, quick: true },
     vat_acno: { type: 'reference', to: 'Account' },
   },
+  search: ['vat_code', 'vat_name1', 'vat_module', 'vat_type', 'vat_flag'],
   modules: ['/Accounting/Master'],
   readers: ['/Accounting/Transaction/CashBook'],
 })

@@ -1,4 +1,4 @@
-import { series, stamps, userDefined } from '../columns.ts'
+import { stamps, userDefined } from '../columns.ts'
 import { grouped } from '../grouped.ts'
 import type { Table } from '../table.ts'
 

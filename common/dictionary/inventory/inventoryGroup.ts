@@ -61,8 +61,8 @@ export const inventoryGroup: Table = {
       grpinv_discount_value: { type: 'decimal' },
       /** The commission is a percentage, not an amount. */
       grpinv_comission_flag: { type: 'flag', label: 'Commission Flag' },
-      grpinv_comission_value: { type: 'decimal' },
-      grpinv_commrategroup_no: { type: 'reference', to: 'CommissionRateGroup' },
+      grpinv_comission_value: { type: 'decimal', label: 'Commission Value' },
+      grpinv_commrategroup_no: { type: 'reference', to: 'CommissionRateGroup', label: 'Commission Rate Group' },
       grpinv_sales_target: { type: 'money' },
     },
     Prices: {
@@ -71,7 +71,7 @@ export const inventoryGroup: Table = {
     },
     Handling: {
       grpinv_cost_method: { type: 'text' },
-      grpinv_autodeduct_children: { type: 'flag' },
+      grpinv_autodeduct_children: { type: 'flag', label: 'Auto Deduct Children' },
       grpinv_allow_autosum: { type: 'flag' },
       grpinv_price_bypass_chk: { type: 'flag' },
       grpinv_cost_bypass_chk: { type: 'flag' },
