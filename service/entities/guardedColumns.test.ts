@@ -33,6 +33,7 @@ it('takes a secret from its form, keeps it when the form comes back without, and
 })
 
 it('asks for an entitlement in a new leave budget only', async () => {
+  await test.service.database.script(`insert into company_1.approval_groupmst (approval_grp_no, approval_grp_code, approval_grp_name) values (1, 'LEAVE', 'Leave') on conflict do nothing`)
   const leave = await admin.put('/api/Approval/', { approval_code: 'AL9', approval_name1: 'Annual Leave', approval_grp_no: 1 })
   const budget = { budget_emp_no: employee, budget_approval_no: leave.body.approval_no }
   expect(await admin.put('/api/ApprovalBudget/', budget)).toMatchObject({ status: 400, body: { fields: ['budget_number'] } })

@@ -7,6 +7,8 @@ import { readSettings } from '../core/settings.ts'
 import { Database } from '../database/database.ts'
 import { startEmbeddedServer } from '../database/embedded.ts'
 import { addDemoCompanies } from '../demo/addDemoCompanies.ts'
+// Installs the saving rules, which give the demo users their roles.
+import '../served.ts'
 
 declare module 'vitest' {
   interface ProvidedContext {
