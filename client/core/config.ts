@@ -14,8 +14,12 @@ export const addressOf = (path: string): string => `${config.apiHost}/${path.rep
 
 /** Server of each country that a user may choose. A build that names none stays with the service that it came from. */
 export const servers = {
-  my: import.meta.env.VITE_SERVER_MY || location.origin,
-  th: import.meta.env.VITE_SERVER_TH || location.origin,
+  get my(): string {
+    return import.meta.env.VITE_SERVER_MY || location.origin
+  },
+  get th(): string {
+    return import.meta.env.VITE_SERVER_TH || location.origin
+  },
 }
 
 /** This machine may be reached without HTTPS; passwords and tokens go to any other address only over HTTPS. */

@@ -1,0 +1,22 @@
+// Pages within the frame draw themselves with all of these; sign-in pages bring the few that they need.
+import '@mantine/core/styles.layer.css'
+import { observer } from 'mobx-react-lite'
+import { root } from '../../core/root.ts'
+import { KvBreadcrumb } from './KvBreadcrumb.tsx'
+import { KvNotification } from './KvNotification.tsx'
+import { KvSidebar } from './KvSidebar.tsx'
+import { KvTopMenu } from './KvTopMenu.tsx'
+import { SideNavigation } from './SideNavigation.tsx'
+
+/** Everything of the frame but the page. */
+export default observer(function FrameBars() {
+  return (
+    <>
+      <KvTopMenu />
+      <SideNavigation />
+      <KvSidebar />
+      <KvBreadcrumb />
+      {root.notification && <KvNotification />}
+    </>
+  )
+})

@@ -1,0 +1,11 @@
+import { IconMessage } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { root } from '../../core/root.ts'
+import { t } from '../../core/translations.ts'
+import { BarButton } from './BarButton.tsx'
+import { messages, toggleNotification } from './messages.ts'
+
+/** Message icon of the top bar with the number of unread notifications. */
+export const KvNotyPopMessage = observer(function KvNotyPopMessage() {
+  return <BarButton icon={IconMessage} title={t('Messages')} count={messages.count} isOpen={root.notification} press={() => toggleNotification()} />
+})

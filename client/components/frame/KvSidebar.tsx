@@ -1,0 +1,40 @@
+import { useFocusTrap, useMergedRef } from '@mantine/hooks'
+import { observable } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useRef } from 'react'
+import { events } from '../../core/events.ts'
+import { t } from '../../core/translations.ts'
+import { giveFocusBack } from '../giveFocusBack.ts'
+import styles from './KvSidebar.module.css'
+import { ModuleLinks } from './ModuleLinks.tsx'
+
+/** The drawer of narrow screens; the top bar's logo opens it. */
+export const sidebar = observable({ isOpen: false })
+const close = () => {
+  sidebar.isOpen = false
+}
+
+/** Navigation that slides over the page on narrow screens. A swipe to the left, Escape or a tap beside it closes it. */
+export const KvSidebar = observer(function KvSidebar() {
+  useEffect(() => events.on('kvSidebar.closeSidebar', close), [])
+  return sidebar.isOpen ? <Drawer /> : null
+})
+
+function Drawer() {
+  const touchedAt = useRef(0)
+  return (
+    <div className={styles.veil} onClick={close}>
+      <nav
+        ref={useMergedRef(giveFocusBack, useFocusTrap())}
+        className={styles.drawer}
+        aria-label={t('Modules')}
+        onClick={(event) => event.stopPropagation()}
+        onKeyDown={(event) => event.key === 'Escape' && close()}
+        onTouchStart={(event) => (touchedAt.current = event.touches[0]?.clientX ?? 0)}
+        onTouchEnd={(event) => (event.changedTouches[0]?.clientX ?? 0) < touchedAt.current - 50 && close()}
+      >
+        <ModuleLinks all />
+      </nav>
+    </div>
+  )
+}

@@ -1,0 +1,71 @@
+import { observable, observableRef } from 'mobx'
+import { ExtNotificationEvent, type NotificationRow } from '../../../common/actions/notificationEvent.ts'
+import { ExtendedNotificationTarget } from '../../../common/actions/notificationTarget.ts'
+import { events } from '../../core/events.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { root } from '../../core/root.ts'
+import { redirect } from '../../core/router.ts'
+import { t } from '../../core/translations.ts'
+import { resource } from '../../resources/resource.ts'
+
+/** The user's notifications, behind the top bar's message icon. */
+export const messages = observable(
+  {
+    /** Number of those not read yet. */
+    count: 0,
+    /** The last list that the service answered; nothing before the first. */
+    rows: undefined as NotificationRow[] | undefined,
+    hasFailed: false,
+  },
+  { rows: observableRef },
+)
+
+/** Opens or closes the panel; with true it only closes, with false it only opens. */
+export function toggleNotification(close = root.notification): void {
+  if (root.notification !== close) return
+  root.notification = !close
+  if (!close) void loadMessages()
+}
+
+export async function loadMessages(): Promise<void> {
+  try {
+    messages.hasFailed = false
+    messages.rows = (await resource(ExtNotificationEvent).getNotifications()).data
+  } catch {
+    messages.hasFailed = true // the panel says so
+  }
+  await countMessages()
+}
+
+/** A number that can't be read shows as none; it is asked for again on the next page. */
+async function countMessages(): Promise<void> {
+  messages.count = await resource(ExtNotificationEvent)
+    .getMessageNumber()
+    .then(({ countMsg }) => countMsg || 0)
+    .catch(() => 0)
+}
+
+/** Marks a notification as opened and leads to what it is about. */
+export async function openMessage({ noti_goto, NotificationTarget }: NotificationRow): Promise<void> {
+  try {
+    await resource(ExtendedNotificationTarget).updateIfClicked(NotificationTarget)
+    if (noti_goto) redirect(noti_goto)
+    else await countMessages()
+  } catch (failure) {
+    notyHelper.displayError(failure, t)
+  }
+}
+
+export async function clearMessages(): Promise<void> {
+  try {
+    await resource(ExtendedNotificationTarget).clearAll()
+    toggleNotification(true)
+    messages.rows = undefined
+    await countMessages()
+  } catch (failure) {
+    notyHelper.displayError(failure, t)
+  }
+}
+
+events.on('kvNotification.toggleNotification', toggleNotification)
+events.on('kvNotyPopMessage.togglePopMessageNumber', () => void countMessages())

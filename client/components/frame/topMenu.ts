@@ -1,0 +1,56 @@
+import { IconCashBanknote, IconMapPin, IconQrcode, IconShoppingCart, type Icon } from '@tabler/icons-react'
+import { observable } from 'mobx'
+import { events } from '../../core/events.ts'
+import { logout } from '../../core/logout.ts'
+import { root } from '../../core/root.ts'
+import { store } from '../../core/store.ts'
+
+export interface TopMenuTile {
+  title: string
+  locationPath: string
+  icon: Icon
+  /** Shown only inside the device shell. */
+  mobileOnly?: boolean
+}
+
+const fixedTiles: readonly TopMenuTile[] = [
+  { title: 'Time Clock', locationPath: '/HumanResource/Transaction/TimeAttendanceQR', icon: IconQrcode, mobileOnly: true },
+  { title: 'Clock-In Anywhere', locationPath: '/HumanResource/Transaction/TimeAttendance', icon: IconMapPin },
+  { title: 'Sales Order', locationPath: '/Inventory/Transaction/SalesOrder', icon: IconShoppingCart },
+  { title: 'Billing', locationPath: '/Billing/Dashboard', icon: IconCashBanknote },
+]
+
+/** Short cuts behind the burger, with what waits on each. */
+export const topMenu = observable({
+  /** Paths of the fixed tiles that the user may open. */
+  granted: [] as string[],
+  /** Number on a tile by its title. It outlives the top bar. */
+  counts: {} as Record<string, number>,
+
+  get tiles(): TopMenuTile[] {
+    return fixedTiles.filter(({ locationPath, mobileOnly }) => this.granted.includes(locationPath) && (!mobileOnly || root.isDeviceShell))
+  },
+  /** Number on the burger. */
+  get notifyCount(): number {
+    return this.tiles.reduce((sum, { title }) => sum + (this.counts[title] ?? 0), 0)
+  },
+})
+
+/** Keeps the tiles whose routes the stored menu holds; a listing grants its entry screen. */
+export async function refreshFromLocal(): Promise<void> {
+  const menus = await store.getLocalMenus().catch(() => undefined)
+  if (!menus) return logout('Not found accessible menu. Please re-login.')
+  const paths = new Set(menus.flatMap(({ locationPath }) => [locationPath, locationPath.replace(/Listing$/, '')]))
+  topMenu.granted = fixedTiles.map(({ locationPath }) => locationPath).filter((path) => paths.has(path))
+}
+
+function add(title: string, count: number) {
+  topMenu.counts[title] = Math.max(0, (topMenu.counts[title] ?? 0) + count)
+}
+
+events.on('kvTopMenu.refreshFromLocal', () => void refreshFromLocal())
+events.on('kvTopMenu.NotificationNumberAdd', ({ Title, NotificationCount }) => add(Title, NotificationCount))
+events.on('kvTopMenu.NotificationNumberDeduct', ({ Title, NotificationCount }) => add(Title, -NotificationCount))
+events.on('kvTopMenu.NotificationNumberClear', () => {
+  topMenu.counts = {}
+})

@@ -1,0 +1,30 @@
+import { matchRoute } from '../../../common/routes/matchRoute.ts'
+
+export interface BreadcrumbEntry {
+  /** Path segment; its translation shows. */
+  title: string
+  /** Empty when no page of its own answers the path. */
+  locationPath: string
+}
+
+const silent = ['', 'Main', 'true', 'false']
+
+/** The way to a location path. Record keys and other numbers lengthen the path but aren't shown. */
+export function trailOf(path: string): BreadcrumbEntry[] {
+  const trail = [{ title: 'Main', locationPath: '/' }]
+  let walked = ''
+  for (const title of path.split('/')) {
+    if (silent.includes(title)) continue
+    walked += `/${title}`
+    if (Number.isNaN(Number(title))) trail.push({ title: decode(title), locationPath: matchRoute(walked) ? walked : '' })
+  }
+  return trail
+}
+
+function decode(segment: string): string {
+  try {
+    return decodeURIComponent(segment)
+  } catch {
+    return segment
+  }
+}

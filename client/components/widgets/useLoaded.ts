@@ -1,0 +1,18 @@
+import { useEffect, useState } from 'react'
+
+/** What a widget loads once when it appears; nothing until then. A failure leaves it empty, so that the other widgets stand. */
+export function useLoaded<T>(load: () => Promise<T>): T | undefined {
+  const [loaded, setLoaded] = useState<T>()
+  useEffect(() => {
+    let isGone = false
+    load().then(
+      (value) => isGone || setLoaded(value),
+      () => undefined,
+    )
+    return () => {
+      isGone = true
+    }
+    // oxlint-disable-next-line react/exhaustive-deps -- once, whatever the caller passes later
+  }, [])
+  return loaded
+}

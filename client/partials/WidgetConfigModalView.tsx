@@ -1,0 +1,24 @@
+import { Button } from '@mantine/core'
+import { observer } from 'mobx-react-lite'
+import { ModalFooter } from '../components/ModalFooter.tsx'
+import { GraphChoice } from '../components/widgets/GraphChoice.tsx'
+import { KvWidgetSettings } from '../components/widgets/KvWidgetSettings.tsx'
+import { modalHelper } from '../core/modals.ts'
+import { t } from '../core/translations.ts'
+import type WidgetConfigModalCtrl from '../screens/shell/WidgetConfigModalCtrl.ts'
+
+export default observer(function WidgetConfigModalView({ screen }: { screen: WidgetConfigModalCtrl }) {
+  const { widget, configs, hasGraphs, graphs, chosen } = screen
+  return (
+    <>
+      {hasGraphs && graphs && <GraphChoice graphs={graphs} chosen={chosen} toggle={(number) => screen.toggleGraph(number)} />}
+      {!hasGraphs && <KvWidgetSettings target={widget.widget_component_tag} configs={configs} />}
+      <ModalFooter>
+        <Button variant="default" onClick={() => modalHelper.close(screen.context.modalName)}>
+          {t('CLOSE')}
+        </Button>
+        <Button onClick={() => void screen.save()}>{t('SAVE')}</Button>
+      </ModalFooter>
+    </>
+  )
+})

@@ -1,0 +1,19 @@
+import { Button } from '@mantine/core'
+import { KvGridTable } from '../components/grid/KvGridTable.tsx'
+import { ModalFooter } from '../components/ModalFooter.tsx'
+import { modalHelper } from '../core/modals.ts'
+import { t } from '../core/translations.ts'
+import type WidgetListingCtrl from '../screens/shell/WidgetListingCtrl.ts'
+
+export default function WidgetListModalView({ screen }: { screen: WidgetListingCtrl }) {
+  return (
+    <>
+      <KvGridTable tableConfig={screen.tableConfig} />
+      <ModalFooter>
+        <Button variant="default" onClick={() => modalHelper.close(screen.context.modalName)}>
+          {t('CLOSE')}
+        </Button>
+      </ModalFooter>
+    </>
+  )
+}

@@ -1,0 +1,36 @@
+import { observable } from 'mobx'
+import { ExtendedQelFavoriteMenu } from '../../common/actions/qelFavoriteMenu.ts'
+import type { MenuRow } from '../../common/actions/roleControl.ts'
+import { events } from '../core/events.ts'
+import { type MenuItem, reduceMenus } from '../core/reduceMenus.ts'
+import { resource } from './resource.ts'
+
+/** What the service last said of the user's favourites. Stored menus may be older. */
+const known = observable({
+  marks: new Map<number, boolean>(),
+  /** All favourites are among the marks: a route without one is none. */
+  isComplete: false,
+})
+
+export const isFavorite = ({ id, favorite }: MenuItem): boolean => known.marks.get(id) ?? (!known.isComplete && favorite.selected)
+
+/** Takes the marks that menu rows carry. */
+export function readMarks(rows: readonly MenuRow[]): void {
+  for (const { route_no, Route } of rows) known.marks.set(route_no, Boolean(Route.Favorite))
+}
+
+export async function loadFavorites(): Promise<MenuItem[]> {
+  const { data } = await resource(ExtendedQelFavoriteMenu).getFavoriteGridMenu()
+  known.marks = new Map(data.map(({ route_no }) => [route_no, true]))
+  known.isComplete = true
+  return reduceMenus(data)
+}
+
+/** Marks a route as favourite or takes the mark off, and lets the lists of favourites know. */
+export async function toggleFavorite(item: MenuItem): Promise<void> {
+  const { createFavoriteMenu, removeFavoriteMenu } = resource(ExtendedQelFavoriteMenu)
+  const isMarked = isFavorite(item)
+  await (isMarked ? removeFavoriteMenu : createFavoriteMenu)({ route_no: item.id })
+  known.marks.set(item.id, !isMarked)
+  events.emit('QuickAccess.update')
+}

@@ -1,0 +1,20 @@
+import type { MenuItem } from '../../core/reduceMenus.ts'
+import { root } from '../../core/root.ts'
+import { Screen } from '../../core/screen.ts'
+import { applyLanguage } from '../../core/translations.ts'
+import { openMenu } from './openMenu.ts'
+
+/** The menu page of a module or of one of its levels. */
+export default class CoreMenuCtrl extends Screen {
+  static refs = ['menuList']
+  /** Nothing until the device or the service has answered. */
+  menuList: MenuItem[] | undefined = undefined
+
+  override async open(): Promise<void> {
+    Object.assign(root, { requireUI: true, preventInjector: true, pageBack: {} })
+    await applyLanguage()
+    await openMenu(this, (menu) => {
+      this.menuList = menu
+    })
+  }
+}

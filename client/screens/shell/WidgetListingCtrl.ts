@@ -1,0 +1,101 @@
+import { type CatalogueWidget, ExtendedQelWidget } from '../../../common/actions/qelWidget.ts'
+import { ExtendedUserWidgetMap } from '../../../common/actions/userWidgetMap.ts'
+import { events } from '../../core/events.ts'
+import { modalHelper } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { openScreen } from '../../core/openScreen.ts'
+import { root } from '../../core/root.ts'
+import { Screen } from '../../core/screen.ts'
+import { t } from '../../core/translations.ts'
+import type { Grid, Row, TableConfig } from '../../forms/tableConfig.ts'
+import { resource } from '../../resources/resource.ts'
+
+/** Widgets whose settings can be edited before there are any. */
+const graphs = 'kv-wgt-kv-dashboard'
+
+/** The catalogue of widgets, from which the user puts his main page together. */
+export default class WidgetListingCtrl extends Screen {
+  static refs = ['tableConfig']
+  tableConfig: TableConfig = {
+    tName: 'widget_listing',
+    tCols: [{ colHead: 'Widget', colField: 'widget_name', colSize: '100%' }],
+    tSearches: [],
+    tOptions: {
+      colTools: true,
+      notCardView: true,
+      actionsBtn: {
+        buttons: [
+          { name: 'addWidget', title: 'Add', icon: 'add', action: (row) => void this.add(widgetOf(row)), isDisabled: hasWidget },
+          {
+            name: 'editWidget',
+            title: 'Edit',
+            icon: 'edit',
+            action: (row) => this.edit(widgetOf(row)),
+            isDisabled: (row) => !hasWidget(row) || !(row.uwm_config || row.widget_component_tag === graphs),
+          },
+          { name: 'removeWidget', title: 'Remove', icon: 'remove', action: (row) => this.askRemoval(widgetOf(row)), isDisabled: (row) => !hasWidget(row) },
+        ],
+      },
+    },
+  }
+
+  override async open(): Promise<void> {
+    if (await openScreen(this, { part: 'QelWidget', right: false, blocks: true })) await this.load()
+  }
+
+  async load(): Promise<void> {
+    await this.#work(async () => {
+      const { rows } = (await resource(ExtendedQelWidget).search()).data
+      this.find<Grid>('widget_listing')?.commitListing(rows.filter(({ widget_mobile }) => root.isDeviceShell || widget_mobile !== 1) as unknown as Row[])
+    })
+  }
+
+  /** Puts a widget on the main page; one with settings asks for them at once. */
+  async add(widget: CatalogueWidget): Promise<void> {
+    await this.#work(async () => {
+      const { widget_no, widget_default_config } = widget
+      const added = await resource(ExtendedUserWidgetMap).create({ uwm_widget_no: widget_no, uwm_config: widget_default_config })
+      events.emit('MainCtrl.loadWidgets')
+      await this.load()
+      if (widget_default_config !== null) this.edit({ ...widget, ...added })
+    })
+  }
+
+  edit(widget: CatalogueWidget): void {
+    root.viewParams = { widget }
+    const title = `${t('Widget Config: ')}${t(widget.widget_name)}`
+    modalHelper.showModal({ id: 'widgetConfigModal', title, templateUrl: 'WidgetConfigModalView', controller: 'WidgetConfigModalCtrl', opener: this })
+  }
+
+  askRemoval(widget: CatalogueWidget): void {
+    notyHelper.notify(`${t('Do you want to remove widget ')}${t(widget.widget_name)}?`, 'warning', {
+      buttons: [
+        { text: t('Ok'), press: () => void this.remove(widget) },
+        { text: t('Cancel'), press: () => undefined },
+      ],
+    })
+  }
+
+  async remove({ uwm_user_no, widget_no, widget_name }: CatalogueWidget): Promise<void> {
+    await this.#work(async () => {
+      await resource(ExtendedUserWidgetMap).delete({ uwm_user_no: uwm_user_no ?? 0, uwm_widget_no: widget_no })
+      events.emit('MainCtrl.loadWidgets')
+      await this.load()
+      notyHelper.notify(`${t('Remove widget ')}${t(widget_name)}`, 'success', { modal: false })
+    })
+  }
+
+  async #work(task: () => Promise<void>) {
+    events.emit('beginLoading', true)
+    try {
+      await task()
+    } catch (failure) {
+      notyHelper.displayError(failure, t)
+    } finally {
+      events.emit('endLoading')
+    }
+  }
+}
+
+const hasWidget = (row: Row) => Boolean(row.uwm_user_no)
+const widgetOf = (row: Row) => row as unknown as CatalogueWidget
