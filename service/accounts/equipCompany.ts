@@ -17,8 +17,8 @@ export async function equipCompany(service: Service, company: Company): Promise<
       await call.db.run(sql`insert into roleroutemap (role_no, route_no, role_permission)
         select ${role_no}::integer, route_no, role_permission from json_populate_recordset(null::roleroutemap, ${JSON.stringify(grantsOf(role, tree))})`)
     }
-    await insert(call, tableOf('Company')!, { comp_id: 1, comp_name: company.name, comp_regdate: new Date().toISOString().slice(0, 10) })
-    await storeRecords(call, standardRecords)
+    const own = { comp_id: 1, comp_name: company.name, comp_regdate: new Date().toISOString().slice(0, 10) }
+    await storeRecords(call, { Company: [own], ...standardRecords })
   })
 }
 

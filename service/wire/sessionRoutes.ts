@@ -1,9 +1,10 @@
-import type { FastifyInstance } from 'fastify'
+import type { FastifyInstance, FastifyRequest } from 'fastify'
+import { issueDeviceSecret, readBackup, writeBackup } from '../accounts/deviceBackups.ts'
 import { endSession, findSession, renew, signIn } from '../accounts/sessions.ts'
 import { badRequest } from '../core/appError.ts'
-import type { Service } from '../core/call.ts'
+import type { Row, Service } from '../core/call.ts'
 
-/** Sign-in, renewal and sign-out. A stale or foreign authorisation header is passed over. */
+/** The calls that stand before a session. A stale or foreign authorisation header is passed over. */
 export function addSessionRoutes(server: FastifyInstance, service: Service): void {
   server.post('/oauth/token', async (request) => {
     const sent = (request.body ?? {}) as Record<string, string | undefined>
@@ -11,7 +12,8 @@ export function addSessionRoutes(server: FastifyInstance, service: Service): voi
     if (sent.grant_type === 'refresh_token') return renew(service, companyId, withoutCompany(sent.refresh_token ?? '', companyId))
     if (sent.grant_type !== 'client_credentials') throw badRequest('Unknown grant type.', ['grant_type'])
     const [login = '', ...password] = (sent.client_secret ?? '').split(':')
-    return signIn(service, companyId, login.trim(), password.join(':'))
+    const tokens = await signIn(service, companyId, login.trim(), password.join(':'))
+    return sent.device_uuid ? { ...tokens, device_secret: await issueDeviceSecret(service, sent.device_uuid) } : tokens
   })
 
   server.get('/Logout', async (request) => {
@@ -19,7 +21,17 @@ export function addSessionRoutes(server: FastifyInstance, service: Service): voi
     if (session) await endSession(service, session)
     return {}
   })
+
+  server.get('/public/api/Companies/:custId', (request) => {
+    const { custId } = request.params as { custId: string }
+    return Promise.resolve({ companies: service.companies.list(custId).map(({ id, name }) => ({ id, text: name })) })
+  })
+
+  server.get('/public/api/storage/get/device/:uuid', (request) => readBackup(service, (request.params as { uuid: string }).uuid, secretOf(request)))
+  server.post('/public/api/storage/set/device', (request) => writeBackup(service, (request.body ?? {}) as Row, secretOf(request)))
 }
 
 /** The client keeps the company's number and a colon in front of its tokens. */
 const withoutCompany = (token: string, companyId: number) => (token.startsWith(`${companyId}:`) ? token.slice(token.indexOf(':') + 1) : token)
+
+const secretOf = (request: FastifyRequest) => String(request.headers['device-secret'] ?? '')

@@ -1,0 +1,31 @@
+import { forbidden } from '../core/appError.ts'
+import type { Row, Service } from '../core/call.ts'
+import { sql } from '../database/sql.ts'
+import { hashToken, randomToken } from './passwords.ts'
+
+/** Fields of a phone's backup that anybody may see who knows the phone; the others hold its session. */
+const openFields = ['comps', 'lastComp', 'sn', 'uuid']
+const fields = [...openFields, 'bt', 'mset', 'localMenus', 'apiHost']
+
+/** Gives a phone a new secret at sign-in. What was kept under the old one is gone: it may be another user's session. */
+export async function issueDeviceSecret(service: Service, uuid: string): Promise<string> {
+  const secret = randomToken()
+  await service.database.rows(sql`insert into kestrova.devices (uuid, secret_hash, snapshot) values (${uuid}, ${hashToken(secret)}, '{}')
+    on conflict (uuid) do update set secret_hash = excluded.secret_hash, snapshot = '{}'`)
+  return secret
+}
+
+/** The phone's backup; without its secret only what is no secret. */
+export async function readBackup(service: Service, uuid: string, secret: string): Promise<Row> {
+  const [device] = await service.database.rows<{ snapshot: Row; is_proved: boolean }>(sql`select snapshot, secret_hash = ${hashToken(secret)} as is_proved from kestrova.devices where uuid = ${uuid}`)
+  if (!device) return {}
+  return device.is_proved ? device.snapshot : Object.fromEntries(Object.entries(device.snapshot).filter(([field]) => openFields.includes(field)))
+}
+
+/** Replaces the phone's backup, empty fields included, so that a sign-out isn't undone by older values. */
+export async function writeBackup(service: Service, sent: Row, secret: string): Promise<Row> {
+  const snapshot = Object.fromEntries(fields.map((field) => [field, sent[field] ?? null]))
+  const [stored] = await service.database.rows(sql`update kestrova.devices set snapshot = ${JSON.stringify(snapshot)} where uuid = ${String(sent.uuid ?? '')} and secret_hash = ${hashToken(secret)} returning uuid`)
+  if (!stored) throw forbidden()
+  return snapshot
+}
