@@ -11,13 +11,14 @@ export async function runCall(service: Service, request: FastifyRequest, reply: 
   if (!session) throw notSignedIn()
   const key = request.method === 'GET' || request.method === 'POST' ? undefined : request.headers['idempotency-key']
   const answer = typeof key === 'string' && key.length <= 100 ? await answerOnce(service, request, session, key, work) : await answerAnew(service, request, session, work)
-  void reply.type('application/json; charset=utf-8').send(answer)
+  // A long answer is still being compressed when `send` returns; who doesn't wait for it sends an empty one.
+  await reply.type('application/json; charset=utf-8').send(answer)
 }
 
 /** Runs a call that needs no session, on the system's own tables. A stale header never makes it fail. */
 export async function runPublicCall(service: Service, request: FastifyRequest, reply: FastifyReply, work: (call: Call) => Promise<unknown>): Promise<void> {
   const answer = await service.database.transaction(systemSchema, (db) => work({ service, db, address: request.ip } as Call))
-  void reply.type('application/json; charset=utf-8').send(JSON.stringify(answer ?? {}))
+  await reply.type('application/json; charset=utf-8').send(JSON.stringify(answer ?? {}))
 }
 
 const answerAnew = (service: Service, request: FastifyRequest, session: Session, work: (call: Call) => Promise<unknown>) =>
