@@ -25,6 +25,11 @@ export async function insert(call: Call, table: Table, given: Row): Promise<Row>
   checkRequired(table, values)
   await checkReferences(call, table, values)
   stamp(call, table, values, true)
+  // Keys that people choose, such as an employee's day, are free again once the record is deleted.
+  const flag = deleteFlagOf(table)
+  if (flag && table.key.every((key) => table.columns[key]!.type !== 'serial')) {
+    await call.db.run(sql`delete from ${name(table.table)} where ${allOf(isKey(table, values))} and ${name(flag)} = 1`)
+  }
   const fields = Object.keys(values)
   const stored = await call.db.row(sql`insert into ${name(table.table)} (${names(fields)}) values (${join(fields.map((field) => sql`${values[field]}`))})
     returning ${names(openColumns(table))}`).catch(refuse(table))

@@ -40,3 +40,11 @@ it('asks for an entitlement in a new leave budget only', async () => {
   const created = await admin.put('/api/ApprovalBudget/', { ...budget, budget_number: 14 })
   expect(await admin.put(`/api/ApprovalBudget/${created.body.budget_no}`, { budget_number: null, budget_flag: false })).toMatchObject({ status: 200, body: { budget_number: 14, budget_flag: 0 } })
 })
+
+it('frees the key of a deleted record', async () => {
+  const day = { ws_employee: employee, ws_date: '2026-03-02', ws_day_type1: 93 }
+  expect(await admin.put('/api/WorkSchedule/', day)).toMatchObject({ status: 200 })
+  expect(await admin.put('/api/WorkSchedule/', day)).toMatchObject({ status: 409 })
+  await admin.delete(`/api/WorkSchedule/${employee}/2026-03-02`)
+  expect(await admin.put('/api/WorkSchedule/', { ...day, ws_day_type1: 254 })).toMatchObject({ status: 200, body: { ws_day_type1: 254 } })
+})
