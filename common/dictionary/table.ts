@@ -78,6 +78,8 @@ export interface Table {
   brief?: string
   /** Column that lists are sorted by; the first of `display` when absent. */
   order?: string
+  /** Lists begin with the highest, as those of documents with the newest. */
+  descending?: boolean
   /** Sets of columns that no two undeleted rows share; the code when absent. */
   unique?: readonly (readonly string[])[]
   /** Sets of columns with a common index. */

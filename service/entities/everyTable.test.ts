@@ -29,8 +29,8 @@ describe('every kind of master record', () => {
     expect((await admin.post(`/api/${entity}/Export`, { ...keys, attributes: table.list!.join() })).body.data).toHaveLength(1)
     expect((await admin.get(`/api/SelectOptions/${entity}?limit=20&pk=${encodeURIComponent(created.body[table.key.at(-1)!])}`)).status).toBe(200)
 
-    const note = Object.keys(table.columns).find((name) => table.columns[name]!.type === 'text' && !table.columns[name]!.readOnly && !table.key.includes(name))
-    if (note) expect(await admin.put(address, { [note]: 'changed' })).toMatchObject({ status: 200, body: { ...keys, [note]: 'changed' } })
+    const text = Object.keys(table.columns).find((name) => table.columns[name]!.type === 'text' && !table.columns[name]!.readOnly && !table.key.includes(name))
+    if (text) expect(await admin.put(address, { [text]: 'changed' })).toMatchObject({ status: 200, body: { ...keys, [text]: 'changed' } })
     expect((await admin.delete(address)).status).toBe(200)
     expect((await admin.get(address)).status).toBe(404)
   })

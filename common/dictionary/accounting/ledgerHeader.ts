@@ -34,6 +34,7 @@ export const ledgerHeader: Table = {
   },
   display: ['hd_refno1', 'hd_desc1'],
   order: 'hd_transdate',
+  descending: true,
   writers: 'calls',
 }
 
@@ -57,6 +58,7 @@ export const middleLedgerHeader: Table = {
   search: ['hd_transdate', 'hd_refno1', 'hd_refno2', 'hd_bank_acc', 'hd_vat_dbcr'],
   display: ['hd_refno1', 'hd_desc1'],
   order: 'hd_transdate',
+  descending: true,
   readers: ['/Accounting/Transaction/CashBook', '/Accounting/Transaction/IncompleteCashBook'],
   writers: 'calls',
 }

@@ -45,6 +45,7 @@ export const middleReceiptAck: Table = {
   search: ['ra_dbcr_no', 'ra_receipt_date', 'ra_type', 'ra_cheque_refno2'],
   display: ['ra_no'],
   order: 'ra_receipt_date',
+  descending: true,
   readers: ['/Accounting/Transaction/ReceiptAcknowledge', '/Accounting/Transaction/ReceiptAcknowledgeListing'],
   writers: 'calls',
 }

@@ -32,6 +32,7 @@ const partyDetail = (party: 'Debtor' | 'Creditor'): Table => ({
   },
   display: ['apar_refno1', 'apar_desc1'],
   order: 'apar_transdate',
+  descending: true,
   indexes: [
     ['apar_dbcr_no', 'apar_transdate'],
     ['inv_link_transno', 'inv_link_type1', 'inv_link_type2'],

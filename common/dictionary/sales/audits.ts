@@ -22,6 +22,7 @@ export const auditHeader: Table = {
   search: ['id_no', 'user_id', 'ah_time', 'business', 'module'],
   display: ['id_no'],
   order: 'ah_time',
+  descending: true,
   unique: [],
   readers: ['/SetupUtilities/SystemAudit/AuditLogs'],
   writers: 'calls',

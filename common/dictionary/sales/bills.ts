@@ -20,6 +20,7 @@ export const billHeader: Table = {
   search: ['hd_refno', 'hd_customer', 'hd_trandate', 'hd_yourno', 'hd_salesman'],
   display: ['hd_refno'],
   order: 'hd_trandate',
+  descending: true,
   unique: [['hd_refno']],
   indexes: [
     ['hd_store', 'hd_trandate'],

@@ -1,0 +1,23 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { type Caller, type TestService, openTestService } from '../testing/openTestService.ts'
+
+let test: TestService
+let admin: Caller
+
+beforeAll(async () => {
+  test = await openTestService()
+  admin = await test.signIn('admin')
+})
+afterAll(() => test.close())
+
+it('lists documents from the newest, unless the list is sorted by hand', async () => {
+  await test.service.database.script(`insert into company_1.middle_receipt_ack (ra_receipt_date, ra_receipt_amount)
+    values ('2026-03-01', 3), ('2026-03-09', 1), ('2026-03-05', 2)`)
+  const daysOf = async (fields = {}) => {
+    const { rows } = (await admin.post('/api/MiddleReceiptAck/', fields)).body.data
+    return rows.map((row: { ra_receipt_date: string }) => row.ra_receipt_date.slice(8, 10))
+  }
+  expect(await daysOf()).toEqual(['09', '05', '01'])
+  expect(await daysOf({ orderColumn: 'ra_receipt_amount' })).toEqual(['09', '05', '01'])
+  expect(await daysOf({ orderColumn: 'ra_receipt_date' })).toEqual(['01', '05', '09'])
+})
