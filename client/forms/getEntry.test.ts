@@ -26,7 +26,7 @@ const field = (name: string, rest: Partial<Omit<ComponentFields, 'cp_options'>> 
   }
 }
 
-const build = (fields: ComponentRow[], keys: string[] = []) => buildEntry(groups, fields, { tableName: 'accountmst', isNew: keys.length === 0, keys })
+const build = (fields: ComponentRow[], keys: string[] = []) => buildEntry(groups, fields, { isNew: keys.length === 0, keys })
 
 afterEach(() => vi.restoreAllMocks())
 

@@ -1,5 +1,6 @@
 import type { ComponentFields, ComponentRow } from '../../common/actions/roleControl.ts'
 import { RoleControl } from '../../common/actions/roleControl.ts'
+import { store } from '../core/store.ts'
 import { resource } from '../resources/resource.ts'
 import { defineColumn, readOptions } from './defineColumn.ts'
 import type { ColumnDefinition, FieldOptions, TabDefinition } from './definitions.ts'
@@ -8,6 +9,8 @@ import { noRules, type ValidationRules } from './validation.ts'
 export interface EntryRequest {
   /** Server table whose fields make the form, e.g. "accountmst". */
   tableName: string
+  /** Page title of the form, e.g. "Account"; the mode chosen for it is kept on the device. */
+  pageTitle: string
   isNew: boolean
   /** Key fields that the address holds: they can't be changed. None for a new record. */
   keys?: readonly string[]
@@ -28,11 +31,15 @@ export interface Chain {
   target: ChainTarget[]
 }
 
+export type EntryMode = 'full' | 'quick'
+
 /** A form as the service defines it. */
 export interface EntryDefinition {
   tabDefs: TabDefinition[]
   /** One tab with the fields of the quick mode; empty when there are none. */
   quickTabs: TabDefinition[]
+  /** Mode that the user chose last on this device. */
+  mode: EntryMode
   rules: ValidationRules
   cpChains: Chain[]
 }
@@ -41,17 +48,28 @@ export interface EntryDefinition {
 export async function getEntry(request: EntryRequest): Promise<EntryDefinition> {
   const { getGroup, getDataEntry } = resource(RoleControl)
   const input = { tablename: request.tableName }
-  const [groups, fields] = await Promise.all([getGroup(input), getDataEntry(input)])
-  return buildEntry(groups.data, fields.data, request)
+  // A device that can't be read has no choice kept.
+  const choosing = store.getDataEntrySelected(layoutKey(request.pageTitle)).catch(() => undefined)
+  const [groups, fields, choice] = await Promise.all([getGroup(input), getDataEntry(input), choosing])
+  return { ...buildEntry(groups.data, fields.data, request), mode: choice?.mode ?? 'full' }
 }
 
+/** Keeps the mode that the user chose for a form. */
+export const keepMode = (pageTitle: string, mode: EntryMode) => store.setDataEntrySelected({ path: layoutKey(pageTitle), mode })
+
+const layoutKey = (pageTitle: string) => `${pageTitle}Entry`
+
 /** Makes the form from its group rows and field rows. A row that can't be read is left out and reported. */
-export function buildEntry(groups: readonly ComponentRow[], fields: readonly ComponentRow[], { isNew, keys = [] }: EntryRequest): EntryDefinition {
+export function buildEntry(
+  groups: readonly ComponentRow[],
+  fields: readonly ComponentRow[],
+  { isNew, keys = [] }: Pick<EntryRequest, 'isNew' | 'keys'>,
+): EntryDefinition {
   const tabDefs = groups.flatMap((row, position): TabDefinition[] =>
     row.ComponentGroup ? [{ id: `t${row.cg_group_no}`, title: row.ComponentGroup.cg_group_name, active: position === 0, colDefs: [] }] : [],
   )
   const quick: TabDefinition = { id: 'tQuickMode', title: 'Quick Mode', active: true, colDefs: [] }
-  const entry: EntryDefinition = { tabDefs, quickTabs: [], rules: noRules(), cpChains: [] }
+  const entry: EntryDefinition = { tabDefs, quickTabs: [], mode: 'full', rules: noRules(), cpChains: [] }
   for (const { Component: component } of fields) {
     if (!component) continue
     try {

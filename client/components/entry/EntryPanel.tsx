@@ -1,0 +1,72 @@
+import { IconChevronRight } from '@tabler/icons-react'
+import { runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { useId } from 'react'
+import { t } from '../../core/translations.ts'
+import { isBlank } from '../../forms/checkText.ts'
+import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
+import type { Chain } from '../../forms/getEntry.ts'
+import { failed, findFailure } from '../../forms/validation.ts'
+import { KvField } from '../controls/KvField.tsx'
+import styles from './EntryPanel.module.css'
+
+type Row = Record<string, unknown>
+
+interface Props {
+  tab: TabDefinition
+  record: Row
+  cpChains: readonly Chain[]
+  readOnly: boolean
+  isOpen: boolean
+  toggle: () => void
+}
+
+/** One tab of a form: a heading that opens it, and its fields while it is open. */
+export function EntryPanel({ tab, record, cpChains, readOnly, isOpen, toggle }: Props) {
+  const id = useId()
+  return (
+    <section className={styles.panel}>
+      <h2 className={styles.heading}>
+        <button type="button" aria-expanded={isOpen} aria-controls={id} onClick={toggle}>
+          <IconChevronRight size={18} stroke={1.8} aria-hidden />
+          {t(tab.title)}
+        </button>
+      </h2>
+      <div id={id} className={styles.fields} hidden={!isOpen}>
+        {isOpen && tab.colDefs.map((column) => <EntryField key={column.id} column={column} record={record} cpChains={cpChains} readOnly={readOnly} />)}
+      </div>
+    </section>
+  )
+}
+
+/** A field with what the last failed check found wrong in it, as long as it is wrong. */
+const EntryField = observer(function EntryField({
+  column,
+  record,
+  cpChains,
+  readOnly,
+}: Pick<Props, 'record' | 'cpChains' | 'readOnly'> & { column: ColumnDefinition }) {
+  const failure = failed.get()
+  const wrong = failure?.record === record ? findFailure(record, failure.rules, column.id) : undefined
+  return (
+    <KvField
+      column={column}
+      record={record}
+      readOnly={readOnly || isWaiting(column.id, record, cpChains)}
+      message={wrong && t(wrong.hint)}
+      changed={(value) => isBlank(value) && clearTargets(column.id, record, cpChains)}
+    />
+  )
+})
+
+/** True for an empty select while the field that it depends on is empty too. */
+const isWaiting = (field: string, record: Row, chains: readonly Chain[]): boolean =>
+  chains.some(({ root, target }) => target.some((one) => one.target === field && 'ifBlankDisable' in one) && isBlank(record[root]) && isBlank(record[field]))
+
+/** Empties what depends on a field that was emptied. */
+function clearTargets(field: string, record: Row, chains: readonly Chain[]) {
+  const targets = chains.filter(({ root }) => root === field).flatMap(({ target }) => target)
+  runInAction(() => {
+    for (const one of targets) if ('ifBlankDisable' in one || 'ifBlankClear' in one) record[one.target] = null
+  })
+}

@@ -1,0 +1,85 @@
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { t } from '../../core/translations.ts'
+import type { TabDefinition } from '../../forms/definitions.ts'
+import { type Chain, type EntryMode, keepMode } from '../../forms/getEntry.ts'
+import { failed } from '../../forms/validation.ts'
+import type { ControlHandle } from '../controls/ControlHandle.ts'
+import { KvDataEntryMode } from '../KvDataEntryMode.tsx'
+import { KvRejectMessages, type RejectMessage } from '../KvRejectMessages.tsx'
+import { PageHeading } from '../PageHeading.tsx'
+import { usePageScreen } from '../pageScreen.ts'
+import { EntryButtons, type EntryOperations } from './EntryButtons.tsx'
+import { EntryPanel } from './EntryPanel.tsx'
+import styles from './KvDataEntry.module.css'
+import { moveOn } from './moveOn.ts'
+
+export interface DataEntryProps extends EntryOperations {
+  /** Tabs of the form with their fields. */
+  tabDefs: readonly TabDefinition[]
+  /** Tabs of the quick mode; with some, the user can switch. */
+  quickTabs?: readonly TabDefinition[]
+  /** Mode that the form opens in. */
+  mode?: EntryMode
+  /** Selects that depend on other fields. */
+  cpChains?: readonly Chain[]
+  /** What stands under the tabs, such as a grid with the record's lines. */
+  children?: ReactNode
+  /** Why the record was refused before. */
+  rejectMessages?: readonly RejectMessage[]
+}
+
+/** A record as a form: one panel with fields for each tab, one of them open, and the buttons that its state and the user's right allow. */
+export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) {
+  const { pageTitle, rowData, permission, quickTabs = [], cpChains = [], rejectMessages = [], children } = props
+  const [mode, setMode] = useState(props.mode ?? 'full')
+  const tabs = mode === 'quick' && quickTabs.length ? quickTabs : props.tabDefs
+  const [openTab, setOpenTab] = useState(() => tabs.find(({ active }) => active)?.id)
+  const form = useRef<HTMLFormElement>(null)
+  const screen = usePageScreen()
+  const failure = failed.get()
+  const wrongField = failure?.record === rowData ? failure.field : undefined
+
+  // A failed check leads to the field.
+  useEffect(() => {
+    const tab = wrongField && tabs.find(({ colDefs }) => colDefs.some(({ id }) => id === wrongField))
+    if (tab) setOpenTab(tab.id)
+  }, [failure, wrongField, tabs])
+  useEffect(() => {
+    if (wrongField) screen?.find<ControlHandle>(wrongField)?.element?.focus()
+  }, [failure, wrongField, openTab, screen])
+
+  const switchMode = (next: EntryMode) => {
+    setMode(next)
+    setOpenTab((next === 'quick' ? quickTabs : props.tabDefs).find(({ active }) => active)?.id)
+    void keepMode(pageTitle, next)
+  }
+
+  return (
+    <form ref={form} className={styles.entry} noValidate onSubmit={(event) => event.preventDefault()} onKeyDown={moveOn}>
+      <PageHeading title={t(pageTitle)} kind={t('Data Entry')}>
+        {quickTabs.length > 0 && (
+          <div className={styles.mode}>
+            <KvDataEntryMode mode={mode} switchMode={switchMode} />
+          </div>
+        )}
+      </PageHeading>
+      {rejectMessages.length > 0 && <KvRejectMessages messages={rejectMessages} />}
+      <div className={styles.panels}>
+        {tabs.map((tab) => (
+          <EntryPanel
+            key={tab.id}
+            tab={tab}
+            record={rowData}
+            cpChains={cpChains}
+            readOnly={permission === '1'}
+            isOpen={tab.id === openTab}
+            toggle={() => setOpenTab(tab.id === openTab ? undefined : tab.id)}
+          />
+        ))}
+      </div>
+      {children}
+      <EntryButtons {...props} />
+    </form>
+  )
+})

@@ -1,0 +1,169 @@
+import { events } from '../../core/events.ts'
+import { modalHelper } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { openScreen } from '../../core/openScreen.ts'
+import { redirect, route } from '../../core/router.ts'
+import { Screen, type ScreenContext } from '../../core/screen.ts'
+import { checkSession } from '../../core/session.ts'
+import { t } from '../../core/translations.ts'
+import { basePathOf } from '../../forms/entryPaths.ts'
+import { type EntryDefinition, getEntry } from '../../forms/getEntry.ts'
+import { toRequest } from '../../forms/toRequest.ts'
+import { check, noRules } from '../../forms/validation.ts'
+import { entityInfo } from '../../resources/entities.ts'
+import { type EntityResource, entityResource, type Row } from '../../resources/resource.ts'
+
+/**
+ * Creates, shows, changes and deletes one record of a master-data entity. In a modal page it adds a record
+ * for the select list that opened it.
+ */
+export default class MasterEntryCtrl extends Screen {
+  static refs = ['entry']
+  /** Name of the entity, e.g. "Account". */
+  readonly entity: string
+  /** Route of its new records. In a modal page that of the screen beneath, whose right counts there. */
+  readonly baseRoutePath: string
+  readonly isNew: boolean
+  record: Row = {}
+  /** Form of the entity; nothing until it has arrived with the record. */
+  entry: EntryDefinition | undefined = undefined
+  /** Right on the route; "1" means read only. */
+  permission = ''
+  #isWriting = false
+
+  constructor(context: ScreenContext, entity = context.member ?? '') {
+    super(context)
+    this.entity = entity
+    this.baseRoutePath = basePathOf(context.modalName ? route : context)
+    this.isNew = context.keys.length === 0
+  }
+
+  override async open(): Promise<void> {
+    // All is asked for at once; what fails is told to those only who may see the record.
+    const session = checkSession()
+    const recordComing = session.then(() => this.fetchRecord())
+    const entryComing = session.then(() => this.fetchEntry())
+    for (const coming of [recordComing, entryComing]) coming.catch(() => undefined)
+    const { modalName } = this.context
+    const opened = await openScreen(this, { part: this.entity, right: this.baseRoutePath, blocks: true, denied: modalName ? 'stay' : 'path' })
+    if (!opened) return this.#closeRefused()
+    events.emit('beginLoading', true)
+    try {
+      const record = await recordComing.catch((failure: unknown) => this.#startNew(failure))
+      const entry = await entryComing
+      if (record && !this.closed) Object.assign(this, { permission: opened.permission, record, entry })
+    } finally {
+      if (!this.closed) events.emit('endLoading')
+    }
+  }
+
+  /** The stored record that the address names, or an empty one. */
+  protected async fetchRecord(): Promise<Row> {
+    return this.isNew ? {} : (await this.resource()).getRow(this.#routeKeys())
+  }
+
+  protected async fetchEntry(): Promise<EntryDefinition> {
+    const { tableName } = await entityInfo(this.entity)
+    return getEntry({ tableName, pageTitle: this.entity, isNew: this.isNew, keys: this.context.keys })
+  }
+
+  async create(record: Row): Promise<void> {
+    await this.#write(
+      record,
+      (resource) => resource.create(toRequest(record)),
+      (saved) => this.created(saved as Row),
+    )
+  }
+
+  async update(record: Row): Promise<void> {
+    await this.#write(
+      record,
+      (resource) => resource.update({ ...toRequest(record), ...this.#routeKeys() }),
+      () => this.updated(),
+    )
+  }
+
+  /** Nothing is asked: the record is only marked as deleted. */
+  async delete(): Promise<void> {
+    await this.#write(
+      undefined,
+      (resource) => resource.delete(this.#routeKeys()),
+      () => redirect(this.baseRoutePath),
+    )
+  }
+
+  /** Saves the record of a modal page and hands its key to the select list that opened the page. */
+  async add(record: Row): Promise<void> {
+    const { keys } = await entityInfo(this.entity)
+    await this.#write(
+      record,
+      (resource) => resource.create(toRequest(record)),
+      (saved) => {
+        modalHelper.closeEntry(this.context.modalName!, (saved as Row)[keys.at(-1)!])
+      },
+    )
+  }
+
+  closeModal(): void {
+    modalHelper.close(this.context.modalName)
+  }
+
+  /** True when the record may be sent; else the user has been told why not. */
+  protected isValid(record: Row): boolean {
+    return check(record, this.entry?.rules ?? noRules())
+  }
+
+  protected created(_saved: Row): void {
+    this.#returnToList()
+  }
+
+  protected updated(): void {
+    this.#returnToList()
+  }
+
+  protected async resource(): Promise<EntityResource> {
+    return entityResource(this.entity, (await entityInfo(this.entity)).keys)
+  }
+
+  /** A record that can't be had leads to the form for a new one. */
+  #startNew(failure: unknown): undefined {
+    if (this.closed) return
+    redirect(this.baseRoutePath)
+    notyHelper.displayError(failure, t)
+  }
+
+  /** A user who may not add records from here goes on with the form beneath. */
+  #closeRefused() {
+    const { modalName, path } = this.context
+    if (!modalName || this.closed) return
+    modalHelper.close(modalName)
+    notyHelper.notify(t('You do not have sufficient permission to view: {{locationPath}}', { locationPath: path }), 'warning')
+  }
+
+  #returnToList() {
+    redirect(`${this.baseRoutePath}Listing`)
+    notyHelper.notify(t('Record saved.'), 'success', { modal: false })
+  }
+
+  /** Keys as the address has them: they win over what the form holds. */
+  #routeKeys(): Row {
+    const { keys, params } = this.context
+    return Object.fromEntries(keys.map((key) => [key, params[key]]))
+  }
+
+  /** Runs one write at a time behind the blocking overlay. A refusal is told, and the form stays for correction. */
+  async #write(record: Row | undefined, send: (resource: EntityResource) => Promise<unknown>, done: (saved: unknown) => void) {
+    if (this.#isWriting || (record && !this.isValid(record))) return
+    this.#isWriting = true
+    events.emit('beginLoading', true)
+    try {
+      const saved = await send(await this.resource())
+      if (!this.closed) done(saved)
+    } catch (failure) {
+      notyHelper.displayError(failure, t)
+    } finally {
+      this.#isWriting = false
+      events.emit('endLoading')
+    }
+  }
+}
