@@ -102,7 +102,8 @@ export const ownedBy = (call: Call, table: Table): Sql[] => (table.writers === '
 function orderBy(table: Table, fields: Row): Sql {
   const column = typeof fields.orderColumn === 'string' && fields.orderColumn ? fields.orderColumn : orderOf(table)
   if (!openColumns(table).includes(column)) throw badRequest(`Unknown field ${column}.`, ['orderColumn'])
-  const direction = String(fields.orderDirection || (table.descending && !fields.orderColumn ? 'DESC' : 'ASC')).toUpperCase()
+  const asked = typeof fields.orderDirection === 'string' ? fields.orderDirection.toUpperCase() : ''
+  const direction = asked || (table.descending && !fields.orderColumn ? 'DESC' : 'ASC')
   if (!['ASC', 'DESC'].includes(direction)) throw badRequest('The direction is ASC or DESC.', ['orderDirection'])
   const way = raw(direction === 'DESC' ? 'desc' : 'asc')
   return sql`order by ${join([column, ...table.key.filter((key) => key !== column)].map((field) => sql`${name(field)} ${way}`))}`
