@@ -21,6 +21,7 @@ export const tokens: Table = {
   list: ['tkn_id', 'tkn_user_no', 'tkn_issue_date', 'tkn_expire_date', 'tkn_refresh_expire_date', 'tkn_replace_date'],
   search: ['tkn_user_no', 'tkn_issue_date', 'tkn_expire_date'],
   display: ['tkn_id'],
+  descending: true,
   modules: ['/SetupUtilities/UserSetup/Authorization'],
   writers: 'calls',
 }
