@@ -19,6 +19,7 @@ export type ControlType =
   | 'departSelect'
   | 'leaveTableInfo'
   | 'phone'
+  | 'picture'
 
 /** Settings of a control; each control tells which keys it reads. */
 export type FieldOptions = Record<string, unknown>

@@ -10,10 +10,12 @@ interface Props {
   pressed?: boolean
   /** Has a border of its own and stands beside the field; else it sits inside the field's border. */
   beside?: boolean
+  /** The Tab key passes it, where a key in the field does the same. */
+  skipsTab?: boolean
 }
 
 /** Small icon button that belongs to a field. */
-export function ControlButton({ icon: Icon, title, press, disabled, pressed, beside }: Props) {
+export function ControlButton({ icon: Icon, title, press, disabled, pressed, beside, skipsTab }: Props) {
   return (
     <button
       type="button"
@@ -22,6 +24,7 @@ export function ControlButton({ icon: Icon, title, press, disabled, pressed, bes
       aria-label={title}
       aria-pressed={pressed}
       disabled={disabled}
+      tabIndex={skipsTab ? -1 : undefined}
       onClick={press}
     >
       <Icon size={beside ? 20 : 18} stroke={1.6} aria-hidden />

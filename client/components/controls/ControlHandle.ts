@@ -24,6 +24,11 @@ export class ControlHandle {
     return isValid
   }
 
+  /** Sets or lifts the earliest or latest value that can be picked. */
+  limit(end: 'min' | 'max', value: string | undefined): void {
+    this.limits = { ...this.limits, [end]: value }
+  }
+
   /** Takes over the control's newest check: it answers the translation key of what is wrong. */
   follow(findProblem: () => string | undefined): void {
     this.#findProblem = findProblem

@@ -4,6 +4,7 @@ import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { usePageScreen } from '../pageScreen.ts'
+import { FieldLabel } from './FieldLabel.tsx'
 import { controlOf } from './controlOf.tsx'
 import styles from './KvField.module.css'
 import { controlId } from './useControl.ts'
@@ -24,16 +25,7 @@ export const KvField = observer(function KvField({ column, record, message, chan
   const label = t(labelOf(column))
   return (
     <div className={above ? styles.above : styles.field} data-type={type}>
-      {type !== 'leaveTableInfo' && (
-        <label className={styles.label} htmlFor={id} data-mandatory={mandatory || undefined}>
-          <span>{label}</span>
-          {mandatory && (
-            <b id={`${id}_isMandatory`} aria-hidden>
-              *
-            </b>
-          )}
-        </label>
-      )}
+      {type !== 'leaveTableInfo' && <FieldLabel id={id} text={label} mandatory={mandatory} />}
       <Suspense fallback={<div className={styles.loading} />}>
         <Control
           name={name}

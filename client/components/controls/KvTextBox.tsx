@@ -90,7 +90,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
         rightSection={buttons.length ? buttons : undefined}
         rightSectionWidth={`calc(var(--kv-control) * ${buttons.length})`}
         rightSectionPointerEvents="all"
-        value={typed && typed.value === value ? typed.text : showText(value)}
+        value={typed && typed.value === value ? typed.text : showText(value, options.decimals)}
         onChange={(event) => write(event.currentTarget.value)}
         onKeyDown={(event: KeyboardEvent) => event.key === 'Enter' && enter(true)}
         onClick={options.hightlight ? (event) => event.currentTarget.select() : undefined}
@@ -104,4 +104,9 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
   )
 })
 
-const showText = (value: unknown): string => (typeof value === 'string' ? decodeHtmlEntity(value) : typeof value === 'number' ? String(value) : '')
+/** The stored text; figures with at least the given decimals, so that they stand in line. */
+function showText(value: unknown, decimals = 0): string {
+  const text = typeof value === 'string' ? decodeHtmlEntity(value) : typeof value === 'number' ? String(value) : ''
+  const [whole = '', fraction = ''] = text.split('.')
+  return decimals && /^-?\d+(\.\d*)?$/.test(text) ? `${whole}.${fraction.padEnd(decimals, '0')}` : text
+}

@@ -1,27 +1,43 @@
-import type { ComponentType } from 'react'
+import { type ComponentType, lazy } from 'react'
 import type { ControlType } from '../../forms/definitions.ts'
 import type { FieldProps } from '../fieldProps.ts'
+import { KvMultipleFilterbox } from '../selects/KvMultipleFilterbox.tsx'
+import { KvSelectList } from '../selects/KvSelectList.tsx'
+import { KvApprovalStatus } from './KvApprovalStatus.tsx'
+import { KvCheckBox } from './KvCheckBox.tsx'
+import { KvDatePicker } from './KvDatePicker.tsx'
+import { KvFileUpload } from './KvFileUpload.tsx'
+import { KvPassword } from './KvPassword.tsx'
+import { KvPasswordChanger } from './KvPasswordChanger.tsx'
+import { KvPicture } from './KvPicture.tsx'
+import { KvRadioBox } from './KvRadioBox.tsx'
+import { KvRadioEnum } from './KvRadioEnum.tsx'
+import { KvRange } from './KvRange.tsx'
+import { KvTextArea } from './KvTextArea.tsx'
 import { KvTextBox } from './KvTextBox.tsx'
+import { KvToggleButton } from './KvToggleButton.tsx'
+import { LeaveTable } from './LeaveTable.tsx'
 
 /** The control of every kind of field. */
 export const controlOf: Readonly<Record<ControlType, ComponentType<FieldProps<any>>>> = {
   text: KvTextBox,
-  password: KvTextBox,
-  passwordChanger: KvTextBox,
-  textarea: KvTextBox,
-  date: KvTextBox,
-  time: KvTextBox,
-  boolean: KvTextBox,
-  booleanWithoutAll: KvTextBox,
-  select: KvTextBox,
-  switchBox: KvTextBox,
-  radioEnum: KvTextBox,
-  radioBox: KvTextBox,
-  checkbox: KvTextBox,
-  fileupload: KvTextBox,
-  approvalStatus: KvTextBox,
-  range: KvTextBox,
-  departSelect: KvTextBox,
-  leaveTableInfo: KvTextBox,
-  phone: KvTextBox,
+  password: KvPassword,
+  passwordChanger: KvPasswordChanger,
+  textarea: KvTextArea,
+  date: KvDatePicker,
+  time: KvDatePicker,
+  boolean: KvToggleButton,
+  booleanWithoutAll: KvToggleButton,
+  select: KvSelectList,
+  switchBox: KvMultipleFilterbox,
+  radioEnum: KvRadioEnum,
+  radioBox: KvRadioBox,
+  checkbox: KvCheckBox,
+  fileupload: KvFileUpload,
+  approvalStatus: KvApprovalStatus,
+  range: KvRange,
+  departSelect: KvSelectList,
+  leaveTableInfo: LeaveTable,
+  phone: lazy(async () => ({ default: (await import('./KvIntlTelInput.tsx')).KvIntlTelInput })),
+  picture: KvPicture,
 }

@@ -1,11 +1,13 @@
 import { runInAction } from 'mobx'
 import { useEffect, useRef, useState } from 'react'
 import type { Screen } from '../../core/screen.ts'
-import { t } from '../../core/translations.ts'
+import { loadParts, t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { usePageScreen } from '../pageScreen.ts'
 import { ControlHandle } from './ControlHandle.ts'
+
+void loadParts('Controls')
 
 /** Pause in typing after which a wrong text is told, in milliseconds. */
 const typingPause = 600
@@ -26,10 +28,10 @@ export interface Control {
 
 /**
  * What every control shares: value, check, message, name on the screen. The component must be an observer.
- * `check` answers the translation key of what is wrong with a filled-in value.
+ * `check` answers the translation key of what is wrong with a filled-in value, `blank` is that of a mandatory field left empty.
  */
-export function useControl(props: FieldProps<any>, check?: (value: unknown) => string | undefined): Control {
-  const { name, record, field, mandatory, options, changed } = props
+export function useControl(props: FieldProps<any>, check?: (value: unknown) => string | undefined, blank = 'Data can not be blank.'): Control {
+  const { name, record, field, mandatory, changed } = props
   const screen = usePageScreen()
   const [handle] = useState(() => new ControlHandle())
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined)
@@ -37,7 +39,7 @@ export function useControl(props: FieldProps<any>, check?: (value: unknown) => s
   const findProblem = () => {
     if (readOnly) return undefined
     const value = record[field]
-    return mandatory && isBlank(value) ? (options?.mandatoryMessage ?? 'Data can not be blank.') : check?.(value)
+    return isBlank(value) ? (mandatory ? blank : undefined) : check?.(value)
   }
   useEffect(() => handle.follow(findProblem))
   useEffect(() => screen?.register(name, handle), [screen, name, handle])

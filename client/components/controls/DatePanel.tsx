@@ -1,0 +1,70 @@
+import '@mantine/dates/styles.css'
+import { Button } from '@mantine/core'
+import { DatePicker } from '@mantine/dates'
+import dayjs from 'dayjs'
+import { useEffect, useRef } from 'react'
+import { t } from '../../core/translations.ts'
+import { type DateKind, wallNow, type WallTime } from '../../forms/dateValue.ts'
+import { ClockLists } from './ClockLists.tsx'
+import styles from './DatePanel.module.css'
+
+interface Props {
+  kind: DateKind
+  /** Chosen date and time. */
+  wall: WallTime | undefined
+  min: WallTime | undefined
+  max: WallTime | undefined
+  /** Gets the new choice, nothing when cleared; `isDone` once everything is chosen. */
+  pick: (wall: WallTime | undefined, isDone: boolean) => void
+  /** Takes the focus when it appears. */
+  takesFocus: boolean
+}
+
+/** The calendar and the clock of a date field. */
+export default function DatePanel({ kind, wall, min, max, pick, takesFocus }: Props) {
+  const root = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (takesFocus) root.current?.querySelector<HTMLElement>('[data-selected], [data-today], [aria-selected="true"], [role="option"]')?.focus()
+  }, [takesFocus])
+  const [date, time = '00:00:00'] = wall?.split(' ') ?? []
+  const today = wallNow(kind)
+  return (
+    <div ref={root} className={styles.panel}>
+      <div className={styles.choices}>
+        {kind !== 'time' && (
+          <DatePicker
+            classNames={{ day: styles.day, weekday: styles.weekday, calendarHeaderLevel: styles.month }}
+            locale={dayjs.locale()}
+            value={date ?? null}
+            defaultDate={date ?? today.slice(0, 10)}
+            minDate={min?.slice(0, 10)}
+            maxDate={max?.slice(0, 10)}
+            highlightToday
+            ariaLabels={{
+              nextMonth: t('Next'),
+              previousMonth: t('Previous'),
+              nextYear: t('Next'),
+              previousYear: t('Previous'),
+              nextDecade: t('Next'),
+              previousDecade: t('Previous'),
+            }}
+            onChange={(next) => next && pick(`${next} ${time}`, kind === 'date')}
+          />
+        )}
+        {kind !== 'date' && <ClockLists time={wall && time} pick={(next, isDone) => pick(`${date ?? today.slice(0, 10)} ${next}`, isDone)} />}
+      </div>
+      <div className={styles.buttons}>
+        {kind !== 'time' && (
+          <Button variant="subtle" disabled={isOutside(today, min, max)} onClick={() => pick(kind === 'date' ? `${today.slice(0, 10)} 00:00:00` : today, true)}>
+            {t('Today')}
+          </Button>
+        )}
+        <Button variant="subtle" color="gray" onClick={() => pick(undefined, true)}>
+          {t('Clear')}
+        </Button>
+      </div>
+    </div>
+  )
+}
+
+const isOutside = (wall: WallTime, min = '', max = '9') => wall.slice(0, 10) < min.slice(0, 10) || wall.slice(0, 10) > max.slice(0, 10)

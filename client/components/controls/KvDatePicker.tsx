@@ -1,0 +1,166 @@
+import { Input, Popover, Switch } from '@mantine/core'
+import { IconCalendar, IconClock } from '@tabler/icons-react'
+import { runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { type ChangeEvent, type FocusEvent, type KeyboardEvent, lazy, Suspense, useRef, useState } from 'react'
+import { t } from '../../core/translations.ts'
+import { kindOfFormat, maskDate, readStored, readTyped, showWallTime, toStored, wallNow, type WallTime } from '../../forms/dateValue.ts'
+import type { FieldProps } from '../fieldProps.ts'
+import { usePageScreen } from '../pageScreen.ts'
+import { ControlButton } from './ControlButton.tsx'
+import { ControlFrame } from './ControlFrame.tsx'
+import type { ControlHandle } from './ControlHandle.ts'
+import styles from './KvDatePicker.module.css'
+import { useControl, useStartValue } from './useControl.ts'
+
+const DatePanel = lazy(() => import('./DatePanel.tsx'))
+
+export interface DatePickerOptions {
+  /** Display format; it decides whether the field holds a date, a time or both. "DD/MM/YYYY HH:mm" when absent. */
+  dfFormat?: string
+  /** "YYYY-MM-DD": value of a record that has none yet. */
+  dfDate?: string
+  /** The calendar always shows, without a text field. */
+  inline?: boolean
+  /** Nothing before now can be chosen. */
+  setMinDate?: boolean
+  /** Nothing after now can be chosen. */
+  setMaxDate?: boolean
+  /** The field starts locked, with a switch that unlocks it. */
+  dfEnabled?: boolean
+  /** "#dateTo": the picker that can't be earlier than this one. */
+  dfSyncDateStart?: string
+  /** "#dateFrom": the picker that can't be later than this one. */
+  dfSyncDateEnd?: string
+  /** Translation key shown when a mandatory date is missing. */
+  mandatoryMessage?: string
+}
+
+/** A date, a time of day, or both: typed, or picked from a calendar. */
+export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<DatePickerOptions>) {
+  const { record, field, options = {} } = props
+  const format = options.dfFormat ?? 'DD/MM/YYYY HH:mm'
+  const kind = kindOfFormat(format)
+  const screen = usePageScreen()
+  const panel = useRef<HTMLDivElement>(null)
+  const [isUnlocked, unlock] = useState(false)
+  const [typed, setTyped] = useState<string>()
+  const [open, setOpen] = useState<'byMouse' | 'byKey'>()
+  useStartValue(props, options.dfDate === 'today' ? undefined : options.dfDate)
+
+  const findProblem = (value: unknown) => {
+    const wall = readStored(value, kind)
+    if (!wall) return 'Invalid date'
+    return isWithin(wall) ? undefined : 'This date can not be chosen.'
+  }
+  const isLocked = options.dfEnabled ? !isUnlocked : props.readOnly
+  const control = useControl({ ...props, readOnly: isLocked }, findProblem, options.mandatoryMessage ?? 'Data can not be blank')
+  const { value, readOnly, handle, attributes } = control
+  const min = laterOf(handle.limits.min, options.setMinDate ? wallNow(kind) : undefined)
+  const max = earlierOf(handle.limits.max, options.setMaxDate ? wallNow(kind) : undefined)
+  const length = kind === 'date' ? 10 : 19
+  function isWithin(wall: WallTime) {
+    return !(min && wall.slice(0, length) < min.slice(0, length)) && !(max && wall.slice(0, length) > max.slice(0, length))
+  }
+  const wall = readStored(value, kind)
+
+  const choose = (next: WallTime | undefined) => {
+    control.change(next ? toStored(next, kind) : null)
+    limit(options.dfSyncDateStart, 'min', next)
+    limit(options.dfSyncDateEnd, 'max', next)
+  }
+  const limit = (target: string | undefined, end: 'min' | 'max', at: WallTime | undefined) => {
+    const linked = target && screen?.find<ControlHandle>(target.replace('#', ''))
+    if (linked) linked.limit(end, at)
+  }
+  const type = ({ currentTarget: input }: ChangeEvent<HTMLInputElement>) => {
+    // In the middle of the text the user corrects single digits: nothing moves then.
+    const text = input.selectionStart === input.value.length ? maskDate(input.value, format) : input.value
+    setTyped(text)
+    const next = readTyped(text)
+    if (next || !text) choose(next)
+  }
+  const leave = (event: FocusEvent) => {
+    if (panel.current?.contains(event.relatedTarget)) return
+    setOpen(undefined)
+    // What can't be read stays on screen and in the record, so that nobody saves another date than he sees.
+    if (typed && !readTyped(typed)) runInAction(() => (record[field] = typed))
+    setTyped(undefined)
+    attributes.onBlur()
+  }
+  const close = () => {
+    setOpen(undefined)
+    handle.element?.focus()
+  }
+  const press = (event: KeyboardEvent) => {
+    if (event.key === 'ArrowDown' && !readOnly) setOpen('byKey')
+    else if (event.key === 'Escape' && open) close()
+    else return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+  const pick = (next: WallTime | undefined, isDone: boolean) => {
+    setTyped(undefined)
+    choose(next)
+    if (isDone && !options.inline) close()
+  }
+  const calendar = (
+    <Suspense fallback={<div className={styles.loading} />}>
+      <DatePanel kind={kind} wall={wall} min={min} max={max} pick={pick} takesFocus={open === 'byKey'} />
+    </Suspense>
+  )
+
+  if (options.inline) return <ControlFrame control={control}>{calendar}</ControlFrame>
+  return (
+    <ControlFrame control={control}>
+      <div className={styles.field} onBlur={leave} onKeyDown={press}>
+        {options.dfEnabled && (
+          <Switch checked={isUnlocked} onChange={() => unlock(!isUnlocked)} aria-label={t('Enable')} className={styles.switch} withThumbIndicator={false} />
+        )}
+        <Input
+          {...attributes}
+          onBlur={undefined}
+          withAria={false}
+          className={styles.input}
+          placeholder={readOnly ? undefined : format}
+          autoComplete="off"
+          readOnly={readOnly}
+          error={Boolean(control.message)}
+          value={typed ?? (wall ? showWallTime(wall, format) : String((value as string | null | undefined) ?? ''))}
+          onChange={type}
+          onClick={() => !readOnly && setOpen('byMouse')}
+          rightSectionPointerEvents="all"
+          rightSection={
+            !readOnly && (
+              <ControlButton
+                icon={kind === 'time' ? IconClock : IconCalendar}
+                title={t(kind === 'time' ? 'Choose a time' : 'Choose a date')}
+                skipsTab
+                press={() => {
+                  handle.element?.focus()
+                  setOpen(open ? undefined : 'byMouse')
+                }}
+              />
+            )
+          }
+        />
+        {open && (
+          <Popover opened position="bottom-start" offset={4} withRoles={false} transitionProps={{ duration: 0 }}>
+            <Popover.Target>
+              <span className={styles.anchor} />
+            </Popover.Target>
+            <Popover.Dropdown p={0} className={styles.dropdown}>
+              {/* The focus stays in the text, so that leaving the field closes the calendar. */}
+              <div ref={panel} role="dialog" aria-label={props.label} onMouseDown={(event) => event.preventDefault()}>
+                {calendar}
+              </div>
+            </Popover.Dropdown>
+          </Popover>
+        )}
+      </div>
+    </ControlFrame>
+  )
+})
+
+const laterOf = (one: WallTime | undefined, other: WallTime | undefined) => (one && other ? (one > other ? one : other) : (one ?? other))
+const earlierOf = (one: WallTime | undefined, other: WallTime | undefined) => (one && other ? (one < other ? one : other) : (one ?? other))

@@ -1,0 +1,107 @@
+import { Button, FileButton, Input, Loader } from '@mantine/core'
+import { IconDownload, IconPaperclip, IconTrash } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { notyHelper } from '../../core/notices.ts'
+import { t } from '../../core/translations.ts'
+import { isBlank } from '../../forms/checkText.ts'
+import type { FieldProps } from '../fieldProps.ts'
+import { usePageScreen } from '../pageScreen.ts'
+import { ControlButton } from './ControlButton.tsx'
+import { ControlFrame } from './ControlFrame.tsx'
+import styles from './KvFileUpload.module.css'
+import { downloadFile, mayChangeFiles, removeFile, uploadFile } from './storedFile.ts'
+import { useControl } from './useControl.ts'
+
+export interface FileOptions {
+  /** Table whose field holds the path. */
+  targetTable?: string
+  /** The field's own name when absent. */
+  targetFieldName?: string
+  /** Kinds of files offered, e.g. ".xlsx,.csv". */
+  accept?: string
+}
+
+interface Props extends FieldProps<FileOptions> {
+  /** Gets the chosen file in place of the service: the screen reads it itself. */
+  read?: (file: File) => void
+}
+
+/** One file of a record: chosen, stored by the service, fetched again, deleted. The value is its path. */
+export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: Props) {
+  const { record, field, label, options = {} } = props
+  const control = useControl(props)
+  const { value, readOnly, change, element, attributes } = control
+  const [isBusy, setBusy] = useState(false)
+  const screen = usePageScreen()
+  const context = screen?.context ?? { path: location.hash.slice(1), keys: [] }
+  const place = { context, record, table: options.targetTable, field: options.targetFieldName ?? field }
+
+  const run = async (work: () => Promise<void>) => {
+    setBusy(true)
+    try {
+      await work()
+    } catch (failure) {
+      notyHelper.displayError(failure, t)
+    } finally {
+      setBusy(false)
+    }
+  }
+  const changeFile = (work: () => Promise<unknown>) =>
+    run(async () => {
+      if (await mayChangeFiles(place)) change(await work())
+      else notyHelper.notify(t('You do not have sufficient permission to view: {{locationPath}}', { locationPath: context.path }), 'warning')
+    })
+  const choose = (file: File | null) => {
+    if (!file) return
+    if (read) read(file)
+    else void changeFile(() => uploadFile(file, place))
+  }
+
+  if (isBlank(value)) {
+    return (
+      <ControlFrame control={control}>
+        <FileButton onChange={choose} accept={options.accept} disabled={readOnly}>
+          {(button) => (
+            <Button
+              {...button}
+              id={element.id}
+              ref={element.ref}
+              aria-describedby={element['aria-describedby']}
+              aria-label={label && `${t('Choose file')}: ${label}`}
+              variant="default"
+              leftSection={<IconPaperclip size={18} stroke={1.6} aria-hidden />}
+              loading={isBusy}
+              disabled={readOnly}
+            >
+              {t('Choose file')}
+            </Button>
+          )}
+        </FileButton>
+      </ControlFrame>
+    )
+  }
+  const path = String(value as string)
+  return (
+    <ControlFrame control={control}>
+      <div className={styles.file}>
+        <Input {...attributes} withAria={false} className={styles.path} readOnly value={path} rightSection={isBusy && <Loader size={16} />} />
+        <ControlButton beside icon={IconDownload} title={t('Download')} disabled={isBusy} press={() => void run(() => downloadFile(path))} />
+        {!readOnly && (
+          <ControlButton
+            beside
+            icon={IconTrash}
+            title={t('Delete')}
+            disabled={isBusy}
+            press={() =>
+              void changeFile(async () => {
+                await removeFile(path, place)
+                return null
+              })
+            }
+          />
+        )}
+      </div>
+    </ControlFrame>
+  )
+})

@@ -1,0 +1,51 @@
+import { FileUpload } from '../../../common/actions/fileUpload.ts'
+import { RoleControl } from '../../../common/actions/roleControl.ts'
+import { HttpFailure } from '../../core/http.ts'
+import type { ScreenContext } from '../../core/screen.ts'
+import { basePathOf } from '../../forms/entryPaths.ts'
+import { momentFormat } from '../../forms/momentFormat.ts'
+import { resource } from '../../resources/resource.ts'
+import { saveFile } from '../../resources/saveFile.ts'
+
+/** The field that holds a file's path. */
+export interface FilePlace {
+  context: Pick<ScreenContext, 'path' | 'keys'>
+  record: Readonly<Record<string, unknown>>
+  table?: string
+  field: string
+}
+
+/** Where the service finds the record of a file; a new record has no place yet and keeps the path itself. */
+function locate({ context, record, table, field }: FilePlace) {
+  const keys = context.keys.filter((key) => key in record)
+  const isStored = table && keys.length > 0 && keys.length === context.keys.length
+  const routePath = basePathOf(context)
+  if (!isStored) return { routePath }
+  return { targetRow: JSON.stringify(Object.fromEntries(keys.map((key) => [key, record[key]]))), targetFieldName: field, targetTable: table, routePath }
+}
+
+/** True when the user may change files of the screen. */
+export async function mayChangeFiles({ context }: FilePlace): Promise<boolean> {
+  try {
+    return (await resource(RoleControl).getRoute({ route_path: basePathOf(context) })).data.length > 0
+  } catch (failure) {
+    if (failure instanceof HttpFailure && failure.status === 404) return false
+    throw failure
+  }
+}
+
+/** Stores a file and answers its path. */
+export async function uploadFile(file: File, place: FilePlace): Promise<string> {
+  const form = new FormData()
+  for (const [name, value] of Object.entries(locate(place))) form.append(name, value)
+  form.append('file', file)
+  return (await resource(FileUpload).upload(form as never)).filePath
+}
+
+/** Hands a stored file to the user. */
+export async function downloadFile(path: string): Promise<void> {
+  const { buffer, mimeType, extension } = await resource(FileUpload).download({ path })
+  saveFile(new Blob([new Uint8Array(buffer.data)], { type: mimeType }), `document_${momentFormat(new Date(), 'YYYY-MM-DD')}.${extension}`)
+}
+
+export const removeFile = (pathFile: string, place: FilePlace): Promise<unknown> => resource(FileUpload).remove({ ...locate(place), pathFile })

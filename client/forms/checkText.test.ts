@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { checkText } from './checkText.ts'
+import { decodeHtmlEntity, encodeHtmlEntity } from './htmlEntities.ts'
+
+test.each([
+  ['email', 'accounts@gaharu-lane.co.th', 'accounts@gaharu'],
+  ['only_en', 'Abc123', 'ab-c'],
+  ['upper', 'ABC', 'ABc'],
+  ['only_th', 'ทดสอบ12', 'ทดสอบa'],
+  ['number', '12.3456', '12.34567'],
+  ['decimal', '12.', '12.345'],
+  ['number', 0, '-3'],
+])('%s takes %j and refuses %j', (validation_type, right, wrong) => {
+  expect(checkText(right, { validation_type }, {})).toBeUndefined()
+  expect(checkText('', { validation_type }, {})).toBeUndefined()
+  expect(checkText(wrong, { validation_type }, {})).toBeTruthy()
+  expect(checkText(wrong, { validation_type, message: 'Own words' }, {})).toBe('Own words')
+})
+
+test('a repeated text must equal the first', () => {
+  const rule = { validation_type: 'matchElement', matchElement: 'first' }
+  expect(checkText('secret', rule, { first: 'secret' })).toBeUndefined()
+  expect(checkText('Secret', rule, { first: 'secret' })).toBe('Password confirmation must be the same as password')
+})
+
+test('numeric references become characters once, and nothing else changes', () => {
+  expect(decodeHtmlEntity('&#3585;&#3634; &amp; &#x41; &#38;#65; &#65601;')).toBe('กา &amp; &#x41; &#65; A')
+  expect(decodeHtmlEntity(encodeHtmlEntity('Kopi ☕ 😀 ชา'))).toBe('Kopi ☕ 😀 ชา')
+  expect(decodeHtmlEntity(null)).toBeNull()
+})

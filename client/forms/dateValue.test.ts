@@ -1,0 +1,46 @@
+import { afterAll, describe, expect, test } from 'vitest'
+import { kindOfFormat, maskDate, readStored, readTyped, showWallTime, toStored } from './dateValue.ts'
+
+const ownZone = process.env.TZ
+afterAll(() => {
+  process.env.TZ = ownZone
+})
+
+describe.each(['Asia/Kuala_Lumpur', 'America/New_York', 'Pacific/Kiritimati', 'UTC'])('in %s', (zone) => {
+  test.each([
+    ['DD/MM/YYYY', '2020-05-01', '01/05/2020'],
+    ['YYYY-MM-DD', '2020-12-31', '2020-12-31'],
+    ['DD/MM/YYYY HH:mm', '2020-05-01T01:00:00Z', '01/05/2020 01:00'],
+    ['DD/MM/YYYY HH:mm:ss', '2020-12-31T23:59:59Z', '31/12/2020 23:59:59'],
+    ['HH:mm', '08:30:00', '08:30'],
+  ])('%s shows %s as %s, and typing that text stores the same again', (format, stored, shown) => {
+    process.env.TZ = zone
+    const kind = kindOfFormat(format)
+    expect(showWallTime(readStored(stored, kind)!, format)).toBe(shown)
+    expect(toStored(readTyped(shown)!, kind)).toBe(stored)
+  })
+})
+
+test('a point in time in a date field is the day on the local calendar', () => {
+  process.env.TZ = 'Asia/Kuala_Lumpur'
+  expect(toStored(readStored('2020-05-01T20:00:00Z', 'date')!, 'date')).toBe('2020-05-02')
+  process.env.TZ = 'America/New_York'
+  expect(toStored(readStored('2020-05-01T02:00:00Z', 'date')!, 'date')).toBe('2020-04-30')
+})
+
+test.each(['31/02/2026', '29/02/2025', '00/01/2026', '12/13/2026', '1/2/26', '24:00', '01/05/2026 08', 'tomorrow', ''])('%j is no date', (text) => {
+  expect(readTyped(text)).toBeUndefined()
+})
+
+test.each([
+  ['DD/MM/YYYY', '0105', '01/05'],
+  ['DD/MM/YYYY', '01/0', '01/0'],
+  ['DD/MM/YYYY', '1/', '01'],
+  ['DD/MM/YYYY', '1/5/2026', '01/05/2026'],
+  ['DD/MM/YYYY', '01052026999', '01/05/2026'],
+  ['DD/MM/YYYY HH:mm', '010520260800', '01/05/2026 08:00'],
+  ['YYYY-MM-DD', '2026/5/1', '2026-05-1'],
+  ['HH:mm', '8:5', '08:5'],
+])('in %s, typed %j reads %j', (format, typed, masked) => {
+  expect(maskDate(typed, format)).toBe(masked)
+})

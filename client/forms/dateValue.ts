@@ -1,0 +1,83 @@
+import dayjs from 'dayjs'
+
+/** What a date field holds; its display format decides. */
+export type DateKind = 'date' | 'time' | 'dateTime'
+
+/**
+ * Date and time as they stand in the field, written "YYYY-MM-DD HH:mm:ss" without a zone. Times and dates are local;
+ * a date with a time is UTC, so that everybody reads the same text for one point in time.
+ */
+export type WallTime = string
+
+export function kindOfFormat(format: string): DateKind {
+  if (/^(HH|hh):mm(:ss)?$/.test(format)) return 'time'
+  return /HH:mm|hh:mm/.test(format) ? 'dateTime' : 'date'
+}
+
+/** Reads what a record holds: "YYYY-MM-DD", a time of day, or a point in time. Nothing when it can't be read. */
+export function readStored(value: unknown, kind: DateKind): WallTime | undefined {
+  if (typeof value !== 'string' && !(value instanceof Date)) return undefined
+  if (typeof value === 'string') {
+    const plain = /^(\d{4}-\d{2}-\d{2})$/.exec(value) ?? /^(\d{2}:\d{2})(:\d{2})?$/.exec(value)
+    if (plain) return readTyped(value)
+  }
+  const point = dayjs(value)
+  if (!point.isValid()) return undefined
+  return kind === 'dateTime' ? point.toISOString().slice(0, 19).replace('T', ' ') : point.format('YYYY-MM-DD HH:mm:ss')
+}
+
+/** The form in which a record holds it: "YYYY-MM-DD", "HH:mm:ss", or ISO 8601 with Z. */
+export function toStored(wall: WallTime, kind: DateKind): string {
+  const [date = '', time = ''] = wall.split(' ')
+  return { date, time, dateTime: `${date}T${time}Z` }[kind]
+}
+
+/** The text of a display format, e.g. "DD/MM/YYYY HH:mm". */
+export function showWallTime(wall: WallTime, format: string): string {
+  const [YYYY = '', MM = '', DD = '', HH = '', mm = '', ss = ''] = wall.split(/[- :]/)
+  const hh = String(Number(HH) % 12 || 12).padStart(2, '0')
+  const parts: Record<string, string> = { YYYY, MM, DD, HH, hh, mm, ss }
+  return format.replace(/YYYY|MM|DD|HH|hh|mm|ss/g, (token) => parts[token] ?? token)
+}
+
+const time = '(\\d{2}):(\\d{2})(?::(\\d{2}))?'
+const shapes = [
+  { pattern: new RegExp(`^(\\d{2})/(\\d{2})/(\\d{4})(?: ${time})?$`), order: ['DD', 'MM', 'YYYY', 'HH', 'mm', 'ss'] },
+  { pattern: new RegExp(`^(\\d{4})-(\\d{2})-(\\d{2})(?: ${time})?$`), order: ['YYYY', 'MM', 'DD', 'HH', 'mm', 'ss'] },
+  { pattern: new RegExp(`^${time}$`), order: ['HH', 'mm', 'ss'] },
+] as const
+
+/** Reads typed text, day first whatever the display format. Nothing for other shapes and for days that don't exist. */
+export function readTyped(text: string): WallTime | undefined {
+  for (const { pattern, order } of shapes) {
+    const found = pattern.exec(text.trim())
+    if (!found) continue
+    const parts = Object.fromEntries(order.map((name, at) => [name, found[at + 1]]))
+    const [YYYY, MM, DD] = parts.YYYY ? [parts.YYYY, parts.MM, parts.DD] : dayjs().format('YYYY-MM-DD').split('-')
+    const wall = `${YYYY}-${MM}-${DD} ${parts.HH ?? '00'}:${parts.mm ?? '00'}:${parts.ss ?? '00'}`
+    const point = new Date(`${wall.replace(' ', 'T')}Z`)
+    return !Number.isNaN(point.getTime()) && point.toISOString().startsWith(wall.replace(' ', 'T')) ? wall : undefined
+  }
+  return undefined
+}
+
+/** This moment, as a field of that kind shows it. */
+export const wallNow = (kind: DateKind): WallTime => readStored(new Date(), kind)!
+
+/** Puts the fixed characters of a format between typed digits: "0105" becomes "01/05", "1/5/2026" becomes "01/05/2026". */
+export function maskDate(typed: string, format: string): string {
+  const mask = format.replace(/YYYY|MM|DD|HH|mm|ss/g, (token) => '0'.repeat(token.length))
+  let text = ''
+  for (const character of typed) {
+    if (/\d/.test(character)) {
+      while (text.length < mask.length && mask[text.length] !== '0') text += mask[text.length]
+      if (text.length < mask.length) text += character
+    } else if (mask[text.length] === '0') {
+      // A separator ends a group early: its digits move to the right.
+      const start = mask.slice(0, text.length).search(/0*$/)
+      const size = /^0+/.exec(mask.slice(start))![0].length
+      if (start < text.length) text = text.slice(0, start) + text.slice(start).padStart(size, '0')
+    }
+  }
+  return text
+}
