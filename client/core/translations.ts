@@ -9,7 +9,7 @@ export type Language = (typeof languages)[number]
 
 export const language = observable({
   /** The language on screen. */
-  current: negotiate(navigator.languages),
+  current: negotiate(globalThis.navigator?.languages ?? []),
   /** Counts the texts that have arrived; pages that read it are drawn again. */
   version: 0,
   /** Fetches on their way. A page waits for them, so that nobody sees keys in place of texts. */

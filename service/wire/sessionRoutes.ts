@@ -2,7 +2,7 @@ import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { issueDeviceSecret, readBackup, writeBackup } from '../accounts/deviceBackups.ts'
 import { endSession, findSession, renew, signIn } from '../accounts/sessions.ts'
 import { badRequest } from '../core/appError.ts'
-import type { Row, Service } from '../core/call.ts'
+import type { Company, Row, Service } from '../core/call.ts'
 
 /** The calls that stand before a session. A stale or foreign authorisation header is passed over. */
 export function addSessionRoutes(server: FastifyInstance, service: Service): void {
@@ -22,14 +22,15 @@ export function addSessionRoutes(server: FastifyInstance, service: Service): voi
     return {}
   })
 
-  server.get('/public/api/Companies/:custId', (request) => {
-    const { custId } = request.params as { custId: string }
-    return Promise.resolve({ companies: service.companies.list(custId).map(({ id, name }) => ({ id, text: name })) })
-  })
+  server.get('/public/api/Companies/:custId', async (request) => offer(service.companies.list((request.params as { custId: string }).custId)))
+  // A browser that knows no customer id yet is offered what is open to everybody.
+  server.get('/public/api/Companies/', async () => offer(service.companies.list().filter(({ isPublic }) => isPublic)))
 
   server.get('/public/api/storage/get/device/:uuid', (request) => readBackup(service, (request.params as { uuid: string }).uuid, secretOf(request)))
   server.post('/public/api/storage/set/device', (request) => writeBackup(service, (request.body ?? {}) as Row, secretOf(request)))
 }
+
+const offer = (companies: readonly Company[]) => ({ companies: companies.map(({ id, name }) => ({ id, text: name })) })
 
 /** The client keeps the company's number and a colon in front of its tokens. */
 const withoutCompany = (token: string, companyId: number) => (token.startsWith(`${companyId}:`) ? token.slice(token.indexOf(':') + 1) : token)

@@ -4,6 +4,7 @@ import { screenOfPage } from '../../core/buildPage.ts'
 import { modalHelper, type ModalRequest, modals } from '../../core/modals.ts'
 import { route } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
+import { KvModal } from '../controls/KvModal.tsx'
 import { FaultBoundary } from './FaultBoundary.tsx'
 import classes from './ModalPages.module.css'
 import { PlainPage } from './PlainPage.tsx'
@@ -38,23 +39,24 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
           if (event.key === 'Escape' && !isTaken) close()
         }}
       >
-        {title && <h2 className={classes.title}>{t(title)}</h2>}
-        <FaultBoundary>
-          <ScreenView
-            page={templateUrl}
-            screenName={controller ?? screenOfPage(templateUrl)}
-            context={context}
-            shown={useMemo(() => () => setShown(true), [])}
-            missing={
-              <PlainPage
-                title={t('This page is on its way')}
-                text={t('It is not ready yet. You will find it here with one of the next updates.')}
-                button={t('Close')}
-                press={close}
-              />
-            }
-          />
-        </FaultBoundary>
+        <KvModal modalId={id} type={type} title={title}>
+          <FaultBoundary>
+            <ScreenView
+              page={templateUrl}
+              screenName={controller ?? screenOfPage(templateUrl)}
+              context={context}
+              shown={useMemo(() => () => setShown(true), [])}
+              missing={
+                <PlainPage
+                  title={t('This page is on its way')}
+                  text={t('It is not ready yet. You will find it here with one of the next updates.')}
+                  button={t('Close')}
+                  press={close}
+                />
+              }
+            />
+          </FaultBoundary>
+        </KvModal>
       </section>
     </div>
   )

@@ -2,6 +2,7 @@ import { when } from 'mobx'
 import { type ReactNode, useEffect, useState } from 'react'
 import { type BuiltPage, buildPage } from '../../core/buildPage.ts'
 import { events } from '../../core/events.ts'
+import { isPublicPage } from '../../core/guard.ts'
 import { notyHelper } from '../../core/notices.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { language, t } from '../../core/translations.ts'
@@ -27,9 +28,10 @@ export function ScreenView({ page, screenName, context, missing, shown }: Props)
   useEffect(() => {
     let isLeft = false
     events.emit('beginLoading')
-    buildPage(page, screenName, context)
+    // The sign-in pages do without the styles of the large components.
+    Promise.all([buildPage(page, screenName, context), isPublicPage(page) || import('./pageStyles.ts')])
       .finally(() => isLeft || events.emit('endLoading'))
-      .then((found) => isLeft || setBuilt(found ?? 'missing'), setFailure)
+      .then(([found]) => isLeft || setBuilt(found ?? 'missing'), setFailure)
     return () => {
       isLeft = true
     }

@@ -18,7 +18,9 @@ export const companyRecords = {
     await change<string>('companies', (text) => {
       const stored = parse(text)
       if (stored.some((company) => company.custId === custId)) return JSON.stringify(stored)
-      return JSON.stringify([...stored, ...companies.map(({ id, text }) => ({ custId, text, id }))])
+      // The same companies may have come before, offered to everybody without a customer id.
+      const others = stored.filter(({ id }) => !companies.some((company) => Number(company.id) === Number(id)))
+      return JSON.stringify([...others, ...companies.map(({ id, text }) => ({ custId, text, id }))])
     })
   },
 

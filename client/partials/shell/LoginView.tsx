@@ -42,7 +42,8 @@ export default observer(function LoginView({ screen }: { screen: LoginCtrl }) {
           noValidate
           onSubmit={(event) => {
             event.preventDefault()
-            void screen.login()
+            const form = event.currentTarget
+            void screen.login().then(() => screen.closed || requestAnimationFrame(() => goToFault(form)))
           }}
         >
           <FloatingField label={t('Select Company')} name="cboCompanies" record={user} field="company" options={companies} message={messageOf('company')} />
@@ -83,3 +84,10 @@ export default observer(function LoginView({ screen }: { screen: LoginCtrl }) {
     </PublicPage>
   )
 })
+
+/** Puts the cursor where the next try begins: into the first empty field, else upon the refused password. */
+function goToFault(form: HTMLFormElement) {
+  const field = form.querySelector<HTMLInputElement>('[aria-invalid]') ?? form.querySelector<HTMLInputElement>('[name=inputPassword]')
+  field?.focus()
+  if (field instanceof HTMLInputElement) field.select()
+}

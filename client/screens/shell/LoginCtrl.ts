@@ -42,7 +42,8 @@ export default class LoginCtrl extends Screen {
     if (isSignedIn && (await this.goToMainPage())) return
     await this.showCompanies()
     this.isReady = true
-    if (this.compCustId) await this.loadCompanies(this.compCustId)
+    // A browser that knows no company yet asks which ones are open to everybody.
+    if (this.compCustId || !this.companies.length) await this.loadCompanies(this.compCustId)
   }
 
   async login(): Promise<void> {

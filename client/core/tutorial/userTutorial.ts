@@ -1,0 +1,66 @@
+import { createStore, del, get, set } from 'idb-keyval'
+import { redirect, route } from '../router.ts'
+import { loadParts } from '../translations.ts'
+
+export interface TutorialStep {
+  /** Location path of the screen on which the step shows. */
+  locationPath: string
+  /** Selector of the element that the step points at. */
+  element: string
+  /** Translation key of the text. */
+  intro: string
+  /** Side of the element on which the text stands. */
+  position?: 'top' | 'bottom'
+  /** False on the first step of a screen: the last one doesn't offer "Do not show again". */
+  allowDontShow?: boolean
+}
+
+interface Tutorial {
+  name: string
+  steps: TutorialStep[]
+}
+
+const device = createStore('qel_ut', 'values')
+const pending = 'NT'
+const keyOf = (name: string, what: 'show' | 'begun') => btoa(encodeURIComponent(`UT.${name}.${what}`)).replaceAll('=', '')
+
+/** Guided tours that lead through several screens. What the user has seen of them stays on the device. */
+export const userTutorial = {
+  /** Lets the screens run a tour from now on, in place of one not finished. */
+  setNextTutorial: (name: string, steps: TutorialStep[]): Promise<void> => set(pending, { name, steps }, device),
+
+  /** The same, but only the first time on this device. */
+  async setFirstTutorial(name: string, steps: TutorialStep[]): Promise<void> {
+    if (await get<boolean>(keyOf(name, 'begun'), device)) return
+    await set(keyOf(name, 'begun'), true, device)
+    await userTutorial.setNextTutorial(name, steps)
+  },
+
+  removeNextTutorial: (): Promise<void> => del(pending, device),
+  dontShowAgain: (name: string): Promise<void> => set(keyOf(name, 'show'), false, device),
+  showAgain: (name: string): Promise<void> => set(keyOf(name, 'show'), true, device),
+  /** True until the user has asked not to see the tour again; also when the device can't tell. */
+  shouldShow: async (name: string): Promise<boolean> => (await get<boolean>(keyOf(name, 'show'), device).catch(() => true)) !== false,
+
+  /** Runs the steps of the recorded tour that belong to the current screen. Screens call it once their content stands. */
+  async loadNextTutorial(): Promise<void> {
+    const tutorial = await get<Tutorial>(pending, device).catch(() => undefined)
+    if (!tutorial) return
+    const { name, steps } = tutorial
+    const { path } = route
+    const isHere = ({ locationPath }: TutorialStep) => locationPath === path
+    const own = steps.filter(isHere)
+    if (!own.length || !(await userTutorial.shouldShow(name))) return
+    const [{ showTour }] = await Promise.all([import('./showTour.ts'), loadParts('Main')])
+    if (route.path !== path) return
+    const before = steps[steps.findIndex(isHere) - 1]
+    const after = steps[steps.findLastIndex(isHere) + 1]
+    showTour(own, {
+      back: before && (() => redirect(before.locationPath)),
+      next: after && (() => redirect(after.locationPath)),
+      done: () => void userTutorial.removeNextTutorial(),
+      skip: () => void userTutorial.removeNextTutorial(),
+      again: own[0]?.allowDontShow === false ? undefined : (isWanted) => void (isWanted ? userTutorial.showAgain(name) : userTutorial.dontShowAgain(name)),
+    })
+  },
+}
