@@ -201,6 +201,8 @@ export const billControl: Table = {
   display: ['bilctrl_name', 'bilctrl_desc'],
   order: 'bilctrl_sorting',
   unique: [],
+  // It has no screens of its own: who keeps the states of document types keeps the types.
+  editors: ['/Inventory/Master/InventoryDocumentStatus'],
   readers: [
     '/Inventory/Transaction/SalesOrder',
     '/Inventory/Transaction/SalesOrderListing',
