@@ -25,24 +25,17 @@ const answerAnew = (service: Service, request: FastifyRequest, session: Session,
   service.database.transaction(session.company.schema, async (db) => JSON.stringify((await work({ service, db, session, address: request.ip })) ?? {}))
 
 /**
- * A write that is sent again after a lost answer is carried out once. Its answer is stored in the write's own transaction,
- * so only a write that succeeded is answered again.
+ * A write that is sent again after a lost answer is carried out once. Its key and answer are stored in the write's own transaction,
+ * so only a write that succeeded is answered again; the same write sent twice at once waits here for the first.
  */
-async function answerOnce(service: Service, request: FastifyRequest, session: Session, key: string, work: (call: Call) => Promise<unknown>): Promise<string> {
+function answerOnce(service: Service, request: FastifyRequest, session: Session, key: string, work: (call: Call) => Promise<unknown>): Promise<string> {
   const { company, userNo } = session
-  const readAnswer = sql`select answer from kestrova.answers where company_id = ${company.id} and user_no = ${userNo} and key = ${key}`
-  try {
-    return await service.database.transaction(company.schema, async (db) => {
-      const given = await db.row<{ answer: string }>(readAnswer)
-      if (given) return given.answer
-      const answer = JSON.stringify((await work({ service, db, session, address: request.ip })) ?? {})
-      await db.run(sql`insert into kestrova.answers (company_id, user_no, key, answer) values (${company.id}, ${userNo}, ${key}, ${answer})`)
-      return answer
-    })
-  } catch (error) {
-    // The same write came twice at once: the other one has been stored meanwhile.
-    if ((error as { constraint?: string }).constraint !== 'answers_pkey') throw error
-    const [given] = await service.database.rows<{ answer: string }>(readAnswer)
-    return given!.answer
-  }
+  const isThis = sql`company_id = ${company.id} and user_no = ${userNo} and key = ${key}`
+  return service.database.transaction(company.schema, async (db) => {
+    const isFirst = await db.run(sql`insert into kestrova.answers (company_id, user_no, key, answer) values (${company.id}, ${userNo}, ${key}, '') on conflict do nothing`)
+    if (!isFirst) return (await db.row<{ answer: string }>(sql`select answer from kestrova.answers where ${isThis}`))!.answer
+    const answer = JSON.stringify((await work({ service, db, session, address: request.ip })) ?? {})
+    await db.run(sql`update kestrova.answers set answer = ${answer} where ${isThis}`)
+    return answer
+  })
 }

@@ -1,0 +1,145 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { tableOf, tables } from '../../common/dictionary/dictionary.ts'
+import type { Column, Table } from '../../common/dictionary/table.ts'
+import type { Row } from '../core/call.ts'
+import { asService } from '../accounts/equipCompany.ts'
+import { type Caller, openTestService, type TestService } from '../testing/openTestService.ts'
+import { insert } from './save.ts'
+
+let service: TestService
+let admin: Caller
+let reader: Caller
+let staff: Caller
+
+beforeAll(async () => {
+  service = await openTestService()
+  ;[admin, reader, staff] = await Promise.all([service.signIn('admin'), service.signIn('reader'), service.signIn('staff')])
+})
+afterAll(() => service.close())
+
+let counter = 0
+const values: Partial<Record<Column['type'], (column: Column) => unknown>> = {
+  code: () => `T${++counter}`,
+  text: () => `Text ${++counter}`,
+  email: () => `t${++counter}@kestrova.example`,
+  integer: () => 50_000 + ++counter,
+  decimal: () => 1.25,
+  money: () => 10.5,
+  date: () => '2026-12-26',
+  dateTime: () => '2026-12-26T01:02:03.000Z',
+  time: () => '08:30:00',
+  choice: (column) => column.choices![0]![0],
+  word: (column) => column.choices![0]![0],
+}
+
+/** A record with everything that must be filled; records that it refers to are made first. */
+async function sampleOf(table: Table): Promise<Row> {
+  const record: Row = {}
+  for (const [name, column] of Object.entries(table.columns)) {
+    if (!column.required && !(table.key.includes(name) && column.type !== 'serial')) continue
+    record[name] = column.type === 'reference' ? await keyOfNew(column.to!) : values[column.type]?.(column)
+  }
+  if (table.writers === 'own') record[table.owner!] = 1 // admin himself
+  return record
+}
+
+async function keyOfNew(entity: string): Promise<unknown> {
+  const table = tableOf(entity)!
+  const sample = await sampleOf(table)
+  const company = service.service.companies.list('DEMO')[0]!
+  return (await asService(service.service, company, (call) => insert(call, table, sample)))[table.key.at(-1)!]
+}
+
+const pathOf = (table: Table, record: Row) => `/api/${table.entity}/${table.key.map((key) => encodeURIComponent(String(record[key]))).join('/')}`
+
+test.each(tables.filter(({ writers }) => writers !== 'calls').map((table) => [table.entity, table] as const))('%s can be kept', async (entity, table) => {
+  const sample = await sampleOf(table)
+  const created = await admin.put(`/api/${entity}/`, sample)
+  expect(created).toMatchObject({ status: 200, body: sample })
+  const path = pathOf(table, created.body)
+  expect(await admin.get(path)).toMatchObject({ status: 200, body: sample })
+
+  const found = await admin.post(`/api/${entity}/`, Object.fromEntries(table.key.map((key) => [key, created.body[key]])))
+  expect(found.body.data).toMatchObject({ count: 1, rows: [{ [table.key[0]!]: expect.anything() }] })
+  const options = await admin.get(`/api/SelectOptions/${entity}?limit=20&pk=${encodeURIComponent(created.body[table.key.at(-1)!])}`)
+  expect(options.body.data.map((row: Row) => row[table.key.at(-1)!])).toContain(created.body[table.key.at(-1)!])
+  const exported = await admin.post(`/api/${entity}/Export`, { attributes: table.key.join(), limit: 1, offset: 5 })
+  expect(exported.body.data.length).toBeGreaterThan(0)
+
+  const free = Object.keys(table.columns).find((name) => table.columns[name]!.type === 'text' && !table.columns[name]!.readOnly && !table.key.includes(name) && !table.unique?.flat().includes(name))
+  if (free) {
+    expect((await admin.put(path, { [free]: 'Changed' })).body).toMatchObject({ ...sample, [free]: 'Changed' })
+  }
+  if (table.writers !== 'own') {
+    expect((await reader.put(`/api/${entity}/`, sample)).status).toBe(403)
+    expect((await reader.delete(path)).status).toBe(403)
+  }
+  expect((await admin.delete(path)).status).toBe(200)
+  expect((await admin.get(path)).status).toBe(404)
+})
+
+test('Documents, ledgers and logs refuse the standard writes, secrets never leave', async () => {
+  for (const table of tables.filter(({ writers }) => writers === 'calls')) {
+    expect((await admin.put(`/api/${table.entity}/`, {})).status, table.entity).toBe(403)
+  }
+  for (const table of tables) {
+    const secrets = Object.keys(table.columns).filter((name) => table.columns[name]!.type === 'secret')
+    if (!secrets.length) continue
+    const { status, body } = await admin.post(`/api/${table.entity}/`, { limit: 1 })
+    if (status === 403) continue // nobody may read it at all
+    for (const secret of secrets) expect(body.data.rows[0] ?? {}).not.toHaveProperty(secret)
+    expect((await admin.post(`/api/${table.entity}/Export`, { attributes: secrets[0] })).status).toBe(400)
+    expect((await admin.get(`/api/SelectOptions/${table.entity}?attributes=${secrets[0]}`)).status).toBe(400)
+  }
+})
+
+test('Who lacks the right is refused, whatever he calls', async () => {
+  expect((await staff.post('/api/Bank/')).status).toBe(403)
+  expect((await staff.put('/api/Bank/', { bank_code: 'X', bank_name: 'X' })).status).toBe(403)
+  expect((await staff.get('/api/SelectOptions/Bank')).status).toBe(403)
+  expect((await service.anyone.post('/api/Bank/')).status).toBe(401)
+  expect((await service.anyone.get('/api/Unknown/1')).status).toBe(404)
+})
+
+test('Bad input is refused with the fields it is about and changes nothing', async () => {
+  const before = (await admin.post('/api/Bank/')).body.data.count
+  const cases: [Row, number, string[]][] = [
+    [{ bank_name: 'No code' }, 400, ['bank_code']],
+    [{ bank_code: 'X'.repeat(21), bank_name: 'Long' }, 400, ['bank_code']],
+    [{ bank_code: 'B1', bank_name: 'Nowhere', bank_country_no: 99_999 }, 400, ['bank_country_no']],
+    [{ bank_code: 'B1', bank_name: 'Words', bank_sorting: 'first' }, 400, ['bank_sorting']],
+  ]
+  for (const [record, status, fields] of cases) expect(await admin.put('/api/Bank/', record)).toMatchObject({ status, body: { fields } })
+  expect((await admin.post('/api/Bank/')).body.data.count).toBe(before)
+
+  for (const fields of [{ orderColumn: 'bank_code; drop table bankmst' }, { orderColumn: 'bank_code', orderDirection: 'sideways' }, { limit: 'many' }]) {
+    expect((await admin.post('/api/Bank/', fields)).status).toBe(400)
+  }
+  expect((await admin.get(`/api/SelectOptions/Bank?where=${encodeURIComponent('{"bank_code = 1 or 1":1}')}`)).status).toBe(400)
+  expect((await admin.post('/api/Bank/', { not_a_field: 'x', bank_name: "'; drop table bankmst; --" })).body.data).toEqual({ rows: [], count: 0 })
+})
+
+test('A code is taken once, whatever its case, until its record is deleted', async () => {
+  const bank = { bank_code: 'Dup', bank_name: 'First' }
+  const { body } = await admin.put('/api/Bank/', bank)
+  expect(await admin.put('/api/Bank/', { ...bank, bank_code: 'DUP' })).toMatchObject({ status: 409, body: { error_description: 'Validation error', fields: ['bank_code'] } })
+  await admin.delete(`/api/Bank/${body.bank_no}`)
+  expect((await admin.put('/api/Bank/', bank)).status).toBe(200)
+})
+
+test('A write that is sent again is carried out once', async () => {
+  const write = () => admin.put('/api/Bank/', { bank_code: 'Once', bank_name: 'Once' }, { 'idempotency-key': 'one-and-the-same' })
+  const answers = await Promise.all([write(), write(), write()])
+  expect(answers.map(({ status }) => status)).toEqual([200, 200, 200])
+  expect(new Set(answers.map(({ body }) => body.bank_no)).size).toBe(1)
+})
+
+test('Searches find what people type', async () => {
+  for (const [code, name] of [['SRC1', 'Harbour Savings 100%'], ['SRC2', 'ธนาคารกรุงไทย'], ['SRC3', '马来亚银行']]) await admin.put('/api/Bank/', { bank_code: code, bank_name: name })
+  const find = async (fields: Row) => (await admin.post('/api/Bank/', fields)).body.data.rows.map((row: Row) => row.bank_code)
+  expect(await find({ q: 'savings harb' })).toEqual(['SRC1'])
+  expect(await find({ q: '0%' })).toEqual(['SRC1'])
+  expect(await find({ q: 'กรุงไทย' })).toEqual(['SRC2'])
+  expect(await find({ bank_name: '亚银' })).toEqual(['SRC3'])
+  expect(await find({ q: 'src', orderColumn: 'bank_code', orderDirection: 'DESC', limit: 2 })).toEqual(['SRC3', 'SRC2'])
+})
