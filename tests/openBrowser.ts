@@ -1,0 +1,64 @@
+import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, inject } from 'vitest'
+
+/** The two windows that every screen has to serve. */
+export const windows = {
+  desktop: { viewport: { width: 1440, height: 900 } },
+  phone: { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, hasTouch: true, isMobile: true },
+} as const
+
+let browser: Browser
+
+/** Call once at the top of a journey file: one browser serves all its journeys. */
+export function useBrowser(args: string[] = []): void {
+  beforeAll(async () => {
+    browser = await chromium.launch({ executablePath: process.env.CHROMIUM, args })
+  })
+  afterAll(() => browser.close())
+}
+
+export interface Visit {
+  page: Page
+  context: BrowserContext
+  /** Faults that the page has reported; a journey ends with `expect(faults).toEqual([])`. */
+  faults: string[]
+}
+
+/** A new visitor with nothing stored. */
+export async function visit(window: keyof typeof windows = 'desktop', path = '/'): Promise<Visit> {
+  const context = await browser.newContext({ ...windows[window], locale: 'en-GB', timezoneId: 'Asia/Kuala_Lumpur' })
+  context.setDefaultTimeout(15_000)
+  const page = await context.newPage()
+  const faults: string[] = []
+  page.on('pageerror', (error) => faults.push(error.message))
+  page.on('console', (message) => {
+    if (message.type() === 'error' && !message.text().startsWith('Failed to load resource')) faults.push(message.text())
+  })
+  await page.goto(`${inject('url')}/#${path}`)
+  return { page, context, faults }
+}
+
+/** Signs a demo user in by typing and clicking, and waits for the main page. */
+export async function signIn(login: string, window: keyof typeof windows = 'desktop', company = 'Kestrova Trading'): Promise<Visit> {
+  const visited = await visit(window, '/Login/DEMO')
+  const { page } = visited
+  await page.getByLabel('USERNAME').waitFor()
+  const select = page.getByRole('combobox', { name: 'Select Company' })
+  if ((await select.inputValue()) !== company) {
+    await select.click()
+    await page.getByRole('option', { name: company }).click()
+  }
+  await page.getByLabel('USERNAME').fill(login)
+  await page.getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
+  await page.getByRole('button', { name: 'SIGN IN' }).click()
+  await page.getByText('Main Menus').waitFor()
+  return visited
+}
+
+/** Goes to a location path as a link does. */
+export async function open(page: Page, path: string): Promise<void> {
+  await page.evaluate((hash) => {
+    location.hash = hash
+  }, path)
+  await expect.poll(() => new URL(page.url()).hash).toBe(`#${path}`)
+}

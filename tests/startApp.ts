@@ -1,0 +1,43 @@
+import { spawn } from 'node:child_process'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { createServer } from 'node:net'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { TestProject } from 'vitest/node'
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    url: string
+    /** Holds the outbox where mails and text messages are read. */
+    dataDir: string
+  }
+}
+
+/** Starts the built product on a data folder of its own, as a user does; all journeys share it. */
+export default async function setup(project: TestProject) {
+  const dataDir = await mkdtemp(join(tmpdir(), 'kestrova-journeys-'))
+  const port = await findFreePort()
+  const url = `http://127.0.0.1:${port}`
+  const env = { ...process.env, PORT: String(port), DATA_DIR: dataDir, DATABASE_URL: '', PUBLIC_URL: url, DEMO: '1', DEMO_PASSWORD: 'kestrova-demo', SUPPORT_USERS: 'support:kestrova-support' }
+  const service = spawn(process.execPath, [join(import.meta.dirname, '..', 'build', 'service', 'start.js')], { env, stdio: ['ignore', 'pipe', 'inherit'] })
+  await new Promise<void>((resolve, reject) => {
+    service.stdout!.on('data', (text) => String(text).includes('answers at') && resolve())
+    service.on('exit', () => reject(new Error('The service did not start.')))
+  })
+  project.provide('url', url)
+  project.provide('dataDir', dataDir)
+  return async () => {
+    const ended = new Promise((resolve) => service.on('exit', resolve))
+    service.kill('SIGTERM')
+    await ended
+    await rm(dataDir, { recursive: true, force: true })
+  }
+}
+
+const findFreePort = () =>
+  new Promise<number>((resolve) => {
+    const probe = createServer().listen(0, '127.0.0.1', () => {
+      const { port } = probe.address() as { port: number }
+      probe.close(() => resolve(port))
+    })
+  })

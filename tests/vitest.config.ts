@@ -1,0 +1,13 @@
+import { defineConfig } from 'vitest/config'
+
+export default defineConfig({
+  root: import.meta.dirname,
+  test: {
+    include: ['**/*.journey.ts'],
+    globalSetup: './startApp.ts',
+    testTimeout: 60_000,
+    hookTimeout: 120_000,
+    // Each file has its own browser; the machine's cores are shared with the service and the database.
+    maxWorkers: 4,
+  },
+})
