@@ -3,7 +3,7 @@ import { IconChevronRight } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { route } from '../../core/router.ts'
-import { language, t } from '../../core/translations.ts'
+import { t } from '../../core/translations.ts'
 import { RouteLink } from '../RouteLink.tsx'
 import { KvWidget } from '../widgets/KvWidget.tsx'
 import styles from './KvBreadcrumb.module.css'
@@ -11,7 +11,8 @@ import { trailOf } from './trailOf.ts'
 
 /** The way to the current page. Where it doesn't fit, its middle shrinks to dots. */
 export const KvBreadcrumb = observer(function KvBreadcrumb() {
-  const trail = trailOf(route.path)
+  const trail = trailOf(route.path).map((entry) => ({ ...entry, title: t(entry.title) }))
+  const words = trail.map(({ title }) => title).join()
   const list = useRef<HTMLOListElement>(null)
   const { ref, width } = useElementSize()
   const [hasEtc, setHasEtc] = useState(false)
@@ -20,14 +21,14 @@ export const KvBreadcrumb = observer(function KvBreadcrumb() {
     if (!element) return
     element.dataset.etc = 'false' // measured at its full length
     setHasEtc(element.scrollWidth > element.clientWidth)
-  }, [width, route.path, language.version])
+  }, [width, words])
   return (
     <nav className={styles.trail} aria-label={t('You are here')}>
       <ol ref={useMergedRef(list, ref)} data-etc={hasEtc}>
         {trail.map(({ title, locationPath }, place) => (
           <li key={place}>
             {place > 0 && <IconChevronRight size={12} stroke={1.6} aria-hidden />}
-            <Step title={t(title)} to={locationPath} isLast={place === trail.length - 1} />
+            <Step title={title} to={locationPath} isLast={place === trail.length - 1} />
           </li>
         ))}
       </ol>

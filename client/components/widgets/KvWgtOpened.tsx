@@ -11,11 +11,11 @@ import type { WidgetProps } from './widgetProps.ts'
 
 /** The screens that the user opened most on this device. */
 export const KvWgtOpenFrequent = ({ configs }: WidgetProps) => (
-  <Opened title="Open Frequent" read={store.getFrequentRoutes} orderBy="-counter" limit={configs.limit} />
+  <Opened title="Open Frequent" read={() => store.getFrequentRoutes()} orderBy="-counter" limit={configs.limit} />
 )
 
 /** The screens that the user opened last on this device. */
-export const KvWgtOpenRecent = ({ configs }: WidgetProps) => <Opened title="Open Recent" read={store.getRecentRoutes} orderBy="recent" limit={configs.limit} />
+export const KvWgtOpenRecent = ({ configs }: WidgetProps) => <Opened title="Open Recent" read={() => store.getRecentRoutes()} orderBy="recent" limit={configs.limit} />
 
 interface Props {
   title: string

@@ -14,7 +14,7 @@ interface Props {
 
 /** Fields for the settings of one kind of widget. */
 export const KvWidgetSettings = observer(function KvWidgetSettings({ target, configs }: Props) {
-  const [limit] = useState(configs.limit)
+  const [limit] = useState(Number(configs.limit ?? 3))
   const shortcut = (setting: string, label: string) => (
     <Switch label={t(label)} checked={configs[setting] === true} onChange={(event) => (configs[setting] = event.currentTarget.checked)} />
   )
@@ -23,7 +23,7 @@ export const KvWidgetSettings = observer(function KvWidgetSettings({ target, con
     case 'kv-wgt-open-recent':
       return (
         <NumberInput
-          label={t('Total show item (current: {{limit}}):', { limit: String(limit ?? 3) })}
+          label={t('Total show item (current: {{limit}}):', { limit })}
           min={1}
           max={3}
           clampBehavior="strict"

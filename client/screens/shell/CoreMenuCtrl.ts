@@ -2,6 +2,7 @@ import type { MenuItem } from '../../core/reduceMenus.ts'
 import { root } from '../../core/root.ts'
 import { Screen } from '../../core/screen.ts'
 import { applyLanguage } from '../../core/translations.ts'
+import { userTutorial } from '../../core/tutorial/userTutorial.ts'
 import { openMenu } from './openMenu.ts'
 
 /** The menu page of a module or of one of its levels. */
@@ -16,5 +17,6 @@ export default class CoreMenuCtrl extends Screen {
     await openMenu(this, (menu) => {
       this.menuList = menu
     })
+    if (!this.closed) await userTutorial.loadNextTutorial()
   }
 }

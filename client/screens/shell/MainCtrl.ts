@@ -6,9 +6,11 @@ import { Screen } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
 import { store } from '../../core/store.ts'
 import { applyLanguage, loadParts } from '../../core/translations.ts'
+import { userTutorial } from '../../core/tutorial/userTutorial.ts'
 import { isFavorite, loadFavorites } from '../../resources/favorites.ts'
 import { onThisDevice } from '../../resources/menus.ts'
 import { resource } from '../../resources/resource.ts'
+import { humanResourceTour } from './humanResourceTour.ts'
 import { openMenu } from './openMenu.ts'
 import { readConfig } from './readConfig.ts'
 
@@ -40,6 +42,9 @@ export default class MainCtrl extends Screen {
     const stored = await store.getLocalMenus().catch(() => undefined)
     this.quickAccess = onThisDevice(stored?.filter(isFavorite) ?? [])
     await Promise.all([this.loadWidgets(), this.loadQuickAccess(), openMenu(this, (menu) => (this.mainMenus = menu))])
+    if (this.closed) return
+    if (this.mainMenus.some(({ locationPath }) => locationPath === '/HumanResource')) await userTutorial.setFirstTutorial('HumanResource', humanResourceTour)
+    await userTutorial.loadNextTutorial()
   }
 
   async loadWidgets(): Promise<void> {

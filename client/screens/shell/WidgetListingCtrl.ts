@@ -22,7 +22,6 @@ export default class WidgetListingCtrl extends Screen {
     tSearches: [],
     tOptions: {
       colTools: true,
-      notCardView: true,
       actionsBtn: {
         buttons: [
           { name: 'addWidget', title: 'Add', icon: 'add', action: (row) => void this.add(widgetOf(row)), isDisabled: hasWidget },
