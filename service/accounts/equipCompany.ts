@@ -2,9 +2,10 @@ import { buildRouteTree } from '../../common/routes/routeTree.ts'
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import { grantsOf, standardRoles } from '../access/standardRoles.ts'
 import { storeRoutes } from '../access/storeRoutes.ts'
-import type { Call, Company, Row, Service } from '../core/call.ts'
-import { name, sql } from '../database/sql.ts'
+import type { Call, Company, Service } from '../core/call.ts'
+import { sql } from '../database/sql.ts'
 import { insert } from '../entities/save.ts'
+import { storeRecords } from '../entities/storeRecords.ts'
 import { standardRecords } from './standardRecords.ts'
 
 /** Lays in what a company needs to work: its own record, routes, roles with their grants, settings, number series and lists. */
@@ -18,20 +19,8 @@ export async function equipCompany(service: Service, company: Company): Promise<
         select ${role_no}::integer, route_no, role_permission from json_populate_recordset(null::roleroutemap, ${JSON.stringify(grantsOf(role, tree))})`)
     }
     const own = { comp_id: 1, comp_name: company.name, comp_regdate: new Date().toISOString().slice(0, 10) }
-    await storeRecords(call, { Company: [own], ...standardRecords })
+    await storeRecords(call, [{ Company: [own] }, ...standardRecords])
   })
-}
-
-/** Stores given records of several entities in order; numbers given by hand move the automatic ones on. */
-export async function storeRecords(call: Call, records: Readonly<Record<string, readonly Row[]>>): Promise<void> {
-  for (const [entity, rows] of Object.entries(records)) {
-    const table = tableOf(entity)!
-    for (const row of rows) await insert(call, table, row)
-    const serial = Object.keys(table.columns).find((field) => table.columns[field]!.type === 'serial')
-    if (serial && rows.some((row) => serial in row)) {
-      await call.db.run(sql`select setval(pg_get_serial_sequence(${table.table}, ${serial}), (select max(${name(serial)}) from ${name(table.table)}))`)
-    }
-  }
 }
 
 /** Runs work in a company with the rights of the service itself. */
