@@ -2,11 +2,19 @@ import { declared } from '../common/actions/declared.ts'
 import { roleHandlers } from './access/roleHandlers.ts'
 import { userRule } from './accounts/userRule.ts'
 import type { Handlers } from './core/call.ts'
+import { favoriteHandlers } from './dashboard/favoriteHandlers.ts'
+import { userWidgetHandlers, widgetHandlers } from './dashboard/widgetHandlers.ts'
 import { installRules, type SavingRule } from './entities/rules.ts'
+import { notificationHandlers, notificationTargetHandlers } from './notifications/notificationHandlers.ts'
 import type { Served } from './wire/createServer.ts'
 
 /** Every declared call has its handler here; the compiler names the missing ones. */
 const handlers: Partial<{ [Name in keyof typeof declared]: Handlers<(typeof declared)[Name]> }> = {
+  ExtendedNotificationTarget: notificationTargetHandlers,
+  ExtendedQelFavoriteMenu: favoriteHandlers,
+  ExtendedQelWidget: widgetHandlers,
+  ExtendedUserWidgetMap: userWidgetHandlers,
+  ExtNotificationEvent: notificationHandlers,
   RoleControl: roleHandlers,
 }
 
