@@ -1,0 +1,96 @@
+import { exact, toCents, toPlaces, zero } from './decimal.ts'
+import type { SellingUnit } from './sellingUnits.ts'
+
+/** A line of a sales document while somebody works on it. Every change makes a new record with its amounts worked out. */
+export interface DocumentLine {
+  /** 0 on a line that only says the second name of the product above it. */
+  prdt_no: number
+  parent_prdtno: number
+  /** Code and name, as the line is shown. */
+  prdt_code: string
+  prdt_code_alone: string
+  prdt_name: string
+  /** Unit in which the line is sold; `unit_size` tells how many base units it holds. */
+  prdt_unit: string
+  unit_size: number
+  /** Number of that unit, 0 for the product's base unit. */
+  repk_no: number
+  /** All selling units with their prices for the document's debtor. */
+  units: readonly SellingUnit[]
+  qty: number
+  unit_price: number
+  /** The line's discount, 0 or below. */
+  dt_price_net: number
+  dt_percent: number
+  /** Free of charge. */
+  foc: boolean
+  /** The unit price is that of a promotion. */
+  promotion: boolean
+  /** The unit price is what the debtor paid last. */
+  lastBillPrice: boolean
+  /** Amount after the discount. */
+  price: number
+  vat_no: number | null
+  vat_type: string | null
+  vat_rate: number
+  prdt_discountable: number | null
+  prdt_taxable: number | null
+  store_balance: number
+  dt_userdefine1?: string | null
+  /** Of a stored line: its place, its sort key, its mark and what of it is delivered. */
+  transeqno?: number
+  dt_sorting?: string | null
+  dt_match_id?: string | null
+  delivered?: 'none' | 'partly' | 'fully'
+}
+
+/** Another quantity, price or free of charge: the discount no longer holds. */
+export function changeLine(line: DocumentLine, change: Partial<Pick<DocumentLine, 'qty' | 'unit_price' | 'foc'>>): DocumentLine {
+  const changed = { ...line, ...change, dt_price_net: 0, dt_percent: 0, promotion: false }
+  return { ...changed, price: toPlaces(grossOf(changed), 2) }
+}
+
+/** Sells the line in another unit, at that unit's price. */
+export const chooseUnit = (line: DocumentLine, unit: SellingUnit): DocumentLine =>
+  changeLine({ ...line, prdt_unit: unit.repk_unit, unit_size: unit.repk_qty, repk_no: unit.repk_no ?? 0 }, { unit_price: unit.repk_price })
+
+/** Takes the price of a promotion. */
+export const takePromotion = (line: DocumentLine, unitPrice: number): DocumentLine => ({
+  ...changeLine(line, { unit_price: toPlaces(exact(unitPrice), 2) }),
+  promotion: true,
+})
+
+/** Takes the price that the debtor paid last; the other units follow it. */
+export function takeLastPrice(line: DocumentLine, unitPrice: number): DocumentLine {
+  const base = exact(unitPrice).div(line.unit_size)
+  const units = line.units.map((unit) => ({ ...unit, repk_price: toPlaces(base.times(unit.repk_qty), 4) }))
+  return { ...changeLine(line, { unit_price: unitPrice }), units, lastBillPrice: true }
+}
+
+export type LineDiscount = { percent: number } | { amount: number }
+
+/** Why a line can't have this discount, as the notice says it. */
+export function refuseDiscount(line: DocumentLine, discount: LineDiscount): string | undefined {
+  const gross = beforeDiscount(line)
+  if ('percent' in discount) {
+    if (gross.eq(0)) return 'Product price should not be empty'
+    return discount.percent < 0 || discount.percent > 100 ? 'Disc (%) should between 0 ~ 100' : undefined
+  }
+  if (discount.amount < 0) return 'Discount Amount should larger than 0'
+  if (gross.eq(0)) return 'Product price should not be empty'
+  return gross.lt(discount.amount) ? 'Discount amount larger than the price' : undefined
+}
+
+/** Gives the line a discount in place of the one it has. A free line keeps none. */
+export function discountLine(line: DocumentLine, discount: LineDiscount): DocumentLine {
+  if (line.foc) return line
+  const gross = beforeDiscount(line)
+  const amount = 'percent' in discount ? gross.times(discount.percent).div(100) : exact(discount.amount)
+  const left = toCents(gross.minus(amount))
+  const percent = 'percent' in discount ? discount.percent : gross.eq(0) ? 0 : toPlaces(amount.times(100).div(gross), 2)
+  return { ...line, price: toPlaces(left, 2), dt_price_net: toPlaces(left.minus(gross), 2), dt_percent: percent }
+}
+
+const grossOf = (line: Pick<DocumentLine, 'foc' | 'qty' | 'unit_price'>) => (line.foc ? zero : toCents(exact(line.unit_price).times(exact(line.qty))))
+
+const beforeDiscount = (line: DocumentLine) => exact(line.price).minus(exact(line.dt_price_net))

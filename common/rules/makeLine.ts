@@ -1,0 +1,114 @@
+import { exact, toPlaces } from './decimal.ts'
+import { changeLine, type DocumentLine } from './documentLine.ts'
+import type { DocumentSettings } from './documentSettings.ts'
+import type { SellingUnit } from './sellingUnits.ts'
+
+export interface LineTax {
+  vat_no: number | null
+  vat_type: string | null
+  vat_rate: number | null
+}
+
+/** A product as documents take it in: its prices hold for one base unit. */
+export interface PricedProduct {
+  prdt_no: number
+  prdt_code: string
+  prdt_name1: string
+  prdt_name2: string | null
+  prdt_unit: string
+  /** The debtor's own price when one of the two flags is 1. */
+  prdt_price: number
+  prdt_price_A: number | null
+  prdt_price_B: number | null
+  prdt_price_C: number | null
+  prdt_price_D: number | null
+  prdt_price_E: number | null
+  prdt_price_F: number | null
+  isDebtorCategoryPrice: number
+  isCustomerPreplanPrice: number
+  prdt_discountable: number | null
+  prdt_taxable: number | null
+  TaxGroup: LineTax | null
+  InventoryGroup: { TaxGroup: LineTax | null } | null
+  /** The unit that documents take first; null for the base unit. */
+  Repack: SellingUnit | null
+  Repacks: SellingUnit[]
+  /** Stock in all stores; null when the product never moved. */
+  SummaryPrdtMovementByStore: { summst_prdt_stock: number } | null
+  /** Place of the line that asked for the product. */
+  current_index?: number | null
+}
+
+/** What a debtor's prices depend on. */
+export interface PriceTerms {
+  /** 1 is the list price, 2 to 7 are the prices A to F. */
+  dbtr_price_category?: number | null
+  settings: Pick<DocumentSettings, 'hasRepacking' | 'hasCategoryPrices'>
+}
+
+/** A new line of a product at the debtor's price. */
+export function makeLine(product: PricedProduct, quantity: number, terms: PriceTerms): DocumentLine {
+  const units = priceUnits(product, terms)
+  const first = terms.settings.hasRepacking ? units.find(({ repk_unit }) => repk_unit === product.Repack?.repk_unit) : undefined
+  const line: DocumentLine = {
+    prdt_no: product.prdt_no,
+    parent_prdtno: 0,
+    prdt_code: `${product.prdt_code} : ${product.prdt_name1}`,
+    prdt_code_alone: product.prdt_code,
+    prdt_name: product.prdt_name1,
+    prdt_unit: first?.repk_unit ?? product.prdt_unit,
+    unit_size: first?.repk_qty ?? 1,
+    repk_no: first?.repk_no ?? 0,
+    units,
+    qty: quantity,
+    unit_price: first?.repk_price ?? basePriceOf(product, terms).price,
+    dt_price_net: 0,
+    dt_percent: 0,
+    foc: false,
+    promotion: false,
+    lastBillPrice: false,
+    price: 0,
+    ...taxOf(product),
+    prdt_discountable: product.prdt_discountable,
+    prdt_taxable: product.prdt_taxable,
+    store_balance: product.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0,
+  }
+  return changeLine(line, {})
+}
+
+/** The line that says the second name of the product in the line below it. */
+export const makeSecondNameLine = (line: DocumentLine, product: PricedProduct, name: string): DocumentLine => ({
+  ...line,
+  prdt_no: 0,
+  parent_prdtno: product.prdt_no,
+  prdt_code: `${product.prdt_code} : ${name}`,
+  prdt_code_alone: '0',
+  prdt_name: name,
+  prdt_unit: '',
+  units: [],
+  qty: 0,
+  unit_price: 0,
+  price: 0,
+  store_balance: 0,
+})
+
+/** The selling units of a product with their prices for a debtor; none while products are sold in base units only. */
+export function priceUnits(product: PricedProduct, terms: PriceTerms): SellingUnit[] {
+  if (!terms.settings.hasRepacking) return []
+  const { price, isAgreed } = basePriceOf(product, terms)
+  if (!terms.settings.hasCategoryPrices || !isAgreed) return product.Repacks
+  return product.Repacks.map((unit) => ({ ...unit, repk_price: toPlaces(exact(price).times(exact(unit.repk_qty)), 2) }))
+}
+
+/** The tax of a product, else that of its group. */
+export function taxOf(product: PricedProduct): Pick<DocumentLine, 'vat_no' | 'vat_type' | 'vat_rate'> {
+  const tax = product.TaxGroup ?? product.InventoryGroup?.TaxGroup
+  return { vat_no: tax?.vat_no ?? null, vat_type: tax?.vat_type ?? null, vat_rate: tax?.vat_rate ?? 0 }
+}
+
+/** Price of one base unit. A price agreed with the debtor stands above his category; a category without a price of its own pays the list price. */
+function basePriceOf(product: PricedProduct, { dbtr_price_category: category }: PriceTerms): { price: number; isAgreed: boolean } {
+  const { prdt_price_A: a, prdt_price_B: b, prdt_price_C: c, prdt_price_D: d, prdt_price_E: e, prdt_price_F: f } = product
+  const own = product.isDebtorCategoryPrice === 1 || product.isCustomerPreplanPrice === 1 ? product.prdt_price : [a, b, c, d, e, f][(category ?? 0) - 2]
+  return own ? { price: own, isAgreed: true } : { price: product.prdt_price, isAgreed: false }
+}

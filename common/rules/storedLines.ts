@@ -1,0 +1,118 @@
+import { exact, toPlaces } from './decimal.ts'
+import type { DocumentLine } from './documentLine.ts'
+import { makeLine, makeSecondNameLine, type PricedProduct, type PriceTerms } from './makeLine.ts'
+import { readChosenUnit, readUnits, writeChosenUnit, writeUnits } from './sellingUnits.ts'
+
+/** A line as a document stores it. Quantity and price count base units. */
+export interface StoredLine {
+  dt_transeqno: number
+  /** Null on a line that only says the second name of the product above it. */
+  dt_prdcode: number | null
+  dt_desc: string | null
+  dt_unit: string | null
+  dt_sorting: string | null
+  dt_qty: number
+  /** Not yet taken over into later documents. */
+  dt_backorder: number | null
+  /** Before the line's discount. */
+  dt_price: number | null
+  dt_price_net: number | null
+  dt_percent: number | null
+  dt_amount: number
+  dt_repk_format: string | null
+  dt_repk_text: string | null
+  dt_userdefine1: string | null
+  dt_match_id: string | null
+}
+
+/** A line as it is sent to be saved. */
+export interface SentLine {
+  dt_prdcode: number
+  dt_desc: string
+  dt_unit: string
+  dt_qty: number
+  dt_price: number
+  dt_price_net: number
+  dt_percent: number
+  foc: number
+  /** The line's amount after its discount, whether or not a promotion gave it. */
+  promotion_price: number
+  dt_repk_format: string
+  dt_repk_text: string
+  dt_userdefine1?: string | null
+  dt_match_id?: string | null
+}
+
+/** The lines of a grid, whose newest stands on top, in the order in which they are stored: stored ones keep theirs, new ones follow. */
+export function writeLines(lines: readonly DocumentLine[], { hasRepacking }: PriceTerms['settings']): SentLine[] {
+  const stored = lines.filter(({ transeqno }) => transeqno).sort((one, other) => one.transeqno! - other.transeqno!)
+  const added = lines.filter(({ transeqno }) => !transeqno).reverse()
+  return [...stored, ...added].map((line) => ({
+    dt_prdcode: line.prdt_no,
+    dt_desc: line.prdt_name,
+    dt_unit: line.prdt_unit,
+    dt_qty: toPlaces(exact(line.qty).times(line.unit_size), 6),
+    dt_price: line.foc ? 0 : toPlaces(exact(line.unit_price).div(line.unit_size), 10),
+    dt_price_net: line.dt_price_net,
+    dt_percent: line.dt_percent,
+    foc: Number(line.foc),
+    promotion_price: line.price,
+    dt_repk_format: hasRepacking ? writeUnits(line.units) : '',
+    dt_repk_text: hasRepacking && line.prdt_no ? writeChosen(line) : '',
+    dt_userdefine1: line.dt_userdefine1,
+    dt_match_id: line.dt_match_id,
+  }))
+}
+
+const writeChosen = (line: DocumentLine) =>
+  writeChosenUnit({
+    remark: line.units.find(({ repk_unit }) => repk_unit === line.prdt_unit)?.repk_userdefine1 ?? '',
+    product: line.prdt_no,
+    unit: line.prdt_unit,
+    size: line.unit_size,
+    quantity: line.qty,
+    gross: toPlaces(exact(line.price).minus(line.dt_price_net), 2),
+  })
+
+/** Makes the lines of a stored document ready for work; `products` holds every product of theirs. */
+export function readLines(rows: readonly StoredLine[], products: readonly PricedProduct[], terms: PriceTerms): DocumentLine[] {
+  const known = new Map(products.map((product) => [product.prdt_no, product]))
+  let above: PricedProduct | undefined
+  return rows.flatMap((row) => {
+    const isSecondName = !row.dt_prdcode
+    above = isSecondName ? above : known.get(row.dt_prdcode!)
+    if (!above) return []
+    const line = makeLine(above, row.dt_qty, terms)
+    const stored = { transeqno: row.dt_transeqno, dt_sorting: row.dt_sorting, dt_match_id: row.dt_match_id, dt_userdefine1: row.dt_userdefine1 }
+    if (isSecondName) return { ...makeSecondNameLine(line, above, row.dt_desc ?? ''), ...stored }
+    return { ...line, ...unitOf(row, above, line, terms), ...amountsOf(row), ...stored, delivered: deliveredOf(row) }
+  })
+}
+
+function unitOf(row: StoredLine, product: PricedProduct, line: DocumentLine, { settings }: PriceTerms) {
+  const chosen = settings.hasRepacking ? readChosenUnit(row.dt_repk_text) : undefined
+  const size = chosen?.size ?? 1
+  const unit = chosen?.unit ?? product.prdt_unit
+  const listed = settings.hasRepacking ? readUnits(row.dt_repk_format) : []
+  const numberOf = (name: string) => product.Repacks.find(({ repk_unit }) => repk_unit === name)?.repk_no ?? 0
+  return {
+    prdt_unit: unit,
+    unit_size: size,
+    repk_no: numberOf(unit),
+    units: listed.length ? listed.map((one) => ({ ...one, repk_no: numberOf(one.repk_unit) })) : line.units,
+    qty: chosen?.quantity ?? row.dt_qty,
+    unit_price: toPlaces(exact(row.dt_price).times(size), 6),
+  }
+}
+
+const amountsOf = (row: StoredLine) => ({
+  price: row.dt_amount,
+  dt_price_net: row.dt_price_net ?? 0,
+  dt_percent: row.dt_percent ?? 0,
+  foc: row.dt_amount === 0,
+})
+
+function deliveredOf({ dt_qty, dt_backorder }: StoredLine): DocumentLine['delivered'] {
+  if (!dt_backorder) return 'fully'
+  return dt_backorder < dt_qty ? 'partly' : 'none'
+}
