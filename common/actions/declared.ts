@@ -1,30 +1,44 @@
+import { ApprovalList } from './approvalList.ts'
 import { ExtendedBroadCastMsg } from './broadCastMsg.ts'
 import { Dashboard } from './dashboard.ts'
 import { Export } from './export.ts'
 import { FileUpload } from './fileUpload.ts'
+import { InventSalesOrder } from './inventSalesOrder.ts'
+import { KestrovaAPIChecking } from './kestrovaAPIChecking.ts'
 import { ExtendedMappingValue } from './mappingValue.ts'
 import { ExtNotificationEvent } from './notificationEvent.ts'
 import { ExtendedNotificationTarget } from './notificationTarget.ts'
+import { ExtendedOrderHeader } from './orderHeader.ts'
 import { PrinterSetup } from './printerSetup.ts'
 import { ExtendedQelFavoriteMenu } from './qelFavoriteMenu.ts'
 import { ExtendedQelWidget } from './qelWidget.ts'
+import { ExtendedRepack } from './repack.ts'
+import { ReportSalesMan } from './reportSalesMan.ts'
 import { RoleControl } from './roleControl.ts'
+import { ExtendedTaxGroup } from './taxGroup.ts'
 import { ExtendedTemplateHeader } from './templateReportHeader.ts'
 import { ExtendedUserWidgetMap } from './userWidgetMap.ts'
 
 /** Every special call by its resource's name. Only the service and the look-up by name import it; screens import their resource itself. */
 export const declared = {
+  ApprovalList,
   Dashboard,
   Export,
   ExtendedBroadCastMsg,
   ExtendedMappingValue,
   ExtendedNotificationTarget,
+  ExtendedOrderHeader,
   ExtendedQelFavoriteMenu,
   ExtendedQelWidget,
+  ExtendedRepack,
+  ExtendedTaxGroup,
   ExtendedTemplateHeader,
   ExtendedUserWidgetMap,
   ExtNotificationEvent,
   FileUpload,
+  InventSalesOrder,
+  KestrovaAPIChecking,
   PrinterSetup,
+  ReportSalesMan,
   RoleControl,
 }
