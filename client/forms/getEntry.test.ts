@@ -80,11 +80,11 @@ test('a stored record keeps its key, and shows what only a new record takes no m
   expect(fresh.rules.require).toEqual(['first'])
 })
 
-test('rules and chains follow from kinds and options', () => {
+test('rules, chains and start values follow from kinds and options', () => {
   const target = [{ target: 'task', ifBlankDisable: true }]
-  const { rules, cpChains } = build([
+  const { rules, cpChains, initial } = build([
     field('mail', { options: { validation_type: 'email' } }),
-    field('count', { cp_type: 'number' }),
+    field('count', { cp_type: 'number', options: { initial: 0 } }),
     field('rate', { cp_type: 'decimal' }),
     field('job', { cp_type: 'select', options: { chains: target } }),
   ])
@@ -96,6 +96,7 @@ test('rules and chains follow from kinds and options', () => {
     ],
   })
   expect(cpChains).toEqual([{ root: 'job', target }])
+  expect(initial).toEqual({ count: 0 })
 })
 
 test('a row that cannot be read is left out and reported; the others stay', () => {

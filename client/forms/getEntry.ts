@@ -42,6 +42,8 @@ export interface EntryDefinition {
   mode: EntryMode
   rules: ValidationRules
   cpChains: Chain[]
+  /** Values that a new record starts with. */
+  initial: Readonly<Record<string, unknown>>
 }
 
 /** Fetches the form of a server table. */
@@ -69,7 +71,8 @@ export function buildEntry(
     row.ComponentGroup ? [{ id: `t${row.cg_group_no}`, title: row.ComponentGroup.cg_group_name, active: position === 0, colDefs: [] }] : [],
   )
   const quick: TabDefinition = { id: 'tQuickMode', title: 'Quick Mode', active: true, colDefs: [] }
-  const entry: EntryDefinition = { tabDefs, quickTabs: [], mode: 'full', rules: noRules(), cpChains: [] }
+  const initial: Record<string, unknown> = {}
+  const entry: EntryDefinition = { tabDefs, quickTabs: [], mode: 'full', rules: noRules(), cpChains: [], initial }
   for (const { Component: component } of fields) {
     if (!component) continue
     try {
@@ -82,6 +85,7 @@ export function buildEntry(
       tab.colDefs.push(column)
       if (component.cp_quickmode === 1) quick.colDefs.push(column)
       addRules(entry.rules, component, column)
+      if (options.initial !== undefined) initial[column.id] = options.initial
       if (Array.isArray(options.chains)) entry.cpChains.push({ root: column.id, target: options.chains as ChainTarget[] })
     } catch (failure) {
       console.error(`The field ${component.cp_tablename}.${component.cp_fieldname} can't be read.`, failure)

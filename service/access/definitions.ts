@@ -3,7 +3,7 @@ import type { ComponentRow } from '../../common/actions/roleControl.ts'
 import type { Column, ColumnType, Table } from '../../common/dictionary/table.ts'
 import { notFound } from '../core/appError.ts'
 import type { Row, Session } from '../core/call.ts'
-import { displayOf, orderOf } from '../database/schema.ts'
+import { activeFlagOf, displayOf, orderOf } from '../database/schema.ts'
 import { canWrite } from '../entities/rights.ts'
 
 /** Tabs of a table's entry form. */
@@ -36,7 +36,7 @@ function find(name: string): Table {
 function describe(session: Session, table: Table, field: string, group?: number): ComponentRow {
   const column = table.columns[field]!
   const control = controls[column.type]
-  const options = { ...control.options?.(column, session, table, field), ...(column.required === 'new' && { mandatoryNew: true }), ...(column.opens && { chains: column.opens.map((target) => ({ target, ifBlankDisable: true, ifBlankClear: true })) }) }
+  const options = { ...control.options?.(column, session, table, field), ...(column.required === 'new' && { mandatoryNew: true }), ...(column.initial !== undefined && { initial: column.initial }), ...(column.opens && { chains: column.opens.map((target) => ({ target, ifBlankDisable: true, ifBlankClear: true })) }) }
   return {
     cp_fieldname: field,
     Component: {
@@ -87,10 +87,12 @@ const controls: Readonly<Record<ColumnType, Control>> = {
   secret: { type: 'password' },
 }
 
-/** A select list of another entity's records, with an add button for those who may add one. */
+/** A select list of another entity's records in use, with an add button for those who may add one. */
 function pickFrom(column: Column, session: Session): Row {
   const table = tableOf(column.to!)!
   const { entity } = table
+  const active = activeFlagOf(table)
+  const where = { ...(active && { [active]: 1 }), ...column.only }
   const short = entity.charAt(0).toLowerCase() + entity.slice(1)
   return {
     allowClear: !column.required,
@@ -99,7 +101,7 @@ function pickFrom(column: Column, session: Session): Row {
     optId: table.key.at(-1),
     optText: displayOf(table),
     sorting: { column: orderOf(table), direction: 'ASC' },
-    ...(column.only && { where: column.only }),
+    ...(Object.keys(where).length > 0 && { where }),
     ...(table.modules?.length && canWrite(session, table) && { modal: { name: `${short}EntryModal`, type: 'slide', path: `core/${entity}ModalEntryView` } }),
   }
 }

@@ -12,7 +12,7 @@ import { usePageScreen } from '../pageScreen.ts'
 import { EntryButtons, type EntryOperations } from './EntryButtons.tsx'
 import { EntryPanel } from './EntryPanel.tsx'
 import styles from './KvDataEntry.module.css'
-import { moveOn } from './moveOn.ts'
+import { focusFirst, moveOn } from './moveOn.ts'
 
 export interface DataEntryProps extends EntryOperations {
   /** Tabs of the form with their fields. */
@@ -31,7 +31,7 @@ export interface DataEntryProps extends EntryOperations {
 
 /** A record as a form: one panel with fields for each tab, one of them open, and the buttons that its state and the user's right allow. */
 export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) {
-  const { pageTitle, rowData, permission, quickTabs = [], cpChains = [], rejectMessages = [], children } = props
+  const { pageTitle, rowData, permission, isNew, quickTabs = [], cpChains = [], rejectMessages = [], children } = props
   const [mode, setMode] = useState(props.mode ?? 'full')
   const tabs = mode === 'quick' && quickTabs.length ? quickTabs : props.tabDefs
   const [openTab, setOpenTab] = useState(() => tabs.find(({ active }) => active)?.id)
@@ -40,6 +40,9 @@ export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) 
   const failure = failed.get()
   const wrongField = failure?.record === rowData ? failure.field : undefined
 
+  useEffect(() => {
+    if (isNew && form.current) focusFirst(form.current)
+  }, [isNew])
   // A failed check leads to the field.
   useEffect(() => {
     const tab = wrongField && tabs.find(({ colDefs }) => colDefs.some(({ id }) => id === wrongField))
@@ -56,7 +59,14 @@ export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) 
   }
 
   return (
-    <form ref={form} className={styles.entry} noValidate onSubmit={(event) => event.preventDefault()} onKeyDown={moveOn}>
+    <form
+      ref={form}
+      className={styles.entry}
+      data-modal={props.isModal || undefined}
+      noValidate
+      onSubmit={(event) => event.preventDefault()}
+      onKeyDown={moveOn}
+    >
       <PageHeading title={t(pageTitle)} kind={t('Data Entry')}>
         {quickTabs.length > 0 && (
           <div className={styles.mode}>

@@ -1,14 +1,24 @@
 import type { KeyboardEvent } from 'react'
 
-const fields = 'input:not([readonly], :disabled, [type="hidden"]), textarea:not([readonly], :disabled), [data-main]'
+const places = 'input:not([readonly], :disabled, [type="hidden"]), textarea:not([readonly], :disabled), [data-main]'
+
+/** Where a form takes input, in order; the button that saves comes last. */
+const placesOf = (form: HTMLElement): HTMLElement[] =>
+  [...form.querySelectorAll<HTMLElement>(places)].filter((place) => place.tabIndex >= 0 && place.checkVisibility())
+
+/** Puts the cursor into the first field. Touch screens would cover the form with their keyboard. */
+export function focusFirst(form: HTMLElement): void {
+  if (!form.isConnected || !matchMedia('(pointer: fine)').matches) return
+  // A page stays hidden until its texts are there.
+  if (form.checkVisibility({ visibilityProperty: true })) placesOf(form)[0]?.focus({ preventScroll: true })
+  else requestAnimationFrame(() => focusFirst(form))
+}
 
 /** Enter leads from a field to the next one, and from the last to the button that saves. It never presses a button by itself. */
 export function moveOn(event: KeyboardEvent<HTMLFormElement>): void {
   const from = event.target
   if (event.key !== 'Enter' || event.defaultPrevented || event.nativeEvent.isComposing || !(from instanceof HTMLInputElement)) return
   event.preventDefault()
-  const all = [...event.currentTarget.querySelectorAll<HTMLElement>(fields)].filter(
-    (field) => field === from || (field.tabIndex >= 0 && field.checkVisibility()),
-  )
+  const all = placesOf(event.currentTarget)
   all[all.indexOf(from) + 1]?.focus()
 }

@@ -51,18 +51,18 @@ export const KvSelectList = observer(function KvSelectList(props: FieldProps<Sel
     options.afterSelected?.({ val: chosen ?? '', added })
   }
   const { modal } = options
-  const openModal = () =>
-    modal &&
+  const openModal = () => {
+    if (!modal) return
+    // The focus returns to where it was: the field, not its button.
+    control.handle.element?.focus()
     modalHelper.showModal({
       id: modal.name,
       type: modal.type,
       templateUrl: modal.path,
       opener: screen,
-      added: (key) => {
-        choose(options.multiple ? [...toList(record[field]), key] : key)
-        control.handle.element?.focus()
-      },
+      added: (key) => choose(options.multiple ? [...toList(record[field]), key] : key),
     })
+  }
   const Choice = options.multiple ? MultipleChoice : SingleChoice
 
   return (

@@ -51,7 +51,7 @@ export default class MasterEntryCtrl extends Screen {
     try {
       const record = await recordComing.catch((failure: unknown) => this.#startNew(failure))
       const entry = await entryComing
-      if (record && !this.closed) Object.assign(this, { permission: opened.permission, record, entry })
+      if (record && !this.closed) Object.assign(this, { permission: opened.permission, record: this.isNew ? { ...entry.initial, ...record } : record, entry })
     } finally {
       if (!this.closed) events.emit('endLoading')
     }
