@@ -12,9 +12,7 @@ import { ScreenView } from './ScreenView.tsx'
 import { useHeldFocus } from './useHeldFocus.ts'
 
 /** The open modal pages, one upon the other. Only the newest takes input. */
-export const ModalPages = observer(() =>
-  modals.open.map((request, index) => <ModalPage key={request.id} request={request} isTop={index === modals.open.length - 1} />),
-)
+export default observer(() => modals.open.map((request, index) => <ModalPage key={request.id} request={request} isTop={index === modals.open.length - 1} />))
 
 /** A centred dialog, or a panel that slides over the page. Escape closes it. */
 function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }) {

@@ -1,10 +1,8 @@
-import '@mantine/dates/styles.css'
 import { Button } from '@mantine/core'
-import { DatePicker } from '@mantine/dates'
-import dayjs from 'dayjs'
 import { useEffect, useRef } from 'react'
 import { t } from '../../core/translations.ts'
 import { type DateKind, wallNow, type WallTime } from '../../forms/dateValue.ts'
+import { Calendar } from './Calendar.tsx'
 import { ClockLists } from './ClockLists.tsx'
 import styles from './DatePanel.module.css'
 
@@ -32,22 +30,11 @@ export default function DatePanel({ kind, wall, min, max, pick, takesFocus }: Pr
     <div ref={root} className={styles.panel}>
       <div className={styles.choices}>
         {kind !== 'time' && (
-          <DatePicker
-            classNames={{ day: styles.day, weekday: styles.weekday, calendarHeaderLevel: styles.month }}
-            locale={dayjs.locale()}
+          <Calendar
             value={date ?? null}
             defaultDate={date ?? today.slice(0, 10)}
             minDate={min?.slice(0, 10)}
             maxDate={max?.slice(0, 10)}
-            highlightToday
-            ariaLabels={{
-              nextMonth: t('Next'),
-              previousMonth: t('Previous'),
-              nextYear: t('Next'),
-              previousYear: t('Previous'),
-              nextDecade: t('Next'),
-              previousDecade: t('Previous'),
-            }}
             onChange={(next) => next && pick(`${next} ${time}`, kind === 'date')}
           />
         )}

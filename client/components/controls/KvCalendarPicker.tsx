@@ -1,11 +1,10 @@
-import '@mantine/dates/styles.css'
 import { Button } from '@mantine/core'
-import { DatePicker } from '@mantine/dates'
 import dayjs, { type Dayjs } from 'dayjs'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { t } from '../../core/translations.ts'
 import type { FieldProps } from '../fieldProps.ts'
+import { Calendar } from './Calendar.tsx'
 import { ControlFrame } from './ControlFrame.tsx'
 import styles from './KvCalendarPicker.module.css'
 import { useControl, useStartValue } from './useControl.ts'
@@ -31,12 +30,8 @@ export const KvCalendarPicker = observer(function KvCalendarPicker(props: FieldP
   return (
     <ControlFrame control={control}>
       <div id={control.element.id} role="group" aria-label={props.label} className={styles.calendar}>
-        <DatePicker
-          classNames={{ day: styles.day, weekday: styles.weekday, weekNumber: styles.weekNumber, calendarHeaderLevel: styles.month }}
-          locale={dayjs.locale()}
-          firstDayOfWeek={1}
+        <Calendar
           withWeekNumbers
-          highlightToday
           value={null}
           date={shown}
           onDateChange={setShown}

@@ -4,7 +4,7 @@ import { runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { type ChangeEvent, type FocusEvent, type KeyboardEvent, lazy, Suspense, useRef, useState } from 'react'
 import { t } from '../../core/translations.ts'
-import { kindOfFormat, maskDate, readStored, readTyped, showWallTime, toStored, wallNow, type WallTime } from '../../forms/dateValue.ts'
+import { type DateKind, kindOfFormat, maskDate, readStored, readTyped, showWallTime, toStored, wallNow, type WallTime } from '../../forms/dateValue.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { usePageScreen } from '../pageScreen.ts'
 import { ControlButton } from './ControlButton.tsx'
@@ -48,20 +48,19 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
   const [open, setOpen] = useState<'byMouse' | 'byKey'>()
   useStartValue(props, options.dfDate === 'today' ? undefined : options.dfDate)
 
-  const findProblem = (value: unknown) => {
+  const limitsOf = ({ limits }: ControlHandle) => ({
+    min: laterOf(limits.min, options.setMinDate ? wallNow(kind) : undefined),
+    max: earlierOf(limits.max, options.setMaxDate ? wallNow(kind) : undefined),
+  })
+  const findProblem = (value: unknown, handle: ControlHandle) => {
     const wall = readStored(value, kind)
     if (!wall) return 'Invalid date'
-    return isWithin(wall) ? undefined : 'This date can not be chosen.'
+    return isWithin(wall, limitsOf(handle), kind) ? undefined : 'This date can not be chosen.'
   }
   const isLocked = options.dfEnabled ? !isUnlocked : props.readOnly
   const control = useControl({ ...props, readOnly: isLocked }, findProblem, options.mandatoryMessage ?? 'Data can not be blank')
   const { value, readOnly, handle, attributes } = control
-  const min = laterOf(handle.limits.min, options.setMinDate ? wallNow(kind) : undefined)
-  const max = earlierOf(handle.limits.max, options.setMaxDate ? wallNow(kind) : undefined)
-  const length = kind === 'date' ? 10 : 19
-  function isWithin(wall: WallTime) {
-    return !(min && wall.slice(0, length) < min.slice(0, length)) && !(max && wall.slice(0, length) > max.slice(0, length))
-  }
+  const { min, max } = limitsOf(handle)
   const wall = readStored(value, kind)
 
   const choose = (next: WallTime | undefined) => {
@@ -164,3 +163,9 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
 
 const laterOf = (one: WallTime | undefined, other: WallTime | undefined) => (one && other ? (one > other ? one : other) : (one ?? other))
 const earlierOf = (one: WallTime | undefined, other: WallTime | undefined) => (one && other ? (one < other ? one : other) : (one ?? other))
+
+/** Dates compare by their day, times and points in time by the second. */
+function isWithin(wall: WallTime, { min, max }: { min?: WallTime; max?: WallTime }, kind: DateKind): boolean {
+  const cut = (at: WallTime) => (kind === 'date' ? at.slice(0, 10) : at)
+  return !(min && cut(wall) < cut(min)) && !(max && cut(wall) > cut(max))
+}

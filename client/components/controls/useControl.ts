@@ -30,7 +30,11 @@ export interface Control {
  * What every control shares: value, check, message, name on the screen. The component must be an observer.
  * `check` answers the translation key of what is wrong with a filled-in value, `blank` is that of a mandatory field left empty.
  */
-export function useControl(props: FieldProps<any>, check?: (value: unknown) => string | undefined, blank = 'Data can not be blank.'): Control {
+export function useControl(
+  props: FieldProps<any>,
+  check?: (value: unknown, handle: ControlHandle) => string | undefined,
+  blank = 'Data can not be blank.',
+): Control {
   const { name, record, field, mandatory, changed } = props
   const screen = usePageScreen()
   const [handle] = useState(() => new ControlHandle())
@@ -39,7 +43,7 @@ export function useControl(props: FieldProps<any>, check?: (value: unknown) => s
   const findProblem = () => {
     if (readOnly) return undefined
     const value = record[field]
-    return isBlank(value) ? (mandatory ? blank : undefined) : check?.(value)
+    return isBlank(value) ? (mandatory ? blank : undefined) : check?.(value, handle)
   }
   useEffect(() => handle.follow(findProblem))
   useEffect(() => screen?.register(name, handle), [screen, name, handle])

@@ -1,0 +1,24 @@
+import '@mantine/dates/styles.css'
+import { DatePicker, type DatePickerProps } from '@mantine/dates'
+import dayjs from 'dayjs'
+import { t } from '../../core/translations.ts'
+import styles from './Calendar.module.css'
+
+/** The calendar of all date controls: weeks from Monday, months and days in the display language. */
+export const Calendar = (props: DatePickerProps) => (
+  <DatePicker
+    classNames={{ day: styles.day, weekday: styles.small, weekNumber: styles.small, calendarHeaderLevel: styles.month }}
+    locale={dayjs.locale()}
+    firstDayOfWeek={1}
+    highlightToday
+    ariaLabels={{
+      nextMonth: t('Next'),
+      previousMonth: t('Previous'),
+      nextYear: t('Next'),
+      previousYear: t('Previous'),
+      nextDecade: t('Next'),
+      previousDecade: t('Previous'),
+    }}
+    {...props}
+  />
+)

@@ -1,0 +1,94 @@
+import { Menu, Tabs } from '@mantine/core'
+import { IconChevronDown, type Icon } from '@tabler/icons-react'
+import { type ReactNode, useState } from 'react'
+import { t } from '../../core/translations.ts'
+import styles from './KvTabGroup.module.css'
+
+export interface TabPane {
+  /** Translation key. */
+  title: string
+  icon?: Icon
+  disabled?: boolean
+  /** Shown while the pane is chosen. */
+  content?: ReactNode
+}
+
+export interface TabHead extends TabPane {
+  /** The pane that shows first. */
+  selected?: boolean
+  /** Panes behind a menu; one with `divider` is a line between them. */
+  children?: readonly (TabPane & { divider?: boolean })[]
+  /** Actions behind a menu, for a head without panes of its own. */
+  dropDown?: readonly { title: string; press: () => void }[]
+}
+
+/** A strip of tabs over the pane that is chosen. */
+export function KvTabGroup({ id, tabs, changed }: { id: string; tabs: readonly TabHead[]; changed?: (title: string) => void }) {
+  const [chosen, setChosen] = useState(() => idOf(tabs.find(({ selected }) => selected)))
+  const choose = (head: TabHead, pane: TabPane = head) => {
+    setChosen(pane === head ? idOf(head) : idOf(pane, 's'))
+    changed?.(pane.title)
+  }
+  return (
+    <Tabs id={id} value={chosen ?? null} keepMounted={false}>
+      <Tabs.List className={styles.strip}>
+        {tabs.map((head) => {
+          const { title, icon: Icon, disabled, children, dropDown } = head
+          const isChosen = chosen === idOf(head) || children?.some((child) => chosen === idOf(child, 's'))
+          const hasMenu = !disabled && Boolean(children?.length || dropDown?.length)
+          const tab = (
+            <Tabs.Tab
+              key={title}
+              value={idOf(head)!}
+              disabled={disabled}
+              data-active={isChosen || undefined}
+              leftSection={Icon && <Icon size={18} stroke={1.6} aria-hidden />}
+              rightSection={hasMenu && <IconChevronDown size={14} stroke={1.6} aria-hidden />}
+              onClick={() => !hasMenu && choose(head)}
+            >
+              {t(title)}
+            </Tabs.Tab>
+          )
+          if (!hasMenu) return tab
+          return (
+            <Menu key={title} position="bottom-start">
+              <Menu.Target>{tab}</Menu.Target>
+              <Menu.Dropdown>
+                {children?.map((child) =>
+                  child.divider ? (
+                    <Menu.Divider key={child.title} />
+                  ) : (
+                    <Menu.Item key={child.title} disabled={child.disabled} onClick={() => choose(head, child)}>
+                      {t(child.title)}
+                    </Menu.Item>
+                  ),
+                )}
+                {!children?.length &&
+                  dropDown?.map((item) => (
+                    <Menu.Item key={item.title} onClick={item.press}>
+                      {t(item.title)}
+                    </Menu.Item>
+                  ))}
+              </Menu.Dropdown>
+            </Menu>
+          )
+        })}
+      </Tabs.List>
+      {tabs.map((head) => {
+        const child = head.children?.find((one) => chosen === idOf(one, 's'))
+        const isShown = chosen === idOf(head) || child
+        return (
+          isShown && (
+            <div key={head.title} role="tabpanel" aria-label={t((child ?? head).title)} className={styles.pane}>
+              {head.content}
+              {child?.content}
+            </div>
+          )
+        )
+      })}
+    </Tabs>
+  )
+}
+
+/** "tSales_by Store" for a head, with "s" the id of a pane behind its menu. */
+const idOf = (pane: TabPane | undefined, kind = '') => pane && `t${kind}${pane.title.replace(' ', '_')}`
