@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
-import { t } from '../../core/translations.ts'
+import { loadParts, t } from '../../core/translations.ts'
 import type { TabDefinition } from '../../forms/definitions.ts'
 import { type Chain, type EntryMode, keepMode } from '../../forms/getEntry.ts'
 import { failed } from '../../forms/validation.ts'
@@ -28,6 +28,8 @@ export interface DataEntryProps extends EntryOperations {
   /** Why the record was refused before. */
   rejectMessages?: readonly RejectMessage[]
 }
+
+void loadParts('Entry')
 
 /** A record as a form: one panel with fields for each tab, one of them open, and the buttons that its state and the user's right allow. */
 export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) {

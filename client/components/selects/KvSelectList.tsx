@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { modalHelper } from '../../core/modals.ts'
 import { root } from '../../core/root.ts'
-import { t } from '../../core/translations.ts'
+import { loadParts, t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import { ControlButton } from '../controls/ControlButton.tsx'
 import { ControlFrame } from '../controls/ControlFrame.tsx'
@@ -32,6 +32,8 @@ export interface SelectListOptions extends LookupSource {
   /** Runs after the user chose: `val` is the value, `added` the option, nothing when cleared. */
   afterSelected?: (change: { val: unknown; added?: SelectOption }) => void
 }
+
+void loadParts('Entry')
 
 /** A field that holds the key of a record, shown and searched by its text. */
 export const KvSelectList = observer(function KvSelectList(props: FieldProps<SelectListOptions>) {

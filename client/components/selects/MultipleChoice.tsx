@@ -66,7 +66,7 @@ export const MultipleChoice = observer(function MultipleChoice({ control, lookup
                 <Pill
                   key={String(one)}
                   withRemoveButton={!readOnly}
-                  removeButtonProps={{ 'aria-label': `${t('Remove')}: ${text}` }}
+                  removeButtonProps={{ 'aria-label': `${t('Remove choice')}: ${text}` }}
                   onRemove={() => remove(one)}
                 >
                   {text}

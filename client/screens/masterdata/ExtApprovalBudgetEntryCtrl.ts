@@ -1,0 +1,18 @@
+import type { EntryDefinition } from '../../forms/getEntry.ts'
+import type { Row } from '../../resources/resource.ts'
+import MasterEntryCtrl from './MasterEntryCtrl.ts'
+
+/** A stored leave budget opens with an empty entitlement: typing one sets it anew, leaving it empty keeps the stored one. */
+export default class ExtApprovalBudgetEntryCtrl extends MasterEntryCtrl {
+  protected override async fetchRecord(): Promise<Row> {
+    const record = await super.fetchRecord()
+    return this.isNew ? record : { ...record, budget_number: null }
+  }
+
+  protected override async fetchEntry(): Promise<EntryDefinition> {
+    const entry = await super.fetchEntry()
+    for (const { id, options } of [...entry.tabDefs, ...entry.quickTabs].flatMap(({ colDefs }) => colDefs))
+      if (id === 'budget_number') options.mayBeEmpty = true
+    return entry
+  }
+}

@@ -1,0 +1,21 @@
+import { notyHelper } from '../../core/notices.ts'
+import { t } from '../../core/translations.ts'
+import { isBlank } from '../../forms/checkText.ts'
+import MasterEntryCtrl from './MasterEntryCtrl.ts'
+
+/** Days that a leave scheme grants within a range of days of service: the range must be one. */
+export default class ExtLeavePatternAdjustmentEntryCtrl extends MasterEntryCtrl {
+  protected override isValid(record: Record<string, unknown>): boolean {
+    if (!super.isValid(record)) return false
+    const fault = findRangeFault(record.lspt_adj_day_from, record.lspt_adj_day_to)
+    if (fault) notyHelper.notify(t(fault), 'warning')
+    return !fault
+  }
+}
+
+/** Translation key of what is wrong with a range of days. Without an end it is open; day 0 is a beginning. */
+export function findRangeFault(from: unknown, to: unknown): string | undefined {
+  if (!Number(to)) return undefined
+  if (isBlank(from)) return 'Invalid data'
+  return Number(from) >= Number(to) ? 'Days From cannot greater than or equal Days to' : undefined
+}
