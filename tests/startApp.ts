@@ -34,7 +34,7 @@ export default async function setup(project: TestProject) {
   }
 }
 
-const findFreePort = () =>
+export const findFreePort = () =>
   new Promise<number>((resolve) => {
     const probe = createServer().listen(0, '127.0.0.1', () => {
       const { port } = probe.address() as { port: number }

@@ -1,7 +1,7 @@
 import type { Companies, Company } from '../core/call.ts'
 import type { Database } from '../database/database.ts'
 import { updateSchema } from '../database/schema.ts'
-import { sql } from '../database/sql.ts'
+import { name, sql } from '../database/sql.ts'
 
 /** Tables of the system itself: what belongs to no company, or must be known before one is. */
 const systemTables = `
@@ -56,4 +56,11 @@ export async function addCompany(database: Database, companies: Companies, compa
   await updateSchema(database, row!.schema)
   await companies.reload()
   return companies.find(row!.id)!
+}
+
+/** Removes a company with all its data. */
+export async function removeCompany(database: Database, companies: Companies, company: Company): Promise<void> {
+  await database.rows(sql`delete from kestrova.companies where id = ${company.id}`)
+  await database.script(`drop schema if exists ${name(company.schema).strings[0]} cascade`)
+  await companies.reload()
 }

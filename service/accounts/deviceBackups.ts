@@ -25,7 +25,7 @@ export async function readBackup(service: Service, uuid: string, secret: string)
 /** Replaces the phone's backup, empty fields included, so that a sign-out isn't undone by older values. */
 export async function writeBackup(service: Service, sent: Row, secret: string): Promise<Row> {
   const snapshot = Object.fromEntries(fields.map((field) => [field, sent[field] ?? null]))
-  const [stored] = await service.database.rows(sql`update kestrova.devices set snapshot = ${JSON.stringify(snapshot)} where uuid = ${String(sent.uuid ?? '')} and secret_hash = ${hashToken(secret)} returning uuid`)
+  const [stored] = await service.database.rows(sql`update kestrova.devices set snapshot = ${JSON.stringify(snapshot)} where uuid = ${sent.uuid as string} and secret_hash = ${hashToken(secret)} returning uuid`)
   if (!stored) throw forbidden()
   return snapshot
 }

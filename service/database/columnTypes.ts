@@ -19,7 +19,7 @@ const exactNumber = (value: unknown) => {
   return /^[+-]?(\d{1,20}(\.\d{0,20})?|\.\d{1,20})$/.test(text) ? text : /^-?\d(\.\d+)?e-\d+$/.test(text) ? Number(text).toFixed(20) : undefined
 }
 const text = (fallback: number) => (value: unknown, column: Column) => {
-  if (typeof value === 'object' || value === undefined) return undefined
+  if (typeof value !== 'string' && typeof value !== 'number' && typeof value !== 'boolean') return undefined
   const written = String(value)
   return written.length <= (column.size ?? fallback) && !written.includes('\0') ? written : undefined
 }

@@ -71,6 +71,12 @@ export function displayOf(table: Table): readonly string[] {
   return [code, first].filter((name) => name !== undefined)
 }
 
+/** The switch that says whether a record is still in use, if the table has one. */
+export const activeFlagOf = ({ columns }: Table): string | undefined => Object.keys(columns).find((name) => /(active|activate|flag)$/.test(name) && columns[name]!.initial === 1 && columns[name]!.quick)
+
+/** The one column that stands for a record in the listings of others. */
+export const briefOf = (table: Table): string | undefined => table.brief ?? displayOf(table).at(-1)
+
 /** Sets of columns that no two live rows share. */
 export function uniqueSetsOf(table: Table): readonly (readonly string[])[] {
   if (table.unique) return table.unique

@@ -2,7 +2,7 @@ import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import type { Row } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
-import { displayOf } from '../database/schema.ts'
+import { briefOf } from '../database/schema.ts'
 import { name, sql } from '../database/sql.ts'
 
 /** Adds `_display_<field>` to rows: the text shown instead of a key or a coded value. */
@@ -41,7 +41,7 @@ const keysIn = (value: unknown): number[] => (typeof value === 'number' ? [value
 
 async function namesOf(db: Db, entity: string, keys: number[]): Promise<Map<number, string>> {
   const table = tableOf(entity)
-  const column = table && (table.brief ?? displayOf(table).at(-1))
+  const column = table && briefOf(table)
   if (!table || !column || !keys.length) return new Map()
   const key = table.key.at(-1)!
   const rows = await db.rows<{ key: number; text: string | null }>(sql`select ${name(key)} as key, ${name(column)} as text from ${name(table.table)} where ${name(key)} = any(${keys})`)

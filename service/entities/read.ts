@@ -1,8 +1,9 @@
+import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { badRequest, notFound } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
-import { displayOf, orderOf } from '../database/schema.ts'
+import { briefOf, displayOf, orderOf } from '../database/schema.ts'
 import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf, hasWords, isLive, parse, searchConditions, whereConditions } from './conditions.ts'
 import { countRows } from './countRows.ts'
@@ -37,7 +38,9 @@ export async function search(call: Call, table: Table, fields: Row): Promise<{ d
   const where = allOf([...isLive(table), ...searchConditions(table, fields), ...ownedBy(call, table)])
   const limit = wholeNumber(fields.limit, 'limit')
   const offset = wholeNumber(fields.offset, 'offset') ?? 0
-  const page = sql`select ${names(openColumns(table))} from ${name(table.table)} where ${where} ${orderBy(table, fields)} ${limit === undefined ? raw('') : sql`limit ${limit}`} offset ${offset}`
+  // A list does without its pictures; a record that is asked for by its key comes whole.
+  const columns = openColumns(table).filter((field) => table.columns[field]!.type !== 'picture' || table.key.some((key) => fields[key]))
+  const page = sql`select ${names(columns)} from ${name(table.table)} where ${where} ${orderBy(table, fields)} ${limit === undefined ? raw('') : sql`limit ${limit}`} offset ${offset}`
   const rows = (await call.db.rows(page)).map((row) => toWire(table, row, true))
   // The last page tells the count by itself.
   const isWhole = (limit === undefined || rows.length < limit) && (rows.length > 0 || offset === 0)
@@ -106,7 +109,15 @@ function orderBy(table: Table, fields: Row): Sql {
   const direction = asked || (table.descending && !fields.orderColumn ? 'DESC' : 'ASC')
   if (!['ASC', 'DESC'].includes(direction)) throw badRequest('The direction is ASC or DESC.', ['orderDirection'])
   const way = raw(direction === 'DESC' ? 'desc' : 'asc')
-  return sql`order by ${join([column, ...table.key.filter((key) => key !== column)].map((field) => sql`${name(field)} ${way}`))}`
+  return sql`order by ${join([sortText(table, column), ...table.key.filter((key) => key !== column).map(name)].map((field) => sql`${field} ${way}`))}`
+}
+
+/** References are sorted by the text that stands for them. */
+function sortText(table: Table, column: string): Sql {
+  const { type, to } = table.columns[column]!
+  const other = type === 'reference' ? tableOf(to!) : undefined
+  const text = other && briefOf(other)
+  return other && text ? sql`(select ${name(text)} from ${name(other.table)} other where ${raw('other')}.${name(other.key.at(-1)!)} = ${name(table.table)}.${name(column)})` : name(column)
 }
 
 function wholeNumber(value: unknown, field: string): number | undefined {
@@ -124,7 +135,7 @@ export function toWire(table: Table, record: Row, inList = false): Row {
     const value = record[field]
     if (value === null) continue
     if (Buffer.isBuffer(value)) record[field] = { data: [...value] }
-    else if (inList && table.columns[field]?.type === 'date') record[field] = `${value}T00:00:00.000Z`
+    else if (inList && table.columns[field]?.type === 'date') record[field] = `${value as string}T00:00:00.000Z`
   }
   return record
 }

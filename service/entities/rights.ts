@@ -10,7 +10,7 @@ const readers = new Map(tables.map((table) => [table.entity, [...screensOf(table
 
 /** A record can be picked by whoever opens a form that refers to it. */
 const pickers = new Map(tables.map(({ entity }) => [entity, [...new Set(tables
-  .filter((table) => Object.values(table.columns).some(({ to }) => to === entity))
+  .filter((table) => Object.values(table.columns).some(({ to, readOnly }) => to === entity && !readOnly))
   .flatMap((table) => readers.get(table.entity)!))]]))
 
 const holds = (session: Session, routes: readonly string[] = []) => routes.some((route) => route === '*' || session.rights.has(route))

@@ -25,7 +25,7 @@ it('lets a screen write its single columns of a record that is otherwise closed'
 })
 
 it('takes a secret from its form, keeps it when the form comes back without, and answers it never', async () => {
-  const stored = () => test.service.database.rows(sql`select mp_password, mp_username from company_1.molpay_information`)
+  const stored = () => test.service.database.rows(sql`select mp_password, mp_username from company_1.molpay_information where "mp_merchant_ID" = 'M1'`)
   const created = await admin.put('/api/MOLpayInformation/', { mp_app_name: 'Till', mp_merchant_ID: 'M1', mp_username: 'shop', mp_password: 'open sesame' })
   expect(created.body).not.toHaveProperty('mp_password')
   await admin.put(`/api/MOLpayInformation/${created.body.mp_no}`, { mp_username: 'store', mp_password: '' })

@@ -4,7 +4,7 @@ import { AppError, badRequest, duplicate, notFound } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
 import { columnTypes } from '../database/columnTypes.ts'
 import { deleteFlagOf, refusedColumns } from '../database/schema.ts'
-import { join, name, names, sql } from '../database/sql.ts'
+import { join, name, names, raw, sql } from '../database/sql.ts'
 import { allOf, isLive, parse } from './conditions.ts'
 import { findRow, isKey, openColumns, ownedBy, toWire } from './read.ts'
 import { canWrite, demand } from './rights.ts'
@@ -19,21 +19,30 @@ export async function create(call: Call, table: Table, record: Row): Promise<Row
 }
 
 /** Stores a new record with values that the service itself vouches for. */
-export async function insert(call: Call, table: Table, given: Row): Promise<Row> {
-  const values = { ...defaultsOf(table), ...given }
-  await ruleOf(table.entity).prepare?.(call, values)
-  checkRequired(table, values)
-  await checkReferences(call, table, values)
-  stamp(call, table, values, true)
+export const insert = async (call: Call, table: Table, given: Row): Promise<Row> => (await insertAll(call, table, [given]))[0]!
+
+/** Stores many records at once, each as `insert` does, with no more statements than for one. */
+export async function insertAll(call: Call, table: Table, given: readonly Row[]): Promise<Row[]> {
+  if (!given.length) return []
+  const rows = given.map((row): Row => ({ ...defaultsOf(table), ...row }))
+  for (const values of rows) {
+    await ruleOf(table.entity).prepare?.(call, values)
+    checkRequired(table, values)
+  }
+  await checkReferences(call, table, rows)
+  for (const values of rows) stamp(call, table, values, true)
   // Keys that people choose, such as an employee's day, are free again once the record is deleted.
   const flag = deleteFlagOf(table)
   if (flag && table.key.every((key) => table.columns[key]!.type !== 'serial')) {
-    await call.db.run(sql`delete from ${name(table.table)} where ${allOf(isKey(table, values))} and ${name(flag)} = 1`)
+    const keys = join(rows.map((values) => sql`(${allOf(isKey(table, values))})`), ' or ')
+    await call.db.run(sql`delete from ${name(table.table)} where (${keys}) and ${name(flag)} = 1`)
   }
-  const fields = Object.keys(values)
-  const stored = await call.db.row(sql`insert into ${name(table.table)} (${names(fields)}) values (${join(fields.map((field) => sql`${values[field]}`))})
-    returning ${names(openColumns(table))}`).catch(refuse(table))
-  return finish(call, table, stored!)
+  const fields = [...new Set(rows.flatMap((values) => Object.keys(values)))]
+  const lines = rows.map((values) => sql`(${join(fields.map((field) => (field in values ? sql`${values[field]}` : raw('default'))))})`)
+  const stored = await call.db.rows(sql`insert into ${name(table.table)} (${names(fields)}) values ${join(lines)} returning ${names(openColumns(table))}`).catch(refuse(table))
+  const records: Row[] = []
+  for (const row of stored) records.push(await finish(call, table, row))
+  return records
 }
 
 /** Changes the fields sent; the key comes from the address and never changes. */
@@ -50,7 +59,7 @@ export async function change(call: Call, table: Table, keys: Row, given: Row): P
   if (!before) throw notFound()
   await ruleOf(table.entity).prepare?.(call, values, before)
   checkRequired(table, { ...before, ...values })
-  await checkReferences(call, table, values)
+  await checkReferences(call, table, [values])
   stamp(call, table, values, false)
   const fields = Object.keys(values)
   if (!fields.length) return before
@@ -119,15 +128,17 @@ function checkRequired(table: Table, values: Row) {
 }
 
 /** Every record referred to must exist; all are asked for in one query. */
-async function checkReferences(call: Call, table: Table, values: Row) {
-  const references = Object.keys(values).filter((field) => table.columns[field]?.type === 'reference' && !table.columns[field]!.readOnly && values[field] !== null)
-  if (!references.length) return
-  const found = await call.db.row<Record<string, boolean>>(sql`select ${join(references.map((field) => {
-    const other = tableOf(table.columns[field]!.to!)!
+async function checkReferences(call: Call, table: Table, rows: readonly Row[]) {
+  const references = Object.entries(table.columns).flatMap(([field, { type, to, readOnly }]) => {
+    if (type !== 'reference' || readOnly) return []
+    const other = tableOf(to!)!
     const key = other.key.at(-1)!
-    return sql`exists (select from ${name(other.table)} where ${allOf([sql`${name(key)} = ${parse(other, key, values[field])}`, ...isLive(other)])}) as ${name(field)}`
-  }))}`)
-  const missing = references.filter((field) => !found![field])
+    const keys = new Set(rows.map((values) => values[field] ?? null).filter((value) => value !== null).map((value) => parse(other, key, value)))
+    return keys.size ? [{ field, isFound: sql`(select count(distinct ${name(key)}) from ${name(other.table)} where ${allOf([sql`${name(key)} = any(${[...keys]})`, ...isLive(other)])}) = ${keys.size}` }] : []
+  })
+  if (!references.length) return
+  const found = await call.db.row<Record<string, boolean>>(sql`select ${join(references.map(({ field, isFound }) => sql`${isFound} as ${name(field)}`))}`)
+  const missing = references.filter(({ field }) => !found![field]).map(({ field }) => field)
   if (missing.length) throw badRequest('{{fields}} names a record that does not exist.', missing)
 }
 

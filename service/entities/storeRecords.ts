@@ -2,9 +2,9 @@ import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import type { Call, Row } from '../core/call.ts'
 import { displayOf } from '../database/schema.ts'
-import { name, names, sql } from '../database/sql.ts'
+import { name, sql } from '../database/sql.ts'
 import { allOf, isLive } from './conditions.ts'
-import { insert } from './save.ts'
+import { insertAll } from './save.ts'
 
 /**
  * Records by entity. Where a column refers to another record, a text names that record by its code and a list of texts names several.
@@ -12,54 +12,56 @@ import { insert } from './save.ts'
  */
 export type Records = Readonly<Record<string, readonly Row[]>>
 
-/** Stores records of several entities. All are sent at once; a record waits only for those that it names, which stand before it or are stored already. */
-export async function storeRecords(call: Call, parts: readonly Records[]): Promise<void> {
-  const sent = new Map<string, Promise<Row>>()
-  const labelOf = (table: Table, value: unknown) => `${table.entity}.${typeof value === 'number' ? keyOf(table) : codeOf(table)} ${String(value)}`
+/** Records that go out in one statement; their values stay far below what one can take. */
+const most = 400
 
-  const findKey = async (table: Table, value: unknown) => {
-    const label = labelOf(table, value)
-    if (!sent.has(label)) {
-      if (typeof value === 'number') return value
-      sent.set(label, find(call, table, value))
-    }
-    return (await sent.get(label)!)[keyOf(table)]
+/** Stores records of several entities in the order given. */
+export async function storeRecords(call: Call, parts: readonly Records[]): Promise<void> {
+  /** Keys of the records named so far, by entity and code. */
+  const keys = new Map<string, Promise<unknown>>()
+  const keyOf = (table: Table, value: unknown) => {
+    if (typeof value !== 'string') return value
+    const label = `${table.entity} ${value}`
+    if (!keys.has(label)) keys.set(label, findKey(call, table, value))
+    return keys.get(label)!
   }
   const resolve = async (to: string | undefined, value: unknown) => {
-    if (!to || value === null) return value
+    if (!to) return value
     const table = tableOf(to)!
-    return Array.isArray(value) ? (await Promise.all(value.map((one) => findKey(table, one)))).join(',') : findKey(table, value)
+    return Array.isArray(value) ? (await Promise.all(value.map((one) => keyOf(table, one)))).join(',') : keyOf(table, value)
   }
-  const store = async (table: Table, row: Row) => {
-    const values = Object.entries(row).map(async ([field, value]) => [field, await resolve(table.columns[field]?.to, value)])
-    return insert(call, table, Object.fromEntries(await Promise.all(values)))
-  }
+  const complete = async (table: Table, row: Row): Promise<Row> =>
+    Object.fromEntries(await Promise.all(Object.entries(row).map(async ([field, value]) => [field, await resolve(table.columns[field]?.to, value)])))
 
-  const lists = parts.flatMap((records) => Object.entries(records).map(([entity, rows]) => ({ table: tableOf(entity)!, rows })))
-  await Promise.all(
-    lists.flatMap(({ table, rows }) =>
-      rows.map((row) => {
-        const stored = store(table, row)
-        for (const field of [keyOf(table), codeOf(table)]) if (field in row) sent.set(labelOf(table, row[field]), stored)
-        return stored
-      }),
-    ),
-  )
-  for (const { table, rows } of lists) await continueNumbers(call, table, rows)
+  for (const [entity, rows] of parts.flatMap((records) => Object.entries(records))) {
+    const table = tableOf(entity)!
+    for (const batch of inBatches(table, rows)) await insertAll(call, table, await Promise.all(batch.map((row) => complete(table, row))))
+    await continueNumbers(call, table, rows)
+  }
 }
 
-/** The column by which references know a record. */
-const keyOf = (table: Table): string => table.key.at(-1)!
+/** A record that names another of the same list waits for it. */
+function inBatches(table: Table, rows: readonly Row[]): Row[][] {
+  const own = Object.keys(table.columns).filter((field) => table.columns[field]!.to === table.entity)
+  const [code] = displayOf(table)
+  const batches: Row[][] = []
+  let codes = new Set<unknown>()
+  for (const row of rows) {
+    if (!batches.length || batches.at(-1)!.length === most || own.some((field) => codes.has(row[field]))) {
+      batches.push([])
+      codes = new Set()
+    }
+    batches.at(-1)!.push(row)
+    codes.add(row[code!])
+  }
+  return batches
+}
 
-/** The column by which people know a record. */
-const codeOf = (table: Table): string => displayOf(table)[0]!
-
-async function find(call: Call, table: Table, code: unknown): Promise<Row> {
-  const found = await call.db.row(
-    sql`select ${names(table.key)} from ${name(table.table)} where ${allOf([sql`${name(codeOf(table))} = ${code}`, ...isLive(table)])}`,
-  )
-  if (!found) throw new Error(`There is no ${table.entity} ${String(code)}.`)
-  return found
+async function findKey(call: Call, table: Table, code: string): Promise<unknown> {
+  const conditions = [sql`${name(displayOf(table)[0]!)} = ${code}`, ...isLive(table)]
+  const found = await call.db.row<{ key: unknown }>(sql`select ${name(table.key.at(-1)!)} as key from ${name(table.table)} where ${allOf(conditions)}`)
+  if (!found) throw new Error(`There is no ${table.entity} ${code}.`)
+  return found.key
 }
 
 /** Numbers given by hand move the automatic ones on. */

@@ -9,7 +9,7 @@ const types = rowsOf('bilctrl_doc bilctrl_type bilctrl_name bilctrl_desc bilctrl
   ['AR-BIL', 'P', 'POS', 'Point of Sale', 'PS', '', 9],
   ['AP-ORD', 'S', 'PO', 'Purchase Order', 'PO', '', 1],
   ['AP-BIL', 'I', 'PINV', 'Purchase Invoice', 'PI', '', 1],
-])
+]).map((type) => ({ ...type, bilctrl_inv_ignorename2: 1 }))
 
 /** Its documents share their keys with those of all types, so its numbers lie far above theirs. */
 const temporary: Row = {
