@@ -1,37 +1,71 @@
 import { tableOf } from '../../common/dictionary/dictionary.ts'
-import { addCompany } from '../accounts/companies.ts'
+import { addCompany, removeCompany } from '../accounts/companies.ts'
 import { asService, equipCompany } from '../accounts/equipCompany.ts'
 import { hashPassword } from '../accounts/passwords.ts'
-import type { Call, Service } from '../core/call.ts'
+import type { Call, Company, Service } from '../core/call.ts'
 import { sql } from '../database/sql.ts'
-import { insert } from '../entities/save.ts'
-
-const users = [
-  ['admin', 'Aminah Rahman', 'Administrator'],
-  ['sales', 'Wei Jian Tan', 'Sales'],
-  ['cashier', 'Siti Nurhaliza Ismail', 'Cashier'],
-  ['accounts', 'Kavitha Raman', 'Accounts'],
-  ['hr', 'Somchai Boonmee', 'Human Resource'],
-  ['staff', 'Mei Ling Wong', 'Staff'],
-  ['reader', 'Daniel Fernandez', 'Reader'],
-] as const
+import { change } from '../entities/save.ts'
+import { storeRecords } from '../entities/storeRecords.ts'
+import { todayIn } from './addDays.ts'
+import { type Profile, profiles } from './profiles.ts'
+import { assignmentRecords, employees } from './records/employees.ts'
+import { financeRecords } from './records/finance.ts'
+import { officeRecords } from './records/office.ts'
+import { organisationRecords } from './records/organisation.ts'
+import { partyRecords } from './records/parties.ts'
+import { productRecords } from './records/products.ts'
+import { planRecords } from './records/schedules.ts'
+import { userRecords } from './records/users.ts'
+import { workTimeRecords } from './records/workTime.ts'
+import { storeOpeningStock } from './storeOpeningStock.ts'
 
 /** Makes the two demo companies on the first start. */
 export async function addDemoCompanies(service: Service): Promise<void> {
-  if (service.companies.list('DEMO').length) return
-  const password = await hashPassword(service.settings.demoPassword)
-  for (const name of ['Kestrova Trading', 'Kestrova Retail']) {
-    const company = await addCompany(service.database, service.companies, { custId: 'DEMO', name, timeZone: 'Asia/Kuala_Lumpur', isPublic: true })
-    await equipCompany(service, company)
-    await asService(service, company, (call) => addUsers(call, password))
+  for (const company of service.companies.list('DEMO'))
+    if (await isUnfinished(service, company)) await removeCompany(service.database, service.companies, company)
+  const missing = profiles.filter(({ name }) => !service.companies.list('DEMO').some((company) => company.name === name))
+  if (!missing.length) return
+  const password = hashPassword(service.settings.demoPassword)
+  // Each is filled while the next one's tables are made.
+  const filled: Promise<void>[] = []
+  for (const profile of missing) {
+    const company = await addCompany(service.database, service.companies, { custId: 'DEMO', name: profile.name, timeZone: 'Asia/Kuala_Lumpur', isPublic: true })
+    filled.push(fill(service, company, profile, password))
   }
+  await Promise.all(filled)
 }
 
-async function addUsers(call: Call, password: string) {
-  for (const [login, name, role] of users) {
-    const found = await call.db.row<{ role_no: number }>(sql`select role_no from rolemst where role_name1 = ${role}`)
-    await insert(call, tableOf('User')!, {
-      user_login: login, user_login_name: name, user_email: `${login}@kestrova.example`, user_email_confirm: 1, user_roles: String(found!.role_no), user_password: password,
-    })
+/** A first start that was cut short leaves a company without users behind, since these come last. */
+const isUnfinished = (service: Service, company: Company) =>
+  service.database.transaction(company.schema, async (db) => !(await db.row(sql`select from usermst limit 1`)))
+
+async function fill(service: Service, company: Company, profile: Profile, password: Promise<string>) {
+  await equipCompany(service, company)
+  const hash = await password
+  await asService(service, company, (call) => addRecords(call, profile, hash))
+}
+
+async function addRecords(call: Call, profile: Profile, password: string) {
+  const today = todayIn(call.session.company.timeZone)
+  const workTime = workTimeRecords(today)
+  const country = await call.db.row(sql`select cnty_no as comp_country from countrymst where cnty_code = 'MY'`)
+  await change(call, tableOf('Company')!, { comp_id: 1 }, { ...profile.own, ...country })
+  for (const [setting, value] of Object.entries(profile.settings)) {
+    await call.db.run(sql`update global_setting set glob_var_value = ${value} where glob_name = ${setting}`)
   }
+  await storeRecords(call, [
+    productRecords,
+    partyRecords(today),
+    organisationRecords,
+    workTime,
+    { Employee: employees(today) },
+    assignmentRecords(today),
+    planRecords(today, workTime.Holiday!),
+    financeRecords(today),
+    officeRecords,
+    ...profile.records,
+    userRecords(password),
+  ])
+  await call.db.run(sql`update thp_department set dept_managerid = (select emp_id from thp_employee where emp_deptid = dept_id order by emp_code limit 1)`)
+  await storeOpeningStock(call, today)
 }
