@@ -7,11 +7,13 @@ import '@mantine/core/styles/default-css-variables.layer.css'
 import '@mantine/core/styles/global.layer.css'
 import './styles.css'
 import { MantineProvider } from '@mantine/core'
+import { observer } from 'mobx-react-lite'
+import { lazy, Suspense } from 'react'
 import { createRoot } from 'react-dom/client'
-import { ModalPages } from './components/app/ModalPages.tsx'
 import { NoticeView } from './components/app/NoticeView.tsx'
 import { RouteView } from './components/app/RouteView.tsx'
 import { Frame } from './components/frame/Frame.tsx'
+import { modals } from './core/modals.ts'
 import { registerFamily, registerModules } from './core/registry.ts'
 import { startCore } from './core/startCore.ts'
 import { families } from './families.ts'
@@ -19,14 +21,18 @@ import { cssVariables, theme } from './theme.ts'
 
 registerModules(import.meta.glob(['./partials/**/*.tsx', '!**/*.test.tsx']), import.meta.glob(['./screens/**/*Ctrl.ts', '!**/*.test.ts']))
 for (const family of families) registerFamily(family)
-void startCore()
+// Chinese comes in a hundred files by character; their list follows once the first page stands.
+void startCore().then(() => setTimeout(() => import('@fontsource-variable/noto-sans-sc/wght.css'), 300))
+
+const ModalPages = lazy(() => import('./components/app/ModalPages.tsx'))
+const OpenModalPages = observer(() => <Suspense>{modals.open.length > 0 && <ModalPages />}</Suspense>)
 
 createRoot(document.querySelector('#app')!).render(
   <MantineProvider theme={theme} cssVariablesResolver={cssVariables} forceColorScheme="light">
     <Frame>
       <RouteView />
     </Frame>
-    <ModalPages />
+    <OpenModalPages />
     <NoticeView />
   </MantineProvider>,
 )

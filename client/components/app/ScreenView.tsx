@@ -29,13 +29,16 @@ export function ScreenView({ page, screenName, context, missing, shown }: Props)
     let isLeft = false
     events.emit('beginLoading')
     // The sign-in pages do without the styles of the large components.
-    Promise.all([buildPage(page, screenName, context), isPublicPage(page) || import('./pageStyles.ts')])
+    Promise.all([buildPage(page, screenName, context), isPublicPage(page) || import('@mantine/core/styles.layer.css')])
       .finally(() => isLeft || events.emit('endLoading'))
       .then(([found]) => isLeft || setBuilt(found ?? 'missing'), setFailure)
     return () => {
       isLeft = true
     }
   }, [page, screenName, context])
+  useEffect(() => {
+    if (built === 'missing') shown?.()
+  }, [built, shown])
   if (failure) throw failure
   if (!built) return null
   if (built === 'missing') return missing

@@ -18,7 +18,6 @@ export default observer(function AddCompanyModalView({ screen }: { screen: AddCo
         void screen.addCompany()
       }}
     >
-      <h2 className={classes.title}>{t('ADD COMPANY LIST')}</h2>
       <FloatingField label={t('Select Country')} name="optApiHost" record={screen.fields} field="country" options={countries} />
       <FloatingField label={t('Fill company id.')} name="compCustId" record={screen.fields} field="compCustId" />
       <div className={classes.buttons}>

@@ -9,6 +9,7 @@ import flagMalaysia from '../../images/flag-malaysia.svg'
 import flagThailand from '../../images/flag-thailand.svg'
 import type LoginCtrl from '../../screens/shell/LoginCtrl.ts'
 import classes from './LoginView.module.css'
+import { showLoginTour } from './loginTour.ts'
 
 const flags = { my: [flagMalaysia, 'Malaysia'], th: [flagThailand, 'Thailand'], intranet: [flagIntranet, 'Own server'] } as const
 
@@ -16,14 +17,13 @@ export default observer(function LoginView({ screen }: { screen: LoginCtrl }) {
   const { user, companies, missing, isReady, isBusy, showScanButton } = screen
   const [flag, nation] = flags[screen.nation]
   const messageOf = (field: string) => (missing.includes(field) && !user[field as keyof typeof user] ? t('Please fill in this field.') : undefined)
-  const help = async () => (await import('./loginTour.ts')).showLoginTour(showScanButton)
   return (
     <PublicPage
       title={t('USER AUTHENTICATION')}
       tools={
         <>
           <img src={flag} alt={t(nation)} title={t(nation)} className={classes.flag} />
-          <button type="button" className={classes.help} title={t('Help')} aria-label={t('Help')} onClick={() => void help()}>
+          <button type="button" className={classes.help} title={t('Help')} aria-label={t('Help')} onClick={() => void showLoginTour(showScanButton)}>
             <IconHelpCircle size={22} stroke={1.6} />
           </button>
         </>

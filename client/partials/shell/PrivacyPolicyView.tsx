@@ -8,7 +8,6 @@ const sections = ['What we keep', 'Where it is kept', 'Camera and position', 'Wh
 export default observer(function PrivacyPolicyView({ screen }: { screen: PrivacyPolicyCtrl }) {
   return (
     <article className={classes.page}>
-      <h2 className={classes.title}>{t('Privacy policy')}</h2>
       {sections.map((section) => (
         <section key={section}>
           <h3 className={classes.heading}>{t(section)}</h3>

@@ -157,11 +157,11 @@ export default class LoginCtrl extends Screen {
   }
 
   openAddCompanyModal(): void {
-    modalHelper.showModal({ id: 'addCompanyModal', type: 'modal', templateUrl: 'AddCompanyModalView', opener: this })
+    modalHelper.showModal({ id: 'addCompanyModal', type: 'modal', title: 'ADD COMPANY LIST', templateUrl: 'AddCompanyModalView', opener: this })
   }
 
   openPrivacyModal(): void {
-    modalHelper.showModal({ id: 'PrivacyPolicyModal', type: 'modal', templateUrl: 'PrivacyPolicyView', opener: this })
+    modalHelper.showModal({ id: 'PrivacyPolicyModal', type: 'modal', title: 'Privacy policy', templateUrl: 'PrivacyPolicyView', opener: this })
   }
 
   /** The sixth tap on the version shows the server address. */
