@@ -9,43 +9,39 @@ import type MainCtrl from '../screens/shell/MainCtrl.ts'
 import styles from './MainView.module.css'
 
 export default observer(function MainView({ screen }: { screen: MainCtrl }) {
+  const { shown, hasFailed } = screen
+  const { opened, quickAccess } = shown
   // Drawn once everything above the menus is known, so that nothing jumps.
-  if (!root.requireUI || !screen.widgets) return null
+  if (!root.requireUI || !opened || !quickAccess || !(shown.widgets || hasFailed)) return null
+  const placed = shown.widgets?.flatMap(({ tag, ...widget }) => (widgets[tag] ? [{ ...widget, Widget: widgets[tag] }] : []))
   return (
     <div className={styles.main}>
-      <Widgets screen={screen} />
-      {screen.quickAccess.length > 0 && (
+      {hasFailed && (
+        <p className={styles.failure}>
+          {t('The widgets could not be loaded.')}{' '}
+          <button type="button" onClick={() => void screen.loadWidgets()}>
+            {t('Retry')}
+          </button>
+        </p>
+      )}
+      {Boolean(placed?.length) && (
+        <div className={styles.widgets}>
+          {placed?.map(({ Widget, ...widget }) => (
+            // Other settings build the widget afresh.
+            <FaultBoundary key={`${widget.widgetNo} ${widget.text}`} otherwise={null}>
+              <Widget {...widget} opened={opened} />
+            </FaultBoundary>
+          ))}
+        </div>
+      )}
+      {quickAccess.length > 0 && (
         <Section title={t('Quick Access')}>
-          <KvMenu menus={screen.quickAccess} together />
+          <KvMenu menus={quickAccess} together />
         </Section>
       )}
       <Section title={t('Main Menus')}>
-        <KvMenu menus={screen.mainMenus} />
+        <KvMenu menus={shown.mainMenus ?? []} />
       </Section>
-    </div>
-  )
-})
-
-const Widgets = observer(function Widgets({ screen }: { screen: MainCtrl }) {
-  if (screen.hasFailed) {
-    return (
-      <p className={styles.failure}>
-        {t('The widgets could not be loaded.')}{' '}
-        <button type="button" onClick={() => void screen.loadWidgets()}>
-          {t('Retry')}
-        </button>
-      </p>
-    )
-  }
-  const placed = (screen.widgets ?? []).flatMap(({ tag, ...widget }) => (widgets[tag] ? [{ ...widget, Widget: widgets[tag] }] : []))
-  if (!placed.length) return null
-  return (
-    <div className={styles.widgets}>
-      {placed.map(({ Widget, widgetNo, configs, load }) => (
-        <FaultBoundary key={load} otherwise={null}>
-          <Widget widgetNo={widgetNo} configs={configs} />
-        </FaultBoundary>
-      ))}
     </div>
   )
 })

@@ -1,4 +1,5 @@
 import { type MenuRow, RoleControl } from '../../common/actions/roleControl.ts'
+import { events } from '../core/events.ts'
 import { type MenuItem, reduceMenus } from '../core/reduceMenus.ts'
 import { root } from '../core/root.ts'
 import { store } from '../core/store.ts'
@@ -8,9 +9,22 @@ import { resource } from './resource.ts'
 /** Where the browser keeps the number of the main page's route: its children are the modules. */
 const mainRouteNo = 'mainRouteNo'
 
+/** The stored menu once it has been read, so that a page that opens next needn't wait for the device. */
+let known: MenuItem[] | undefined
+events.on('routeChanged', (path) => {
+  if (path.startsWith('/Login')) known = undefined // the next user has a menu of his own
+})
+
 /** Entries below a menu page as the device stored them at sign-in; nothing when it holds no menu. */
 export async function readStoredMenu(path: string): Promise<MenuItem[] | undefined> {
-  const menus = await store.getLocalMenus()
+  known = await store.getLocalMenus()
+  return findBelow(known, path)
+}
+
+/** The same at once; nothing before the first reading. */
+export const recallMenu = (path: string): MenuItem[] | undefined => findBelow(known, path)
+
+function findBelow(menus: MenuItem[] | undefined, path: string): MenuItem[] | undefined {
   const page = menus?.find(({ locationPath, actions }) => locationPath === path || actions?.some((link) => link.locationPath === path))
   const parent = path === '/' ? Number(localStorage.getItem(mainRouteNo)) : page?.id
   return menus && onThisDevice(menus.filter((item) => item.parent === parent))

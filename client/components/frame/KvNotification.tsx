@@ -1,9 +1,8 @@
-import { useFocusTrap, useMergedRef } from '@mantine/hooks'
 import { IconChevronUp, IconMessage, IconMessageOff } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import type { NotificationRow } from '../../../common/actions/notificationEvent.ts'
 import { language, t } from '../../core/translations.ts'
-import { giveFocusBack } from '../giveFocusBack.ts'
+import { holdFocus } from '../holdFocus.ts'
 import { SafeMarkup } from '../SafeMarkup.tsx'
 import styles from './KvNotification.module.css'
 import { clearMessages, loadMessages, messages, openMessage, toggleNotification } from './messages.ts'
@@ -13,12 +12,7 @@ export const KvNotification = observer(function KvNotification() {
   const { rows, hasFailed } = messages
   const close = () => toggleNotification(true)
   return (
-    <aside
-      ref={useMergedRef(giveFocusBack, useFocusTrap())}
-      className={styles.panel}
-      aria-label={t('Messages')}
-      onKeyDown={(event) => event.key === 'Escape' && close()}
-    >
+    <aside ref={holdFocus} className={styles.panel} aria-label={t('Messages')} onKeyDown={(event) => event.key === 'Escape' && close()}>
       <header>
         <IconMessage size={20} stroke={1.6} aria-hidden />
         <button type="button" disabled={!rows?.length} onClick={() => void clearMessages()}>
@@ -63,7 +57,13 @@ const Hint = ({ text, again }: { text: string; again?: () => void }) => (
     <IconMessageOff size={24} stroke={1.6} aria-hidden />
     {t(text)}
     {again && (
-      <button type="button" onClick={again}>
+      <button
+        type="button"
+        onClick={(event) => {
+          event.currentTarget.closest('aside')?.focus() // the button goes, the focus stays in the panel
+          again()
+        }}
+      >
         {t('Retry')}
       </button>
     )}

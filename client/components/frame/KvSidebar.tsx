@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import { events } from '../../core/events.ts'
 import { t } from '../../core/translations.ts'
-import { giveFocusBack } from '../giveFocusBack.ts'
+import { holdFocus } from '../holdFocus.ts'
 import styles from './KvSidebar.module.css'
 import { ModuleLinks } from './ModuleLinks.tsx'
 
@@ -25,7 +25,7 @@ function Drawer() {
   return (
     <div className={styles.veil} onClick={close}>
       <nav
-        ref={useMergedRef(giveFocusBack, useFocusTrap())}
+        ref={useMergedRef(holdFocus, useFocusTrap())}
         className={styles.drawer}
         aria-label={t('Modules')}
         onClick={(event) => event.stopPropagation()}

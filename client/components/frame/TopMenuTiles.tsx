@@ -1,10 +1,8 @@
-import { useMergedRef } from '@mantine/hooks'
 import { IconLogout, IconUser, type Icon } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useRef } from 'react'
 import { logout } from '../../core/logout.ts'
 import { t } from '../../core/translations.ts'
-import { giveFocusBack } from '../giveFocusBack.ts'
+import { holdFocus } from '../holdFocus.ts'
 import { RouteLink } from '../RouteLink.tsx'
 import { Count } from './BarButton.tsx'
 import styles from './TopMenuTiles.module.css'
@@ -12,10 +10,8 @@ import { topMenu } from './topMenu.ts'
 
 /** Panel of short cuts that drops from the top bar. */
 export const TopMenuTiles = observer(function TopMenuTiles({ close }: { close: () => void }) {
-  const panel = useRef<HTMLDivElement>(null)
-  useEffect(() => panel.current?.querySelector('a')?.focus(), [])
   return (
-    <div ref={useMergedRef(giveFocusBack, panel)} className={styles.panel} onKeyDown={(event) => event.key === 'Escape' && close()}>
+    <div ref={holdFocus} className={styles.panel} onKeyDown={(event) => event.key === 'Escape' && close()}>
       {topMenu.tiles.map(({ title, locationPath, icon }) => (
         <RouteLink key={title} to={locationPath} opens={close} className={styles.tile}>
           <Face icon={icon} title={t(title)} count={topMenu.counts[title]} />

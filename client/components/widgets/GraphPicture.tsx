@@ -5,7 +5,8 @@ import { t } from '../../core/translations.ts'
 import styles from './GraphPicture.module.css'
 
 interface Props {
-  graph: ReportGraph
+  /** Its address may still be on its way. */
+  graph: Omit<ReportGraph, 'picture'> & { picture?: string }
   /** Stands on the card when there is no picture; without it the card goes. */
   otherwise?: ReactNode
 }
@@ -17,7 +18,7 @@ export function GraphPicture({ graph, otherwise }: Props) {
   const { graph_no, picture } = graph
   return (
     <span className={styles.card} data-state={state}>
-      <img src={addressOf(picture)} alt={`${t('Report graph')} ${graph_no}`} onLoad={() => setState('shown')} onError={() => setState('missing')} />
+      <img src={picture && addressOf(picture)} alt={`${t('Report graph')} ${graph_no}`} onLoad={() => setState('shown')} onError={() => setState('missing')} />
     </span>
   )
 }

@@ -1,14 +1,13 @@
 import { useEffect, useState } from 'react'
 
-/** What a widget loads once when it appears; nothing until then. A failure leaves it empty, so that the other widgets stand. */
-export function useLoaded<T>(load: () => Promise<T>): T | undefined {
-  const [loaded, setLoaded] = useState<T>()
+/** Rows that a widget loads once when it appears; nothing until then. A failure leaves it empty, so that the other widgets stand. */
+export function useLoaded<T>(load: () => Promise<T[]>): T[] | undefined {
+  const [loaded, setLoaded] = useState<T[]>()
   useEffect(() => {
     let isGone = false
-    load().then(
-      (value) => isGone || setLoaded(value),
-      () => undefined,
-    )
+    load()
+      .catch(() => [])
+      .then((rows) => isGone || setLoaded(rows))
     return () => {
       isGone = true
     }

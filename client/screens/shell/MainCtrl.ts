@@ -1,6 +1,7 @@
 import { ExtendedQelWidget, type UserWidget } from '../../../common/actions/qelWidget.ts'
 import { events } from '../../core/events.ts'
 import type { MenuItem } from '../../core/reduceMenus.ts'
+import { findPage, findScreen } from '../../core/registry.ts'
 import { root } from '../../core/root.ts'
 import { Screen } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
@@ -11,6 +12,7 @@ import { isFavorite, loadFavorites } from '../../resources/favorites.ts'
 import { onThisDevice } from '../../resources/menus.ts'
 import { resource } from '../../resources/resource.ts'
 import { humanResourceTour } from './humanResourceTour.ts'
+import { type OpenedRoutes, readOpenedRoutes, withoutRefused } from './openedRoutes.ts'
 import { openMenu } from './openMenu.ts'
 import { readConfig } from './readConfig.ts'
 
@@ -18,18 +20,31 @@ export interface PlacedWidget {
   widgetNo: number
   tag: string
   configs: Record<string, unknown>
-  /** Counts the loads, so that each builds the widgets afresh. */
-  load: number
+  /** The settings as stored. */
+  text: string
 }
+
+/** What the main page shows; every part is missing until it is known. */
+interface Shown {
+  widgets?: PlacedWidget[]
+  /** Screens that the user opens often, and those that he opened last. */
+  opened?: OpenedRoutes
+  quickAccess?: MenuItem[]
+  mainMenus?: MenuItem[]
+}
+
+/** What the page showed last, so that whoever comes back finds it standing. */
+let last: Shown = {}
+events.on('routeChanged', (path) => {
+  if (path.startsWith('/Login')) last = {}
+})
 
 /** The main page: the user's widgets, his favourites and the modules. */
 export default class MainCtrl extends Screen {
-  static refs = ['widgets', 'quickAccess', 'mainMenus']
-  /** Nothing until the service has answered for the first time. */
-  widgets: PlacedWidget[] | undefined = lastWidgets
+  static refs = ['shown']
+  shown = last
+  /** The widgets are missing because the service didn't answer. */
   hasFailed = false
-  quickAccess: MenuItem[] = []
-  mainMenus: MenuItem[] = []
   #stop = [events.on('MainCtrl.loadWidgets', () => void this.loadWidgets()), events.on('QuickAccess.update', () => void this.loadQuickAccess())]
 
   override async open(): Promise<void> {
@@ -39,44 +54,57 @@ export default class MainCtrl extends Screen {
     const isSignedIn = await checkSession().catch(() => true)
     if (!isSignedIn || this.closed) return
     root.requireUI = true
-    const stored = await store.getLocalMenus().catch(() => undefined)
-    this.quickAccess = onThisDevice(stored?.filter(isFavorite) ?? [])
-    await Promise.all([this.loadWidgets(), this.loadQuickAccess(), openMenu(this, (menu) => (this.mainMenus = menu))])
-    if (this.closed) return
-    if (this.mainMenus.some(({ locationPath }) => locationPath === '/HumanResource')) await userTutorial.setFirstTutorial('HumanResource', humanResourceTour)
-    await userTutorial.loadNextTutorial()
+    // Most ways from here lead to a menu: its page comes along.
+    void Promise.all([findPage('core/MenuView'), findScreen('CoreMenuCtrl')])
+    await Promise.all([this.loadOpened(), this.loadWidgets(), this.loadQuickAccess(), openMenu(this, (mainMenus) => this.#show({ mainMenus }))])
+    if (!this.closed) await this.#guide()
   }
 
   async loadWidgets(): Promise<void> {
     try {
       const { data } = await resource(ExtendedQelWidget).getWidgetByUser()
-      lastWidgets = data.filter(({ widget_mobile }) => root.isDeviceShell || widget_mobile !== 1).map(place)
+      this.#show({ widgets: data.filter(({ widget_mobile }) => root.isDeviceShell || widget_mobile !== 1).map(place) })
       this.hasFailed = false
     } catch {
-      this.hasFailed = !lastWidgets // then the page says so
+      this.hasFailed = !this.shown.widgets // then the page says so
     }
-    this.widgets = lastWidgets ?? []
+  }
+
+  async loadOpened(): Promise<void> {
+    const opened = await readOpenedRoutes()
+    this.#show({ opened })
+    this.#show({ opened: await withoutRefused(opened) })
   }
 
   async loadQuickAccess(): Promise<void> {
+    if (!this.shown.quickAccess) {
+      const stored = await store.getLocalMenus().catch(() => undefined)
+      this.#show({ quickAccess: onThisDevice(stored?.filter(isFavorite) ?? []) })
+    }
     // The stored favourites stay when the service doesn't answer.
     const favorites = await loadFavorites().catch(() => undefined)
-    if (favorites) this.quickAccess = onThisDevice(favorites)
+    if (favorites) this.#show({ quickAccess: onThisDevice(favorites) })
   }
 
   override close(): void {
     super.close()
     for (const off of this.#stop) off()
   }
+
+  #show(part: Shown) {
+    if (!this.closed) this.shown = last = { ...this.shown, ...part }
+  }
+
+  /** Who may enter the Human Resource module is led there once. */
+  async #guide() {
+    if (this.shown.mainMenus?.some(({ locationPath }) => locationPath === '/HumanResource')) {
+      await userTutorial.setFirstTutorial('HumanResource', humanResourceTour)
+    }
+    await userTutorial.loadNextTutorial()
+  }
 }
 
-/** Widgets of the last answer, so that whoever comes back to the main page finds it standing. */
-let lastWidgets: PlacedWidget[] | undefined
-let loads = 0
-
-const place = ({ widget_no, widget_component_tag, UserWidgetMaps }: UserWidget): PlacedWidget => ({
-  widgetNo: widget_no,
-  tag: widget_component_tag,
-  configs: readConfig(UserWidgetMaps[0]?.uwm_config),
-  load: ++loads,
-})
+function place({ widget_no, widget_component_tag, UserWidgetMaps }: UserWidget): PlacedWidget {
+  const text = UserWidgetMaps[0]?.uwm_config ?? ''
+  return { widgetNo: widget_no, tag: widget_component_tag, configs: readConfig(text), text }
+}
