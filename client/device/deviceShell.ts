@@ -1,41 +1,45 @@
-/** What a SIM card tells of itself. */
-export interface SimInfo {
-  carrierName?: string
-  countryCode?: string
-  mcc?: string
-  mnc?: string
-  /** Only Android tells it. */
-  simSerialNumber?: string
+import { browserShell } from './browserShell.ts'
+import type { DeviceShellService } from './DeviceShellService.ts'
+
+/**
+ * The machine that the application runs on. `localStorage.device = 'simulated'`, typed into the browser's console before a
+ * reload, puts a simulated phone in its place: see `simulated/simulatedDevice.ts`.
+ *
+ * This file stands below all others: neither it nor what it loads imports anything of `core`.
+ */
+export const deviceShell: DeviceShellService = {
+  isDeviceShellApp: () => isSimulated() || hasNativeBridge(),
+  start: async () => (await load()).start(),
+  getDeviceId: async () => (await load()).getDeviceId(),
+  getSimInfo: async () => (await load()).getSimInfo(),
+  isConnected: async () => (await load()).isConnected(),
+  scanCode: async () => (await load()).scanCode(),
+  readSecret: async (name) => (await load()).readSecret(name),
+  writeSecret: async (name, value) => (await load()).writeSecret(name, value),
+  takePhoto: async (settings) => (await load()).takePhoto(settings),
+  choosePhoto: async (settings) => (await load()).choosePhoto(settings),
+  readPosition: async (settings) => (await load()).readPosition(settings),
+  saveFileToDevice: async (file, name) => (await load()).saveFileToDevice(file, name),
+  shareFile: async (file, name) => (await load()).shareFile(file, name),
+  getPrinterLinks: async () => (await load()).getPrinterLinks(),
 }
 
-/** What the start and the sign-in need of a phone or tablet. This file stands below all others: it imports nothing of the client. */
-export interface DeviceShell {
-  /** The application runs inside the device shell, not in a browser. */
-  isDeviceShellApp(): boolean
-  /** Prepares the device once: orientation, status bar, permissions, splash screen. */
-  start(): Promise<void>
-  /** Identifier that stays the same as long as the application is installed. */
-  getDeviceId(): Promise<string>
-  /** Nothing without a SIM card. */
-  getSimInfo(): Promise<SimInfo | undefined>
-  isConnected(): Promise<boolean>
-  /** Opens the camera and answers the text of a code; nothing when the user cancels. */
-  scanCode(): Promise<string | undefined>
-  /** Secrets in the device's safe storage, apart from everything that a backup restores. */
-  readSecret(name: string): Promise<string | undefined>
-  writeSecret(name: string, value: string): Promise<void>
+const isSimulated = () => globalThis.localStorage?.getItem('device') === 'simulated'
+
+/** The device shell puts its bridge into the page before the first script runs. */
+const hasNativeBridge = () => {
+  const { androidBridge, webkit } = globalThis as { androidBridge?: unknown; webkit?: { messageHandlers?: { bridge?: unknown } } }
+  return Boolean(androidBridge ?? webkit?.messageHandlers?.bridge)
 }
 
-const notHere = () => Promise.reject(new Error('This works only in the mobile application.'))
+type Half = Omit<DeviceShellService, 'isDeviceShellApp'>
+let loading: Promise<Half> | undefined
 
-/** A browser is no device. */
-export const deviceShell: DeviceShell = {
-  isDeviceShellApp: () => false,
-  start: () => Promise.resolve(),
-  getDeviceId: notHere,
-  getSimInfo: () => Promise.resolve(undefined),
-  isConnected: () => Promise.resolve(navigator.onLine),
-  scanCode: notHere,
-  readSecret: () => Promise.resolve(undefined),
-  writeSecret: notHere,
+/** A browser never loads the device's half. */
+const load = (): Promise<Half> => (loading ??= deviceShell.isDeviceShellApp() ? loadNativeShell() : Promise.resolve(browserShell))
+
+async function loadNativeShell(): Promise<Half> {
+  // The plug-ins look for their native side when they are first imported, so the simulated one has to stand by then.
+  if (isSimulated()) await import('./simulated/simulatedDevice.ts')
+  return (await import('./native/nativeShell.ts')).nativeShell
 }

@@ -1,32 +1,18 @@
-export interface PictureSettings {
+import { deviceShell } from './deviceShell.ts'
+import type { PhotoSettings } from './DeviceShellService.ts'
+
+export interface PictureSettings extends PhotoSettings {
   from: 'camera' | 'library'
   /** 1 to 100. */
   quality: number
   /** Longest side in pixels; the picture's own when absent. */
   size?: number
   format: 'JPEG' | 'PNG'
-  direction: 'FRONT' | 'BACK'
-  /** The user may edit the picture. */
-  edit?: boolean
-  /** A copy goes to the device's photo album. */
-  saveCopy?: boolean
 }
 
-/** Takes or chooses a picture and answers it as a data address. Fails when the user cancels; browsers ask for a file. */
+/** Takes or chooses a picture and answers it as a data address. Fails with a message that holds "cancel" when the user gives up. */
 export async function takePicture(settings: PictureSettings): Promise<string> {
-  const { Camera, CameraDirection } = await import('@capacitor/camera')
-  const editable = settings.edit ? 'in-app' : 'no'
-  const taken =
-    settings.from === 'camera'
-      ? await Camera.takePhoto({
-          cameraDirection: settings.direction === 'BACK' ? CameraDirection.Rear : CameraDirection.Front,
-          saveToGallery: settings.saveCopy,
-          editable,
-          webUseInput: true,
-        })
-      : (await Camera.chooseFromGallery({ editable, webUseInput: true })).results[0]
-  if (!taken?.webPath) throw new Error('Selection cancelled.')
-  return shrink(await (await fetch(taken.webPath)).blob(), settings)
+  return shrink(await (settings.from === 'camera' ? deviceShell.takePhoto(settings) : deviceShell.choosePhoto(settings)), settings)
 }
 
 async function shrink(file: Blob, { size, quality, format }: PictureSettings): Promise<string> {

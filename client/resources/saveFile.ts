@@ -1,8 +1,4 @@
-/** Hands a file to the user under a name: the browser stores it among the downloads. */
-export function saveFile(file: Blob, name: string): void {
-  const address = URL.createObjectURL(file)
-  const link = Object.assign(document.createElement('a'), { href: address, download: name })
-  link.click()
-  // The browser reads the address after the click has returned.
-  setTimeout(() => URL.revokeObjectURL(address), 60_000)
-}
+import { deviceShell } from '../device/deviceShell.ts'
+
+/** Hands a file to the user under a name: browsers put it among the downloads, phones open it with the program for its kind. */
+export const saveFile = (file: Blob, name: string): Promise<void> => deviceShell.saveFileToDevice(file, name)

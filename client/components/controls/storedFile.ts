@@ -45,7 +45,7 @@ export async function uploadFile(file: File, place: FilePlace): Promise<string> 
 /** Hands a stored file to the user. */
 export async function downloadFile(path: string): Promise<void> {
   const { buffer, mimeType, extension } = await resource(FileUpload).download({ path })
-  saveFile(new Blob([new Uint8Array(buffer.data)], { type: mimeType }), `document_${momentFormat(new Date(), 'YYYY-MM-DD')}.${extension}`)
+  await saveFile(new Blob([new Uint8Array(buffer.data)], { type: mimeType }), `document_${momentFormat(new Date(), 'YYYY-MM-DD')}.${extension}`)
 }
 
 export const removeFile = (pathFile: string, place: FilePlace): Promise<unknown> => resource(FileUpload).remove({ ...locate(place), pathFile })

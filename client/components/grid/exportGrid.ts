@@ -42,5 +42,5 @@ export async function saveRows(
   const cells = rows.map((row) => columns.map(({ colField }, index) => toSheetValue(row[`_display_${colField}`] ?? row[colField], kinds[index])))
   const sums = columns.map((column): SheetCell => ({ value: aggr?.[column.colField] ?? aggregate(rows, column) ?? null, isBold: true }))
   const file = await sheets.aoaToSheet({ rows: [heading, ...cells, ...(grid.options.isAggregate ? [sums] : [])], name: sheetName, stickyRowsCount: 1 })
-  saveFile(file, fileName)
+  await saveFile(file, fileName)
 }

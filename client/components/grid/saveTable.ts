@@ -6,12 +6,13 @@ import type { GridState } from './GridState.ts'
 import { findTable } from './print.ts'
 import { readTable } from './readTable.ts'
 
-const nameFile = (name: string) => `${name}-${dayjs().format('YYYY-MM-DD-HH-mm-ss')}.xlsx`
+/** A title may hold a slash, which would begin a path. */
+const nameFile = (name: string) => `${name.replace(/[/\\]/g, '-')}-${dayjs().format('YYYY-MM-DD-HH-mm-ss')}.xlsx`
 
 /** Saves a table of the page as a spreadsheet file. */
 export async function saveTable(id: string, name: string): Promise<void> {
   const rows: SheetCell[][] = readTable(findTable(id) as HTMLTableElement)
-  saveFile(await exportJsonToExcelService.aoaToSheet({ rows, name }), nameFile(name))
+  await saveFile(await exportJsonToExcelService.aoaToSheet({ rows, name }), nameFile(name))
 }
 
 /** Saves all rows that a grid's search found as a spreadsheet file. */

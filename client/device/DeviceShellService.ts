@@ -1,0 +1,77 @@
+import type { PrinterLinks } from './printers/printerLinks.ts'
+
+/**
+ * What the application needs of the machine that it runs on. Phones and tablets offer all of it, through the device shell;
+ * a browser offers what it can and refuses the rest.
+ */
+export interface DeviceShellService {
+  /** The application runs inside the device shell, not in a browser. */
+  isDeviceShellApp(): boolean
+  /** Prepares the device once: orientation, status bar, permissions, splash screen. */
+  start(): Promise<void>
+  /** Identifier that stays the same as long as the application is installed. */
+  getDeviceId(): Promise<string>
+  /** Nothing without a SIM card. */
+  getSimInfo(): Promise<SimInfo | undefined>
+  isConnected(): Promise<boolean>
+  /** Opens the camera and answers the text of a code; nothing when the user cancels. */
+  scanCode(): Promise<string | undefined>
+  /** Secrets in the device's safe storage, apart from everything that a backup restores. */
+  readSecret(name: string): Promise<string | undefined>
+  writeSecret(name: string, value: string): Promise<void>
+  /** A new photo. Fails with a message that holds "cancel" when the user takes none. */
+  takePhoto(settings: PhotoSettings): Promise<Blob>
+  /** A picture that the device holds already. Fails as `takePhoto` does. */
+  choosePhoto(settings: Pick<PhotoSettings, 'edit'>): Promise<Blob>
+  /** One reading of the position. Fails with a `PositionFailure`. */
+  readPosition(settings: PositionSettings): Promise<PositionReading>
+  /** Stores a file under a name and opens it with the program for its kind; a browser puts it among the downloads. */
+  saveFileToDevice(file: Blob, name: string): Promise<void>
+  /** Offers a file to the other programs of the device. */
+  shareFile(file: Blob, name: string): Promise<void>
+  /** The roads to receipt printers; `printers` walks them. */
+  getPrinterLinks(): Promise<PrinterLinks>
+}
+
+/** What a SIM card tells of itself. */
+export interface SimInfo {
+  carrierName?: string
+  countryCode?: string
+  mcc?: string
+  mnc?: string
+  /** Only Android tells it. */
+  simSerialNumber?: string
+}
+
+export interface PhotoSettings {
+  direction: 'FRONT' | 'BACK'
+  /** The user may edit the picture. */
+  edit?: boolean
+  /** A copy goes to the device's photo album. */
+  saveCopy?: boolean
+}
+
+export interface PositionSettings {
+  /** Milliseconds to wait for a reading. */
+  timeout: number
+  /** Asks for the satellites, not only for the networks around. */
+  isPrecise: boolean
+  /** Milliseconds since an earlier reading that may be answered in place of a new one. */
+  maximumAge: number
+}
+
+export interface PositionReading {
+  latitude: number
+  longitude: number
+  /** Metres by which it may be wrong. */
+  accuracy: number
+  /** When it was read, in milliseconds since 1970. */
+  time: number
+}
+
+/** Why there is no position, numbered as browsers do. */
+export interface PositionFailure {
+  /** 1 refused, 2 unknown, 3 too late. */
+  code: number
+  message: string
+}

@@ -1,0 +1,54 @@
+import type { DeviceShellService, PhotoSettings, PositionFailure, PositionReading, PositionSettings } from './DeviceShellService.ts'
+import { toFileName } from './toFileName.ts'
+
+const refuse = () => Promise.reject(new Error('This works only in the mobile application.'))
+
+/** What a browser offers. */
+export const browserShell: Omit<DeviceShellService, 'isDeviceShellApp'> = {
+  start: () => Promise.resolve(),
+  getDeviceId: refuse,
+  getSimInfo: () => Promise.resolve(undefined),
+  isConnected: () => Promise.resolve(navigator.onLine),
+  scanCode: refuse,
+  readSecret: () => Promise.resolve(undefined),
+  writeSecret: refuse,
+  takePhoto,
+  choosePhoto: () => askForPicture(),
+  readPosition,
+  async saveFileToDevice(file, name) {
+    const address = URL.createObjectURL(file)
+    Object.assign(document.createElement('a'), { href: address, download: toFileName(name) }).click()
+    // The browser reads the address after the click has returned.
+    setTimeout(() => URL.revokeObjectURL(address), 60_000)
+  },
+  shareFile: refuse,
+  getPrinterLinks: refuse,
+}
+
+async function takePhoto({ direction }: PhotoSettings): Promise<Blob> {
+  // The camera program of a phone does better than a page can.
+  if (!navigator.mediaDevices || matchMedia('(hover: none) and (pointer: coarse)').matches) return askForPicture(direction)
+  const { takeWithWebcam } = await import('./takeWithWebcam.ts')
+  return takeWithWebcam(direction)
+}
+
+/** Lets the user choose a picture; with a direction, phones open their camera. */
+function askForPicture(direction?: PhotoSettings['direction']): Promise<Blob> {
+  const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' })
+  if (direction) input.setAttribute('capture', direction === 'BACK' ? 'environment' : 'user')
+  return new Promise((resolve, reject) => {
+    input.onchange = () => (input.files?.[0] ? resolve(input.files[0]) : reject(new Error('Selection cancelled.')))
+    input.oncancel = () => reject(new Error('Selection cancelled.'))
+    input.click()
+  })
+}
+
+function readPosition({ timeout, isPrecise, maximumAge }: PositionSettings): Promise<PositionReading> {
+  return new Promise((resolve, reject) => {
+    navigator.geolocation.getCurrentPosition(
+      ({ coords, timestamp }) => resolve({ latitude: coords.latitude, longitude: coords.longitude, accuracy: coords.accuracy, time: timestamp }),
+      ({ code, message }) => reject({ code, message } satisfies PositionFailure),
+      { timeout, maximumAge, enableHighAccuracy: isPrecise },
+    )
+  })
+}

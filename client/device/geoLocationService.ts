@@ -1,0 +1,29 @@
+import { deviceShell } from './deviceShell.ts'
+import type { PositionFailure, PositionReading } from './DeviceShellService.ts'
+
+export type PositionResult = ({ success: true } & PositionReading) | ({ success: false; latitude: 0; longitude: 0 } & PositionFailure)
+
+/** Milliseconds since a reading that still counts as the present one. */
+const maximumAge = 3000
+/** Satellites and phones don't keep quite the same time. */
+const clockDifference = 5000
+
+export const geoLocationService = {
+  /** Reads the position once, within a time in milliseconds. A device that knows no position, or only an old one, answers why. */
+  async getCurrentPosition(timeout: number, isPrecise = true): Promise<PositionResult> {
+    const oldest = Date.now() - maximumAge - clockDifference
+    try {
+      const reading = await deviceShell.readPosition({ timeout, isPrecise, maximumAge })
+      // Some devices answer what they last knew, whatever age was asked for.
+      if (reading.time < oldest) return fail({ code: 2, message: 'The device knows only an old position.' })
+      return { success: true, ...reading }
+    } catch (failure) {
+      const { code, message } = failure as Partial<PositionFailure>
+      // Whatever has no number is no answer of the device.
+      if (typeof code !== 'number') throw failure
+      return fail({ code, message: [1, 2, 3].includes(code) && message ? message : 'Unknown error, please check your location service' })
+    }
+  },
+}
+
+const fail = (failure: PositionFailure): PositionResult => ({ success: false, latitude: 0, longitude: 0, ...failure })

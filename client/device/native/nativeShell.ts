@@ -1,0 +1,66 @@
+import { BarcodeScanner } from '@capacitor-mlkit/barcode-scanning'
+import { Camera, CameraDirection, type MediaResult } from '@capacitor/camera'
+import { Capacitor, ExceptionCode } from '@capacitor/core'
+import { Device } from '@capacitor/device'
+import { Network } from '@capacitor/network'
+import type { DeviceShellService } from '../DeviceShellService.ts'
+import { bluetoothLowEnergy } from './bluetoothLowEnergy.ts'
+import { saveFileToDevice, shareFile } from './files.ts'
+import { bluetoothSerial, SecureStoragePlugin, Sim, SunmiPrinterHelper, z90 } from './plugins.ts'
+import { readPosition } from './readPosition.ts'
+import { start } from './start.ts'
+
+/** What phones and tablets offer through the device shell. */
+export const nativeShell: Omit<DeviceShellService, 'isDeviceShellApp'> = {
+  start,
+  getDeviceId: async () => (await Device.getId()).identifier,
+
+  getSimInfo: () =>
+    Sim.getSimInfo().catch((failure: { code?: unknown }) => {
+      // A device shell for tablets comes without this plug-in.
+      if (failure.code === ExceptionCode.Unimplemented) return undefined
+      throw failure
+    }),
+
+  isConnected: async () => (await Network.getStatus()).connected,
+
+  async scanCode() {
+    if (Capacitor.getPlatform() === 'android' && !(await BarcodeScanner.isGoogleBarcodeScannerModuleAvailable()).available) {
+      await BarcodeScanner.installGoogleBarcodeScannerModule()
+      throw new Error('The scanner is being installed. Please try again in a minute.')
+    }
+    try {
+      return (await BarcodeScanner.scan()).barcodes[0]?.rawValue
+    } catch (failure) {
+      if (isCancelled(failure)) return undefined
+      throw failure
+    }
+  },
+
+  readSecret: (name) =>
+    SecureStoragePlugin.get({ key: name }).then(
+      ({ value }) => value,
+      () => undefined,
+    ),
+  async writeSecret(name, value) {
+    await SecureStoragePlugin.set({ key: name, value })
+  },
+
+  async takePhoto({ direction, edit, saveCopy }) {
+    const cameraDirection = direction === 'BACK' ? CameraDirection.Rear : CameraDirection.Front
+    return fetchPicture(await Camera.takePhoto({ cameraDirection, saveToGallery: saveCopy, editable: edit ? 'in-app' : 'no' }))
+  },
+  choosePhoto: async ({ edit }) => fetchPicture((await Camera.chooseFromGallery({ editable: edit ? 'in-app' : 'no' })).results[0]),
+
+  readPosition,
+  saveFileToDevice,
+  shareFile,
+  getPrinterLinks: () => Promise.resolve({ bluetoothSerial, bluetoothLowEnergy, SunmiPrinterHelper, z90 }),
+}
+
+const isCancelled = (failure: unknown) => failure instanceof Error && /cancel/i.test(failure.message)
+
+async function fetchPicture(taken: MediaResult | undefined): Promise<Blob> {
+  if (!taken?.webPath) throw new Error('Selection cancelled.')
+  return (await fetch(taken.webPath)).blob()
+}
