@@ -1,4 +1,5 @@
 import { makeObservable, observable } from 'mobx'
+import { afterPress } from './afterPress.ts'
 
 /** A control as its screen finds it by name: `screen.find<ControlHandle>('acct_code')?.validate(true)`. */
 export class ControlHandle {
@@ -38,6 +39,9 @@ export class ControlHandle {
   readonly tell = (): void => {
     this.isChecked = true
   }
+
+  /** The user has left the control. */
+  readonly leave = (): void => afterPress(this.tell)
 
   /** The value has become right: a new mistake shows only after a pause. */
   untell(): void {

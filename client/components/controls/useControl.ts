@@ -71,7 +71,7 @@ function describe(props: FieldProps<any>, screen: Screen | undefined, handle: Co
     id,
     name: props.name,
     ref: handle.attach,
-    onBlur: handle.tell,
+    onBlur: handle.leave,
     'aria-label': props.label,
     'aria-required': props.mandatory || undefined,
     'aria-invalid': message ? true : undefined,
