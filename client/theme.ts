@@ -58,6 +58,9 @@ export const cssVariables: CSSVariablesResolver = () => ({
     '--mantine-color-success': 'var(--kv-success)',
     '--mantine-color-default-border': 'var(--kv-edge)',
     '--mantine-color-default-hover': 'var(--kv-ground)',
+    // Text of buttons without a ground.
+    '--mantine-color-accent-light-color': 'var(--kv-accent)',
+    '--mantine-color-red-light-color': 'var(--kv-error)',
     '--mantine-color-disabled': '#e4e9eb',
     '--mantine-color-disabled-color': 'var(--kv-ink3)',
   },
