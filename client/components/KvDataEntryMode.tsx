@@ -24,17 +24,13 @@ export function KvDataEntryMode({ mode, switchMode }: Props) {
         </ActionIcon>
       </Menu.Target>
       <Menu.Dropdown>
-        {modes.map(([key, text]) => (
-          <Menu.Item
-            key={key}
-            role="menuitemradio"
-            aria-checked={key === mode}
-            bg={key === mode ? 'var(--kv-chosen)' : undefined}
-            onClick={() => switchMode(key)}
-          >
-            {t(text)}
-          </Menu.Item>
-        ))}
+        <Menu.RadioGroup value={mode} onChange={(chosen) => switchMode(chosen as 'full' | 'quick')}>
+          {modes.map(([key, text]) => (
+            <Menu.RadioItem key={key} value={key} closeMenuOnClick>
+              {t(text)}
+            </Menu.RadioItem>
+          ))}
+        </Menu.RadioGroup>
       </Menu.Dropdown>
     </Menu>
   )

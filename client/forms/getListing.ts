@@ -45,7 +45,11 @@ function toGridColumn(component: ComponentFields): GridColumn {
   if (cp_listing === 1)
     return { ...head, colComponent: { ...component, cp_options: cp_options === null ? null : defineColumn({ id: '', type: cp_type, options }).options } }
   if (cp_type === 'boolean') return { ...head, colComponent: { ...component, cp_options: { ...options, size: 'small', disable: true } } }
-  return { ...head, ordering: true, ...(hasFormat(options) && { colFormat: cp_type, colFormatDate: options.dfFormat }) }
+  return { ...head, ordering: true, ...formatOf(cp_type, options) }
 }
 
-const hasFormat = (options: FieldOptions): options is { dfFormat: string } => typeof options.dfFormat === 'string'
+/** Dates by their pattern, amounts with two decimals, figures at the right. */
+function formatOf(type: string, { dfFormat, align, decimals }: FieldOptions): Partial<GridColumn> {
+  if (typeof dfFormat === 'string') return { colFormat: type, colFormatDate: dfFormat }
+  return { ...(align === 'right' && { colAlign: 'right' }), ...(decimals === 2 && { colFormat: 'number' }) }
+}

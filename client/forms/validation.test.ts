@@ -1,6 +1,5 @@
-import { beforeAll, beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import { notices } from '../core/notices.ts'
-import { startTranslations } from '../core/translations.ts'
 import { toRequest } from './toRequest.ts'
 import { check, checks, failed, findFailure, noRules } from './validation.ts'
 
@@ -15,8 +14,6 @@ const rules = {
   ],
 }
 const sound = { code: 'A', tags: [1, 2] }
-
-beforeAll(startTranslations)
 
 beforeEach(() => {
   notices.current = undefined
