@@ -6,15 +6,27 @@ import { favoriteHandlers } from './dashboard/favoriteHandlers.ts'
 import { userWidgetHandlers, widgetHandlers } from './dashboard/widgetHandlers.ts'
 import { installRules, type SavingRule } from './entities/rules.ts'
 import { notificationHandlers, notificationTargetHandlers } from './notifications/notificationHandlers.ts'
+import { approvalHandlers } from './sales/approvalHandlers.ts'
+import { checkHandlers } from './sales/checkHandlers.ts'
+import { orderHeaderHandlers, repackHandlers, taxGroupHandlers } from './sales/orderLookUps.ts'
+import { salesManHandlers } from './sales/salesManHandlers.ts'
+import { salesOrderHandlers } from './sales/salesOrderHandlers.ts'
 import type { Served } from './wire/createServer.ts'
 
 /** Every declared call has its handler here; the compiler names the missing ones. */
 const handlers: Partial<{ [Name in keyof typeof declared]: Handlers<(typeof declared)[Name]> }> = {
+  ApprovalList: approvalHandlers,
   ExtendedNotificationTarget: notificationTargetHandlers,
+  ExtendedOrderHeader: orderHeaderHandlers,
   ExtendedQelFavoriteMenu: favoriteHandlers,
   ExtendedQelWidget: widgetHandlers,
+  ExtendedRepack: repackHandlers,
+  ExtendedTaxGroup: taxGroupHandlers,
   ExtendedUserWidgetMap: userWidgetHandlers,
   ExtNotificationEvent: notificationHandlers,
+  InventSalesOrder: salesOrderHandlers,
+  KestrovaAPIChecking: checkHandlers,
+  ReportSalesMan: salesManHandlers,
   RoleControl: roleHandlers,
 }
 

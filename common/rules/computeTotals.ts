@@ -1,3 +1,4 @@
+import type Big from 'big.js'
 import { type Amount, exact, toCents, toPlaces, zero } from './decimal.ts'
 import type { DocumentSettings } from './documentSettings.ts'
 import { round5cents } from './round5cents.ts'
@@ -44,13 +45,12 @@ export function computeTotals(
   let added = zero
   for (const line of lines) {
     const amount = toCents(exact(line.price))
-    const rate = exact(line.vat_rate)
+    const tax = taxOfLine(line)
     amounts = amounts.plus(amount)
     if ((line.prdt_discountable ?? 1) === 1) discountable = discountable.plus(amount)
     if (!settings.isTaxableOnly || line.prdt_taxable === 1) taxable = taxable.plus(amount)
-    if (rate.lte(0)) continue
-    if (line.vat_type === 'Include') included = included.plus(amount.times(rate).div(rate.plus(100)))
-    else added = added.plus(amount.times(rate).div(100))
+    if (line.vat_type === 'Include') included = included.plus(tax)
+    else added = added.plus(tax)
   }
   const vatTotal = toCents(included.plus(added))
   const subTotal = toCents(amounts.plus(added)).minus(vatTotal)
@@ -80,4 +80,12 @@ export function computeTotals(
     netTotal: toPlaces(due.plus(rounding), 2),
     isDiscountRefused,
   }
+}
+
+/** Tax that a line bears, unrounded. */
+export function taxOfLine({ price, vat_rate, vat_type }: Pick<TaxedLine, 'price' | 'vat_rate' | 'vat_type'>): Big {
+  const rate = exact(vat_rate)
+  if (rate.lte(0)) return zero
+  const amount = toCents(exact(price)).times(rate)
+  return amount.div(vat_type === 'Include' ? rate.plus(100) : 100)
 }

@@ -22,6 +22,7 @@ const productOf = (line: CaseLine, index: number): PricedProduct => {
     prdt_price_D: null,
     prdt_price_E: null,
     prdt_price_F: null,
+    prdt_min_price: null,
     isDebtorCategoryPrice: 0,
     isCustomerPreplanPrice: 0,
     prdt_discountable: Number(line.isDiscountable ?? true),

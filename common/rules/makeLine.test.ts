@@ -19,6 +19,7 @@ const coffee: PricedProduct = {
   prdt_price_D: null,
   prdt_price_E: null,
   prdt_price_F: 1,
+  prdt_min_price: null,
   isDebtorCategoryPrice: 0,
   isCustomerPreplanPrice: 0,
   prdt_discountable: 1,

@@ -28,6 +28,8 @@ export interface PricedProduct {
   isCustomerPreplanPrice: number
   prdt_discountable: number | null
   prdt_taxable: number | null
+  /** Lowest price of one base unit; empty when any will do. */
+  prdt_min_price: number | null
   TaxGroup: LineTax | null
   InventoryGroup: { TaxGroup: LineTax | null } | null
   /** The unit that documents take first; null for the base unit. */

@@ -11,7 +11,7 @@ export function addDeclaredRoutes(server: FastifyInstance, service: Service, ser
   for (const { resource, handlers } of served) {
     for (const [name, action] of Object.entries(resource)) {
       const handle = async (call: Call, request: FastifyRequest) => handlers[name]!(call, readInput(action.input ?? {}, await sentFields(action, request)) as never)
-      for (const url of pathsOf(action.path)) {
+      for (const url of pathsOf(action)) {
         server.route({
           method: action.method,
           url,
@@ -34,13 +34,10 @@ function demandRight(session: Session, right: Right) {
 }
 
 /** A path with optional closing values is called without them too: the slashes between them then go along. */
-function pathsOf(path: string): string[] {
-  const paths = [path]
-  for (let shorter = path; /\/:\w+$/.test(shorter); ) {
-    shorter = shorter.replace(/\/:\w+$/, '')
-    paths.push(shorter)
-  }
-  return paths
+function pathsOf({ path, input }: Action): string[] {
+  const [, shorter, last] = /^(.*)\/:(\w+)$/.exec(path) ?? []
+  const isOptional = last && String(input?.[last]).endsWith('?')
+  return isOptional ? [path, ...pathsOf({ path: shorter!, input } as Action)] : [path]
 }
 
 async function sentFields(action: Action, request: FastifyRequest): Promise<Row> {

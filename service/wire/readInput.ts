@@ -52,6 +52,16 @@ const integer = (value: unknown) => {
   return read !== undefined && Number.isSafeInteger(read) ? read : undefined
 }
 
+/** Records travel in a query as their JSON text. */
+const readRecord = (value: unknown): Row | undefined => {
+  if (typeof value !== 'string') return isRecord(value) ? value : undefined
+  try {
+    return readRecord(JSON.parse(value) ?? undefined)
+  } catch {
+    return undefined
+  }
+}
+
 const scalars: Readonly<Record<Scalar, (value: unknown) => unknown>> = {
   text: (value) => (typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : undefined),
   integer,
@@ -71,7 +81,7 @@ const scalars: Readonly<Record<Scalar, (value: unknown) => unknown>> = {
     return read?.includes(undefined) ? undefined : read
   },
   texts: (value) => list(value)?.map(String),
-  record: (value) => (isRecord(value) ? value : undefined),
+  record: (value) => readRecord(value),
   records: (value) => (Array.isArray(value) && value.every(isRecord) ? value : undefined),
   any: (value) => value,
 }

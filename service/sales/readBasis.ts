@@ -1,0 +1,53 @@
+import { type DocumentSettings, readDocumentSettings, type SettingRow } from '../../common/rules/documentSettings.ts'
+import type { PricedProduct } from '../../common/rules/makeLine.ts'
+import { badRequest } from '../core/appError.ts'
+import type { Db } from '../database/database.ts'
+import { sql } from '../database/sql.ts'
+import { type Customer, readDebtor } from './readDebtor.ts'
+import { readProducts } from './readProducts.ts'
+
+/** A document type with the state in which its documents begin. */
+export interface TypeRow {
+  bilctrl_doc: string
+  bilctrl_type: string
+  bilctrl_name: string
+  bilctrl_source: number | null
+  bilctrl_store: number | null
+  /** "code" sorts the lines by product code, anything else by name. */
+  bilctrl_entry_sort_by_field: string | null
+  bilctrl_unique_your_refno: number
+  idocstat_id: number | null
+  idocstat_code: string | null
+  /** The state of documents that wait for an approval. */
+  waiting_id: number | null
+}
+
+/** All that a document is made of besides what somebody typed. */
+export interface Basis {
+  settings: DocumentSettings
+  type: TypeRow
+  party: Customer
+  products: ReadonlyMap<number, PricedProduct>
+}
+
+/** Reads in one go what a document needs; refuses one whose type, debtor or products don't exist. */
+export async function readBasis(db: Db, doc: string, typeName: string, debtorNo: number, productNos: readonly number[], day: string): Promise<Basis> {
+  const [settings, type, party, found] = await Promise.all([readSettings(db), readType(db, doc, typeName), readDebtor(db, debtorNo), readProducts(db, productNos, debtorNo, day)])
+  if (!type) throw badRequest('You need to have document type selected to proceed!', ['hd_type2'])
+  if (!party) throw badRequest('You need to have debtor selected to proceed!', ['hd_customer'])
+  const products = new Map(found.map((product) => [product.prdt_no, product]))
+  if (productNos.some((number) => !products.has(number))) throw badRequest('A product of this document no longer exists.', ['dt_prdcode'])
+  return { settings, type, party, products }
+}
+
+export const readSettings = async (db: Db): Promise<DocumentSettings> =>
+  readDocumentSettings(await db.rows<SettingRow>(sql`select glob_grp_id, glob_no, glob_parent, glob_var_value from global_setting`))
+
+/** Types of a class are told apart by their names. */
+export const readType = (db: Db, doc: string, name: string): Promise<TypeRow | undefined> =>
+  db.row<TypeRow>(sql`
+    select bilctrl_doc, bilctrl_type, bilctrl_name, bilctrl_source, bilctrl_store, bilctrl_entry_sort_by_field, bilctrl_unique_your_refno, idocstat_id, idocstat_code,
+      (select idocstat_id from invdoc_status where idocstat_type1 = bilctrl_doc and idocstat_type2 = bilctrl_name and idocstat_code = 'New') as waiting_id
+    from bill_control left join lateral (
+      select idocstat_id, idocstat_code from invdoc_status where idocstat_type1 = bilctrl_doc and idocstat_type2 = bilctrl_name order by idocstat_sort, idocstat_id limit 1) status on true
+    where bilctrl_doc = ${doc} and bilctrl_name = ${name} and bilctrl_sys_delete_flag = 0 order by bilctrl_type limit 1`)
