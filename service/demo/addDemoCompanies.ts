@@ -54,7 +54,7 @@ async function addRecords(call: Call, profile: Profile, password: string) {
     await call.db.run(sql`update global_setting set glob_var_value = ${value} where glob_name = ${setting}`)
   }
   await storeRecords(call, [
-    productRecords,
+    productRecords(),
     partyRecords(today),
     organisationRecords,
     workTime,

@@ -3,30 +3,33 @@ import { rowsOf } from '../../entities/rowsOf.ts'
 import type { Records } from '../../entities/storeRecords.ts'
 import { addDays } from '../addDays.ts'
 
-/** Superiors stand before their people, and the manager first in his department. `born` is the age in years, `joined` the length of service in days. */
+/**
+ * Superiors stand before their people, and the manager first in his department. Those who can sign in report to one who can, so that
+ * their requests get approved. `born` is the age in years, `joined` the length of service in days.
+ */
 const people = rowsOf('emp_code emp_firstname emp_lastname emp_nicname emp_gender emp_race emp_deptid emp_jobid emp_branchid emp_parentid born joined', [
-  ['E001', 'Farid', 'Hashim', null, 'M', 'MLY', 'MGT', 'MD', 'HQ', null, 55, 5200],
-  ['E002', 'Aminah', 'Rahman', null, 'F', 'MLY', 'MGT', 'GM', 'HQ', 'E001', 46, 4100],
+  ['E001', 'Aminah', 'Rahman', null, 'F', 'MLY', 'MGT', 'MD', 'HQ', null, 52, 5200],
+  ['E002', 'Farid', 'Hashim', null, 'M', 'MLY', 'MGT', 'GM', 'HQ', 'E001', 46, 4100],
   ['E003', 'Siew Lan', 'Chua', 'Lan', 'F', 'CHN', 'MGT', 'EA', 'HQ', 'E001', 39, 2600],
   ['E004', 'Daniel', 'Fernandez', 'Danny', 'M', 'OTH', 'MGT', 'AUD', 'HQ', 'E001', 41, 1500],
-  ['E005', 'Rajesh', 'Nair', 'Raj', 'M', 'IND', 'SAL', 'SM', 'HQ', 'E002', 44, 3300],
-  ['E006', 'Wei Jian', 'Tan', 'WJ', 'M', 'CHN', 'SAL', 'SE', 'HQ', 'E005', 31, 1900],
+  ['E005', 'Wei Jian', 'Tan', 'WJ', 'M', 'CHN', 'SAL', 'SM', 'HQ', 'E001', 38, 3300],
+  ['E006', 'Rajesh', 'Nair', 'Raj', 'M', 'IND', 'SAL', 'SE', 'HQ', 'E005', 31, 1900],
   ['E007', 'Nurul Huda', 'Zainal', 'Nurul', 'F', 'MLY', 'SAL', 'SE', 'HQ', 'E005', 29, 1300],
   ['E008', 'Kah Hoe', 'Lim', null, 'M', 'CHN', 'SAL', 'SE', 'PNG', 'E005', 35, 2200],
   ['E009', 'Ravi', 'Subramaniam', null, 'M', 'IND', 'SAL', 'SE', 'HQ', 'E005', 38, 2450],
   ['E010', 'Ploy', 'Srisuk', null, 'F', 'THA', 'SAL', 'SE', 'HDY', 'E005', 33, 1100],
   ['E011', 'Hafiz', 'Osman', null, 'M', 'MLY', 'SAL', 'SE', 'KLG', 'E005', 27, 620],
   ['E012', 'Jia Yi', 'Ng', 'Joey', 'F', 'CHN', 'SAL', 'SC', 'HQ', 'E005', 26, 410],
-  ['E013', 'Pui Yee', 'Cheong', null, 'F', 'CHN', 'ACC', 'FM', 'HQ', 'E002', 48, 3900],
-  ['E014', 'Kavitha', 'Raman', null, 'F', 'IND', 'ACC', 'ACT', 'HQ', 'E013', 36, 2300],
+  ['E013', 'Kavitha', 'Raman', null, 'F', 'IND', 'ACC', 'FM', 'HQ', 'E001', 48, 3900],
+  ['E014', 'Pui Yee', 'Cheong', null, 'F', 'CHN', 'ACC', 'ACT', 'HQ', 'E013', 36, 2300],
   ['E015', 'Izzati', 'Kamal', 'Zati', 'F', 'MLY', 'ACC', 'AA', 'HQ', 'E013', 28, 900],
   ['E016', 'Boon Keat', 'Ooi', 'BK', 'M', 'CHN', 'ACC', 'AA', 'PNG', 'E013', 30, 1250],
   ['E017', 'Natcha', 'Wongsa', 'Nat', 'F', 'THA', 'ACC', 'AA', 'HDY', 'E013', 29, 760],
-  ['E018', 'Somchai', 'Boonmee', 'Chai', 'M', 'THA', 'HRD', 'HRM', 'HQ', 'E002', 45, 2800],
+  ['E018', 'Somchai', 'Boonmee', 'Chai', 'M', 'THA', 'HRD', 'HRM', 'HQ', 'E001', 45, 2800],
   ['E019', 'Farah Nadia', 'Yusof', 'Farah', 'F', 'MLY', 'HRD', 'HRE', 'HQ', 'E018', 32, 1600],
   ['E020', 'Prakash', 'Menon', null, 'M', 'IND', 'HRD', 'HRE', 'HQ', 'E018', 37, 2050],
   ['E021', 'Zulkifli', 'Ahmad', 'Zul', 'M', 'MLY', 'WHS', 'WM', 'KLG', 'E002', 50, 4400],
-  ['E022', 'Mei Ling', 'Wong', null, 'F', 'CHN', 'WHS', 'STC', 'KLG', 'E021', 34, 1750],
+  ['E022', 'Mei Ling', 'Wong', null, 'F', 'CHN', 'WHS', 'STC', 'KLG', 'E001', 34, 1750],
   ['E023', 'Arumugam', 'Pillai', 'Aru', 'M', 'IND', 'WHS', 'STK', 'KLG', 'E021', 42, 2900],
   ['E024', 'Kian Seng', 'Teh', null, 'M', 'CHN', 'WHS', 'STK', 'KLG', 'E021', 39, 2150],
   ['E025', 'Syafiq', 'Idris', null, 'M', 'MLY', 'WHS', 'DRV', 'KLG', 'E021', 30, 980],
@@ -36,7 +39,7 @@ const people = rowsOf('emp_code emp_firstname emp_lastname emp_nicname emp_gende
   ['E029', 'Anong', 'Chaiyasit', 'Nong', 'F', 'THA', 'WHS', 'STK', 'HDY', 'E021', 31, 870],
   ['E030', 'Amirul', 'Hakim', null, 'M', 'MLY', 'WHS', 'PCK', 'KLG', 'E021', 22, 150],
   ['E031', 'Grace', 'Anthony', null, 'F', 'OTH', 'OUT', 'OM', 'SRJ', 'E002', 40, 3050],
-  ['E032', 'Siti Hajar', 'Ismail', 'Siti', 'F', 'MLY', 'OUT', 'CSH', 'SRJ', 'E031', 27, 1020],
+  ['E032', 'Siti Hajar', 'Ismail', 'Siti', 'F', 'MLY', 'OUT', 'CSH', 'SRJ', 'E001', 27, 1020],
   ['E033', 'Yong Sheng', 'Low', null, 'M', 'CHN', 'OUT', 'CSH', 'SRJ', 'E031', 23, 290],
   ['E034', 'Thivya', 'Ganesan', null, 'F', 'IND', 'OUT', 'CSH', 'SRJ', 'E031', 25, 480],
   ['E035', 'Azman', 'Salleh', null, 'M', 'MLY', 'OUT', 'SHA', 'SRJ', 'E031', 33, 1340],
@@ -76,7 +79,7 @@ export const employees = (today: string): Row[] =>
     emp_country: person.emp_branchid === 'HDY' ? 'TH' : 'MY',
     emp_email: `${[person.emp_firstname, person.emp_lastname].join('.').toLowerCase().replaceAll(' ', '')}@kestrova.example`,
     emp_cellphone: `012-555 ${String(place + 101).padStart(4, '0')}`,
-    emp_salesman: person.emp_jobid === 'SE' ? 1 : 0,
+    emp_salesman: ['SM', 'SE'].includes(String(person.emp_jobid)) ? 1 : 0,
     emp_driver: person.emp_jobid === 'DRV' ? 1 : 0,
     comp_id: 1,
   }))
@@ -84,7 +87,7 @@ export const employees = (today: string): Row[] =>
 /** Who looks after which branch, and the projects that people work on. */
 export const assignmentRecords = (today: string): Records => ({
   EmployeeBranchMap: rowsOf('cb_no emp_id', [
-    ['HQ', 'E002'],
+    ['HQ', 'E001'],
     ['HQ', 'E018'],
     ['KLG', 'E021'],
     ['SRJ', 'E031'],

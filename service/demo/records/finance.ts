@@ -40,8 +40,8 @@ export const financeRecords = (today: string): Records => ({
     bn_ap_invoice_acno: '600-000',
   })),
   Job: rowsOf('jb_code jb_name1 jb_debtor jb_supervisor jb_contract_sum jb_status start end', [
-    ['J-101', 'Festive hampers', '300-S009', 'E006', 48000, 1, -25, 40],
-    ['J-102', 'Café opening stock', '300-G002', 'E006', 12500, 3, -140, -110],
+    ['J-101', 'Festive hampers', '300-S009', 'E005', 48000, 1, -25, 40],
+    ['J-102', 'Café opening stock', '300-G002', 'E005', 12500, 3, -140, -110],
     ['J-103', 'Canteen supply contract', '300-M006', 'E007', 96000, 1, -200, 165],
     ['J-104', 'Dive centre kiosk', '300-M001', 'E008', 8400, 2, -45, 30],
   ]).map(({ start, end, ...job }) => ({ ...job, jb_start_date: addDays(today, Number(start)), jb_target_end_date: addDays(today, Number(end)) })),

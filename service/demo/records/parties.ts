@@ -83,7 +83,16 @@ function complete(prefix: 'dbtr_' | 'crdt_', rows: readonly Row[], account: stri
 }
 
 /** Whom the till's bills are written to. */
-const cashCustomer: Row = { dbtr_code: '300-C000', dbtr_name1: 'Cash Sales', dbtr_term: 'COD', dbtr_currency: 'MYR', dbtr_acno: '300-000', dbtr_source: 'OUT' }
+const cashCustomer: Row = {
+  dbtr_code: '300-C000',
+  dbtr_name1: 'Cash Sales',
+  dbtr_area_no: 'KV',
+  dbtr_term: 'COD',
+  dbtr_limit: 0,
+  dbtr_currency: 'MYR',
+  dbtr_acno: '300-000',
+  dbtr_source: 'OUT',
+}
 
 const deliveryAddresses = rowsOf('dlto_debtor_no dlto_code dlto_name1 dlto_del1 dlto_del2 dlto_area_no dlto_attention dlto_off_tel', [
   ['300-A001', 'SHOP', 'Akar Wangi Shop', '12 Jalan Kemboja 4', '41000 Klang', 'KV', 'Puan Salmah', '03-5550 0118'],

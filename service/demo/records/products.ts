@@ -1,6 +1,7 @@
 import type { Row } from '../../core/call.ts'
 import { rowsOf } from '../../entities/rowsOf.ts'
 import type { Records } from '../../entities/storeRecords.ts'
+import { drawProduct } from '../drawProduct.ts'
 import { productLists } from './productLists.ts'
 
 const categories = rowsOf('cate_code cate_name1 cate_name2 cate_sorting', [
@@ -80,8 +81,6 @@ const lines = Object.entries(productLists).flatMap(([category, products], sectio
   products.map((product, place) => ({ category, product, section, place, code: `${category}-${String(place + 1).padStart(4, '0')}` })),
 )
 
-export const productCodes: readonly string[] = lines.map(({ code }) => code)
-
 const products = lines.map(
   ({ category, product: [name, unit, price, , brand, name2], section, place, code }): Row => ({
     prdt_code: code,
@@ -103,7 +102,14 @@ const products = lines.map(
   }),
 )
 
-export const productRecords: Records = { Category: categories, Brand: brands, Color: colours, Model: models, InventoryGroup: groups, Product: products }
+export const productRecords = (): Records => ({
+  Category: categories,
+  Brand: brands,
+  Color: colours,
+  Model: models,
+  InventoryGroup: groups,
+  Product: products.map((row) => ({ ...row, prdt_picture: drawProduct(String(row.prdt_category), String(row.prdt_unit)) })),
+})
 
 /** The units that products are sold in: the piece, which documents take first, and the carton, a little cheaper by the piece. */
 export const repackRecords: Records = {

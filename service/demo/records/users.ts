@@ -3,10 +3,10 @@ import { rowsOf } from '../../entities/rowsOf.ts'
 import type { Records } from '../../entities/storeRecords.ts'
 
 const users = rowsOf('user_login user_login_name user_emp_id role', [
-  ['admin', 'Aminah Rahman', 'E002', 'Administrator'],
-  ['sales', 'Wei Jian Tan', 'E006', 'Sales'],
+  ['admin', 'Aminah Rahman', 'E001', 'Administrator'],
+  ['sales', 'Wei Jian Tan', 'E005', 'Sales'],
   ['cashier', 'Siti Hajar Ismail', 'E032', 'Cashier'],
-  ['accounts', 'Kavitha Raman', 'E014', 'Accounts'],
+  ['accounts', 'Kavitha Raman', 'E013', 'Accounts'],
   ['hr', 'Somchai Boonmee', 'E018', 'Human Resource'],
   ['staff', 'Mei Ling Wong', 'E022', 'Staff'],
   ['reader', 'Daniel Fernandez', 'E004', 'Reader'],
