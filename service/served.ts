@@ -1,5 +1,10 @@
 import { declared } from '../common/actions/declared.ts'
 import { roleHandlers } from './access/roleHandlers.ts'
+import { activationHandlers, forgottenPasswordHandlers, resetPasswordHandlers } from './accounts/activationHandlers.ts'
+import { companyHandlers } from './accounts/companyHandlers.ts'
+import { deviceHandlers, oneTimePasswordHandlers } from './accounts/deviceHandlers.ts'
+import { registrationHandlers } from './accounts/registrationHandlers.ts'
+import { supportHandlers } from './accounts/supportHandlers.ts'
 import { userRule } from './accounts/userRule.ts'
 import type { Handlers } from './core/call.ts'
 import { favoriteHandlers } from './dashboard/favoriteHandlers.ts'
@@ -27,7 +32,15 @@ const handlers: Partial<{ [Name in keyof typeof declared]: Handlers<(typeof decl
   InventSalesOrder: salesOrderHandlers,
   KestrovaAPIChecking: checkHandlers,
   ReportSalesMan: salesManHandlers,
+  CompanyRegistration: registrationHandlers,
+  ExtendedCompany: companyHandlers,
+  ExtendedOneTimePwd: oneTimePasswordHandlers,
+  ExtendedUser: deviceHandlers,
+  ResetPassword: resetPasswordHandlers,
   RoleControl: roleHandlers,
+  SupportResource: supportHandlers,
+  UserActivation: activationHandlers,
+  UserResetPassword: forgottenPasswordHandlers,
 }
 
 export const served: Served[] = Object.entries(handlers).map(([name, found]) => ({ resource: declared[name as keyof typeof declared], handlers: found }))

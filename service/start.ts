@@ -1,9 +1,8 @@
 import { join } from 'node:path'
 import { checkDictionary } from '../common/dictionary/checkDictionary.ts'
 import { tables } from '../common/dictionary/dictionary.ts'
-import { openCompanies } from './accounts/companies.ts'
-import type { Service } from './core/call.ts'
 import { defaultDemoPassword, readSettings } from './core/settings.ts'
+import { createService } from './createService.ts'
 import { openDatabase } from './database/openDatabase.ts'
 import { addDemoCompanies } from './demo/addDemoCompanies.ts'
 import { served } from './served.ts'
@@ -36,8 +35,7 @@ let server: Awaited<ReturnType<typeof createServer>> | undefined
 process.on('SIGINT', () => void stop())
 process.on('SIGTERM', () => void stop())
 
-const companies = await openCompanies(database)
-const service: Service = { settings, database, companies }
+const service = await createService(settings, database)
 if (settings.demo) await addDemoCompanies(service)
 server = await createServer(service, served, join(import.meta.dirname, '..', '..', 'dist'))
 await server.listen({ port: settings.port, host: settings.host }).catch(async (error: NodeJS.ErrnoException) => {

@@ -1,5 +1,6 @@
 import { ApprovalList } from './approvalList.ts'
 import { ExtendedBroadCastMsg } from './broadCastMsg.ts'
+import { CompanyRegistration, ExtendedCompany, SupportResource } from './companyRegistration.ts'
 import { Dashboard } from './dashboard.ts'
 import { Export } from './export.ts'
 import { FileUpload } from './fileUpload.ts'
@@ -17,22 +18,28 @@ import { ReportSalesMan } from './reportSalesMan.ts'
 import { RoleControl } from './roleControl.ts'
 import { ExtendedTaxGroup } from './taxGroup.ts'
 import { ExtendedTemplateHeader } from './templateReportHeader.ts'
+import { ExtendedOneTimePwd, ExtendedUser } from './user.ts'
+import { ResetPassword, UserActivation, UserResetPassword } from './userActivation.ts'
 import { ExtendedUserWidgetMap } from './userWidgetMap.ts'
 
 /** Every special call by its resource's name. Only the service and the look-up by name import it; screens import their resource itself. */
 export const declared = {
   ApprovalList,
+  CompanyRegistration,
   Dashboard,
   Export,
   ExtendedBroadCastMsg,
+  ExtendedCompany,
   ExtendedMappingValue,
   ExtendedNotificationTarget,
+  ExtendedOneTimePwd,
   ExtendedOrderHeader,
   ExtendedQelFavoriteMenu,
   ExtendedQelWidget,
   ExtendedRepack,
   ExtendedTaxGroup,
   ExtendedTemplateHeader,
+  ExtendedUser,
   ExtendedUserWidgetMap,
   ExtNotificationEvent,
   FileUpload,
@@ -40,5 +47,9 @@ export const declared = {
   KestrovaAPIChecking,
   PrinterSetup,
   ReportSalesMan,
+  ResetPassword,
   RoleControl,
+  SupportResource,
+  UserActivation,
+  UserResetPassword,
 }

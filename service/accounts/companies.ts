@@ -24,6 +24,17 @@ const systemTables = `
     primary key (company_id, user_no, key)
   );
   create index if not exists answers_at on kestrova.answers (at);
+  create table if not exists kestrova.links (
+    id_hash text primary key,
+    key_hash text not null,
+    kind text not null,
+    company_id integer not null,
+    user_no integer not null,
+    email text not null,
+    expire_date timestamptz not null,
+    use_date timestamptz,
+    tries integer not null default 0
+  );
   create table if not exists kestrova.devices (
     uuid text primary key,
     secret_hash text not null,

@@ -27,5 +27,5 @@ export async function equipCompany(service: Service, company: Company): Promise<
 export function asService<T>(service: Service, company: Company, work: (call: Call) => Promise<T>): Promise<T> {
   const rights = new Map(buildRouteTree().map(({ route_path }) => [route_path, 'full' as const]))
   const session = { company, userNo: 1, login: 'service', employeeId: null, rights, family: '' }
-  return service.database.transaction(company.schema, (db) => work({ service, db, session, address: '' }))
+  return service.database.transaction(company.schema, (db) => work({ service, db, session, address: '', language: 'en' }))
 }

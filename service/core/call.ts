@@ -1,5 +1,8 @@
 import type { ActionInput, ActionReply, Resource } from '../../common/actions/action.ts'
 import type { Database, Db } from '../database/database.ts'
+import type { Language } from '../messages/mailTexts.ts'
+import type { Messenger } from '../messages/messenger.ts'
+import type { SecretKey } from './secretKey.ts'
 import type { Settings } from './settings.ts'
 
 /** What lives as long as the service. */
@@ -7,6 +10,8 @@ export interface Service {
   settings: Settings
   database: Database
   companies: Companies
+  secretKey: SecretKey
+  messenger: Messenger
 }
 
 /** One subscribing company. Its data is a schema of its own. */
@@ -51,6 +56,8 @@ export interface Call {
   session: Session
   /** Address of the connection's other end. */
   address: string
+  /** Language that the caller reads. */
+  language: Language
 }
 
 /** Public calls come without a session. */

@@ -2,8 +2,8 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { TestProject } from 'vitest/node'
-import { openCompanies } from '../accounts/companies.ts'
 import { readSettings } from '../core/settings.ts'
+import { createService } from '../createService.ts'
 import { Database } from '../database/database.ts'
 import { startEmbeddedServer } from '../database/embedded.ts'
 import { addDemoCompanies } from '../demo/addDemoCompanies.ts'
@@ -24,7 +24,7 @@ export default async function setup(project: TestProject) {
   const admin = new Database(server.config)
   await admin.script('create database demo')
   const database = new Database({ ...server.config, database: 'demo' })
-  await addDemoCompanies({ settings: readSettings({ DATA_DIR: folder }), database, companies: await openCompanies(database) })
+  await addDemoCompanies(await createService(readSettings({ DATA_DIR: folder }), database))
   await database.close()
   await admin.close()
   project.provide('databaseHost', String(server.config.host))

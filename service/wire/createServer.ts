@@ -7,6 +7,7 @@ import type { Resource } from '../../common/actions/action.ts'
 import type { Handlers, Service } from '../core/call.ts'
 import { addDeclaredRoutes } from './declaredRoutes.ts'
 import { addEntityRoutes } from './entityRoutes.ts'
+import { addPictureRoutes } from './pictureRoutes.ts'
 import { sendError, sendNotFound } from './sendError.ts'
 import { addSessionRoutes } from './sessionRoutes.ts'
 
@@ -49,6 +50,7 @@ export async function createServer(service: Service, served: readonly Served[], 
   })
   allowOtherOrigins(server)
   addSessionRoutes(server, service)
+  addPictureRoutes(server, service)
   addDeclaredRoutes(server, service, served)
   addEntityRoutes(server, service)
   if (clientFolder) await server.register(files, { root: clientFolder, prefix: '/', preCompressed: true, maxAge: '1h', setHeaders: keepBuiltFiles })

@@ -4,6 +4,7 @@ import { notSignedIn } from '../core/appError.ts'
 import type { Call, Service, Session } from '../core/call.ts'
 import { systemSchema } from '../database/database.ts'
 import { sql } from '../database/sql.ts'
+import { readLanguage } from '../messages/mailTexts.ts'
 
 /** Runs a signed-in call in one transaction of its company and sends the reply. */
 export async function runCall(service: Service, request: FastifyRequest, reply: FastifyReply, work: (call: Call) => Promise<unknown>): Promise<void> {
@@ -17,12 +18,14 @@ export async function runCall(service: Service, request: FastifyRequest, reply: 
 
 /** Runs a call that needs no session, on the system's own tables. A stale header never makes it fail. */
 export async function runPublicCall(service: Service, request: FastifyRequest, reply: FastifyReply, work: (call: Call) => Promise<unknown>): Promise<void> {
-  const answer = await service.database.transaction(systemSchema, (db) => work({ service, db, address: request.ip } as Call))
+  const answer = await service.database.transaction(systemSchema, (db) => work({ service, db, ...callerOf(request) } as Call))
   await reply.type('application/json; charset=utf-8').send(JSON.stringify(answer ?? {}))
 }
 
+const callerOf = (request: FastifyRequest) => ({ address: request.ip, language: readLanguage(request.headers['accept-language']) })
+
 const answerAnew = (service: Service, request: FastifyRequest, session: Session, work: (call: Call) => Promise<unknown>) =>
-  service.database.transaction(session.company.schema, async (db) => JSON.stringify((await work({ service, db, session, address: request.ip })) ?? {}))
+  service.database.transaction(session.company.schema, async (db) => JSON.stringify((await work({ service, db, session, ...callerOf(request) })) ?? {}))
 
 /**
  * A write that is sent again after a lost answer is carried out once. Its key and answer are stored in the write's own transaction,
@@ -34,8 +37,8 @@ function answerOnce(service: Service, request: FastifyRequest, session: Session,
   return service.database.transaction(company.schema, async (db) => {
     const isFirst = await db.run(sql`insert into kestrova.answers (company_id, user_no, key, answer) values (${company.id}, ${userNo}, ${key}, '') on conflict do nothing`)
     if (!isFirst) return (await db.row<{ answer: string }>(sql`select answer from kestrova.answers where ${isThis}`))!.answer
-    const answer = JSON.stringify((await work({ service, db, session, address: request.ip })) ?? {})
-    await db.run(sql`update kestrova.answers set answer = ${answer} where ${isThis}`)
+    const answer = JSON.stringify((await work({ service, db, session, ...callerOf(request) })) ?? {})
+    db.atEnd(sql`update kestrova.answers set answer = ${answer} where ${isThis}`)
     return answer
   })
 }

@@ -1,6 +1,7 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { issueDeviceSecret, readBackup, writeBackup } from '../accounts/deviceBackups.ts'
 import { endSession, findSession, renew, signIn } from '../accounts/sessions.ts'
+import { slowDown } from '../accounts/slowDown.ts'
 import { badRequest } from '../core/appError.ts'
 import type { Company, Row, Service } from '../core/call.ts'
 
@@ -12,7 +13,7 @@ export function addSessionRoutes(server: FastifyInstance, service: Service): voi
     if (sent.grant_type === 'refresh_token') return renew(service, companyId, withoutCompany(sent.refresh_token ?? '', companyId))
     if (sent.grant_type !== 'client_credentials') throw badRequest('Unknown grant type.', ['grant_type'])
     const [login = '', ...password] = (sent.client_secret ?? '').split(':')
-    const tokens = await signIn(service, companyId, login.trim(), password.join(':'))
+    const tokens = await slowDown([`${companyId} ${login.trim().toLowerCase()}`, request.ip], () => signIn(service, companyId, login.trim(), password.join(':')))
     return sent.device_uuid ? { ...tokens, device_secret: await issueDeviceSecret(service, sent.device_uuid) } : tokens
   })
 

@@ -1,0 +1,32 @@
+import type { FastifyInstance } from 'fastify'
+import encodeQR from 'qr'
+import sharp from 'sharp'
+import { loginCodePath, loginCodeText } from '../accounts/companyHandlers.ts'
+import type { Service } from '../core/call.ts'
+
+/** Pictures that pages show by their address, without a session header. */
+export function addPictureRoutes(server: FastifyInstance, service: Service): void {
+  server.get('/pictures/login/:company/:mark', async (request, reply) => {
+    const company = service.companies.find(Number((request.params as { company: string }).company))
+    if (!company || request.url !== `/${loginCodePath(service, company)}`) return reply.callNotFound()
+    return reply.type('image/png').header('Cache-Control', 'private, max-age=3600').send(await drawCode(loginCodeText(service, company)))
+  })
+
+  /** A company without a logo shows its name. */
+  server.get('/pictures/company/:name', (request, reply) => {
+    const custId = (request.params as { name: string }).name.replace(/\.svg$/, '')
+    const [company] = service.companies.list(custId)
+    if (!company?.isPublic) return reply.callNotFound()
+    const letters = company.name.replace(/[<>&"']/g, '')
+    return reply.type('image/svg+xml').send(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 200"><rect width="200" height="200" fill="#f1f4f5"/>
+      <text x="100" y="108" text-anchor="middle" font-family="sans-serif" font-size="18" font-weight="600" fill="#005d6e">${letters}</text></svg>`)
+  })
+}
+
+/** A QR code as a PNG with a white margin, large enough for a phone's camera. */
+async function drawCode(text: string): Promise<Buffer> {
+  const matrix = encodeQR(text, 'raw', { border: 4 })
+  const size = matrix.length
+  const pixels = Buffer.from(matrix.flat().map((isDark) => (isDark ? 0 : 255)))
+  return sharp(pixels, { raw: { width: size, height: size, channels: 1 } }).resize(size * 8, size * 8, { kernel: 'nearest' }).png().toBuffer()
+}
