@@ -43,11 +43,7 @@ export async function signIn(login: string, window: keyof typeof windows = 'desk
   const visited = await visit(window, '/Login/DEMO')
   const { page } = visited
   await page.getByLabel('USERNAME').waitFor()
-  const select = page.getByRole('combobox', { name: 'Select Company' })
-  if ((await select.inputValue()) !== company) {
-    await select.click()
-    await page.getByRole('option', { name: company }).click()
-  }
+  await page.getByRole('combobox', { name: 'Select Company' }).selectOption({ label: company })
   await page.getByLabel('USERNAME').fill(login)
   await page.getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
   await page.getByRole('button', { name: 'SIGN IN' }).click()

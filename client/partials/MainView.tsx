@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { FaultBoundary } from '../components/app/FaultBoundary.tsx'
 import { KvMenu } from '../components/menu/KvMenu.tsx'
+import { KvWgtQuickAccess } from '../components/widgets/KvWgtQuickAccess.tsx'
 import { Section } from '../components/widgets/Section.tsx'
 import { widgets } from '../components/widgets/widgets.ts'
 import { root } from '../core/root.ts'
@@ -29,16 +30,12 @@ export default observer(function MainView({ screen }: { screen: MainCtrl }) {
           {placed?.map(({ Widget, ...widget }) => (
             // Other settings build the widget afresh.
             <FaultBoundary key={`${widget.widgetNo} ${widget.text}`} otherwise={null}>
-              <Widget {...widget} opened={opened} />
+              <Widget {...widget} opened={opened} quickAccess={quickAccess} />
             </FaultBoundary>
           ))}
         </div>
       )}
-      {quickAccess.length > 0 && (
-        <Section title={t('Quick Access')}>
-          <KvMenu menus={quickAccess} together />
-        </Section>
-      )}
+      {quickAccess.length > 0 && !placed?.some(({ Widget }) => Widget === KvWgtQuickAccess) && <KvWgtQuickAccess quickAccess={quickAccess} />}
       <Section title={t('Main Menus')}>
         <KvMenu menus={shown.mainMenus ?? []} />
       </Section>

@@ -39,6 +39,8 @@ export const topMenu = observable({
 /** Keeps the tiles whose routes the stored menu holds; a listing grants its entry screen. */
 export async function refreshFromLocal(): Promise<void> {
   const menus = await store.getLocalMenus().catch(() => undefined)
+  // An answer that comes after the user has left concerns nobody.
+  if (!root.requireUI) return
   if (!menus) return logout('Not found accessible menu. Please re-login.')
   const paths = new Set(menus.flatMap(({ locationPath }) => [locationPath, locationPath.replace(/Listing$/, '')]))
   topMenu.granted = fixedTiles.map(({ locationPath }) => locationPath).filter((path) => paths.has(path))

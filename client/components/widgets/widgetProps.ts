@@ -1,3 +1,4 @@
+import type { MenuItem } from '../../core/reduceMenus.ts'
 import type { RouteCounter } from '../../core/store/menuRecords.ts'
 
 /** What every widget of the main page takes. */
@@ -10,4 +11,6 @@ export interface WidgetProps {
   text: string
   /** Screens opened on this device. */
   opened: { frequent: readonly RouteCounter[]; recent: readonly RouteCounter[] }
+  /** The user's favourites. */
+  quickAccess: readonly MenuItem[]
 }
