@@ -30,8 +30,8 @@ const tin: readonly Area[] = [
   [label, 46, 60, 114, 60, 114, 102, 46, 102],
 ]
 const bag: readonly Area[] = [
-  [pack, 48, 30, 112, 30, 118, 140, 42, 140],
-  [shade, 46, 20, 114, 20, 114, 34, 46, 34],
+  [pack, 46, 30, 114, 30, 114, 140, 46, 140],
+  [shade, 42, 20, 118, 20, 118, 34, 42, 34],
   [label, 60, 66, 100, 66, 100, 106, 60, 106],
 ]
 const box: readonly Area[] = [
@@ -41,9 +41,9 @@ const box: readonly Area[] = [
   [label, 50, 74, 96, 74, 96, 104, 50, 104],
 ]
 const tub: readonly Area[] = [
-  [pack, 42, 58, 118, 58, 110, 136, 50, 136],
+  [pack, 44, 58, 116, 58, 116, 126, 106, 136, 54, 136, 44, 126],
   [shade, 36, 44, 124, 44, 124, 60, 36, 60],
-  [label, 50, 78, 110, 78, 107, 108, 53, 108],
+  [label, 44, 76, 116, 76, 116, 108, 44, 108],
 ]
 
 /** How a product looks by the unit that it is sold in. */

@@ -17,7 +17,7 @@ export function encodePng(size: number, pixels: Uint8Array, colours: readonly st
     chunk('IHDR', head),
     chunk('PLTE', palette),
     chunk('tRNS', Buffer.of(0)),
-    chunk('IDAT', deflateSync(lines)),
+    chunk('IDAT', deflateSync(lines, { level: 9 })),
     chunk('IEND', Buffer.of()),
   ])
 }

@@ -36,7 +36,7 @@ export function party(prefix: string) {
       ...prefixed({
         vendor_since: { type: 'date' },
         date_of_status_verified: { type: 'date' },
-        balance: { type: 'money', readOnly: true },
+        balance: { type: 'money', initial: 0, readOnly: true },
       }),
       [modified]: lastChange!,
     },

@@ -71,6 +71,7 @@ function complete(prefix: 'dbtr_' | 'crdt_', rows: readonly Row[], account: stri
       country_no: isThai ? 'TH' : 'MY',
       currency: isThai ? 'THB' : 'MYR',
       contact_person: 'Accounts desk',
+      co_reg_no: `${isThai ? '0905' : '2012'}0100${5501 + place}`,
       email: `accounts@${site}.example`,
       website: `www.${site}.example`,
       acno: account,
