@@ -123,6 +123,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
           className={styles.input}
           placeholder={readOnly ? undefined : format}
           autoComplete="off"
+          inputMode={isTouched ? 'none' : 'numeric'}
           readOnly={readOnly}
           error={Boolean(control.message)}
           value={typed ?? (wall ? showWallTime(wall, format) : String((value as string | null | undefined) ?? ''))}
@@ -151,6 +152,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
             <Popover.Dropdown p={0} className={styles.dropdown}>
               {/* The focus stays in the text, so that leaving the field closes the calendar. */}
               <div ref={panel} role="dialog" aria-label={props.label} onMouseDown={(event) => event.preventDefault()}>
+                <p className={styles.title}>{props.label}</p>
                 {calendar}
               </div>
             </Popover.Dropdown>
@@ -160,6 +162,9 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
     </ControlFrame>
   )
 })
+
+/** On phones and tablets dates are picked: the keyboard would cover the calendar. */
+const isTouched = matchMedia('(pointer: coarse)').matches
 
 const laterOf = (one: WallTime | undefined, other: WallTime | undefined) => (one && other ? (one > other ? one : other) : (one ?? other))
 const earlierOf = (one: WallTime | undefined, other: WallTime | undefined) => (one && other ? (one < other ? one : other) : (one ?? other))

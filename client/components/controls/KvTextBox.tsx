@@ -92,7 +92,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
         rightSectionPointerEvents="all"
         value={typed && typed.value === value ? typed.text : showText(value, options.decimals)}
         onChange={(event) => write(event.currentTarget.value)}
-        onKeyDown={(event: KeyboardEvent) => event.key === 'Enter' && enter(true)}
+        onKeyDown={(event: KeyboardEvent) => event.key === 'Enter' && !event.nativeEvent.isComposing && enter(true)}
         onClick={options.hightlight ? (event) => event.currentTarget.select() : undefined}
         onBlur={() => {
           attributes.onBlur()

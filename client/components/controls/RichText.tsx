@@ -51,7 +51,7 @@ export default observer(function RichText({ control, text }: Props) {
           <RichTextEditor.Toolbar className={styles.toolbar}>
             <RichTextTools editor={editor} />
           </RichTextEditor.Toolbar>
-          <BubbleMenu editor={editor} className={styles.bubble}>
+          <BubbleMenu editor={editor} options={{ placement: 'bottom-start' }} className={styles.bubble}>
             <RichTextTools editor={editor} isBesideSelection />
           </BubbleMenu>
         </>

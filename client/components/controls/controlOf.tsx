@@ -1,6 +1,7 @@
 import { type ComponentType, lazy } from 'react'
 import type { ControlType } from '../../forms/definitions.ts'
 import type { FieldProps } from '../fieldProps.ts'
+import { KvDepartmentSelectList } from '../selects/KvDepartmentSelectList.tsx'
 import { KvMultipleFilterbox } from '../selects/KvMultipleFilterbox.tsx'
 import { KvSelectList } from '../selects/KvSelectList.tsx'
 import { KvApprovalStatus } from './KvApprovalStatus.tsx'
@@ -36,7 +37,7 @@ export const controlOf: Readonly<Record<ControlType, ComponentType<FieldProps<an
   fileupload: KvFileUpload,
   approvalStatus: KvApprovalStatus,
   range: KvRange,
-  departSelect: KvSelectList,
+  departSelect: KvDepartmentSelectList,
   leaveTableInfo: LeaveTable,
   phone: lazy(async () => ({ default: (await import('./KvIntlTelInput.tsx')).KvIntlTelInput })),
   picture: KvPicture,
