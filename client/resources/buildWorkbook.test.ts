@@ -2,9 +2,8 @@ import { read, utils } from '@e965/xlsx'
 import { expect, it } from 'vitest'
 import { buildWorkbook } from './buildWorkbook.ts'
 import { toSheetValue } from './sheetValue.ts'
-import type { Sheet } from './workbook.ts'
 
-async function writeAndRead(sheet: Sheet) {
+async function writeAndRead(sheet: Parameters<typeof buildWorkbook>[0]) {
   const book = read(await (await buildWorkbook(sheet)).arrayBuffer(), { cellDates: false, cellNF: true })
   return { names: book.SheetNames, sheet: book.Sheets[book.SheetNames[0]!]! }
 }

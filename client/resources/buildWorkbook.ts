@@ -6,7 +6,7 @@ import type { Sheet, SheetCell, SheetRow } from './workbook.ts'
 const longestText = 32_767
 
 /** The file's bytes. Runs wherever it is called: the page asks `workbook.ts`, which has a thread for it. */
-export const buildWorkbook = ({ rows, name = 'Sheet1', stickyRowsCount }: Sheet): Promise<Blob> =>
+export const buildWorkbook = ({ rows, name = 'Sheet1', stickyRowsCount }: Sheet & { rows: readonly SheetRow[] }): Promise<Blob> =>
   write(
     rows.map((row) => row.map((cell) => (isPlain(cell) ? toCell({ value: cell }) : toCell(cell)))),
     { sheet: toSheetName(name), stickyRowsCount, columns: measure(rows) },

@@ -15,7 +15,8 @@ export interface SheetCell {
 export type SheetRow = readonly (SheetValue | SheetCell)[]
 
 export interface Sheet {
-  rows: readonly SheetRow[]
+  /** Rows from top to bottom; they are taken in portions, so a generator that works them out keeps the page usable. */
+  rows: Iterable<SheetRow>
   /** "Sheet1" when absent. */
   name?: string
   /** Rows at the top that stay while the others scroll. */
@@ -42,12 +43,30 @@ export const exportJsonToExcelService = {
   },
 }
 
+/** Rows handed over at a time: a few milliseconds of work. */
+const portion = 500
+
+/** What the thread hears: the rows in portions, then the rest of the sheet. */
+export type WorkbookMessage = { rows: readonly SheetRow[] } | { sheet: Omit<Sheet, 'rows'> }
+
 /** Writes in a thread of its own, so that the page stays usable with many thousand rows. */
-function writeWorkbook(sheet: Sheet): Promise<Blob> {
+function writeWorkbook({ rows, ...sheet }: Sheet): Promise<Blob> {
   const worker = new Worker(new URL('./workbookWorker.ts', import.meta.url), { type: 'module' })
   return new Promise<Blob>((resolve, reject) => {
     worker.onmessage = ({ data }: MessageEvent<Blob | string>) => (data instanceof Blob ? resolve(data) : reject(new Error(data)))
     worker.onerror = (event) => reject(new Error(event.message || 'The file could not be written.'))
-    worker.postMessage(sheet)
+    const tell = (message: WorkbookMessage) => worker.postMessage(message)
+    handOver(rows, (part) => tell({ rows: part })).then(() => tell({ sheet }), reject)
   }).finally(() => worker.terminate())
+}
+
+async function handOver(rows: Iterable<SheetRow>, give: (part: SheetRow[]) => void): Promise<void> {
+  let part: SheetRow[] = []
+  for (const row of rows) {
+    if (part.push(row) < portion) continue
+    give(part)
+    part = []
+    await new Promise((resolve) => setTimeout(resolve)) // clicks and keys come in between
+  }
+  give(part)
 }

@@ -6,10 +6,11 @@ import type { Row } from '../../forms/tableConfig.ts'
 import { KvActionButtons } from '../KvActionButtons.tsx'
 import styles from './CardView.module.css'
 import { Cell } from './Cell.tsx'
-import { Chunk, chunkSize, toChunks } from './Chunk.tsx'
+import { Chunk, chunkSize, keyOf, toChunks } from './Chunk.tsx'
 import { EmptyText } from './EmptyText.tsx'
 import { formatCell } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
+import { OpenArrow } from './OpenArrow.tsx'
 
 /** The rows as cards, for narrow screens. */
 export const CardView = observer(function CardView({ grid }: { grid: GridState }) {
@@ -20,7 +21,7 @@ export const CardView = observer(function CardView({ grid }: { grid: GridState }
     <div role="list">
       {toChunks(rows).map((chunk, part) => (
         <Chunk key={part} as="div" isFirst={part === 0} height={chunk.length * 120}>
-          {() => chunk.map((row, index) => <Card key={part * chunkSize + index} grid={grid} row={row} index={part * chunkSize + index} lines={lines} />)}
+          {() => chunk.map((row, index) => <Card key={keyOf(row)} grid={grid} row={row} index={part * chunkSize + index} lines={lines} />)}
         </Chunk>
       ))}
     </div>
@@ -29,19 +30,27 @@ export const CardView = observer(function CardView({ grid }: { grid: GridState }
 
 interface Line {
   column: GridColumn
-  /** Short enough to share its line with another. */
-  isHalf: boolean
   /** Names the record. */
   isName: boolean
+  /** Shares its line with a neighbour. */
+  isHalf: boolean
 }
 
+/** Short texts stand in pairs, and so do amounts, so that these end on two common edges. */
 function layOut(columns: readonly GridColumn[], sample: readonly Row[]): Line[] {
   const shown = columns.filter((column) => column.colField !== 'tools')
   const name = shown.find((column) => /name/i.test(column.colField))
-  return shown.map((column, index) => {
-    const longest = Math.max(...sample.map((row) => formatCell(row, column).length), 0)
-    return { column, isName: column === name, isHalf: index > 0 && column !== name && !isEditable(column) && t(column.colHead).length + longest < 21 }
-  })
+  const isShort = (column: GridColumn) =>
+    column !== name && !isEditable(column) && t(column.colHead).length + Math.max(...sample.map((row) => formatCell(row, column).length), 0) < 21
+  const lines: Line[] = []
+  // The first line belongs to the buttons too.
+  for (const [index, column] of shown.entries()) {
+    const before = lines.at(-1)
+    const isPair = index > 1 && !before!.isHalf && isShort(column) && isShort(before!.column) && before!.column.colAlign === column.colAlign
+    if (isPair) before!.isHalf = true
+    lines.push({ column, isName: column === name, isHalf: isPair })
+  }
+  return lines
 }
 
 const isEditable = ({ colComponent }: GridColumn) => Boolean(colComponent && !colComponent.cp_options?.disable)
@@ -51,9 +60,10 @@ const Card = observer(function Card({ grid, row, index, lines }: { grid: GridSta
   const hasTools = grid.columns.some((column) => column.colField === 'tools')
   return (
     <div role="listitem" className={styles.card} data-leads={clickRow ? true : undefined} onClick={clickRow && (() => grid.clickRow(row, index))}>
-      {hasTools && (
+      {(hasTools || clickRow) && (
         <div className={styles.tools}>
-          <KvActionButtons buttons={grid.rowButtons} row={row} rowIndex={index} />
+          {hasTools && <KvActionButtons buttons={grid.rowButtons} row={row} rowIndex={index} />}
+          {clickRow && <OpenArrow />}
         </div>
       )}
       {lines.map(({ column, isHalf, isName }) =>

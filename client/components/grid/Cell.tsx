@@ -1,12 +1,11 @@
 import { observer } from 'mobx-react-lite'
-import { Suspense } from 'react'
 import { t } from '../../core/translations.ts'
-import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
+import type { GridColumn } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
-import { controlOf } from '../controls/controlOf.tsx'
 import { RouteLink } from '../RouteLink.tsx'
 import { SafeMarkup } from '../SafeMarkup.tsx'
 import styles from './Cell.module.css'
+import { CellControl } from './CellControl.tsx'
 import { formatCell } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
 import { KvResetPassword } from './KvResetPassword.tsx'
@@ -23,7 +22,13 @@ interface Props {
 /** What a row shows of a column: a link, a control or a text. */
 export const Cell = observer(function Cell({ grid, column, row, index }: Props) {
   const field = grid.cellFields.get(column.colField)
-  if (field) return <CellControl grid={grid} field={field} row={row} index={index} />
+  if (field) {
+    const type = field.type as string
+    if (type === 'sendemail') return <KvSendemail row={row} />
+    if (type === 'resetpass') return <KvResetPassword row={row} />
+    if (type === 'boolean' && field.options.disable) return <Switched value={row[field.id]} />
+    return <CellControl grid={grid} field={field} row={row} index={index} />
+  }
   const text = formatCell(row, column)
   const { colHref, colHrefParams = [], colMethod } = column
   if (colMethod) {
@@ -42,27 +47,6 @@ export const Cell = observer(function Cell({ grid, column, row, index }: Props) 
   }
   return <SafeMarkup text={text} />
 })
-
-function CellControl({ grid, field, row, index }: { grid: GridState; field: ColumnDefinition; row: Row; index: number }) {
-  const type = field.type as string
-  if (type === 'sendemail') return <KvSendemail row={row} />
-  if (type === 'resetpass') return <KvResetPassword row={row} />
-  if (type === 'boolean' && field.options.disable) return <Switched value={row[field.id]} />
-  const Control = controlOf[field.type]
-  return (
-    <Suspense>
-      <Control
-        name={`${field.id}_${index}`}
-        record={row}
-        field={field.id}
-        label={t(field.title)}
-        options={field.options}
-        readOnly={Boolean(field.options.readOnly)}
-        changed={(value) => grid.operations.onUpdateColumn?.({ rowIndex: index, rowData: row, elmName: field.id, value })}
-      />
-    </Suspense>
-  )
-}
 
 /** A yes or no that can only be read. */
 function Switched({ value }: { value: unknown }) {

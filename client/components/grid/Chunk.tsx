@@ -1,10 +1,11 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
+import styles from './Chunk.module.css'
 
 /** Rows drawn together. */
-export const chunkSize = 25
+export const chunkSize = 10
 
 /** How far outside the view rows are drawn already. */
-const margin = '600px'
+const margin = '400px'
 
 interface Props {
   /** Rows of a table, or cards. */
@@ -31,8 +32,22 @@ export function Chunk({ as: Tag, isFirst, height, children }: Props) {
     return () => observer.disconnect()
   }, [])
   const empty = Tag === 'tbody' ? <tr aria-hidden style={{ height: space }} /> : <div aria-hidden style={{ height: space }} />
-  return <Tag ref={place as never}>{space === undefined ? children() : empty}</Tag>
+  return (
+    <Tag ref={place as never} className={styles.chunk}>
+      {space === undefined ? children() : empty}
+    </Tag>
+  )
 }
 
 export const toChunks = <T,>(rows: readonly T[]): T[][] =>
   Array.from({ length: Math.ceil(rows.length / chunkSize) }, (_, index) => rows.slice(index * chunkSize, (index + 1) * chunkSize))
+
+const keys = new WeakMap<object, number>()
+let lastKey = 0
+
+/** Key of a row for as long as it lives: what is being typed in it stays with it when rows come and go before it. */
+export function keyOf(row: object): number {
+  const key = keys.get(row) ?? ++lastKey
+  keys.set(row, key)
+  return key
+}

@@ -1,6 +1,5 @@
-import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { notices } from '../../core/notices.ts'
-import { startTranslations } from '../../core/translations.ts'
 import type { FoundRows, Row, SearchRequest, TableConfig, TableOptions } from '../../forms/tableConfig.ts'
 import { GridState } from './GridState.ts'
 
@@ -44,8 +43,6 @@ const createReadyService = (rows: Row[] = stock) => {
   }
   return { requests, search }
 }
-
-beforeAll(startTranslations)
 
 beforeEach(() => {
   notices.current = undefined

@@ -70,6 +70,12 @@ export class GridState implements Grid {
     if (config.tRows || config.tOptions.isAddRow) this.commitListing(config.tRows ?? [])
   }
 
+  /** Takes the configuration that the screen has put in place of the one before. */
+  configure(config: TableConfig): void {
+    this.config = config
+    this.committed = this.#prepare(this.committed)
+  }
+
   get options() {
     return this.config.tOptions
   }
@@ -285,11 +291,15 @@ export class GridState implements Grid {
     return (await action(request)).data
   }
 
+  /** Cells write into their row, and only the cells of that field are drawn again. */
+  #prepare(rows: readonly Row[]): readonly Row[] {
+    const isEditable = this.options.isAddRow || this.config.tCols.some((column) => column.colComponent && !column.colComponent.cp_options?.disable)
+    return isEditable ? rows.map((row) => (isObservable(row) ? row : observable(row, {}, { deep: false }))) : rows
+  }
+
   #show(data: FoundRows | readonly Row[]) {
     const { rows, count, aggr } = toFound(data)
-    const isEditable = this.options.isAddRow || this.config.tCols.some((column) => column.colComponent && !column.colComponent.cp_options?.disable)
-    // Cells write into their row, and only the cells of that field are drawn again.
-    this.committed = isEditable ? rows.map((row) => (isObservable(row) ? row : observable(row, {}, { deep: false }))) : rows
+    this.committed = this.#prepare(rows)
     this.totalItems = count
     this.sums = aggr
     this.hasAnswer = true

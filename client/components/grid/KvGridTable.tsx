@@ -1,7 +1,7 @@
 import { useMediaQuery } from '@mantine/hooks'
-import { Button, Collapse } from '@mantine/core'
+import { Button } from '@mantine/core'
 import { IconPlus } from '@tabler/icons-react'
-import { reaction, runInAction } from 'mobx'
+import { reaction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react'
 import { loadParts, t } from '../../core/translations.ts'
@@ -19,8 +19,11 @@ import { type Panels, ToolBar } from './ToolBar.tsx'
 
 export interface GridProps extends GridOperations {
   tableConfig: TableConfig
-  /** Title of the page, on the line of the tool bar. */
-  heading?: ReactNode
+  /** Title of the page, on the line of the tool bar, and in small type what kind of page it is. */
+  title?: string
+  kind?: string
+  /** Takes the whole page: head and pager stay in place while the rows scroll between them. */
+  fills?: boolean
   /** Facts about the rows, in a strip above them. */
   info?: ReactNode
   subInfo?: ReactNode
@@ -32,31 +35,38 @@ export interface GridProps extends GridOperations {
 void loadParts('Grid')
 
 /** Every list of rows: searched, sorted and paged, as a table, as cards on narrow screens, or as a chart. */
-export const KvGridTable = observer(function KvGridTable({ tableConfig, heading, info, subInfo, chartData, toolbarCustomMethod, ...operations }: GridProps) {
+export const KvGridTable = observer(function KvGridTable({
+  tableConfig,
+  title,
+  kind,
+  fills,
+  info,
+  subInfo,
+  chartData,
+  toolbarCustomMethod,
+  ...operations
+}: GridProps) {
   const grid = useGrid(tableConfig, operations)
   const { toolBar, isAddRow, notCardView } = grid.options
   const [panels, setPanels] = useState<Panels>({
     isSearchOpen: Boolean(toolBar?.searchToggle),
     isInfoOpen: Boolean(toolBar?.infoToggle && !toolBar.searchToggle),
   })
+  const [wasToggled, setToggled] = useState(false)
+  const toggle = (panel: keyof Panels) => {
+    setPanels({ ...panels, [panel]: !panels[panel] })
+    setToggled(true)
+  }
   const isNarrow = useMediaQuery('(max-width: 768px)', undefined, { getInitialValueInEffect: false })
   const isCards = isNarrow && !notCardView
-  const isShort = !heading && !isAddRow && grid.columns.length <= 3
+  // Without a button in it the keyboard could not scroll the rows.
+  const hasButtons = Boolean(grid.operations.clickRow) || grid.columns.some((column) => column.colField === 'tools')
+  const isShort = !fills && !isAddRow && grid.columns.length <= 3
 
   return (
-    <section className={styles.grid} data-short={isShort || undefined} aria-label={tableConfig.tName} aria-busy={grid.isLoading}>
-      <ToolBar
-        grid={grid}
-        panels={panels}
-        toggle={(panel) => setPanels({ ...panels, [panel]: !panels[panel] })}
-        heading={heading}
-        toolbarCustomMethod={toolbarCustomMethod}
-      />
-      {toolBar?.search && (
-        <Collapse expanded={panels.isSearchOpen} transitionDuration={150}>
-          <SearchPanel grid={grid} />
-        </Collapse>
-      )}
+    <section className={styles.grid} data-short={isShort || undefined} data-fills={fills} aria-label={tableConfig.tName} aria-busy={grid.isLoading}>
+      <ToolBar grid={grid} panels={panels} toggle={toggle} title={title} kind={kind} toolbarCustomMethod={toolbarCustomMethod} />
+      {toolBar?.search && panels.isSearchOpen && <SearchPanel grid={grid} takesFocus={wasToggled} />}
       {isAddRow && !grid.isReadOnly && (
         <Button variant="default" className={styles.add} leftSection={<IconPlus size={18} stroke={1.8} aria-hidden />} onClick={() => grid.addRow()}>
           {t('Add')}
@@ -67,7 +77,7 @@ export const KvGridTable = observer(function KvGridTable({ tableConfig, heading,
       {!grid.isTable && chartData && <ChartView data={chartData} rowCount={grid.totalItems} />}
       {grid.isTable && (
         <>
-          <div className={styles.rows} data-cards={isCards || undefined} tabIndex={-1}>
+          <div className={styles.rows} data-cards={isCards || undefined} tabIndex={hasButtons ? undefined : 0}>
             {!grid.hasAnswer ? <Placeholder grid={grid} /> : isCards ? <CardView grid={grid} /> : <TableView grid={grid} />}
           </div>
           {grid.isPaginated && <Pager grid={grid} />}
@@ -83,7 +93,7 @@ function useGrid(config: TableConfig, operations: GridOperations): GridState {
   const [grid] = useState(() => new GridState(config, operations))
   useLayoutEffect(() => {
     Object.assign(grid.operations, operations)
-    if (grid.config !== config) runInAction(() => (grid.config = config))
+    if (grid.config !== config) grid.configure(config)
   })
   useLayoutEffect(() => screen?.register(config.tName, grid), [screen, config.tName, grid])
   // Rows that the screen hands over later are shown like those at the start.

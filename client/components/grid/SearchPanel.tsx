@@ -10,8 +10,14 @@ import { KvField } from '../controls/KvField.tsx'
 import type { GridState } from './GridState.ts'
 import styles from './SearchPanel.module.css'
 
+interface Props {
+  grid: GridState
+  /** The user has opened it to type: the first field takes the focus, unless that brings up a keyboard on the screen. */
+  takesFocus: boolean
+}
+
 /** The search fields of a grid, four to a row, radio buttons beneath in a row of their own. */
-export const SearchPanel = observer(function SearchPanel({ grid }: { grid: GridState }) {
+export const SearchPanel = observer(function SearchPanel({ grid, takesFocus }: Props) {
   const [isExporting, setIsExporting] = useState(false)
   const { tSearches, tOptions } = grid.config
   const radios = tSearches.filter((column) => column.type.includes('radio'))
@@ -31,6 +37,7 @@ export const SearchPanel = observer(function SearchPanel({ grid }: { grid: GridS
 
   return (
     <form
+      ref={takesFocus && matchMedia('(pointer: fine)').matches ? focusFirst : undefined}
       className={styles.panel}
       aria-label={t('Search Options')}
       onSubmit={(event) => {
@@ -61,6 +68,8 @@ export const SearchPanel = observer(function SearchPanel({ grid }: { grid: GridS
     </form>
   )
 })
+
+const focusFirst = (form: HTMLFormElement | null) => form?.querySelector('input')?.focus()
 
 function SearchField({ column, values }: { column: ColumnDefinition; values: Row }) {
   if (column.type === 'boolean') return <YesOrNo column={column} values={values} />

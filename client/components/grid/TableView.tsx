@@ -1,5 +1,5 @@
 import { Tooltip } from '@mantine/core'
-import { IconArrowDown, IconArrowUp, IconChevronRight, IconInfoCircle } from '@tabler/icons-react'
+import { IconArrowDown, IconArrowUp, IconInfoCircle } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { useMemo } from 'react'
 import { language, t } from '../../core/translations.ts'
@@ -7,11 +7,12 @@ import type { GridColumn } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import { KvActionButtons } from '../KvActionButtons.tsx'
 import { Cell } from './Cell.tsx'
-import { Chunk, chunkSize, toChunks } from './Chunk.tsx'
+import { Chunk, chunkSize, keyOf, toChunks } from './Chunk.tsx'
 import { measureColumns } from './columnWidths.ts'
 import { EmptyText } from './EmptyText.tsx'
 import { formatCell, formatNumber } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
+import { OpenArrow } from './OpenArrow.tsx'
 import styles from './TableView.module.css'
 
 /** The rows as a table. */
@@ -22,9 +23,9 @@ export const TableView = observer(function TableView({ grid }: { grid: GridState
   const texts = language.version
   // Footers count for the widths as they were with the first rows.
   // oxlint-disable-next-line react/exhaustive-deps
-  const widths = useMemo(() => measureColumns(columns, sample, isAggregate ? grid.footers : {}, rowButtons.length), [columns, sample, texts])
+  const { widths, least } = useMemo(() => measureColumns(columns, sample, isAggregate ? grid.footers : {}, rowButtons.length), [columns, sample, texts])
   return (
-    <table className={styles.table} aria-rowcount={grid.totalItems}>
+    <table className={styles.table} style={{ minWidth: least }} aria-rowcount={grid.totalItems}>
       <colgroup>
         {columns.map((column, index) => (
           <col key={column.colField} className={classOf(column)} style={{ width: widths[index] }} />
@@ -41,7 +42,7 @@ export const TableView = observer(function TableView({ grid }: { grid: GridState
       </thead>
       {toChunks(rows).map((chunk, part) => (
         <Chunk key={part} as="tbody" isFirst={part === 0} height={chunk.length * 28}>
-          {() => chunk.map((row, index) => <TableRow key={part * chunkSize + index} grid={grid} row={row} index={part * chunkSize + index} />)}
+          {() => chunk.map((row, index) => <TableRow key={keyOf(row)} grid={grid} row={row} index={part * chunkSize + index} />)}
         </Chunk>
       ))}
       {rows.length === 0 && !isAddRow && (
@@ -59,6 +60,8 @@ export const TableView = observer(function TableView({ grid }: { grid: GridState
 })
 
 const classOf = ({ colHideDevice }: GridColumn) => (colHideDevice ? styles.wide : undefined)
+
+const isEditable = ({ colComponent }: GridColumn) => Boolean(colComponent && !colComponent.cp_options?.disable)
 
 const alignOf = ({ colAlign }: GridColumn) => colAlign ?? undefined
 
@@ -100,16 +103,20 @@ const TableRow = observer(function TableRow({ grid, row, index }: { grid: GridSt
             <KvActionButtons buttons={grid.rowButtons} row={row} rowIndex={index} />
           </td>
         ) : (
-          <td key={column.colField} className={classOf(column)} data-align={alignOf(column)} title={column.colComponent ? undefined : formatCell(row, column)}>
+          <td
+            key={column.colField}
+            className={classOf(column)}
+            data-align={alignOf(column)}
+            data-edit={isEditable(column) || undefined}
+            title={column.colComponent ? undefined : formatCell(row, column)}
+          >
             <Cell grid={grid} column={column} row={row} index={index} />
           </td>
         ),
       )}
       {clickRow && (
         <td className={styles.arrow}>
-          <button type="button" aria-label={t('Open')}>
-            <IconChevronRight size={16} stroke={1.6} aria-hidden />
-          </button>
+          <OpenArrow />
         </td>
       )}
     </tr>

@@ -16,6 +16,7 @@ import type { ReactNode } from 'react'
 import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import type { ToolBarItem } from '../../forms/tableConfig.ts'
+import { PageHeading } from '../PageHeading.tsx'
 import { CopyMenu } from './CopyMenu.tsx'
 import type { GridState } from './GridState.ts'
 import styles from './ToolBar.module.css'
@@ -29,19 +30,18 @@ interface Props {
   grid: GridState
   panels: Panels
   toggle: (panel: keyof Panels) => void
-  /** Title of the page; it shares the line. */
-  heading?: ReactNode
+  title?: string
+  kind?: string
   toolbarCustomMethod?: (item: ToolBarItem) => void
 }
 
 /** Title, search and the grid's other tools on one line. */
-export const ToolBar = observer(function ToolBar({ grid, panels, toggle, heading, toolbarCustomMethod }: Props) {
+export const ToolBar = observer(function ToolBar({ grid, panels, toggle, title, kind, toolbarCustomMethod }: Props) {
   const { toolBar } = grid.options
-  if (!toolBar && !heading) return null
   const { search, quickSearch, entry, table, chart, info, customDropDown, copyTo } = toolBar ?? {}
-  return (
-    <div className={styles.bar}>
-      {heading}
+  const hasTools = entry ?? table ?? chart ?? info ?? customDropDown ?? copyTo
+  const tools = (
+    <>
       {search && (
         <div className={styles.search}>
           <Button
@@ -57,22 +57,33 @@ export const ToolBar = observer(function ToolBar({ grid, panels, toggle, heading
           {quickSearch && <QuickSearch grid={grid} />}
         </div>
       )}
-      <div className={styles.tools}>
-        {customDropDown && <ChoiceMenu items={customDropDown.lists} choose={toolbarCustomMethod} />}
-        {copyTo && <CopyMenu text={copyTo.text} id={copyTo.id} grid={copyTo.id ? undefined : grid} />}
-        {entry && !grid.isReadOnly && (
-          <ActionIcon variant="filled" className={styles.entry} aria-label={t('Add')} title={t('Add')} onClick={() => redirect(entry)}>
-            <IconPlus size={20} stroke={1.8} aria-hidden />
-          </ActionIcon>
-        )}
-        {table && <Tool title="Table" icon={<IconTable size={18} stroke={1.6} />} isOn={grid.isTable} press={() => runInAction(() => (grid.isTable = true))} />}
-        {chart && (
-          <Tool title="Chart" icon={<IconChartBar size={18} stroke={1.6} />} isOn={!grid.isTable} press={() => runInAction(() => (grid.isTable = false))} />
-        )}
-        {info && <Tool title="Information" icon={<IconInfoCircle size={18} stroke={1.6} />} isOn={panels.isInfoOpen} press={() => toggle('isInfoOpen')} />}
-      </div>
-    </div>
+      {hasTools && (
+        <div className={styles.tools}>
+          {customDropDown && <ChoiceMenu items={customDropDown.lists} choose={toolbarCustomMethod} />}
+          {copyTo && <CopyMenu text={copyTo.text} id={copyTo.id} grid={copyTo.id ? undefined : grid} />}
+          {entry && !grid.isReadOnly && (
+            <ActionIcon variant="filled" className={styles.entry} aria-label={t('Add')} title={t('Add')} onClick={() => redirect(entry)}>
+              <IconPlus size={20} stroke={1.8} aria-hidden />
+            </ActionIcon>
+          )}
+          {table && (
+            <Tool title="Table" icon={<IconTable size={18} stroke={1.6} />} isOn={grid.isTable} press={() => runInAction(() => (grid.isTable = true))} />
+          )}
+          {chart && (
+            <Tool title="Chart" icon={<IconChartBar size={18} stroke={1.6} />} isOn={!grid.isTable} press={() => runInAction(() => (grid.isTable = false))} />
+          )}
+          {info && <Tool title="Information" icon={<IconInfoCircle size={18} stroke={1.6} />} isOn={panels.isInfoOpen} press={() => toggle('isInfoOpen')} />}
+        </div>
+      )}
+    </>
   )
+  if (title)
+    return (
+      <PageHeading title={title} kind={kind}>
+        {tools}
+      </PageHeading>
+    )
+  return search || hasTools ? <div className={styles.bar}>{tools}</div> : null
 })
 
 const QuickSearch = observer(function QuickSearch({ grid }: { grid: GridState }) {

@@ -6,24 +6,36 @@ import { formatCell, formatNumber } from './formatCell.ts'
 /** Space left and right of a cell's text, in pixels. */
 const padding = 20
 const widest = 320
-const buttonWidth = 28
+/** Longer texts are cut off before the table scrolls. */
+const narrowest = 150
+const buttonWidth = 30
 
-/** Width of each column as a style: as its heading, first rows and footer need. So pages can change without the columns moving. */
+/**
+ * Shares of the table's width, as headings, first rows and footers need them; so pages can change without the columns moving.
+ * Narrower than `least` pixels the table scrolls sideways.
+ */
 export function measureColumns(
   columns: readonly GridColumn[],
   sample: readonly Row[],
   footers: Record<string, number | undefined>,
   buttonCount: number,
-): (string | undefined)[] {
+): { widths: string[]; least: number } {
   const measure = createMeasure()
-  return columns.map((column) => {
-    if (column.colSize) return column.colSize
-    if (column.colField === 'tools') return `${buttonCount * buttonWidth + padding / 2}px`
+  const tools = buttonCount * buttonWidth + 12
+  const needs = columns.map((column) => {
+    if (column.colField === 'tools') return 0
     const head = measure(t(column.colHead), 600) + (column.ordering ? 18 : 0) + (column.colToolTipMsg ? 20 : 0)
     const texts = column.colComponent ? [] : sample.map((row) => formatCell(row, column))
-    const needs = [head, componentWidth(column), ...texts.map((text) => measure(text)), measure(formatNumber(footers[column.colField]), 600)]
-    return `${Math.ceil(Math.min(widest, Math.max(...needs))) + padding}px`
+    const widths = [head, componentWidth(column), ...texts.map((text) => measure(text)), measure(formatNumber(footers[column.colField]), 600)]
+    return Math.min(widest, Math.max(...widths)) + padding
   })
+  const total = needs.reduce((sum, need) => sum + need, 0)
+  return {
+    widths: columns.map(({ colField, colSize }, index) =>
+      colField === 'tools' ? `${tools}px` : (colSize ?? `${((needs[index]! / total) * 100).toFixed(2)}%`),
+    ),
+    least: needs.reduce((sum, need) => sum + Math.min(need, narrowest), tools),
+  }
 }
 
 function componentWidth({ colComponent }: GridColumn): number {

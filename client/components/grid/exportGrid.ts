@@ -5,7 +5,7 @@ import type { FoundRows, Row } from '../../forms/tableConfig.ts'
 import { findAction } from '../../resources/byName.ts'
 import { saveFile } from '../../resources/saveFile.ts'
 import { toSheetValue } from '../../resources/sheetValue.ts'
-import { exportJsonToExcelService as sheets, type SheetCell } from '../../resources/workbook.ts'
+import { exportJsonToExcelService as sheets, type SheetRow } from '../../resources/workbook.ts'
 import type { GridState } from './GridState.ts'
 import { aggregate } from './localRows.ts'
 
@@ -38,9 +38,11 @@ export async function saveRows(
   const kinds = columns.map(({ colFormat, colAggregate }) =>
     colFormat === 'number' || colAggregate ? 'number' : colFormat === 'datetime' ? 'datetime' : undefined,
   )
-  const heading = columns.map((column): SheetCell => ({ value: t(column.colHead), isBold: true }))
-  const cells = rows.map((row) => columns.map(({ colField }, index) => toSheetValue(row[`_display_${colField}`] ?? row[colField], kinds[index])))
-  const sums = columns.map((column): SheetCell => ({ value: aggr?.[column.colField] ?? aggregate(rows, column) ?? null, isBold: true }))
-  const file = await sheets.aoaToSheet({ rows: [heading, ...cells, ...(grid.options.isAggregate ? [sums] : [])], name: sheetName, stickyRowsCount: 1 })
+  const drawRows = function* (): Generator<SheetRow> {
+    yield columns.map((column) => ({ value: t(column.colHead), isBold: true }))
+    for (const row of rows) yield columns.map(({ colField }, index) => toSheetValue(row[`_display_${colField}`] ?? row[colField], kinds[index]))
+    if (grid.options.isAggregate) yield columns.map((column) => ({ value: aggr?.[column.colField] ?? aggregate(rows, column) ?? null, isBold: true }))
+  }
+  const file = await sheets.aoaToSheet({ rows: drawRows(), name: sheetName, stickyRowsCount: 1 })
   await saveFile(file, fileName)
 }
