@@ -10,7 +10,10 @@ import type { Handlers } from './core/call.ts'
 import { favoriteHandlers } from './dashboard/favoriteHandlers.ts'
 import { userWidgetHandlers, widgetHandlers } from './dashboard/widgetHandlers.ts'
 import { installRules, type SavingRule } from './entities/rules.ts'
+import { fileHandlers } from './files/fileHandlers.ts'
+import { broadcastHandlers } from './notifications/broadcastHandlers.ts'
 import { notificationHandlers, notificationTargetHandlers } from './notifications/notificationHandlers.ts'
+import { dashboardHandlers } from './reportServer/dashboardHandlers.ts'
 import { approvalHandlers } from './sales/approvalHandlers.ts'
 import { checkHandlers } from './sales/checkHandlers.ts'
 import { orderHeaderHandlers, repackHandlers, taxGroupHandlers } from './sales/orderLookUps.ts'
@@ -29,10 +32,13 @@ const handlers: Partial<{ [Name in keyof typeof declared]: Handlers<(typeof decl
   ExtendedTaxGroup: taxGroupHandlers,
   ExtendedUserWidgetMap: userWidgetHandlers,
   ExtNotificationEvent: notificationHandlers,
+  FileUpload: fileHandlers,
   InventSalesOrder: salesOrderHandlers,
   KestrovaAPIChecking: checkHandlers,
   ReportSalesMan: salesManHandlers,
   CompanyRegistration: registrationHandlers,
+  Dashboard: dashboardHandlers,
+  ExtendedBroadCastMsg: broadcastHandlers,
   ExtendedCompany: companyHandlers,
   ExtendedOneTimePwd: oneTimePasswordHandlers,
   ExtendedUser: deviceHandlers,

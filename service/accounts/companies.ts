@@ -24,6 +24,15 @@ const systemTables = `
     primary key (company_id, user_no, key)
   );
   create index if not exists answers_at on kestrova.answers (at);
+  create table if not exists kestrova.files (
+    path text primary key,
+    company_id integer not null,
+    user_no integer not null,
+    extension text not null,
+    mime_type text not null,
+    size integer not null,
+    at timestamptz not null default now()
+  );
   create table if not exists kestrova.links (
     id_hash text primary key,
     key_hash text not null,

@@ -10,7 +10,12 @@ import { runCall, runPublicCall } from './runCall.ts'
 export function addDeclaredRoutes(server: FastifyInstance, service: Service, served: readonly Served[]): void {
   for (const { resource, handlers } of served) {
     for (const [name, action] of Object.entries(resource)) {
-      const handle = async (call: Call, request: FastifyRequest) => handlers[name]!(call, readInput(action.input ?? {}, await sentFields(action, request)) as never)
+      const handle = async (call: Call, request: FastifyRequest) => {
+        const sent = await sentFields(action, request)
+        const input = readInput(action.input ?? {}, sent)
+        if (action.body === 'multipart') input.file = sent.file
+        return handlers[name]!(call, input as never)
+      }
       for (const url of pathsOf(action)) {
         server.route({
           method: action.method,

@@ -3,6 +3,8 @@ import encodeQR from 'qr'
 import sharp from 'sharp'
 import { loginCodePath, loginCodeText } from '../accounts/companyHandlers.ts'
 import type { Service } from '../core/call.ts'
+import { fetchPicture } from '../reportServer/fetchPicture.ts'
+import { isSigned, type PictureKind } from '../reportServer/signedPicture.ts'
 
 /** Pictures that pages show by their address, without a session header. */
 export function addPictureRoutes(server: FastifyInstance, service: Service): void {
@@ -10,6 +12,15 @@ export function addPictureRoutes(server: FastifyInstance, service: Service): voi
     const company = service.companies.find(Number((request.params as { company: string }).company))
     if (!company || request.url !== `/${loginCodePath(service, company)}`) return reply.callNotFound()
     return reply.type('image/png').header('Cache-Control', 'private, max-age=3600').send(await drawCode(loginCodeText(service, company)))
+  })
+
+  /** Pictures of the company's report server, for the user that they were offered to. */
+  server.get('/pictures/:kind/:company/:user/:until/:name/:mark', async (request, reply) => {
+    const { kind, company, user, until, name, mark } = request.params as Record<string, string>
+    const what = `${kind}/${company}/${user}/${until}/${encodeURIComponent(name!)}`
+    const picture = isSigned(service, what, mark!) ? await fetchPicture(service, kind as PictureKind, Number(company), Number(user), name!) : undefined
+    if (!picture) return reply.callNotFound()
+    return reply.type(picture.mimeType).header('Cache-Control', 'private, max-age=300').header('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'").send(picture.bytes)
   })
 
   /** A company without a logo shows its name. */

@@ -2,8 +2,10 @@ import type { FastifyReply, FastifyRequest } from 'fastify'
 import { findSession } from '../accounts/sessions.ts'
 import { notSignedIn } from '../core/appError.ts'
 import type { Call, Service, Session } from '../core/call.ts'
+import { Joined } from '../core/joined.ts'
 import { systemSchema } from '../database/database.ts'
 import { sql } from '../database/sql.ts'
+import { writeJoined } from './writeJoined.ts'
 import { readLanguage } from '../messages/mailTexts.ts'
 
 /** Runs a signed-in call in one transaction of its company and sends the reply. */
@@ -11,7 +13,11 @@ export async function runCall(service: Service, request: FastifyRequest, reply: 
   const session = await findSession(service, request.headers.authorization)
   if (!session) throw notSignedIn()
   const key = request.method === 'GET' || request.method === 'POST' ? undefined : request.headers['idempotency-key']
-  const answer = typeof key === 'string' && key.length <= 100 ? await answerOnce(service, request, session, key, work) : await answerAnew(service, request, session, work)
+  const kept = typeof key === 'string' && key.length <= 100 ? key : undefined
+  const answer = await (kept ? answerOnce(service, request, session, kept, work) : answerAnew(service, request, session, work)).catch((thrown) => {
+    if (thrown instanceof Joined) return writeJoined(service, session, thrown, kept)
+    throw thrown
+  })
   // A long answer is still being compressed when `send` returns; who doesn't wait for it sends an empty one.
   await reply.type('application/json; charset=utf-8').send(answer)
 }
@@ -25,7 +31,13 @@ export async function runPublicCall(service: Service, request: FastifyRequest, r
 const callerOf = (request: FastifyRequest) => ({ address: request.ip, language: readLanguage(request.headers['accept-language']) })
 
 const answerAnew = (service: Service, request: FastifyRequest, session: Session, work: (call: Call) => Promise<unknown>) =>
-  service.database.transaction(session.company.schema, async (db) => JSON.stringify((await work({ service, db, session, ...callerOf(request) })) ?? {}))
+  service.database.transaction(session.company.schema, async (db) => write(await work({ service, db, session, ...callerOf(request) })))
+
+/** The reply as text. What is yet to be written with others leaves this transaction, which must not keep anything. */
+function write(reply: unknown): string {
+  if (reply instanceof Joined) throw reply
+  return JSON.stringify(reply ?? {})
+}
 
 /**
  * A write that is sent again after a lost answer is carried out once. Its key and answer are stored in the write's own transaction,
@@ -37,7 +49,7 @@ function answerOnce(service: Service, request: FastifyRequest, session: Session,
   return service.database.transaction(company.schema, async (db) => {
     const isFirst = await db.run(sql`insert into kestrova.answers (company_id, user_no, key, answer) values (${company.id}, ${userNo}, ${key}, '') on conflict do nothing`)
     if (!isFirst) return (await db.row<{ answer: string }>(sql`select answer from kestrova.answers where ${isThis}`))!.answer
-    const answer = JSON.stringify((await work({ service, db, session, ...callerOf(request) })) ?? {})
+    const answer = write(await work({ service, db, session, ...callerOf(request) }))
     db.atEnd(sql`update kestrova.answers set answer = ${answer} where ${isThis}`)
     return answer
   })

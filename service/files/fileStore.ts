@@ -1,0 +1,58 @@
+import { randomUUID } from 'node:crypto'
+import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
+import { dirname, join } from 'node:path'
+import sharp from 'sharp'
+import { tables } from '../../common/dictionary/dictionary.ts'
+import { badRequest, notFound } from '../core/appError.ts'
+import type { Call, Service } from '../core/call.ts'
+import { join as joinSql, name, sql } from '../database/sql.ts'
+import { canRead } from '../entities/rights.ts'
+import { type FileKind, readKind } from './readKind.ts'
+
+export interface StoredFile extends FileKind {
+  path: string
+  user_no: number
+}
+
+/** Columns that hold paths of files, by table. */
+const fileColumns = tables.map((table) => ({ table, columns: Object.keys(table.columns).filter((column) => table.columns[column]!.type === 'file') })).filter(({ columns }) => columns.length)
+
+const placeOf = (service: Service, path: string) => join(service.settings.dataDir, 'files', path)
+
+/** Keeps a picture or document under a name of the service's own and answers its path. Large pictures get a thumbnail beside them. */
+export async function keepFile({ service, db, session }: Call, name: string, bytes: Buffer): Promise<string> {
+  const kind = readKind(name, bytes)
+  if (!kind) throw badRequest('Only pictures and documents can be uploaded.', ['file'])
+  const path = `${session.company.id}/${new Date().toISOString().slice(0, 7)}/${randomUUID()}.${kind.extension}`
+  const place = placeOf(service, path)
+  await mkdir(dirname(place), { recursive: true })
+  if (kind.mimeType.startsWith('image/')) {
+    const thumbnail = await sharp(bytes).rotate().resize(300, 300, { fit: 'inside', withoutEnlargement: true }).jpeg().toBuffer().catch(() => {
+      throw badRequest('Only pictures and documents can be uploaded.', ['file'])
+    })
+    await writeFile(`${place}.thumbnail.jpg`, thumbnail)
+  }
+  await writeFile(place, bytes)
+  await db.run(sql`insert into kestrova.files (path, company_id, user_no, extension, mime_type, size) values (${path}, ${session.company.id}, ${session.userNo}, ${kind.extension}, ${kind.mimeType}, ${bytes.length})`)
+  return path
+}
+
+/** A file of the company that the user uploaded himself, or that a record holds which he may read; 404 for all others. */
+export async function findFile({ db, session }: Call, path: string): Promise<StoredFile> {
+  const file = await db.row<StoredFile>(sql`select path, user_no, extension, mime_type as "mimeType" from kestrova.files where path = ${path} and company_id = ${session.company.id}`)
+  if (!file) throw notFound()
+  if (file.user_no === session.userNo) return file
+  const readable = fileColumns.filter(({ table }) => canRead(session, table))
+  const holders = readable.flatMap(({ table, columns }) => columns.map((column) => sql`exists (select from ${name(table.table)} where ${name(column)} = ${path})`))
+  const held = holders.length ? await db.row<{ is_held: boolean }>(sql`select ${joinSql(holders, ' or ')} as is_held`) : undefined
+  if (!held?.is_held) throw notFound()
+  return file
+}
+
+export const readStored = (service: Service, { path }: StoredFile): Promise<Buffer> => readFile(placeOf(service, path))
+
+/** Removes a file once the call has succeeded. */
+export async function dropFile({ service, db }: Call, { path }: StoredFile): Promise<void> {
+  await db.run(sql`delete from kestrova.files where path = ${path}`)
+  db.afterCommit(() => void Promise.all(['', '.thumbnail.jpg'].map((ending) => rm(placeOf(service, path) + ending, { force: true }))))
+}
