@@ -14,6 +14,7 @@ import { fileHandlers } from './files/fileHandlers.ts'
 import { broadcastHandlers } from './notifications/broadcastHandlers.ts'
 import { notificationHandlers, notificationTargetHandlers } from './notifications/notificationHandlers.ts'
 import { dashboardHandlers } from './reportServer/dashboardHandlers.ts'
+import { printerHandlers } from './reportServer/printerHandlers.ts'
 import { approvalHandlers } from './sales/approvalHandlers.ts'
 import { checkHandlers } from './sales/checkHandlers.ts'
 import { orderHeaderHandlers, repackHandlers, taxGroupHandlers } from './sales/orderLookUps.ts'
@@ -22,7 +23,7 @@ import { salesOrderHandlers } from './sales/salesOrderHandlers.ts'
 import type { Served } from './wire/createServer.ts'
 
 /** Every declared call has its handler here; the compiler names the missing ones. */
-const handlers: Partial<{ [Name in keyof typeof declared]: Handlers<(typeof declared)[Name]> }> = {
+const handlers: { [Name in keyof typeof declared]: Handlers<(typeof declared)[Name]> } = {
   ApprovalList: approvalHandlers,
   ExtendedNotificationTarget: notificationTargetHandlers,
   ExtendedOrderHeader: orderHeaderHandlers,
@@ -35,6 +36,7 @@ const handlers: Partial<{ [Name in keyof typeof declared]: Handlers<(typeof decl
   FileUpload: fileHandlers,
   InventSalesOrder: salesOrderHandlers,
   KestrovaAPIChecking: checkHandlers,
+  PrinterSetup: printerHandlers,
   ReportSalesMan: salesManHandlers,
   CompanyRegistration: registrationHandlers,
   Dashboard: dashboardHandlers,

@@ -2,11 +2,9 @@ import { ApprovalList } from './approvalList.ts'
 import { ExtendedBroadCastMsg } from './broadCastMsg.ts'
 import { CompanyRegistration, ExtendedCompany, SupportResource } from './companyRegistration.ts'
 import { Dashboard } from './dashboard.ts'
-import { Export } from './export.ts'
 import { FileUpload } from './fileUpload.ts'
 import { InventSalesOrder } from './inventSalesOrder.ts'
 import { KestrovaAPIChecking } from './kestrovaAPIChecking.ts'
-import { ExtendedMappingValue } from './mappingValue.ts'
 import { ExtNotificationEvent } from './notificationEvent.ts'
 import { ExtendedNotificationTarget } from './notificationTarget.ts'
 import { ExtendedOrderHeader } from './orderHeader.ts'
@@ -17,7 +15,6 @@ import { ExtendedRepack } from './repack.ts'
 import { ReportSalesMan } from './reportSalesMan.ts'
 import { RoleControl } from './roleControl.ts'
 import { ExtendedTaxGroup } from './taxGroup.ts'
-import { ExtendedTemplateHeader } from './templateReportHeader.ts'
 import { ExtendedOneTimePwd, ExtendedUser } from './user.ts'
 import { ResetPassword, UserActivation, UserResetPassword } from './userActivation.ts'
 import { ExtendedUserWidgetMap } from './userWidgetMap.ts'
@@ -27,10 +24,8 @@ export const declared = {
   ApprovalList,
   CompanyRegistration,
   Dashboard,
-  Export,
   ExtendedBroadCastMsg,
   ExtendedCompany,
-  ExtendedMappingValue,
   ExtendedNotificationTarget,
   ExtendedOneTimePwd,
   ExtendedOrderHeader,
@@ -38,7 +33,6 @@ export const declared = {
   ExtendedQelWidget,
   ExtendedRepack,
   ExtendedTaxGroup,
-  ExtendedTemplateHeader,
   ExtendedUser,
   ExtendedUserWidgetMap,
   ExtNotificationEvent,
