@@ -1,4 +1,4 @@
-import { deflateSync } from 'node:zlib'
+import { constants, deflateSync } from 'node:zlib'
 
 /**
  * A picture as a PNG file. Each pixel is the place of its colour in the list, counted from 1; 0 is transparent.
@@ -9,15 +9,19 @@ export function encodePng(size: number, pixels: Uint8Array, colours: readonly st
   head.writeUInt32BE(size, 0)
   head.writeUInt32BE(size, 4)
   head.set([8, 3], 8) // a byte for each pixel, which names a colour of the palette
+  // Each line tells how it differs from the one above, so most bytes are 0.
   const lines = Buffer.alloc(size * (size + 1))
-  for (let y = 0; y < size; y++) lines.set(pixels.subarray(y * size, (y + 1) * size), y * (size + 1) + 1)
+  for (let y = 0; y < size; y++) {
+    lines[y * (size + 1)] = 2
+    for (let x = 0; x < size; x++) lines[y * (size + 1) + x + 1] = pixels[y * size + x]! - (pixels[(y - 1) * size + x] ?? 0)
+  }
   const palette = Buffer.from(['000000', ...colours].join(''), 'hex')
   return Buffer.concat([
     Buffer.from('89504e470d0a1a0a', 'hex'),
     chunk('IHDR', head),
     chunk('PLTE', palette),
     chunk('tRNS', Buffer.of(0)),
-    chunk('IDAT', deflateSync(lines, { level: 9 })),
+    chunk('IDAT', deflateSync(lines, { strategy: constants.Z_RLE })),
     chunk('IEND', Buffer.of()),
   ])
 }
