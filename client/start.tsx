@@ -16,23 +16,38 @@ import { Frame } from './components/frame/Frame.tsx'
 import { modals } from './core/modals.ts'
 import { registerFamily, registerModules } from './core/registry.ts'
 import { startCore } from './core/startCore.ts'
+import { bringTexts } from './core/translations.ts'
 import { families } from './families.ts'
+import LoginView from './partials/shell/LoginView.tsx'
+import LoginCtrl from './screens/shell/LoginCtrl.ts'
 import { cssVariables, theme } from './theme.ts'
+import App from './translations/en/App.json'
+import Login from './translations/en/Login.json'
 
-registerModules(import.meta.glob(['./partials/**/*.tsx', '!**/*.test.tsx']), import.meta.glob(['./screens/**/*Ctrl.ts', '!**/*.test.ts']))
+registerModules(
+  import.meta.glob(['./partials/**/*.tsx', '!**/*.test.tsx', '!**/LoginView.tsx']),
+  import.meta.glob(['./screens/**/*Ctrl.ts', '!**/*.test.ts', '!**/LoginCtrl.ts']),
+  // The login page comes along, with its English texts: most users begin with it.
+  { LoginView: async () => ({ default: LoginView }), LoginCtrl: async () => ({ default: LoginCtrl }) },
+)
+bringTexts('en', { App, Login })
 for (const family of families) registerFamily(family)
-// Chinese comes in a hundred files by character; their list follows once the first page stands.
-void startCore().then(() => setTimeout(() => import('@fontsource-variable/noto-sans-sc/wght.css'), 300))
 
 const ModalPages = lazy(() => import('./components/app/ModalPages.tsx'))
 const OpenModalPages = observer(() => <Suspense>{modals.open.length > 0 && <ModalPages />}</Suspense>)
 
-createRoot(document.querySelector('#app')!).render(
+const application = (
   <MantineProvider theme={theme} cssVariablesResolver={cssVariables} forceColorScheme="light">
     <Frame>
       <RouteView />
     </Frame>
     <OpenModalPages />
     <NoticeView />
-  </MantineProvider>,
+  </MantineProvider>
 )
+
+void startCore().then(() => {
+  createRoot(document.querySelector('#app')!).render(application)
+  // Chinese comes in a hundred files by character; their list follows once the first page stands.
+  setTimeout(() => void import('@fontsource-variable/noto-sans-sc/wght.css'), 300)
+})

@@ -3,6 +3,7 @@ import { authorization, exchange } from './http.ts'
 import { notyHelper } from './notices.ts'
 import { root } from './root.ts'
 import { redirect } from './router.ts'
+import { signedOut } from './session.ts'
 import { store } from './store.ts'
 import { t } from './translations.ts'
 
@@ -27,6 +28,7 @@ async function leave(message: string): Promise<void> {
       .then((kept) => store.setLocalForKeyChain(kept, true))
       .catch(() => undefined)
   }
+  signedOut.isCertain = !root.isDeviceShell
   root.sideMenus = []
   root.compName = ''
   events.emit('kvSidebar.closeSidebar')

@@ -7,7 +7,7 @@ import { root } from './root.ts'
 import { redirect } from './router.ts'
 import type { Screen } from './screen.ts'
 import { checkSession } from './session.ts'
-import { applyLanguage, loadParts, t } from './translations.ts'
+import { applyLanguage, commonParts, loadParts, t } from './translations.ts'
 
 export interface OpenOptions {
   /** Translation parts of the screen. */
@@ -45,7 +45,7 @@ export async function openScreen(screen: Screen, options: OpenOptions = {}): Pro
   if (!requireUI) root.requireUI = false
   events.emit('beginLoading', options.blocks)
   try {
-    const texts = Promise.all([loadParts(...[options.part ?? []].flat()), applyLanguage()])
+    const texts = Promise.all([loadParts(...(session === false ? ['App'] : commonParts), ...[options.part ?? []].flat()), applyLanguage()])
     const isWelcome = session === false || (await checkSession())
     await texts
     if (!isWelcome || screen.closed) return undefined

@@ -1,5 +1,6 @@
 import { observable, observableRef } from 'mobx'
 import { matchRoute } from '../../common/routes/matchRoute.ts'
+import type { RouteEntry } from '../../common/routes/routes.ts'
 import { events } from './events.ts'
 import { modalHelper } from './modals.ts'
 
@@ -47,8 +48,8 @@ export function startRouter(): void {
   enter()
 }
 
-/** Page of the address, before its route is entered. */
-export const pageOfAddress = (): string | undefined => matchRoute(readAddress().path || '/')?.entry.page
+/** Page and screen of the address, before its route is entered. */
+export const findAddress = (): RouteEntry | undefined => matchRoute(readAddress().path || '/')?.entry
 
 function readAddress() {
   const [path = '', query = ''] = location.hash.slice(1).split(/\?(.*)/s)

@@ -1,3 +1,4 @@
+import { deviceShell } from '../device/deviceShell.ts'
 import { config } from './config.ts'
 import { authorization, exchange, HttpFailure, underPolicy } from './http.ts'
 import { restoreSession } from './restoreSession.ts'
@@ -10,6 +11,15 @@ export interface TokenReply {
   expires_in: number
   /** Proves this device when it reads or writes its backup; phones get one at sign-in. */
   device_secret?: string
+}
+
+/** Whether the device holds nothing that could be a session; the login page then needn't ask. */
+export const signedOut = { isCertain: false }
+
+/** Looks at what the device holds, without asking the service. */
+export async function lookForSession(): Promise<void> {
+  const [{ result }, refresh] = await Promise.all([store.getBearerToken(), store.getRefreshToken().catch(() => null)])
+  signedOut.isCertain = !result && !refresh && !deviceShell.isDeviceShellApp()
 }
 
 /**
@@ -35,6 +45,7 @@ async function findSession(): Promise<boolean> {
 /** Keeps the tokens of a sign-in or a renewal and lets requests carry them. */
 export async function keepSession(company: number | string, reply: TokenReply): Promise<void> {
   if (!reply?.access_token) throw new Error('The server sent an unexpected answer.')
+  signedOut.isCertain = false
   const token = `${company}:${reply.access_token}`
   await store.saveBearerToken(token, reply.expires_in)
   await store.setRefreshToken(`${company}:${reply.refresh_token}`)

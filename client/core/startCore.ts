@@ -5,11 +5,11 @@ import { events } from './events.ts'
 import { failurePolicy } from './failurePolicy.ts'
 import { guardRoute, isPublicPage } from './guard.ts'
 import { installPolicy } from './http.ts'
+import { preload } from './registry.ts'
 import { root } from './root.ts'
-import { pageOfAddress, startRouter } from './router.ts'
-import { renewSession } from './session.ts'
-import { store } from './store.ts'
-import { applyLanguage, loadParts, startTranslations } from './translations.ts'
+import { findAddress, route, startRouter } from './router.ts'
+import { lookForSession, renewSession, signedOut } from './session.ts'
+import { applyLanguage, commonParts, loadParts } from './translations.ts'
 
 /** Sets up everything that outlives the single screen, then enters the route of the address. */
 export async function startCore(): Promise<void> {
@@ -18,20 +18,13 @@ export async function startCore(): Promise<void> {
   installPolicy(failurePolicy, renewSession)
   watchConnection()
   events.on('routeChanged', () => void guardRoute())
-  await startTranslations()
-  const [isSignedOut] = await Promise.all([hasNoSession(), applyLanguage()])
-  // Without a session nobody waits for a page that he may not see.
-  if (isSignedOut && !isPublicPage(pageOfAddress() ?? 'LoginView')) history.replaceState(null, '', '#/Login')
-  const common = loadParts('App', 'Menus', 'HTTPStatusCode', 'SystemMessages', 'UserTutorial')
+  await Promise.all([lookForSession(), applyLanguage()])
+  // Without a session nobody waits for a page that he may not see, nor for texts that the login page does without.
+  if (signedOut.isCertain && !isPublicPage(findAddress()?.page ?? '')) history.replaceState(null, '', '#/Login')
+  void loadParts(...(signedOut.isCertain ? ['App'] : commonParts))
   startRouter()
-  if (root.isDeviceShell) await deviceShell.start()
-  await common
-}
-
-async function hasNoSession(): Promise<boolean> {
-  if (root.isDeviceShell) return false
-  const { result } = await store.getBearerToken()
-  return !result && !(await store.getRefreshToken().catch(() => null))
+  preload(route.page, route.screen)
+  if (root.isDeviceShell) void deviceShell.start()
 }
 
 /** A Linux desktop is no phone, whatever processor it names. */

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
-import i18next from 'i18next'
 import { observable } from 'mobx'
 import { store } from './store.ts'
+import { addTexts, speak, translate } from './texts.ts'
 
 /** Languages with texts of their own. */
 export const languages = ['en', 'th', 'zh'] as const
@@ -19,8 +19,11 @@ export const language = observable({
 /** Text of a key in the current language, else in English, else the key itself. Placeholders are written {{name}}. */
 export function t(key: string, values?: Record<string, unknown>): string {
   // Reading the version draws the page again when texts arrive later.
-  return language.version < 0 ? key : i18next.t(key, { ...values, defaultValue: key })
+  return language.version < 0 ? key : translate(key, values)
 }
+
+/** Parts that every screen of a signed-in user reads. */
+export const commonParts = ['App', 'Menus', 'HTTPStatusCode', 'SystemMessages', 'UserTutorial']
 
 const parts = new Set<string>()
 
@@ -30,13 +33,21 @@ export async function loadParts(...names: string[]): Promise<void> {
   await fetchParts(language.current)
 }
 
+/** Takes texts that came with the application itself, so that nobody has to wait for them. */
+export function bringTexts(code: Language, brought: Readonly<Record<string, Record<string, string>>>): void {
+  for (const [part, texts] of Object.entries(brought)) {
+    addTexts(code, texts)
+    fetches.set(`${code}/${part}`, Promise.resolve())
+  }
+}
+
 /** Makes the stored display language current for texts and dates. Every screen starts with it. */
 export async function applyLanguage(): Promise<void> {
   const stored = await store.getLang()
   const code = stored ? negotiate([stored]) : language.current
   if (code === language.current && dayjs.locale() === dayjsLocales[code]) return
   await Promise.all([fetchParts(code), loadDates(code)])
-  await i18next.changeLanguage(code)
+  speak(code)
   language.current = code
   document.documentElement.lang = code
 }
@@ -69,13 +80,14 @@ function fetchPart(code: Language, part: string): Promise<void> {
   if (running) return running
   language.pending++
   const started = readPart(name)
-    .then((texts) => {
-      i18next.addResourceBundle(code, 'translation', texts, false, true)
-      language.version++
-    })
+    .then((texts) => addTexts(code, texts))
     // Without its texts a screen still works in its keys; the next screen asks again.
     .catch(() => void fetches.delete(name))
-    .finally(() => language.pending--)
+    .finally(() => {
+      // Parts come in groups: pages are drawn again once, when all are there.
+      if (language.pending === 1) language.version++
+      language.pending--
+    })
   fetches.set(name, started)
   return started
 }
@@ -95,7 +107,3 @@ function negotiate(wanted: readonly string[]): Language {
   }
   return 'en'
 }
-
-/** Runs once before the first screen. Keys are whole sentences, so no separator splits them. */
-export const startTranslations = () =>
-  i18next.init({ lng: language.current, fallbackLng: 'en', resources: {}, keySeparator: false, nsSeparator: false, interpolation: { escapeValue: false } })

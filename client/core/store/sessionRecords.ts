@@ -23,8 +23,8 @@ export const sessionRecords = {
   /** Looks at the stored token. A store that can't be read counts as no session. */
   async getBearerToken(): Promise<TokenCheckResult> {
     try {
-      const bearerToken = await read<string>('BT')
-      const expiryDate = new Date((await read<number>('MSET')) ?? 0)
+      const [bearerToken, expiry] = await Promise.all([read<string>('BT'), read<number>('MSET')])
+      const expiryDate = new Date(expiry ?? 0)
       return { result: Boolean(bearerToken) && expiryDate.getTime() > Date.now(), bearerToken, expiryDate }
     } catch {
       return { result: false, bearerToken: '', expiryDate: new Date() }

@@ -8,10 +8,10 @@ import { preload } from '../../core/registry.ts'
 import { root } from '../../core/root.ts'
 import { replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
-import { checkSession } from '../../core/session.ts'
+import { checkSession, signedOut } from '../../core/session.ts'
 import { store } from '../../core/store.ts'
 import type { StoredCompany } from '../../core/store/companyRecords.ts'
-import { t } from '../../core/translations.ts'
+import { commonParts, loadParts, t } from '../../core/translations.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { enterMainPage } from './enterMainPage.ts'
 import { readLoginCode } from './loginCode.ts'
@@ -27,30 +27,40 @@ export default class LoginCtrl extends Screen {
   missing: string[] = []
   isBusy = false
   /** Nobody is signed in, so the form shows. */
-  isReady = false
+  isReady = signedOut.isCertain
   /** Only the device shell reads login codes. */
   showScanButton = root.isDeviceShell
   devCount = 0
   /** The server address shows in the footer. */
   devMode = false
+  #offering = Promise.resolve()
 
   override async open(): Promise<void> {
     events.emit('kvNotification.toggleNotification', true)
+    this.#offering = this.#offerCompanies()
     await openScreen(this, { part: 'Login', session: false, requireUI: false, preventInjector: true })
-    const isSignedIn = await checkSession().catch(() => false)
+    const isSignedIn = !signedOut.isCertain && (await checkSession().catch(() => false))
     if (this.closed) return
     if (isSignedIn && (await this.goToMainPage())) return
-    await this.showCompanies()
     this.isReady = true
+    void loadParts(...commonParts)
+    await this.#offering
+  }
+
+  async #offerCompanies(): Promise<void> {
+    await this.showCompanies()
     // A browser that knows no company yet asks which ones are open to everybody.
     if (this.compCustId || !this.companies.length) await this.loadCompanies(this.compCustId)
   }
 
   async login(): Promise<void> {
+    if (this.isBusy) return
+    this.#begin()
+    // Some are faster than the list of companies.
+    await this.#offering
     const { company, username, password } = this.user
     this.missing = Object.entries({ company, username, password }).flatMap(([name, value]) => (value ? [] : [name]))
-    if (!company || this.missing.length || this.isBusy) return
-    this.#begin()
+    if (!company || this.missing.length) return this.#end()
     try {
       await loginService.login(company, username, password)
       await store.saveLastLoginCompany(company)
@@ -81,7 +91,7 @@ export default class LoginCtrl extends Screen {
   /** Looks up a customer's companies and offers the first of them. */
   async loadCompanies(customer: string): Promise<void> {
     this.compCustId = customer
-    this.#begin()
+    events.emit('beginLoading')
     try {
       // A first try often fails on a phone that has just woken up.
       const companies = await loginService.getCompanies(customer).catch(() => loginService.getCompanies(customer))
@@ -94,7 +104,7 @@ export default class LoginCtrl extends Screen {
     } catch (failure) {
       notyHelper.displayError(failure, t)
     } finally {
-      this.#end()
+      if (!this.isBusy && !this.closed) events.emit('endLoading')
     }
   }
 
