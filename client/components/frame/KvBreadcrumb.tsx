@@ -1,7 +1,7 @@
 import { useElementSize, useMergedRef } from '@mantine/hooks'
 import { IconChevronRight } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { route } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { RouteLink } from '../RouteLink.tsx'
@@ -15,16 +15,15 @@ export const KvBreadcrumb = observer(function KvBreadcrumb() {
   const words = trail.map(({ title }) => title).join()
   const list = useRef<HTMLOListElement>(null)
   const { ref, width } = useElementSize()
-  const [hasEtc, setHasEtc] = useState(false)
   useLayoutEffect(() => {
     const element = list.current
     if (!element) return
     element.dataset.etc = 'false' // measured at its full length
-    setHasEtc(element.scrollWidth > element.clientWidth)
+    element.dataset.etc = String(element.scrollWidth > element.clientWidth)
   }, [width, words])
   return (
     <nav className={styles.trail} aria-label={t('You are here')}>
-      <ol ref={useMergedRef(list, ref)} data-etc={hasEtc}>
+      <ol ref={useMergedRef(list, ref)}>
         {trail.map(({ title, locationPath }, place) => (
           <li key={place}>
             {place > 0 && <IconChevronRight size={12} stroke={1.6} aria-hidden />}
