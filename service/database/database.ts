@@ -8,6 +8,8 @@ export interface Db {
   row<Row = Record<string, unknown>>(query: Sql): Promise<Row | undefined>
   /** Number of rows changed. */
   run(query: Sql): Promise<number>
+  /** Sends a last statement together with the commit, so that nobody waits longer for what this transaction holds. */
+  atEnd(query: Sql): void
   /** Runs once the transaction is on disk; never when it is undone. */
   afterCommit(work: () => void): void
 }
@@ -26,15 +28,16 @@ export class Database {
   /** Runs work in one transaction whose tables are those of the schema. An error undoes it whole. */
   async transaction<T>(schema: string, work: (db: Db) => Promise<T>): Promise<T> {
     const client = await this.#pool.connect()
+    const last: Sql[] = []
     const after: (() => void)[] = []
     let broken: Error | undefined
     try {
       // Sent with the first statement of the work, so opening costs no round trip of its own.
       const begun = client.query(`begin; set local search_path to ${name(schema).strings[0]}, public`)
       begun.catch(() => {})
-      const result = await work(dbOf(client, after))
+      const result = await work(dbOf(client, last, after))
       await begun
-      await client.query('commit')
+      await Promise.all([...last.map((query) => client.query(query.toQuery())), client.query('commit')])
       for (const follow of after) follow()
       return result
     } catch (error) {
@@ -66,12 +69,13 @@ export class Database {
   }
 }
 
-function dbOf(client: pg.PoolClient, after: (() => void)[]): Db {
+function dbOf(client: pg.PoolClient, last: Sql[], after: (() => void)[]): Db {
   const query = (piece: Sql) => client.query(piece.toQuery())
   return {
     rows: async <Row>(piece: Sql) => (await query(piece)).rows as Row[],
     row: async <Row>(piece: Sql) => (await query(piece)).rows[0] as Row | undefined,
     run: async (piece) => (await query(piece)).rowCount ?? 0,
+    atEnd: (piece) => void last.push(piece),
     afterCommit: (work) => void after.push(work),
   }
 }

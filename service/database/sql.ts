@@ -8,8 +8,8 @@ export class Sql {
     this.values = values
   }
 
-  /** Text with $1, $2 … and the values in that order. */
-  toQuery(): { text: string; values: unknown[] } {
+  /** Text with $1, $2 … and the values in that order. A name lets a connection keep the plan. */
+  toQuery(): { name?: string; text: string; values: unknown[] } {
     const values: unknown[] = []
     return { text: write(this, values), values }
   }
@@ -25,11 +25,43 @@ export const name = (identifier: string): Sql => raw(`"${identifier.replaceAll('
 export const raw = (text: string): Sql => new Sql([text], [])
 
 /** Pieces one after the other with text between them. */
-export const join = (parts: readonly Sql[], between = ', '): Sql =>
-  parts.length ? new Sql(['', ...parts.slice(1).map(() => between), ''], parts) : raw('')
+export const join = (parts: readonly Sql[], between = ', '): Sql => (parts.length ? new Sql(['', ...parts.slice(1).map(() => between), ''], parts) : raw(''))
 
 /** Names of columns, separated by commas. */
 export const names = (columns: readonly string[]): Sql => join(columns.map(name))
+
+/** Stands in a fixed statement for the value that each use brings along, counted from 0. */
+export class Slot {
+  readonly place: number
+
+  constructor(place: number) {
+    this.place = place
+  }
+}
+
+/** A statement whose text never changes: it is written once, and each connection plans it once. For what is sent hundreds of times a second. */
+export function fixed(name: string, piece: Sql): (...given: unknown[]) => Sql {
+  const { text, values } = piece.toQuery()
+  return (...given) =>
+    new Fixed(
+      name,
+      text,
+      values.map((value) => (value instanceof Slot ? given[value.place] : value)),
+    )
+}
+
+class Fixed extends Sql {
+  readonly name: string
+
+  constructor(name: string, text: string, values: unknown[]) {
+    super([text], values)
+    this.name = name
+  }
+
+  override toQuery() {
+    return { name: this.name, text: this.strings[0]!, values: [...this.values] }
+  }
+}
 
 function write(piece: Sql, values: unknown[]): string {
   let text = piece.strings[0] ?? ''

@@ -5,7 +5,7 @@ import type { Db } from '../database/database.ts'
 import { type Sql, sql } from '../database/sql.ts'
 import { logSave, newAuditId } from './audits.ts'
 import { salesOrder } from './documentKinds.ts'
-import { takeNumber } from './storeDocument.ts'
+import { takeNumbers, writeReference } from './storeDocuments.ts'
 
 export const approvalHandlers: Handlers<typeof ApprovalList> = {
   getApprovalList: async ({ db }) => ({ data: await readRequests(db, sql`req_status = 'REQ'`) }),
@@ -33,7 +33,8 @@ interface Decided {
 
 /** Only the first decision counts. */
 async function decide({ db, session }: Call, number: number, status: 'APV' | 'DNY'): Promise<Decided> {
-  const decided = await db.row<Decided>(sql`update bill_request_approval set req_status = ${status}, req_end_user_no = ${session.userNo}, req_end_datetime = now()
+  const decided =
+    await db.row<Decided>(sql`update bill_request_approval set req_status = ${status}, req_end_user_no = ${session.userNo}, req_end_datetime = now()
     where req_no = ${number} and req_status = 'REQ' returning req_transno, req_type1, req_type2`)
   if (!decided) throw new AppError(409, 'decided', 'Action is taken!')
   return decided
@@ -41,21 +42,21 @@ async function decide({ db, session }: Call, number: number, status: 'APV' | 'DN
 
 /** An approved order becomes one like all others. If its number was a temporary one, it gets the next of its type's own series. */
 async function confirm(call: Call, { req_transno, req_type1, req_type2 }: Decided) {
-  const { db, session } = call
+  const { db, session, address } = call
   const type = await db.row<{ bilctrl_type: string; is_temporary: boolean; idocstat_id: number | null; idocstat_code: string | null }>(sql`
     select bilctrl_type, ${req_transno} > bilctrl_cur_no as is_temporary, idocstat_id, idocstat_code from bill_control
     left join invdoc_status on idocstat_type1 = bilctrl_doc and idocstat_type2 = bilctrl_name and idocstat_code <> 'New'
     where bilctrl_doc = ${salesOrder.doc} and bilctrl_name = ${req_type2} order by bilctrl_type, idocstat_sort limit 1`)
   if (!type) return
   const auditId = newAuditId()
-  const counter = type.is_temporary
-    ? takeNumber({ doc: salesOrder.doc, type: type.bilctrl_type, name: req_type2 })
-    : sql`select hd_transno as number, hd_refno as reference from ord_header where hd_transno = ${req_transno} and hd_type1 = ${req_type1} and hd_type2 = ${req_type2}`
-  await db.run(sql`
-    with counter as (${counter}),
-    lines as (update ord_detail set dt_transno = number from counter where dt_transno = ${req_transno} and dt_type1 = ${req_type1} and dt_type2 = ${req_type2})
-    update ord_header set hd_transno = number, hd_refno = reference, hd_idocstat_code = ${type.idocstat_code ?? 'Confirmed'}, hd_idocstat_id = ${type.idocstat_id},
-      hd_match_id = ${auditId}, hd_sys_last_mod_date = now(), hd_sys_last_mod_user = ${session.userNo}
-    from counter where hd_doc = ${salesOrder.doc} and hd_transno = ${req_transno} and hd_type1 = ${req_type1} and hd_type2 = ${req_type2}`)
-  await db.run(logSave(call, salesOrder, auditId, 'Modify', 'After'))
+  const isOrder = sql`hd_doc = ${salesOrder.doc} and hd_transno = ${req_transno} and hd_type1 = ${req_type1} and hd_type2 = ${req_type2}`
+  await db.run(sql`update ord_header set hd_idocstat_code = ${type.idocstat_code ?? 'Confirmed'}, hd_idocstat_id = ${type.idocstat_id},
+    hd_match_id = ${auditId}, hd_sys_last_mod_date = now(), hd_sys_last_mod_user = ${session.userNo} where ${isOrder}`)
+  await db.run(logSave(salesOrder, 'Modify', 'After', sql`(select ${auditId}::text as id, ${`${address}:${session.login}`}::text as "user") saved`))
+  if (!type.is_temporary) return
+  const [numbers] = await takeNumbers(db, [{ doc: salesOrder.doc, type: type.bilctrl_type, name: req_type2, count: 1 }])
+  await db.run(
+    sql`update ord_detail set dt_transno = ${numbers!.first} where dt_transno = ${req_transno} and dt_type1 = ${req_type1} and dt_type2 = ${req_type2}`,
+  )
+  await db.run(sql`update ord_header set hd_transno = ${numbers!.first}, hd_refno = ${writeReference(numbers!, numbers!.first)} where ${isOrder}`)
 }

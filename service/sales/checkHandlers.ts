@@ -8,7 +8,9 @@ import { readSettings } from './readBasis.ts'
 export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
   checkOutOfStock: async (_call, { store_balance, bil_qty }) => ({ body: bil_qty > store_balance ? { status: 1, Error: outOfStock } : { status: 0 } }),
   async checkPrdtName2Insert({ db }, { doctype, billtype }) {
-    const type = await db.row<{ is_ignored: number }>(sql`select bilctrl_inv_ignorename2 as is_ignored from bill_control where bilctrl_doc = ${billtype} and bilctrl_name = ${doctype ?? ''}`)
+    const type = await db.row<{ is_ignored: number }>(
+      sql`select bilctrl_inv_ignorename2 as is_ignored from bill_control where bilctrl_doc = ${billtype} and bilctrl_name = ${doctype ?? ''}`,
+    )
     return { data: { auto_insert: type && !type.is_ignored ? '1' : '0' } }
   },
   async lastSalesPrice({ db }, { prdt_no, dbtr_no, bill_date }) {
@@ -17,7 +19,10 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
       where hd_type1 = 'AR' and hd_customer = ${dbtr_no} and hd_trandate <= ${bill_date} and hd_active = 1 and dt_prdcode = ${prdt_no} and dt_price > 0`
     const [settings, found] = await Promise.all([
       readSettings(db),
-      db.row<{ dt_price: number; repk_qty: number | null }>(sql`select dt_price, repk_qty from (${sold('ord_header', 'ord_detail')} union all ${sold('bill_header', 'bill_detail')}) sold
+      db.row<{
+        dt_price: number
+        repk_qty: number | null
+      }>(sql`select dt_price, repk_qty from (${sold('ord_header', 'ord_detail')} union all ${sold('bill_header', 'bill_detail')}) sold
         left join repackmst on repk_product_no = ${prdt_no} and repk_default = 1 and repk_flag = 1 and repk_sys_delete_flag = 0
         order by hd_trandate desc, hd_sys_add_date desc limit 1`),
     ])

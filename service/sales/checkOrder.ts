@@ -21,11 +21,18 @@ export function checkLines({ settings, products }: Basis, lines: Composed['lines
     const isFree = dt_amount === 0 && dt_price === 0
     if (settings.hasMinimumPrice && !isFree && isBelowMinimum(dt_price, 1, products.get(dt_prdcode)!.prdt_min_price)) refuse(belowMinimum, dt_prdcode)
   }
-  for (const [product, quantity] of wanted) if (quantity > (products.get(product)!.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0)) refuse(outOfStock, product)
+  for (const [product, quantity] of wanted)
+    if (quantity > (products.get(product)!.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0)) refuse(outOfStock, product)
 }
 
 /** Whether a debtor would owe more than his limit: what he owes, what is ordered but not billed, and this amount. The document itself is left out. */
-export async function isOverLimit(db: Db, debtor: { dbtr_no: number; dbtr_limit: number | null }, amount: number, transno: number, type: string): Promise<boolean> {
+export async function isOverLimit(
+  db: Db,
+  debtor: { dbtr_no: number; dbtr_limit: number | null },
+  amount: number,
+  transno: number,
+  type: string,
+): Promise<boolean> {
   if (!debtor.dbtr_limit) return false
   const { owed } = (await db.row<{ owed: number }>(sql`select
     coalesce((select sum(apar_balance) from debtor_detail where apar_dbcr_no = ${debtor.dbtr_no} and apar_active = 1

@@ -9,7 +9,7 @@ import type { Basis } from './readBasis.ts'
 
 export type SentRow = ActionInput<typeof InventSalesOrder.create>['ordDetail'][number]
 
-/** One line as it is stored: quantity and price count base units, whatever unit it was sold in. */
+/** One line with what is its own; storing adds what it has from its document. Quantity and price count base units, whatever unit it was sold in. */
 export function composeLine(row: SentRow, index: number, { settings, type, products }: Pick<Basis, 'settings' | 'type' | 'products'>) {
   const product = products.get(row.dt_prdcode)
   const isFree = row.foc === 1
@@ -26,36 +26,30 @@ export function composeLine(row: SentRow, index: number, { settings, type, produ
   const price = quantity.eq(0) || isFree ? zero : toCents(typed.times(quantity)).eq(gross) ? typed : gross.div(quantity)
   const tax = product ? taxOf(product) : { vat_no: null, vat_type: null, vat_rate: 0 }
   const name = row.dt_desc || product?.prdt_name1 || null
-  const text = chosen ? writeChosenUnit({ ...chosen, gross: toPlaces(gross, 2) }) : null
   const count = toPlaces(quantity, 6)
   return {
+    dt_transno: 0,
+    dt_type2: type.bilctrl_name,
     dt_transeqno: index + 1,
     dt_prdcode: product?.prdt_no ?? null,
     dt_desc: name,
     dt_unit: row.dt_unit || null,
     dt_sorting: (type.bilctrl_entry_sort_by_field ?? 'code') === 'code' ? (product?.prdt_code ?? '0') : name,
     dt_qty: count,
-    dt_qty_out: count,
     dt_backorder: count,
     dt_price: toPlaces(price, 10),
-    dt_xprice: toPlaces(price, 10),
     dt_rec_price: product?.prdt_price ?? 0,
-    dt_xrec_price: product?.prdt_price ?? 0,
     dt_percent: isFree ? 0 : (row.dt_percent ?? 0),
     dt_price_net: toPlaces(discount, 2),
     dt_amount: toPlaces(amount, 2),
     dt_vat_no: tax.vat_no,
     dt_pvat_type: tax.vat_type,
     dt_pvat_percent: tax.vat_rate,
-    dt_gross_vat_amount: settings.billTax === null ? toPlaces(taxOfLine({ ...tax, price: amount.toFixed(2) }), 2) : 0,
+    dt_gross_vat_amount: settings.billTax === null ? toPlaces(taxOfLine({ ...tax, price: toPlaces(amount, 2) }), 2) : 0,
     dt_discountable: product?.prdt_discountable ?? 1,
-    dt_vatable: 1,
     dt_taxable: product?.prdt_taxable ?? 0,
-    dt_active: 1,
     dt_repk_format: row.dt_repk_format || null,
-    dt_xrepk_format: row.dt_repk_format || null,
-    dt_repk_text: text,
-    dt_xrepk_text: text,
+    dt_repk_text: chosen ? writeChosenUnit({ ...chosen, gross: toPlaces(gross, 2) }) : null,
     dt_userdefine1: row.dt_userdefine1 ?? null,
     dt_match_id: row.dt_match_id ?? null,
   }

@@ -11,7 +11,11 @@ const display = sql`select slmn_no, slmn_code || ' : ' || slmn_name1 as display_
 export const salesManHandlers: Handlers<typeof ReportSalesMan> = {
   async getRow(call, request) {
     const own = await readOwn(call)
-    return getOptions(call, table, { ...request, where: own.length ? { slmn_no: own } : undefined, attributes: ['slmn_no', 'slmn_code', 'slmn_name1'] }) as Promise<never>
+    return getOptions(call, table, {
+      ...request,
+      where: own.length ? { slmn_no: own } : undefined,
+      attributes: ['slmn_no', 'slmn_code', 'slmn_name1'],
+    }) as Promise<never>
   },
   async getListing(call, { slmn_no: typed, limit, offset, orderDirection }) {
     const own = await readOwn(call)
@@ -24,8 +28,12 @@ export const salesManHandlers: Handlers<typeof ReportSalesMan> = {
     ])
     return { data: { rows, count: total!.count } }
   },
-  getSalesman: async ({ db }, { slmn_no }) => ({ data: await db.rows<SalesManDisplay>(sql`${display} where slmn_no = ${slmn_no} and slmn_sys_delete_flag = 0`) }),
-  getDebtorSalesman: async ({ db }, { dbtr_no }) => ({ data: await db.rows(sql`select dbtr_salesman_no from debtormst where dbtr_no = ${dbtr_no} and dbtr_sys_delete_flag = 0`) }),
+  getSalesman: async ({ db }, { slmn_no }) => ({
+    data: await db.rows<SalesManDisplay>(sql`${display} where slmn_no = ${slmn_no} and slmn_sys_delete_flag = 0`),
+  }),
+  getDebtorSalesman: async ({ db }, { dbtr_no }) => ({
+    data: await db.rows(sql`select dbtr_salesman_no from debtormst where dbtr_no = ${dbtr_no} and dbtr_sys_delete_flag = 0`),
+  }),
 }
 
 /** The salesmen for whom the user sells; none means all. */

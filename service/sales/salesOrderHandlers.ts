@@ -17,7 +17,7 @@ import { createOrder, updateOrder } from './saveOrder.ts'
 const today = ({ session }: Call) => new Intl.DateTimeFormat('en-CA', { timeZone: session.company.timeZone }).format()
 
 export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
-  create: (call, { ordHeader, ordDetail }) => createOrder(call, ordHeader, ordDetail),
+  create: (call, { ordHeader, ordDetail }) => createOrder(call, ordHeader, ordDetail) as Promise<never>,
   update: (call, { ordHeader, ordDetail }) => updateOrder(call, ordHeader, ordDetail),
 
   async getOrderHeader(call, input) {
@@ -38,7 +38,10 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
     return { data, products: await readProducts(call.db, products, header?.hd_customer ?? null, today(call)) }
   },
   async checkPartialImport({ db }, key) {
-    const sums = await db.row<{ sqty: number; sback: number }>(sql`select coalesce(sum(dt_qty), 0) as sqty, coalesce(sum(dt_backorder), 0) as sback from ord_detail
+    const sums = await db.row<{
+      sqty: number
+      sback: number
+    }>(sql`select coalesce(sum(dt_qty), 0) as sqty, coalesce(sum(dt_backorder), 0) as sback from ord_detail
       where dt_transno = ${key.dt_transno} and dt_type1 = ${key.dt_type1} and dt_type2 = ${key.dt_type2}`)
     return { data: [sums!] }
   },
@@ -53,10 +56,8 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
     return debtor
   },
 
-  getSelectOptions: (call, request) =>
-    pick(call, 'Debtor', { ...request, where: { dbtr_acc_active: 1 }, attributes: ['dbtr_no', 'dbtr_code', 'dbtr_name1'] }),
-  getProductOptions: (call, request) =>
-    pick(call, 'Product', { ...request, where: { prdt_active: 1 }, attributes: ['prdt_no', 'prdt_code', 'prdt_name1'] }),
+  getSelectOptions: (call, request) => pick(call, 'Debtor', { ...request, where: { dbtr_acc_active: 1 }, attributes: ['dbtr_no', 'dbtr_code', 'dbtr_name1'] }),
+  getProductOptions: (call, request) => pick(call, 'Product', { ...request, where: { prdt_active: 1 }, attributes: ['prdt_no', 'prdt_code', 'prdt_name1'] }),
   getBillCtrlDocList: (call, request) =>
     pick(call, 'BillControl', { ...request, attributes: ['bilctrl_name', 'bilctrl_desc', 'bilctrl_type', 'bilctrl_source'] }),
   async getCurrentRunningNo(call, { bilctrl_doc, bilctrl_name, bilctrl_type }) {

@@ -41,9 +41,14 @@ async function work(name: string) {
 async function write(lot: readonly Waiting[]) {
   const { service, session, joined } = lot[0]!
   const answers = await service.database.transaction(session.company.schema, async (db) => {
-    const replies = await joined.write(db, lot.map((one) => one.joined.item))
+    const replies = await joined.write(
+      db,
+      lot.map((one) => one.joined.item),
+    )
     const written = replies.map((reply) => (reply instanceof Error ? reply : JSON.stringify(reply)))
-    const kept = lot.flatMap(({ key, session: { userNo } }, index) => (key && typeof written[index] === 'string' ? { user_no: userNo, key, answer: written[index] } : []))
+    const kept = lot.flatMap(({ key, session: { userNo } }, index) =>
+      key && typeof written[index] === 'string' ? { user_no: userNo, key, answer: written[index] } : [],
+    )
     db.atEnd(sql`insert into kestrova.answers (company_id, user_no, key, answer)
       select ${session.company.id}::integer, user_no, key, answer from json_to_recordset(${JSON.stringify(kept)}::json) as kept (user_no integer, key text, answer text)`)
     return written
