@@ -78,7 +78,7 @@ export const KvGridTable = observer(function KvGridTable({
       {grid.isTable && (
         <>
           <div className={styles.rows} data-cards={isCards || undefined} tabIndex={hasButtons ? undefined : 0}>
-            {!grid.hasAnswer ? <Placeholder grid={grid} /> : isCards ? <CardView grid={grid} /> : <TableView grid={grid} />}
+            {!grid.hasAnswer || !grid.columns.length ? <Placeholder grid={grid} /> : isCards ? <CardView grid={grid} /> : <TableView grid={grid} />}
           </div>
           {grid.isPaginated && <Pager grid={grid} />}
         </>

@@ -49,13 +49,15 @@ export default class MasterListingCtrl extends Screen {
     const session = checkSession()
     const listingComing = session.then(() => this.fetchListing())
     listingComing.catch(() => undefined)
-    const opened = await openScreen(this, { part: this.entity })
-    if (!opened) return
-    this.tableConfig = await listingComing
-    if (this.closed) return
+    const opening = openScreen(this, { part: this.entity })
+    // The first page comes beside the columns, and before the user can search for something else.
     const grid = this.find<Grid>(this.tableConfig.tName)
+    if (await session) void grid?.search()
+    const opened = await opening
+    if (!opened) return
     grid?.setPermission(opened.permission)
-    await grid?.search()
+    const tableConfig = await listingComing
+    if (!this.closed) this.tableConfig = tableConfig
   }
 
   /** The listing with its search fields and columns. */
