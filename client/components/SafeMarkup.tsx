@@ -12,11 +12,12 @@ export function SafeMarkup({ text }: { text: string }) {
 
 const hasMarkup = /<\/?[a-z]|&(#\d+|#x[\da-f]+|[a-z]+);/i
 
+/** Few texts need it, so it is fetched with the first. */
 let purifier: Promise<typeof import('dompurify')> | undefined
+const loadPurifier = () => (purifier ??= import('dompurify'))
 
 function Sanitised({ text }: { text: string }) {
-  purifier ??= import('dompurify') // few texts need it
-  const { default: purify } = use(purifier)
+  const { default: purify } = use(loadPurifier())
   const __html = purify.sanitize(text, { FORBID_TAGS: ['style', 'form', 'input', 'button'], FORBID_ATTR: ['style', 'id', 'name'] })
   return <span dangerouslySetInnerHTML={{ __html }} />
 }

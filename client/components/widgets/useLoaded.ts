@@ -5,7 +5,7 @@ export function useLoaded<T>(load: () => Promise<T[]>): T[] | undefined {
   const [loaded, setLoaded] = useState<T[]>()
   useEffect(() => {
     let isGone = false
-    load()
+    void load()
       .catch(() => [])
       .then((rows) => isGone || setLoaded(rows))
     return () => {
