@@ -34,6 +34,9 @@ const widgets = (login: unknown): Row[] =>
     [5, '{"timeAttendanceQR":true,"timeAttendance":true}'],
   ].map(([widget, config], place) => ({ uwm_no: place + 1, uwm_user_no: login, uwm_widget_no: widget, uwm_config: config }))
 
+/** Graphs of sales and of stores, for those who answer for the figures. */
+const graphs = ['admin', 'sales', 'accounts'].map((login): Row => ({ uwm_no: 4, uwm_user_no: login, uwm_widget_no: 4, uwm_config: '1,3' }))
+
 /** The people who can sign in, all with the same password, given as its hash. */
 export const userRecords = (password: string): Records => ({
   User: users.map(({ role, ...user }) => ({
@@ -43,7 +46,7 @@ export const userRecords = (password: string): Records => ({
     user_email_confirm: 1,
     user_password: password,
   })),
-  UserWidgetMap: users.flatMap(({ user_login }) => widgets(user_login)),
+  UserWidgetMap: [...users.flatMap(({ user_login }) => widgets(user_login)), ...graphs],
   QelFavoriteMenu: Object.entries(favourites).flatMap(([login, paths]) => paths.map((path) => ({ user_no: login, route_no: path }))),
   UserSalesmanMap: [{ user_no: 'sales', slmn_no: 'S03' }],
 })
