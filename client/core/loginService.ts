@@ -1,5 +1,6 @@
 import { deviceShell } from '../device/deviceShell.ts'
 import { exchange, send } from './http.ts'
+import { root } from './root.ts'
 import { keepSession, type TokenReply } from './session.ts'
 import { store } from './store.ts'
 
@@ -12,7 +13,7 @@ export interface Company {
 export const loginService = {
   /** Signs a user in to one company; the session is kept and carried from then on. */
   async login(company: number | string, username: string, password: string): Promise<void> {
-    const device = deviceShell.isDeviceShellApp() ? { device_uuid: await deviceShell.getDeviceId() } : undefined
+    const device = root.isDeviceShell ? { device_uuid: await deviceShell.getDeviceId() } : undefined
     const fields = { grant_type: 'client_credentials', client_id: String(company), client_secret: `${username}:${password}`, ...device }
     const body = new URLSearchParams(fields).toString()
     const reply = (await exchange({ method: 'POST', path: '/oauth/token', body, contentType: 'application/x-www-form-urlencoded' })) as TokenReply

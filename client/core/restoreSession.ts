@@ -1,10 +1,11 @@
 import { deviceShell } from '../device/deviceShell.ts'
 import { config, isThisMachine, servers } from './config.ts'
+import { root } from './root.ts'
 import { store } from './store.ts'
 
 /** Looks for a session in the device's backup and answers its token. Only phones with a SIM card have one. */
 export async function restoreSession(): Promise<string | undefined> {
-  if (!deviceShell.isDeviceShellApp()) return undefined
+  if (!root.isDeviceShell) return undefined
   try {
     const sim = await deviceShell.getSimInfo()
     if (!sim?.carrierName || !sim.countryCode || !sim.mcc || !sim.mnc) return undefined

@@ -1,7 +1,7 @@
-import { deviceShell } from '../device/deviceShell.ts'
 import { config } from './config.ts'
 import { authorization, exchange, HttpFailure, underPolicy } from './http.ts'
 import { restoreSession } from './restoreSession.ts'
+import { root } from './root.ts'
 import { store } from './store.ts'
 
 export interface TokenReply {
@@ -19,7 +19,7 @@ export const signedOut = { isCertain: false }
 /** Looks at what the device holds, without asking the service. */
 export async function lookForSession(): Promise<void> {
   const [{ result }, refresh] = await Promise.all([store.getBearerToken(), store.getRefreshToken().catch(() => null)])
-  signedOut.isCertain = !result && !refresh && !deviceShell.isDeviceShellApp()
+  signedOut.isCertain = !result && !refresh && !root.isDeviceShell
 }
 
 /**

@@ -1,5 +1,6 @@
 import { config, isSafeAddress, servers } from '../../core/config.ts'
 import { events } from '../../core/events.ts'
+import { HttpFailure } from '../../core/http.ts'
 import { loginService } from '../../core/loginService.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
@@ -64,9 +65,10 @@ export default class LoginCtrl extends Screen {
     try {
       await loginService.login(company, username, password)
       await store.saveLastLoginCompany(company)
-    } catch {
+    } catch (failure) {
       this.#end()
-      return notyHelper.notify(t('Login or Password is incorrect.'), 'warning')
+      if (failure instanceof HttpFailure) return notyHelper.notify(t('Login or Password is incorrect.'), 'warning')
+      return notyHelper.displayError(failure, t)
     }
     const isWelcome = !root.isDeviceShell || (await mayPhoneSignIn(this, username).catch((failure: unknown) => notyHelper.displayError(failure, t)))
     this.#end()

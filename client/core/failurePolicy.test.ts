@@ -1,0 +1,69 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { fakeBrowser } from '../testing/fakeBrowser.ts'
+import { failurePolicy } from './failurePolicy.ts'
+import { installPolicy, send } from './http.ts'
+import { notices, notyHelper } from './notices.ts'
+import { root } from './root.ts'
+
+vi.mock('idb-keyval', () => import('../testing/memoryKeyval.ts'))
+
+let isOnline = false
+const fault = { code: 500, error: 'server_error', error_description: 'The disk is full.' }
+const get = (path: string) => send({ method: 'GET', path })
+const press = (text: string) => notyHelper.answer(notices.current!.buttons!.find((button) => button.text === text)!)
+
+beforeEach(() => {
+  isOnline = false
+  root.preventInjector = false
+  installPolicy(failurePolicy, () => Promise.resolve(false))
+  fakeBrowser(({ path }) => (isOnline ? { path } : undefined))
+})
+afterEach(() => {
+  notyHelper.close()
+  vi.unstubAllGlobals()
+})
+
+it('lets every call that found no connection follow the one answer', async () => {
+  const calls = Promise.all([get('/api/a'), get('/api/b')])
+  await vi.waitFor(() => expect(notices.current?.text).toBe('Cannot connect to server. Do you want to retry?'))
+  // The next failure asks again, and what others have to say meanwhile waits for its turn.
+  press('Retry...')
+  await vi.waitFor(() => expect(notices.current).toBeDefined())
+  notyHelper.notify('Saved', 'success')
+  notyHelper.notify('Record saved.', 'success')
+  expect(notices.current?.buttons).toHaveLength(2)
+  isOnline = true
+  press('Retry...')
+  expect(await calls).toEqual([{ path: '/api/a' }, { path: '/api/b' }])
+  expect(notices.current?.text).toBe('Record saved.')
+})
+
+it('fails all of them when the user gives up, then opens the main page', async () => {
+  const calls = Promise.allSettled([get('/api/a'), get('/api/b')])
+  await vi.waitFor(() => expect(notices.current).toBeDefined())
+  press('Abort')
+  expect((await calls).map(({ status }) => status)).toEqual(['rejected', 'rejected'])
+  await vi.waitFor(() => expect(location.hash).toBe('/'))
+})
+
+it('starts the application anew after a fault that the service describes', async () => {
+  fakeBrowser(() => [500, fault])
+  const call = get('/api/a')
+  await vi.waitFor(() => expect(notices.current).toMatchObject({ text: 'The disk is full.', type: 'error' }))
+  press('Reload this page')
+  await expect(call).rejects.toMatchObject({ status: 500 })
+  await vi.waitFor(() => expect(location.hash).toBe('reloaded'))
+})
+
+it.each([
+  ['a refusal', false, [403, fault]],
+  ['a fault without words', false, [500, { ...fault, error_description: '' }]],
+  ['a fault of another form', false, [500, {}]],
+  ['no connection while a screen handles failures itself', true, undefined],
+  ['a described fault while a screen handles failures itself', true, [500, fault]],
+] as const)('leaves %s to the caller', async (_name, isOff, answer) => {
+  fakeBrowser(() => answer as [number, object] | undefined)
+  root.preventInjector = isOff
+  await expect(get('/api/a')).rejects.toMatchObject({ status: answer?.[0] ?? -1 })
+  expect(notices.current).toBeUndefined()
+})

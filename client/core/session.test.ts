@@ -1,0 +1,81 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type Asked, fakeBrowser } from '../testing/fakeBrowser.ts'
+import { kept } from '../testing/memoryKeyval.ts'
+import { config } from './config.ts'
+import { authorization, HttpFailure, installPolicy, send } from './http.ts'
+import { checkSession, keepSession, renewSession } from './session.ts'
+
+vi.mock('idb-keyval', () => import('../testing/memoryKeyval.ts'))
+
+const issue = (name: string) => ({ access_token: name, refresh_token: `${name}-next`, expires_in: 3600 })
+const read = { method: 'GET', path: '/api/Bank/1' } as const
+
+beforeEach(() => {
+  kept.clear()
+  Object.assign(authorization, { header: '', issuer: '' })
+  installPolicy((failure) => Promise.reject(failure), renewSession)
+})
+afterEach(() => vi.unstubAllGlobals())
+
+it('carries the session to the service that issued it, and to no public call', async () => {
+  const asked = fakeBrowser(() => ({}))
+  await keepSession(7, issue('first'))
+  await send(read)
+  await send({ method: 'GET', path: '/public/api/Companies/DEMO' })
+  config.apiHost = 'http://other.test'
+  await send(read)
+  expect(asked.map(({ headers }) => headers.Authorization)).toEqual(['Bearer 7:first', undefined, undefined])
+})
+
+it('renews a session that has run out once for all who ask, with the token that came last', async () => {
+  const asked = fakeBrowser(({ path }) => (path === '/oauth/token' ? issue('second') : {}))
+  await keepSession(7, { ...issue('first'), expires_in: -1 })
+  expect(await Promise.all([checkSession(), checkSession(), renewSession()])).toEqual([true, true, true])
+  expect(asked).toHaveLength(1)
+  expect(Object.fromEntries(new URLSearchParams(asked[0]!.body))).toEqual({
+    client_id: '7',
+    client_secret: 'null',
+    grant_type: 'refresh_token',
+    refresh_token: '7:first-next',
+  })
+  expect([authorization.header, kept.get('BT'), kept.get('RT')]).toEqual(['Bearer 7:second', '7:second', '7:second-next'])
+})
+
+it('sends refused calls again with a renewed session, also a write, which keeps its key', async () => {
+  const asked = fakeBrowser(({ path, headers }) => {
+    if (path === '/oauth/token') return issue('second')
+    return headers.Authorization === 'Bearer 7:second' ? { saved: true } : [401, {}]
+  })
+  await keepSession(7, issue('first'))
+  expect(await Promise.all([send({ method: 'PUT', path: '/api/Bank/' }), send(read)])).toEqual([{ saved: true }, { saved: true }])
+  const count = (path: string) => asked.filter((request: Asked) => request.path === path).length
+  expect([count('/oauth/token'), count('/api/Bank/')]).toEqual([1, 2])
+  const keys = asked.filter(({ path }) => path === '/api/Bank/').map(({ headers }) => headers['Idempotency-Key'])
+  expect(keys[0]).toMatch(/^\w{24}$/)
+  expect(keys[1]).toBe(keys[0])
+})
+
+it('takes over the session that another tab has renewed', async () => {
+  const asked = fakeBrowser(() => [500, {}])
+  await keepSession(7, issue('first'))
+  kept.set('BT', '7:by another tab')
+  expect(await renewSession('Bearer 7:first')).toBe(true)
+  expect(authorization.header).toBe('Bearer 7:by another tab')
+  expect(asked).toEqual([])
+})
+
+it('tells an ended session from a service that does not answer', async () => {
+  let answer: [number, object] | undefined = [401, {}]
+  fakeBrowser(() => answer)
+  expect(await checkSession()).toBe(false)
+  await keepSession(7, { ...issue('first'), expires_in: -1 })
+  expect(await checkSession()).toBe(false)
+  answer = undefined
+  await expect(checkSession()).rejects.toThrow(HttpFailure)
+})
+
+it('refuses a reply without a token and keeps nothing of it', async () => {
+  fakeBrowser(() => ({}))
+  await expect(keepSession(7, {} as never)).rejects.toThrow('unexpected')
+  expect(kept.size).toBe(0)
+})

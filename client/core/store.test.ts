@@ -1,0 +1,119 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import '../device/simulated/simulatedDevice.ts'
+import { fakeBrowser } from '../testing/fakeBrowser.ts'
+import { kept } from '../testing/memoryKeyval.ts'
+import { config } from './config.ts'
+import type { MenuItem } from './reduceMenus.ts'
+import { store } from './store.ts'
+
+vi.mock('idb-keyval', () => import('../testing/memoryKeyval.ts'))
+
+beforeEach(() => {
+  kept.clear()
+  fakeBrowser(() => ({}))
+})
+afterEach(() => vi.unstubAllGlobals())
+
+it.each([
+  ['a token that ends this very moment', '7:a', 1000, false],
+  ['a token with a millisecond left', '7:a', 1001, true],
+  ['an empty token', '', 5000, false],
+  ['a token without an end', '7:a', undefined, false],
+])('judges %s', async (_name, token, end, result) => {
+  vi.spyOn(Date, 'now').mockReturnValue(1000)
+  kept.set('BT', token)
+  kept.set('MSET', end)
+  expect(await store.getBearerToken()).toMatchObject({ result, bearerToken: token })
+  vi.restoreAllMocks()
+})
+
+it('keeps the companies of a customer once and knows the one of the session', async () => {
+  await store.saveCompanies('DEMO?x=1', [{ id: 1, text: 'Trading' }])
+  await store.saveCompanies('DEMO', [{ id: 9, text: 'Other name' }])
+  await store.saveCompanies('ACME', [{ id: 2, text: 'Retail' }])
+  expect(await store.getCompanies()).toEqual([
+    { custId: 'DEMO', text: 'Trading', id: 1 },
+    { custId: 'ACME', text: 'Retail', id: 2 },
+  ])
+  await expect(store.getCompanyName()).rejects.toThrow()
+  await store.saveBearerToken('2:token', 60)
+  expect(await store.getCompanyName()).toBe('Retail')
+  await store.deleteAllCompanies()
+  expect([await store.getCompanies(), await store.getLastLoginCompany(), await store.getCompanyName()]).toEqual([[], 0, ''])
+})
+
+it('never replaces a list of companies that it can not read', async () => {
+  kept.set('companies', '[{"id"')
+  await expect(store.saveCompanies('DEMO', [{ id: 1, text: 'Trading' }])).rejects.toThrow()
+  expect(kept.get('companies')).toBe('[{"id"')
+})
+
+it('orders opened screens by time and by number', async () => {
+  const open = (locationPath: string) => store.addRouteCounter({ locationPath, title: locationPath } as MenuItem)
+  expect([await store.getRecentRoutes(), await store.getFrequentRoutes()]).toEqual([[], []])
+  for (const path of ['/a', '/b', '/b', '/c', '/d', '/a', '/c']) await open(path)
+  const paths = (list: { locationPath: string }[]) => list.map(({ locationPath }) => locationPath)
+  expect(paths(await store.getRecentRoutes())).toEqual(['/c', '/a', '/d'])
+  expect(paths(await store.getFrequentRoutes())).toEqual(['/c', '/a', '/b'])
+})
+
+it('takes over an older menu record once', async () => {
+  expect(await store.getLocalMenus()).toBeUndefined()
+  kept.set('OFMN', JSON.stringify([{}, [{ id: 1 }]]))
+  expect(await store.getLocalMenus()).toEqual([{ id: 1 }])
+  kept.delete('OFMN')
+  expect(await store.getLocalMenus()).toEqual([{ id: 1 }])
+  await store.removeLocalMenus()
+  expect(await store.getLocalMenus()).toBeUndefined()
+})
+
+it('queues clock records by company', async () => {
+  await expect(store.saveClockTime(['lost'])).rejects.toThrow()
+  for (const [token, record] of [
+    ['1:a', 'in'],
+    ['2:b', 'other'],
+    ['1:c', 'out'],
+  ] as const) {
+    await store.saveBearerToken(token, 60)
+    await store.saveClockTime([record])
+  }
+  expect(await store.getClockTimes()).toEqual({ compId: 1, data: ['in', 'out'] })
+  await store.removeClockTime()
+  expect(await store.getClockTimes()).toBeUndefined()
+  expect(kept.get('CLOCKTIMES')).toEqual([{ compId: 2, data: ['other'] }])
+})
+
+it('keeps the first layouts of an entry screen and the last mode chosen', async () => {
+  await store.setDataEntryQuickMode({ path: 'BankAccountEntry', full: [1], quick: [2] })
+  expect(await store.getDataEntryQuickMode({ path: 'AccountEntry', mode: 'full' })).toBeUndefined()
+  await store.setDataEntryQuickMode({ path: 'BankAccountEntry', full: [3], quick: [4] })
+  expect(await store.getDataEntryQuickMode({ path: 'BankAccountEntry', mode: 'quick' })).toEqual([2])
+  await store.setDataEntrySelected({ path: 'AccountEntry', mode: 'quick' })
+  expect(await store.setDataEntrySelected({ path: 'AccountEntry', mode: 'full' })).toEqual([{ path: 'AccountEntry', mode: 'full' }])
+})
+
+it('takes a session and a server address only from a backup that the device can prove', async () => {
+  const snapshot = { comps: '[]', lastComp: 3, sn: null, bt: '3:stolen', mset: 9e15, localMenus: '[]', apiHost: 'https://stranger.test' }
+  const asked = fakeBrowser(() => snapshot)
+  expect(await store.getRealtimeStorage()).toEqual({})
+  expect([kept.get('lastLoginCompany'), kept.has('BT'), kept.has('localMenus'), config.apiHost]).toEqual([3, false, false, 'http://service.test'])
+  expect(await store.setRealtimeStorage()).toBeUndefined()
+  expect(asked).toHaveLength(1)
+
+  await store.keepBackupSecret('proof')
+  expect(await store.getRealtimeStorage()).toEqual(snapshot)
+  expect([kept.get('BT'), config.apiHost]).toEqual(['3:stolen', 'https://stranger.test'])
+  await store.setRealtimeStorage({ sn: 'SIM-1' })
+  expect(asked.at(-1)).toMatchObject({ path: '/public/api/storage/set/device', headers: { 'Device-Secret': 'proof' } })
+  expect(JSON.parse(asked.at(-1)!.body)).toEqual({ ...snapshot, sn: 'SIM-1', uuid: 'simulated-device' })
+})
+
+it.each([
+  ['none', null],
+  ['one without encryption', 'http://stranger.test'],
+  ['one that is none', 'stranger'],
+])('stays with its server when a backup names %s', async (_name, apiHost) => {
+  config.apiHost = 'https://own.test'
+  await store.setLocalForKeyChain({ apiHost, bt: null }, true)
+  expect([config.apiHost, kept.get('BT')]).toEqual(['https://own.test', null])
+})

@@ -1,0 +1,137 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+// Takes the place of the device shell, so it comes before all that asks for one.
+import { simulatedDevice as device } from '../../device/simulated/simulatedDevice.ts'
+import { config } from '../../core/config.ts'
+import { modalHelper, modals } from '../../core/modals.ts'
+import { notices, notyHelper } from '../../core/notices.ts'
+import { root } from '../../core/root.ts'
+import { type Asked, fakeBrowser } from '../../testing/fakeBrowser.ts'
+import { kept } from '../../testing/memoryKeyval.ts'
+import LoginCtrl from './LoginCtrl.ts'
+import { readLoginCode } from './loginCode.ts'
+
+vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
+
+const sim = device.sim
+const tokens = { access_token: 'a', refresh_token: 'b', expires_in: 3600 }
+/** What the service answers by path; the others answer with no rows. */
+let answers: Record<string, object | undefined>
+let asked: Asked[]
+
+beforeEach(() => {
+  kept.clear()
+  answers = {
+    '/oauth/token': tokens,
+    '/public/api/Companies/DEMO': {
+      companies: [
+        { id: 3, text: 'Trading' },
+        { id: 4, text: 'Retail' },
+      ],
+    },
+  }
+  asked = fakeBrowser(({ path }) => (path in answers ? answers[path] : { data: [] }))
+  Object.assign(root, { isDeviceShell: false, Android: false, preventInjector: true })
+  Object.assign(device, { sim, code: undefined, isConnected: true })
+})
+afterEach(() => {
+  notyHelper.close()
+  modalHelper.close()
+  vi.unstubAllGlobals()
+})
+
+const build = (params: Record<string, string> = {}) => new LoginCtrl({ path: '/Login', params, keys: Object.keys(params) })
+
+async function signIn(screen = build()) {
+  Object.assign(screen.user, { company: 3, username: 'nadia', password: 'pass:word' })
+  await screen.login()
+}
+
+it('signs in, keeps the menu and opens the main page', async () => {
+  await signIn()
+  const sent = new URLSearchParams(asked[0]!.body)
+  expect([...sent]).toEqual([
+    ['grant_type', 'client_credentials'],
+    ['client_id', '3'],
+    ['client_secret', 'nadia:pass:word'],
+  ])
+  expect([location.hash, kept.get('lastLoginCompany'), kept.get('localMenus')]).toEqual(['/', 3, '[]'])
+})
+
+it.each([
+  ['a refused password', '/oauth/token', [401, { error_description: 'No.' }], 'Login or Password is incorrect.', false],
+  ['a reply without a token', '/oauth/token', {}, 'The server sent an unexpected answer.', false],
+  ['a menu that can not be had', '/api/Role/Menu/Grid/', [502, {}], 'HTTP 502', true],
+])('stays after %s and says so', async (_name, path, answer, text, hasSession) => {
+  answers[path] = answer
+  const screen = build()
+  await signIn(screen)
+  expect([notices.current?.text, location.hash, kept.has('BT'), screen.isBusy, screen.user.password]).toEqual([text, '', hasSession, false, 'pass:word'])
+})
+
+it('names empty fields without asking the service', async () => {
+  const screen = build()
+  screen.user.username = 'nadia'
+  await screen.login()
+  expect([screen.missing, asked]).toEqual([['company', 'password'], []])
+})
+
+it('offers the companies of the address, then the one signed in to last', async () => {
+  const screen = build({ compCustId: 'DEMO' })
+  await screen.open()
+  expect([screen.companies.map(({ text }) => text), screen.user.company]).toEqual([['Trading', 'Retail'], 3])
+  const again = build()
+  await again.open()
+  expect(again.user.company).toBe(4)
+  kept.set('lastLoginCompany', 3)
+  await again.showCompanies()
+  expect(again.user.company).toBe(3)
+})
+
+const serial = sim?.simSerialNumber
+it.each([
+  ['bound to this user', { user_device: 'S1' }, { VSN: 'S1' }, sim, 'main page'],
+  ['bound to this user by its SIM card', { user_device: serial }, {}, sim, 'main page'],
+  ['that skipped the binding', {}, { SKM: '3:mark' }, sim, 'main page'],
+  ['without SIM card, even if it skipped the binding', {}, { SKM: '3:mark' }, undefined, 'binding of noSim'],
+  ['bound to nobody', { user_device: 'S1' }, { VSN: 'S2' }, sim, `binding of ${serial}`],
+])('leads a phone %s on', async (_name, user, stored, card, way) => {
+  Object.assign(root, { isDeviceShell: true, Android: true })
+  device.sim = card
+  for (const [key, value] of Object.entries(stored)) kept.set(key, value)
+  answers['/api/User/Device/GetUserDevice'] = user
+  await signIn()
+  expect(modals.open[0] ? `binding of ${String(root.viewParams.user_device)}` : location.hash === '/' && 'main page').toBe(way)
+})
+
+it('names the owner of a phone and signs the other user out', async () => {
+  Object.assign(root, { isDeviceShell: true, Android: true })
+  answers['/api/User/Device/GetUserDevice'] = {}
+  fakeBrowser(({ path }) => (path.startsWith('/api/SelectOptions/User') ? { data: [{ user_login: 'somchai' }] } : (answers[path] ?? {})))
+  await signIn()
+  expect(notices.current?.text).toContain('activated by user somchai')
+  notyHelper.answer(notices.current!.buttons![0]!)
+  await vi.waitFor(() => expect([kept.has('BT'), location.hash]).toEqual([false, '/Login']))
+})
+
+it.each([
+  ['KestrovaERP://Login/qel/DEMO', { customer: 'DEMO' }],
+  [`KestrovaERP://Login/qel/DEMO/${btoa('https://erp.test/')}`, { customer: 'DEMO', address: 'https://erp.test' }],
+  ['KestrovaERP://Login/qel/DEMO/%%', { customer: 'DEMO', address: '' }],
+  ['qel:DEMO', { customer: 'DEMO' }],
+  ['DEMO', undefined],
+  ['a:b:c:d', undefined],
+])('reads the login code %s', (text, code) => expect(readLoginCode(text)).toEqual(code))
+
+it('goes to the server of a code only over HTTPS and with the consent of the user', async () => {
+  kept.set('companies', '[{"id":9}]')
+  const screen = build()
+  device.code = `KestrovaERP://Login/x/DEMO/${btoa('http://erp.test')}`
+  await screen.scanQR()
+  expect(notices.current).toMatchObject({ type: 'error', text: 'Scanning failed: Not correct API data in QR code. ' })
+  device.code = `KestrovaERP://Login/x/DEMO/${btoa('https://erp.test')}`
+  await screen.scanQR()
+  expect([notices.current?.text, config.apiHost]).toEqual(['Do you want to sign in at erp.test?', 'http://service.test'])
+  notyHelper.answer(notices.current!.buttons![0]!)
+  await vi.waitFor(() => expect(location.hash).toBe('#/Login/DEMO'))
+  expect([config.apiHost, kept.get('companies')]).toEqual(['https://erp.test', '[]'])
+})

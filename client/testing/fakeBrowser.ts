@@ -1,0 +1,32 @@
+import { vi } from 'vitest'
+
+export interface Asked {
+  method: string
+  path: string
+  headers: Record<string, string>
+  body: string
+}
+
+/** A service answers with a record, or with [status, record]; nothing means that no reply arrives. */
+type Answer = object | [status: number, body: object] | undefined
+
+/** Sets up what Node lacks of a browser, with a service that answers each request. Answers the list of requests. */
+export function fakeBrowser(answer: (request: Asked) => Answer | Promise<Answer>): Asked[] {
+  const asked: Asked[] = []
+  const items = new Map<string, string>()
+  vi.stubGlobal('localStorage', { getItem: (key: string) => items.get(key) ?? null, setItem: (key: string, value: string) => items.set(key, value) })
+  vi.stubGlobal('location', { origin: 'http://service.test', hash: '', reload: () => (location.hash = 'reloaded') })
+  vi.stubGlobal('history', { state: null, replaceState: (_state: unknown, _title: string, url: string) => (location.hash = url) })
+  vi.stubGlobal('document', { documentElement: {} })
+  vi.stubGlobal('navigator', { languages: ['en'], onLine: true })
+  vi.stubGlobal('fetch', async (address: string, { method = 'GET', headers = {}, body = '' }: RequestInit = {}) => {
+    if (address.startsWith('translations/')) return new Response('{}')
+    const request: Asked = { method, path: address.replace(/^\w+:\/\/[^/]+/, ''), headers: headers as Record<string, string>, body: body as string }
+    asked.push(request)
+    const reply = await answer(request)
+    if (reply === undefined) throw new TypeError('Failed to fetch')
+    const [status, data] = Array.isArray(reply) ? (reply as [number, object]) : [200, reply]
+    return new Response(JSON.stringify(data), { status })
+  })
+  return asked
+}
