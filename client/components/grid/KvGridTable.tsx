@@ -16,6 +16,7 @@ import { Placeholder } from './Placeholder.tsx'
 import { SearchPanel } from './SearchPanel.tsx'
 import { TableView } from './TableView.tsx'
 import { type Panels, ToolBar } from './ToolBar.tsx'
+import { useWidth } from './useWidth.ts'
 
 export interface GridProps extends GridOperations {
   tableConfig: TableConfig
@@ -52,6 +53,7 @@ export const KvGridTable = observer(function KvGridTable({
     isSearchOpen: Boolean(toolBar?.searchToggle),
     isInfoOpen: Boolean(toolBar?.infoToggle && !toolBar.searchToggle),
   })
+  const [width, frame] = useWidth()
   const [wasToggled, setToggled] = useState(false)
   const toggle = (panel: keyof Panels) => {
     setPanels({ ...panels, [panel]: !panels[panel] })
@@ -77,8 +79,14 @@ export const KvGridTable = observer(function KvGridTable({
       {!grid.isTable && chartData && <ChartView data={chartData} rowCount={grid.totalItems} />}
       {grid.isTable && (
         <>
-          <div className={styles.rows} data-cards={isCards || undefined} tabIndex={hasButtons ? undefined : 0}>
-            {!grid.hasAnswer || !grid.columns.length ? <Placeholder grid={grid} /> : isCards ? <CardView grid={grid} /> : <TableView grid={grid} />}
+          <div ref={frame} className={styles.rows} data-cards={isCards || undefined} tabIndex={hasButtons ? undefined : 0}>
+            {!grid.hasAnswer || !grid.columns.length ? (
+              <Placeholder grid={grid} />
+            ) : isCards ? (
+              <CardView grid={grid} />
+            ) : (
+              <TableView grid={grid} width={width} />
+            )}
           </div>
           {grid.isPaginated && <Pager grid={grid} />}
         </>

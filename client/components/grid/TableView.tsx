@@ -8,29 +8,36 @@ import type { Row } from '../../forms/tableConfig.ts'
 import { KvActionButtons } from '../KvActionButtons.tsx'
 import { Cell } from './Cell.tsx'
 import { Chunk, chunkSize, keyOf, toChunks } from './Chunk.tsx'
-import { measureColumns } from './columnWidths.ts'
+import { fitColumns, measureColumns } from './columnWidths.ts'
 import { EmptyText } from './EmptyText.tsx'
 import { formatCell, formatNumber } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
 import { OpenArrow } from './OpenArrow.tsx'
 import styles from './TableView.module.css'
 
+interface Props {
+  grid: GridState
+  /** Pixels that the table has. */
+  width: number
+}
+
 /** The rows as a table. */
-export const TableView = observer(function TableView({ grid }: { grid: GridState }) {
+export const TableView = observer(function TableView({ grid, width }: Props) {
   const { columns, rows, sample, rowButtons } = grid
   const { isAddRow, isAggregate } = grid.options
   const leads = Boolean(grid.operations.clickRow)
   const texts = language.version
-  // Footers count for the widths as they were with the first rows.
+  // Footers count as they were with the first rows.
   // oxlint-disable-next-line react/exhaustive-deps
-  const { widths, least } = useMemo(() => measureColumns(columns, sample, isAggregate ? grid.footers : {}, rowButtons.length), [columns, sample, texts])
+  const needs = useMemo(() => measureColumns(columns, sample, isAggregate ? grid.footers : {}, rowButtons.length), [columns, sample, texts])
+  const widths = fitColumns(columns, needs, width - (leads ? arrowWidth : 0))
   return (
-    <table className={styles.table} style={{ minWidth: least }} aria-rowcount={grid.totalItems}>
+    <table className={styles.table} aria-rowcount={grid.totalItems}>
       <colgroup>
         {columns.map((column, index) => (
           <col key={column.colField} className={classOf(column)} style={{ width: widths[index] }} />
         ))}
-        {leads && <col style={{ width: 36 }} />}
+        {leads && <col style={{ width: arrowWidth }} />}
       </colgroup>
       <thead>
         <tr>
@@ -58,6 +65,8 @@ export const TableView = observer(function TableView({ grid }: { grid: GridState
     </table>
   )
 })
+
+const arrowWidth = 36
 
 const classOf = ({ colHideDevice }: GridColumn) => (colHideDevice ? styles.wide : undefined)
 

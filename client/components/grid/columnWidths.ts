@@ -5,37 +5,47 @@ import { formatCell, formatNumber } from './formatCell.ts'
 
 /** Space left and right of a cell's text, in pixels. */
 const padding = 20
+/** No text asks for more, in pixels. */
 const widest = 320
-/** Longer texts are cut off before the table scrolls. */
-const narrowest = 150
+/** Longer texts are cut off before the table scrolls sideways, in pixels. */
+const narrowest = 130
 const buttonWidth = 30
 
-/**
- * Shares of the table's width, as headings, first rows and footers need them; so pages can change without the columns moving.
- * Narrower than `least` pixels the table scrolls sideways.
- */
+/** Pixels that each column needs for its heading, first rows and footer. So pages can change without the columns moving. */
 export function measureColumns(
   columns: readonly GridColumn[],
   sample: readonly Row[],
   footers: Record<string, number | undefined>,
   buttonCount: number,
-): { widths: string[]; least: number } {
+): number[] {
   const measure = createMeasure()
-  const tools = buttonCount * buttonWidth + 12
-  const needs = columns.map((column) => {
-    if (column.colField === 'tools') return 0
+  return columns.map((column) => {
+    if (column.colField === 'tools') return buttonCount * buttonWidth + 12
     const head = measure(t(column.colHead), 600) + (column.ordering ? 18 : 0) + (column.colToolTipMsg ? 20 : 0)
     const texts = column.colComponent ? [] : sample.map((row) => formatCell(row, column))
     const widths = [head, componentWidth(column), ...texts.map((text) => measure(text)), measure(formatNumber(footers[column.colField]), 600)]
-    return Math.min(widest, Math.max(...widths)) + padding
+    return Math.ceil(Math.min(widest, Math.max(...widths))) + padding
   })
-  const total = needs.reduce((sum, need) => sum + need, 0)
-  return {
-    widths: columns.map(({ colField, colSize }, index) =>
-      colField === 'tools' ? `${tools}px` : (colSize ?? `${((needs[index]! / total) * 100).toFixed(2)}%`),
-    ),
-    least: needs.reduce((sum, need) => sum + Math.min(need, narrowest), tools),
+}
+
+/**
+ * Widths that fill the table. Room to spare is shared out; where there is too little, only the long texts give way.
+ * Widths that the screen has set stay; so does the column of buttons.
+ */
+export function fitColumns(columns: readonly GridColumn[], needs: readonly number[], available: number): number[] {
+  const set = columns.map(({ colSize, colField }, index) =>
+    colField === 'tools' ? needs[index]! : colSize?.endsWith('%') ? (available * Number.parseFloat(colSize)) / 100 : undefined,
+  )
+  const sum = (widths: readonly number[]) => widths.reduce((total, width) => total + width, 0)
+  const free = needs.filter((_, index) => set[index] === undefined)
+  const room = available - sum(set.map((width) => width ?? 0))
+  const spare = room - sum(free)
+  const excess = sum(free.map((need) => Math.max(0, need - narrowest)))
+  const fit = (need: number) => {
+    if (spare >= 0) return need * (room / sum(free))
+    return excess ? need - Math.min(1, -spare / excess) * Math.max(0, need - narrowest) : need
   }
+  return needs.map((need, index) => set[index] ?? fit(need))
 }
 
 function componentWidth({ colComponent }: GridColumn): number {
@@ -43,12 +53,18 @@ function componentWidth({ colComponent }: GridColumn): number {
   return colComponent.cp_type === 'boolean' ? 40 : colComponent.cp_type === 'select' ? 180 : 110
 }
 
+/** Fonts of other scripts load once their letters show, too late to measure: each letter counts the same. */
+const thai = /[\u0e01-\u0e30\u0e32\u0e33\u0e40-\u0e46\u0e4f-\u0e5b]/g
+const chinese = /[\u2e80-\u9fff\uf900-\ufaff\uff00-\uffef]/g
+const others = /[^\0-\u024f\u2000-\u20cf]+/g
+
 function createMeasure(): (text: string, weight?: number) => number {
   const context = document.createElement('canvas').getContext('2d')
   const family = getComputedStyle(document.body).fontFamily
   return (text, weight = 400) => {
     if (!context || !text) return 0
     context.font = `${weight} 13px ${family}`
-    return context.measureText(text).width
+    const own = (text.match(thai)?.length ?? 0) * 7.6 + (text.match(chinese)?.length ?? 0) * 13
+    return context.measureText(text.replace(others, '')).width + own + 1
   }
 }
