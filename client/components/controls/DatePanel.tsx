@@ -1,5 +1,5 @@
 import { Button } from '@mantine/core'
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { t } from '../../core/translations.ts'
 import { type DateKind, wallNow, type WallTime } from '../../forms/dateValue.ts'
 import { Calendar } from './Calendar.tsx'
@@ -22,17 +22,24 @@ interface Props {
 export default function DatePanel({ kind, wall, min, max, pick, takesFocus }: Props) {
   const root = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    if (takesFocus) root.current?.querySelector<HTMLElement>('[data-selected], [data-today], [aria-selected="true"], [role="option"]')?.focus()
+    if (!takesFocus) return
+    const chosen = root.current?.querySelector<HTMLElement>('[data-selected], [data-today], [aria-selected="true"]')
+    const first = root.current?.querySelector<HTMLElement>('td button:not([data-outside]), [role="option"]')
+    ;(chosen ?? first)?.focus()
   }, [takesFocus])
   const [date, time = '00:00:00'] = wall?.split(' ') ?? []
   const today = wallNow(kind)
+  // The user turns the months; a date that he types or picks turns them back to itself.
+  const [turned, setTurned] = useState<{ to: string; from: string | undefined }>()
+  const shown = turned && turned.from === date ? turned.to : (date ?? today.slice(0, 10))
   return (
     <div ref={root} className={styles.panel}>
       <div className={styles.choices}>
         {kind !== 'time' && (
           <Calendar
             value={date ?? null}
-            defaultDate={date ?? today.slice(0, 10)}
+            date={shown}
+            onDateChange={(to) => setTurned({ to, from: date })}
             minDate={min?.slice(0, 10)}
             maxDate={max?.slice(0, 10)}
             onChange={(next) => next && pick(`${next} ${time}`, kind === 'date')}

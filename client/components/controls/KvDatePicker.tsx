@@ -92,7 +92,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
     handle.element?.focus()
   }
   const press = (event: KeyboardEvent) => {
-    if (event.key === 'ArrowDown' && !readOnly) setOpen('byKey')
+    if (event.key === 'ArrowDown' && event.target === handle.element && !readOnly) setOpen('byKey')
     else if (event.key === 'Escape' && open) close()
     else return
     event.preventDefault()
@@ -113,9 +113,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
   return (
     <ControlFrame control={control}>
       <div className={styles.field} onBlur={leave} onKeyDown={press}>
-        {options.dfEnabled && (
-          <Switch checked={isUnlocked} onChange={() => unlock(!isUnlocked)} aria-label={t('Enable')} className={styles.switch} withThumbIndicator={false} />
-        )}
+        {options.dfEnabled && <Switch checked={isUnlocked} onChange={() => unlock(!isUnlocked)} aria-label={t('Enable')} withThumbIndicator={false} />}
         <Input
           {...attributes}
           onBlur={undefined}
