@@ -65,3 +65,98 @@ test('a clerk enters, finds, changes and deletes a record without a mouse, and a
   await expect.poll(() => page.url()).toMatch(/Area$/)
   expect(faults).toEqual([])
 })
+
+test('a wrong entry in a closed panel leads there, and what was typed stays', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/HumanResource/Master/Employee')
+  await page.getByRole('textbox', { name: 'Code', exact: true }).fill('X1')
+  await page.getByRole('textbox', { name: 'Firstname' }).fill('Mali')
+  await page.getByRole('button', { name: 'Contact' }).click()
+  await page.getByRole('textbox', { name: 'Email', exact: true }).fill('mali.example')
+  await page.getByRole('button', { name: 'Personal', exact: true }).click()
+  await page.getByRole('button', { name: 'CREATE' }).click()
+  await page.getByText('Email: must be only email!').waitFor()
+  await expect.poll(() => focused(page)).toBe('emp_email')
+  expect(await page.getByRole('textbox', { name: 'Email', exact: true }).inputValue()).toBe('mali.example')
+  expect(faults).toEqual([])
+})
+
+test('a reader sees records but can change nothing', async () => {
+  const { page, faults } = await signIn('reader')
+  await open(page, '/Accounting/Master/BankListing')
+  await page.getByRole('button', { name: 'Edit' }).first().click()
+  await page.getByRole('button', { name: 'BACK TO LIST' }).waitFor()
+  expect(await page.getByRole('textbox', { name: 'Code', exact: true }).isEditable()).toBe(false)
+  expect(await page.locator('form footer button').allInnerTexts()).toEqual(['BACK TO LIST'])
+  expect(await page.getByRole('button', { name: /^Add:/ }).count()).toBe(0)
+  expect(faults).toEqual([])
+})
+
+// Users and work schedules have screens of their own.
+const entities = Object.entries(masterData).flatMap(([module, members]) =>
+  Object.keys(members)
+    .filter((entity) => entity !== 'User' && entity !== 'WorkSchedule')
+    .map((entity) => `${module}/${entity}`),
+)
+
+test('every kind of master record is listed and has its form', async () => {
+  const { page, faults } = await signIn('admin')
+  page.on('response', (reply) => reply.status() >= 400 && faults.push(`${reply.status()} ${reply.url()}`))
+  for (const path of entities) {
+    await open(page, `${path}Listing`)
+    await page.locator('[aria-busy=false]').getByText('Page').waitFor()
+    await open(page, path)
+    await page.getByRole('button', { name: 'CREATE' }).waitFor()
+    expect([path, await page.getByRole('alert').allInnerTexts(), faults]).toEqual([path, [], []])
+  }
+}, 240_000)
+
+const kinds = [
+  ...['Bank', 'Currency', 'Debtor', 'Term'].map((entity) => `/Accounting/Master/${entity}`),
+  ...['Brand', 'Product', 'Store'].map((entity) => `/Inventory/Master/${entity}`),
+  ...['Department', 'LeaveScheme', 'TimePattern'].map((entity) => `/HumanResource/Master/${entity}`),
+]
+
+test('records of ten kinds are created with their mandatory fields, found, changed and deleted', async () => {
+  const { page, faults } = await signIn('admin')
+  for (const path of kinds) {
+    const code = `J${Date.now() % 1_000_000}`
+    const row = page.getByRole('row', { name: code })
+    const find = async () => {
+      await page.getByRole('searchbox').fill(code)
+      await page.keyboard.press('Enter')
+    }
+    await open(page, path)
+    await fillUntilSaved(page, code)
+    await find()
+    await row.getByRole('button', { name: 'Edit' }).click()
+    await page.getByRole('button', { name: 'UPDATE' }).click()
+    await page.getByRole('searchbox').waitFor()
+    await find()
+    await row.getByRole('button', { name: 'Edit' }).click()
+    await page.getByRole('button', { name: 'DELETE' }).click()
+    await page.getByRole('button', { name: 'CREATE' }).waitFor()
+    await open(page, `${path}Listing`)
+    await find()
+    await page.getByText('Data not found').waitFor()
+  }
+  expect(faults).toEqual([])
+}, 240_000)
+
+/** Fills each field that the form complains about, as a newcomer would. */
+async function fillUntilSaved(page: Page, code: string): Promise<void> {
+  await page.getByRole('button', { name: 'CREATE' }).click()
+  for (let field = 0; field < 20 && !page.url().endsWith('Listing'); field++) {
+    const wrong = page.locator('[aria-invalid=true]').first()
+    await wrong.waitFor()
+    if ((await wrong.getAttribute('role')) === 'combobox') {
+      await wrong.click()
+      await page.getByRole('option').first().click()
+    } else {
+      await wrong.fill((await wrong.getAttribute('placeholder')) === 'HH:mm' ? '08:00' : code)
+    }
+    if (!(await page.locator('[aria-invalid=true]').count())) await page.getByRole('button', { name: 'CREATE' }).click()
+    await page.waitForTimeout(200)
+  }
+  await page.getByText('Record saved.').waitFor()
+}

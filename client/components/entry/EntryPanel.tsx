@@ -1,7 +1,7 @@
 import { IconChevronRight } from '@tabler/icons-react'
 import { runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { useId } from 'react'
+import { type CSSProperties, useId } from 'react'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
@@ -32,7 +32,7 @@ export function EntryPanel({ tab, record, cpChains, readOnly, isOpen, toggle }: 
           {t(tab.title)}
         </button>
       </h2>
-      <div id={id} className={styles.fields} hidden={!isOpen}>
+      <div id={id} className={styles.fields} style={{ '--rows': Math.ceil(tab.colDefs.length / 2) } as CSSProperties} hidden={!isOpen}>
         {isOpen && tab.colDefs.map((column) => <EntryField key={column.id} column={column} record={record} cpChains={cpChains} readOnly={readOnly} />)}
       </div>
     </section>
