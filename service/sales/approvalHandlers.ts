@@ -5,7 +5,7 @@ import type { Db } from '../database/database.ts'
 import { type Sql, sql } from '../database/sql.ts'
 import { logSave, newAuditId } from './audits.ts'
 import { salesOrder } from './documentKinds.ts'
-import { takeNumbers, writeReference } from './storeDocuments.ts'
+import { takeNumbers, writeReference } from './takeNumbers.ts'
 
 export const approvalHandlers: Handlers<typeof ApprovalList> = {
   getApprovalList: async ({ db }) => ({ data: await readRequests(db, sql`req_status = 'REQ'`) }),

@@ -1,18 +1,19 @@
 import type { InventSalesOrder } from '../../common/actions/inventSalesOrder.ts'
 import { tableOf } from '../../common/dictionary/dictionary.ts'
-import type { PricedProduct } from '../../common/rules/makeLine.ts'
 import { isBelowMinimum } from '../../common/rules/isBelowMinimum.ts'
+import type { PricedProduct } from '../../common/rules/makeLine.ts'
 import type { StoredLine } from '../../common/rules/storedLines.ts'
 import { notFound } from '../core/appError.ts'
 import type { Call, Handlers, Row } from '../core/call.ts'
 import { names, sql } from '../database/sql.ts'
 import { getOptions, getRow, openColumns } from '../entities/read.ts'
 import { belowMinimum, isOverLimit, overLimit } from './checkOrder.ts'
+import { createOrder } from './createOrder.ts'
 import { salesOrder } from './documentKinds.ts'
 import { readType } from './readBasis.ts'
 import { readDebtor } from './readDebtor.ts'
 import { findProduct, readProducts } from './readProducts.ts'
-import { createOrder, updateOrder } from './saveOrder.ts'
+import { updateOrder } from './updateOrder.ts'
 
 const today = ({ session }: Call) => new Intl.DateTimeFormat('en-CA', { timeZone: session.company.timeZone }).format()
 

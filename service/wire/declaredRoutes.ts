@@ -20,12 +20,13 @@ export function addDeclaredRoutes(server: FastifyInstance, service: Service, ser
         server.route({
           method: action.method,
           url,
-          handler: (request, reply) => (action.right === 'public'
-            ? runPublicCall(service, request, reply, (call) => handle(call, request))
-            : runCall(service, request, reply, (call) => {
-                demandRight(call.session, action.right)
-                return handle(call, request)
-              })),
+          handler: (request, reply) =>
+            action.right === 'public'
+              ? runPublicCall(service, request, reply, (call) => handle(call, request))
+              : runCall(service, request, reply, (call) => {
+                  demandRight(call.session, action.right)
+                  return handle(call, request)
+                }),
         })
       }
     }
@@ -41,12 +42,16 @@ function demandRight(session: Session, right: Right) {
 /** A path with optional closing values is called without them too: the slashes between them then go along. */
 function pathsOf({ path, input }: Action): string[] {
   const [, shorter, last] = /^(.*)\/:(\w+)$/.exec(path) ?? []
-  const isOptional = last && String(input?.[last]).endsWith('?')
-  return isOptional ? [path, ...pathsOf({ path: shorter!, input } as Action)] : [path]
+  const field = last && input?.[last]
+  return typeof field === 'string' && field.endsWith('?') ? [path, ...pathsOf({ path: shorter!, input } as Action)] : [path]
 }
 
 async function sentFields(action: Action, request: FastifyRequest): Promise<Row> {
-  const sent = { ...(request.query as Row), ...(action.body === 'multipart' ? await readParts(request) : (request.body as Row | undefined)), ...(request.params as Row) }
+  const sent = {
+    ...(request.query as Row),
+    ...(action.body === 'multipart' ? await readParts(request) : (request.body as Row | undefined)),
+    ...(request.params as Row),
+  }
   return sent
 }
 

@@ -8,8 +8,8 @@ interface Waiting {
   session: Session
   joined: Joined<any>
   key?: string
-  resolve(answer: string): void
-  reject(error: unknown): void
+  resolve: (answer: string) => void
+  reject: (error: unknown) => void
 }
 
 /** What waits for each kind of write in each company. */
