@@ -12,11 +12,14 @@ interface Props {
   search: (values: Record<string, unknown>) => void
   /** Translation key of the button; "SEARCH" when absent. */
   title?: string
+  /** Observable values that the fields write into; the box keeps its own when absent. */
+  values?: Record<string, unknown>
 }
 
 /** A few fields and the button that searches, or starts, with them. */
-export function KvSearchBox({ columns, search, title = 'SEARCH' }: Props) {
-  const [values] = useState(() => observable<Record<string, unknown>>({}))
+export function KvSearchBox({ columns, search, title = 'SEARCH', values: given }: Props) {
+  const [own] = useState(() => observable<Record<string, unknown>>({}))
+  const values = given ?? own
   return (
     <form
       className={styles.box}
