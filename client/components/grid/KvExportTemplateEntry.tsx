@@ -1,0 +1,112 @@
+import { Button } from '@mantine/core'
+import { IconGripVertical } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
+import { modalHelper } from '../../core/modals.ts'
+import { redirect } from '../../core/router.ts'
+import { loadParts, t } from '../../core/translations.ts'
+import type { Row } from '../../forms/tableConfig.ts'
+import { KvTextBox } from '../controls/KvTextBox.tsx'
+import { KvToggleButton } from '../controls/KvToggleButton.tsx'
+import { PageHeading } from '../PageHeading.tsx'
+import { keyOf } from './Chunk.tsx'
+import styles from './KvExportTemplateEntry.module.css'
+import { sortByDragging } from './sortByDragging.ts'
+
+/** What a report writes into a spreadsheet: its name and its columns in order. */
+export interface ExportTemplate {
+  header: Row & { trh_name?: string; trm_no?: number }
+  details: (Row & { trdt_display_name?: string; trdt_field_sort?: number })[]
+}
+
+type Operation = (template: ExportTemplate) => void
+
+interface Props {
+  /** Translation key. */
+  pageTitle: string
+  /** Observable; fields write into it. */
+  rowData: ExportTemplate
+  /** The template is new. */
+  isMaster: boolean
+  isModal: boolean
+  /** Buttons of the page. */
+  create?: Operation
+  update?: Operation
+  delete?: Operation
+  /** Buttons of the modal page. */
+  add?: Operation
+  edit?: Operation
+  remove?: Operation
+}
+
+void loadParts('Entry', 'Grid')
+
+/** The form of an export template. Its fields are put in order by dragging, or with the arrow keys on their handles. */
+export const KvExportTemplateEntry = observer(function KvExportTemplateEntry(props: Props) {
+  const { pageTitle, rowData } = props
+  const { header, details } = rowData
+  return (
+    <form name="template" onSubmit={(event) => event.preventDefault()}>
+      <PageHeading title={t(pageTitle)} />
+      <div className={styles.line}>
+        <label htmlFor="trh_name">{t('Template Name')}</label>
+        <KvTextBox name="trh_name" record={header} field="trh_name" mandatory />
+      </div>
+      <ol className={styles.fields}>
+        {details.map((detail, index) => (
+          <Field key={keyOf(detail)} details={details} detail={detail} index={index} />
+        ))}
+      </ol>
+      <footer className={styles.buttons}>
+        {listButtons(props).map(({ title, press, kind }) => (
+          <Button
+            key={title}
+            variant={kind === 'main' ? 'filled' : kind === 'danger' ? 'subtle' : 'default'}
+            color={kind === 'danger' ? 'red' : undefined}
+            onClick={() => press?.(rowData)}
+          >
+            {t(title)}
+          </Button>
+        ))}
+      </footer>
+    </form>
+  )
+})
+
+interface TemplateButton {
+  title: string
+  press?: Operation
+  kind?: 'main' | 'danger'
+}
+
+function listButtons(props: Props): TemplateButton[] {
+  const { isMaster, isModal } = props
+  const leave: TemplateButton = isModal
+    ? { title: 'CLOSE', press: () => modalHelper.close('reportExportEntryModal') }
+    : { title: 'BACK TO LIST', press: ({ header }) => redirect(`/SetupUtilities/ExportTemplate/ListHeader/${header.trm_no ?? ''}`) }
+  if (isMaster) return [leave, isModal ? { title: 'ADD', press: props.add, kind: 'main' } : { title: 'CREATE', press: props.create, kind: 'main' }]
+  return [
+    leave,
+    { title: 'DELETE', press: isModal ? props.remove : props.delete, kind: 'danger' },
+    isModal ? { title: 'SAVE', press: props.edit, kind: 'main' } : { title: 'UPDATE', press: props.update, kind: 'main' },
+  ]
+}
+
+const Field = observer(function Field({ details, detail, index }: { details: ExportTemplate['details']; detail: Row; index: number }) {
+  // The label keeps the name that the column had when the form opened.
+  const [label] = useState(() => `${detail.trdt_display_name as string}`)
+  return (
+    <li className={styles.line}>
+      <span>{label}</span>
+      <KvTextBox name={`trdt_display_name_${index}`} record={detail} field="trdt_display_name" label={label} mandatory />
+      <KvToggleButton name={`trdt_active_${index}`} record={detail} field="trdt_active" label={t('Active')} />
+      <button type="button" className={styles.handle} aria-label={`${t('Move')}: ${label}`} {...sortByDragging(details, index, renumber)}>
+        <IconGripVertical size={18} stroke={1.6} aria-hidden />
+      </button>
+    </li>
+  )
+})
+
+function renumber(details: ExportTemplate['details']) {
+  for (const [index, detail] of details.entries()) detail.trdt_field_sort = index + 1
+}

@@ -1,0 +1,63 @@
+import { Accordion } from '@mantine/core'
+import { observer } from 'mobx-react-lite'
+import { t } from '../../core/translations.ts'
+import { deviceShell } from '../../device/deviceShell.ts'
+import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
+import type { Row } from '../../forms/tableConfig.ts'
+import { KvPicture } from '../controls/KvPicture.tsx'
+import { PageHeading } from '../PageHeading.tsx'
+import { formatNumber } from './formatCell.ts'
+import styles from './KvMobileView.module.css'
+
+interface Props {
+  panelDefs: readonly TabDefinition[]
+  rowData: Row
+  /** Translation key. */
+  pageTitle: string
+}
+
+/** A record to read on a phone, in panels of which one is open. */
+export const KvMobileView = observer(function KvMobileView({ panelDefs, rowData, pageTitle }: Props) {
+  const first = panelDefs.find((panel) => panel.active)
+  return (
+    <section className={styles.view}>
+      <PageHeading title={t(pageTitle)} />
+      <Accordion defaultValue={first?.title}>
+        {panelDefs.map(({ title, colDefs }) => (
+          <Accordion.Item key={title} value={title}>
+            <Accordion.Control>{t(title)}</Accordion.Control>
+            <Accordion.Panel>
+              <dl className={styles.lines}>
+                {colDefs.map((column) => (
+                  <div key={column.id}>
+                    <dt>{t(column.title)}</dt>
+                    <dd>
+                      <Value column={column} record={rowData} />
+                    </dd>
+                  </div>
+                ))}
+              </dl>
+            </Accordion.Panel>
+          </Accordion.Item>
+        ))}
+      </Accordion>
+    </section>
+  )
+})
+
+const Value = observer(function Value({ column: { id, title, type, options }, record }: { column: ColumnDefinition; record: Row }) {
+  const value = record[id]
+  if ((type as string) !== 'picture') return options.validation_type === 'number' ? formatNumber(value) : `${(value ?? '') as string}`
+  return (
+    <button type="button" className={styles.picture} onClick={() => void openFullImage(value)}>
+      <KvPicture name={id} record={record} field={id} label={t(title)} />
+    </button>
+  )
+})
+
+/** Phones show a touched picture with their own viewer, which fills the screen. */
+async function openFullImage(picture: unknown): Promise<void> {
+  const bytes = (picture as { data?: number[] } | undefined)?.data
+  if (bytes?.length && deviceShell.isDeviceShellApp())
+    await deviceShell.saveFileToDevice(new Blob([new Uint8Array(bytes)], { type: 'image/png' }), 'fullimage.png')
+}
