@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import styles from './PageHeading.module.css'
+import { usePageScreen } from './pageScreen.ts'
 
 interface Props {
   /** What the page shows, already translated, e.g. "Debtor". */
@@ -12,13 +13,15 @@ interface Props {
 
 /** Heading of a listing, a form or a report. */
 export function PageHeading({ title, kind, children }: Props) {
+  // A modal page without a title of its own is named by this one.
+  const modalName = usePageScreen()?.context.modalName
   return (
-    <header className={styles.heading}>
-      <h1 className={styles.title}>
+    <div className={styles.heading}>
+      <h1 id={modalName && `${modalName}_title`} className={styles.title}>
         {title}
         {kind && <small> {kind}</small>}
       </h1>
       {children}
-    </header>
+    </div>
   )
 }

@@ -30,6 +30,7 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
         role="dialog"
         aria-modal
         aria-label={title ? t(title) : undefined}
+        aria-labelledby={title ? undefined : `${id}_title`}
         tabIndex={-1}
         onKeyDown={(event) => {
           // An open list inside the page takes the key for itself.
