@@ -56,6 +56,7 @@ function OpenNotice({ notice }: { notice: Notice }) {
                   type="button"
                   className={classes.button}
                   data-main={index === 0 || undefined}
+                  data-autofocus={index === 0 || undefined}
                   onClick={() => notyHelper.answer(button)}
                 >
                   {button.text}

@@ -12,7 +12,7 @@ export const PlainPage = ({ title, text, button, press }: Props) => (
   <section className={classes.page}>
     <h1 className={classes.title}>{title}</h1>
     <p className={classes.text}>{text}</p>
-    <button type="button" className={classes.button} onClick={press}>
+    <button type="button" className={classes.button} data-autofocus onClick={press}>
       {button}
     </button>
   </section>

@@ -1,6 +1,8 @@
 import { observer } from 'mobx-react-lite'
-import { useMemo } from 'react'
+import { useEffect, useMemo } from 'react'
+import { root } from '../../core/root.ts'
 import { redirect, route } from '../../core/router.ts'
+import { checkSession } from '../../core/session.ts'
 import { t } from '../../core/translations.ts'
 import { FaultBoundary } from './FaultBoundary.tsx'
 import { PlainPage } from './PlainPage.tsx'
@@ -18,11 +20,22 @@ export const RouteView = observer(() => {
   )
 })
 
-const MissingPage = observer(() => (
-  <PlainPage
-    title={t('This page is on its way')}
-    text={t('It is not ready yet. You will find it here with one of the next updates.')}
-    button={t('Back to the main page')}
-    press={() => redirect('/')}
-  />
-))
+const MissingPage = observer(() => {
+  // Nobody else puts the frame around it.
+  useEffect(() => {
+    checkSession().then(
+      (isSignedIn) => {
+        root.requireUI = isSignedIn
+      },
+      () => undefined,
+    )
+  }, [])
+  return (
+    <PlainPage
+      title={t('This page is on its way')}
+      text={t('It is not ready yet. You will find it here with one of the next updates.')}
+      button={t('Back to the main page')}
+      press={() => redirect('/')}
+    />
+  )
+})

@@ -5,7 +5,7 @@ const fields = 'input:not(:disabled), select:not(:disabled), textarea:not(:disab
 
 /**
  * Takes the focus into an element once it is ready and gives it back when the element goes. While the element is on top,
- * Tab stays inside. `[data-autofocus]` names the first place to go; else it is the first field, else the first button.
+ * Tab stays inside. `[data-autofocus]` names the first place to go; else it is the first field, as soon as there is one.
  */
 export function useHeldFocus<T extends HTMLElement>(isReady: boolean, isOnTop = true): RefObject<T | null> {
   const place = useRef<T>(null)
@@ -13,9 +13,9 @@ export function useHeldFocus<T extends HTMLElement>(isReady: boolean, isOnTop = 
   useEffect(() => {
     const element = place.current
     if (!isReady || !element) return
-    const first = element.querySelector<HTMLElement>('[data-autofocus]') ?? element.querySelector<HTMLElement>(fields) ?? stops(element)[0]
-    ;(first ?? element).focus({ preventScroll: true })
+    const stop = enter(element)
     return () => {
+      stop()
       if (before instanceof HTMLElement && before.isConnected) before.focus({ preventScroll: true })
     }
   }, [isReady, before])
@@ -37,3 +37,22 @@ export function useHeldFocus<T extends HTMLElement>(isReady: boolean, isOnTop = 
 }
 
 const stops = (element: HTMLElement) => [...element.querySelectorAll<HTMLElement>(focusable)].filter((one) => one.checkVisibility())
+
+/** Forms often arrive later than their panel: until then the panel itself has the focus. */
+function enter(element: HTMLElement): () => void {
+  const goToFirst = () => {
+    // On touch screens a field would bring the keyboard up over the page.
+    const wanted = matchMedia('(pointer: coarse)').matches ? '[data-autofocus]' : `[data-autofocus], ${fields}`
+    const first = element.querySelector<HTMLElement>(wanted)
+    first?.focus({ preventScroll: true })
+    return Boolean(first)
+  }
+  const observer = new MutationObserver(() => {
+    if (document.activeElement !== element || goToFirst()) observer.disconnect()
+  })
+  if (!goToFirst()) {
+    element.focus({ preventScroll: true })
+    observer.observe(element, { childList: true, subtree: true })
+  }
+  return () => observer.disconnect()
+}
