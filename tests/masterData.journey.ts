@@ -87,7 +87,7 @@ test('a reader sees records but can change nothing', async () => {
   await page.getByRole('button', { name: 'Edit' }).first().click()
   await page.getByRole('button', { name: 'BACK TO LIST' }).waitFor()
   expect(await page.getByRole('textbox', { name: 'Code', exact: true }).isEditable()).toBe(false)
-  expect(await page.locator('form footer button').allInnerTexts()).toEqual(['BACK TO LIST'])
+  expect(await page.locator('form button[name]').allInnerTexts()).toEqual(['BACK TO LIST'])
   expect(await page.getByRole('button', { name: /^Add:/ }).count()).toBe(0)
   expect(faults).toEqual([])
 })

@@ -4,6 +4,7 @@ import { decodeHtmlEntity, encodeHtmlEntity } from './htmlEntities.ts'
 
 test.each([
   ['email', 'accounts@gaharu-lane.co.th', 'accounts@gaharu'],
+  ['email', 'mei.ling+erp@gaharu.company', 'mei ling@gaharu.company'],
   ['only_en', 'Abc123', 'ab-c'],
   ['upper', 'ABC', 'ABc'],
   ['only_th', 'ทดสอบ12', 'ทดสอบa'],

@@ -34,10 +34,23 @@ export const failed = observable.box<{ record: Row; rules: ValidationRules; fiel
 
 /** True when the record fulfils the rules; else a notice tells the first failure. The record stays as it is. */
 export function check(record: Row, rules: ValidationRules): boolean {
-  const failure = findFailure(record, rules)
-  failed.set(failure && { record, rules, field: failure.field })
+  const failure = mark(record, rules)
   if (failure) notyHelper.notify(`${t(failure.field)}: ${t(failure.notice)}`, 'error', { modal: false })
   return !failure
+}
+
+/** Answers the first failure of a record; its form marks what is wrong, without a notice. */
+export function mark(record: Row, rules: ValidationRules): Failure | undefined {
+  const failure = findFailure(record, rules)
+  failed.set(failure && { record, rules, field: failure.field })
+  return failure
+}
+
+/** What is still wrong in a field of the record that last failed its check, translated. */
+export function hintOf(record: Row, field: string): string | undefined {
+  const failure = failed.get()
+  const wrong = failure?.record === record ? findFailure(record, failure.rules, field) : undefined
+  return wrong && t(wrong.hint)
 }
 
 /** Checks records in turn up to the first that fails. False for an empty list: nothing was entered. */

@@ -17,10 +17,10 @@ interface Props {
 /** The frame of a modal page, with the cross that closes it. */
 export const KvModal = ({ modalId, type, title, children }: Props) => (
   <div className={styles.modal} data-type={type}>
-    <header className={title ? styles.head : styles.cross}>
+    <div className={title ? styles.head : styles.cross}>
       {title && <h2>{t(title)}</h2>}
       <ControlButton icon={IconX} title={t('Close')} press={() => modalHelper.close(modalId)} />
-    </header>
+    </div>
     {children}
   </div>
 )

@@ -82,11 +82,11 @@ export const EntryButtons = observer(function EntryButtons(props: EntryOperation
     </Button>
   )
   return (
-    <footer className={styles.bar} data-modal={props.isModal || undefined}>
+    <div className={styles.bar} data-modal={props.isModal || undefined}>
       {left.map(draw)}
       <span className={styles.gap} />
       {right.map(draw)}
-    </footer>
+    </div>
   )
 })
 

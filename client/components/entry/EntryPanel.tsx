@@ -6,7 +6,7 @@ import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
 import type { Chain } from '../../forms/getEntry.ts'
-import { failed, findFailure } from '../../forms/validation.ts'
+import { hintOf } from '../../forms/validation.ts'
 import { KvField } from '../controls/KvField.tsx'
 import styles from './EntryPanel.module.css'
 
@@ -46,14 +46,12 @@ const EntryField = observer(function EntryField({
   cpChains,
   readOnly,
 }: Pick<Props, 'record' | 'cpChains' | 'readOnly'> & { column: ColumnDefinition }) {
-  const failure = failed.get()
-  const wrong = failure?.record === record ? findFailure(record, failure.rules, column.id) : undefined
   return (
     <KvField
       column={column}
       record={record}
       readOnly={readOnly || isWaiting(column.id, record, cpChains)}
-      message={wrong && t(wrong.hint)}
+      message={hintOf(record, column.id)}
       changed={(value) => isBlank(value) && clearTargets(column.id, record, cpChains)}
     />
   )
