@@ -12,15 +12,24 @@ export const config = {
 /** Address of a picture that the server keeps, from its path. */
 export const addressOf = (path: string): string => `${config.apiHost}/${path.replace(/^\//, '')}`
 
-/** Server of each country that a user may choose. A build that names none stays with the service that it came from. */
+/** What the service has written into the page. A phone has its page from the application itself, whose build names the servers. */
+const told = () => document.documentElement.dataset
+
+/** Server of each country that a user may choose, and the one that the page came from. It also stands in for those that nobody has named. */
 export const servers = {
   get my(): string {
-    return import.meta.env.VITE_SERVER_MY || location.origin
+    return told().serverMy || import.meta.env.VITE_SERVER_MY || location.origin
   },
   get th(): string {
-    return import.meta.env.VITE_SERVER_TH || location.origin
+    return told().serverTh || import.meta.env.VITE_SERVER_TH || location.origin
+  },
+  get local(): string {
+    return location.origin
   },
 }
+
+/** Address that tells a browser its own public one; nothing when the service itself does. */
+export const findEcho = (): string | undefined => told().ipEcho
 
 /** This machine may be reached without HTTPS; passwords and tokens go to any other address only over HTTPS. */
 export function isSafeAddress(address: string): boolean {

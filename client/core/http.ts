@@ -1,6 +1,7 @@
 import { config } from './config.ts'
 import { randomText } from './randomText.ts'
 import type { ErrorReply } from '../../common/actions/replies.ts'
+import { spoken } from './texts.ts'
 
 export interface HttpRequest {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE'
@@ -83,7 +84,7 @@ export async function exchange(request: HttpRequest, headers: Record<string, str
   let reply: Response
   let text: string
   try {
-    reply = await fetch(config.apiHost + path, { method, body, signal, headers: { ...headers, ...(contentType && { 'Content-Type': contentType }) } })
+    reply = await fetch(config.apiHost + path, { method, body, signal, headers: { 'Accept-Language': spoken(), ...headers, ...(contentType && { 'Content-Type': contentType }) } })
     text = await reply.text()
   } catch (cause) {
     if (signal?.aborted) throw cause

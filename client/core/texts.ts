@@ -10,6 +10,9 @@ export const speak = (language: string): void => {
   current = language
 }
 
+/** The language on screen. */
+export const spoken = (): string => current
+
 /** Text of a key in the current language, else in English, else the key itself. Placeholders are written {{name}}. */
 export function translate(key: string, values: Record<string, unknown> = {}): string {
   const text = texts[current]?.[key] ?? texts.en?.[key] ?? key

@@ -17,7 +17,7 @@ export function fakeBrowser(answer: (request: Asked) => Answer | Promise<Answer>
   vi.stubGlobal('localStorage', { getItem: (key: string) => items.get(key) ?? null, setItem: (key: string, value: string) => items.set(key, value) })
   vi.stubGlobal('location', { origin: 'http://service.test', hash: '', reload: () => (location.hash = 'reloaded') })
   vi.stubGlobal('history', { state: null, replaceState: (_state: unknown, _title: string, url: string) => (location.hash = url) })
-  vi.stubGlobal('document', { documentElement: {} })
+  vi.stubGlobal('document', { documentElement: { dataset: {} } })
   vi.stubGlobal('navigator', { languages: ['en'], onLine: true })
   vi.stubGlobal('fetch', async (address: string, { method = 'GET', headers = {}, body = '' }: RequestInit = {}) => {
     if (address.startsWith('translations/')) return new Response('{}')

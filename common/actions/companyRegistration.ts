@@ -8,7 +8,7 @@ export const CompanyRegistration = {
     path: '/public/api/CompanyRegistration/',
     right: 'public',
     input: { company: 'text', email: 'text', region: 'text' },
-    reply: type<{ result: boolean }>(),
+    reply: type<{ result: boolean; error_description?: string }>(),
   }),
 }
 
@@ -28,6 +28,8 @@ export const ExtendedCompany = {
 
 /** The support console. Its access value goes with every call and runs out after 30 minutes without use. */
 export const SupportResource = {
+  /** The caller's address as this service sees it. */
+  getAddress: action({ method: 'GET', path: '/public/api/Support/Address', right: 'public', reply: type<{ ip: string }>() }),
   login: action({
     method: 'POST',
     path: '/public/api/Support/Login',

@@ -50,6 +50,7 @@ export const ExtendedOneTimePwd = {
     path: '/api/OneTimePwd/FindOtpByEmployee',
     right: { routes: ['/SetupUtilities/OneTimePasswordServiceCenter'] },
     input: { employee: 'integer' },
+    /** `otp_pwd` is empty once it has run out. */
     reply: type<{ data: { otp_pwd: string; otp_expire_date: string } | null }>(),
   }),
 }

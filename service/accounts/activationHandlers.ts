@@ -4,38 +4,39 @@ import type { Call, Company, Handlers } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
 import { sql } from '../database/sql.ts'
 import type { LinkKind } from '../messages/mailTexts.ts'
-import { mailLink, useLink } from './links.ts'
+import { mailLink, redeemLink } from './links.ts'
 import { checkNewPassword, setPassword } from './setPassword.ts'
 
 interface Account {
   user_no: number
+  user_login: string
   user_login_name: string
   user_email: string
 }
 
-const findAccount = (db: Db, userNo: number) => db.row<Account>(sql`select user_no, user_login_name, user_email from usermst where user_no = ${userNo} and user_sys_delete_flag = 0`)
+const findAccount = (db: Db, userNo: number) => db.row<Account>(sql`select user_no, user_login, user_login_name, user_email from usermst where user_no = ${userNo} and user_sys_delete_flag = 0`)
 
 /** Mails a user of a company a link, in a transaction of its own company. */
 const mailTo = (call: Call, company: Company, kind: LinkKind, user: Account, email = user.user_email) =>
-  mailLink(call, kind, { company, userNo: user.user_no, name: user.user_login_name, email }, call.language)
+  mailLink(call, kind, { company, userNo: user.user_no, login: user.user_login, name: user.user_login_name, email }, call.language)
 
 export const activationHandlers: Handlers<typeof UserActivation> = {
   async setUserActivation({ service }, { secretData, activationKey, setPassword: password, setConfirm }) {
     checkNewPassword(password, setConfirm)
-    const { company, userNo } = await useLink({ service }, 'activation', secretData ?? '', activationKey ?? '')
+    const { company, userNo } = await redeemLink({ service }, 'activation', secretData ?? '', activationKey ?? '')
     const username = await setPassword(service, company, userNo, password)
     return { compInfo: { custId: company.custId, id: company.id, text: company.name }, compId: company.id, username }
   },
 
   async setUserConfirmEmail({ service }, { secretData, activationKey }) {
-    const { company, userNo, email } = await useLink({ service }, 'email', secretData ?? '', activationKey ?? '')
+    const { company, userNo, email } = await redeemLink({ service }, 'email', secretData ?? '', activationKey ?? '')
     await service.database.transaction(company.schema, (db) => db.run(sql`update usermst set user_email = ${email}, user_new_email = null, user_email_confirm = 1 where user_no = ${userNo}`))
     return { result: true }
   },
 
   async resendUserActivation(call, { secretData, activationKey }) {
     const { service } = call
-    const { company, userNo } = await useLink({ service }, 'activation', secretData ?? '', activationKey ?? '', true)
+    const { company, userNo } = await redeemLink({ service }, 'activation', secretData ?? '', activationKey ?? '', true)
     const user = await service.database.transaction(company.schema, (db) => findAccount(db, userNo))
     if (!user) throw notFound()
     await mailTo(call, company, 'activation', user)
@@ -67,7 +68,7 @@ export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
     const search = async () => {
       for (const company of companies) {
         await service.database.transaction(company.schema, async (db) => {
-          const users = await db.rows<Account>(sql`select user_no, user_login_name, user_email from usermst
+          const users = await db.rows<Account>(sql`select user_no, user_login, user_login_name, user_email from usermst
             where lower(user_email) = lower(${user_email.trim()}) and user_active = 1 and user_sys_delete_flag = 0`)
           for (const user of users) await mailTo({ ...call, db }, company, 'reset', user)
         })
@@ -80,7 +81,7 @@ export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
   async setResetConfirm({ service }, { resetToken, resetPassword, resetConfirm }) {
     checkNewPassword(resetPassword, resetConfirm)
     const [id = '', key = ''] = (resetToken ?? '').split('.')
-    const { company, userNo } = await useLink({ service }, 'reset', id, key)
+    const { company, userNo } = await redeemLink({ service }, 'reset', id, key)
     await setPassword(service, company, userNo, resetPassword)
     return { message: 'Your password had been reset.' }
   },

@@ -3,6 +3,7 @@ import type { ExtendedOneTimePwd, ExtendedUser, UserDevice } from '../../common/
 import { badRequest } from '../core/appError.ts'
 import type { Handlers } from '../core/call.ts'
 import { sql } from '../database/sql.ts'
+import { writeCode } from '../messages/mailTexts.ts'
 
 const minutes = 10
 
@@ -21,14 +22,14 @@ export const deviceHandlers: Handlers<typeof ExtendedUser> = {
     return { result: true, phoneNumber }
   },
 
-  async getInAppOtp({ db, session, service }) {
+  async getInAppOtp({ db, session, service, language }) {
     const user = await db.row<{ user_hphone: string | null }>(sql`select user_hphone from usermst where user_no = ${session.userNo}`)
     if (!user?.user_hphone) return { result: false, message: 'Phone Number Cannot Be Blank!' }
     const password = String(randomInt(1_000_000)).padStart(6, '0')
     await db.run(sql`update one_time_pwd set otp_flag = 0, otp_pwd = null where otp_user_no = ${session.userNo} and otp_flag = 1`)
     await db.run(sql`insert into one_time_pwd (otp_user_no, otp_pwd, otp_start_date, otp_expire_date, otp_flag, otp_tries)
       values (${session.userNo}, ${service.secretKey.encrypt(password)}, now(), now() + ${minutes} * interval '1 minute', 1, 0)`)
-    const text = `${password} is your KestrovaERP code. It is good for ${minutes} minutes.`
+    const text = writeCode(language, password, minutes)
     db.afterCommit(() => void service.messenger.sendText(user.user_hphone!, text).catch((error: Error) => console.error('A text message could not be sent:', error.message)))
     return { result: true }
   },
@@ -59,9 +60,9 @@ export const deviceHandlers: Handlers<typeof ExtendedUser> = {
 
 export const oneTimePasswordHandlers: Handlers<typeof ExtendedOneTimePwd> = {
   async findOtpByEmployee({ db, service }, { employee }) {
-    const otp = await db.row<{ otp_pwd: string; otp_expire_date: string }>(sql`select otp_pwd, otp_expire_date from one_time_pwd join usermst on user_no = otp_user_no
+    const otp = await db.row<{ otp_pwd: string; otp_expire_date: string; is_expired: boolean }>(sql`select otp_pwd, otp_expire_date, otp_expire_date < now() as is_expired from one_time_pwd join usermst on user_no = otp_user_no
       where user_emp_id = ${employee} and otp_flag = 1 and otp_tries < 5 order by otp_no desc limit 1`)
-    const password = otp && service.secretKey.decrypt(otp.otp_pwd)
-    return { data: password ? { otp_pwd: password, otp_expire_date: otp.otp_expire_date } : null }
+    const otp_pwd = otp?.is_expired ? '' : otp && service.secretKey.decrypt(otp.otp_pwd)
+    return { data: otp && otp_pwd !== undefined ? { otp_pwd, otp_expire_date: otp.otp_expire_date } : null }
   },
 }

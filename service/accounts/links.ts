@@ -10,6 +10,8 @@ const pages: Readonly<Record<LinkKind, string>> = { activation: 'SetUserPassword
 export interface LinkOwner {
   company: Company
   userNo: number
+  /** User name at the sign-in. */
+  login: string
   name: string
   email: string
 }
@@ -18,14 +20,14 @@ export interface LinkOwner {
  * Mails a user a link that works once. It has two halves: one finds the link, the other proves it; only their hashes are kept.
  * An earlier link of the same kind ends.
  */
-export async function mailLink({ service, db }: Pick<Call, 'service' | 'db'>, kind: LinkKind, { company, userNo, name, email }: LinkOwner, language: Language): Promise<void> {
+export async function mailLink({ service, db }: Pick<Call, 'service' | 'db'>, kind: LinkKind, { company, userNo, login, name, email }: LinkOwner, language: Language): Promise<void> {
   const id = randomToken()
   const key = randomToken()
   await db.run(sql`delete from kestrova.links where company_id = ${company.id} and user_no = ${userNo} and kind = ${kind}`)
   await db.run(sql`insert into kestrova.links (id_hash, key_hash, kind, company_id, user_no, email, expire_date)
     values (${hashToken(id)}, ${hashToken(key)}, ${kind}, ${company.id}, ${userNo}, ${email}, now() + ${hours[kind]} * interval '1 hour')`)
   const link = `${service.settings.publicUrl}/#/${pages[kind]}/${kind === 'reset' ? `${id}.${key}` : `${id}/${key}`}`
-  const { subject, text } = writeMail(language, kind, { name, company: company.name, link, hours: String(hours[kind]) })
+  const { subject, text } = writeMail(language, kind, { name, login, company: company.name, custId: company.custId, link, hours: String(hours[kind]) })
   db.afterCommit(() => void service.messenger.sendMail(email, subject, text).catch((error: Error) => console.error('A mail could not be sent:', error.message)))
 }
 
@@ -45,7 +47,7 @@ interface StoredLink {
 }
 
 /** Finds a link and marks it used. Five wrong keys end it. `mayBeExpired`: an old activation link can still ask for a new one. */
-export async function useLink({ service }: Pick<Call, 'service'>, kind: LinkKind, id: string, key: string, mayBeExpired = false): Promise<Link> {
+export async function redeemLink({ service }: Pick<Call, 'service'>, kind: LinkKind, id: string, key: string, mayBeExpired = false): Promise<Link> {
   // Outside the call's own transaction, so that a refusal keeps its count.
   const [link] = await service.database.rows<StoredLink>(sql`
     with old as (select * from kestrova.links where id_hash = ${hashToken(id)} and kind = ${kind} for update)

@@ -24,8 +24,9 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
     await equipCompany(service, company)
     await asService(service, company, async (call) => {
       const role = await call.db.row<{ role_no: number }>(sql`select role_no from rolemst where role_name1 = 'Administrator'`)
-      const user = await insert(call, tableOf('User')!, { user_login: 'admin', user_login_name: 'Administrator', user_email: email, user_roles: String(role!.role_no) })
-      await mailLink(call, 'activation', { company, userNo: user.user_no as number, name, email }, language)
+      const login = 'admin'
+      const user = await insert(call, tableOf('User')!, { user_login: login, user_login_name: 'Administrator', user_email: email, user_roles: String(role!.role_no) })
+      await mailLink(call, 'activation', { company, userNo: user.user_no as number, login, name, email }, language)
     })
     return { result: true }
   },

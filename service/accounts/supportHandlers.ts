@@ -24,6 +24,8 @@ function checkAccess(access: string | null | undefined, address: string) {
 const isSame = (a: string, b: string) => timingSafeEqual(createHash('sha256').update(a).digest(), createHash('sha256').update(b).digest())
 
 export const supportHandlers: Handlers<typeof SupportResource> = {
+  getAddress: async ({ address }) => ({ ip: address }),
+
   login: ({ service, address }, { supportUser, supportPasswd }) =>
     slowDown([`support ${supportUser}`, `support ${address}`], async () => {
       const staff = service.settings.supportUsers.split(',').filter(Boolean)

@@ -14,6 +14,7 @@ export interface Settings {
   /** Addresses of the main and the Thai server; this service when empty. */
   serverMy: string
   serverTh: string
+  /** Tells a browser its public address as JSON with the field `ip`; this service when empty. */
   ipEchoUrl: string
   /** Support staff as "name:password" pairs, separated by commas. */
   supportUsers: string
@@ -32,8 +33,8 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     publicUrl: (env.PUBLIC_URL || `http://${host.includes(':') ? `[${host}]` : host}:${port}`).replace(/\/+$/, ''),
     smtpUrl: env.SMTP_URL ?? '',
     smsUrl: env.SMS_URL ?? '',
-    serverMy: env.SERVER_MY ?? '',
-    serverTh: env.SERVER_TH ?? '',
+    serverMy: (env.SERVER_MY ?? '').replace(/\/+$/, ''),
+    serverTh: (env.SERVER_TH ?? '').replace(/\/+$/, ''),
     ipEchoUrl: env.IP_ECHO_URL ?? '',
     supportUsers: env.SUPPORT_USERS ?? '',
     demo: env.DEMO !== '0',

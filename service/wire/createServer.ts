@@ -10,6 +10,7 @@ import { addEntityRoutes } from './entityRoutes.ts'
 import { addPictureRoutes } from './pictureRoutes.ts'
 import { sendError, sendNotFound } from './sendError.ts'
 import { addSessionRoutes } from './sessionRoutes.ts'
+import { addStartPage } from './startPage.ts'
 
 export interface Served {
   resource: Resource
@@ -53,6 +54,7 @@ export async function createServer(service: Service, served: readonly Served[], 
   addPictureRoutes(server, service)
   addDeclaredRoutes(server, service, served)
   addEntityRoutes(server, service)
+  if (clientFolder) addStartPage(server, service, clientFolder)
   if (clientFolder) await server.register(files, { root: clientFolder, prefix: '/', preCompressed: true, maxAge: '1h', setHeaders: keepBuiltFiles })
   return server
 }
