@@ -2,6 +2,7 @@ import { IconChevronDown, IconEye, IconEyeOff } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useId, useState } from 'react'
 import { t } from '../../core/translations.ts'
+import { hintOf } from '../../forms/validation.ts'
 import classes from './FloatingField.module.css'
 
 interface Props {
@@ -14,20 +15,27 @@ interface Props {
   type?: 'text' | 'password' | 'email'
   autoComplete?: string
   autoFocus?: boolean
-  /** What is wrong with the value. */
+  /** Letters that a phone's keyboard writes large; none when absent. */
+  capitals?: 'words'
+  /** What is wrong with the value; what the last check of the record found when absent. */
   message?: string
   /** Choices in place of free text. The value is the id of the one chosen. */
   options?: readonly { id: number | string; text: string }[]
+  /** Runs after the user has changed the value. */
+  changed?: (value: number | string | undefined) => void
 }
 
 /** A large field of the sign-in pages. */
-export const FloatingField = observer(function FloatingField({ label, name, record, field, type = 'text', autoComplete, autoFocus, message, options }: Props) {
+export const FloatingField = observer(function FloatingField(props: Props) {
+  const { label, name, record, field, type = 'text', autoComplete, autoFocus, capitals = 'none', options, changed } = props
   const id = useId()
   const [isSeen, setSeen] = useState(false)
+  const message = props.message ?? hintOf(record, field)
   const value = record[field] ?? ''
   const attributes = { id, name, autoFocus, 'aria-invalid': message ? true : undefined, 'aria-describedby': message ? `${id}-message` : undefined }
   const change = (next: string | number | undefined) => {
     record[field] = next
+    changed?.(next)
   }
   let control: ReactNode
   let tool: ReactNode
@@ -55,7 +63,7 @@ export const FloatingField = observer(function FloatingField({ label, name, reco
         className={classes.control}
         type={isSeen ? 'text' : type}
         autoComplete={autoComplete}
-        autoCapitalize="none"
+        autoCapitalize={capitals}
         spellCheck={false}
         placeholder=" "
         value={String(value)}

@@ -6,8 +6,8 @@ import logo from '../../images/logo.svg'
 import classes from './PublicPage.module.css'
 
 interface Props {
-  /** Heading of the panel. */
-  title: string
+  /** Heading of the panel; what stands in it may bring its own. */
+  title?: string
   children: ReactNode
   /** Stands at the top right. */
   tools?: ReactNode
@@ -30,7 +30,7 @@ export const PublicPage = observer(function PublicPage({ title, children, tools,
         <div className={classes.tools}>{tools}</div>
       </header>
       <section className={classes.panel}>
-        <h1 className={classes.title}>{title}</h1>
+        {title && <h1 className={classes.title}>{title}</h1>}
         {children}
       </section>
       <footer className={classes.footer}>

@@ -1,7 +1,9 @@
 import { IconHelpCircle, IconQrcode } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { FloatingField } from '../../components/publicPage/FloatingField.tsx'
+import { PublicForm } from '../../components/publicPage/PublicForm.tsx'
 import { PublicPage } from '../../components/publicPage/PublicPage.tsx'
+import { WideButton } from '../../components/publicPage/WideButton.tsx'
 import { config } from '../../core/config.ts'
 import { t } from '../../core/translations.ts'
 import flagIntranet from '../../images/flag-intranet.svg'
@@ -37,15 +39,7 @@ export default observer(function LoginView({ screen }: { screen: LoginCtrl }) {
       address={screen.devMode && <span>{config.apiHost}</span>}
     >
       {isReady && (
-        <form
-          className={classes.form}
-          noValidate
-          onSubmit={(event) => {
-            event.preventDefault()
-            const form = event.currentTarget
-            void screen.login().then(() => screen.closed || requestAnimationFrame(() => goToFault(form)))
-          }}
-        >
+        <PublicForm submit={() => screen.login()} retry="inputPassword">
           <FloatingField label={t('Select Company')} name="cboCompanies" record={user} field="company" options={companies} message={messageOf('company')} />
           <button type="button" className={classes.link} onClick={() => screen.cleanUpCompanySelection()}>
             {t('Clean up company selection')}
@@ -72,22 +66,15 @@ export default observer(function LoginView({ screen }: { screen: LoginCtrl }) {
             {t('Forget password? click')}
           </button>
           {showScanButton && (
-            <button type="button" className={classes.scan} data-tour="scan" onClick={() => void screen.scanQR()}>
+            <WideButton data-tour="scan" onClick={() => void screen.scanQR()}>
               <IconQrcode size={20} stroke={1.6} aria-hidden /> {t('SCAN QR')}
-            </button>
+            </WideButton>
           )}
-          <button type="submit" className={classes.signIn} aria-disabled={isBusy}>
+          <WideButton main type="submit" aria-disabled={isBusy}>
             {t('SIGN IN')}
-          </button>
-        </form>
+          </WideButton>
+        </PublicForm>
       )}
     </PublicPage>
   )
 })
-
-/** Puts the cursor where the next try begins: into the first empty field, else upon the refused password. */
-function goToFault(form: HTMLFormElement) {
-  const field = form.querySelector<HTMLInputElement>('[aria-invalid]') ?? form.querySelector<HTMLInputElement>('[name=inputPassword]')
-  field?.focus()
-  if (field instanceof HTMLInputElement) field.select()
-}

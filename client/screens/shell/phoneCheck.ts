@@ -39,5 +39,5 @@ async function bindPhone(screen: Screen, login: string, serial: string): Promise
     return notyHelper.notify(text, 'alert', { timeout: false, buttons: [{ text: t('Close'), press: () => void logout() }] })
   }
   root.viewParams = { user_device: serial, redirectTo: 'main', user_login: login }
-  modalHelper.showModal({ id: 'activateDeviceModal', templateUrl: 'ActivateDeviceModalView', opener: screen })
+  modalHelper.showModal({ id: 'activateDeviceModal', templateUrl: 'ActivateDeviceModalView', controller: 'ActivateDeviceCtrl', opener: screen })
 }

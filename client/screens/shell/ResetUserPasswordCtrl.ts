@@ -1,0 +1,35 @@
+import { UserResetPassword } from '../../../common/actions/userActivation.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { redirect } from '../../core/router.ts'
+import { t } from '../../core/translations.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
+import { resource } from '../../resources/resource.ts'
+import { findLinkFault, NewPasswordScreen } from './NewPasswordScreen.ts'
+import { openPublicPage } from './openPublicPage.ts'
+
+/** Sets a new password by the link of a reset mail. */
+export default class ResetUserPasswordCtrl extends NewPasswordScreen {
+  override async open(): Promise<void> {
+    await openPublicPage(this, 'ResetPasswordForm')
+  }
+
+  async changeUserPassword(): Promise<void> {
+    if (!this.isRepeated()) return
+    const { password, passwordConfirm } = this.fields
+    const request = { resetToken: this.context.params.resetPasswordToken, resetPassword: password, resetConfirm: passwordConfirm }
+    try {
+      const { message } = await whileLoading(() => resource(UserResetPassword).setResetConfirm(request))
+      this.currentTab = 2
+      notyHelper.notify(t(message), 'success', { modal: false })
+    } catch (failure) {
+      if (!findLinkFault(failure)) return notyHelper.displayError(failure, t)
+      notyHelper.notify(t((failure as Error).message), 'error', { timeout: 2500 })
+      // Nothing more can be done here.
+      setTimeout(() => this.closed || this.goToLogin(), 3000)
+    }
+  }
+
+  goToLogin(): void {
+    redirect('/Login')
+  }
+}
