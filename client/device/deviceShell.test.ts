@@ -46,7 +46,7 @@ it('makes names that every file system takes', () => {
 it('reads the position with its accuracy, and never an old one', async () => {
   const { position } = device
   expect(await geoLocationService.getCurrentPosition(5000)).toMatchObject({ success: true, ...position, time: expect.closeTo(Date.now(), -3) })
-  device.position = { ...position, time: Date.now() - 60_000 }
+  device.position = { ...position, time: Date.now() - 120_000 }
   const nowhere = { success: false, latitude: 0, longitude: 0 }
   expect(await geoLocationService.getCurrentPosition(5000)).toEqual({ ...nowhere, code: 2, message: 'The device knows only an old position.' })
   device.failures = { 'Geolocation.getCurrentPosition': 'Location services are not enabled.' }

@@ -3,10 +3,10 @@ import type { PositionFailure, PositionReading } from './DeviceShellService.ts'
 
 export type PositionResult = ({ success: true } & PositionReading) | ({ success: false; latitude: 0; longitude: 0 } & PositionFailure)
 
-/** Milliseconds since a reading that still counts as the present one. */
+/** Milliseconds since an earlier reading that may serve in place of a new one. */
 const maximumAge = 3000
-/** Satellites and phones don't keep quite the same time. */
-const clockDifference = 5000
+/** Satellites, which tell the time of a reading, and the device's clock may differ by this much. */
+const clockDifference = 60_000
 
 export const geoLocationService = {
   /** Reads the position once, within a time in milliseconds. A device that knows no position, or only an old one, answers why. */

@@ -1,5 +1,6 @@
 import { Menu } from '@mantine/core'
 import { IconPrinter } from '@tabler/icons-react'
+import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import type { GridState } from './GridState.ts'
 import { whileTold } from './whileTold.ts'
@@ -12,14 +13,16 @@ interface Props {
   grid?: GridState
 }
 
-/** Menu item that prints a table; the browser's print window also saves it as PDF. */
+/** Menu item that prints a table; the browser's print window also saves it as PDF. Phones have no such window: they share the PDF. */
 export const KvDataPrinter = ({ title, printId, grid }: Props) => (
   <Menu.Item
     leftSection={<IconPrinter size={18} stroke={1.6} aria-hidden />}
     onClick={async () => {
       const { drawGrid, findTable, print } = await import('./print.ts')
       const table = await whileTold('Loading...', async () => (grid ? drawGrid(grid) : findTable(printId ?? '')))
-      if (table) print(table, t(title))
+      if (!table) return
+      if (!root.isDeviceShell) return print(table, t(title))
+      await whileTold('Generate file, please wait...', async () => (await import('./shareTable.ts')).shareTable(table, t(title)))
     }}
   >
     {t('PRINT')}

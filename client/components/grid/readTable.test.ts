@@ -1,0 +1,28 @@
+import { read, utils } from '@e965/xlsx'
+import { expect, it } from 'vitest'
+import { buildWorkbook } from '../../resources/buildWorkbook.ts'
+import { readTable } from './readTable.ts'
+
+const cell = (textContent: string, colSpan = 1, rowSpan = 1) => ({ textContent, colSpan, rowSpan, tagName: 'TD' })
+const line = (cells: ReturnType<typeof cell>[], isHidden = false) => ({ cells, hasAttribute: () => isHidden })
+
+it('saves a table with its joined cells, dates and sums, without rows that are not printed', async () => {
+  const rows = [
+    line([cell('Partner', 1, 2), cell('Sales', 2)]),
+    line([cell('Date'), cell('Amount')]),
+    line([cell('A')], true),
+    line([cell('=B'), cell('31/12/2026'), cell('1,234.50')]),
+    line([cell('007', 1, 3), cell('01/01/2027'), cell('-0.25')]),
+    line([cell('Total'), cell('1,234.25')]),
+  ]
+  const book = read(await (await buildWorkbook({ rows: readTable({ rows } as never) })).arrayBuffer(), { cellDates: true, UTC: true })
+  const sheet = book.Sheets.Sheet1!
+  expect(utils.sheet_to_json(sheet, { header: 1, UTC: true, defval: null })).toEqual([
+    ['Partner', 'Sales', null],
+    [null, 'Date', 'Amount'],
+    ['=B', new Date('2026-12-31'), 1234.5],
+    ['007', new Date('2027-01-01'), -0.25],
+    [null, 'Total', 1234.25],
+  ])
+  expect(sheet['!merges']!.map((range) => utils.encode_range(range))).toEqual(['A1:A2', 'B1:C1', 'A4:A5'])
+})
