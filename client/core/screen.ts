@@ -2,7 +2,7 @@ import { makeObservable, observable, observableRef } from 'mobx'
 
 /** What a screen is opened with. */
 export interface ScreenContext {
-  /** Location path without the query. */
+  /** Location path without the query; in a modal page that of the screen beneath without its keys. */
   path: string
   /** Named path segments and query values, all texts. */
   params: Readonly<Record<string, string>>

@@ -4,6 +4,7 @@ import { screenOfPage } from '../../core/buildPage.ts'
 import { modalHelper, type ModalRequest, modals } from '../../core/modals.ts'
 import { route } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
+import { basePathOf } from '../../forms/entryPaths.ts'
 import { KvModal } from '../controls/KvModal.tsx'
 import { FaultBoundary } from './FaultBoundary.tsx'
 import classes from './ModalPages.module.css'
@@ -19,7 +20,8 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
   const { id, type, title, templateUrl, controller, opener } = request
   const [isShown, setShown] = useState(false)
   const place = useHeldFocus<HTMLElement>(isShown, isTop)
-  const context = useMemo(() => ({ path: route.path, params: {}, keys: [], opener, modalName: id }), [opener, id])
+  // It goes by the rights of the page beneath, and knows nothing of the record there.
+  const context = useMemo(() => ({ path: basePathOf(route), params: {}, keys: [], opener, modalName: id }), [opener, id])
   const close = () => modalHelper.close(id)
   return (
     <div className={classes.veil} data-type={type === 'modal' ? 'dialog' : 'slide'} inert={!isTop}>

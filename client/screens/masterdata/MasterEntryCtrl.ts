@@ -2,7 +2,7 @@ import { events } from '../../core/events.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
-import { redirect, route } from '../../core/router.ts'
+import { redirect } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
 import { t } from '../../core/translations.ts'
@@ -34,7 +34,7 @@ export default class MasterEntryCtrl extends Screen {
   constructor(context: ScreenContext, entity = context.member ?? '') {
     super(context)
     this.entity = entity
-    this.baseRoutePath = basePathOf(context.modalName ? route : context)
+    this.baseRoutePath = basePathOf(context)
     this.isNew = context.keys.length === 0
   }
 
@@ -45,8 +45,8 @@ export default class MasterEntryCtrl extends Screen {
     const entryComing = session.then(() => this.fetchEntry())
     for (const coming of [recordComing, entryComing]) coming.catch(() => undefined)
     const { modalName } = this.context
-    const opened = await openScreen(this, { part: this.entity, right: this.baseRoutePath, blocks: true, denied: modalName ? 'stay' : 'path' })
-    if (!opened) return this.#closeRefused()
+    const opened = await openScreen(this, { part: this.entity, blocks: true, denied: modalName ? 'stay' : 'path' })
+    if (!opened) return (await session) ? this.#closeRefused() : undefined
     events.emit('beginLoading', true)
     try {
       const record = await recordComing.catch((failure: unknown) => this.#startNew(failure))
