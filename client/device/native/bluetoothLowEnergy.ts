@@ -1,6 +1,8 @@
 import { BleClient, numbersToDataView } from '@capacitor-community/bluetooth-le'
-import type { BluetoothLowEnergy } from '../printers/printerLinks.ts'
+import type { BluetoothLowEnergy, BluetoothSerial } from '../printers/printerLinks.ts'
 
+/** Identifier of the printer that is connected. */
+let connected: string | undefined
 let initializing: Promise<void> | undefined
 
 /** Every call but `write` may be the first one of a run. */
@@ -25,7 +27,8 @@ export const bluetoothLowEnergy: BluetoothLowEnergy = {
 
   async connect(deviceId) {
     await initialize()
-    await BleClient.connect(deviceId)
+    await BleClient.connect(deviceId, () => (connected = undefined))
+    connected = deviceId
     const places = (await BleClient.getServices(deviceId)).flatMap(({ uuid, characteristics }) =>
       characteristics.filter(({ properties }) => properties.writeWithoutResponse).map((each) => ({ service: uuid, characteristic: each.uuid })),
     )
@@ -39,4 +42,18 @@ export const bluetoothLowEnergy: BluetoothLowEnergy = {
       await BleClient.writeWithoutResponse(deviceId, service, characteristic, numbersToDataView(bytes.slice(start, start + limit)))
     }
   },
+}
+
+const refuse = () => Promise.reject(new Error('This device has no serial link.'))
+
+/** iOS has no serial link. Whoever asks for one learns of the printer that is connected by low energy. */
+export const serialOverLowEnergy: BluetoothSerial = {
+  async enable() {
+    if (!(await bluetoothLowEnergy.isEnabled())) throw new Error('Bluetooth is off.')
+  },
+  isConnected: () => Promise.resolve({ isConnected: connected !== undefined }),
+  list: () => Promise.resolve({ devices: connected ? [{ id: connected }] : [] }),
+  discoverUnpaired: refuse,
+  connect: refuse,
+  write: refuse,
 }

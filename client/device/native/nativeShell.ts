@@ -4,7 +4,7 @@ import { Capacitor, ExceptionCode } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import { Network } from '@capacitor/network'
 import type { DeviceShellService } from '../DeviceShellService.ts'
-import { bluetoothLowEnergy } from './bluetoothLowEnergy.ts'
+import { bluetoothLowEnergy, serialOverLowEnergy } from './bluetoothLowEnergy.ts'
 import { saveFileToDevice, shareFile } from './files.ts'
 import { bluetoothSerial, SecureStoragePlugin, Sim, SunmiPrinterHelper, z90 } from './plugins.ts'
 import { readPosition } from './readPosition.ts'
@@ -55,7 +55,13 @@ export const nativeShell: Omit<DeviceShellService, 'isDeviceShellApp'> = {
   readPosition,
   saveFileToDevice,
   shareFile,
-  getPrinterLinks: () => Promise.resolve({ bluetoothSerial, bluetoothLowEnergy, SunmiPrinterHelper, z90 }),
+  getPrinterLinks: () =>
+    Promise.resolve({
+      bluetoothSerial: Capacitor.getPlatform() === 'ios' ? serialOverLowEnergy : bluetoothSerial,
+      bluetoothLowEnergy,
+      SunmiPrinterHelper,
+      z90,
+    }),
 }
 
 const isCancelled = (failure: unknown) => failure instanceof Error && /cancel/i.test(failure.message)

@@ -13,10 +13,12 @@ async function run(plugIn: string, method: string, options: object | undefined, 
   return plugIns[plugIn]![method]!(options ?? {}, report)
 }
 
+const isIOS = /iPhone|iPad/.test(globalThis.navigator?.userAgent ?? '')
+
 // What the device shell puts into the page.
 Object.assign(globalThis, {
   simulatedDevice,
-  androidBridge: {},
+  ...(isIOS ? { webkit: { messageHandlers: { bridge: {} } } } : { androidBridge: {} }),
   Capacitor: {
     PluginHeaders: Object.entries(plugIns).map(([name, calls]) => ({
       name,
