@@ -5,7 +5,7 @@ export function makePdf(document: TDocumentDefinitions): Promise<Blob> {
   const worker = new Worker(new URL('./pdfWorker.ts', import.meta.url), { type: 'module' })
   return new Promise<Blob>((resolve, reject) => {
     worker.onmessage = ({ data }: MessageEvent<Blob | string>) => (data instanceof Blob ? resolve(data) : reject(new Error(data)))
-    worker.onerror = (event) => reject(new Error(event.message || 'The PDF could not be made.'))
+    worker.onerror = (event) => reject(new Error(event.message || 'The file could not be written.'))
     worker.postMessage(document)
   }).finally(() => worker.terminate())
 }
