@@ -7,6 +7,7 @@ import { KvActionButtons } from '../KvActionButtons.tsx'
 import styles from './CardView.module.css'
 import { Cell } from './Cell.tsx'
 import { Chunk, chunkSize, keyOf, toChunks } from './Chunk.tsx'
+import { ColumnTip } from './ColumnTip.tsx'
 import { EmptyText } from './EmptyText.tsx'
 import { formatCell } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
@@ -75,7 +76,9 @@ const Card = observer(function Card({ grid, row, index, lines }: { grid: GridSta
             data-align={column.colAlign}
             data-edit={isEditable(column) || undefined}
           >
-            <span className={styles.label}>{t(column.colHead)}:</span>
+            <span className={styles.label}>
+              {t(column.colHead)}:{column.colToolTipMsg && <ColumnTip text={column.colToolTipMsg} />}
+            </span>
             <span className={isName ? styles.name : styles.value}>
               <Cell grid={grid} column={column} row={row} index={index} />
             </span>

@@ -18,13 +18,16 @@ interface Props {
 
 /**
  * A field in a row. Hundreds of controls at once would hold the page up, so a cell only looks like one
- * until the mouse, a finger or the focus reaches it.
+ * until it is clicked, touched or takes the focus.
  */
 export const CellControl = observer(function CellControl({ grid, field, row, index }: Props) {
-  const [reached, setReached] = useState<'byPointer' | 'byFocus'>()
+  const [reached, setReached] = useState<'byClick' | 'byFocus'>()
   const place = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
-    if (reached === 'byFocus') place.current?.querySelector<HTMLElement>('input, textarea, button')?.focus()
+    const element = reached && place.current?.querySelector<HTMLElement>('input, textarea, button')
+    element?.focus()
+    // Lists and calendars open on a click.
+    if (reached === 'byClick') element?.click()
   }, [reached])
   const name = `${field.id}_${index}`
   const label = t(field.title)
@@ -39,10 +42,12 @@ export const CellControl = observer(function CellControl({ grid, field, row, ind
         aria-label={label}
         className={styles.face}
         data-align={field.options.validation_type === 'number' ? 'right' : undefined}
-        onPointerEnter={() => setReached('byPointer')}
+        // The focus would come before the click, and the control would then miss it.
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={() => setReached('byClick')}
         onFocus={() => setReached('byFocus')}
       >
-        {Icon && <Icon size={16} stroke={1.6} aria-hidden />}
+        {Icon && <Icon size={field.type === 'select' ? 16 : 18} stroke={1.6} aria-hidden />}
         {text}
       </div>
     )

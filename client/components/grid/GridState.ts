@@ -9,6 +9,7 @@ import type { CellChange, FoundRows, Grid, Row, RowButton, SearchRequest, TableC
 import { findAction } from '../../resources/byName.ts'
 import { aggregate, sortRows } from './localRows.ts'
 import { buildRowLink } from './rowLink.ts'
+import { buildRequest, type Order, type Search } from './searchRequest.ts'
 
 /** What a screen does when its grid is used. Whether it has a search of its own is settled when the grid appears. */
 export interface GridOperations {
@@ -18,18 +19,6 @@ export interface GridOperations {
   onUpdateColumn?: (change: CellChange) => void
   /** Gets the rows that are left after a row was removed. */
   onDeleteRow?: (rows: readonly Row[]) => void
-}
-
-interface Order {
-  field: string
-  isAscending: boolean
-}
-
-/** A search as it was last answered: paging, sorting, export and print stay with it, whatever is typed meanwhile. */
-interface Search {
-  criteria: Row
-  page: number
-  order?: Order
 }
 
 /** Rows, search and rights of one grid. Screens reach it by the grid's name. */
@@ -59,6 +48,8 @@ export class GridState implements Grid {
   isTable: boolean
   #criteria: Row = {}
   #newestRequest = 0
+  /** Columns that the sample was taken for. */
+  #sampled: readonly GridColumn[] = []
 
   constructor(config: TableConfig, operations: GridOperations = {}) {
     this.config = config
@@ -144,6 +135,7 @@ export class GridState implements Grid {
 
   commitListing(data: FoundRows | readonly Row[]): void {
     this.close() // what is still under way is older than these rows
+    this.#criteria = withoutEmpty(this.searchFields)
     this.currentPage = 1
     this.#show(data)
   }
@@ -189,17 +181,9 @@ export class GridState implements Grid {
     return toFound(await this.#fetch({ ...request, limit: Math.max(this.totalItems, 1), offset: 0 }))
   }
 
-  /** What a search sends: values, fixed fields, order and page. */
-  toRequest({ criteria, page, order }: Search = { criteria: this.#criteria, page: this.currentPage, order: this.order }): SearchRequest {
-    const { api } = this.options
-    const column = order?.field ?? api?.order
-    const isAscending = order ? order.isAscending : api?.direction !== 'DESC'
-    return {
-      ...criteria,
-      ...Object.assign({}, ...(api?.params ?? [])),
-      ...(column && { orderColumn: column, orderDirection: isAscending ? 'ASC' : 'DESC' }),
-      ...(this.isPaginated && { limit: this.numPerPage, offset: (page - 1) * this.numPerPage }),
-    }
+  /** What the last search sent; with all rows in place of a page it is what export and print ask for. */
+  toRequest(search: Search = { criteria: this.#criteria, page: this.currentPage, order: this.order }): SearchRequest {
+    return buildRequest(this.options.api, search, this.isPaginated ? this.numPerPage : undefined)
   }
 
   /** Drops the answers that are still under way. */
@@ -304,7 +288,8 @@ export class GridState implements Grid {
     this.sums = aggr
     this.hasAnswer = true
     this.hasFailed = false
-    if (!this.sample.length) this.sample = rows.slice(0, 50)
+    if (!this.sample.length || this.#sampled !== this.config.tCols) this.sample = rows.slice(0, 50)
+    this.#sampled = this.config.tCols
   }
 }
 

@@ -1,7 +1,7 @@
 import { useMediaQuery } from '@mantine/hooks'
 import { Button } from '@mantine/core'
 import { IconPlus } from '@tabler/icons-react'
-import { reaction } from 'mobx'
+import { compareShallow, reaction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react'
 import { loadParts, t } from '../../core/translations.ts'
@@ -110,6 +110,7 @@ function useGrid(config: TableConfig, operations: GridOperations): GridState {
       reaction(
         () => grid.config.tRows?.slice(),
         (rows) => rows && grid.commitListing(rows),
+        { equals: compareShallow },
       ),
     [grid],
   )

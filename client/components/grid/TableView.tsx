@@ -1,5 +1,4 @@
-import { Tooltip } from '@mantine/core'
-import { IconArrowDown, IconArrowUp, IconInfoCircle } from '@tabler/icons-react'
+import { IconArrowDown, IconArrowUp } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { useMemo } from 'react'
 import { language, t } from '../../core/translations.ts'
@@ -8,6 +7,7 @@ import type { Row } from '../../forms/tableConfig.ts'
 import { KvActionButtons } from '../KvActionButtons.tsx'
 import { Cell } from './Cell.tsx'
 import { Chunk, chunkSize, keyOf, toChunks } from './Chunk.tsx'
+import { ColumnTip } from './ColumnTip.tsx'
 import { fitColumns, measureColumns } from './columnWidths.ts'
 import { EmptyText } from './EmptyText.tsx'
 import { formatCell, formatNumber } from './formatCell.ts'
@@ -32,7 +32,7 @@ export const TableView = observer(function TableView({ grid, width }: Props) {
   const needs = useMemo(() => measureColumns(columns, sample, isAggregate ? grid.footers : {}, rowButtons.length), [columns, sample, texts])
   const widths = fitColumns(columns, needs, width - (leads ? arrowWidth : 0))
   return (
-    <table className={styles.table} aria-rowcount={grid.totalItems}>
+    <table className={styles.table}>
       <colgroup>
         {columns.map((column, index) => (
           <col key={column.colField} className={classOf(column)} style={{ width: widths[index] }} />
@@ -91,13 +91,7 @@ const Head = observer(function Head({ grid, column }: { grid: GridState; column:
       ) : (
         t(colHead)
       )}
-      {colToolTipMsg && (
-        <Tooltip label={t(colToolTipMsg)} events={{ hover: true, focus: true, touch: true }} multiline maw={320}>
-          <button type="button" className={styles.tip} aria-label={t(colToolTipMsg)}>
-            <IconInfoCircle size={14} stroke={1.6} aria-hidden />
-          </button>
-        </Tooltip>
-      )}
+      {colToolTipMsg && <ColumnTip text={colToolTipMsg} />}
     </th>
   )
 })

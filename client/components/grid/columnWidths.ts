@@ -9,7 +9,6 @@ const padding = 20
 const widest = 320
 /** Longer texts are cut off before the table scrolls sideways, in pixels. */
 const narrowest = 130
-const buttonWidth = 30
 
 /** Pixels that each column needs for its heading, first rows and footer. So pages can change without the columns moving. */
 export function measureColumns(
@@ -19,6 +18,8 @@ export function measureColumns(
   buttonCount: number,
 ): number[] {
   const measure = createMeasure()
+  // Fingers need larger buttons.
+  const buttonWidth = matchMedia('(pointer: coarse)').matches ? 48 : 30
   return columns.map((column) => {
     if (column.colField === 'tools') return buttonCount * buttonWidth + 12
     const head = measure(t(column.colHead), 600) + (column.ordering ? 18 : 0) + (column.colToolTipMsg ? 20 : 0)
