@@ -21,6 +21,6 @@ export function placeCells(table: HTMLTableElement): (Place | undefined)[][] {
       }
     }
   }
-  const width = Math.max(0, ...places.map((line) => line.length))
+  const width = places.reduce((widest, line) => Math.max(widest, line.length), 0)
   return places.map((line) => Array.from({ length: width }, (_, column) => line[column]))
 }
