@@ -7,6 +7,7 @@ import { sql } from '../database/sql.ts'
 import { change } from '../entities/save.ts'
 import { storeRecords } from '../entities/storeRecords.ts'
 import { todayIn } from './addDays.ts'
+import { addDocuments } from './documents.ts'
 import { type Profile, profiles } from './profiles.ts'
 import { assignmentRecords, employees } from './records/employees.ts'
 import { financeRecords } from './records/finance.ts'
@@ -19,8 +20,8 @@ import { userRecords } from './records/users.ts'
 import { workTimeRecords } from './records/workTime.ts'
 import { storeOpeningStock } from './storeOpeningStock.ts'
 
-/** Makes the two demo companies on the first start. */
-export async function addDemoCompanies(service: Service): Promise<void> {
+/** Makes the two demo companies on the first start. `share` thins out their past, for tests. */
+export async function addDemoCompanies(service: Service, share = 1): Promise<void> {
   for (const company of service.companies.list('DEMO'))
     if (await isUnfinished(service, company)) await removeCompany(service.database, service.companies, company)
   const missing = profiles.filter(({ name }) => !service.companies.list('DEMO').some((company) => company.name === name))
@@ -30,7 +31,7 @@ export async function addDemoCompanies(service: Service): Promise<void> {
   const filled: Promise<void>[] = []
   for (const profile of missing) {
     const company = await addCompany(service.database, service.companies, { custId: 'DEMO', name: profile.name, timeZone: 'Asia/Kuala_Lumpur', isPublic: true })
-    filled.push(fill(service, company, profile, password))
+    filled.push(fill(service, company, profile, password, share))
   }
   await Promise.all(filled)
 }
@@ -39,10 +40,13 @@ export async function addDemoCompanies(service: Service): Promise<void> {
 const isUnfinished = (service: Service, company: Company) =>
   service.database.transaction(company.schema, async (db) => !(await db.row(sql`select from usermst limit 1`)))
 
-async function fill(service: Service, company: Company, profile: Profile, password: Promise<string>) {
+async function fill(service: Service, company: Company, profile: Profile, password: Promise<string>, share: number) {
   await equipCompany(service, company)
   const hash = await password
-  await asService(service, company, (call) => addRecords(call, profile, hash))
+  await asService(service, company, async (call) => {
+    await addRecords(call, profile, hash)
+    await addDocuments(call, profile.business, todayIn(company.timeZone), share)
+  })
 }
 
 async function addRecords(call: Call, profile: Profile, password: string) {

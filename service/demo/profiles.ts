@@ -1,6 +1,7 @@
 import type { Row } from '../core/call.ts'
 import { rowsOf } from '../entities/rowsOf.ts'
 import type { Records } from '../entities/storeRecords.ts'
+import type { Business } from './documents.ts'
 import { repackRecords } from './records/products.ts'
 
 /** What tells one demo company from the other. */
@@ -12,6 +13,7 @@ export interface Profile {
   settings: Readonly<Record<string, string>>
   /** Its stores and tills, and what else it alone has. */
   records: readonly Records[]
+  business: Business
 }
 
 const storeFields = 'st_code st_name1 st_address1 st_address2 st_tel'
@@ -57,6 +59,7 @@ export const profiles: readonly Profile[] = [
       { PosCashRegmst: [{ cr_no: 1, cr_store: 'KLG', cr_code: '1', cr_desc: 'Warehouse Counter', cr_userdefine1: 'KLG-TABLET-1' }] },
       repackRecords,
     ],
+    business: { orders: 5, tillBills: 0, week: [0, 1.1, 1, 1, 1.05, 1.15, 0.4], opens: 8, hours: [2, 5, 6, 5, 2, 3, 5, 5, 4, 2] },
   },
   {
     name: 'Kestrova Retail',
@@ -94,5 +97,6 @@ export const profiles: readonly Profile[] = [
         ]),
       },
     ],
+    business: { orders: 0.5, tillBills: 3.5, week: [1.3, 0.9, 0.9, 0.9, 1, 1.1, 1.4], opens: 9, hours: [2, 3, 4, 6, 6, 4, 3, 4, 6, 7, 6, 4, 2] },
   },
 ]

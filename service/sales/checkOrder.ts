@@ -1,7 +1,6 @@
 import { isBelowMinimum } from '../../common/rules/isBelowMinimum.ts'
 import { AppError } from '../core/appError.ts'
-import type { Db } from '../database/database.ts'
-import { sql } from '../database/sql.ts'
+import { type Sql, sql } from '../database/sql.ts'
 import type { Composed } from './composeDocument.ts'
 import type { Basis } from './readBasis.ts'
 
@@ -25,19 +24,13 @@ export function checkLines({ settings, products }: Basis, lines: Composed['lines
     if (quantity > (products.get(product)!.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0)) refuse(outOfStock, product)
 }
 
-/** Whether a debtor would owe more than his limit: what he owes, what is ordered but not billed, and this amount. The document itself is left out. */
-export async function isOverLimit(
-  db: Db,
-  debtor: { dbtr_no: number; dbtr_limit: number | null },
-  amount: number,
-  transno: number,
-  type: string,
-): Promise<boolean> {
-  if (!debtor.dbtr_limit) return false
-  const { owed } = (await db.row<{ owed: number }>(sql`select
-    coalesce((select sum(apar_balance) from debtor_detail where apar_dbcr_no = ${debtor.dbtr_no} and apar_active = 1
-      and (inv_link_transno, inv_link_type2) is distinct from (${transno}::integer, ${type})), 0)
-    + coalesce((select sum(hd_amount) from ord_header where hd_customer = ${debtor.dbtr_no} and hd_order_done = 0 and hd_active = 1 and hd_idocstat_code <> 'New'
-      and (hd_transno, hd_type2) <> (${transno}, ${type})), 0) as owed`))!
-  return owed + amount > debtor.dbtr_limit
-}
+/** Whether this amount brings a debtor over his limit; 0 or none is no limit. */
+export const isOverLimit = (debtor: { dbtr_limit: number | null }, owed: number, amount: number): boolean =>
+  Boolean(debtor.dbtr_limit) && owed + amount > debtor.dbtr_limit!
+
+/** What a debtor owes and what he has ordered that is not yet billed, but for one document. */
+export const selectOwed = (debtorNo: unknown, transno: unknown, type: unknown): Sql => sql`select
+  coalesce((select sum(apar_balance) from debtor_detail where apar_dbcr_no = ${debtorNo} and apar_active = 1
+    and (inv_link_transno, inv_link_type2) is distinct from (${transno}::integer, ${type}::text)), 0)
+  + coalesce((select sum(hd_amount) from ord_header where hd_customer = ${debtorNo} and hd_order_done = 0 and hd_active = 1 and hd_idocstat_code <> 'New'
+    and (hd_transno, hd_type2) <> (${transno}::integer, ${type}::text)), 0) as owed`

@@ -16,13 +16,13 @@ export async function prepareOrder(call: Call, sent: SentHeader, rows: readonly 
   checkValues(salesOrder.header, sent)
   for (const row of rows) checkValues(salesOrder.lines, row)
   const products = [...new Set(rows.map(({ dt_prdcode }) => dt_prdcode).filter(Boolean))]
-  const basis = await readBasis(call.db, salesOrder.doc, sent.hd_type2, sent.hd_customer, products, sent.hd_trandate)
-  const { settings, type, party } = basis
+  const basis = await readBasis(call.db, salesOrder.doc, sent, products, transno)
+  const { settings, type, party, owed } = basis
   // Where the field is switched off, no one can have typed a discount.
   const header = settings.hasBillDiscount ? sent : { ...sent, bill_discount_by_percent: percent }
   const composed = composeDocument(salesOrder, basis, header, rows, call.session.userNo)
   if (settings.hasServerChecks) checkLines(basis, composed.lines)
-  const isOver = settings.hasServerChecks && (await isOverLimit(call.db, party, composed.header.hd_amount, transno, type.bilctrl_name))
+  const isOver = settings.hasServerChecks && isOverLimit(party, owed, composed.header.hd_amount)
   if (isOver) Object.assign(composed.header, { hd_idocstat_code: 'New', hd_idocstat_id: type.waiting_id })
   return { type, composed, isOver }
 }

@@ -4,6 +4,8 @@ import { badRequest } from '../core/appError.ts'
 import type { Db } from '../database/database.ts'
 import type { Row } from '../core/call.ts'
 import { fixed, Slot, type Sql, sql } from '../database/sql.ts'
+import { selectOwed } from './checkOrder.ts'
+import type { SentHeader } from './composeDocument.ts'
 import { type Customer, selectDebtor, toCustomer } from './readDebtor.ts'
 import { selectProducts, toProduct } from './readProducts.ts'
 
@@ -29,6 +31,8 @@ export interface Basis {
   type: TypeRow
   party: Customer
   products: ReadonlyMap<number, PricedProduct>
+  /** What the party owes besides this document; only known where a limit is checked. */
+  owed: number
 }
 
 interface Found {
@@ -36,11 +40,14 @@ interface Found {
   type: TypeRow | null
   party: Row | null
   products: Row[] | null
+  owed: number | null
 }
 
-/** Reads in one go what a document needs; refuses one whose type, debtor or products don't exist. */
-export async function readBasis(db: Db, doc: string, typeName: string, debtorNo: number, productNos: readonly number[], day: string): Promise<Basis> {
-  const { settings, type, party, products } = (await db.row<Found>(findBasis(doc, typeName, debtorNo, productNos, day)))!
+/** Reads in one go what a document needs; refuses one whose type, debtor or products don't exist. `transno` is that of a stored document. */
+export async function readBasis(db: Db, doc: string, sent: SentHeader, productNos: readonly number[], transno: number): Promise<Basis> {
+  const { settings, type, party, products, owed } = (await db.row<Found>(
+    findBasis(doc, sent.hd_type2, sent.hd_customer, productNos, sent.hd_trandate, transno),
+  ))!
   if (!type) throw badRequest('You need to have document type selected to proceed!', ['hd_type2'])
   if (!party) throw badRequest('You need to have debtor selected to proceed!', ['hd_customer'])
   if ((products?.length ?? 0) < productNos.length) throw badRequest('A product of this document no longer exists.', ['dt_prdcode'])
@@ -49,6 +56,7 @@ export async function readBasis(db: Db, doc: string, typeName: string, debtorNo:
     type,
     party: toCustomer(party),
     products: new Map(products?.map(toProduct).map((product) => [product.prdt_no, product])),
+    owed: owed ?? 0,
   }
 }
 
@@ -72,5 +80,7 @@ const findBasis = fixed(
   (select json_agg(setting) from (${selectSettings}) setting) as settings,
   (select row_to_json(type) from (${selectType(new Slot(0), new Slot(1))}) type) as type,
   (select row_to_json(party) from (${selectDebtor(new Slot(2))}) party) as party,
-  (select json_agg(product) from (${selectProducts(new Slot(3), new Slot(2), new Slot(4))}) product) as products`,
+  (select json_agg(product) from (${selectProducts(new Slot(3), new Slot(2), new Slot(4))}) product) as products,
+  (select owed from (${selectOwed(new Slot(2), new Slot(5), new Slot(1))}) owing where exists (select from debtormst where dbtr_no = ${new Slot(2)} and dbtr_limit > 0)
+    and exists (select from global_setting where glob_name = 'allow_connect_kv_api' and glob_var_value = '1')) as owed`,
 )

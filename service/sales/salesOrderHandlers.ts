@@ -7,7 +7,7 @@ import { notFound } from '../core/appError.ts'
 import type { Call, Handlers, Row } from '../core/call.ts'
 import { names, sql } from '../database/sql.ts'
 import { getOptions, getRow, openColumns } from '../entities/read.ts'
-import { belowMinimum, isOverLimit, overLimit } from './checkOrder.ts'
+import { belowMinimum, isOverLimit, overLimit, selectOwed } from './checkOrder.ts'
 import { createOrder } from './createOrder.ts'
 import { salesOrder } from './documentKinds.ts'
 import { readType } from './readBasis.ts'
@@ -76,8 +76,8 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
   async checkCreditLimit({ db }, { debtor_no, bill_amt, doc_type, transno }) {
     const debtor = await readDebtor(db, debtor_no)
     if (!debtor) throw notFound()
-    const isOver = await isOverLimit(db, debtor, bill_amt, transno, doc_type)
-    return { body: isOver ? { status: 1, Error: overLimit, workflow_active: '1' } : { status: 0 } }
+    const { owed } = (await db.row<{ owed: number }>(selectOwed(debtor_no, transno, doc_type)))!
+    return { body: isOverLimit(debtor, owed, bill_amt) ? { status: 1, Error: overLimit, workflow_active: '1' } : { status: 0 } }
   },
   async checkPrdtMinPrice({ db }, { prdt_no, prdt_price, repk_no }) {
     const product = await db.row<{ prdt_min_price: number | null; repk_qty: number | null }>(sql`

@@ -32,6 +32,18 @@ export async function storeDocuments(db: Db, kind: DocumentKind, documents: read
     ${copyImage(kind.lineAudit, 'After', Object.keys(kind.lines.columns), raw(`lines join header on ${isLineOfHeader}`))}`)
 }
 
+/** Stores numbered documents of the past, without audit images. */
+export const insertPast = (db: Db, kind: DocumentKind, documents: readonly Composed[]): Promise<number> =>
+  db.run(sql`with header as (${insertHeaders(
+    kind,
+    documents.map(({ header }) => header),
+  )} returning *)
+    ${insertLines(
+      kind,
+      documents.flatMap(({ lines }) => lines),
+      raw('header'),
+    )}`)
+
 /** Gives every document the next number of its series. */
 export async function numberDocuments(db: Db, documents: readonly (Composed & { series: Series })[]): Promise<void> {
   const lots = new Map<string, Composed[]>()
@@ -66,6 +78,8 @@ const isLineOfHeader = 'dt_transno = hd_transno and dt_type2 = hd_type2'
 const derived = {
   dt_type1: 'hd_type1',
   dt_trandate: 'hd_trandate',
+  dt_customer: 'hd_customer',
+  dt_salesman: 'hd_salesman',
   dt_acc_no: 'hd_acc_no',
   dt_source: 'hd_source',
   dt_job: 'hd_job',

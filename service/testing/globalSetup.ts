@@ -24,7 +24,7 @@ export default async function setup(project: TestProject) {
   const admin = new Database(server.config)
   await admin.script('create database demo')
   const database = new Database({ ...server.config, database: 'demo' })
-  await addDemoCompanies(await createService(readSettings({ DATA_DIR: folder }), database))
+  await addDemoCompanies(await createService(readSettings({ DATA_DIR: folder }), database), 0.05)
   await database.close()
   await admin.close()
   project.provide('databaseHost', String(server.config.host))

@@ -1,0 +1,96 @@
+import { exact, toPlaces } from '../../../common/rules/decimal.ts'
+import type { SentLine } from '../../../common/rules/storedLines.ts'
+import type { Call } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import type { Trade } from './readTrade.ts'
+
+/** What each store has while the past is written, so that nothing is delivered that was not there. */
+export class StockBook {
+  readonly #trade: Trade
+  readonly #stock = new Map<string, number>()
+  readonly #offered = new Map<number, readonly number[]>()
+  /** What must arrive before the day's deliveries, by store and supplier. */
+  readonly #wanted = new Map<string, SentLine[]>()
+
+  private constructor(trade: Trade) {
+    this.#trade = trade
+  }
+
+  static async open({ db }: Call, trade: Trade): Promise<StockBook> {
+    const book = new StockBook(trade)
+    const rows = await db.rows<{ store: number; product: number; stock: number }>(sql`
+      select summst_store_no as store, summst_prdt_no as product, summst_prdt_stock as stock from summary_prdt_movement_by_store where summst_prdt_stock > 0`)
+    for (const { store, product, stock } of rows) book.#stock.set(`${store} ${product}`, stock)
+    for (const store of trade.stores)
+      book.#offered.set(
+        store,
+        trade.products.flatMap(({ prdt_no }, place) => (book.#stock.has(`${store} ${prdt_no}`) ? place : [])),
+      )
+    return book
+  }
+
+  /** Places of the products that a store keeps; those it never had stay sold out. */
+  offeredBy(store: number): readonly number[] {
+    return this.#offered.get(store)!
+  }
+
+  /** Takes goods out, and orders more where they would not reach. */
+  take(store: number, lines: readonly SentLine[]): void {
+    for (const { dt_prdcode, dt_qty } of lines) {
+      const key = `${store} ${dt_prdcode}`
+      const left = (this.#stock.get(key) ?? 0) - dt_qty
+      const place = this.#trade.products.findIndex(({ prdt_no }) => prdt_no === dt_prdcode)
+      const arriving = left < 0 ? this.#order(store, place, dt_qty - left) : 0
+      this.#stock.set(key, left + arriving)
+    }
+  }
+
+  /** The purchases that the day's deliveries have made necessary, by store and supplier. */
+  takeOrders(): { store: number; supplier: number; rows: SentLine[] }[] {
+    const orders = [...this.#wanted].map(([key, rows]) => {
+      const [store, supplier] = key.split(' ').map(Number)
+      return { store: store!, supplier: supplier!, rows }
+    })
+    this.#wanted.clear()
+    return orders
+  }
+
+  /** Whole cartons for some weeks, at the supplier's price. */
+  #order(store: number, place: number, least: number): number {
+    const product = this.#trade.products[place]!
+    const carton = product.Repacks.find(({ repk_qty }) => repk_qty > 1)
+    const size = carton?.repk_qty ?? 12
+    const quantity = Math.ceil((least * 4 + 48) / size) * size
+    const price = toPlaces(exact(product.prdt_price).times(0.72), 2)
+    const supplier = place % this.#trade.suppliers.length
+    const line: SentLine = {
+      dt_prdcode: product.prdt_no,
+      dt_desc: product.prdt_name1,
+      dt_unit: product.prdt_unit,
+      dt_qty: quantity,
+      dt_price: price,
+      dt_price_net: 0,
+      dt_percent: 0,
+      foc: 0,
+      promotion_price: toPlaces(exact(price).times(quantity), 2),
+      dt_repk_format: '',
+      dt_repk_text: '',
+    }
+    const key = `${store} ${supplier}`
+    this.#wanted.set(key, [...(this.#wanted.get(key) ?? []), line])
+    return quantity
+  }
+}
+
+/** Enters every delivery and purchase in the stores' books, and what was left at the end of each day. */
+export async function bookMovements({ db }: Call): Promise<void> {
+  await db.run(sql`
+    insert into merc_movement (move_date, move_store_no, move_product_no, move_qty, move_transno, move_type1, move_type2)
+    select hd_trandate, hd_store, dt_prdcode, case hd_type1 when 'AR' then -dt_qty else dt_qty end, hd_transno, hd_type1, hd_type2
+    from bill_header join bill_detail on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2 where dt_prdcode is not null order by hd_trandate`)
+  await db.run(sql`
+    insert into summary_prdt_movement_by_store (summst_store_no, summst_prdt_no, summst_date, summst_prdt_stock)
+    select move_store_no, move_product_no, move_date, sum(sum(move_qty)) over (partition by move_store_no, move_product_no order by move_date)
+    from merc_movement group by move_store_no, move_product_no, move_date
+    on conflict (summst_store_no, summst_prdt_no, summst_date) do update set summst_prdt_stock = excluded.summst_prdt_stock`)
+}
