@@ -41,16 +41,22 @@ export function computeTotals(
   let amounts = zero
   let discountable = zero
   let taxable = zero
+  const taxed = new Map<string, TaxedAmount>()
+  for (const { price, vat_rate, vat_type, prdt_discountable, prdt_taxable } of lines) {
+    const amount = toCents(exact(price))
+    amounts = amounts.plus(amount)
+    if ((prdt_discountable ?? 1) === 1) discountable = discountable.plus(amount)
+    if (!settings.isTaxableOnly || prdt_taxable === 1) taxable = taxable.plus(amount)
+    if (Number(vat_rate) > 0) {
+      const kind = `${vat_type} ${vat_rate}`
+      taxed.set(kind, { amount: amount.plus(taxed.get(kind)?.amount ?? 0), vat_rate, vat_type })
+    }
+  }
   let included = zero
   let added = zero
-  for (const line of lines) {
-    const amount = toCents(exact(line.price))
-    const tax = taxOfLine(line)
-    amounts = amounts.plus(amount)
-    if ((line.prdt_discountable ?? 1) === 1) discountable = discountable.plus(amount)
-    if (!settings.isTaxableOnly || line.prdt_taxable === 1) taxable = taxable.plus(amount)
-    if (line.vat_type === 'Include') included = included.plus(tax)
-    else added = added.plus(tax)
+  for (const kind of taxed.values()) {
+    if (kind.vat_type === 'Include') included = included.plus(taxOfAmount(kind))
+    else added = added.plus(taxOfAmount(kind))
   }
   const vatTotal = toCents(included.plus(added))
   const subTotal = toCents(amounts.plus(added)).minus(vatTotal)
@@ -82,10 +88,12 @@ export function computeTotals(
   }
 }
 
-/** Tax that a line bears, unrounded. */
-export function taxOfLine({ price, vat_rate, vat_type }: Pick<TaxedLine, 'price' | 'vat_rate' | 'vat_type'>): Big {
+interface TaxedAmount extends Pick<TaxedLine, 'vat_rate' | 'vat_type'> {
+  amount: Big
+}
+
+/** Tax in an amount or on it, unrounded. */
+export function taxOfAmount({ amount, vat_rate, vat_type }: TaxedAmount): Big {
   const rate = exact(vat_rate)
-  if (rate.lte(0)) return zero
-  const amount = toCents(exact(price)).times(rate)
-  return amount.div(vat_type === 'Include' ? rate.plus(100) : 100)
+  return rate.lte(0) ? zero : amount.times(rate).div(vat_type === 'Include' ? rate.plus(100) : 100)
 }

@@ -5,6 +5,7 @@ export type Amount = number | string | null | undefined
 
 /** Reads a number without losing a digit; what is none counts as 0. */
 export function exact(value: Amount): Big {
+  if (typeof value === 'number') return Number.isFinite(value) ? new Big(value) : zero
   const text = String(value ?? '').trim()
   return /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(text) ? new Big(text.replace('+', '')) : zero
 }

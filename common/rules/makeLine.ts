@@ -95,7 +95,7 @@ export const makeSecondNameLine = (line: DocumentLine, product: PricedProduct, n
 })
 
 /** The selling units of a product with their prices for a debtor; none while products are sold in base units only. */
-export function priceUnits(product: PricedProduct, terms: PriceTerms): SellingUnit[] {
+function priceUnits(product: PricedProduct, terms: PriceTerms): SellingUnit[] {
   if (!terms.settings.hasRepacking) return []
   const { price, isAgreed } = basePriceOf(product, terms)
   if (!terms.settings.hasCategoryPrices || !isAgreed) return product.Repacks

@@ -1,6 +1,6 @@
 import type { ActionInput } from '../../common/actions/action.ts'
 import type { InventSalesOrder } from '../../common/actions/inventSalesOrder.ts'
-import { taxOfLine } from '../../common/rules/computeTotals.ts'
+import { taxOfAmount } from '../../common/rules/computeTotals.ts'
 import { exact, toCents, toPlaces, zero } from '../../common/rules/decimal.ts'
 import { taxOf } from '../../common/rules/makeLine.ts'
 import { readChosenUnit, writeChosenUnit } from '../../common/rules/sellingUnits.ts'
@@ -45,7 +45,7 @@ export function composeLine(row: SentRow, index: number, { settings, type, produ
     dt_vat_no: tax.vat_no,
     dt_pvat_type: tax.vat_type,
     dt_pvat_percent: tax.vat_rate,
-    dt_gross_vat_amount: settings.billTax === null ? toPlaces(taxOfLine({ ...tax, price: toPlaces(amount, 2) }), 2) : 0,
+    dt_gross_vat_amount: settings.billTax === null ? toPlaces(taxOfAmount({ ...tax, amount }), 2) : 0,
     dt_discountable: product?.prdt_discountable ?? 1,
     dt_taxable: product?.prdt_taxable ?? 0,
     dt_repk_format: row.dt_repk_format || null,

@@ -60,7 +60,7 @@ export async function numberDocuments(db: Db, documents: readonly (Composed & { 
   }
 }
 
-export function insertHeaders(kind: DocumentKind, headers: readonly ComposedHeader[]): Sql {
+function insertHeaders(kind: DocumentKind, headers: readonly ComposedHeader[]): Sql {
   const fields = names(Object.keys(headers[0]!))
   return sql`insert into ${name(kind.header.table)} (${fields}) select ${fields} from ${rowsOf(kind.header, headers)}`
 }
