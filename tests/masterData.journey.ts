@@ -5,7 +5,12 @@ import { open, signIn, useBrowser } from './openBrowser.ts'
 
 useBrowser()
 
-const focused = (page: Page) => page.evaluate(() => document.activeElement?.getAttribute('name') ?? document.activeElement?.getAttribute('aria-label'))
+/** What tells one element from the others: its name, its label or its text. */
+const focused = (page: Page) =>
+  page.evaluate(() => {
+    const { activeElement } = document
+    return activeElement?.getAttribute('name') ?? activeElement?.getAttribute('aria-label') ?? activeElement?.textContent
+  })
 
 /** Presses Tab until the element of that name has the focus. */
 async function tabTo(page: Page, name: string): Promise<void> {
@@ -16,7 +21,7 @@ async function tabTo(page: Page, name: string): Promise<void> {
   throw new Error(`Tab never reaches "${name}".`)
 }
 
-test('a clerk enters, finds, changes and deletes a record without a mouse, and adds the state that is missing', async () => {
+test('a clerk enters, finds, exports, changes and deletes a record without a mouse, and adds the state that is missing', async () => {
   const { page, faults } = await signIn('admin')
   const code = `K${Date.now() % 1_000_000}`
   await open(page, '/Accounting/Master/AreaListing')
@@ -48,6 +53,14 @@ test('a clerk enters, finds, changes and deletes a record without a mouse, and a
   await page.keyboard.press('Enter')
   await expect.poll(() => page.getByRole('row', { name: code }).count()).toBe(1)
   await expect.poll(() => page.getByRole('row').count()).toBe(2)
+
+  await tabTo(page, 'Search Options')
+  await page.keyboard.press('Enter')
+  await tabTo(page, 'EXPORT')
+  const saving = page.waitForEvent('download')
+  await page.keyboard.press('Enter')
+  expect((await saving).suggestedFilename()).toMatch(/\.xlsx$/)
+
   await tabTo(page, 'Edit')
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: 'UPDATE' }).waitFor()

@@ -18,9 +18,13 @@ interface Props extends Pick<FieldProps, 'record' | 'message' | 'changed'> {
 }
 
 /** A field of a form: its label, its control, and what is wrong with it. */
-export const KvField = observer(function KvField({ column, record, message, changed, readOnly, above }: Props) {
-  const { id: name, title, type, options, mandatory } = column
-  const Control = controlOf[type]
+export const KvField = observer(function KvField({ column, record, message, changed, above, ...props }: Props) {
+  const { id: name, title, type, options } = column
+  const readOnly = props.readOnly || column.readonly
+  // What can't be changed isn't asked for.
+  const mandatory = column.mandatory && !readOnly
+  // The service may name a kind that has no control here: its label shows alone.
+  const Control = controlOf[type] ?? NoControl
   const id = controlId(name, usePageScreen())
   const label = t(labelOf(column))
   return (
@@ -32,7 +36,7 @@ export const KvField = observer(function KvField({ column, record, message, chan
           record={record}
           field={name}
           mandatory={mandatory}
-          readOnly={readOnly || column.readonly}
+          readOnly={readOnly}
           options={options}
           message={message}
           label={label || t(title)}
@@ -42,6 +46,8 @@ export const KvField = observer(function KvField({ column, record, message, chan
     </div>
   )
 })
+
+const NoControl = () => null
 
 /** A check box is labelled by the first of its options; every other field by its title. */
 function labelOf({ type, title, options }: ColumnDefinition): string {

@@ -7,7 +7,7 @@ import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { listPathOf } from '../../forms/entryPaths.ts'
 import { usePageScreen } from '../pageScreen.ts'
-import styles from './EntryButtons.module.css'
+import { ButtonBar } from './ButtonBar.tsx'
 
 type Row = Record<string, unknown>
 type Operation = (record: Row) => unknown
@@ -82,11 +82,9 @@ export const EntryButtons = observer(function EntryButtons(props: EntryOperation
     </Button>
   )
   return (
-    <div className={styles.bar} data-modal={props.isModal || undefined}>
-      {left.map(draw)}
-      <span className={styles.gap} />
+    <ButtonBar isModal={props.isModal} start={left.map(draw)}>
       {right.map(draw)}
-    </div>
+    </ButtonBar>
   )
 })
 

@@ -1,14 +1,12 @@
-import { IconChevronRight } from '@tabler/icons-react'
 import { runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { type CSSProperties, useId } from 'react'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
 import type { Chain } from '../../forms/getEntry.ts'
 import { hintOf } from '../../forms/validation.ts'
 import { KvField } from '../controls/KvField.tsx'
-import styles from './EntryPanel.module.css'
+import { FoldingPanel } from './FoldingPanel.tsx'
 
 type Row = Record<string, unknown>
 
@@ -22,22 +20,13 @@ interface Props {
 }
 
 /** One tab of a form: a heading that opens it, and its fields while it is open. */
-export function EntryPanel({ tab, record, cpChains, readOnly, isOpen, toggle }: Props) {
-  const id = useId()
-  return (
-    <section className={styles.panel}>
-      <h2 className={styles.heading}>
-        <button type="button" aria-expanded={isOpen} aria-controls={id} onClick={toggle}>
-          <IconChevronRight size={18} stroke={1.8} aria-hidden />
-          {t(tab.title)}
-        </button>
-      </h2>
-      <div id={id} className={styles.fields} style={{ '--rows': Math.ceil(tab.colDefs.length / 2) } as CSSProperties} hidden={!isOpen}>
-        {isOpen && tab.colDefs.map((column) => <EntryField key={column.id} column={column} record={record} cpChains={cpChains} readOnly={readOnly} />)}
-      </div>
-    </section>
-  )
-}
+export const EntryPanel = ({ tab, record, cpChains, readOnly, isOpen, toggle }: Props) => (
+  <FoldingPanel title={t(tab.title)} isOpen={isOpen} toggle={toggle} fieldCount={tab.colDefs.length}>
+    {tab.colDefs.map((column) => (
+      <EntryField key={column.id} column={column} record={record} cpChains={cpChains} readOnly={readOnly} />
+    ))}
+  </FoldingPanel>
+)
 
 /** A field with what the last failed check found wrong in it, as long as it is wrong. */
 const EntryField = observer(function EntryField({
