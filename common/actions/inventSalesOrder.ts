@@ -203,7 +203,7 @@ export const InventSalesOrder = {
   getDebtor: action({
     method: 'GET',
     path: '/api/Debtor/WithTaxGroup/:dbtr_no',
-    right: { routes: [...entries.routes, '/Accounting/Transaction/ReceiptAcknowledge', '/Reports/DebtorReports/DebtorDetail'] },
+    right: { routes: [...entries.routes, '/Accounting/Transaction/ReceiptAcknowledge', '/Reports/DebtorReports/DebtorAging'] },
     input: { dbtr_no: 'integer' },
     reply: type<DocumentDebtor>(),
   }),

@@ -3,6 +3,7 @@ import type { Database, Db } from '../database/database.ts'
 import type { Language } from '../messages/mailTexts.ts'
 import type { Messenger } from '../messages/messenger.ts'
 import type { SecretKey } from './secretKey.ts'
+import type { Joined } from './joined.ts'
 import type { Settings } from './settings.ts'
 
 /** What lives as long as the service. */
@@ -65,7 +66,7 @@ export type PublicCall = Omit<Call, 'session'>
 
 /** The service's half of a declared resource: one function for each call, checked by the compiler. */
 export type Handlers<R extends Resource> = {
-  [Name in keyof R]: (call: Call, input: ActionInput<R[Name]>) => Promise<ActionReply<R[Name]>>
+  [Name in keyof R]: (call: Call, input: ActionInput<R[Name]>) => Promise<ActionReply<R[Name]> | Joined<any>>
 }
 
 export type Row = Record<string, unknown>

@@ -18,7 +18,7 @@ import { updateOrder } from './updateOrder.ts'
 const today = ({ session }: Call) => new Intl.DateTimeFormat('en-CA', { timeZone: session.company.timeZone }).format()
 
 export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
-  create: (call, { ordHeader, ordDetail }) => createOrder(call, ordHeader, ordDetail) as Promise<never>,
+  create: (call, { ordHeader, ordDetail }) => createOrder(call, ordHeader, ordDetail),
   update: (call, { ordHeader, ordDetail }) => updateOrder(call, ordHeader, ordDetail),
 
   async getOrderHeader(call, input) {
