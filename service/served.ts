@@ -13,6 +13,8 @@ import { installRules, type SavingRule } from './entities/rules.ts'
 import { fileHandlers } from './files/fileHandlers.ts'
 import { broadcastHandlers } from './notifications/broadcastHandlers.ts'
 import { notificationHandlers, notificationTargetHandlers } from './notifications/notificationHandlers.ts'
+import { debtorLookUp, productLookUp, storeLookUp } from './reports/codeLookUps.ts'
+import { reportOrderHandlers, reportSalesHandlers } from './reports/periodReportHandlers.ts'
 import { dashboardHandlers } from './reportServer/dashboardHandlers.ts'
 import { printerHandlers } from './reportServer/printerHandlers.ts'
 import { approvalHandlers } from './sales/approvalHandlers.ts'
@@ -37,6 +39,11 @@ const handlers: { [Name in keyof typeof declared]: Handlers<(typeof declared)[Na
   InventSalesOrder: salesOrderHandlers,
   KestrovaAPIChecking: checkHandlers,
   PrinterSetup: printerHandlers,
+  ReportDebtor: debtorLookUp,
+  ReportOrder: reportOrderHandlers,
+  ReportProduct: productLookUp,
+  ReportSales: reportSalesHandlers,
+  ReportStore: storeLookUp,
   ReportSalesMan: salesManHandlers,
   CompanyRegistration: registrationHandlers,
   Dashboard: dashboardHandlers,

@@ -1,5 +1,6 @@
 import { ApprovalList } from './approvalList.ts'
 import { ExtendedBroadCastMsg } from './broadCastMsg.ts'
+import { ReportDebtor, ReportProduct, ReportStore } from './codeLookUps.ts'
 import { CompanyRegistration, ExtendedCompany, SupportResource } from './companyRegistration.ts'
 import { Dashboard } from './dashboard.ts'
 import { FileUpload } from './fileUpload.ts'
@@ -8,6 +9,7 @@ import { KestrovaAPIChecking } from './kestrovaAPIChecking.ts'
 import { ExtNotificationEvent } from './notificationEvent.ts'
 import { ExtendedNotificationTarget } from './notificationTarget.ts'
 import { ExtendedOrderHeader } from './orderHeader.ts'
+import { ReportOrder, ReportSales } from './periodReports.ts'
 import { PrinterSetup } from './printerSetup.ts'
 import { ExtendedQelFavoriteMenu } from './qelFavoriteMenu.ts'
 import { ExtendedQelWidget } from './qelWidget.ts'
@@ -40,7 +42,12 @@ export const declared = {
   InventSalesOrder,
   KestrovaAPIChecking,
   PrinterSetup,
+  ReportDebtor,
+  ReportOrder,
+  ReportProduct,
+  ReportSales,
   ReportSalesMan,
+  ReportStore,
   ResetPassword,
   RoleControl,
   SupportResource,

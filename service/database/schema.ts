@@ -3,14 +3,15 @@ import { tables } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { columnTypes, isText } from './columnTypes.ts'
 import type { Database } from './database.ts'
-import { sql } from './sql.ts'
+import { fillSums, keepSums } from './keepSums.ts'
+import { quote, sql } from './sql.ts'
 
 /**
  * Brings a company's schema to the dictionary's current state: missing tables, columns and indexes are added, nothing is dropped.
  * A schema that is up to date costs one look-up.
  */
 export async function updateSchema(database: Database, schema: string): Promise<void> {
-  const script = tables.flatMap(createTable)
+  const script = [...tables.flatMap(createTable), ...tables.flatMap(keepSums)]
   const print = createHash('sha256').update(script.join(';')).digest('hex')
   const [state] = await database.rows<{ print: string | null }>(sql`select obj_description(oid, 'pg_namespace') as print from pg_namespace where nspname = ${schema}`)
   if (state?.print === print) return
@@ -26,7 +27,7 @@ export async function updateSchema(database: Database, schema: string): Promise<
     'begin',
     `create schema if not exists ${quote(schema)}`,
     `set local search_path to ${quote(schema)}, public`,
-    ...added, ...script,
+    ...added, ...script, ...tables.filter(({ table }) => !stored.has(table)).flatMap(fillSums),
     `comment on schema ${quote(schema)} is '${print}'`,
     'commit',
   ].join(';\n'))
@@ -93,5 +94,3 @@ export const refusedColumns = (table: Table, constraint: string): readonly strin
 /** All words by which the quick search finds a row, as one SQL expression; empty when there are none. */
 export const searchTextOf = (table: Table): string =>
   [...new Set([...displayOf(table), ...(table.list ?? [])])].filter((name) => isText(table.columns[name]!)).map((name) => `coalesce(${quote(name)}, '')`).join(` || ' ' || `)
-
-const quote = (identifier: string) => `"${identifier.replaceAll('"', '""')}"`

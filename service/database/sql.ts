@@ -19,7 +19,10 @@ export class Sql {
 export const sql = (strings: TemplateStringsArray, ...values: unknown[]): Sql => new Sql(strings, values)
 
 /** A table or column name, quoted. */
-export const name = (identifier: string): Sql => raw(`"${identifier.replaceAll('"', '""')}"`)
+export const name = (identifier: string): Sql => raw(quote(identifier))
+
+/** The same as text, for scripts. */
+export const quote = (identifier: string): string => `"${identifier.replaceAll('"', '""')}"`
 
 /** SQL text written by the service itself, never anything from outside. */
 export const raw = (text: string): Sql => new Sql([text], [])

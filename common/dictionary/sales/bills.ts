@@ -1,5 +1,5 @@
 import type { Table } from '../table.ts'
-import { headerColumns, lineColumns } from './documentColumns.ts'
+import { headerColumns, headerIndexes, lineColumns, lineIndexes } from './documentColumns.ts'
 
 /** Tax invoices, bills of the point of sale and purchase bills. */
 export const billHeader: Table = {
@@ -22,13 +22,7 @@ export const billHeader: Table = {
   order: 'hd_trandate',
   descending: true,
   unique: [['hd_refno']],
-  indexes: [
-    ['hd_store', 'hd_trandate'],
-    ['hd_source', 'hd_trandate'],
-    ['hd_salesman', 'hd_trandate'],
-    ['hd_customer', 'hd_trandate'],
-    ['hd_transno', 'hd_type1', 'hd_type2'],
-  ],
+  indexes: headerIndexes,
   readers: ['/Inventory/Transaction/TaxInvoice', '/Inventory/Transaction/TaxInvoiceListing'],
   writers: 'calls',
 }
@@ -40,7 +34,7 @@ export const billDetail: Table = {
   key: ['dt_transno', 'dt_transeqno', 'dt_type1', 'dt_type2'],
   columns: lineColumns,
   display: ['dt_desc'],
-  indexes: [['dt_prdcode', 'dt_trandate'], ['dt_trandate']],
+  indexes: lineIndexes,
   writers: 'calls',
 }
 

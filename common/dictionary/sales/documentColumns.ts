@@ -68,6 +68,20 @@ export const headerColumns: Columns = {
   ...stamps('hd_'),
 }
 
+/** Sets of columns that headers are searched by. The last holds all that a salesman's figures with a customer are summed from. */
+export const headerIndexes: readonly (readonly string[])[] = [
+  ['hd_customer', 'hd_trandate'],
+  ['hd_transno', 'hd_type1', 'hd_type2'],
+  ['hd_customer', 'hd_salesman', 'hd_trandate', 'hd_doc', 'hd_active', 'hd_amount', 'hd_vat_amt', 'hd_xtax', 'hd_round'],
+]
+
+/** The same for lines and a salesman's figures with a product. */
+export const lineIndexes: readonly (readonly string[])[] = [
+  ['dt_prdcode', 'dt_trandate'],
+  ['dt_trandate'],
+  ['dt_prdcode', 'dt_salesman', 'dt_trandate', 'dt_customer', 'dt_type1', 'dt_active', 'dt_qty', 'dt_amount', 'dt_gross_vat_amount', 'dt_pvat_type'],
+]
+
 /** Line of an order or a bill. The "x" columns hold what was keyed, before later changes. */
 export const lineColumns: Columns = {
   dt_transno: { type: 'integer' },
@@ -76,6 +90,9 @@ export const lineColumns: Columns = {
   dt_type2: { type: 'code', label: 'Document Type' },
   /** The document's date once more, for reports by product. */
   dt_trandate: { type: 'date', label: 'Date', required: true },
+  /** Also the document's, for the same. */
+  dt_customer: { type: 'reference', to: 'Debtor', readOnly: true },
+  dt_salesman: { type: 'reference', to: 'SalesMan' },
   /** Empty on a line that only continues the text of the one before. */
   dt_prdcode: { type: 'reference', to: 'Product', label: 'Product' },
   dt_desc: { type: 'text', size: 1000 },

@@ -1,5 +1,5 @@
 import type { Table } from '../table.ts'
-import { headerColumns, lineColumns } from './documentColumns.ts'
+import { headerColumns, headerIndexes, lineColumns, lineIndexes } from './documentColumns.ts'
 
 export const orderHeader: Table = {
   entity: 'OrderHeader',
@@ -19,13 +19,7 @@ export const orderHeader: Table = {
   order: 'hd_trandate',
   descending: true,
   unique: [['hd_refno']],
-  indexes: [
-    ['hd_store', 'hd_trandate'],
-    ['hd_source', 'hd_trandate'],
-    ['hd_salesman', 'hd_trandate'],
-    ['hd_customer', 'hd_trandate'],
-    ['hd_transno', 'hd_type1', 'hd_type2'],
-  ],
+  indexes: headerIndexes,
   readers: ['/Inventory/Transaction/SalesOrder', '/Inventory/Transaction/SalesOrderListing', '/Inventory/Transaction/SalesOrderBackorderList'],
   writers: 'calls',
 }
@@ -37,6 +31,6 @@ export const orderDetail: Table = {
   key: ['dt_transno', 'dt_transeqno', 'dt_type1', 'dt_type2'],
   columns: { ...lineColumns, dt_userdefine1: { type: 'text', size: 1000, label: 'Additional Remark' } },
   display: ['dt_desc'],
-  indexes: [['dt_prdcode', 'dt_trandate'], ['dt_trandate']],
+  indexes: lineIndexes,
   writers: 'calls',
 }

@@ -3,6 +3,7 @@ import { auditHeader, recordAudits } from './audits.ts'
 import { billControl } from './billControl.ts'
 import { billRequestApproval } from './billRequestApproval.ts'
 import { billDetail, billDetailBalance, billHeader } from './bills.ts'
+import { documentDay } from './documentDay.ts'
 import { orderDetail, orderHeader } from './orders.ts'
 
 export const salesTables: readonly Table[] = [
@@ -12,6 +13,7 @@ export const salesTables: readonly Table[] = [
   billDetailBalance,
   billHeader,
   billRequestApproval,
+  documentDay,
   orderDetail,
   orderHeader,
   ...recordAudits,

@@ -1,0 +1,30 @@
+/** The calendar of business dates, which are texts "YYYY-MM-DD" without a time zone. Weeks run from Monday to Sunday. */
+
+/** The day that it is at a place, e.g. in "Asia/Kuala_Lumpur". */
+export const todayIn = (timeZone: string, now = new Date()): string => new Intl.DateTimeFormat('en-CA', { timeZone }).format(now)
+
+export function addDays(date: string, days: number): string {
+  const shifted = new Date(`${date}T00:00:00Z`)
+  shifted.setUTCDate(shifted.getUTCDate() + days)
+  return shifted.toISOString().slice(0, 10)
+}
+
+export interface Week {
+  /** 1 to 53. */
+  week: number
+  /** Year that the week belongs to: the one that most of its days lie in. */
+  year: number
+}
+
+/** The week of a date. 1 January 2027 lies in week 53 of 2026. */
+export function weekOf(date: string): Week {
+  const thursday = addDays(mondayBefore(date), 3)
+  const year = Number(thursday.slice(0, 4))
+  const days = (Date.parse(thursday) - Date.parse(`${year}-01-01`)) / 86_400_000
+  return { week: 1 + Math.floor(days / 7), year }
+}
+
+/** Monday of a week; the weeks after the last of a year are those of the next. */
+export const mondayOf = ({ week, year }: Week): string => addDays(mondayBefore(`${year}-01-04`), 7 * (week - 1))
+
+const mondayBefore = (date: string) => addDays(date, -((new Date(`${date}T00:00:00Z`).getUTCDay() + 6) % 7))
