@@ -38,7 +38,9 @@ export async function addDocuments(call: Call, business: Business, today: string
   let stored: Promise<unknown> = Promise.resolve()
 
   for (let day = addDays(first, 1), place = 1; day <= today; day = addDays(day, 1), place++) {
-    const trend = business.week[new Date(day).getUTCDay()]! * seasons[Number(day.slice(5, 7)) - 1]! * (1 + (0.14 * place) / 365) * share
+    // Whoever looks at the day's figures on a Sunday is to find some too.
+    const weekday = day === today ? 1 : business.week[new Date(day).getUTCDay()]!
+    const trend = weekday * seasons[Number(day.slice(5, 7)) - 1]! * (1 + (0.14 * place) / 365) * share
     const count = (usual: number) => Math.floor(usual * trend * (0.6 + chance.next() * 0.8) + chance.next())
     const at = () => clock(day, (business.opens + chance.weigh(business.hours)) * 60 + chance.between(0, 59), chance)
 
@@ -85,15 +87,8 @@ export async function addDocuments(call: Call, business: Business, today: string
 
 function insertAll({ db }: Call, written: readonly PastDocument[]) {
   const kinds = [...new Set(written.map(({ kind }) => kind))]
-  return Promise.all(
-    kinds.map((kind) =>
-      insertPast(
-        db,
-        kind,
-        written.filter((document) => document.kind === kind),
-      ),
-    ),
-  )
+  const lots = kinds.map((kind) => written.filter((document) => document.kind === kind))
+  return Promise.all(lots.map((lot) => insertPast(db, lot[0]!.kind, lot)))
 }
 
 function makeDeal(trade: Trade, stock: StockBook, chance: Chance): Deal {
