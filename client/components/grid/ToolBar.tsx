@@ -77,12 +77,15 @@ export const ToolBar = observer(function ToolBar({ grid, panels, toggle, title, 
       )}
     </>
   )
-  if (title)
+  if (title) {
     return (
-      <PageHeading title={title} kind={kind}>
-        {tools}
-      </PageHeading>
+      <div className={styles.heading}>
+        <PageHeading title={title} kind={kind}>
+          {tools}
+        </PageHeading>
+      </div>
     )
+  }
   return search || hasTools ? <div className={styles.bar}>{tools}</div> : null
 })
 
