@@ -15,6 +15,14 @@ type Result = { result: boolean; message?: string }
 /** The signed-in user's phone, and users as their managers see them. */
 export const ExtendedUser = {
   getDevice: action({ method: 'GET', path: '/api/User/Device/GetUserDevice', right: 'signedIn', reply: type<UserDevice>() }),
+  /** The other user whom a phone is bound to. */
+  findDeviceOwner: action({
+    method: 'GET',
+    path: '/api/User/Device/Owner/:user_device',
+    right: 'signedIn',
+    input: { user_device: 'text' },
+    reply: type<{ user_login: string | null }>(),
+  }),
   setInAppPhoneNumber: action({
     method: 'PUT',
     path: '/api/User/PhoneNumber',

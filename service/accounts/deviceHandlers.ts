@@ -1,7 +1,8 @@
 import { randomInt } from 'node:crypto'
 import type { ExtendedOneTimePwd, ExtendedUser, UserDevice } from '../../common/actions/user.ts'
 import { badRequest } from '../core/appError.ts'
-import type { Handlers } from '../core/call.ts'
+import type { Handlers, Session } from '../core/call.ts'
+import type { Db } from '../database/database.ts'
 import { sql } from '../database/sql.ts'
 import { writeCode } from '../messages/mailTexts.ts'
 
@@ -13,6 +14,8 @@ export const deviceHandlers: Handlers<typeof ExtendedUser> = {
     const device = await db.row<Omit<UserDevice, 'comp_id'>>(sql`select coalesce(user_device, '') as user_device, user_hphone, user_device_name from usermst where user_no = ${session.userNo}`)
     return { ...device!, comp_id: session.company.id }
   },
+
+  findDeviceOwner: async ({ db, session }, { user_device }) => ({ user_login: await findOwner(db, session, user_device) }),
 
   async setInAppPhoneNumber({ db, session }, { user_hphone, user_device_name }) {
     const phoneNumber = user_hphone.replace(/[\s()-]/g, '')
@@ -40,8 +43,7 @@ export const deviceHandlers: Handlers<typeof ExtendedUser> = {
       where otp_user_no = ${session.userNo} and otp_flag = 1 and otp_tries < 5 returning otp_no, otp_pwd, otp_expire_date < now() as is_expired`)
     if (!otp || otp.is_expired) return { result: false, message: 'OTP is expired' }
     if (service.secretKey.decrypt(otp.otp_pwd) !== inputOtp.trim()) return { result: false, message: 'OTP is incorrect.' }
-    const holder = await db.row(sql`select from usermst where user_device = ${user_device} and user_no <> ${session.userNo} and user_sys_delete_flag = 0`)
-    if (holder) return { result: false, message: 'This device has been activated by another user.' }
+    if (await findOwner(db, session, user_device)) return { result: false, message: 'This device has been activated by another user.' }
     await db.run(sql`update one_time_pwd set otp_flag = 0, otp_pwd = null where otp_no = ${otp.otp_no}`)
     await db.run(sql`update usermst set user_device_changed = coalesce(user_device_changed, 0) + case when coalesce(user_device, '') in ('', ${user_device}) then 0 else 1 end, user_device = ${user_device}
       where user_no = ${session.userNo}`)
@@ -56,6 +58,12 @@ export const deviceHandlers: Handlers<typeof ExtendedUser> = {
   async info({ db, session }) {
     return (await db.row(sql`select user_no, user_login, user_login_name, user_emp_id from usermst where user_no = ${session.userNo}`))!
   },
+}
+
+/** Login name of another user whom a phone is bound to. */
+async function findOwner(db: Db, session: Session, serial: string): Promise<string | null> {
+  const owner = await db.row<{ user_login: string }>(sql`select user_login from usermst where user_device = ${serial} and user_no <> ${session.userNo} and user_sys_delete_flag = 0`)
+  return owner?.user_login ?? null
 }
 
 export const oneTimePasswordHandlers: Handlers<typeof ExtendedOneTimePwd> = {

@@ -32,6 +32,7 @@ const PhoneStep = observer(function PhoneStep({ screen }: { screen: ActivateDevi
         name="inputPhoneNumber"
         record={setDevice}
         field="inputPhoneNumber"
+        mandatory
         readOnly={simNotFound}
         checked={(isValid) => {
           screen.isPhoneValid = isValid

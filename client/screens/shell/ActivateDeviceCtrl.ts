@@ -54,8 +54,8 @@ export default class ActivateDeviceCtrl extends Screen {
   /** Stores number and name and has a one-time password sent. */
   async saveUserPhoneNumber(): Promise<void> {
     const { inputPhoneNumber, inputDeviceName } = this.setDevice
-    if (!inputDeviceName.trim()) return notyHelper.notify(t('Device Name Cannot Be Blank!'), 'error')
-    if (!inputPhoneNumber) return notyHelper.notify(t(this.isPhoneValid ? 'Phone Number Cannot Be Blank!' : 'Phone number you entered is not valid'), 'error')
+    if (!inputDeviceName.trim()) return refuse(t('Device Name Cannot Be Blank!'))
+    if (!inputPhoneNumber) return refuse(t(this.isPhoneValid ? 'Phone Number Cannot Be Blank!' : 'Phone number you entered is not valid'))
     await this.#try(async () => {
       demand(await user.setInAppPhoneNumber({ user_hphone: inputPhoneNumber, user_device_name: inputDeviceName }))
       demand(await user.getInAppOtp())
@@ -69,7 +69,7 @@ export default class ActivateDeviceCtrl extends Screen {
 
   async validateOtp(): Promise<void> {
     const { inputOtp } = this.otp
-    if (!inputOtp) return notyHelper.notify(`${t('OTP number')}: ${t('cannot be blank!')}`, 'error')
+    if (!inputOtp) return refuse(`${t('OTP number')}: ${t('cannot be blank!')}`)
     await this.#try(async () => {
       demand(await user.inAppValidateOtp({ inputOtp, user_device: this.serial }))
       await store.removeSkipMobileClockin()
@@ -103,6 +103,9 @@ export default class ActivateDeviceCtrl extends Screen {
     await whileLoading(work).catch((failure: unknown) => notyHelper.displayError(failure, t))
   }
 }
+
+/** Tells what is missing; the user can go on typing. */
+const refuse = (text: string): void => notyHelper.notify(text, 'error', { modal: false })
 
 /** A refusal that comes as a reply counts as a failure. */
 function demand({ result, message }: { result: boolean; message?: string }): void {

@@ -106,7 +106,7 @@ it.each([
 it('names the owner of a phone and signs the other user out', async () => {
   Object.assign(root, { isDeviceShell: true, Android: true })
   answers['/api/User/Device/GetUserDevice'] = {}
-  fakeBrowser(({ path }) => (path.startsWith('/api/SelectOptions/User') ? { data: [{ user_login: 'somchai' }] } : (answers[path] ?? {})))
+  fakeBrowser(({ path }) => (path.startsWith('/api/User/Device/Owner/') ? { user_login: 'somchai' } : (answers[path] ?? {})))
   await signIn()
   expect(notices.current?.text).toContain('activated by user somchai')
   notyHelper.answer(notices.current!.buttons![0]!)

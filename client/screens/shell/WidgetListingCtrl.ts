@@ -33,10 +33,15 @@ export default class WidgetListingCtrl extends Screen {
             isDisabled: (row) => !hasWidget(row) || !(row.uwm_config || row.widget_component_tag === graphs),
           },
           { name: 'removeWidget', title: 'Remove', icon: 'remove', action: (row) => this.askRemoval(widgetOf(row)), isDisabled: (row) => !hasWidget(row) },
+          { name: 'moveWidgetUp', title: 'Move up', icon: 'up', action: (row) => this.move(widgetOf(row), -1), isDisabled: (row) => !this.#canMove(row, -1) },
+          { name: 'moveWidgetDown', title: 'Move down', icon: 'down', action: (row) => this.move(widgetOf(row), 1), isDisabled: (row) => !this.#canMove(row, 1) },
         ],
       },
     },
   }
+  /** The catalogue as shown: the user's own widgets in their order, then the others. */
+  #widgets: CatalogueWidget[] = []
+  #sorting = Promise.resolve()
 
   override async open(): Promise<void> {
     if (await openScreen(this, { part: 'QelWidget', right: false, blocks: true })) await this.load()
@@ -45,7 +50,7 @@ export default class WidgetListingCtrl extends Screen {
   async load(): Promise<void> {
     await this.#work(async () => {
       const { rows } = (await resource(ExtendedQelWidget).search()).data
-      this.find<Grid>('widget_listing')?.commitListing(rows.filter(({ widget_mobile }) => root.isDeviceShell || widget_mobile !== 1) as unknown as Row[])
+      this.#show(rows.filter(({ widget_mobile }) => root.isDeviceShell || widget_mobile !== 1))
     })
   }
 
@@ -82,6 +87,33 @@ export default class WidgetListingCtrl extends Screen {
       await this.load()
       notyHelper.notify(`${t('Remove widget ')}${t(widget_name)}`, 'success', { modal: false })
     })
+  }
+
+  /** Lets one of the user's widgets change places with the one above (-1) or beneath it (1). */
+  move(widget: CatalogueWidget, step: -1 | 1): void {
+    const place = this.#widgets.indexOf(widget)
+    this.#show(this.#widgets.with(place, this.#widgets[place + step]!).with(place + step, widget))
+    const widgets = this.#widgets.filter(({ uwm_user_no }) => uwm_user_no).map(({ widget_no }) => widget_no)
+    // One after the other, so that the last order is the one that stays.
+    this.#sorting = this.#sorting.then(async () => {
+      try {
+        await resource(ExtendedUserWidgetMap).sort({ widgets })
+        events.emit('MainCtrl.loadWidgets')
+      } catch (failure) {
+        notyHelper.displayError(failure, t)
+        await this.load()
+      }
+    })
+  }
+
+  #canMove(row: Row, step: -1 | 1): boolean {
+    const neighbour = this.#widgets[this.#widgets.indexOf(widgetOf(row)) + step]
+    return hasWidget(row) && Boolean(neighbour?.uwm_user_no)
+  }
+
+  #show(widgets: CatalogueWidget[]) {
+    this.#widgets = widgets
+    this.find<Grid>('widget_listing')?.commitListing(widgets as unknown as Row[])
   }
 
   async #work(task: () => Promise<void>) {

@@ -3,10 +3,13 @@ import { reduceMenus } from '../../core/reduceMenus.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { store } from '../../core/store.ts'
+import { commonParts, loadParts } from '../../core/translations.ts'
 import { resource } from '../../resources/resource.ts'
 
 /** Keeps the signed-in user's menu on the device and opens the main page. */
 export async function enterMainPage(): Promise<void> {
+  // Who comes from a mailed link doesn't have them yet; the next page waits for them.
+  void loadParts(...commonParts)
   const { data } = await resource(RoleControl).getGridMenu()
   await store.setLocalMenus(reduceMenus(data))
   // The backup is a convenience: without it the user still works on.
