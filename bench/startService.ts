@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { readFile, rm } from 'node:fs/promises'
+import { readFile, realpath, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 
@@ -45,6 +45,8 @@ export async function startService(port = 8190): Promise<BenchService> {
       const ended = new Promise((resolve) => service.on('exit', resolve))
       service.kill('SIGTERM')
       await ended
+      // The data folder may only point to the database's own.
+      await rm(await realpath(join(dataDir, 'database')), { recursive: true, force: true })
       await rm(dataDir, { recursive: true, force: true })
     },
   }

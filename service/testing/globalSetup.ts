@@ -1,4 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp, realpath, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { TestProject } from 'vitest/node'
@@ -31,6 +31,8 @@ export default async function setup(project: TestProject) {
   project.provide('databasePort', Number(server.config.port))
   return async () => {
     await server.stop()
+    // The data folder may only point to the database's own.
+    await rm(await realpath(join(folder, 'database')), { recursive: true, force: true })
     await rm(folder, { recursive: true, force: true })
   }
 }
