@@ -4,7 +4,7 @@ import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
 import type { ListingDefinition } from '../../forms/definitions.ts'
 import { getListing } from '../../forms/getListing.ts'
-import type { Grid, TableCall, TableConfig } from '../../forms/tableConfig.ts'
+import type { Grid, Row, TableCall, TableConfig } from '../../forms/tableConfig.ts'
 import { entityInfo } from '../../resources/entities.ts'
 
 /** How a listing differs from the family's. */
@@ -52,12 +52,17 @@ export default class MasterListingCtrl extends Screen {
     const opening = openScreen(this, { part: this.entity })
     // The first page comes beside the columns, and before the user can search for something else.
     const grid = this.find<Grid>(this.tableConfig.tName)
-    if (await session) void grid?.search()
+    if (await session) void this.findStart().then((values) => grid?.search(values))
     const opened = await opening
     if (!opened) return
     grid?.setPermission(opened.permission)
     const tableConfig = await listingComing
     if (!this.closed) this.tableConfig = tableConfig
+  }
+
+  /** Search values that the list opens with; none when absent. */
+  protected async findStart(): Promise<Row | undefined> {
+    return undefined
   }
 
   /** The listing with its search fields and columns. */
