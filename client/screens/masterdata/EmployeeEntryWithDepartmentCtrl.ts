@@ -6,16 +6,6 @@ import type { EntryDefinition } from '../../forms/getEntry.ts'
 import type { Row } from '../../resources/resource.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 
-/** Offers the departments that the signed-in employee may see. */
-const ownDepartment = {
-  model: 'ExtendedDepartment',
-  modelMethod: 'getDepartment',
-  optId: 'dept_id',
-  optText: ['dept_code', 'dept_deptname'],
-  sorting: { column: 'dept_deptname', direction: 'ASC' },
-  placeholder: 'Select Department',
-}
-
 /** Employees as heads of departments keep them: only their own departments are offered, and the form stays open after saving. */
 export default class EmployeeEntryWithDepartmentCtrl extends MasterEntryCtrl {
   override async open(): Promise<void> {
@@ -27,7 +17,7 @@ export default class EmployeeEntryWithDepartmentCtrl extends MasterEntryCtrl {
     const { tabDefs, ...entry } = await super.fetchEntry()
     const ownTabs = tabDefs.map((tab) => ({
       ...tab,
-      colDefs: tab.colDefs.map((column) => (column.id === 'emp_deptid' ? { ...column, type: 'departSelect' as const, options: ownDepartment } : column)),
+      colDefs: tab.colDefs.map((column) => (column.id === 'emp_deptid' ? { ...column, type: 'departSelect' as const, options: {} } : column)),
     }))
     return { ...entry, tabDefs: ownTabs, quickTabs: [] }
   }
