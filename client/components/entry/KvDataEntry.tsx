@@ -39,20 +39,25 @@ export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) 
   const [openTab, setOpenTab] = useState(() => tabs.find(({ active }) => active)?.id)
   const form = useRef<HTMLFormElement>(null)
   const screen = usePageScreen()
-  const failure = failed.get()
-  const wrongField = failure?.record === rowData ? failure.field : undefined
-
   useEffect(() => {
     if (isNew && form.current) focusFirst(form.current)
   }, [isNew])
-  // A failed check leads to the field.
+
+  // A failed check leads to its field once: into full mode, if the quick one lacks it, into its panel, into the field.
+  const failure = failed.get()
+  const wrongField = failure?.record === rowData ? failure.field : undefined
+  const shown = useRef<typeof failure>(undefined)
   useEffect(() => {
-    const tab = wrongField && tabs.find(({ colDefs }) => colDefs.some(({ id }) => id === wrongField))
+    if (!wrongField || shown.current === failure) return
+    const hasField = ({ colDefs }: TabDefinition) => colDefs.some(({ id }) => id === wrongField)
+    const tab = tabs.find(hasField) ?? props.tabDefs.find(hasField)
+    if (!tabs.some(hasField)) setMode('full')
     if (tab) setOpenTab(tab.id)
-  }, [failure, wrongField, tabs])
-  useEffect(() => {
-    if (wrongField) screen?.find<ControlHandle>(wrongField)?.element?.focus()
-  }, [failure, wrongField, openTab, screen])
+    const element = screen?.find<ControlHandle>(wrongField)?.element
+    if (!element) return
+    element.focus()
+    shown.current = failure
+  }, [failure, wrongField, tabs, openTab, props.tabDefs, screen])
 
   const switchMode = (next: EntryMode) => {
     setMode(next)
