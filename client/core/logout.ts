@@ -19,6 +19,13 @@ let leaving: Promise<void> | undefined
 
 async function leave(message: string): Promise<void> {
   if (message) notyHelper.notify(t(message), 'warning')
+  await forgetUser()
+  events.emit('kvSidebar.closeSidebar')
+  redirect('/Login')
+}
+
+/** Ends the session and forgets what this device holds of its user, so that nothing is left to the next one. */
+export async function forgetUser(): Promise<void> {
   closeAtService().catch(() => undefined)
   // Whatever the device or the service answers, the user gets out.
   await Promise.allSettled([store.deleteUserData(), store.removeLocalMenus(), store.removeLocalSidebar(), store.removeRoutes()])
@@ -31,8 +38,6 @@ async function leave(message: string): Promise<void> {
   signedOut.isCertain = !root.isDeviceShell
   root.sideMenus = []
   root.compName = ''
-  events.emit('kvSidebar.closeSidebar')
-  redirect('/Login')
 }
 
 /** The request carries the session that it ends; nothing carries it afterwards. */

@@ -1,4 +1,5 @@
 import { UserResetPassword } from '../../../common/actions/userActivation.ts'
+import { logout } from '../../core/logout.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
@@ -25,11 +26,12 @@ export default class ResetUserPasswordCtrl extends NewPasswordScreen {
       if (!findLinkFault(failure)) return notyHelper.displayError(failure, t)
       notyHelper.notify(t((failure as Error).message), 'error', { timeout: 2500 })
       // Nothing more can be done here.
-      setTimeout(() => this.closed || this.goToLogin(), 3000)
+      setTimeout(() => this.closed || redirect('/Login'), 3000)
     }
   }
 
+  /** Whoever was signed in here isn't any more: the new password is to be used. */
   goToLogin(): void {
-    redirect('/Login')
+    void logout()
   }
 }

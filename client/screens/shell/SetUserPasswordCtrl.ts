@@ -1,5 +1,6 @@
 import { UserActivation } from '../../../common/actions/userActivation.ts'
 import { loginService } from '../../core/loginService.ts'
+import { forgetUser } from '../../core/logout.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect } from '../../core/router.ts'
 import { store } from '../../core/store.ts'
@@ -32,6 +33,8 @@ export default class SetUserPasswordCtrl extends NewPasswordScreen {
     const { password, passwordConfirm } = this.fields
     const request = { ...this.#link, setPassword: password, setConfirm: passwordConfirm }
     const { compInfo, compId, username } = await resource(UserActivation).setUserActivation(request)
+    // Somebody else may still be signed in here.
+    await forgetUser()
     await store.saveCompanies(compInfo.custId, [{ id: Number(compInfo.id), text: compInfo.text }])
     await loginService.login(compId, username, password)
     await store.saveLastLoginCompany(compId)
