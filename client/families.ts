@@ -1,5 +1,8 @@
 import type { FamilyMatcher } from './core/registry.ts'
 import { masterFamily } from './partials/core/masterFamily.ts'
+import { documentFamily } from './partials/inventory/documentFamily.ts'
+import { reportFamily } from './partials/reports/reportFamily.ts'
+import { sampleFamily } from './partials/sample/sampleFamily.ts'
 
 /** Families of screens and pages that are one template and a name each. */
-export const families: readonly FamilyMatcher[] = [masterFamily]
+export const families: readonly FamilyMatcher[] = [masterFamily, documentFamily, reportFamily, sampleFamily]

@@ -23,8 +23,24 @@ export const route = observable(
   { params: observableRef, keys: observableRef },
 )
 
+/** Asked with the route that shall come next; false keeps the current one. */
+export type LeaveGuard = (next: RouteEntry) => boolean
+
+const freely: LeaveGuard = () => true
+let mayLeave = freely
+
+/** Lets a screen with unsaved work be asked before each change of route. The answer ends that. */
+export function guardLeaving(guard: LeaveGuard): () => void {
+  mayLeave = guard
+  return () => {
+    if (mayLeave === guard) mayLeave = freely
+  }
+}
+
 /** Goes to a location path; side bar, notification panel and modal pages close. */
 export function redirect(path: string): void {
+  const next = matchRoute(path.replace(/\?.*/s, ''))
+  if (next && !mayLeave(next.entry)) return
   events.emit('kvSidebar.closeSidebar')
   events.emit('kvNotification.toggleNotification', true)
   modalHelper.close()
@@ -62,6 +78,8 @@ function enter(): void {
   const found = matchRoute(path)
   if (!found) return replace('/Login')
   if (path.length > 1 && path.endsWith('/')) return replace(path.slice(0, -1))
+  // The browser's "back" and a typed address have changed the address already. The next "back" shall ask again.
+  if (!mayLeave(found.entry)) return history.pushState(null, '', `#${route.path}`)
   const params = { ...Object.fromEntries(new URLSearchParams(query)), ...found.params }
   const { page, screen } = found.entry
   Object.assign(route, { path, params, keys: found.keys, page, screen, entry: route.entry + 1 })

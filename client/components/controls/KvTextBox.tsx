@@ -83,7 +83,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
         {...attributes}
         withAria={false}
         type={type === 'password' && !isShown ? 'password' : 'text'}
-        inputMode={isRightAligned ? 'decimal' : undefined}
+        {...(isRightAligned && { inputMode: 'decimal' })}
         autoFocus={focus}
         readOnly={readOnly}
         error={Boolean(control.message)}

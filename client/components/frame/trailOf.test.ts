@@ -20,6 +20,14 @@ test.each([
       ['BroadCastMsg', '/Reports/BroadCastMsg'],
     ],
   ],
+  [
+    '/Inventory/Transaction/SalesOrder/5793/AR/SO/10',
+    [
+      ['Inventory', '/Inventory'],
+      ['Transaction', '/Inventory/Transaction'],
+      ['SalesOrder', '/Inventory/Transaction/SalesOrder'],
+    ],
+  ],
   // No page answers the second step alone: it is no link.
   [
     '/Reports/Nowhere/true/Sales%20Order',

@@ -9,14 +9,16 @@ export interface BreadcrumbEntry {
 
 const silent = ['', 'Main', 'true', 'false']
 
-/** The way to a location path. Record keys and other numbers lengthen the path but aren't shown. */
+/** The way to a location path. Record keys and numbers lengthen the path but aren't shown. */
 export function trailOf(path: string): BreadcrumbEntry[] {
   const trail = [{ title: 'Main', locationPath: '/' }]
+  const segments = path.split('/')
+  const firstKey = segments.length - (matchRoute(path)?.keys.length ?? 0)
   let walked = ''
-  for (const title of path.split('/')) {
+  for (const [place, title] of segments.entries()) {
     if (silent.includes(title)) continue
     walked += `/${title}`
-    if (Number.isNaN(Number(title))) trail.push({ title: decode(title), locationPath: matchRoute(walked) ? walked : '' })
+    if (place < firstKey && Number.isNaN(Number(title))) trail.push({ title: decode(title), locationPath: matchRoute(walked) ? walked : '' })
   }
   return trail
 }

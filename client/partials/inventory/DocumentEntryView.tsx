@@ -1,0 +1,136 @@
+import { Button } from '@mantine/core'
+import { IconBarcode, IconPencil } from '@tabler/icons-react'
+import { observable, runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { ControlButton } from '../../components/controls/ControlButton.tsx'
+import { KvField } from '../../components/controls/KvField.tsx'
+import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
+import { FoldingPanel } from '../../components/entry/FoldingPanel.tsx'
+import { focusFirst, moveOn } from '../../components/entry/moveOn.ts'
+import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
+import { t } from '../../core/translations.ts'
+import type DocumentEntryCtrl from '../../screens/inventory/DocumentEntryCtrl.ts'
+import type { DocumentField } from '../../screens/inventory/documentKinds.ts'
+import styles from './DocumentEntryView.module.css'
+import { listFields } from './documentFields.ts'
+import { DocumentLines } from './DocumentLines.tsx'
+import { DocumentTotals } from './DocumentTotals.tsx'
+
+type Group = 'DEBTOR' | 'ORDERS' | 'GENERAL'
+
+/** A sales document: whom it is for, its lines with their totals, and the rest. One group is open at a time, the others repeat what was chosen in them. */
+export default observer(function DocumentEntryView({ screen }: { screen: DocumentEntryCtrl }) {
+  const [open, setOpen] = useState<Group | undefined>('DEBTOR')
+  const form = useRef<HTMLFormElement>(null)
+  // Who the customer is comes first.
+  useEffect(() => {
+    const debtor = form.current?.querySelector('[name="hd_customer"]')?.parentElement
+    if (debtor && !screen.context.keys.length) focusFirst(debtor)
+  }, [screen])
+  const { kind, header, stored, texts } = screen
+  const { hd_trandate: date, hd_type2: type, _display_hd_type2: typeName, _display_hd_customer: debtor, _display_hd_salesman: salesman } = header
+  const panel = (title: Group, summary: ReactNode, children: ReactNode, fieldCount?: number) => (
+    <FoldingPanel title={t(title)} summary={summary} isOpen={open === title} toggle={() => setOpen(open === title ? undefined : title)} fieldCount={fieldCount}>
+      {children}
+    </FoldingPanel>
+  )
+  const debtorFacts = [stored?.hd_refno, ...(open === 'DEBTOR' ? [] : [date, typeName && `${type} : ${typeName}`, debtor, texts.term])]
+  return (
+    <form ref={form} className={styles.entry} noValidate onSubmit={(event) => event.preventDefault()} onKeyDown={moveOn}>
+      <div className={styles.groups}>
+        {panel('DEBTOR', <Facts facts={debtorFacts} main={debtor} />, <Fields screen={screen} names={kind.debtorFields} />, kind.debtorFields.length)}
+        {panel('ORDERS', undefined, <Orders screen={screen} />)}
+        {panel('GENERAL', open !== 'GENERAL' && salesman, <Fields screen={screen} names={kind.generalFields} />, kind.generalFields.length)}
+      </div>
+      <Buttons screen={screen} />
+    </form>
+  )
+})
+
+/** On phones there is room for the main one only. */
+const Facts = ({ facts, main }: { facts: readonly (string | null | undefined)[]; main: string }) => (
+  <span className={styles.facts}>
+    {facts.filter(Boolean).map((fact) => (
+      <span key={fact} data-brief={fact === main || facts.length === 1 || undefined}>
+        {fact}
+      </span>
+    ))}
+  </span>
+)
+
+const Fields = observer(function Fields({ screen, names }: { screen: DocumentEntryCtrl; names: readonly DocumentField[] }) {
+  const fields = listFields(screen)
+  return names.map((name) => {
+    const { edit, ...field } = fields[name]
+    if (!edit) return <KvField key={name} {...field} />
+    return (
+      <div key={name} className={styles.edited}>
+        <KvField {...field} />
+        <ControlButton beside icon={IconPencil} title={t(edit.title)} press={edit.press} />
+      </div>
+    )
+  })
+})
+
+const Orders = observer(function Orders({ screen }: { screen: DocumentEntryCtrl }) {
+  const [choice] = useState(() => observable<Record<string, unknown>>({ product: null }))
+  const place = useRef<HTMLDivElement>(null)
+  useEffect(() => focusFirst(place.current!), [])
+  const add = (product: unknown) => {
+    // The box is empty again for the next product.
+    runInAction(() => (choice.product = null))
+    if (product) void screen.addProduct(product as number)
+  }
+  return (
+    <div ref={place} className={styles.orders}>
+      <div className={styles.product}>
+        <KvSelectList
+          name="product"
+          record={choice}
+          field="product"
+          label={t('Select Product')}
+          options={{
+            model: screen.kind.model,
+            modelMethod: 'getProductOptions',
+            optId: 'prdt_no',
+            optText: ['prdt_code', 'prdt_name1'],
+            fieldSearch: 'prdt_no',
+            sorting: { column: 'prdt_code' },
+            placeholder: 'Select Product',
+            defaultTrigger: false,
+            afterSelected: ({ val }) => add(val),
+          }}
+        />
+        <ControlButton beside icon={IconBarcode} title={t('Scan')} press={() => void screen.scanQR()} />
+      </div>
+      <DocumentLines lines={screen.lines.rows} kind={screen.kind} open={(line) => screen.editLine(line)} />
+      <DocumentTotals screen={screen} />
+    </div>
+  )
+})
+
+/** While something keeps the document from being saved, that stands in place of the buttons. */
+const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtrl }) {
+  const { obstacles, permission } = screen
+  if (permission === '1') return null
+  if (obstacles.length)
+    return (
+      <ButtonBar>
+        <p className={styles.obstacles}>{obstacles.join(' ')}</p>
+      </ButtonBar>
+    )
+  return (
+    <ButtonBar fills>
+      <Button data-main onClick={() => void screen.submitForm('begin')}>
+        {t('SAVE')}
+      </Button>
+      <Button variant="default" onClick={() => void screen.submitForm('print')}>
+        {t('SAVE & PRINT')}
+      </Button>
+      <Button variant="default" onClick={() => void screen.submitForm('share')}>
+        {t('SAVE AS PDF')}
+      </Button>
+    </ButtonBar>
+  )
+})

@@ -1,0 +1,54 @@
+import { Button } from '@mantine/core'
+import { observer } from 'mobx-react-lite'
+import { KvField } from '../../components/controls/KvField.tsx'
+import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
+import { moveOn } from '../../components/entry/moveOn.ts'
+import { t } from '../../core/translations.ts'
+import type { ColumnDefinition, FieldOptions } from '../../forms/definitions.ts'
+import type DocumentLineCtrl from '../../screens/inventory/DocumentLineCtrl.ts'
+import type { LineField } from '../../screens/inventory/DocumentLineCtrl.ts'
+import styles from './SlidePage.module.css'
+
+const figure = { align: 'right', inputMode: 'decimal', hightlight: true }
+const money = { ...figure, decimals: 2 }
+
+/** One line of a document, in a page that slides over it. */
+export default observer(function DocumentLineView({ screen }: { screen: DocumentLineCtrl }) {
+  const { line, fields, document } = screen
+  const { lineFields, isPriceLocked, kind } = document
+  const field = (id: LineField, title: string, options: FieldOptions, more: Partial<ColumnDefinition> = {}) => {
+    const problem = screen.findProblem(id)
+    const column = { id, title, type: 'text', options, ...more } as const
+    return <KvField column={column} record={fields} message={problem && t(problem)} changed={() => screen.change(id)} />
+  }
+  const units = line.units.map(({ repk_unit }, value) => ({ text: repk_unit, value }))
+  return (
+    <form className={styles.page} noValidate onSubmit={(event) => event.preventDefault()} onKeyDown={moveOn}>
+      {field('qty', 'Qty', { ...figure, inputMode: 'numeric' }, { mandatory: true })}
+      {units.length > 0 && field('unit', 'Unit', { data: units, options: { defaultIndex: -1 } }, { type: 'radioBox' })}
+      {field('unit_price', 'Unit Price', money, { mandatory: true, readonly: isPriceLocked || line.foc })}
+      {lineFields.percent && field('dt_percent', 'Disc (%)', money, { readonly: line.foc })}
+      {lineFields.amount && field('discount', 'Discount Amount', money, { readonly: line.foc })}
+      {lineFields.isFree && field('foc', 'FOC', { foc: { columnName: 'FOC' } }, { type: 'checkbox' })}
+      <KvField column={{ id: 'price', title: 'Price', type: 'text', options: money, readonly: true }} record={fields} />
+      {kind.hasRemarks && <KvField column={{ id: 'dt_userdefine1', title: 'Additional Remark', type: 'text', options: {} }} record={fields} />}
+      <ButtonBar
+        isModal
+        start={
+          <>
+            <Button variant="default" onClick={() => screen.closeModal()}>
+              {t('Close')}
+            </Button>
+            <Button variant="subtle" color="red" onClick={() => screen.deleteItem()}>
+              {t('Delete')}
+            </Button>
+          </>
+        }
+      >
+        <Button data-main onClick={() => void screen.editItem()}>
+          {t('Save')}
+        </Button>
+      </ButtonBar>
+    </form>
+  )
+})

@@ -1,0 +1,56 @@
+import { useMediaQuery } from '@mantine/hooks'
+import { observer } from 'mobx-react-lite'
+import { Chunk, keyOf, toChunks } from '../../components/grid/Chunk.tsx'
+import { t } from '../../core/translations.ts'
+import type { DocumentLine } from '../../../common/rules/documentLine.ts'
+import type { DocumentKind } from '../../screens/inventory/documentKinds.ts'
+import styles from './DocumentLines.module.css'
+
+interface Props {
+  lines: readonly DocumentLine[]
+  kind: DocumentKind
+  open: (line: DocumentLine) => void
+}
+
+const deliveries = { none: 'Not delivered', partly: 'Partly delivered', fully: 'Delivered' }
+
+/** The lines of a document, a press on one opens it. On narrow screens the same cells make up cards. */
+export const DocumentLines = observer(function DocumentLines({ lines, kind, open }: Props) {
+  const isNarrow = useMediaQuery('(max-width: 768px)', undefined, { getInitialValueInEffect: false })
+  const [unit, quantity, amount, balance] = [t('Unit'), t('Qty'), t(kind.amountTitle), t('Store balance')]
+  return (
+    <div className={styles.lines}>
+      <table>
+        <thead>
+          <tr>
+            <th scope="col">{t('Item')}</th>
+            <th scope="col">{unit}</th>
+            <th scope="col">{quantity}</th>
+            <th scope="col">{amount}</th>
+            {kind.hasStock && <th scope="col">{balance}</th>}
+          </tr>
+        </thead>
+        {toChunks(lines).map((chunk, part) => (
+          <Chunk key={part} as="tbody" isFirst={part === 0} height={chunk.length * (isNarrow ? 87 : 28)}>
+            {() =>
+              chunk.map((line) => (
+                <tr key={keyOf(line)} onClick={() => open(line)}>
+                  <td data-label={t('Item')}>
+                    <button type="button" title={line.prdt_code}>
+                      {line.delivered && <span role="img" className={styles.mark} data-is={line.delivered} aria-label={t(deliveries[line.delivered])} />}
+                      {line.prdt_code}
+                    </button>
+                  </td>
+                  <td data-label={unit}>{line.prdt_unit}</td>
+                  <td data-label={quantity}>{line.qty}</td>
+                  <td data-label={amount}>{line.price.toFixed(2)}</td>
+                  {kind.hasStock && <td data-label={balance}>{line.store_balance}</td>}
+                </tr>
+              ))
+            }
+          </Chunk>
+        ))}
+      </table>
+    </div>
+  )
+})
