@@ -1,4 +1,4 @@
-import { IconFilePlus, IconPencil, IconPlus, IconPointer, IconPrinter, IconTrash, type Icon } from '@tabler/icons-react'
+import { IconArrowUp, IconFilePlus, IconPencil, IconPlus, IconPointer, IconPrinter, IconTrash, type Icon } from '@tabler/icons-react'
 import { t } from '../core/translations.ts'
 import type { Row, RowButton } from '../forms/tableConfig.ts'
 import styles from './KvActionButtons.module.css'
@@ -10,6 +10,7 @@ const icons: Record<RowButton['icon'], Icon> = {
   remove: IconTrash,
   print: IconPrinter,
   select: IconPointer,
+  up: IconArrowUp,
 }
 
 interface Props {

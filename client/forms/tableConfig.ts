@@ -61,7 +61,7 @@ export interface RowButton {
   name: string
   /** Tooltip and accessible name, a translation key; the name when absent. */
   title?: string
-  icon: 'add' | 'edit' | 'insert' | 'remove' | 'print' | 'select'
+  icon: 'add' | 'edit' | 'insert' | 'remove' | 'print' | 'select' | 'up'
   /** Gets the row; "edit" without one follows `colToolOptions`. */
   action?: (row: Row) => void
   /** The button can't be pressed in these rows. */

@@ -24,7 +24,7 @@ export interface UserWidget extends Widget {
 }
 
 export const ExtendedQelWidget = {
-  /** The catalogue of active widgets by name; all of them without paging fields. */
+  /** The catalogue of active widgets: the user's own as he has placed them, then the others by name. All of them without paging fields. */
   search: action({
     method: 'POST',
     path: '/api/QelWidget/',

@@ -24,4 +24,12 @@ export const ExtendedUserWidgetMap = {
     input: { uwm_user_no: 'integer', uwm_widget_no: 'integer' },
     reply: type<{ result: boolean }>(),
   }),
+  /** Puts the user's widgets on his main page in this order. */
+  sort: action({
+    method: 'PUT',
+    path: '/api/UserWidgetMap/Sort',
+    right: 'signedIn',
+    input: { widgets: 'integers' },
+    reply: type<{ result: boolean }>(),
+  }),
 }

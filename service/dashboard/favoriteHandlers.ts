@@ -8,7 +8,9 @@ export const favoriteHandlers: Handlers<typeof ExtendedQelFavoriteMenu> = {
   getFavoriteGridMenu: async (call) => ({ data: await favoriteMenu(call) }),
 
   async createFavoriteMenu({ db, session }, { route_no }) {
-    await db.run(sql`insert into qelfavoritemenu (route_no, user_no) select route_no, ${session.userNo}::integer from routemst where route_no = ${route_no} on conflict do nothing`)
+    await db.run(
+      sql`insert into qelfavoritemenu (route_no, user_no) select route_no, ${session.userNo}::integer from routemst where route_no = ${route_no} on conflict do nothing`,
+    )
     return { result: true }
   },
 

@@ -11,24 +11,28 @@ export const widgetHandlers: Handlers<typeof ExtendedQelWidget> = {
   async search({ db, session }, { limit, offset }) {
     const rows = await db.rows<CatalogueWidget>(sql`select ${widget}, uwm_user_no, uwm_config from qel_widget
       left join userwidgetmap on uwm_widget_no = widget_no and uwm_user_no = ${session.userNo}
-      where widget_active = 1 and widget_sys_delete_flag = 0 order by widget_name, widget_no`)
+      where widget_active = 1 and widget_sys_delete_flag = 0 order by uwm_no, widget_name, widget_no`)
     return { data: { rows: rows.slice(offset ?? 0, limit == null ? undefined : (offset ?? 0) + limit), count: rows.length } }
   },
 
   async getWidgetByUser({ db, session }) {
     const rows = await db.rows<CatalogueWidget>(sql`select ${widget}, uwm_user_no, uwm_config from userwidgetmap join qel_widget on uwm_widget_no = widget_no
       where uwm_user_no = ${session.userNo} and widget_active = 1 and widget_sys_delete_flag = 0 order by uwm_no, widget_no`)
-    return { data: rows.map(({ uwm_user_no, uwm_config, ...shown }): UserWidget => ({ ...shown, UserWidgetMaps: [{ uwm_user_no: uwm_user_no!, uwm_config }] })) }
+    return {
+      data: rows.map(({ uwm_user_no, uwm_config, ...shown }): UserWidget => ({ ...shown, UserWidgetMaps: [{ uwm_user_no: uwm_user_no!, uwm_config }] })),
+    }
   },
 
   async updateWidgetByUser({ db, session }, { uwm_widget_no, uwm_config }) {
-    const changed = await db.run(sql`update userwidgetmap set uwm_config = ${uwm_config} where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`)
+    const changed = await db.run(
+      sql`update userwidgetmap set uwm_config = ${uwm_config} where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
+    )
     if (!changed) throw notFound()
     return { result: true }
   },
 }
 
-/** Adding and removing a widget. Whose it is comes from the session. */
+/** Adding, removing and placing a widget. Whose it is comes from the session. */
 export const userWidgetHandlers: Handlers<typeof ExtendedUserWidgetMap> = {
   async create({ db, session }, { uwm_widget_no, uwm_config }) {
     const stored = await db.row<UserWidgetRow>(sql`insert into userwidgetmap (uwm_user_no, uwm_widget_no, uwm_config, uwm_no)
@@ -43,6 +47,12 @@ export const userWidgetHandlers: Handlers<typeof ExtendedUserWidgetMap> = {
   async delete({ db, session }, { uwm_user_no, uwm_widget_no }) {
     if (uwm_user_no !== session.userNo) throw forbidden()
     await db.run(sql`delete from userwidgetmap where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`)
+    return { result: true }
+  },
+
+  async sort({ db, session }, { widgets }) {
+    await db.run(sql`update userwidgetmap set uwm_no = place from unnest(${widgets}::integer[]) with ordinality as sorted (widget_no, place)
+      where uwm_user_no = ${session.userNo} and uwm_widget_no = sorted.widget_no`)
     return { result: true }
   },
 }

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { useMemo } from 'react'
+import { type CSSProperties, useMemo } from 'react'
 import { t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
@@ -59,9 +59,16 @@ const isEditable = ({ colComponent }: GridColumn) => Boolean(colComponent && !co
 const Card = observer(function Card({ grid, row, index, lines }: { grid: GridState; row: Row; index: number; lines: readonly Line[] }) {
   const { clickRow } = grid.operations
   const hasTools = grid.columns.some((column) => column.colField === 'tools')
+  const buttons = (hasTools ? grid.rowButtons.length : 0) + Number(Boolean(clickRow))
   return (
-    <div role="listitem" className={styles.card} data-leads={clickRow ? true : undefined} onClick={clickRow && (() => grid.clickRow(row, index))}>
-      {(hasTools || clickRow) && (
+    <div
+      role="listitem"
+      className={styles.card}
+      style={{ '--buttons': buttons } as CSSProperties}
+      data-leads={clickRow ? true : undefined}
+      onClick={clickRow && (() => grid.clickRow(row, index))}
+    >
+      {buttons > 0 && (
         <div className={styles.tools}>
           {hasTools && <KvActionButtons buttons={grid.rowButtons} row={row} rowIndex={index} />}
           {clickRow && <OpenArrow />}

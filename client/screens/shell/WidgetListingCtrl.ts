@@ -33,8 +33,13 @@ export default class WidgetListingCtrl extends Screen {
             isDisabled: (row) => !hasWidget(row) || !(row.uwm_config || row.widget_component_tag === graphs),
           },
           { name: 'removeWidget', title: 'Remove', icon: 'remove', action: (row) => this.askRemoval(widgetOf(row)), isDisabled: (row) => !hasWidget(row) },
-          { name: 'moveWidgetUp', title: 'Move up', icon: 'up', action: (row) => this.move(widgetOf(row), -1), isDisabled: (row) => !this.#canMove(row, -1) },
-          { name: 'moveWidgetDown', title: 'Move down', icon: 'down', action: (row) => this.move(widgetOf(row), 1), isDisabled: (row) => !this.#canMove(row, 1) },
+          {
+            name: 'moveWidgetUp',
+            title: 'Move up',
+            icon: 'up',
+            action: (row) => this.moveUp(widgetOf(row)),
+            isDisabled: (row) => !hasWidget(row) || widgetOf(row) === this.#widgets[0],
+          },
         ],
       },
     },
@@ -89,10 +94,10 @@ export default class WidgetListingCtrl extends Screen {
     })
   }
 
-  /** Lets one of the user's widgets change places with the one above (-1) or beneath it (1). */
-  move(widget: CatalogueWidget, step: -1 | 1): void {
+  /** Lets one of the user's widgets change places with the one above it. */
+  moveUp(widget: CatalogueWidget): void {
     const place = this.#widgets.indexOf(widget)
-    this.#show(this.#widgets.with(place, this.#widgets[place + step]!).with(place + step, widget))
+    this.#show(this.#widgets.with(place, this.#widgets[place - 1]!).with(place - 1, widget))
     const widgets = this.#widgets.filter(({ uwm_user_no }) => uwm_user_no).map(({ widget_no }) => widget_no)
     // One after the other, so that the last order is the one that stays.
     this.#sorting = this.#sorting.then(async () => {
@@ -104,11 +109,6 @@ export default class WidgetListingCtrl extends Screen {
         await this.load()
       }
     })
-  }
-
-  #canMove(row: Row, step: -1 | 1): boolean {
-    const neighbour = this.#widgets[this.#widgets.indexOf(widgetOf(row)) + step]
-    return hasWidget(row) && Boolean(neighbour?.uwm_user_no)
   }
 
   #show(widgets: CatalogueWidget[]) {
