@@ -16,7 +16,8 @@ export interface ReportGraph {
   picture: string
 }
 
-const reportServer = '/SetupUtilities/KestrovaApiSetup'
+/** Whoever has full rights on this route may set the report server up. */
+export const reportServerSetup = '/SetupUtilities/KestrovaApiSetup'
 const setting = { qelt_name: 'text', qelt_action_field: 'text', qelt_action_value: 'text', qelt_define1: 'text', qelt_flag: 'text' } as const
 
 export const Dashboard = {
@@ -27,11 +28,11 @@ export const Dashboard = {
     right: 'signedIn',
     reply: type<DataReply<ReportGraph> & { user: string }>(),
   }),
-  /** Settings of the report server, always all of them. The password's value is never answered: its row is there, and empty, once one is stored. */
+  /** Settings of the report server, always all of them. The password's value is never answered: who may change it finds its row, empty, once one is stored. */
   getApiInfo: action({
     method: 'GET',
     path: '/api/getKVDashboardApiInfo',
-    right: { routes: [reportServer] },
+    right: { routes: [reportServerSetup] },
     input: { qelt_action_field: 'text?' },
     reply: type<DataReply<Pick<SettingRow, 'qelt_action_field' | 'qelt_action_value'>>>(),
   }),
@@ -40,7 +41,7 @@ export const Dashboard = {
     method: 'PUT',
     path: '/api/BulkCreate/QelSetting/KvApiSetup',
     list: true,
-    right: { routes: [reportServer, '/SetupUtilities/Printer/DefaultPrinter'], write: true },
+    right: { routes: [reportServerSetup, '/SetupUtilities/Printer/DefaultPrinter'], write: true },
     input: { apiSetting: [setting] },
     reply: type<SettingRow[]>(),
   }),

@@ -15,7 +15,9 @@ export const notificationHandlers: Handlers<typeof ExtNotificationEvent> = {
   },
 
   async getMessageNumber({ db, session }) {
-    const found = await db.row<{ count: number }>(sql`select count(*) as count from notification_target where noti_user_no = ${session.userNo} and noti_cleared = 0 and noti_read = 0`)
+    const found = await db.row<{ count: number }>(
+      sql`select count(*) as count from notification_target where noti_user_no = ${session.userNo} and noti_cleared = 0 and noti_read = 0`,
+    )
     return { countMsg: found!.count }
   },
 
@@ -33,6 +35,10 @@ export const notificationTargetHandlers: Handlers<typeof ExtendedNotificationTar
   },
 
   async updateIfClicked({ db, session }, { noti_event_id }) {
-    return [await db.run(sql`update notification_target set noti_clicked = 1, noti_read = 1 where noti_user_no = ${session.userNo} and noti_event_id = ${noti_event_id}`)]
+    return [
+      await db.run(
+        sql`update notification_target set noti_clicked = 1, noti_read = 1 where noti_user_no = ${session.userNo} and noti_event_id = ${noti_event_id}`,
+      ),
+    ]
   },
 }

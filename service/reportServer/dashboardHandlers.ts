@@ -1,4 +1,4 @@
-import type { Dashboard, ReportGraph } from '../../common/actions/dashboard.ts'
+import { type Dashboard, type ReportGraph, reportServerSetup } from '../../common/actions/dashboard.ts'
 import { notFound } from '../core/appError.ts'
 import type { Call, Handlers } from '../core/call.ts'
 import { sql } from '../database/sql.ts'
@@ -12,15 +12,18 @@ async function offeredGraphs({ service, db, session }: Call): Promise<number[]> 
   return rows.map(({ graph_no }) => graph_no)
 }
 
-const toGraph = ({ service, session }: Call) => (graph_no: number): ReportGraph => ({ graph_no, picture: signPicture(service, session, 'graph', String(graph_no)) })
+const toGraph =
+  ({ service, session }: Call) =>
+  (graph_no: number): ReportGraph => ({ graph_no, picture: signPicture(service, session, 'graph', String(graph_no)) })
 
 /** Report graphs on the main page, and the set-up of the server that draws them. */
 export const dashboardHandlers: Handlers<typeof Dashboard> = {
   getGraphPreference: async (call) => ({ data: (await offeredGraphs(call)).map(toGraph(call)), user: call.session.login }),
 
-  async getApiInfo({ db }) {
+  async getApiInfo({ db, session }) {
+    const maySetUp = session.rights.get(reportServerSetup) === 'full'
     const rows = await db.rows<{ qelt_action_field: string; qelt_action_value: string | null }>(sql`select qelt_action_field, qelt_action_value from qel_setting
-      where qelt_name like 'kv_api_%' and (qelt_name <> ${passwordName} or qelt_secret is not null) order by qelt_no`)
+      where qelt_name like 'kv_api_%' and (qelt_name <> ${passwordName} or ${maySetUp} and qelt_secret is not null) order by qelt_no`)
     return { data: rows.map((row) => ({ ...row, qelt_action_value: row.qelt_action_value ?? '' })) }
   },
 
@@ -30,7 +33,8 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
       // An empty password leaves the stored one.
       const secret = isPassword && setting.qelt_action_value ? service.secretKey.encrypt(setting.qelt_action_value) : null
       const value = isPassword ? '' : setting.qelt_action_value
-      const changed = await db.run(sql`update qel_setting set qelt_action_value = ${value}, qelt_secret = coalesce(${secret}, qelt_secret), qelt_define1 = ${setting.qelt_define1},
+      const changed =
+        await db.run(sql`update qel_setting set qelt_action_value = ${value}, qelt_secret = coalesce(${secret}, qelt_secret), qelt_define1 = ${setting.qelt_define1},
         qelt_flag = ${setting.qelt_flag.slice(0, 1)}, qelt_sys_last_mod_date = now(), qelt_sys_last_mod_user = ${session.userNo} where qelt_name = ${setting.qelt_name} and qelt_action_field = ${setting.qelt_action_field}`)
       if (!changed) throw notFound()
     }
@@ -43,14 +47,21 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
 
   async getDashboardSelection(call, { uwm_widget_no }) {
     const { db, session } = call
-    const rows = await db.rows<{ uwm_config: string | null }>(sql`select uwm_config from userwidgetmap where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`)
+    const rows = await db.rows<{ uwm_config: string | null }>(
+      sql`select uwm_config from userwidgetmap where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
+    )
     const offered = await offeredGraphs(call)
-    const chosen = (rows[0]?.uwm_config ?? '').split(',').map(Number).filter((number) => offered.includes(number))
+    const chosen = (rows[0]?.uwm_config ?? '')
+      .split(',')
+      .map(Number)
+      .filter((number) => offered.includes(number))
     return { data: { rows, graphs: chosen.map(toGraph(call)), user_no: session.userNo }, user_no: session.userNo }
   },
 
   async getQelWidgetInfoByTag({ db }, { widget_component_tag }) {
-    const widget = await db.row<{ widget_no: number; widget_name: string; widget_component_tag: string }>(sql`select widget_no, widget_name, widget_component_tag from qel_widget where widget_component_tag = ${widget_component_tag}`)
+    const widget = await db.row<{ widget_no: number; widget_name: string; widget_component_tag: string }>(
+      sql`select widget_no, widget_name, widget_component_tag from qel_widget where widget_component_tag = ${widget_component_tag}`,
+    )
     if (!widget) throw notFound()
     return widget
   },

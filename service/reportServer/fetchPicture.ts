@@ -19,8 +19,13 @@ export async function fetchPicture(service: Service, kind: PictureKind, companyI
   const { server, user } = found
   if (!server || !user) return undefined
   const query = new URLSearchParams({ user_login: user.user_login, api_id: server.custId, dashboard: '1', dashGraphNo: name, api_dbport: server.databasePort })
-  const path = kind === 'graph' ? `/${server.version}/modules/kestrova_dynamic/kestrova_report_api.php?${query}` : `/KestrovaNotes/Files/${encodeURIComponent(server.custId)}/${encodeURIComponent(name)}`
-  const reply = await fetch(server.address + path, { headers: { Authorization: server.authorization }, signal: AbortSignal.timeout(15_000) }).catch(() => undefined)
+  const path =
+    kind === 'graph'
+      ? `/${server.version}/modules/kestrova_dynamic/kestrova_report_api.php?${query}`
+      : `/KestrovaNotes/Files/${encodeURIComponent(server.custId)}/${encodeURIComponent(name)}`
+  const reply = await fetch(server.address + path, { headers: { Authorization: server.authorization }, signal: AbortSignal.timeout(15_000) }).catch(
+    () => undefined,
+  )
   const mimeType = reply?.headers.get('content-type') ?? ''
   if (!reply?.ok || !mimeType.startsWith('image/')) return undefined
   return { bytes: Buffer.from(await reply.arrayBuffer()), mimeType }

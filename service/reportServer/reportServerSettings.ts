@@ -17,7 +17,9 @@ export interface ReportServer {
 
 /** The company's report server as it was set up; undefined when there is none. */
 export async function readReportServer(service: Service, db: Db): Promise<ReportServer | undefined> {
-  const rows = await db.rows<{ qelt_name: string; qelt_action_value: string | null; qelt_secret: string | null }>(sql`select qelt_name, qelt_action_value, qelt_secret from qel_setting where qelt_name like 'kv_api_%'`)
+  const rows = await db.rows<{ qelt_name: string; qelt_action_value: string | null; qelt_secret: string | null }>(
+    sql`select qelt_name, qelt_action_value, qelt_secret from qel_setting where qelt_name like 'kv_api_%'`,
+  )
   const value = (name: string) => rows.find(({ qelt_name }) => qelt_name === name)?.qelt_action_value ?? ''
   if (!value('kv_api_host')) return undefined
   const secret = rows.find(({ qelt_name }) => qelt_name === passwordName)?.qelt_secret

@@ -13,4 +13,5 @@ export function signPicture(service: Service, { company, userNo }: Session, kind
 }
 
 /** True while a path is the one that was handed out. */
-export const isSigned = (service: Service, what: string, mark: string): boolean => service.secretKey.sign(what) === mark && Number(what.split('/')[3]) * 60_000 > Date.now()
+export const isSigned = (service: Service, what: string, mark: string): boolean =>
+  service.secretKey.sign(what) === mark && Number(what.split('/')[3]) * 60_000 > Date.now()
