@@ -7,6 +7,7 @@ import { sql } from '../database/sql.ts'
 import { change } from '../entities/save.ts'
 import { storeRecords } from '../entities/storeRecords.ts'
 import { todayIn } from './addDays.ts'
+import { addMessages } from './addMessages.ts'
 import { addDocuments } from './documents.ts'
 import { type Profile, profiles } from './profiles.ts'
 import { assignmentRecords, employees } from './records/employees.ts'
@@ -45,7 +46,9 @@ async function fill(service: Service, company: Company, profile: Profile, passwo
   const hash = await password
   await asService(service, company, async (call) => {
     await addRecords(call, profile, hash)
-    await addDocuments(call, profile.business, todayIn(company.timeZone), share)
+    const today = todayIn(company.timeZone)
+    await addDocuments(call, profile.business, today, share)
+    await addMessages(call, today)
   })
 }
 

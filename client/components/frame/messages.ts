@@ -50,7 +50,7 @@ export async function openMessage({ noti_goto, NotificationTarget }: Notificatio
   try {
     await resource(ExtendedNotificationTarget).updateIfClicked(NotificationTarget)
     if (noti_goto) redirect(noti_goto)
-    else await countMessages()
+    await countMessages()
   } catch (failure) {
     notyHelper.displayError(failure, t)
   }
