@@ -108,6 +108,9 @@ export interface ToolBarItem {
 /** Rows of a page with the count, and the sums where given, of all rows that the search finds. */
 export type FoundRows = SearchReply['data']
 
+/** Rows as a call answers them: a page with its count, or a whole list. */
+export type AnsweredRows = SearchReply<object>['data'] | readonly object[]
+
 /** What a search sends: search values by field, or the quick search text as `q`, with page and order. */
 export interface SearchRequest extends Row {
   q?: string
@@ -136,7 +139,7 @@ export interface Grid {
   readonly searchFields: Row
   readonly isLoading: boolean
   /** Shows rows that the screen fetched itself: those of a reply, or a whole list. */
-  commitListing(data: FoundRows | readonly Row[]): void
+  commitListing(data: AnsweredRows): void
   /** Takes the route's right; "1" means read only. */
   setPermission(permission: string): void
   /** Searches from the first page by the values of the search panel; values given here replace them. */

@@ -5,7 +5,7 @@ import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { defineColumn } from '../../forms/defineColumn.ts'
 import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
-import type { CellChange, FoundRows, Grid, Row, RowButton, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
+import type { AnsweredRows, CellChange, FoundRows, Grid, Row, RowButton, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { findAction } from '../../resources/byName.ts'
 import { aggregate, sortRows } from './localRows.ts'
 import { buildRowLink } from './rowLink.ts'
@@ -14,7 +14,7 @@ import { buildRequest, type Order, type Search } from './searchRequest.ts'
 /** What a screen does when its grid is used. Whether it has a search of its own is settled when the grid appears. */
 export interface GridOperations {
   /** Searches in place of the call that `api` names, for screens with a search of their own. */
-  search?: (request: SearchRequest) => Promise<FoundRows | readonly Row[]>
+  search?: (request: SearchRequest) => Promise<AnsweredRows>
   clickRow?: (row: Row, index: number) => void
   onUpdateColumn?: (change: CellChange) => void
   /** Gets the rows that are left after a row was removed. */
@@ -133,7 +133,7 @@ export class GridState implements Grid {
     if (permission === '1') this.isReadOnly = true
   }
 
-  commitListing(data: FoundRows | readonly Row[]): void {
+  commitListing(data: AnsweredRows): void {
     this.close() // what is still under way is older than these rows
     this.#criteria = withoutEmpty(this.searchFields)
     this.currentPage = 1
@@ -267,7 +267,7 @@ export class GridState implements Grid {
     })
   }
 
-  async #fetch(request: SearchRequest): Promise<FoundRows | readonly Row[]> {
+  async #fetch(request: SearchRequest): Promise<AnsweredRows> {
     if (this.operations.search) return this.operations.search(request)
     const { model, method } = this.options.api!
     const action = await findAction(model, method)
@@ -281,7 +281,7 @@ export class GridState implements Grid {
     return isEditable ? rows.map((row) => (isObservable(row) ? row : observable(row, {}, { deep: false }))) : rows
   }
 
-  #show(data: FoundRows | readonly Row[]) {
+  #show(data: AnsweredRows) {
     const { rows, count, aggr } = toFound(data)
     this.committed = this.#prepare(rows)
     this.totalItems = count
@@ -293,7 +293,7 @@ export class GridState implements Grid {
   }
 }
 
-const toFound = (data: FoundRows | readonly Row[]): FoundRows => ('rows' in data ? data : { rows: [...data], count: data.length })
+const toFound = (data: AnsweredRows) => ('rows' in data ? data : { rows: [...data], count: data.length }) as FoundRows
 
 const withoutEmpty = (values: Row): Row =>
   Object.fromEntries(Object.entries(values).filter(([, value]) => value !== null && value !== undefined && value !== ''))
