@@ -1,0 +1,45 @@
+import { observer } from 'mobx-react-lite'
+import { KvButton } from '../../components/controls/KvButton.tsx'
+import { formatNumber } from '../../components/grid/formatCell.ts'
+import { KvGridTable } from '../../components/grid/KvGridTable.tsx'
+import { t } from '../../core/translations.ts'
+import type DocumentDetailCtrl from '../../screens/periodreports/DocumentDetailCtrl.ts'
+import styles from './DocumentDetailView.module.css'
+
+/** A document in a slide: whose it is, its amounts and its lines. */
+export default observer(function DocumentDetailView({ screen }: { screen: DocumentDetailCtrl }) {
+  const { row, reply } = screen
+  const facts = [
+    ['Customer : ', [row.dbtr_code, row.dbtr_name1].filter(Boolean).join(' ')],
+    ['Reference : ', row.lg_refno1],
+    ['Salesman : ', row.slmn_display],
+    ['Total Qty : ', reply?.data.aggr?.total_qty],
+    ['Total GST Amount : ', formatNumber(reply?.hd_vat_amt)],
+    ['Total Tax Amount : ', formatNumber(reply?.hd_xtax)],
+    ['Total Rounding : ', formatNumber(reply?.hd_round)],
+    ['Total Bill Amount : ', formatNumber(reply?.hd_amount)],
+    ['Total Bill Amount Before GST/VAT/TAX : ', formatNumber(reply?.data.aggr?.nett_sales)],
+  ] as const
+  return (
+    <>
+      {reply && !reply.data.aggr?.total_qty ? (
+        <p>{t('No Records')}</p>
+      ) : (
+        <dl className={styles.facts}>
+          {facts.map(([label, value]) => (
+            <div key={label} data-main={label === 'Total Bill Amount : ' || undefined}>
+              <dt>{t(label)}</dt>
+              <dd>{value}</dd>
+            </div>
+          ))}
+        </dl>
+      )}
+      <div className={styles.lines}>
+        <KvGridTable tableConfig={screen.tableConfig} search={(request) => screen.search(request)} />
+      </div>
+      <footer className={styles.close}>
+        <KvButton title={t('Close')} size="full" press={() => screen.closeModal()} />
+      </footer>
+    </>
+  )
+})

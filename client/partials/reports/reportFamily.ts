@@ -1,0 +1,27 @@
+import { reportOf } from '../../../common/routes/periodReports.ts'
+import type { FamilyMatcher } from '../../core/registry.ts'
+import { reportKinds } from '../../screens/periodreports/reportKinds.ts'
+
+const screens = {
+  list: () => import('../../screens/periodreports/ReportListCtrl.ts'),
+  figures: () => import('../../screens/periodreports/ReportFiguresCtrl.ts'),
+  weekdays: () => import('../../screens/periodreports/ReportFiguresCtrl.ts'),
+  documents: () => import('../../screens/periodreports/ReportDocumentsCtrl.ts'),
+}
+
+const kinds = Object.entries(reportKinds)
+const folders = kinds.map(([kind]) => `reports/${kind.toLowerCase()}/`)
+
+/**
+ * The reports by period: screens such as "MonthlyOrderByStoreDrillReportCtrl", pages such as "reports/order/store/MonthlyOrderByStoreReport",
+ * and the slide that shows a document.
+ */
+export const reportFamily: FamilyMatcher = (name) => {
+  const report = reportOf(name)
+  if (report && reportKinds[report.kind]) return { member: name, load: screens[report.level] }
+  if (folders.some((folder) => name.startsWith(folder))) return { member: name, load: () => import('./ReportView.tsx') }
+  const shown = kinds.find(([, { page }]) => page === name || name === `${page.replace(/.*\//, '')}Ctrl`)
+  if (!shown) return undefined
+  const load = name.endsWith('Ctrl') ? () => import('../../screens/periodreports/DocumentDetailCtrl.ts') : () => import('./DocumentDetailView.tsx')
+  return { member: shown[0], load }
+}

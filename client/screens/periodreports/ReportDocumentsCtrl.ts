@@ -1,0 +1,73 @@
+import dayjs from 'dayjs'
+import type { DocumentsReply } from '../../../common/actions/periodReports.ts'
+import { modalHelper } from '../../core/modals.ts'
+import { root } from '../../core/root.ts'
+import type { ScreenContext } from '../../core/screen.ts'
+import { t } from '../../core/translations.ts'
+import type { GridColumn } from '../../forms/definitions.ts'
+import type { FoundRows, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
+import PeriodReportCtrl, { type Fact } from './PeriodReportCtrl.ts'
+import { pageLong } from './pageLong.ts'
+import { askReport } from './reportCalls.ts'
+
+const amount = (colHead: string, colField: string): GridColumn => ({ colHead, colField, colAlign: 'right', colFormat: 'number' })
+
+/** The documents behind a figure. One that is clicked opens beside them. */
+export default class ReportDocumentsCtrl extends PeriodReportCtrl {
+  tableConfig: TableConfig
+  memberName = ''
+  today = ''
+
+  constructor(context: ScreenContext) {
+    super(context)
+    this.tableConfig = {
+      tName: `${this.report.period.toLowerCase()}_sale_report_detail`,
+      tCols: [
+        { colHead: 'Document', colField: 'document' },
+        { colHead: 'Date', colField: 'hd_trandate', colFormat: 'date', colFormatDate: 'DD/MM/YYYY' },
+        { colHead: 'Customer', colField: this.kind.customer },
+        amount('Amount', 'hd_amount'),
+        amount('Amount Before GST/VAT/TAX', 'nett_sales'),
+      ],
+      tSearches: [],
+      tOptions: { isPaginated: false, toolBar: { info: true, infoToggle: true } },
+    }
+  }
+
+  override get title(): string {
+    return this.kind.documentsTitle
+  }
+
+  override get subtitle(): string {
+    return this.report.period === 'Monthly' ? "Monthly's" : super.subtitle
+  }
+
+  override async open(): Promise<void> {
+    await this.show()
+  }
+
+  override async search(request: SearchRequest): Promise<FoundRows> {
+    const { data, count, today } = await askReport<DocumentsReply>(this.report, this.context.params, { limit: 500, ...request })
+    const [first] = data as unknown as (Record<string, string | null> | undefined)[]
+    this.memberName = (this.group.member && first?.[this.group.member.name]) ?? ''
+    this.today = today
+    this.tableConfig = pageLong(this.tableConfig, count, 500)
+    return { rows: data as unknown as Row[], count }
+  }
+
+  override get facts(): readonly Fact[] {
+    const isOfToday = this.report.period === 'Today'
+    return [
+      { label: t(this.group.label), value: this.memberName },
+      ...(isOfToday ? [{ label: t('Today: '), value: this.today && `${dayjs(this.today).format(t('MMM D, YYYY'))}, ${t(this.subtitle)}` }] : []),
+    ]
+  }
+
+  override get clickRow() {
+    return (row: Row, index: number) => {
+      root.viewParams = { ...row, index }
+      const { page } = this.kind
+      modalHelper.showModal({ id: `${page.replace(/.*\//, '')}Ctrl`, title: 'Inventory Detail', templateUrl: page, opener: this })
+    }
+  }
+}

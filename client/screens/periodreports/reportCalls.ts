@@ -1,0 +1,46 @@
+import { orderCalls, salesCalls } from '../../../common/actions/periodReports.ts'
+import type { PeriodReport } from '../../../common/routes/periodReports.ts'
+import type { Row } from '../../forms/tableConfig.ts'
+import { fillPath } from '../../resources/encoding.ts'
+import { call } from '../../resources/resource.ts'
+import { reportKinds } from './reportKinds.ts'
+
+const isLike = (report: PeriodReport) => (other: Pick<PeriodReport, 'group' | 'period' | 'level' | 'cut'>) =>
+  other.group === report.group && other.period === report.period && other.level === report.level && other.cut === report.cut
+
+const callOf = (report: PeriodReport) => (report.kind === 'Order' ? orderCalls : salesCalls).find(isLike(report))
+
+/** What a row or a path calls a field that the next level asks by. */
+const otherNames: Readonly<Record<string, string>> = {
+  hour: 'add_hour',
+  week: 'week_number',
+  year: 'year_number',
+  st_no: 'hd_store',
+  srce_no: 'hd_source',
+  slmn_no: 'hd_salesman',
+  dbtr_no: 'dbtor_no',
+  dbtor_no: 'dbtr_no',
+}
+
+/** The values that fill a path; an hour is told in two ways, of which the row's own is the one at the company's place. */
+function valuesFor(path: string, row: Row): Row {
+  const fields = path.match(/(?<=:)\w+/g) ?? []
+  return Object.fromEntries(fields.map((field) => [field, (field === 'hour' ? row.add_hour : undefined) ?? row[field] ?? row[otherNames[field] ?? '']]))
+}
+
+/** Asks for what a level shows. `params` are those of its path. */
+export async function askReport<Reply>(report: PeriodReport, params: Row, page: Row): Promise<Reply> {
+  const { action } = callOf(report)!
+  const { hd_type1, bilctrl_doc } = reportKinds[report.kind]!
+  try {
+    return (await call(action, { ...valuesFor(action.path, { ...params, hd_type1, bilctrl_doc }), ...page })) as Reply
+  } catch {
+    throw new Error('Data not found.')
+  }
+}
+
+/** Address of a level that a row leads to. What has no place in the path follows as query, so that the page can be loaded anew. */
+export function addressOf(report: PeriodReport, row: Row): string {
+  const asked = report.level === 'documents' ? valuesFor(callOf(report)!.action.path, row) : {}
+  return fillPath(report.path, { ...asked, ...valuesFor(report.path, row) }, true)
+}
