@@ -16,6 +16,7 @@ import { notificationHandlers, notificationTargetHandlers } from './notification
 import { debtorLookUp, productLookUp, storeLookUp } from './reports/codeLookUps.ts'
 import { reportOrderHandlers, reportSalesHandlers } from './reports/periodReportHandlers.ts'
 import { dashboardHandlers } from './reportServer/dashboardHandlers.ts'
+import { departmentHandlers, employeeHandlers } from './people/employeeHandlers.ts'
 import { printerHandlers } from './reportServer/printerHandlers.ts'
 import { approvalHandlers } from './sales/approvalHandlers.ts'
 import { checkHandlers } from './sales/checkHandlers.ts'
@@ -27,6 +28,8 @@ import type { Served } from './wire/createServer.ts'
 /** Every declared call has its handler here; the compiler names the missing ones. */
 const handlers: { [Name in keyof typeof declared]: Handlers<(typeof declared)[Name]> } = {
   ApprovalList: approvalHandlers,
+  ExtendedDepartment: departmentHandlers,
+  ExtendedEmployee: employeeHandlers,
   ExtendedNotificationTarget: notificationTargetHandlers,
   ExtendedOrderHeader: orderHeaderHandlers,
   ExtendedQelFavoriteMenu: favoriteHandlers,

@@ -14,6 +14,8 @@ export interface Action<Input extends Shape = Shape, Reply = unknown> {
   right: Right
   /** Fields that the caller sends, in path, query or body. Unknown fields are left out before the handler runs. */
   input?: Input
+  /** Fields beside `input` are handed on too, for calls that a grid searches with. */
+  isOpen?: boolean
   reply?: Reply
 }
 

@@ -3,6 +3,7 @@ import { ExtendedBroadCastMsg } from './broadCastMsg.ts'
 import { ReportDebtor, ReportProduct, ReportStore } from './codeLookUps.ts'
 import { CompanyRegistration, ExtendedCompany, SupportResource } from './companyRegistration.ts'
 import { Dashboard } from './dashboard.ts'
+import { ExtendedDepartment, ExtendedEmployee } from './employee.ts'
 import { FileUpload } from './fileUpload.ts'
 import { InventSalesOrder } from './inventSalesOrder.ts'
 import { KestrovaAPIChecking } from './kestrovaAPIChecking.ts'
@@ -28,6 +29,8 @@ export const declared = {
   Dashboard,
   ExtendedBroadCastMsg,
   ExtendedCompany,
+  ExtendedDepartment,
+  ExtendedEmployee,
   ExtendedNotificationTarget,
   ExtendedOneTimePwd,
   ExtendedOrderHeader,

@@ -35,7 +35,12 @@ export const isKey = (table: Table, keys: Row): Sql[] => table.key.map((field) =
 /** A page of a listing with the number of all rows found. Without `limit` it holds them all. */
 export async function search(call: Call, table: Table, fields: Row): Promise<{ data: { rows: Row[]; count: number } }> {
   demand(canRead(call.session, table))
-  const where = allOf([...isLive(table), ...searchConditions(table, fields), ...ownedBy(call, table)])
+  return searchAmong(call, table, fields, ownedBy(call, table))
+}
+
+/** The same among rows that the caller has chosen, for calls with rights of their own. */
+export async function searchAmong(call: Call, table: Table, fields: Row, conditions: readonly Sql[]): Promise<{ data: { rows: Row[]; count: number } }> {
+  const where = allOf([...isLive(table), ...searchConditions(table, fields), ...conditions])
   const limit = wholeNumber(fields.limit, 'limit')
   const offset = wholeNumber(fields.offset, 'offset') ?? 0
   // A list does without its pictures; a record that is asked for by its key comes whole.

@@ -12,7 +12,7 @@ export function addDeclaredRoutes(server: FastifyInstance, service: Service, ser
     for (const [name, action] of Object.entries(resource)) {
       const handle = async (call: Call, request: FastifyRequest) => {
         const sent = await sentFields(action, request)
-        const input = readInput(action.input ?? {}, sent)
+        const input = { ...(action.isOpen && sent), ...readInput(action.input ?? {}, sent) }
         if (action.body === 'multipart') input.file = sent.file
         return handlers[name]!(call, input as never)
       }
