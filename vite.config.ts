@@ -1,12 +1,13 @@
-import { readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Plugin } from 'vite'
 
 export default defineConfig({
   root: 'client',
   base: './',
-  plugins: [react(), translations()],
+  plugins: [react(), translations(), usedIcons()],
   build: { outDir: '../dist', emptyOutDir: true, target: 'es2022' },
   server: {
     port: Number(process.env.CLIENT_PORT ?? 5173),
@@ -45,6 +46,28 @@ function translations(): Plugin {
         const fileName = `translations/${part.replaceAll('\\', '/')}`
         if (part.endsWith('.json')) this.emitFile({ type: 'asset', fileName, source: textsOf(part) })
       }
+    },
+  }
+}
+
+/**
+ * Offers the drawings of the icons that the client's sources name as "virtual:used-icons". The component gallery shows them
+ * all, and would otherwise share every icon's own module with the pages that use it.
+ */
+function usedIcons(): Plugin {
+  const id = 'virtual:used-icons'
+  const client = join(import.meta.dirname, 'client')
+  const fileOf = (name: string) => join(import.meta.dirname, 'node_modules/@tabler/icons-react/dist/esm/icons', `${name}.mjs`)
+  return {
+    name: 'used-icons',
+    resolveId: (source) => (source === id ? `\0${id}` : undefined),
+    async load(source) {
+      if (source !== `\0${id}`) return undefined
+      const sources = readdirSync(client, { recursive: true, encoding: 'utf8' }).filter((file) => /\.tsx?$/.test(file))
+      const words = new Set(sources.flatMap((file) => readFileSync(join(client, file), 'utf8').match(/\bIcon[A-Z]\w*/g) ?? []))
+      const names = [...words].filter((word) => existsSync(fileOf(word))).toSorted()
+      const drawings = await Promise.all(names.map(async (name) => [name.slice('Icon'.length), (await import(pathToFileURL(fileOf(name)).href)).__iconNode]))
+      return `export default ${JSON.stringify(Object.fromEntries(drawings))}`
     },
   }
 }

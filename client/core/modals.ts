@@ -4,7 +4,7 @@ import type { Screen } from './screen.ts'
 export interface ModalRequest {
   /** Identifier of the modal page. */
   id: string
-  /** "modal" for a centred dialog, else a panel that slides over the screen. */
+  /** A panel that slides over the screen when absent or "default"; "modal" for a centred dialog, "success", "info", "warning" or "danger" for a coloured one. */
   type?: string
   title?: string
   /** Page to show, relative to "partials/", e.g. "core/BankModalEntryView". */

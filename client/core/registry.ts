@@ -46,7 +46,7 @@ export const findPage = (path: string): Promise<Found<Page> | undefined> => find
 export const preload = (page: string, screen: string): void => void Promise.allSettled([findPage(page), findScreen(screen)])
 
 async function find<T>(name: string): Promise<Found<T> | undefined> {
-  const own = byPath.get(name) ?? byName.get(name.replace(/^.*\//, ''))
+  const own = byPath.get(name) ?? byName.get(name)
   if (own) return { value: ((await own()) as { default: T }).default }
   for (const matcher of families) {
     const found = matcher(name)

@@ -24,7 +24,7 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
   const context = useMemo(() => ({ path: basePathOf(route), params: {}, keys: [], opener, modalName: id }), [opener, id])
   const close = () => modalHelper.close(id)
   return (
-    <div className={classes.veil} data-type={type === 'modal' ? 'dialog' : 'slide'} inert={!isTop}>
+    <div className={classes.veil} data-type={!type || type === 'default' ? 'slide' : 'dialog'} inert={!isTop}>
       <section
         ref={place}
         id={id}

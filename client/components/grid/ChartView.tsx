@@ -19,6 +19,7 @@ export function ChartView({ data, rowCount }: Props) {
     let destroy = () => {}
     void import('chart.js/auto').then(({ default: Chart }) => {
       if (!isOpen || !canvas.current) return
+      Chart.defaults.font.family = getComputedStyle(canvas.current).fontFamily
       const chart = new Chart(canvas.current, data())
       destroy = () => chart.destroy()
     })

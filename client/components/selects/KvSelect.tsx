@@ -1,5 +1,5 @@
 import { Select } from '@mantine/core'
-import { IconPlus, IconSearch } from '@tabler/icons-react'
+import { IconChevronDown, IconPlus, IconSearch } from '@tabler/icons-react'
 import { observable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
@@ -49,6 +49,7 @@ export const KvSelect = observer(function KvSelect(props: FieldProps<PlainSelect
           value={chosen ? String(chosen.value) : ''}
           onChange={(value) => control.change(data.find((one) => String(one.value) === value)?.value ?? null)}
           allowDeselect={false}
+          rightSection={!readOnly && <IconChevronDown size={16} stroke={1.6} aria-hidden />}
           readOnly={readOnly}
           error={Boolean(control.message)}
         />

@@ -76,6 +76,7 @@ export const MultipleChoice = observer(function MultipleChoice({ control, lookup
             <Combobox.EventsTarget withExpandedAttribute={!readOnly}>
               <PillsInput.Field
                 {...element}
+                type={isFull ? 'hidden' : 'visible'}
                 readOnly={readOnly}
                 placeholder={readOnly || chosen.length ? undefined : t(options.placeholder ?? 'Select Data')}
                 value={typed}

@@ -1,0 +1,39 @@
+import { IconHome } from '@tabler/icons-react'
+import { observable } from 'mobx'
+import { useState } from 'react'
+import { KvButton } from '../../components/controls/KvButton.tsx'
+import { KvTabGroup } from '../../components/controls/KvTabGroup.tsx'
+import { ModalFooter } from '../../components/ModalFooter.tsx'
+import { modalHelper } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
+import styles from './samples.module.css'
+import type SampleCtrl from '../../screens/sample/SampleCtrl.ts'
+import { KvField } from '../../components/controls/KvField.tsx'
+
+/** Opens the sample of a modal page: "default" slides over the page, the other types are dialogs. */
+export const openDialog = (type: string, title: string): void =>
+  void modalHelper.showModal({ id: `sample_${type}`, type, title, templateUrl: 'SampleDialog', controller: 'SampleCtrl' })
+
+/** What the dialogs and slides of the gallery hold. Each can open another one over itself. */
+export function SampleDialog({ screen }: { screen: SampleCtrl }) {
+  const { modalName } = screen.context
+  const isSlide = modalName?.endsWith('_default')
+  const [record] = useState(() => observable<Record<string, unknown>>({ label1: '', label2: '' }))
+  const fields = Array.from({ length: isSlide ? 31 : 2 }, (_, at) => (
+    <KvField key={at} column={{ id: at ? 'label2' : 'label1', title: at ? 'LABEL2' : 'LABEL1', type: 'text', options: {} }} record={record} above />
+  ))
+  const tabs = [
+    { title: 'General', icon: IconHome, selected: true, content: <div className={styles.dialog}>{fields}</div> },
+    { title: 'Tab ...', content: 'Tab Content.' },
+  ]
+  return (
+    <div>
+      <KvTabGroup id="TabGroub1" tabs={tabs} />
+      <ModalFooter>
+        <KvButton title="ADVANCE" press={() => openDialog(isSlide ? 'default' : 'modal', 'DEFAULT SUB MODAL')} />
+        <KvButton title="SAVE" press={() => notyHelper.notify('SAVE', 'success')} />
+        <KvButton title="CLOSE" press={() => modalHelper.close(modalName)} />
+      </ModalFooter>
+    </div>
+  )
+}

@@ -1,0 +1,22 @@
+import { PageHeading } from '../../components/PageHeading.tsx'
+import type SampleCtrl from '../../screens/sample/SampleCtrl.ts'
+import { SampleMenu } from './SampleMenu.tsx'
+import styles from './SampleView.module.css'
+import { sampleOf } from './samples.ts'
+import { TryFields } from './TryFields.tsx'
+
+/** Any page of the component gallery: its menu, and one component to try. */
+export function SampleView({ screen }: { screen: SampleCtrl }) {
+  const { path } = screen.context
+  const { title, component, fields, Content, isPage } = sampleOf(path)
+  return (
+    <div className={styles.gallery}>
+      <SampleMenu path={path} />
+      <div className={styles.stage}>
+        {!isPage && <PageHeading title={title} kind={component} />}
+        {fields && <TryFields fields={fields} />}
+        {Content && <Content screen={screen} />}
+      </div>
+    </div>
+  )
+}

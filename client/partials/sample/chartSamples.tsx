@@ -1,0 +1,77 @@
+import type { ChartConfiguration } from 'chart.js'
+import { useCallback } from 'react'
+import { ChartView } from '../../components/grid/ChartView.tsx'
+import type { CompanyData, Person, StoreSales } from '../../screens/sample/companyData.ts'
+import type SampleCtrl from '../../screens/sample/SampleCtrl.ts'
+import type { Sample, SampleGroup } from './sample.ts'
+import { observer } from 'mobx-react-lite'
+
+const colours = ['#005d6e', '#4aa7bc', '#cd8d21', '#7c888c']
+const months = Array.from({ length: 12 }, (_, month) => new Date(2000, month).toLocaleString('en', { month: 'short' }))
+
+type Draw<T> = (data: T) => ChartConfiguration
+
+/** Charts of the same data, one below the other. */
+const charts = <Part extends keyof CompanyData>(title: string, part: Part, draws: readonly Draw<NonNullable<CompanyData[Part]>>[]): Sample => ({
+  title,
+  component: 'ChartView',
+  Content: observer(({ screen }: { screen: SampleCtrl }) => {
+    const data = screen.company[part]
+    return data ? draws.map((draw, at) => <OneChart key={at} data={data} draw={draw} />) : null
+  }),
+})
+
+function OneChart<T>({ data, draw }: { data: T; draw: Draw<T> }) {
+  return <ChartView data={useCallback(() => ({ ...draw(data) }), [data, draw])} rowCount={0} />
+}
+
+const bySeries = (sales: readonly StoreSales[], settings: object = {}) => ({
+  labels: months,
+  datasets: sales.map(({ store, amounts }, at) => ({ label: store, data: amounts, borderColor: colours[at], backgroundColor: colours[at], ...settings })),
+})
+
+const options = { maintainAspectRatio: false }
+
+const line =
+  (settings: object, isStacked = false): Draw<StoreSales[]> =>
+  (sales) => ({ type: 'line', data: bySeries(sales, settings), options: { ...options, scales: { y: { stacked: isStacked, beginAtZero: true } } } })
+
+const bars =
+  (isStacked: boolean): Draw<StoreSales[]> =>
+  (sales) => ({ type: 'bar', data: bySeries(sales), options: { ...options, scales: { x: { stacked: isStacked }, y: { stacked: isStacked } } } })
+
+const pie =
+  (type: 'pie' | 'doughnut'): Draw<StoreSales[]> =>
+  (sales) => ({
+    type,
+    data: {
+      labels: sales.map(({ store }) => store),
+      datasets: [{ data: sales.map(({ amounts }) => Math.round(amounts.reduce((sum, amount) => sum + amount, 0))), backgroundColor: colours }],
+    },
+    options,
+  })
+
+/** Each person by age and years of service. */
+const scatter =
+  (pointStyle: 'circle' | 'crossRot' | 'rectRot' | 'rect'): Draw<Person[]> =>
+  (people) => ({
+    type: 'scatter',
+    data: {
+      datasets: ['F', 'M'].map((sex, at) => ({
+        label: sex,
+        data: people.filter((one) => one.sex === sex).map(({ age, service }) => ({ x: age, y: service })),
+        pointStyle,
+        pointRadius: 5,
+        borderColor: colours[at],
+        backgroundColor: colours[at],
+      })),
+    },
+    options: { ...options, scales: { x: { title: { display: true, text: 'Age' } }, y: { title: { display: true, text: 'Years of service' } } } },
+  })
+
+export const chartSamples: SampleGroup = {
+  LineChart: charts('Line Chart', 'sales', [line({}), line({ fill: true }, true), line({ fill: true, stepped: true }, true)]),
+  MultiBarChart: charts('Multi Bar Chart', 'sales', [bars(false), bars(true)]),
+  PieChart: charts('Pie Chart', 'sales', [pie('pie'), pie('doughnut')]),
+  ScatterChart: charts('Scatter Chart', 'people', (['circle', 'crossRot', 'rectRot', 'rect'] as const).map(scatter)),
+}

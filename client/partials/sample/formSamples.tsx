@@ -1,0 +1,115 @@
+import { IconBan, IconDeviceFloppy, IconHelp, IconHome, IconListDetails, IconShield, IconStar, IconUser } from '@tabler/icons-react'
+import { observable } from 'mobx'
+import { useState } from 'react'
+import { KvButton } from '../../components/controls/KvButton.tsx'
+import { KvTabGroup, type TabHead } from '../../components/controls/KvTabGroup.tsx'
+import { EntryPanel } from '../../components/entry/EntryPanel.tsx'
+import { KvSearchBox } from '../../components/KvSearchBox.tsx'
+import { notyHelper } from '../../core/notices.ts'
+import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
+import { openDialog } from './SampleDialog.tsx'
+import type { SampleGroup } from './sample.ts'
+import styles from './samples.module.css'
+
+const text = (id: string, title: string): ColumnDefinition => ({ id, title, type: 'text', options: {} })
+
+const FormSample = () => (
+  <fieldset className={styles.form}>
+    <legend>FORM'S LEGEND</legend>
+    <KvSearchBox
+      title="BUTTON"
+      columns={[text('label', 'LABEL'), { id: 'date', title: 'DATE', type: 'date', options: { dfFormat: 'DD/MM/YYYY' } }]}
+      search={(values) => notyHelper.notify(JSON.stringify(values), 'info')}
+    />
+  </fieldset>
+)
+
+const modes = ['default', 'primary', 'success', 'info', 'warning', 'danger'] as const
+
+const ButtonSample = () => (
+  <>
+    {[false, true].map((disabled) => (
+      <p key={String(disabled)} className={styles.line}>
+        {modes.map((mode) => (
+          <KvButton key={mode} mode={mode} disabled={disabled} title={`${mode.toUpperCase()}${disabled ? ' DISABLED' : ''} BUTTON`} />
+        ))}
+      </p>
+    ))}
+    <p className={styles.line}>
+      <KvButton title="SAVING..." mode="primary" loading />
+      <KvButton title="WITH AN ICON ON PHONES" mobileIcon={IconDeviceFloppy} />
+    </p>
+    <KvButton title="FULL WIDTH" size="full" />
+  </>
+)
+
+const ModalSample = () => (
+  <p className={styles.line}>
+    {modes.map((mode) => (
+      <KvButton
+        key={mode}
+        mode={mode}
+        title={`${mode.toUpperCase()} MODAL`}
+        press={() => openDialog(mode === 'default' ? 'modal' : mode, `${mode.toUpperCase()} MODAL`)}
+      />
+    ))}
+  </p>
+)
+
+const tabs: readonly TabHead[] = [
+  { title: 'Home', icon: IconHome, selected: true, content: 'Home Content' },
+  { title: 'Profile', icon: IconUser, content: 'Profile Content' },
+  { title: 'Disabled', icon: IconBan, disabled: true },
+  {
+    title: 'Dropdown',
+    icon: IconListDetails,
+    children: [
+      { title: 'Action', icon: IconHelp, content: 'Dropdown - Action Content' },
+      { title: 'line', divider: true },
+      { title: 'Another action', icon: IconStar, content: 'Dropdown - Another action Content' },
+    ],
+  },
+  {
+    title: 'Test',
+    icon: IconHelp,
+    children: [
+      { title: 'Dropdown11', icon: IconShield, content: 'Test - Dropdown11 Content' },
+      { title: 'line', divider: true },
+      { title: 'Dropdown22', disabled: true },
+    ],
+  },
+]
+
+const panels: readonly TabDefinition[] = [
+  {
+    id: 'pGeneral',
+    title: 'General',
+    active: true,
+    colDefs: [text('panel_no', 'No'), text('panel_name', 'Name'), text('panel_address', 'Address'), text('panel_tel', 'Tel')],
+  },
+  { id: 'pDefinition', title: 'Definition', active: false, colDefs: [1, 2, 3, 4].map((at) => text(`panel_defind${at}`, `Defind${at}`)) },
+]
+
+function PanelSample() {
+  const [record] = useState(() => observable<Record<string, unknown>>({}))
+  const [open, setOpen] = useState<string | undefined>('pGeneral')
+  return panels.map((tab) => (
+    <EntryPanel
+      key={tab.id}
+      tab={tab}
+      record={record}
+      cpChains={[]}
+      readOnly={false}
+      isOpen={tab.id === open}
+      toggle={() => setOpen(tab.id === open ? undefined : tab.id)}
+    />
+  ))
+}
+
+export const formSamples: SampleGroup = {
+  Form: { title: 'Form', component: 'KvSearchBox', Content: FormSample },
+  Button: { title: 'Button', component: 'KvButton', Content: ButtonSample },
+  Modal: { title: 'Modal', component: 'KvModal', Content: ModalSample },
+  Tab: { title: 'Tab', component: 'KvTabGroup', Content: () => <KvTabGroup id="sampleTabs" tabs={tabs} /> },
+  Panel: { title: 'Panel', component: 'EntryPanel', Content: PanelSample },
+}
