@@ -26,10 +26,10 @@ export function drawBars(title: string, bars: readonly Bar[]): string {
   const drawnBars = bars.map(({ label, value, is_current }, place) => {
     const x = left + place * wide
     return `<rect x="${x + wide * 0.15}" y="${top + height - heightOf(value)}" width="${wide * 0.7}" height="${heightOf(value)}" fill="${is_current ? '#005d6e' : '#7dc4d5'}"/>
-      <text x="${x + wide / 2}" y="${top + height + 18}" text-anchor="middle" font-size="11" ${is_current ? 'font-weight="600"' : ''} fill="#465256" ${font}>${escape(label)}</text>`
+      <text x="${x + wide / 2}" y="${top + height + 18}" text-anchor="middle" font-size="11" ${is_current ? 'font-weight="600"' : ''} fill="#465256" ${font}>${escapeMarkup(label)}</text>`
   })
   return `<svg xmlns="http://www.w3.org/2000/svg" width="360" height="324" viewBox="0 0 360 324"><rect width="360" height="324" fill="#fff"/>
-    <text x="6" y="20" font-size="14" font-weight="600" fill="#131f23" ${font}>${escape(title)}</text>${drawnLines.join('')}${drawnBars.join('')}</svg>`
+    <text x="6" y="20" font-size="14" font-weight="600" fill="#131f23" ${font}>${escapeMarkup(title)}</text>${drawnLines.join('')}${drawnBars.join('')}</svg>`
 }
 
 /** A round number, of which five at most reach the highest value. */
@@ -38,4 +38,4 @@ function chooseStep(highest: number): number {
   return [1, 2, 5, 10].map((factor) => factor * power).find((step) => step * 5 >= highest)!
 }
 
-export const escape = (words: string): string => words.replace(/[<>&"]/g, (character) => `&#${character.charCodeAt(0)};`)
+export const escapeMarkup = (words: string): string => words.replace(/[<>&"]/g, (character) => `&#${character.charCodeAt(0)};`)

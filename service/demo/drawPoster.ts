@@ -1,4 +1,4 @@
-import { escape } from './drawBars.ts'
+import { escapeMarkup } from './drawBars.ts'
 
 export interface Poster {
   title: string
@@ -13,9 +13,9 @@ export function drawPoster({ title, rows }: Poster): string {
   const drawn = rows.map(([word, meaning], place) => {
     const y = 130 + place * 90
     return `<rect x="40" y="${y}" width="150" height="66" rx="4" fill="#005d6e"/>
-      <text x="115" y="${y + 44}" text-anchor="middle" font-size="30" fill="#fff" ${font}>${escape(word)}</text>
-      <text x="214" y="${y + 43}" font-size="28" fill="#131f23" ${font}>${escape(meaning)}</text>`
+      <text x="115" y="${y + 44}" text-anchor="middle" font-size="30" fill="#fff" ${font}>${escapeMarkup(word)}</text>
+      <text x="214" y="${y + 43}" font-size="28" fill="#131f23" ${font}>${escapeMarkup(meaning)}</text>`
   })
   return `<svg xmlns="http://www.w3.org/2000/svg" width="800" height="${height}" viewBox="0 0 800 ${height}"><rect width="800" height="${height}" fill="#d7eef4"/>
-    <text x="40" y="82" font-size="42" fill="#004a57" ${font}>${escape(title)}</text>${drawn.join('')}</svg>`
+    <text x="40" y="82" font-size="42" fill="#004a57" ${font}>${escapeMarkup(title)}</text>${drawn.join('')}</svg>`
 }
