@@ -31,7 +31,14 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
   const { kind, header, stored, texts } = screen
   const { hd_trandate: date, hd_type2: type, _display_hd_type2: typeName, _display_hd_customer: debtor, _display_hd_salesman: salesman } = header
   const panel = (title: Group, summary: ReactNode, children: ReactNode, fieldCount?: number) => (
-    <FoldingPanel title={t(title)} summary={summary} isOpen={open === title} toggle={() => setOpen(open === title ? undefined : title)} fieldCount={fieldCount}>
+    <FoldingPanel
+      title={t(title)}
+      summary={summary}
+      isOpen={open === title}
+      toggle={() => setOpen(open === title ? undefined : title)}
+      fieldCount={fieldCount}
+      isNext={title === 'ORDERS' && open === 'DEBTOR'}
+    >
       {children}
     </FoldingPanel>
   )

@@ -1,6 +1,6 @@
 import { useMediaQuery } from '@mantine/hooks'
 import { observer } from 'mobx-react-lite'
-import { Chunk, keyOf, toChunks } from '../../components/grid/Chunk.tsx'
+import { Chunk, chunkSize, toChunks } from '../../components/grid/Chunk.tsx'
 import { t } from '../../core/translations.ts'
 import type { DocumentLine } from '../../../common/rules/documentLine.ts'
 import type { DocumentKind } from '../../screens/inventory/documentKinds.ts'
@@ -33,8 +33,9 @@ export const DocumentLines = observer(function DocumentLines({ lines, kind, open
         {toChunks(lines).map((chunk, part) => (
           <Chunk key={part} as="tbody" isFirst={part === 0} height={chunk.length * (isNarrow ? 87 : 28)}>
             {() =>
-              chunk.map((line) => (
-                <tr key={keyOf(line)} onClick={() => open(line)}>
+              chunk.map((line, place) => (
+                // Counted from the oldest, so that a changed line keeps its place in the page, and with it the focus.
+                <tr key={lines.length - part * chunkSize - place} onClick={() => open(line)}>
                   <td data-label={t('Item')}>
                     <button type="button" title={line.prdt_code}>
                       {line.delivered && <span role="img" className={styles.mark} data-is={line.delivered} aria-label={t(deliveries[line.delivered])} />}

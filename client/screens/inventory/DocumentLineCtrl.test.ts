@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type DocumentLine, discountLine } from '../../../common/rules/documentLine.ts'
+import { makeLine } from '../../../common/rules/makeLine.ts'
+import { notices, notyHelper } from '../../core/notices.ts'
+import { fakeBrowser } from '../../testing/fakeBrowser.ts'
+import { answerFrom, productOf, salesAnswers } from '../../testing/salesService.ts'
+import DocumentEntryCtrl from './DocumentEntryCtrl.ts'
+import DocumentLineCtrl, { type LineField } from './DocumentLineCtrl.ts'
+
+const settings = { hasRepacking: true, hasCategoryPrices: false }
+let answers: ReturnType<typeof salesAnswers>
+let document: DocumentEntryCtrl
+
+beforeEach(() => {
+  answers = salesAnswers()
+  fakeBrowser((request) => answerFrom(answers, request))
+  document = new DocumentEntryCtrl({ path: '', params: {}, keys: [], member: 'SalesOrder' })
+})
+afterEach(() => {
+  notyHelper.close()
+  vi.unstubAllGlobals()
+})
+
+/** Opens a line of the document in its page. */
+function edit(line: DocumentLine): DocumentLineCtrl {
+  document.lines.open([line])
+  document.edited = line
+  return new DocumentLineCtrl({ path: '', params: {}, keys: [], opener: document })
+}
+
+function type(screen: DocumentLineCtrl, entries: Partial<Record<LineField, string>>) {
+  for (const [field, text] of Object.entries(entries)) {
+    screen.fields[field] = text
+    screen.change(field as LineField)
+  }
+}
+
+it.each<[string, Partial<Record<LineField, string>>, object, object]>([
+  [
+    'a percentage',
+    { qty: '3', unit_price: '12.50', dt_percent: '10' },
+    { price: 33.75, dt_price_net: -3.75, dt_percent: 10 },
+    { discount: 3.75, price: 33.75 },
+  ],
+  ['an amount', { qty: '2', discount: '2' }, { price: 18, dt_price_net: -2, dt_percent: 10 }, { dt_percent: 10 }],
+  ['another quantity after a discount', { discount: '2', qty: '3' }, { price: 30, dt_price_net: 0 }, { discount: '', dt_percent: '' }],
+  ['a carton', { qty: '2', unit: '1' }, { prdt_unit: 'CTN', unit_size: 12, repk_no: 101, price: 220 }, { unit_price: 110 }],
+  ['free of charge', { qty: '2', dt_percent: '10', foc: '1' }, { price: 0, foc: true, dt_price_net: 0 }, { unit_price: 0, price: 0 }],
+  ['no longer free', { foc: '1', qty: '2' }, { price: 0 }, {}],
+])('works out %s', async (_name, entries, line, fields) => {
+  const screen = edit(makeLine(productOf(10), 1, { settings }))
+  type(screen, entries)
+  expect(screen.fields).toMatchObject(fields)
+  await screen.editItem()
+  expect(document.lines.rows).toMatchObject([line])
+})
+
+it.each<[Partial<Record<LineField, string>>, string]>([
+  [{ qty: '' }, 'Quantity is not in correct format'],
+  [{ qty: '1.5' }, 'Quantity is not in correct format'],
+  [{ unit_price: '1.2.3' }, 'Unit Price is not in correct format'],
+  [{ dt_percent: '100.01' }, 'Disc (%) should between 0 ~ 100'],
+  [{ discount: '10.01' }, 'Discount amount larger than the price'],
+  [{ discount: '-1' }, 'Discount Amount should larger than 0'],
+  [{ qty: '0', dt_percent: '5' }, 'Product price should not be empty'],
+])('refuses %j', async (entries, text) => {
+  const line = makeLine(productOf(10), 1, { settings })
+  const screen = edit(line)
+  type(screen, entries)
+  await screen.editItem()
+  expect([notices.current?.text, document.lines.rows[0]]).toEqual([text, line])
+})
+
+it('gives back a line with its discount as it came, decimals and all', async () => {
+  const line = discountLine(makeLine(productOf(10), 1.5, { settings }), { amount: 5 })
+  const screen = edit(line)
+  expect(screen.fields).toMatchObject({ qty: 1.5, discount: 5, dt_percent: 33.33, price: 10 })
+  await screen.editItem()
+  expect(document.lines.rows).toEqual([line])
+})
+
+it('takes the price of a promotion for the quantity typed last', async () => {
+  const screen = edit(makeLine(productOf(10), 1, { settings }))
+  document.settings = { ...document.settings, hasServerChecks: true }
+  document.debtor = { dbtr_no: 3 } as never
+  answers['GET /api/KestrovaAPIChecking/getPromotionPrice/10/1/'] = { body: { final_price: 9 } }
+  answers['GET /api/KestrovaAPIChecking/getPromotionPrice/10/12/'] = { body: { final_price: 7.999 } }
+  type(screen, { qty: '1' })
+  type(screen, { qty: '12' })
+  await screen.editItem()
+  expect(document.lines.rows).toMatchObject([{ qty: 12, unit_price: 8, price: 96, promotion: true }])
+})

@@ -1,0 +1,118 @@
+import { expect, it } from 'vitest'
+import type { ReceiptJob } from '../../../device/printers/ReceiptPrinter.ts'
+import { ReceiptPrinter } from '../../../device/printers/ReceiptPrinter.ts'
+import { buildBluetoothReceipt, buildDefaultPrinterReceipt, type ReceiptSource } from './buildReceipt.ts'
+import { salesOrderReceipt } from './receiptStyles.ts'
+
+/** Prints on paper that can be read. */
+class Paper extends ReceiptPrinter {
+  text = ''
+  print = async (text: string) => (this.text += text)
+  feed = async (count: number) => (this.text += '\n'.repeat(count))
+  setSpacing = async (count: number) => (this.text += ' '.repeat(count))
+  setAlignLeft = async () => undefined
+  setAlignCenter = async () => undefined
+  setAlignRight = async () => undefined
+}
+
+async function read(job: ReceiptJob): Promise<string[]> {
+  const paper = new Paper()
+  await paper.printReceipt(job)
+  return paper.text.split('\n')
+}
+
+const source = {
+  style: salesOrderReceipt,
+  salesman: 'Wei Jian',
+  width: 25,
+  company: { comp_name: 'Kestrova Trading', comp_regno: null, comp_address: '5 Jalan Teratai', comp_address2: null, comp_tel: '03-5550' },
+  header: {
+    hd_refno: 'SO12',
+    hd_trandate: '2026-12-16',
+    hd_name1: 'Gaharu Lane',
+    hd_add1: '18 Gaharu Lane',
+    hd_add3: '10200 George Town',
+    hd_add4: 'Pulau Pinang, Malaysia',
+    hd_o_tel: null,
+    hd_o_fax: '04-5551',
+    hd_gross: 1234.5,
+    hd_discount: 24.69,
+    hd_percent_tax: 8,
+    hd_tax: 96.78,
+    hd_vat_amt: 0,
+    hd_round: 0.01,
+    hd_amount: 1306.6,
+  },
+  lines: [
+    { dt_desc: 'Ceylon Tea Dust in a very large bag', dt_qty: 24, dt_unit: 'PKT', dt_amount: 60, dt_repk_text: '|5|CTN|12.000|2.000|60.0000|60.0000|~' },
+    { dt_desc: 'ชาซีลอน', dt_qty: 0, dt_unit: '', dt_amount: 0, dt_repk_text: null },
+    { dt_desc: 'Sugar', dt_qty: 1.5, dt_unit: 'KG', dt_amount: 4.425, dt_repk_text: null },
+  ],
+} as unknown as ReceiptSource
+
+const rule = '-'.repeat(30)
+
+it('writes the receipt for the Bluetooth printer', async () => {
+  expect(await read(buildBluetoothReceipt(source))).toEqual([
+    'Kestrova Trading',
+    '5 Jalan Teratai',
+    '03-5550',
+    'SALES ORDER',
+    rule,
+    'Customer: Gaharu Lane',
+    'Address: 18 Gaharu Lane 10200 ',
+    'George Town Pulau Pinang, Mala',
+    'ysia',
+    'Tel/Fax: -/04-5551',
+    'Salesman: Wei Jian',
+    'Reference No.: SO12',
+    'Date: 2026-12-16',
+    rule,
+    'Ceylon Tea Dust in a very',
+    ' large bag',
+    '   x2     (CTN)    RM 60.00',
+    'ชาซีลอน                  ',
+    'Sugar                    ',
+    ' x1.5      (KG)     RM 4.43',
+    rule,
+    '   Sub Total     :      1234.50',
+    '   Bill Discount     :        24.69',
+    '   Tax     8.00%:        96.78',
+    '   Rounding     :         0.01',
+    '   Total Amt     :      1306.60',
+    'Thank you.',
+    '',
+    'Received By',
+    '',
+    '',
+    '',
+    '',
+    rule,
+    "Customer's Chop & Signature",
+    '',
+    '',
+    '',
+  ])
+})
+
+it('writes whole lines for built-in printers, with the taxes of the lines where the bill has none', async () => {
+  const header = { ...source.header, hd_percent_tax: 0, hd_vat_amt: 1.2, hd_vat_percent: 6 }
+  const texts = buildDefaultPrinterReceipt({ ...source, header }).flatMap(({ content }) => content?.text ?? [])
+  expect(texts.slice(14)).toEqual([
+    'Ceylon Tea Dust in a very large bag',
+    'x2      (CTN)      RM 60.00',
+    'ชาซีลอน',
+    'Sugar',
+    'x1.5      (KG)      RM 4.43',
+    rule,
+    'Sub Total:1234.50',
+    'Bill Discount:24.69',
+    'Rounding:0.01',
+    'GST Amt @ 6 %1.20',
+    'Total Amt:1306.60',
+    'Thank you.',
+    'Received By',
+    rule,
+    "Customer's Chop & Signature",
+  ])
+})
