@@ -1,5 +1,5 @@
 import pg from 'pg'
-import { name, raw, type Sql } from './sql.ts'
+import { quote, type Sql } from './sql.ts'
 
 /** One company's data inside one transaction. */
 export interface Db {
@@ -17,29 +17,45 @@ export interface Db {
 /** The schema that holds what belongs to no company: customers, companies, sessions. */
 export const systemSchema = 'kestrova'
 
+/** What the database answers to the one of two waiting transactions that it undoes. */
+const deadlock = '40P01'
+
 export class Database {
   readonly #pool: pg.Pool
 
   constructor(config: pg.PoolConfig) {
     this.#pool = new pg.Pool({ max: 24, ...config, types: { getTypeParser }, pipeline: true } as pg.PoolConfig)
     this.#pool.on('error', () => {}) // a lost idle connection is replaced at the next use
+    // One lost in use fails its own statements; without a listener it would end the service.
+    this.#pool.on('connect', (client) => client.on('error', () => {}))
   }
 
   /** Runs work in one transaction whose tables are those of the schema. An error undoes it whole. */
   async transaction<T>(schema: string, work: (db: Db) => Promise<T>): Promise<T> {
+    for (let attempt = 1; ; attempt++) {
+      try {
+        return await this.#runOnce(schema, work)
+      } catch (error) {
+        // Of two transactions that wait for each other the database undoes one, which then finds its way free.
+        if ((error as { code?: string }).code !== deadlock || attempt === 5) throw error
+      }
+    }
+  }
+
+  async #runOnce<T>(schema: string, work: (db: Db) => Promise<T>): Promise<T> {
     const client = await this.#pool.connect()
     const last: Sql[] = []
     const after: (() => void)[] = []
+    let result: T
     let broken: Error | undefined
     try {
       // Sent with the first statement of the work, so opening costs no round trip of its own.
-      const begun = client.query(`begin; set local search_path to ${name(schema).strings[0]}, public`)
+      const begun = client.query(`begin; set local search_path to ${quote(schema)}, public`)
       begun.catch(() => {})
-      const result = await work(dbOf(client, last, after))
+      result = await work(dbOf(client, last, after))
       await begun
-      await Promise.all([...last.map((query) => client.query(query.toQuery())), client.query('commit')])
-      for (const follow of after) follow()
-      return result
+      const ended = await Promise.all([...last.map((query) => client.query(query.toQuery())), client.query('commit')])
+      if (ended.at(-1)!.command !== 'COMMIT') throw new Error('The work went on after a statement had failed, so nothing of it is stored.')
     } catch (error) {
       await client.query('rollback').catch((lost: Error) => {
         broken = lost
@@ -48,6 +64,8 @@ export class Database {
     } finally {
       client.release(broken)
     }
+    for (const follow of after) follow()
+    return result
   }
 
   /** Runs a script of the service's own outside any company. */
@@ -79,9 +97,6 @@ function dbOf(client: pg.PoolClient, last: Sql[], after: (() => void)[]): Db {
     afterCommit: (work) => void after.push(work),
   }
 }
-
-/** Sets the search path of a whole script, for making a company's tables. */
-export const inSchema = (schema: string): Sql => raw(`set local search_path to ${name(schema).strings[0]}, public`)
 
 const { builtins } = pg.types
 /** Numbers arrive as numbers, points in time as ISO text in UTC; dates and times stay the texts that they are. */
