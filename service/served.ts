@@ -1,5 +1,6 @@
 import { declared } from '../common/actions/declared.ts'
 import { roleHandlers } from './access/roleHandlers.ts'
+import { roleRule } from './access/roleRule.ts'
 import { activationHandlers, forgottenPasswordHandlers, resetPasswordHandlers } from './accounts/activationHandlers.ts'
 import { companyHandlers } from './accounts/companyHandlers.ts'
 import { deviceHandlers, oneTimePasswordHandlers } from './accounts/deviceHandlers.ts'
@@ -65,6 +66,7 @@ export const served: Served[] = Object.entries(handlers).map(([name, found]) => 
 
 /** What tables do beyond the common order of saving, by entity. */
 export const rules: Readonly<Record<string, SavingRule>> = {
+  Role: roleRule,
   User: userRule,
 }
 

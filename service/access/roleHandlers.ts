@@ -50,7 +50,7 @@ export const roleHandlers: Handlers<typeof RoleControl> = {
       await db.run(sql`insert into roleroutemap (role_no, route_no, role_permission) values (${role_no}, ${route_no}, '2') on conflict do nothing`)
     }
     for (const { role_no, route_no } of removed) await db.run(sql`delete from roleroutemap where role_no = ${role_no} and route_no = ${route_no}`)
-    db.afterCommit(() => forgetSessions(({ company }) => company === session.company))
+    db.afterCommit(() => forgetSessions(session.company))
     return { result: true }
   },
 

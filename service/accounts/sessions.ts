@@ -22,17 +22,16 @@ export async function signIn(service: Service, companyId: number, login: string,
       where lower(user_login) = lower(${login}) and user_active = 1 and user_sys_delete_flag = 0`)))
   const isRight = await isPassword(password, user?.user_password)
   if (!company || !user || !isRight) throw notSignedIn('Login or Password is incorrect.')
-  return issue(service, company, user.user_no, randomToken())
+  return issue(service, company, user.user_no)
 }
 
-/** Issues tokens without a password, for roads that have proved the user otherwise. */
-export async function issue(service: Service, company: Company, userNo: number, family: string): Promise<TokenReply> {
+async function issue(service: Service, company: Company, userNo: number): Promise<TokenReply> {
   const access = randomToken()
   const refresh = randomToken()
   await service.database.transaction(company.schema, async (db) => {
     await db.run(sql`delete from tokens where tkn_user_no = ${userNo} and tkn_refresh_expire_date < now()`)
     await db.run(sql`insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh, tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date)
-      values (${userNo}, ${hashToken(family)}, ${hashToken(access)}, ${hashToken(refresh)}, now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day')`)
+      values (${userNo}, ${hashToken(randomToken())}, ${hashToken(access)}, ${hashToken(refresh)}, now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day')`)
   })
   return { access_token: access, refresh_token: refresh, expires_in: accessSeconds }
 }
@@ -62,6 +61,8 @@ interface Known {
 
 /** Sessions in use, so that a call costs no look-up of its user and rights. */
 const known = new Map<string, Known>()
+/** Raised whenever sessions are forgotten: what was read before that is not remembered after it. */
+let changes = 0
 
 /** The session of an authorisation header; undefined when it is missing, unknown, expired or ended. */
 export async function findSession(service: Service, header: string | undefined): Promise<Session | undefined> {
@@ -72,6 +73,7 @@ export async function findSession(service: Service, header: string | undefined):
   const remembered = known.get(key)
   if (remembered && remembered.until > Date.now()) return remembered.session
   known.delete(key)
+  const changesBefore = changes
   const found = await service.database.transaction(company.schema, async (db) => {
     const token = await db.row<{ user_no: number; user_login: string; user_emp_id: number | null; tkn_family: string; until: string }>(sql`
       select user_no, user_login, user_emp_id, tkn_family, tkn_expire_date as until from tokens join usermst on user_no = tkn_user_no
@@ -81,17 +83,23 @@ export async function findSession(service: Service, header: string | undefined):
   if (!found) return undefined
   const { token, rights } = found
   const session: Session = { company, userNo: token.user_no, login: token.user_login, employeeId: token.user_emp_id, rights, family: token.tkn_family }
-  known.set(key, { session, until: Date.parse(token.until) })
+  if (changes === changesBefore) known.set(key, { session, until: Date.parse(token.until) })
   return session
 }
 
 /** Ends a sign-in with all its renewals. */
 export async function endSession(service: Service, session: Session): Promise<void> {
   await service.database.transaction(session.company.schema, (db) => db.run(sql`delete from tokens where tkn_family = ${session.family}`))
-  forgetSessions((other) => other.family === session.family)
+  forgetSessions(session.company, ({ family }) => family === session.family)
 }
 
-/** Makes the next call of these sessions read user and rights afresh: after roles, grants or users have changed. */
-export function forgetSessions(isMeant: (session: Session) => boolean): void {
-  for (const [key, { session }] of known) if (isMeant(session)) known.delete(key)
+/** Makes the next call of a company's sessions read user and rights afresh: after roles, grants or users have changed. */
+export function forgetSessions(company: Company, isMeant: (session: Session) => boolean = () => true): void {
+  changes++
+  for (const [key, { session }] of known) if (session.company.id === company.id && isMeant(session)) known.delete(key)
+}
+
+/** Forgets sessions that have run out and were not asked for again. */
+export function forgetExpired(): void {
+  for (const [key, { until }] of known) if (until < Date.now()) known.delete(key)
 }

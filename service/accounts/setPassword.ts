@@ -19,6 +19,6 @@ export async function setPassword(service: Service, company: Company, userNo: nu
     return user?.user_login
   })
   if (!login) throw badRequest('This link is not valid.')
-  forgetSessions((session) => session.company === company && session.userNo === userNo)
+  forgetSessions(company, (session) => session.userNo === userNo)
   return login
 }

@@ -21,6 +21,6 @@ export const userRule: SavingRule = {
       const owner = { company: session.company, userNo: after.user_no as number, login: after.user_login as string, name: after.user_login_name as string, email: after.user_new_email as string }
       await mailLink(call, 'email', owner, language)
     }
-    db.afterCommit(() => forgetSessions((other) => other.company === session.company))
+    db.afterCommit(() => forgetSessions(session.company))
   },
 }
