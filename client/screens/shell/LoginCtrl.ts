@@ -100,8 +100,7 @@ export default class LoginCtrl extends Screen {
       if (!companies[0]) return
       await store.saveCompanies(customer, companies)
       modalHelper.close('addCompanyModal')
-      await this.showCompanies()
-      this.user.company = Number(companies[0].id)
+      await this.showCompanies(Number(companies[0].id))
       if (root.isDeviceShell) await store.setRealtimeStorage().catch(() => undefined)
     } catch (failure) {
       notyHelper.displayError(failure, t)
@@ -110,10 +109,13 @@ export default class LoginCtrl extends Screen {
     }
   }
 
-  async showCompanies(): Promise<void> {
-    this.companies = await store.getCompanies().catch(() => [])
-    const last = Number(await store.getLastLoginCompany().catch(() => 0))
-    const chosen = this.companies.find(({ id }) => Number(id) === last) ?? this.companies.at(-1)
+  /** Offers the companies of this device, first of all the given one, else the one signed in to last. */
+  async showCompanies(first?: number): Promise<void> {
+    const companies = await store.getCompanies().catch(() => [])
+    const wanted = first ?? Number(await store.getLastLoginCompany().catch(() => 0))
+    // List and choice come at once, so that nobody's own choice is overruled.
+    this.companies = companies
+    const chosen = companies.find(({ id }) => Number(id) === wanted) ?? companies.at(-1)
     this.user.company = chosen && Number(chosen.id)
   }
 
