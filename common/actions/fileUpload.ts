@@ -24,6 +24,7 @@ export const FileUpload = {
   download: action({
     method: 'PUT',
     path: '/api/FileDownload',
+    isRead: true,
     right: 'signedIn',
     input: { path: 'text' },
     reply: type<{ buffer: ByteList; mimeType: string; extension: string }>(),

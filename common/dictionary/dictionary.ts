@@ -18,6 +18,9 @@ export const tables: readonly Table[] = [
   ...systemTables,
 ]
 
+// Names from outside are looked up among the columns, and "constructor" is none of them.
+for (const { columns } of tables) Object.setPrototypeOf(columns, null)
+
 const byEntity = new Map(tables.map((table) => [table.entity, table]))
 const byName = new Map(tables.map((table) => [table.table, table]))
 

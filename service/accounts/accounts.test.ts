@@ -1,6 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { sql } from '../database/sql.ts'
 import { openTestService, type TestService } from '../testing/openTestService.ts'
 
 let service: TestService
@@ -110,6 +111,23 @@ test('Sessions renew themselves, a replaced refresh token stays good for a minut
   await user.get('/Logout')
   expect((await user.get('/api/Role/Sidebar')).status).toBe(401)
   expect((await renew(twin.refresh_token)).status).toBe(401)
+})
+
+test('A phone finds its session again by its own secret; nobody reads it in the database', async () => {
+  const { device_secret } = (await service.anyone.post('/oauth/token', { grant_type: 'client_credentials', client_id: 1, client_secret: 'admin:kestrova-demo', device_uuid: 'phone-1' })).body
+  const backup = { uuid: 'phone-1', sn: 'SN1', comps: '[]', lastComp: '1', bt: 'the session', mset: null, localMenus: null, apiHost: null }
+  const proof = { 'device-secret': device_secret }
+  expect((await service.anyone.post('/public/api/storage/set/device', backup)).status).toBe(403)
+  expect(await service.anyone.post('/public/api/storage/set/device', backup, proof)).toMatchObject({ status: 200, body: { bt: 'the session' } })
+  expect((await service.anyone.get('/public/api/storage/get/device/phone-1', proof)).body).toMatchObject({ sn: 'SN1', bt: 'the session' })
+  expect((await service.anyone.get('/public/api/storage/get/device/phone-1')).body).toEqual({ uuid: 'phone-1', sn: 'SN1', comps: '[]', lastComp: '1' })
+  const stored = await service.service.database.rows(sql`select snapshot::text from kestrova.devices`)
+  expect(JSON.stringify(stored)).not.toContain('the session')
+})
+
+test('Public calls leave the connections to each other, however many come at once', async () => {
+  const answers = await Promise.all(Array.from({ length: 40 }, (_, index) => service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData: `guess ${index}`, activationKey: 'x' })))
+  expect(new Set(answers.map(({ status }) => status))).toEqual(new Set([400]))
 })
 
 test('Support staff prove themselves on every call of their console', async () => {

@@ -4,6 +4,7 @@ import type { Call, Company, Handlers } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
 import { sql } from '../database/sql.ts'
 import type { LinkKind } from '../messages/mailTexts.ts'
+import { keepsPace } from './keepsPace.ts'
 import { mailLink, redeemLink } from './links.ts'
 import { checkNewPassword, setPassword } from './setPassword.ts'
 
@@ -37,9 +38,11 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
   async resendUserActivation(call, { secretData, activationKey }) {
     const { service } = call
     const { company, userNo } = await redeemLink({ service }, 'activation', secretData ?? '', activationKey ?? '', true)
-    const user = await service.database.transaction(company.schema, (db) => findAccount(db, userNo))
-    if (!user) throw notFound()
-    await mailTo(call, company, 'activation', user)
+    await service.database.transaction(company.schema, async (db) => {
+      const user = await findAccount(db, userNo)
+      if (!user) throw notFound()
+      await mailTo({ ...call, db }, company, 'activation', user)
+    })
     return { result: true }
   },
 
@@ -62,7 +65,9 @@ export const resetPasswordHandlers: Handlers<typeof ResetPassword> = {
 
 export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
   async setPasswordReset(call, { user_email, comp_id }) {
-    const { service } = call
+    const { service, address } = call
+    const answer = { message: 'If the address is known, a mail with a link is on its way.' }
+    if (!keepsPace(`reset from ${address}`, 50) || !keepsPace(`reset to ${user_email.trim().toLowerCase().slice(0, 255)}`, 5)) return answer
     const companies = service.companies.list().filter(({ id }) => comp_id == null || id === comp_id)
     // The search goes on after the answer: neither its text nor its time tells whether the address is known.
     const search = async () => {
@@ -75,7 +80,7 @@ export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
       }
     }
     void search().catch((error: Error) => console.error('A password could not be reset:', error.message))
-    return { message: 'If the address is known, a mail with a link is on its way.' }
+    return answer
   },
 
   async setResetConfirm({ service }, { resetToken, resetPassword, resetConfirm }) {

@@ -5,6 +5,7 @@ import type { Handlers, Session } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
 import { sql } from '../database/sql.ts'
 import { writeCode } from '../messages/mailTexts.ts'
+import { keepsPace } from './keepsPace.ts'
 
 const minutes = 10
 
@@ -28,6 +29,8 @@ export const deviceHandlers: Handlers<typeof ExtendedUser> = {
   async getInAppOtp({ db, session, service, language }) {
     const user = await db.row<{ user_hphone: string | null }>(sql`select user_hphone from usermst where user_no = ${session.userNo}`)
     if (!user?.user_hphone) return { result: false, message: 'Phone Number Cannot Be Blank!' }
+    // Each is a text message to a number of his choice.
+    if (!keepsPace(`code for ${session.company.id} ${session.userNo}`, 10)) return { result: false, message: 'Too many codes were asked for. Please try again in an hour.' }
     const password = String(randomInt(1_000_000)).padStart(6, '0')
     await db.run(sql`update one_time_pwd set otp_flag = 0, otp_pwd = null where otp_user_no = ${session.userNo} and otp_flag = 1`)
     await db.run(sql`insert into one_time_pwd (otp_user_no, otp_pwd, otp_start_date, otp_expire_date, otp_flag, otp_tries)

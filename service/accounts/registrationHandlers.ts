@@ -7,25 +7,36 @@ import { sql } from '../database/sql.ts'
 import { insert } from '../entities/save.ts'
 import { addCompany } from './companies.ts'
 import { asService, equipCompany } from './equipCompany.ts'
+import { keepsPace } from './keepsPace.ts'
 import { mailLink } from './links.ts'
 
-const timeZones: Readonly<Record<string, string>> = { INTRA: 'Asia/Kuala_Lumpur', KL: 'Asia/Kuala_Lumpur', TH: 'Asia/Bangkok' }
+const timeZones = new Map([
+  ['INTRA', 'Asia/Kuala_Lumpur'],
+  ['KL', 'Asia/Kuala_Lumpur'],
+  ['TH', 'Asia/Bangkok'],
+])
 
 export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
   async create({ service, address, language }, { company: businessName, email: sentEmail, region }) {
     const name = businessName.trim()
     const email = sentEmail.trim()
-    const timeZone = timeZones[region]
+    const timeZone = timeZones.get(region)
     if (!name || name.length > 100) throw badRequest('Business name (Legal name)', ['company'])
-    if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) throw badRequest('E-mail address (Administrator)', ['email'])
+    if (!/^[^\s@,;<>]+@[^\s@,;<>]+\.[^\s@,;<>]+$/.test(email) || email.length > 255) throw badRequest('E-mail address (Administrator)', ['email'])
     if (!timeZone) throw badRequest('Server Location', ['region'])
-    checkPace(address)
+    // A company is a whole schema, so nobody makes hundreds.
+    if (!keepsPace(`register from ${address}`, 5)) throw badRequest('Too many companies were registered from here. Please try again in an hour.')
     const company = await addCompany(service.database, service.companies, { custId: makeCustomerId(service, name), name, timeZone, isPublic: false })
     await equipCompany(service, company)
     await asService(service, company, async (call) => {
       const role = await call.db.row<{ role_no: number }>(sql`select role_no from rolemst where role_name1 = 'Administrator'`)
       const login = 'admin'
-      const user = await insert(call, tableOf('User')!, { user_login: login, user_login_name: 'Administrator', user_email: email, user_roles: String(role!.role_no) })
+      const user = await insert(call, tableOf('User')!, {
+        user_login: login,
+        user_login_name: 'Administrator',
+        user_email: email,
+        user_roles: String(role!.role_no),
+      })
       await mailLink(call, 'activation', { company, userNo: user.user_no as number, login, name, email }, language)
     })
     return { result: true }
@@ -34,16 +45,11 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
 
 /** Customer id that people can type: letters of the name and four digits. */
 function makeCustomerId(service: Service, name: string): string {
-  const letters = name.toUpperCase().replace(/[^A-Z]/g, '').slice(0, 6) || 'FIRM'
+  const letters =
+    name
+      .toUpperCase()
+      .replace(/[^A-Z]/g, '')
+      .slice(0, 6) || 'FIRM'
   const id = letters + randomInt(1000, 10_000)
   return service.companies.list(id).length ? makeCustomerId(service, name) : id
-}
-
-/** Registrations of the last hour by address: a company is a whole schema, so nobody makes hundreds. */
-const registered = new Map<string, number[]>()
-
-function checkPace(address: string) {
-  const recent = (registered.get(address) ?? []).filter((at) => Date.now() - at < 3_600_000)
-  if (recent.length >= 5) throw badRequest('Too many companies were registered from here. Please try again in an hour.')
-  registered.set(address, [...recent, Date.now()])
 }

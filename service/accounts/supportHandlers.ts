@@ -27,7 +27,7 @@ export const supportHandlers: Handlers<typeof SupportResource> = {
   getAddress: async ({ address }) => ({ ip: address }),
 
   login: ({ service, address }, { supportUser, supportPasswd }) =>
-    slowDown([`support ${supportUser}`, `support ${address}`], async () => {
+    slowDown({ [`support ${supportUser.slice(0, 100)}`]: 3, [`support ${address}`]: 3 }, async () => {
       const staff = service.settings.supportUsers.split(',').filter(Boolean)
       if (!staff.some((one) => isSame(one.trim(), `${supportUser}:${supportPasswd}`))) throw notSignedIn('Username or Password incorrect!')
       const access = randomToken()

@@ -49,10 +49,10 @@ export interface Session {
   family: string
 }
 
-/** One request on its way through the service. */
+/** One request on its way through the service. Public calls have neither `db` nor `session`. */
 export interface Call {
   service: Service
-  /** The company's data, inside this call's transaction; the system's own for public calls. */
+  /** The company's data, inside this call's transaction. */
   db: Db
   session: Session
   /** Address of the connection's other end. */
@@ -60,9 +60,6 @@ export interface Call {
   /** Language that the caller reads. */
   language: Language
 }
-
-/** Public calls come without a session. */
-export type PublicCall = Omit<Call, 'session'>
 
 /** The service's half of a declared resource: one function for each call, checked by the compiler. */
 export type Handlers<R extends Resource> = {

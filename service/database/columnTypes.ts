@@ -36,7 +36,7 @@ const dateTime = (value: unknown) => {
   return Number.isNaN(point.getTime()) ? undefined : point.toISOString()
 }
 const time = (value: unknown) => (typeof value === 'string' && /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/.test(value) ? value : undefined)
-const flag = (value: unknown) => ({ true: 1, false: 0, '1': 1, '0': 0 })[String(value)]
+const flag = (value: unknown) => (['0', 'false'].includes(String(value)) ? 0 : ['1', 'true'].includes(String(value)) ? 1 : undefined)
 const oneOf = (value: unknown, column: Column) => column.choices?.find(([known]) => String(known) === String(value))?.[0]
 const keys = (value: unknown) => {
   const written = Array.isArray(value) ? value.join(',') : String(value)

@@ -48,7 +48,7 @@ export function hasWords(table: Table, typed: string): Sql {
 
 const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
 
-const comparisons: Readonly<Record<string, string>> = { $gt: '>', $gte: '>=', $lt: '<', $lte: '<=', $ne: '<>' }
+const comparisons = new Map([['$gt', '>'], ['$gte', '>='], ['$lt', '<'], ['$lte', '<='], ['$ne', '<>']])
 
 /** Conditions as records of field to value, list or operator; every name is checked, every value bound. */
 export function whereConditions(table: Table, where: unknown, allowed: (field: string) => boolean = () => true): Sql[] {
@@ -57,6 +57,7 @@ export function whereConditions(table: Table, where: unknown, allowed: (field: s
   return Object.entries(where).map(([field, value]) => {
     if (field === '$and' || field === '$or') {
       const parts = (Array.isArray(value) ? value : [value]).map((part) => sql`(${allOf(whereConditions(table, part, allowed))})`)
+      if (!parts.length) throw badRequest(`${field} names no conditions.`, ['where'])
       return sql`(${join(parts, field === '$and' ? ' and ' : ' or ')})`
     }
     if (!(field in table.columns) || table.columns[field]!.type === 'secret' || !allowed(field)) throw badRequest(`Unknown field ${field}.`, [field])
@@ -74,7 +75,8 @@ function compare(table: Table, field: string, value: unknown): Sql {
     if (operator === '$in' && Array.isArray(item)) return among(item)
     if (operator === '$between' && Array.isArray(item) && item.length === 2) return sql`${name(field)} between ${bind(item[0])} and ${bind(item[1])}`
     if (operator === '$like') return sql`${name(field)}::text ilike ${String(item)}`
-    if (comparisons[operator]) return sql`${name(field)} ${raw(comparisons[operator])} ${bind(item)}`
+    const comparison = comparisons.get(operator)
+    if (comparison) return sql`${name(field)} ${raw(comparison)} ${bind(item)}`
     throw badRequest(`Unknown condition ${operator}.`, [field])
   }))
 }

@@ -115,7 +115,16 @@ test('Bad input is refused with the fields it is about and changes nothing', asy
   for (const fields of [{ orderColumn: 'bank_code; drop table bankmst' }, { orderColumn: 'bank_code', orderDirection: 'sideways' }, { limit: 'many' }]) {
     expect((await admin.post('/api/Bank/', fields)).status).toBe(400)
   }
-  expect((await admin.get(`/api/SelectOptions/Bank?where=${encodeURIComponent('{"bank_code = 1 or 1":1}')}`)).status).toBe(400)
+  const where = (condition: Row) => `/api/SelectOptions/Bank?where=${encodeURIComponent(JSON.stringify(condition))}`
+  for (const condition of [{ 'bank_code = 1 or 1': 1 }, { constructor: null }, { bank_no: { constructor: 1 } }, { $or: [] }, { bank_name: 'a\0' }]) {
+    expect((await admin.get(where(condition))).status, JSON.stringify(condition)).toBe(400)
+  }
+  expect((await admin.post('/api/Bank/', { q: 'a\0' })).status).toBe(400)
+  expect((await admin.post('/api/Bank/', { constructor: 'x', limit: 1 })).body.data.rows).toHaveLength(1)
+  expect((await admin.put('/api/BulkCreate/Bank', [null])).status).toBe(400)
+  expect((await admin.get('/api/User/Activation/Get/99999999999')).status).toBe(400)
+  expect((await service.anyone.post('/oauth/token', { grant_type: 'client_credentials', client_id: 'x' })).status).toBe(400)
+  expect((await service.anyone.put('/oauth/token')).status).toBe(404)
   expect((await admin.post('/api/Bank/', { not_a_field: 'x', bank_name: "'; drop table bankmst; --" })).body.data).toEqual({ rows: [], count: 0 })
 })
 

@@ -13,7 +13,7 @@ const kinds: readonly { extension: string; mimeType: string; starts: (bytes: Buf
 const isOffice = (bytes: Buffer, folder: string) => bytes.toString('latin1', 0, 4) === 'PK\x03\x04' && bytes.includes('[Content_Types].xml') && bytes.includes(folder)
 
 /** Older office files share one container; their name tells them apart. */
-const olderOffice: Readonly<Record<string, string>> = { doc: 'application/msword', xls: 'application/vnd.ms-excel', ppt: 'application/vnd.ms-powerpoint' }
+const olderOffice = new Map([['doc', 'application/msword'], ['xls', 'application/vnd.ms-excel'], ['ppt', 'application/vnd.ms-powerpoint']])
 
 export interface FileKind {
   extension: string
@@ -25,7 +25,8 @@ export function readKind(name: string, bytes: Buffer): FileKind | undefined {
   const found = kinds.find(({ starts }) => starts(bytes))
   if (found) return { extension: found.extension, mimeType: found.mimeType }
   const extension = name.split('.').pop()?.toLowerCase() ?? ''
-  if (olderOffice[extension] && bytes.toString('hex', 0, 8) === 'd0cf11e0a1b11ae1') return { extension, mimeType: olderOffice[extension] }
+  const older = olderOffice.get(extension)
+  if (older && bytes.toString('hex', 0, 8) === 'd0cf11e0a1b11ae1') return { extension, mimeType: older }
   const isPlain = ['txt', 'csv'].includes(extension) && !bytes.includes(0) && !/^\s*(<|#!|%!)/.test(bytes.toString('utf8', 0, 200))
   return isPlain ? { extension, mimeType: extension === 'csv' ? 'text/csv' : 'text/plain' } : undefined
 }

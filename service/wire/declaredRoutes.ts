@@ -1,34 +1,28 @@
-import type { FastifyInstance, FastifyRequest } from 'fastify'
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import type { Action, Right } from '../../common/actions/action.ts'
 import { forbidden } from '../core/appError.ts'
-import type { Call, Row, Service, Session } from '../core/call.ts'
+import type { Row, Service, Session } from '../core/call.ts'
 import type { Served } from './createServer.ts'
 import { readInput } from './readInput.ts'
-import { runCall, runPublicCall } from './runCall.ts'
+import { demandSession, runCall, runPublicCall } from './runCall.ts'
 
 /** One route for each declared call: right, input, handler. */
 export function addDeclaredRoutes(server: FastifyInstance, service: Service, served: readonly Served[]): void {
   for (const { resource, handlers } of served) {
     for (const [name, action] of Object.entries(resource)) {
-      const handle = async (call: Call, request: FastifyRequest) => {
-        const sent = await sentFields(action, request)
-        const input = { ...(action.isOpen && sent), ...readInput(action.input ?? {}, sent) }
-        if (action.body === 'multipart') input.file = sent.file
-        return handlers[name]!(call, input as never)
+      const handle = handlers[name]!
+      const answerPublic = async (request: FastifyRequest, reply: FastifyReply) => {
+        const input = await inputOf(action, request)
+        await runPublicCall(service, request, reply, (call) => handle(call, input as never))
       }
-      for (const url of pathsOf(action)) {
-        server.route({
-          method: action.method,
-          url,
-          handler: (request, reply) =>
-            action.right === 'public'
-              ? runPublicCall(service, request, reply, (call) => handle(call, request))
-              : runCall(service, request, reply, (call) => {
-                  demandRight(call.session, action.right)
-                  return handle(call, request)
-                }),
-        })
+      const answer = async (request: FastifyRequest, reply: FastifyReply) => {
+        const session = await demandSession(service, request)
+        demandRight(session, action.right)
+        const input = await inputOf(action, request)
+        const isWrite = !action.isRead && (action.method === 'PUT' || action.method === 'DELETE')
+        await runCall(service, session, request, reply, isWrite, (call) => handle(call, input as never))
       }
+      for (const url of pathsOf(action)) server.route({ method: action.method, url, handler: action.right === 'public' ? answerPublic : answer })
     }
   }
 }
@@ -46,13 +40,11 @@ function pathsOf({ path, input }: Action): string[] {
   return typeof field === 'string' && field.endsWith('?') ? [path, ...pathsOf({ path: shorter!, input } as Action)] : [path]
 }
 
-async function sentFields(action: Action, request: FastifyRequest): Promise<Row> {
-  const sent = {
-    ...(request.query as Row),
-    ...(action.body === 'multipart' ? await readParts(request) : (request.body as Row | undefined)),
-    ...(request.params as Row),
-  }
-  return sent
+/** What was sent in path, body and query, read as declared. */
+async function inputOf(action: Action, request: FastifyRequest): Promise<Row> {
+  const body = action.body === 'multipart' ? await readParts(request) : (request.body as Row | undefined)
+  const sent = { ...(request.query as Row), ...body, ...(request.params as Row) }
+  return { ...(action.isOpen && sent), ...readInput(action.input ?? {}, sent), ...(action.body === 'multipart' && { file: sent.file }) }
 }
 
 /** Fields and the one file of a multipart body; the file comes as `file` with its name and bytes. */

@@ -5,7 +5,8 @@ import { badRequest } from '../core/appError.ts'
 import type { Call, Row, Service } from '../core/call.ts'
 import { exportRows, getOptions, getRow, search } from '../entities/read.ts'
 import { create, remove, update } from '../entities/save.ts'
-import { runCall } from './runCall.ts'
+import { isRecord } from './readInput.ts'
+import { demandSession, runCall } from './runCall.ts'
 
 type Work = (call: Call, table: Table, request: FastifyRequest, keys: Row) => Promise<unknown>
 
@@ -18,12 +19,14 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
     server.route({
       method,
       url,
-      handler: (request, reply) => {
+      handler: async (request, reply) => {
         const { entity, ...segments } = request.params as Record<string, string>
         const table = tableOf(entity!)
         const values = Object.values(segments)
         if (!table || (values.length && values.length !== table.key.length)) return reply.callNotFound()
-        return runCall(service, request, reply, (call) => work(call, table, request, Object.fromEntries(table.key.map((key, index) => [key, values[index]]))))
+        const session = await demandSession(service, request)
+        const keys = Object.fromEntries(table.key.map((key, index) => [key, values[index]]))
+        await runCall(service, session, request, reply, method === 'PUT' || method === 'DELETE', (call) => work(call, table, request, keys))
       },
     })
 
@@ -32,9 +35,10 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
   add('POST', '/api/:entity/Export', (call, table, request) => exportRows(call, table, bodyOf(request)))
   add('PUT', '/api/:entity', (call, table, request) => create(call, table, bodyOf(request)))
   add('PUT', '/api/BulkCreate/:entity', async (call, table, request) => {
-    if (!Array.isArray(request.body)) throw badRequest('The body is not a list.')
+    const records = request.body
+    if (!Array.isArray(records) || !records.every(isRecord)) throw badRequest('The body is not a list of records.')
     const stored: Row[] = []
-    for (const record of request.body as Row[]) stored.push(await create(call, table, record))
+    for (const record of records) stored.push(await create(call, table, record))
     return stored
   })
   for (let keys = 1; keys <= mostKeys; keys++) {
@@ -47,8 +51,8 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
 
 function bodyOf(request: FastifyRequest): Row {
   const body = request.body ?? {}
-  if (typeof body !== 'object' || Array.isArray(body)) throw badRequest('The body is not a record.')
-  return { ...(request.query as Row), ...(body as Row) }
+  if (!isRecord(body)) throw badRequest('The body is not a record.')
+  return { ...(request.query as Row), ...body }
 }
 
 /** Records travel in a query as their JSON text. */

@@ -1,6 +1,7 @@
 import type { Field, Scalar, Shape } from '../../common/actions/action.ts'
 import { badRequest } from '../core/appError.ts'
 import type { Row } from '../core/call.ts'
+import { columnTypes } from '../database/columnTypes.ts'
 
 /**
  * Takes the declared fields out of what the client sent and checks them. Forms carry only texts, so numbers and lists are read
@@ -40,16 +41,19 @@ function readField(field: Field, value: unknown, path: string, wrong: string[]):
 }
 
 const isList = (field: Field): field is readonly [Field] => Array.isArray(field)
-const isRecord = (value: unknown): value is Row => typeof value === 'object' && value !== null && !Array.isArray(value)
-const written = (value: unknown) => (typeof value === 'string' ? value.trim() : typeof value === 'number' || typeof value === 'boolean' ? String(value) : undefined)
-const list = (value: unknown) => (Array.isArray(value) ? value : typeof value === 'string' ? value.split(',').filter(Boolean) : typeof value === 'number' ? [value] : undefined)
+export const isRecord = (value: unknown): value is Row => typeof value === 'object' && value !== null && !Array.isArray(value)
+const written = (value: unknown) =>
+  typeof value === 'string' ? value.trim() : typeof value === 'number' || typeof value === 'boolean' ? String(value) : undefined
+const list = (value: unknown) =>
+  Array.isArray(value) ? value : typeof value === 'string' ? value.split(',').filter(Boolean) : typeof value === 'number' ? [value] : undefined
 const number = (value: unknown) => {
   const text = written(value)
   return text && Number.isFinite(Number(text)) ? Number(text) : undefined
 }
+/** All whole numbers of the wire are keys, counts and years, which the database keeps in four bytes. */
 const integer = (value: unknown) => {
   const read = number(value)
-  return read !== undefined && Number.isSafeInteger(read) ? read : undefined
+  return read !== undefined && Number.isInteger(read) && Math.abs(read) <= 2_147_483_647 ? read : undefined
 }
 
 /** Records travel in a query as their JSON text. */
@@ -66,7 +70,7 @@ const scalars: Readonly<Record<Scalar, (value: unknown) => unknown>> = {
   text: (value) => (typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : undefined),
   integer,
   number,
-  flag: (value) => ({ true: 1, '1': 1, false: 0, '0': 0 })[String(value)],
+  flag: (value) => columnTypes.flag.parse(value, { type: 'flag' }),
   date: (value) => {
     const text = written(value)?.slice(0, 10)
     return text && new Date(`${text}T00:00:00Z`).toJSON()?.startsWith(text) ? text : undefined

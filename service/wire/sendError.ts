@@ -1,9 +1,10 @@
 import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify'
 import type { ErrorReply } from '../../common/actions/replies.ts'
-import { AppError } from '../core/appError.ts'
+import { AppError, badRequest } from '../core/appError.ts'
 
 /** The one place where a failure becomes a reply. What the caller may not know stays in the service's own log. */
-export function sendError(error: FastifyError | AppError, request: FastifyRequest, reply: FastifyReply): void {
+export function sendError(thrown: FastifyError | AppError, request: FastifyRequest, reply: FastifyReply): void {
+  const error = isUnstorable(thrown) ? badRequest('A value is too large or can not be read.') : thrown
   if (error instanceof AppError) {
     // Some account pages read the text under `message`.
     const body = { code: error.status, error: error.code, error_description: error.message, message: error.message, fields: error.fields, ...error.more }
@@ -15,11 +16,20 @@ export function sendError(error: FastifyError | AppError, request: FastifyReques
     void reply.code(status).send({ code: status, error: 'bad_request', error_description: error.message } satisfies ErrorReply)
     return
   }
-  console.error(`${request.method} ${request.routeOptions.url ?? ''} failed:`, error)
+  console.error(`${request.method} ${request.routeOptions.url ?? ''} failed:`, describe(error))
   const text = 'The server has run into a problem. Your data is as it was before.'
   void reply.code(500).send({ code: 500, error: 'server_error', error_description: text } satisfies ErrorReply)
 }
 
 export function sendNotFound(_request: FastifyRequest, reply: FastifyReply): void {
   void reply.code(404).send({ code: 404, error: 'not_found', error_description: 'Not Found' } satisfies ErrorReply)
+}
+
+/** Whether the database refused a value from outside that had passed all checks: too large a number, a day of the year 0, a text with a zero byte. */
+const isUnstorable = ({ code }: FastifyError | AppError) => /^22(003|007|008|021|P02|P05)$/.test(code)
+
+/** A fault for the log. The database tells more, but that may be a whole row with its secrets. */
+function describe({ stack, message, ...more }: FastifyError): string {
+  const { code, table, column, constraint } = more as { code?: string; table?: string; column?: string; constraint?: string }
+  return [stack ?? message, ...Object.entries({ code, table, column, constraint }).flatMap(([name, value]) => (value ? `${name}: ${value}` : []))].join('\n  ')
 }

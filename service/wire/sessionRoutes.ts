@@ -1,19 +1,26 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
+import type { InputOf } from '../../common/actions/action.ts'
 import { issueDeviceSecret, readBackup, writeBackup } from '../accounts/deviceBackups.ts'
 import { endSession, findSession, renew, signIn } from '../accounts/sessions.ts'
 import { slowDown } from '../accounts/slowDown.ts'
 import { badRequest } from '../core/appError.ts'
 import type { Company, Row, Service } from '../core/call.ts'
+import { readInput } from './readInput.ts'
+
+const tokenRequest = { grant_type: 'text', client_id: 'integer', client_secret: 'text?', refresh_token: 'text?', device_uuid: 'text?' } as const
 
 /** The calls that stand before a session. A stale or foreign authorisation header is passed over. */
 export function addSessionRoutes(server: FastifyInstance, service: Service): void {
   server.post('/oauth/token', async (request) => {
-    const sent = (request.body ?? {}) as Record<string, string | undefined>
-    const companyId = Number(sent.client_id)
+    const sent = readInput(tokenRequest, (request.body ?? {}) as Row) as InputOf<typeof tokenRequest>
+    const companyId = sent.client_id
     if (sent.grant_type === 'refresh_token') return renew(service, companyId, withoutCompany(sent.refresh_token ?? '', companyId))
     if (sent.grant_type !== 'client_credentials') throw badRequest('Unknown grant type.', ['grant_type'])
-    const [login = '', ...password] = (sent.client_secret ?? '').split(':')
-    const tokens = await slowDown([`${companyId} ${login.trim().toLowerCase()}`, request.ip], () => signIn(service, companyId, login.trim(), password.join(':')))
+    const [sentLogin = '', ...password] = (sent.client_secret ?? '').split(':')
+    const login = sentLogin.trim().slice(0, 100)
+    // Many people sign in from one address.
+    const free = { [`${companyId} ${login.toLowerCase()}`]: 3, [request.ip]: 30 }
+    const tokens = await slowDown(free, () => signIn(service, companyId, login, password.join(':')))
     return sent.device_uuid ? { ...tokens, device_secret: await issueDeviceSecret(service, sent.device_uuid) } : tokens
   })
 
@@ -28,7 +35,7 @@ export function addSessionRoutes(server: FastifyInstance, service: Service): voi
   server.get('/public/api/Companies/', async () => offer(service.companies.list().filter(({ isPublic }) => isPublic)))
 
   server.get('/public/api/storage/get/device/:uuid', (request) => readBackup(service, (request.params as { uuid: string }).uuid, secretOf(request)))
-  server.post('/public/api/storage/set/device', (request) => writeBackup(service, (request.body ?? {}) as Row, secretOf(request)))
+  server.post('/public/api/storage/set/device', { bodyLimit: 1024 * 1024 }, (request) => writeBackup(service, (request.body ?? {}) as Row, secretOf(request)))
 }
 
 const offer = (companies: readonly Company[]) => ({ companies: companies.map(({ id, name }) => ({ id, text: name })) })

@@ -12,7 +12,7 @@ export const oneTimePwd: Table = {
     otp_type: { type: 'reference', to: 'OneTimePwdType' },
     otp_trans_no: { type: 'integer', label: 'Transaction No' },
     otp_user_no: { type: 'reference', to: 'User', label: 'User', required: true, index: true },
-    /** In clear: the service centre reads it out to the employee. */
+    /** Encrypted, since the service centre reads it out to the employee; gone once it is used or has run out. */
     otp_pwd: { type: 'secret' },
     otp_start_date: { type: 'dateTime' },
     otp_expire_date: { type: 'dateTime', label: 'Expiry Date' },
