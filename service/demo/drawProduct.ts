@@ -1,4 +1,4 @@
-import { encodePng } from './encodePng.ts'
+import { encodePng } from '../files/encodePng.ts'
 
 /** Colours of each product category: of the pack, its shade and its label. */
 const colours: Readonly<Record<string, readonly string[]>> = {

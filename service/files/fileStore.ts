@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
-import sharp from 'sharp'
 import { tables } from '../../common/dictionary/dictionary.ts'
 import { badRequest, notFound } from '../core/appError.ts'
 import type { Call, Service } from '../core/call.ts'
@@ -27,6 +26,7 @@ export async function keepFile({ service, db, session }: Call, name: string, byt
   const place = placeOf(service, path)
   await mkdir(dirname(place), { recursive: true })
   if (kind.mimeType.startsWith('image/')) {
+    const { default: sharp } = await import('sharp')
     const thumbnail = await sharp(bytes).rotate().resize(300, 300, { fit: 'inside', withoutEnlargement: true }).jpeg().toBuffer().catch(() => {
       throw badRequest('Only pictures and documents can be uploaded.', ['file'])
     })

@@ -1,8 +1,8 @@
 import type { FastifyInstance } from 'fastify'
 import encodeQR from 'qr'
-import sharp from 'sharp'
 import { loginCodePath, loginCodeText } from '../accounts/companyHandlers.ts'
 import type { Service } from '../core/call.ts'
+import { encodePng } from '../files/encodePng.ts'
 import { fetchPicture } from '../reportServer/fetchPicture.ts'
 import { isSigned, type PictureKind } from '../reportServer/signedPicture.ts'
 
@@ -11,7 +11,7 @@ export function addPictureRoutes(server: FastifyInstance, service: Service): voi
   server.get('/pictures/login/:company/:mark', async (request, reply) => {
     const company = service.companies.find(Number((request.params as { company: string }).company))
     if (!company || request.url !== `/${loginCodePath(service, company)}`) return reply.callNotFound()
-    return reply.type('image/png').header('Cache-Control', 'private, max-age=3600').send(await drawCode(loginCodeText(service, company)))
+    return reply.type('image/png').header('Cache-Control', 'private, max-age=3600').send(drawCode(loginCodeText(service, company)))
   })
 
   /** Pictures of the company's report server, for the user that they were offered to. */
@@ -35,9 +35,8 @@ export function addPictureRoutes(server: FastifyInstance, service: Service): voi
 }
 
 /** A QR code as a PNG with a white margin, large enough for a phone's camera. */
-async function drawCode(text: string): Promise<Buffer> {
-  const matrix = encodeQR(text, 'raw', { border: 4 })
-  const size = matrix.length
-  const pixels = Buffer.from(matrix.flat().map((isDark) => (isDark ? 0 : 255)))
-  return sharp(pixels, { raw: { width: size, height: size, channels: 1 } }).resize(size * 8, size * 8, { kernel: 'nearest' }).png().toBuffer()
+function drawCode(text: string): Buffer {
+  const matrix = encodeQR(text, 'raw', { border: 4, scale: 8 })
+  const [white, black] = [1, 2]
+  return encodePng(matrix.length, Uint8Array.from(matrix.flat(), (isDark) => (isDark ? black : white)), ['ffffff', '000000'])
 }

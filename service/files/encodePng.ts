@@ -2,7 +2,7 @@ import { constants, deflateSync } from 'node:zlib'
 
 /**
  * A picture as a PNG file. Each pixel is the place of its colour in the list, counted from 1; 0 is transparent.
- * Much lighter than the library that handles users' pictures, which the service loads only when one arrives.
+ * Much lighter than the library that handles users' pictures, which takes 30 MB and is loaded only when one arrives.
  */
 export function encodePng(size: number, pixels: Uint8Array, colours: readonly string[]): Buffer {
   const head = Buffer.alloc(13)
