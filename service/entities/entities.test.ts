@@ -98,6 +98,9 @@ test('Who lacks the right is refused, whatever he calls', async () => {
   expect((await staff.put('/api/Bank/', { bank_code: 'X', bank_name: 'X' })).status).toBe(403)
   expect((await staff.get('/api/SelectOptions/Bank')).status).toBe(403)
   expect((await service.anyone.post('/api/Bank/')).status).toBe(401)
+  // What people keep for themselves stays theirs, also when its key is named.
+  const widgets = (await staff.get('/api/SelectOptions/UserWidgetMap?pk=1,2,4')).body.data
+  expect(new Set(widgets.map((row: Row) => row.uwm_user_no)).size).toBe(1)
   expect((await service.anyone.get('/api/Unknown/1')).status).toBe(404)
 })
 

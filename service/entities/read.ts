@@ -99,7 +99,8 @@ export async function getOptions(call: Call, table: Table, request: OptionsReque
   const chosen = listOf(request.pk).filter(Boolean)
   if (!chosen.length || group.length) return { data: rows.map((row) => toWire(table, row)) }
   const key = table.key.at(-1)!
-  const kept = await call.db.rows(sql`${select} where ${name(key)} in (${join(chosen.map((value) => sql`${parse(table, key, value)}`))})`)
+  const isChosen = sql`${name(key)} in (${join(chosen.map((value) => sql`${parse(table, key, value)}`))})`
+  const kept = await call.db.rows(sql`${select} where ${allOf([isChosen, ...ownedBy(call, table)])}`)
   const rest = rows.filter((row) => !kept.some((one) => one[key] === row[key]))
   return { data: [...kept, ...rest].slice(0, Math.max(limit ?? Infinity, kept.length)).map((row) => toWire(table, row)) }
 }

@@ -3,7 +3,7 @@ import { tableNamed } from '../../common/dictionary/dictionary.ts'
 import { badRequest, forbidden, notFound } from '../core/appError.ts'
 import type { Call, Handlers, Row } from '../core/call.ts'
 import { update } from '../entities/save.ts'
-import { dropFile, findFile, keepFile, readStored } from './fileStore.ts'
+import { demandRemoval, dropFile, findFile, keepFile, readStored } from './fileStore.ts'
 
 interface Target {
   routePath: string
@@ -34,7 +34,7 @@ export const fileHandlers: Handlers<typeof FileUpload> = {
   async upload(call, input) {
     demandScreen(call, input)
     const { file } = input as unknown as { file?: { name: string; bytes: Buffer } }
-    if (!file) throw badRequest('There is no file.', ['file'])
+    if (!Buffer.isBuffer(file?.bytes)) throw badRequest('There is no file.', ['file'])
     const filePath = await keepFile(call, file.name ?? '', file.bytes)
     await setTarget(call, input, filePath)
     return { filePath }
@@ -51,6 +51,7 @@ export const fileHandlers: Handlers<typeof FileUpload> = {
   async remove(call, input) {
     demandScreen(call, input)
     const file = await findFile(call, input.pathFile)
+    await demandRemoval(call, file)
     await setTarget(call, input, null)
     await dropFile(call, file)
     return { result: true }

@@ -2,10 +2,12 @@ import { randomUUID } from 'node:crypto'
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { tables } from '../../common/dictionary/dictionary.ts'
-import { badRequest, notFound } from '../core/appError.ts'
+import type { Table } from '../../common/dictionary/table.ts'
+import { badRequest, forbidden, notFound } from '../core/appError.ts'
 import type { Call, Service } from '../core/call.ts'
+import type { Db } from '../database/database.ts'
 import { join as joinSql, name, sql } from '../database/sql.ts'
-import { canRead } from '../entities/rights.ts'
+import { canRead, canWrite } from '../entities/rights.ts'
 import { type FileKind, readKind } from './readKind.ts'
 
 export interface StoredFile extends FileKind {
@@ -13,8 +15,8 @@ export interface StoredFile extends FileKind {
   user_no: number
 }
 
-/** Columns that hold paths of files, by table. */
-const fileColumns = tables.map((table) => ({ table, columns: Object.keys(table.columns).filter((column) => table.columns[column]!.type === 'file') })).filter(({ columns }) => columns.length)
+/** Columns that hold paths of files. */
+const fileColumns = tables.flatMap((table) => Object.keys(table.columns).flatMap((column) => (table.columns[column]!.type === 'file' ? [{ table, column }] : [])))
 
 const placeOf = (service: Service, path: string) => join(service.settings.dataDir, 'files', path)
 
@@ -41,12 +43,22 @@ export async function keepFile({ service, db, session }: Call, name: string, byt
 export async function findFile({ db, session }: Call, path: string): Promise<StoredFile> {
   const file = await db.row<StoredFile>(sql`select path, user_no, extension, mime_type as "mimeType" from kestrova.files where path = ${path} and company_id = ${session.company.id}`)
   if (!file) throw notFound()
-  if (file.user_no === session.userNo) return file
-  const readable = fileColumns.filter(({ table }) => canRead(session, table))
-  const holders = readable.flatMap(({ table, columns }) => columns.map((column) => sql`exists (select from ${name(table.table)} where ${name(column)} = ${path})`))
-  const held = holders.length ? await db.row<{ is_held: boolean }>(sql`select ${joinSql(holders, ' or ')} as is_held`) : undefined
-  if (!held?.is_held) throw notFound()
+  if (file.user_no !== session.userNo && !(await isHeld(db, path, (table) => canRead(session, table)))) throw notFound()
   return file
+}
+
+/** A file that records hold goes with the right to change all of them; any other with its uploader. */
+export async function demandRemoval({ db, session }: Call, { path, user_no }: StoredFile): Promise<void> {
+  const canChange = (table: Table, column: string) => canWrite(session, table, [column])
+  if (await isHeld(db, path, (table, column) => !canChange(table, column))) throw forbidden()
+  if (user_no !== session.userNo && !(await isHeld(db, path, canChange))) throw forbidden()
+}
+
+/** Whether a record holds the file in one of the columns that are meant. */
+async function isHeld(db: Db, path: string, isMeant: (table: Table, column: string) => boolean): Promise<boolean> {
+  const holders = fileColumns.filter(({ table, column }) => isMeant(table, column)).map(({ table, column }) => sql`exists (select from ${name(table.table)} where ${name(column)} = ${path})`)
+  const held = holders.length ? await db.row<{ is_held: boolean }>(sql`select ${joinSql(holders, ' or ')} as is_held`) : undefined
+  return Boolean(held?.is_held)
 }
 
 export const readStored = (service: Service, { path }: StoredFile): Promise<Buffer> => readFile(placeOf(service, path))
@@ -54,5 +66,6 @@ export const readStored = (service: Service, { path }: StoredFile): Promise<Buff
 /** Removes a file once the call has succeeded. */
 export async function dropFile({ service, db }: Call, { path }: StoredFile): Promise<void> {
   await db.run(sql`delete from kestrova.files where path = ${path}`)
-  db.afterCommit(() => void Promise.all(['', '.thumbnail.jpg'].map((ending) => rm(placeOf(service, path) + ending, { force: true }))))
+  const places = ['', '.thumbnail.jpg'].map((ending) => placeOf(service, path) + ending)
+  db.afterCommit(() => void Promise.all(places.map((place) => rm(place, { force: true }))).catch((error: Error) => console.error('A file could not be removed:', error.message)))
 }

@@ -29,6 +29,12 @@ test('A picture is kept, written into its field, and read by who may see the rec
   expect((await cashier.put('/api/FileDownload', { path: body.filePath })).status).toBe(404)
   expect((await (await service.signIn('admin', 'Kestrova Retail')).put('/api/FileDownload', { path: body.filePath })).status).toBe(404)
 
+  // He reads every record and may change his own widgets, but no employee.
+  const reader = await service.signIn('reader')
+  expect((await reader.put('/api/FileDownload', { path: body.filePath })).status).toBe(200)
+  await service.service.database.script(`update company_1.roleroutemap set role_permission = '2' where role_no = 7 and route_no = (select route_no from company_1.routemst where route_path = '/MyProfile')`)
+  expect((await (await service.signIn('reader')).put('/api/FileRemove', { routePath: '/MyProfile', pathFile: body.filePath })).status).toBe(403)
+
   expect((await hr.put('/api/FileRemove', { ...target, pathFile: body.filePath })).status).toBe(200)
   expect((await hr.get(`/api/Employee/${employee.emp_id}`)).body.emp_picture1).toBeNull()
   expect((await hr.put('/api/FileDownload', { path: body.filePath })).status).toBe(404)

@@ -1,5 +1,5 @@
 import { type Dashboard, type ReportGraph, reportServerSetup } from '../../common/actions/dashboard.ts'
-import { notFound } from '../core/appError.ts'
+import { forbidden, notFound } from '../core/appError.ts'
 import type { Call, Handlers } from '../core/call.ts'
 import { sql } from '../database/sql.ts'
 import { passwordName, readReportServer } from './reportServerSettings.ts'
@@ -28,7 +28,11 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
   },
 
   async updateApiSetting({ db, service, session }, { apiSetting }) {
+    const maySetUp = session.rights.get(reportServerSetup) === 'full'
     for (const setting of apiSetting) {
+      // Who chooses printers may not point the report server elsewhere, and nobody changes other settings here.
+      const isPrinter = setting.qelt_action_field === 'kv_qel_printer'
+      if (!isPrinter && !(maySetUp && setting.qelt_name.startsWith('kv_api_'))) throw forbidden()
       const isPassword = setting.qelt_name === passwordName
       // An empty password leaves the stored one.
       const secret = isPassword && setting.qelt_action_value ? service.secretKey.encrypt(setting.qelt_action_value) : null

@@ -61,6 +61,11 @@ test('Graphs come through the service, for who was offered them and for a short 
     kv_api_htaccess_password: password,
   }
   expect((await setUp(await service.signIn('reader'), settings)).status).toBe(403)
+  // Salesmen set printers up, nothing else.
+  const sales = await service.signIn('sales')
+  const printer = { ...settingOf(['kv_qel_default_printer', 'BT-1']), qelt_action_field: 'kv_qel_printer' }
+  expect((await sales.put('/api/BulkCreate/QelSetting/KvApiSetup', { apiSetting: [printer] })).status).toBe(200)
+  expect((await setUp(sales, { kv_api_host: 'elsewhere.example' })).status).toBe(403)
   const stored = await setUp(admin, settings)
   expect(stored.status).toBe(200)
   // An empty password leaves the stored one.
