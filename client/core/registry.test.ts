@@ -35,6 +35,8 @@ it.each([
 it('tells a family screen whom it stands for, and nothing of what is not built', async () => {
   expect((await buildPage('core/BankEntryView', 'BankEntryCtrl', context))?.screen.context.member).toBe('Bank')
   expect(await buildPage('core/BankEntryView', 'BankCtrl', context)).toBeUndefined()
+  // Another folder's page of the same name is another page.
+  expect(await buildPage('hr/UserEntryView', 'UserEntryCtrl', context)).toBeUndefined()
 })
 
 it.each([

@@ -4,6 +4,7 @@ import { KvRadioBox } from '../../components/controls/KvRadioBox.tsx'
 import { KvRadioEnum } from '../../components/controls/KvRadioEnum.tsx'
 import { KvRange } from '../../components/controls/KvRange.tsx'
 import { KvToggleButton } from '../../components/controls/KvToggleButton.tsx'
+import { KvDepartmentSelectList } from '../../components/selects/KvDepartmentSelectList.tsx'
 import { KvMultipleFilterbox } from '../../components/selects/KvMultipleFilterbox.tsx'
 import { KvSelect } from '../../components/selects/KvSelect.tsx'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
@@ -25,7 +26,7 @@ const statuses = [
 export const choiceSamples: SampleGroup = {
   SelectBox: {
     title: 'Select Box',
-    component: 'KvSelect, KvSelectList',
+    component: 'KvSelect, KvSelectList, KvDepartmentSelectList',
     fields: [
       { title: 'Fixed values', Control: KvSelect, settings: { options: { data: testData.slice(0, 2) } } },
       {
@@ -48,6 +49,7 @@ export const choiceSamples: SampleGroup = {
         },
       },
       { title: 'Several, 3 at most', Control: KvSelectList, settings: { options: { ...category, multiple: true, limit: 3 } }, start: [1, 2] },
+      { title: 'Departments of the user', Control: KvDepartmentSelectList },
       { title: 'ReadOnly', Control: KvSelectList, settings: { readOnly: true, options: category }, start: 1 },
     ],
   },

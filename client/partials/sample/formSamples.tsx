@@ -1,28 +1,38 @@
 import { IconBan, IconDeviceFloppy, IconHelp, IconHome, IconListDetails, IconShield, IconStar, IconUser } from '@tabler/icons-react'
 import { observable } from 'mobx'
+import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { KvButton } from '../../components/controls/KvButton.tsx'
 import { KvTabGroup, type TabHead } from '../../components/controls/KvTabGroup.tsx'
 import { EntryPanel } from '../../components/entry/EntryPanel.tsx'
+import { KvMobileView } from '../../components/grid/KvMobileView.tsx'
 import { KvSearchBox } from '../../components/KvSearchBox.tsx'
 import { notyHelper } from '../../core/notices.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
+import type SampleCtrl from '../../screens/sample/SampleCtrl.ts'
 import { openDialog } from './SampleDialog.tsx'
 import type { SampleGroup } from './sample.ts'
 import styles from './samples.module.css'
 
 const text = (id: string, title: string): ColumnDefinition => ({ id, title, type: 'text', options: {} })
 
-const FormSample = () => (
-  <fieldset className={styles.form}>
-    <legend>FORM'S LEGEND</legend>
+const facts: readonly TabDefinition[] = [
+  { id: 'general', title: 'General', active: true, colDefs: [text('dbtr_code', 'CODE'), text('dbtr_name1', 'NAME')] },
+  { id: 'contact', title: 'Contact', active: false, colDefs: [text('dbtr_off_tel', 'TELEPHONE')] },
+]
+
+/** A record to read, and a small form to fill in. */
+const FormSample = observer(({ screen }: { screen: SampleCtrl }) => (
+  <div className={styles.form}>
+    {screen.company.debtors?.[0] && <KvMobileView pageTitle="DEBTOR" panelDefs={facts} rowData={screen.company.debtors[0]} />}
+    <h2>FORM'S LEGEND</h2>
     <KvSearchBox
       title="BUTTON"
       columns={[text('label', 'LABEL'), { id: 'date', title: 'DATE', type: 'date', options: { dfFormat: 'DD/MM/YYYY' } }]}
       search={(values) => notyHelper.notify(JSON.stringify(values), 'info')}
     />
-  </fieldset>
-)
+  </div>
+))
 
 const modes = ['default', 'primary', 'success', 'info', 'warning', 'danger'] as const
 
@@ -107,7 +117,7 @@ function PanelSample() {
 }
 
 export const formSamples: SampleGroup = {
-  Form: { title: 'Form', component: 'KvSearchBox', Content: FormSample },
+  Form: { title: 'Form', component: 'KvMobileView, KvSearchBox', Content: FormSample },
   Button: { title: 'Button', component: 'KvButton', Content: ButtonSample },
   Modal: { title: 'Modal', component: 'KvModal', Content: ModalSample },
   Tab: { title: 'Tab', component: 'KvTabGroup', Content: () => <KvTabGroup id="sampleTabs" tabs={tabs} /> },

@@ -64,7 +64,10 @@ export const overview: Sample = {
   title: 'Component Gallery',
   Content: () => (
     <div className={styles.notes}>
-      <p>Every component on a page of its own, with the settings that matter and the data of your company. Nothing that you try here changes a record.</p>
+      <p>
+        Every component on a page of its own, with the settings that matter and the data of your company. What you try is gone with the page; only uploaded
+        files stay, and records that you add from a select box.
+      </p>
       <h2>System's layers, from the top</h2>
       <p>Loading indicator, notification, pop-up, top navigator, left navigator, module's container.</p>
       <h2>Naming</h2>

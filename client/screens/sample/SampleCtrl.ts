@@ -5,7 +5,7 @@ import { check, type ValidationRules } from '../../forms/validation.ts'
 import { type CompanyData, companyData } from './companyData.ts'
 import { MenuWalk } from './MenuWalk.ts'
 
-/** A page of the component gallery. It shows components with the data of the company that the user works in, and changes none of them. */
+/** A page of the component gallery. It shows components with the data of the company that the user works in. */
 export default class SampleCtrl extends Screen {
   static refs = ['company']
   /** What this page shows of the company. */

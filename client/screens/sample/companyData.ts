@@ -37,6 +37,8 @@ export interface CompanyData {
 
 const readMenus = async (): Promise<CompanyData> => ({ menus: (await store.getLocalMenus()) ?? [] })
 
+const readDebtors = async (): Promise<CompanyData> => ({ debtors: await search('Debtor', 200) })
+
 async function readPeople(): Promise<CompanyData> {
   const people = await search('Employee', 60)
   return {
@@ -73,7 +75,8 @@ export const companyData: Readonly<Record<string, () => Promise<CompanyData>>> =
   '/Sample/Component/ViewSwitchableMenu': readMenus,
   '/Sample/Component/MenuView': readMenus,
   '/Sample/Component/Print': readPeople,
-  '/Sample/Component/DataListing': async () => ({ debtors: await search('Debtor', 200) }),
+  '/Sample/Component/DataListing': readDebtors,
+  '/Sample/Form/Form': readDebtors,
   '/Sample/Component/Picture': readProduct,
   '/Sample/Component/QrStation': readCode,
   '/Sample/Report/LineChart': readSales,
