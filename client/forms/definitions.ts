@@ -59,6 +59,8 @@ export interface GridColumn {
   colFormat?: string
   /** Date format, e.g. "DD/MM/YYYY". */
   colFormatDate?: string
+  /** The texts are translation keys, as those of fixed choices are. */
+  colTranslate?: boolean
   /** Left when absent. */
   colAlign?: 'center' | 'right'
   /** Width as a style, e.g. "10%". Left out: as wide as its first rows need. */

@@ -48,8 +48,9 @@ function toGridColumn(component: ComponentFields): GridColumn {
   return { ...head, ordering: true, ...formatOf(cp_type, options) }
 }
 
-/** Dates by their pattern, amounts with two decimals, figures at the right. */
-function formatOf(type: string, { dfFormat, align, decimals }: FieldOptions): Partial<GridColumn> {
+/** Dates by their pattern, amounts with two decimals, figures at the right, fixed choices as words. */
+function formatOf(type: string, { dfFormat, align, decimals, data }: FieldOptions): Partial<GridColumn> {
   if (typeof dfFormat === 'string') return { colFormat: type, colFormatDate: dfFormat }
+  if (data) return { colTranslate: true }
   return { ...(align === 'right' && { colAlign: 'right' }), ...(decimals === 2 && { colFormat: 'number' }) }
 }

@@ -1,4 +1,5 @@
 import { observable } from 'mobx'
+import type { ErrorReply } from '../../common/actions/replies.ts'
 import { notyHelper } from '../core/notices.ts'
 import { t } from '../core/translations.ts'
 import { checkText, isBlank } from './checkText.ts'
@@ -29,8 +30,16 @@ export interface Failure {
   hint: string
 }
 
-/** The record that last failed its check. Forms show it: they open the field's panel, focus it and mark what is still wrong. */
-export const failed = observable.box<{ record: Row; rules: ValidationRules; field: string } | undefined>(undefined, { deep: false })
+interface FailedRecord {
+  record: Row
+  /** The field to lead to. */
+  field: string
+  /** Text for a field that is still wrong, translated. */
+  findHint: (field: string) => string | undefined
+}
+
+/** The record that last failed its check or was refused. Forms show it: they open the field's panel, focus it and mark what is still wrong. */
+export const failed = observable.box<FailedRecord | undefined>(undefined, { deep: false })
 
 /** True when the record fulfils the rules; else a notice tells the first failure. The record stays as it is. */
 export function check(record: Row, rules: ValidationRules): boolean {
@@ -42,15 +51,27 @@ export function check(record: Row, rules: ValidationRules): boolean {
 /** Answers the first failure of a record; its form marks what is wrong, without a notice. */
 export function mark(record: Row, rules: ValidationRules): Failure | undefined {
   const failure = findFailure(record, rules)
-  failed.set(failure && { record, rules, field: failure.field })
+  const findHint = (field: string) => {
+    const wrong = findFailure(record, rules, field)
+    return wrong && t(wrong.hint)
+  }
+  failed.set(failure && { record, field: failure.field, findHint })
   return failure
 }
 
-/** What is still wrong in a field of the record that last failed its check, translated. */
+/** Marks the fields that the service refused together, until one of them changes. */
+export function markRefused(record: Row, { error_description = '', fields = [] }: Partial<ErrorReply>): void {
+  const [field] = fields
+  if (!field) return
+  const sent = fields.map((name) => record[name])
+  const hint = t(error_description, { fields: fields.map((name) => t(name)).join(', ') })
+  failed.set({ record, field, findHint: (name) => (fields.includes(name) && fields.every((one, at) => record[one] === sent[at]) ? hint : undefined) })
+}
+
+/** What is still wrong in a field of the record that last failed its check or was refused, translated. */
 export function hintOf(record: Row, field: string): string | undefined {
   const failure = failed.get()
-  const wrong = failure?.record === record ? findFailure(record, failure.rules, field) : undefined
-  return wrong && t(wrong.hint)
+  return failure?.record === record ? failure.findHint(field) : undefined
 }
 
 /** Checks records in turn up to the first that fails. False for an empty list: nothing was entered. */

@@ -76,7 +76,7 @@ const controls: Readonly<Record<ColumnType, Control>> = {
   phone: text(),
   flag: { type: 'boolean' },
   date: { type: 'date', options: () => ({ dfFormat: 'DD/MM/YYYY' }) },
-  dateTime: { type: 'datetime', options: () => ({ dfFormat: 'DD/MM/YYYY HH:mm' }) },
+  dateTime: { type: 'datetime', options: (column) => ({ dfFormat: 'DD/MM/YYYY HH:mm', ...(column.readOnly && { isLocal: true }) }) },
   time: { type: 'time', options: () => ({ dfFormat: 'HH:mm' }) },
   reference: { type: 'select', options: pickFrom },
   references: { type: 'select', options: (column, session) => ({ ...pickFrom(column, session), multiple: true }) },

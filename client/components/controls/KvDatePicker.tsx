@@ -6,6 +6,7 @@ import { type ChangeEvent, type FocusEvent, type KeyboardEvent, lazy, Suspense, 
 import { t } from '../../core/translations.ts'
 import { type DateKind, kindOfFormat, maskDate, readStored, readTyped, showWallTime, toStored, wallNow, type WallTime } from '../../forms/dateValue.ts'
 import type { FieldProps } from '../fieldProps.ts'
+import { isTouched } from '../isTouched.ts'
 import { usePageScreen } from '../pageScreen.ts'
 import { ControlButton } from './ControlButton.tsx'
 import { ControlFrame } from './ControlFrame.tsx'
@@ -32,6 +33,8 @@ export interface DatePickerOptions {
   dfSyncDateStart?: string
   /** "#dateFrom": the picker that can't be later than this one. */
   dfSyncDateEnd?: string
+  /** While locked, a point in time stands in local time, as in listings. */
+  isLocal?: boolean
   /** Translation key shown when a mandatory date is missing. */
   mandatoryMessage?: string
 }
@@ -61,7 +64,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
   const control = useControl({ ...props, readOnly: isLocked }, findProblem, options.mandatoryMessage ?? 'Data can not be blank')
   const { value, readOnly, handle, attributes } = control
   const { min, max } = limitsOf(handle)
-  const wall = readStored(value, kind)
+  const wall = readStored(value, readOnly && options.isLocal ? 'date' : kind)
 
   const choose = (next: WallTime | undefined) => {
     control.change(next ? toStored(next, kind) : null)
@@ -121,6 +124,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
           className={styles.input}
           placeholder={readOnly ? undefined : format}
           autoComplete="off"
+          // On phones and tablets dates are picked: the keyboard would cover the calendar.
           inputMode={isTouched ? 'none' : 'numeric'}
           readOnly={readOnly}
           error={Boolean(control.message)}
@@ -160,9 +164,6 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
     </ControlFrame>
   )
 })
-
-/** On phones and tablets dates are picked: the keyboard would cover the calendar. */
-const isTouched = matchMedia('(pointer: coarse)').matches
 
 const laterOf = (one: WallTime | undefined, other: WallTime | undefined) => (one && other ? (one > other ? one : other) : (one ?? other))
 const earlierOf = (one: WallTime | undefined, other: WallTime | undefined) => (one && other ? (one < other ? one : other) : (one ?? other))

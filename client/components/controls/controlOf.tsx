@@ -10,7 +10,6 @@ import { KvDatePicker } from './KvDatePicker.tsx'
 import { KvFileUpload } from './KvFileUpload.tsx'
 import { KvPassword } from './KvPassword.tsx'
 import { KvPasswordChanger } from './KvPasswordChanger.tsx'
-import { KvPicture } from './KvPicture.tsx'
 import { KvRadioBox } from './KvRadioBox.tsx'
 import { KvRadioEnum } from './KvRadioEnum.tsx'
 import { KvRange } from './KvRange.tsx'
@@ -18,6 +17,7 @@ import { KvTextArea } from './KvTextArea.tsx'
 import { KvTextBox } from './KvTextBox.tsx'
 import { KvToggleButton } from './KvToggleButton.tsx'
 import { LeaveTable } from './LeaveTable.tsx'
+import { PictureField } from './PictureField.tsx'
 
 /** The control of every kind of field. */
 export const controlOf: Readonly<Record<ControlType, ComponentType<FieldProps<any>>>> = {
@@ -40,5 +40,5 @@ export const controlOf: Readonly<Record<ControlType, ComponentType<FieldProps<an
   departSelect: KvDepartmentSelectList,
   leaveTableInfo: LeaveTable,
   phone: lazy(async () => ({ default: (await import('./KvIntlTelInput.tsx')).KvIntlTelInput })),
-  picture: KvPicture,
+  picture: PictureField,
 }

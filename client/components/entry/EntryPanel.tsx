@@ -2,7 +2,7 @@ import { runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
-import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
+import type { ColumnDefinition, ControlType, TabDefinition } from '../../forms/definitions.ts'
 import type { Chain } from '../../forms/getEntry.ts'
 import { hintOf } from '../../forms/validation.ts'
 import { KvField } from '../controls/KvField.tsx'
@@ -21,12 +21,33 @@ interface Props {
 
 /** One tab of a form: a heading that opens it, and its fields while it is open. */
 export const EntryPanel = ({ tab, record, cpChains, readOnly, isOpen, toggle }: Props) => (
-  <FoldingPanel title={t(tab.title)} isOpen={isOpen} toggle={toggle} fieldCount={tab.colDefs.length}>
+  <FoldingPanel title={t(tab.title)} isOpen={isOpen} toggle={toggle} fieldCount={countPlaces(tab.colDefs.map(({ type }) => tallFields[type] ?? 1))}>
     {tab.colDefs.map((column) => (
       <EntryField key={column.id} column={column} record={record} cpChains={cpChains} readOnly={readOnly} />
     ))}
   </FoldingPanel>
 )
+
+/** Lines that tall fields take, as their style has it. */
+const tallFields: Partial<Record<ControlType, number>> = { textarea: 2, picture: 3 }
+
+/** Places in two columns of the same length, for fields of so many lines each: no field is divided between them. */
+export function countPlaces(lines: readonly number[]): number {
+  const total = lines.reduce((sum, one) => sum + one, 0)
+  let rows = Math.max(Math.ceil(total / 2), ...lines, 0)
+  while (total - fill(lines, rows) > rows) rows++
+  return 2 * rows
+}
+
+/** Lines taken in the first column. */
+function fill(lines: readonly number[], rows: number): number {
+  let taken = 0
+  for (const one of lines) {
+    if (taken + one > rows) break
+    taken += one
+  }
+  return taken
+}
 
 /** A field with what the last failed check found wrong in it, as long as it is wrong. */
 const EntryField = observer(function EntryField({

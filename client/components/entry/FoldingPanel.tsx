@@ -9,7 +9,7 @@ interface Props {
   summary?: ReactNode
   isOpen: boolean
   toggle: () => void
-  /** Number of fields inside, which then run down two columns. */
+  /** Number of places that the fields inside take; they then run down two columns. */
   fieldCount?: number
   /** Enter leads here from the last field before. */
   isNext?: boolean

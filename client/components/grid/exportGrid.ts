@@ -6,6 +6,7 @@ import { findAction } from '../../resources/byName.ts'
 import { saveFile } from '../../resources/saveFile.ts'
 import { toSheetValue } from '../../resources/sheetValue.ts'
 import { exportJsonToExcelService as sheets, type SheetRow } from '../../resources/workbook.ts'
+import { shownValue } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
 import { aggregate } from './localRows.ts'
 
@@ -40,7 +41,7 @@ export async function saveRows(
   )
   const drawRows = function* (): Generator<SheetRow> {
     yield columns.map((column) => ({ value: t(column.colHead), isBold: true }))
-    for (const row of rows) yield columns.map(({ colField }, index) => toSheetValue(row[`_display_${colField}`] ?? row[colField], kinds[index]))
+    for (const row of rows) yield columns.map((column, index) => toSheetValue(shownValue(row, column), kinds[index]))
     if (grid.options.isAggregate) yield columns.map((column) => ({ value: aggr?.[column.colField] ?? aggregate(rows, column) ?? null, isBold: true }))
   }
   const file = await sheets.aoaToSheet({ rows: drawRows(), name: sheetName, stickyRowsCount: 1 })

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 
@@ -6,9 +7,15 @@ import type { Row } from '../../forms/tableConfig.ts'
 export function formatCell(row: Row, column: GridColumn): string {
   const value = row[column.colField]
   if (column.colFormat === 'number') return formatNumber(value)
-  const shown = row[`_display_${column.colField}`] ?? value
+  const shown = shownValue(row, column)
   if (column.colFormatDate) return formatDate(shown, column.colFormatDate, column.colFormat === 'date')
   return `${(shown ?? '') as string}`
+}
+
+/** What stands for a value: the text of a key or of a fixed choice, else the value itself. */
+export function shownValue(row: Row, { colField, colTranslate }: GridColumn): unknown {
+  const shown = row[`_display_${colField}`] ?? row[colField]
+  return colTranslate && typeof shown === 'string' ? t(shown) : shown
 }
 
 const twoDecimals = new Intl.NumberFormat('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 })

@@ -1,5 +1,6 @@
 import { makeObservable, observable, observableRef, runInAction } from 'mobx'
 import { root } from '../../core/root.ts'
+import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import { findAction } from '../../resources/byName.ts'
 import { hasText, type OptionFields, type SelectOption, toOption } from './selectOption.ts'
@@ -9,7 +10,7 @@ type Row = Record<string, unknown>
 
 /** Where a select list takes its options from. */
 export interface LookupSource extends OptionFields {
-  /** Fixed rows; the service is then never asked. */
+  /** Fixed rows, their texts translation keys; the service is then never asked. */
   data?: readonly Row[]
   /** Resource and call that answer the rows, e.g. "Account" and "getSelectOptions". */
   model?: string
@@ -57,8 +58,8 @@ export class Lookup {
 
   /** Text of a chosen value; nothing while it isn't known. */
   textOf(value: unknown): string | undefined {
-    const fixed = this.source.data?.find((row) => String(toOption(row, this.source).id) === String(value))
-    return fixed ? toOption(fixed, this.source).text : this.#texts.get(String(value))
+    const fixed = this.#fixedOptions().find(({ id }) => String(id) === String(value))
+    return fixed ? fixed.text : this.#texts.get(String(value))
   }
 
   /** Takes over the text of a value that the screen's record brings along. */
@@ -141,7 +142,7 @@ export class Lookup {
     return data.map((row) => toOption(row, this.source))
   }
 
-  #fixedOptions = () => (this.source.data ?? []).map((row) => toOption(row, this.source))
+  #fixedOptions = () => (this.source.data ?? []).map((row) => toOption(row, this.source)).map((option) => ({ ...option, text: t(option.text) }))
 
   #request(): Row {
     const { where = {}, sorting, group, join } = this.source

@@ -7,6 +7,7 @@ import styles from './KvSelectList.module.css'
 import type { SelectOption } from './selectOption.ts'
 import type { ChoiceProps } from './SingleChoice.tsx'
 import { toList } from './toList.ts'
+import { useScreenKeyboard } from './useScreenKeyboard.ts'
 
 /** The chosen options stand in the box one beside the other; the list stays open while more are chosen. */
 export const MultipleChoice = observer(function MultipleChoice({ control, lookup, options, choose }: ChoiceProps) {
@@ -23,6 +24,7 @@ export const MultipleChoice = observer(function MultipleChoice({ control, lookup
     },
   })
   const { dropdownOpened: isOpen, selectFirstOption } = combobox
+  const keyboard = useScreenKeyboard(isOpen)
   useEffect(() => {
     if (isOpen && typed && lookup.options.length) selectFirstOption()
   }, [isOpen, typed, lookup.options, selectFirstOption])
@@ -76,6 +78,7 @@ export const MultipleChoice = observer(function MultipleChoice({ control, lookup
             <Combobox.EventsTarget withExpandedAttribute={!readOnly}>
               <PillsInput.Field
                 {...element}
+                {...keyboard}
                 type={isFull ? 'hidden' : 'visible'}
                 readOnly={readOnly}
                 placeholder={readOnly || chosen.length ? undefined : t(options.placeholder ?? 'Select Data')}

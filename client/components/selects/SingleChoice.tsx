@@ -1,5 +1,5 @@
 import { CloseButton, Combobox, Input, useCombobox } from '@mantine/core'
-import { IconChevronDown } from '@tabler/icons-react'
+import { IconChevronDown, IconSearch } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, useEffect, useState } from 'react'
 import { t } from '../../core/translations.ts'
@@ -10,6 +10,7 @@ import type { SelectListOptions } from './KvSelectList.tsx'
 import styles from './KvSelectList.module.css'
 import type { Lookup } from './Lookup.ts'
 import type { SelectOption } from './selectOption.ts'
+import { useScreenKeyboard } from './useScreenKeyboard.ts'
 
 export interface ChoiceProps {
   control: Control
@@ -31,6 +32,7 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
     },
   })
   const { dropdownOpened: isOpen, selectActiveOption } = combobox
+  const keyboard = useScreenKeyboard(isOpen)
   const canClear = options.allowClear !== false && !isBlank(value) && !readOnly
 
   // The option that Enter takes: the chosen one, else the first.
@@ -69,6 +71,7 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
       <Combobox.Target withExpandedAttribute={!readOnly}>
         <Input
           {...attributes}
+          {...keyboard}
           withAria={false}
           className={styles.box}
           readOnly={readOnly}
@@ -98,7 +101,11 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
                     onClick={() => choose(null)}
                   />
                 )}
-                <IconChevronDown size={16} stroke={1.6} aria-hidden />
+                {isOpen && keyboard.inputMode === 'none' ? (
+                  <IconSearch size={16} stroke={1.6} aria-hidden />
+                ) : (
+                  <IconChevronDown size={16} stroke={1.6} aria-hidden />
+                )}
               </span>
             )
           }

@@ -4,6 +4,7 @@ import { modalHelper, modals } from '../../core/modals.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { observeScreen, type ScreenContext } from '../../core/screen.ts'
 import { keepSession } from '../../core/session.ts'
+import { hintOf } from '../../forms/validation.ts'
 import { type Asked, fakeBrowser } from '../../testing/fakeBrowser.ts'
 import { kept } from '../../testing/memoryKeyval.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
@@ -66,12 +67,15 @@ it('leads from a record that is gone to the form for a new one', async () => {
   expect([location.hash, notices.current?.text, screen.entry]).toEqual([path, 'Data not found.', undefined])
 })
 
-it('keeps the form after a refusal', async () => {
+it('keeps the form after a refusal and marks the field until it changes', async () => {
   const screen = await openEntry({ ...keyed, path, params: {}, keys: [] })
   expect(screen.record).toEqual({ opa_name: 'Main' })
-  answers['/api/OpenCompanyMap/'] = [409, { error_description: 'Validation error' }]
+  answers['/api/OpenCompanyMap/'] = [409, { error_description: 'Validation error', fields: ['opa_name'] }]
   await screen.create(screen.record)
   expect([location.hash, notices.current?.text, screen.record]).toEqual(['', 'Validation error', { opa_name: 'Main' }])
+  expect([hintOf(screen.record, 'opa_name'), hintOf(screen.record, 'opa_id')]).toEqual(['Validation error', undefined])
+  screen.record.opa_name = 'Other'
+  expect(hintOf(screen.record, 'opa_name')).toBe(undefined)
 })
 
 /** Opens the entity's page over a debtor's form. */

@@ -1,4 +1,5 @@
 import { events } from '../../core/events.ts'
+import { HttpFailure } from '../../core/http.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
@@ -9,7 +10,7 @@ import { t } from '../../core/translations.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { type EntryDefinition, getEntry } from '../../forms/getEntry.ts'
 import { toRequest } from '../../forms/toRequest.ts'
-import { check, noRules } from '../../forms/validation.ts'
+import { check, markRefused, noRules } from '../../forms/validation.ts'
 import { entityInfo } from '../../resources/entities.ts'
 import { type EntityResource, entityResource, type Row } from '../../resources/resource.ts'
 
@@ -161,6 +162,7 @@ export default class MasterEntryCtrl extends Screen {
       if (!this.closed) done(saved)
     } catch (failure) {
       notyHelper.displayError(failure, t)
+      if (record && failure instanceof HttpFailure) markRefused(record, failure.data ?? {})
     } finally {
       this.#isWriting = false
       events.emit('endLoading')
