@@ -41,6 +41,8 @@ async function saveOrder(): Promise<string> {
 test("a manager follows the year's total down to a single order", async () => {
   const reference = await saveOrder()
   const { page, faults } = await signIn('admin', 'desktop', 'Kestrova Retail')
+  // High enough for a month's orders: rows far outside the window aren't drawn.
+  await page.setViewportSize({ width: 1440, height: 2000 })
   await open(page, '/Reports/Order/Company/Yearly')
   const year = await amountOf(page.locator('tbody').getByRole('row').last())
 

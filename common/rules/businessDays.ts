@@ -3,11 +3,8 @@
 /** The day that it is at a place, e.g. in "Asia/Kuala_Lumpur". */
 export const todayIn = (timeZone: string, now = new Date()): string => new Intl.DateTimeFormat('en-CA', { timeZone }).format(now)
 
-export function addDays(date: string, days: number): string {
-  const shifted = new Date(`${date}T00:00:00Z`)
-  shifted.setUTCDate(shifted.getUTCDate() + days)
-  return shifted.toISOString().slice(0, 10)
-}
+/** The date some days later, or earlier when `days` is negative. */
+export const addDays = (date: string, days: number): string => new Date(Date.parse(date) + days * 86_400_000).toISOString().slice(0, 10)
 
 export interface Week {
   /** 1 to 53. */

@@ -1,7 +1,7 @@
 import type { Call } from '../core/call.ts'
 import { sql } from '../database/sql.ts'
 import { insertPast, numberDocuments } from '../sales/storeDocuments.ts'
-import { addDays } from './addDays.ts'
+import { addDays } from '../../common/rules/businessDays.ts'
 import { openingDay } from './storeOpeningStock.ts'
 import { Chance } from './trade/chance.ts'
 import { type Trade, readTrade } from './trade/readTrade.ts'

@@ -1,5 +1,6 @@
 import type { InventSalesOrder } from '../../common/actions/inventSalesOrder.ts'
 import { tableOf } from '../../common/dictionary/dictionary.ts'
+import { todayIn } from '../../common/rules/businessDays.ts'
 import { isBelowMinimum } from '../../common/rules/isBelowMinimum.ts'
 import type { PricedProduct } from '../../common/rules/makeLine.ts'
 import type { StoredLine } from '../../common/rules/storedLines.ts'
@@ -15,7 +16,7 @@ import { readDebtor } from './readDebtor.ts'
 import { findProduct, readProducts } from './readProducts.ts'
 import { updateOrder } from './updateOrder.ts'
 
-const today = ({ session }: Call) => new Intl.DateTimeFormat('en-CA', { timeZone: session.company.timeZone }).format()
+const today = ({ session }: Call) => todayIn(session.company.timeZone)
 
 export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
   create: (call, { ordHeader, ordDetail }) => createOrder(call, ordHeader, ordDetail),

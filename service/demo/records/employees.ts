@@ -1,7 +1,7 @@
 import type { Row } from '../../core/call.ts'
 import { rowsOf } from '../../entities/rowsOf.ts'
 import type { Records } from '../../entities/storeRecords.ts'
-import { addDays } from '../addDays.ts'
+import { addDays } from '../../../common/rules/businessDays.ts'
 
 /**
  * Superiors stand before their people, and the manager first in his department. Those who can sign in report to one who can, so that

@@ -1,6 +1,6 @@
 import { rowsOf } from '../../entities/rowsOf.ts'
 import type { Records } from '../../entities/storeRecords.ts'
-import { addDays } from '../addDays.ts'
+import { addDays } from '../../../common/rules/businessDays.ts'
 
 /** Banks with their accounts, kinds of business and jobs. Customers must be stored already. */
 export const financeRecords = (today: string): Records => ({

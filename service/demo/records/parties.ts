@@ -1,7 +1,7 @@
 import type { Row } from '../../core/call.ts'
 import { rowsOf } from '../../entities/rowsOf.ts'
 import type { Records } from '../../entities/storeRecords.ts'
-import { addDays } from '../addDays.ts'
+import { addDays } from '../../../common/rules/businessDays.ts'
 import { addresses, creditors, debtors } from './partyLists.ts'
 
 const areas = rowsOf('area_code area_name1 area_state', [

@@ -1,6 +1,6 @@
 import type { Row } from '../../core/call.ts'
 import type { Records } from '../../entities/storeRecords.ts'
-import { addDays } from '../addDays.ts'
+import { addDays } from '../../../common/rules/businessDays.ts'
 import { employees } from './employees.ts'
 import { entitlementOf, timePatterns, weeklyPatterns } from './workTime.ts'
 
