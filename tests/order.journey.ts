@@ -35,8 +35,8 @@ test('a salesman enters an order on his phone, finds it again and changes it', a
     await expect.poll(() => slide.count()).toBe(0)
   }
   await open(page, '/Inventory/Transaction/SalesOrder')
-  await choose(page, 'Debtor', 'Gaharu Lane')
-  await expect.poll(() => page.getByRole('textbox', { name: 'Address', exact: true }).inputValue()).toBe('18 Gaharu Lane 10200 George Town')
+  await choose(page, 'Debtor', 'Cash Sales')
+  await expect.poll(() => page.getByRole('textbox', { name: 'Term' }).inputValue()).toBe('COD : Cash on Delivery')
   await page.getByRole('button', { name: 'ORDERS' }).click()
   for (const [count, product] of ['BEV-0001', 'BEV-0002', 'HSE-0003'].entries()) {
     await choose(page, 'Select Product', product)

@@ -70,6 +70,7 @@ const Fields = observer(function Fields({ screen, names }: { screen: DocumentEnt
   const fields = listFields(screen)
   return names.map((name) => {
     const { edit, ...field } = fields[name]
+    if (screen.isReadOnly) return <KvField key={name} {...field} readOnly />
     if (!edit) return <KvField key={name} {...field} />
     return (
       <div key={name} className={styles.edited}>
@@ -81,46 +82,48 @@ const Fields = observer(function Fields({ screen, names }: { screen: DocumentEnt
 })
 
 const Orders = observer(function Orders({ screen }: { screen: DocumentEntryCtrl }) {
-  const [choice] = useState(() => observable<Record<string, unknown>>({ product: null }))
-  const place = useRef<HTMLDivElement>(null)
-  useEffect(() => focusFirst(place.current!), [])
-  const add = (product: unknown) => {
-    // The box is empty again for the next product.
-    runInAction(() => (choice.product = null))
-    if (product) void screen.addProduct(product as number)
-  }
+  const { kind, lines, isReadOnly } = screen
   return (
-    <div ref={place} className={styles.orders}>
-      <div className={styles.product}>
-        <KvSelectList
-          name="product"
-          record={choice}
-          field="product"
-          label={t('Select Product')}
-          options={{
-            model: screen.kind.model,
-            modelMethod: 'getProductOptions',
-            optId: 'prdt_no',
-            optText: ['prdt_code', 'prdt_name1'],
-            fieldSearch: 'prdt_no',
-            sorting: { column: 'prdt_code' },
-            placeholder: 'Select Product',
-            defaultTrigger: false,
-            afterSelected: ({ val }) => add(val),
-          }}
-        />
-        <ControlButton beside icon={IconBarcode} title={t('Scan')} press={() => void screen.scanQR()} />
-      </div>
-      <DocumentLines lines={screen.lines.rows} kind={screen.kind} open={(line) => screen.editLine(line)} />
+    <div className={styles.orders}>
+      {!isReadOnly && <ProductBox screen={screen} />}
+      <DocumentLines lines={lines.rows} kind={kind} open={(line) => isReadOnly || screen.editLine(line)} />
       <DocumentTotals screen={screen} />
     </div>
   )
 })
 
+/** Takes one product after the other, typed or scanned. */
+function ProductBox({ screen }: { screen: DocumentEntryCtrl }) {
+  const [choice] = useState(() => observable<Record<string, unknown>>({ product: null }))
+  const place = useRef<HTMLDivElement>(null)
+  useEffect(() => focusFirst(place.current!), [])
+  const add = (product: unknown) => {
+    // The box is empty again for the next one.
+    runInAction(() => (choice.product = null))
+    if (product) void screen.addProduct(product as number)
+  }
+  const options = {
+    model: screen.kind.model,
+    modelMethod: 'getProductOptions',
+    optId: 'prdt_no',
+    optText: ['prdt_code', 'prdt_name1'],
+    fieldSearch: 'prdt_no',
+    sorting: { column: 'prdt_code' },
+    placeholder: 'Select Product',
+    defaultTrigger: false,
+  }
+  return (
+    <div ref={place} className={styles.product}>
+      <KvSelectList name="product" record={choice} field="product" label={t('Select Product')} options={{ ...options, afterSelected: ({ val }) => add(val) }} />
+      <ControlButton beside icon={IconBarcode} title={t('Scan')} press={() => void screen.scanQR()} />
+    </div>
+  )
+}
+
 /** While something keeps the document from being saved, that stands in place of the buttons. */
 const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtrl }) {
-  const { obstacles, permission } = screen
-  if (permission === '1') return null
+  const { obstacles, isReadOnly } = screen
+  if (isReadOnly) return null
   if (obstacles.length)
     return (
       <ButtonBar>

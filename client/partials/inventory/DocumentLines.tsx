@@ -9,7 +9,7 @@ import styles from './DocumentLines.module.css'
 interface Props {
   lines: readonly DocumentLine[]
   kind: DocumentKind
-  open: (line: DocumentLine) => void
+  open: (line: DocumentLine) => unknown
 }
 
 const deliveries = { none: 'Not delivered', partly: 'Partly delivered', fully: 'Delivered' }

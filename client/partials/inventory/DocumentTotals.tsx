@@ -19,6 +19,7 @@ export const DocumentTotals = observer(function DocumentTotals({ screen }: { scr
               record={header}
               field="bill_discount_by_percent"
               label={t('Bill Discount%')}
+              readOnly={screen.isReadOnly}
               options={{ validation_type: 'decimal', decimals: 2, placeholder: '0', hightlight: true }}
               entered={() => screen.settleDiscount()}
             />

@@ -66,6 +66,19 @@ it('begins with the cart, at the prices of the debtor who is chosen next', async
   expect([screen.header.hd_salesman, screen.isDebtorLocked, screen.totals.netTotal]).toEqual([5, true, 171])
 })
 
+it('says the second name of a product in a line above it, and sends it beneath', async () => {
+  answers['GET /api/KestrovaAPIChecking/checkPrdtName2Insert'] = { data: { auto_insert: '1' } }
+  answers['GET /api/Product/WithTaxGroup/5'] = { ...productOf(5), prdt_name2: 'กาแฟ' }
+  answers['PUT /api/OrderHeader/SalesOrder/Create'] = [200, [stored, []]]
+  await open()
+  await chooseDebtor()
+  await screen.addProduct(5)
+  await screen.addProduct(7)
+  expect(screen.lines.rows.map(({ prdt_code }) => prdt_code)).toEqual(['P7 : Product 7', 'P5 : กาแฟ', 'P5 : Product 5'])
+  await screen.submitForm('begin')
+  expect(sentTo('Create')[0].ordDetail.map((line: { dt_desc: string }) => line.dt_desc)).toEqual(['Product 5', 'กาแฟ', 'Product 7'])
+})
+
 it('hides the buttons for each reason apart and asks about a line only when it is sold otherwise', async () => {
   await open()
   await chooseDebtor()

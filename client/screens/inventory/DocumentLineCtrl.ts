@@ -99,7 +99,7 @@ export default class DocumentLineCtrl extends Screen {
   /** Another quantity may belong to a promotion. An answer to an older one is dropped. */
   async #findPromotion() {
     const { line, document } = this
-    if (!document.settings.hasServerChecks || !document.debtor || line.foc || line.qty < 1) return
+    if (!document.settings.hasServerChecks || !document.debtor || !line.prdt_no || line.foc || line.qty < 1) return
     const terms = { prdt_no: line.prdt_no, dbtr_no: document.debtor.dbtr_no, bill_date: dayjs().format('YYYY-MM-DD'), qty: line.qty }
     try {
       const { final_price } = (await resource(KestrovaAPIChecking).getPromotionPrice(terms)).body

@@ -1,5 +1,6 @@
 import { InventSalesOrder } from '../../../common/actions/inventSalesOrder.ts'
 import type { ScreenContext } from '../../core/screen.ts'
+import { loadParts } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import type { Row, TableConfig } from '../../forms/tableConfig.ts'
 import { resource } from '../../resources/resource.ts'
@@ -27,6 +28,11 @@ export default class DocumentListingCtrl extends MasterListingCtrl {
         ],
       },
     } satisfies Partial<TableConfig['tOptions']>)
+  }
+
+  override async open(): Promise<void> {
+    void loadParts('SalesDocument')
+    await super.open()
   }
 
   /** The list opens with the first type of document. */
