@@ -9,7 +9,7 @@ import { createMessenger } from './messages/messenger.ts'
 export const createService = async (settings: Settings, database: Database): Promise<Service> => ({
   settings,
   database,
-  companies: await openCompanies(database),
+  companies: await openCompanies(database, settings.demo),
   secretKey: await openSecretKey(settings.dataDir),
   messenger: createMessenger(settings),
 })

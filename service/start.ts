@@ -5,6 +5,7 @@ import { defaultDemoPassword, readSettings } from './core/settings.ts'
 import { createService } from './createService.ts'
 import { openDatabase } from './database/openDatabase.ts'
 import { addDemoCompanies } from './demo/addDemoCompanies.ts'
+import { applyDemoPassword } from './demo/applyDemoPassword.ts'
 import { addReportServer, setUpReportServer } from './demo/reportServer.ts'
 import { served } from './served.ts'
 import { createServer } from './wire/createServer.ts'
@@ -37,8 +38,11 @@ process.on('SIGINT', () => void stop())
 process.on('SIGTERM', () => void stop())
 
 const service = await createService(settings, database)
-if (settings.demo) await addDemoCompanies(service)
-if (settings.demo) await setUpReportServer(service)
+if (settings.demo) {
+  await addDemoCompanies(service)
+  await applyDemoPassword(service)
+  await setUpReportServer(service)
+}
 server = await createServer(service, served, join(import.meta.dirname, '..', '..', 'dist'))
 if (settings.demo) addReportServer(server, service)
 await server.listen({ port: settings.port, host: settings.host }).catch(async (error: NodeJS.ErrnoException) => {

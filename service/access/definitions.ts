@@ -24,8 +24,14 @@ export const searchRows = (session: Session, name: string): ComponentRow[] => {
 /** Columns of a table's listing. */
 export const columnRows = (session: Session, name: string): ComponentRow[] => {
   const table = find(name)
-  return (table.list ?? []).map((field) => describe(session, table, field))
+  const buttons = canWrite(session, table) ? Object.entries(table.rowButtons ?? {}) : []
+  return [...(table.list ?? []).map((field) => describe(session, table, field)), ...buttons.map(([field, type]) => drawButton(table, field, type))]
 }
+
+const drawButton = ({ table }: Table, field: string, type: string): ComponentRow => ({
+  cp_fieldname: field,
+  Component: { cp_tablename: table, cp_fieldname: field, cp_type: type, cp_options: null, cp_mandatory: 0, cp_readonly: 0, cp_quickmode: 0, cp_listing: 1 },
+})
 
 function find(name: string): Table {
   const table = tableNamed(name)

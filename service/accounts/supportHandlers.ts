@@ -2,7 +2,7 @@ import { createHash, timingSafeEqual } from 'node:crypto'
 import type { SupportResource } from '../../common/actions/companyRegistration.ts'
 import { notFound, notSignedIn } from '../core/appError.ts'
 import type { Handlers } from '../core/call.ts'
-import { updateSchema } from '../database/schema.ts'
+import { updateCompany } from './companies.ts'
 import { hashToken, randomToken } from './passwords.ts'
 import { slowDown } from './slowDown.ts'
 
@@ -52,7 +52,7 @@ export const supportHandlers: Handlers<typeof SupportResource> = {
     checkAccess(access, address)
     const companies = service.companies.list(custId)
     if (!companies.length) throw notFound()
-    for (const { schema } of companies) await updateSchema(service.database, schema)
+    for (const company of companies) await updateCompany(service.database, company)
     return { result: true }
   },
 }

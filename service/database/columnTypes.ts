@@ -42,7 +42,12 @@ const keys = (value: unknown) => {
   const written = Array.isArray(value) ? value.join(',') : String(value)
   return /^\d+(,\d+)*$/.test(written) ? written : written === '' ? null : undefined
 }
+/** Bytes as they are answered, or a new picture as its data address. */
 const picture = (value: unknown) => {
+  if (typeof value === 'string') {
+    const [, encoded] = /^data:image\/(?:png|jpeg|gif|webp);base64,([A-Za-z0-9+/]+={0,2})$/i.exec(value) ?? []
+    return encoded && encoded.length < 2_000_000 ? Buffer.from(encoded, 'base64') : undefined
+  }
   const bytes = (value as { data?: unknown }).data
   return Array.isArray(bytes) && bytes.every((byte) => Number.isInteger(byte) && byte >= 0 && byte <= 255) ? Buffer.from(bytes as number[]) : undefined
 }

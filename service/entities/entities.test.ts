@@ -98,6 +98,13 @@ test('Who lacks the right is refused, whatever he calls', async () => {
   expect((await staff.put('/api/Bank/', { bank_code: 'X', bank_name: 'X' })).status).toBe(403)
   expect((await staff.get('/api/SelectOptions/Bank')).status).toBe(403)
   expect((await service.anyone.post('/api/Bank/')).status).toBe(401)
+  // He may pick an employee for a request, but not read about him.
+  const [colleague] = (await staff.get('/api/SelectOptions/Employee?limit=1')).body.data
+  expect(colleague).toMatchObject({ emp_code: expect.any(String), emp_deptid: expect.any(Number) })
+  expect(Object.keys(colleague).filter((field) => /religion|race|salary|marital/.test(field))).toEqual([])
+  for (const wish of [`where=${encodeURIComponent('{"emp_religionid":1}')}`, 'attributes=emp_maxsalary', 'orderColumn=emp_maxsalary']) {
+    expect((await staff.get(`/api/SelectOptions/Employee?${wish}`)).status, wish).toBe(400)
+  }
   // What people keep for themselves stays theirs, also when its key is named.
   const widgets = (await staff.get('/api/SelectOptions/UserWidgetMap?pk=1,2,4')).body.data
   expect(new Set(widgets.map((row: Row) => row.uwm_user_no)).size).toBe(1)

@@ -83,10 +83,9 @@ export interface OptionsRequest {
 /** Rows to pick from: the chosen ones first, whatever the conditions say, then those that match the typed text. */
 export async function getOptions(call: Call, table: Table, request: OptionsRequest): Promise<{ data: Row[] }> {
   demand(canPick(call.session, table))
-  const isPlain = (field: string) => table.key.includes(field) || displayOf(table).includes(field) || ['flag', 'reference', 'choice', 'word'].includes(table.columns[field]?.type ?? '')
-  const allowed = canRead(call.session, table) ? () => true : isPlain
+  const allowed = canRead(call.session, table) ? () => true : (field: string) => isForPicking(table, field)
   const asked = [...listOf(request.attributes), ...listOf(request.group)]
-  const unknown = asked.filter((field) => !openColumns(table).includes(field) || !allowed(field))
+  const unknown = [...asked, ...listOf(request.orderColumn)].filter((field) => !openColumns(table).includes(field) || !allowed(field))
   if (unknown.length) throw badRequest(`Unknown field ${unknown[0]}.`, unknown)
   const group = listOf(request.group)
   const columns = group.length ? group : [...new Set([...table.key, ...displayOf(table), ...(asked.length ? asked : openColumns(table).filter(allowed))])]
@@ -103,6 +102,12 @@ export async function getOptions(call: Call, table: Table, request: OptionsReque
   const kept = await call.db.rows(sql`${select} where ${allOf([isChosen, ...ownedBy(call, table)])}`)
   const rest = rows.filter((row) => !kept.some((one) => one[key] === row[key]))
   return { data: [...kept, ...rest].slice(0, Math.max(limit ?? Infinity, kept.length)).map((row) => toWire(table, row)) }
+}
+
+/** Who only picks from a table sees what names its records and what they are sorted into by the listing, nobody's religion or salary. */
+function isForPicking(table: Table, field: string): boolean {
+  const type = table.columns[field]?.type ?? ''
+  return [...table.key, ...displayOf(table), orderOf(table)].includes(field) || type === 'flag' || (['reference', 'choice', 'word'].includes(type) && Boolean(table.list?.includes(field)))
 }
 
 /** Rows of tables that everyone keeps for himself. */

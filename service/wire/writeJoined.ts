@@ -1,3 +1,4 @@
+import { AppError } from '../core/appError.ts'
 import type { Service, Session } from '../core/call.ts'
 import type { Joined } from '../core/joined.ts'
 import { sql } from '../database/sql.ts'
@@ -12,31 +13,38 @@ interface Waiting {
   reject: (error: unknown) => void
 }
 
-/** What waits for each kind of write in each company. */
-const queues = new Map<string, Waiting[]>()
+/** What waits for each kind of write, by company. */
+const queues = new Map<Joined['write'], Map<number, Waiting[]>>()
 
 /** Writes together with all others that come while an earlier lot is on its way to disk. */
 export function writeJoined(service: Service, session: Session, joined: Joined, key?: string): Promise<string> {
-  const name = `${session.company.id} ${joined.write.name}`
+  const ofKind = queues.get(joined.write) ?? new Map<number, Waiting[]>()
+  queues.set(joined.write, ofKind)
   return new Promise((resolve, reject) => {
     const waiting = { service, session, joined, key, resolve, reject }
-    const queue = queues.get(name)
+    const queue = ofKind.get(session.company.id)
     if (queue) queue.push(waiting)
     else {
-      queues.set(name, [waiting])
-      void work(name)
+      ofKind.set(session.company.id, [waiting])
+      void work(ofKind, session.company.id)
     }
   })
 }
 
-async function work(name: string) {
-  for (let lot = queues.get(name)!; lot.length; lot = queues.get(name)!) {
-    queues.set(name, [])
-    // One that can't be written must not take the others with it.
-    await write(lot).catch(() => Promise.all(lot.map((one) => write([one]).catch((error) => endFailed(one, error)))))
+async function work(queue: Map<number, Waiting[]>, company: number) {
+  for (let lot = queue.get(company)!; lot.length; lot = queue.get(company)!) {
+    queue.set(company, [])
+    await write(lot).catch((error) => {
+      // One that can't be written must not take the others with it.
+      const isWorthRepeating = lot.length > 1 && isUndone(error)
+      return Promise.all(lot.map((one) => (isWorthRepeating ? write([one]) : Promise.reject(error)).catch((last) => endFailed(one, last))))
+    })
   }
-  queues.delete(name)
+  queue.delete(company)
 }
+
+/** Whether nothing of a lot is stored for certain. Of one whose connection was lost nobody knows, so it is never written again. */
+const isUndone = (error: Error & { severity?: string; code?: string }) => error instanceof AppError || Boolean(error.severity && !error.code?.startsWith('57'))
 
 async function write(lot: readonly Waiting[]) {
   const { service, session, joined } = lot[0]!
