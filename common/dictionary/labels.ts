@@ -25,14 +25,17 @@ const fixed: Record<string, string> = {
   sys_delete_flag: 'Deleted',
 }
 
-const capitals = new Set(['gst', 'sst', 'cn', 'ar', 'ap', 'po', 'id', 'gl', 'ot', 'vat', 'msic', 'st', 'wt', 'rgb'])
+const capitals = new Set('ap ar bac bnm cga cif cn fi gl gst id msic ot po rgb rmcd sa sn sst st vat wt'.split(' '))
 
 /** Shortened parts of column names in full. */
 const words: Record<string, string> = {
   acc: 'Account',
   acno: 'Account No',
   amt: 'Amount',
+  analcode: 'Analysis Code',
+  buss: 'Business',
   chk: 'Check',
+  crs: 'Course',
   cur: 'Current',
   desc: 'Description',
   disc: 'Discount',
@@ -45,6 +48,8 @@ const words: Record<string, string> = {
   hd: 'Header',
   imp: 'Import',
   inv: 'Inventory',
+  mlb: 'Last Month Balance',
+  mob: 'Month Opening Balance',
   off: 'Office',
   ord: 'Order',
   postcode: 'Post Code',

@@ -29,7 +29,7 @@ export function master({ columns = {}, prefix, ...given }: Master): Table {
       'User Defined': userDefinedNames(prefix),
       System: [key, `${prefix}sorting`, ...stampNames(prefix)],
     },
-    list: shown,
+    list: [code, name1, ...own.filter((name) => columns[name]!.quick || columns[name]!.to || columns[name]!.choices), flag],
     search: [code, name1, ...own.filter((name) => columns[name]!.to || columns[name]!.choices), flag],
     ...given,
   }

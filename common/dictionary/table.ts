@@ -70,6 +70,8 @@ export interface Table {
   groups?: Readonly<Record<string, readonly string[]>>
   /** Columns of the listing. */
   list?: readonly string[]
+  /** Button columns of the listing, for who may write: mail a user his activation link, let him choose a new password. */
+  rowButtons?: Readonly<Record<string, 'sendemail' | 'resetpass'>>
   /** Search fields of the listing; the first four of `list` when absent. */
   search?: readonly string[]
   /** Columns that name a record in select lists; its code and first name when absent. */

@@ -1,9 +1,9 @@
-import { ActionIcon } from '@mantine/core'
 import type { Icon } from '@tabler/icons-react'
 import { useState } from 'react'
 import { notyHelper, type NoticeType } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { findAction } from '../../resources/byName.ts'
+import styles from '../KvActionButtons.module.css'
 
 interface Props {
   title: string
@@ -34,8 +34,8 @@ export function RowCall({ title, icon: CallIcon, disabled, model, method, input,
     }
   }
   return (
-    <ActionIcon variant="subtle" size={26} aria-label={t(title)} title={t(title)} disabled={disabled} loading={isRunning} onClick={() => void run()}>
+    <button type="button" className={styles.button} aria-label={t(title)} title={t(title)} disabled={disabled || isRunning} onClick={() => void run()}>
       <CallIcon size={16} stroke={1.6} aria-hidden />
-    </ActionIcon>
+    </button>
   )
 }

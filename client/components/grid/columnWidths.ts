@@ -51,8 +51,10 @@ export function fitColumns(columns: readonly GridColumn[], needs: readonly numbe
 
 function componentWidth({ colComponent }: GridColumn): number {
   if (!colComponent) return 0
-  return colComponent.cp_type === 'boolean' ? 40 : colComponent.cp_type === 'select' ? 180 : 110
+  return componentWidths[colComponent.cp_type] ?? 110
 }
+
+const componentWidths: Readonly<Record<string, number>> = { boolean: 40, sendemail: 26, resetpass: 26, select: 180 }
 
 /** Fonts of other scripts load once their letters show, too late to measure: each letter counts the same. */
 const thai = /[\u0e01-\u0e30\u0e32\u0e33\u0e40-\u0e46\u0e4f-\u0e5b]/g

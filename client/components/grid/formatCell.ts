@@ -8,6 +8,7 @@ export function formatCell(row: Row, column: GridColumn): string {
   const value = row[column.colField]
   if (column.colFormat === 'number') return formatNumber(value)
   const shown = shownValue(row, column)
+  if (column.colComponent?.cp_type === 'boolean') return t(Number(shown) ? 'Yes' : 'No')
   if (column.colFormatDate) return formatDate(shown, column.colFormatDate, column.colFormat === 'date')
   return `${(shown ?? '') as string}`
 }

@@ -1,4 +1,5 @@
 import { t } from '../../core/translations.ts'
+import { exportJsonToExcelService } from '../../resources/workbook.ts'
 import { formatCell, formatNumber } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
 import { aggregate } from './localRows.ts'
@@ -38,7 +39,7 @@ export function print(table: HTMLElement, title: string): void {
 /** All rows that a grid's search found as a table, as the grid shows them. */
 export async function drawGrid(grid: GridState): Promise<HTMLTableElement> {
   const { rows, aggr } = await grid.fetchAll()
-  const columns = grid.columns.filter((column) => column.colField !== 'tools')
+  const columns = grid.columns.filter((column) => !exportJsonToExcelService.validateColumn(column.colField))
   const table = document.createElement('table')
   const add = (part: HTMLTableSectionElement, kind: 'th' | 'td', texts: string[]) => {
     const line = part.insertRow()

@@ -37,7 +37,7 @@ export const account: Table = {
       },
       acct_identity: { type: 'text' },
       acct_activate: { type: 'flag', initial: 1, quick: true },
-      acct_balance: { type: 'money', readOnly: true },
+      acct_balance: { type: 'money', initial: 0, readOnly: true },
     },
     Tax: {
       acct_vatable: { type: 'flag', quick: true },
@@ -68,7 +68,7 @@ export const account: Table = {
     'User Defined': userDefined('acct_'),
     System: {
       acct_no: { type: 'serial', label: 'No.' },
-      acct_sys: { type: 'flag' },
+      acct_sys: { type: 'flag', label: 'System Account' },
       acct_default: { type: 'flag' },
       acct_view_database: { type: 'text' },
       acct_approval_status: approvalStatus,
@@ -76,7 +76,7 @@ export const account: Table = {
       ...stamps('acct_'),
     },
   }),
-  list: ['acct_code', 'acct_name1', 'acct_name2', 'acct_group', 'acct_type', 'acct_vatable', 'acct_balance', 'acct_activate'],
+  list: ['acct_code', 'acct_name1', 'acct_group', 'acct_type', 'acct_vatable', 'acct_balance', 'acct_activate'],
   search: ['acct_code', 'acct_name1', 'acct_group', 'acct_type', 'acct_activate'],
   modules: ['/Accounting/Master'],
   readers: ['/Accounting/Transaction/CashBook', '/MobilePOS/MobilePOSStoreMapping'],

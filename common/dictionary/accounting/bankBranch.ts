@@ -27,7 +27,7 @@ export const bankBranch: Table = {
       ...stamps('bb_'),
     },
   }),
-  list: ['bb_code', 'bb_name', 'bb_bank_no', 'bb_rentas_code', 'bb_tel', 'bb_fax', 'bb_flag'],
+  list: ['bb_code', 'bb_name', 'bb_bank_no', 'bb_tel', 'bb_flag'],
   search: ['bb_code', 'bb_name', 'bb_bank_no', 'bb_flag'],
   modules: ['/Accounting/Master'],
 }

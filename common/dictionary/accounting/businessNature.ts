@@ -36,7 +36,7 @@ export const businessNature: Table = {
       ...stamps('bn_'),
     },
   }),
-  list: ['bn_code', 'bn_name1', 'bn_name2', 'bn_type', 'bn_ar_control_acno', 'bn_ap_control_acno'],
+  list: ['bn_code', 'bn_name1', 'bn_type', 'bn_ar_control_acno', 'bn_ap_control_acno'],
   search: ['bn_code', 'bn_name1', 'bn_type'],
   modules: ['/Accounting/Master'],
 }

@@ -10,5 +10,6 @@ export const country = master({
     cnty_ref: { type: 'text' },
     cnty_status: { type: 'text' },
   },
+  list: ['cnty_code', 'cnty_name1', 'cnty_name2', 'cnty_flag'],
   modules: ['/Accounting/Master', '/Inventory/Master'],
 })

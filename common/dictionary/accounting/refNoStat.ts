@@ -2,6 +2,23 @@ import { stamps } from '../columns.ts'
 import { grouped } from '../grouped.ts'
 import type { Table } from '../table.ts'
 
+/** Ledgers whose documents are numbered. */
+export const ledgers = [
+  ['GL', 'Cash Book'],
+  ['AR', 'Debtor Journal'],
+  ['AP', 'Creditor Journal'],
+] as const
+
+/** Kinds of numbered documents. */
+export const ledgerDocuments = [
+  ['BANK', 'Bank'],
+  ['CASH', 'Cash'],
+  ['INV', 'Invoice'],
+  ['CDN', 'Credit Note'],
+  ['REC', 'Official Receipt'],
+  ['PYM', 'Payment Voucher'],
+] as const
+
 /** Running numbers of the cash book and the journals. */
 export const refNoStat: Table = {
   entity: 'RefNoStat',
@@ -11,31 +28,8 @@ export const refNoStat: Table = {
   key: ['sref_type1', 'sref_type2', 'sref_referer', 'sref_cur'],
   ...grouped({
     General: {
-      sref_type1: {
-        type: 'word',
-        label: 'Ledger',
-        choices: [
-          ['GL', 'Cash Book'],
-          ['AR', 'Debtor Journal'],
-          ['AP', 'Creditor Journal'],
-        ],
-        required: true,
-        quick: true,
-      },
-      sref_type2: {
-        type: 'word',
-        label: 'Document Type',
-        choices: [
-          ['BANK', 'Bank'],
-          ['CASH', 'Cash'],
-          ['INV', 'Invoice'],
-          ['CDN', 'Credit Note'],
-          ['REC', 'Official Receipt'],
-          ['PYM', 'Payment Voucher'],
-        ],
-        required: true,
-        quick: true,
-      },
+      sref_type1: { type: 'word', label: 'Ledger', choices: ledgers, required: true, quick: true },
+      sref_type2: { type: 'word', label: 'Document Type', choices: ledgerDocuments, required: true, quick: true },
       sref_referer: { type: 'code', required: true, initial: 'ALL' },
       /** The number used last. */
       sref_cur: { type: 'integer', label: 'Current No', required: true, initial: 0, quick: true },

@@ -1,6 +1,7 @@
 import { stamps } from '../columns.ts'
 import { grouped } from '../grouped.ts'
 import type { Table } from '../table.ts'
+import { ledgerDocuments, ledgers } from './refNoStat.ts'
 
 export const refnoBatchControl: Table = {
   entity: 'RefnoBatchControl',
@@ -13,9 +14,9 @@ export const refnoBatchControl: Table = {
       refctrl_code: { type: 'code', required: true, quick: true },
       refctrl_desc: { type: 'text', quick: true },
       refctrl_batch_no: { type: 'integer', required: true, quick: true },
-      refctrl_class: { type: 'code', required: true, quick: true },
-      refctrl_type1: { type: 'code', required: true, quick: true },
-      refctrl_type2: { type: 'code', required: true, quick: true },
+      refctrl_class: { type: 'word', choices: ledgers, required: true, quick: true },
+      refctrl_type1: { type: 'word', choices: ledgers, required: true, quick: true },
+      refctrl_type2: { type: 'word', choices: ledgerDocuments, required: true, quick: true },
       /** The number used last. */
       refctrl_cur_no: { type: 'integer', initial: 0, quick: true },
       refctrl_custom_format: { type: 'text' },

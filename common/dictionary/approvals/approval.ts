@@ -23,7 +23,7 @@ export const approval: Table = {
     'User Defined': userDefinedNames('approval_'),
     System: ['approval_no', ...stampNames('approval_')],
   },
-  list: ['approval_code', 'approval_name1', 'approval_name2', 'approval_grp_no', 'approval_flag'],
+  list: ['approval_code', 'approval_name1', 'approval_grp_no', 'approval_flag'],
   search: ['approval_code', 'approval_name1', 'approval_grp_no', 'approval_flag'],
   modules: ['/Approval/Master'],
   readers: ['*'],

@@ -5,10 +5,10 @@ export const brand = master({
   table: 'brandmst',
   prefix: 'brnd_',
   columns: {
-    brnd_desc1: { type: 'text', quick: true },
+    brnd_desc1: { type: 'text' },
     brnd_desc2: { type: 'text' },
     brnd_ref: { type: 'text' },
-    brnd_showin_app: { type: 'flag', initial: 1 },
+    brnd_showin_app: { type: 'flag', initial: 1, quick: true },
   },
   modules: ['/Inventory/Master'],
   readers: ['*'],

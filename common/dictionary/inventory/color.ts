@@ -5,9 +5,9 @@ export const color = master({
   table: 'colormst',
   prefix: 'color_',
   columns: {
-    color_scheme: { type: 'text', quick: true },
+    color_scheme: { type: 'text' },
     color_rgb: { type: 'text', size: 20, quick: true },
-    color_showin_app: { type: 'flag', initial: 1 },
+    color_showin_app: { type: 'flag', initial: 1, quick: true },
   },
   modules: ['/Inventory/Master'],
   readers: ['*'],

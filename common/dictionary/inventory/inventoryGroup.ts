@@ -94,7 +94,7 @@ export const inventoryGroup: Table = {
       ...stamps('grpinv_'),
     },
   }),
-  list: ['grpinv_code', 'grpinv_name1', 'grpinv_name2', 'grpinv_type', 'grpinv_category', 'grpinv_brand', 'grpinv_vattypeAR', 'grpinv_flag'],
+  list: ['grpinv_code', 'grpinv_name1', 'grpinv_type', 'grpinv_vattypeAR', 'grpinv_flag'],
   search: ['grpinv_code', 'grpinv_name1', 'grpinv_category', 'grpinv_brand', 'grpinv_flag'],
   modules: ['/Inventory/Master'],
   readers: ['/Reports/Product/Catalog', '/Reports/Product/StockBalance'],

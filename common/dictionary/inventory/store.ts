@@ -11,7 +11,7 @@ export const store = master({
     st_tel: { type: 'phone', quick: true },
     st_fax: { type: 'phone' },
   },
-  list: ['st_code', 'st_name1', 'st_name2', 'st_address1', 'st_address2', 'st_tel', 'st_flag'],
+  list: ['st_code', 'st_name1', 'st_address1', 'st_address2', 'st_tel', 'st_flag'],
   modules: ['/Inventory/Master'],
   readers: ['*'],
 })

@@ -22,7 +22,7 @@ export const employeeCategory: Table = {
     ...stamps('cat_'),
   },
   groups: {
-    General: ['cat_code', 'cat_catname', 'cat_catdesc', 'cat_miscnote', 'cat_active'],
+    General: ['cat_code', 'cat_catname', 'cat_miscnote', 'cat_active'],
     Documents: paperNames('cat_'),
     'User Defined': userDefinedNames('cat_'),
     System: ['cat_id', 'cat_sorting', 'cat_status', 'cat_flag', ...stampNames('cat_')],

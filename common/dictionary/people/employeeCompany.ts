@@ -14,7 +14,7 @@ export const employeeCompany: Table = {
     enterdate: { type: 'date', label: 'Enter Date', quick: true },
   },
   groups: { General: ['comp_name1', 'comp_name2', 'enterdate'], System: ['comp_id'] },
-  list: ['comp_id', 'comp_name1', 'comp_name2', 'enterdate'],
+  list: ['comp_name1', 'comp_name2', 'enterdate'],
   search: ['comp_name1', 'comp_name2'],
   display: ['comp_name1'],
   unique: [['comp_name1']],

@@ -29,7 +29,7 @@ export const holiday: Table = {
     'User Defined': userDefinedNames('hol_'),
     System: ['hol_id', 'hol_sorting', 'hol_status', ...stampNames('hol_')],
   },
-  list: ['hol_code', 'hol_name', 'hol_name2', 'hol_scheme_id', 'hol_datehols', 'hol_datehols_to', 'hol_flag'],
+  list: ['hol_code', 'hol_name', 'hol_scheme_id', 'hol_datehols', 'hol_datehols_to', 'hol_flag'],
   search: ['hol_code', 'hol_name', 'hol_scheme_id', 'hol_datehols', 'hol_flag'],
   order: 'hol_datehols',
   modules: ['/HumanResource/Master'],

@@ -28,7 +28,7 @@ export const holidayScheme: Table = {
     'User Defined': userDefinedNames('schem_'),
     System: ['schem_id', 'schem_sorting', 'schem_status', ...stampNames('schem_')],
   },
-  list: ['schem_code', 'schem_name', 'schem_name2', 'schem_day_type', 'schem_flag'],
+  list: ['schem_code', 'schem_name', 'schem_name2', 'schem_flag'],
   search: ['schem_code', 'schem_name', 'schem_flag'],
   modules: ['/HumanResource/Master'],
   readers: ['*'],

@@ -25,7 +25,7 @@ export const jobTitle: Table = {
     'User Defined': userDefinedNames('job_'),
     System: ['job_id', 'job_sorting', 'job_status', ...stampNames('job_')],
   },
-  list: ['job_code', 'job_name', 'job_desc', 'job_flag'],
+  list: ['job_code', 'job_name', 'job_flag'],
   modules: ['/HumanResource/Master'],
   readers: ['*'],
 }

@@ -23,7 +23,7 @@ export const leaveScheme: Table = {
     'User Defined': userDefinedNames('lshd_'),
     System: ['lshd_id', 'lshd_sorting', ...stampNames('lshd_')],
   },
-  list: ['lshd_code', 'lshd_name', 'lshd_name2', 'lshd_note', 'lshd_flag'],
+  list: ['lshd_code', 'lshd_name', 'lshd_flag'],
   search: ['lshd_code', 'lshd_name', 'lshd_flag'],
   modules: ['/HumanResource/Master'],
   readers: ['*'],

@@ -107,7 +107,7 @@ export const personnelLists: readonly Table[] = lists.map(({ entity, title, tabl
       'User Defined': userDefinedNames(prefix),
       System: [key, `${prefix}sorting`, `${prefix}status`, `${prefix}flag`, ...stampNames(prefix)],
     },
-    list: [code, ...named, prefix + remark, active],
+    list: [code, named[0]!, active],
     search: [code, named[0]!, active],
     modules: ['/HumanResource/Master'],
     readers: ['*'],

@@ -20,7 +20,7 @@ export const clientApps: Table = {
     General: ['ca_app_name', 'ca_client_id', 'ca_client_secret', 'ca_active_flag'],
     System: ['ca_id', 'ca_sys_add_date', 'ca_sys_add_user', ...stampNames('ca_')],
   },
-  list: ['ca_id', 'ca_app_name', 'ca_client_id', 'ca_active_flag', 'ca_sys_add_date', 'ca_sys_add_user'],
+  list: ['ca_app_name', 'ca_client_id', 'ca_active_flag', 'ca_sys_add_date', 'ca_sys_add_user'],
   search: ['ca_app_name', 'ca_client_id', 'ca_active_flag'],
   display: ['ca_client_id', 'ca_app_name'],
   modules: ['/SetupUtilities/Application'],

@@ -24,7 +24,7 @@ export const documentsManagement: Table = {
     General: ['doc_ref', 'doc_desc', 'doc_type', 'doc_bill_no', 'doc_file', 'doc_file_document'],
     System: ['doc_no', 'doc_sys_add_date', 'doc_sys_add_user', ...stampNames('doc_')],
   },
-  list: ['doc_ref', 'doc_desc', 'doc_type', 'doc_bill_no', 'doc_file', 'doc_sys_add_date', 'doc_sys_add_user'],
+  list: ['doc_ref', 'doc_desc', 'doc_type', 'doc_sys_add_date', 'doc_sys_add_user'],
   search: ['doc_ref', 'doc_desc', 'doc_type', 'doc_bill_no'],
   display: ['doc_ref', 'doc_desc'],
   modules: ['/Documents/Master'],

@@ -34,7 +34,7 @@ export const listItem: Table = {
     ...stamps('list_'),
   },
   groups: {
-    General: ['list_type', 'list_code', 'list_name1', 'list_name2', 'list_remark', 'list_sorting', 'list_flag'],
+    General: ['list_type', 'list_code', 'list_name1', 'list_remark', 'list_sorting', 'list_flag'],
     'User Defined': userDefinedNames('list_'),
     System: ['list_id', 'list_module', ...stampNames('list_')],
   },

@@ -17,7 +17,7 @@ export const role: Table = {
     General: ['role_name1', 'role_name2', 'role_note'],
     System: ['role_no', ...stampNames('role_')],
   },
-  list: ['role_no', 'role_name1', 'role_name2', 'role_note'],
+  list: ['role_name1', 'role_note'],
   search: ['role_name1', 'role_name2'],
   display: ['role_name1'],
   unique: [['role_name1']],
