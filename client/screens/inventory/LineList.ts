@@ -118,8 +118,9 @@ export class LineList {
 
   async #findPrices(number: number | Promise<number>, qty: number): Promise<{ last?: number; promotion?: number }> {
     const { kind, settings, header, debtor } = this.#basis
+    const prdt_no = await number
     if (!settings.hasServerChecks) return {}
-    const terms = { prdt_no: await number, dbtr_no: debtor!.dbtr_no, bill_date: header.hd_trandate }
+    const terms = { prdt_no, dbtr_no: debtor!.dbtr_no, bill_date: header.hd_trandate }
     const [last, promotion] = await Promise.all([kind.hasLastPrices ? checks.lastSalesPrice(terms) : undefined, checks.getPromotionPrice({ ...terms, qty })])
     return { last: last?.body.status === 1 ? last.body.last_price : undefined, promotion: promotion.body.final_price }
   }
