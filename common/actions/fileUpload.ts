@@ -26,7 +26,8 @@ export const FileUpload = {
     path: '/api/FileDownload',
     isRead: true,
     right: 'signedIn',
-    input: { path: 'text' },
+    /** With `thumbnail` a small copy of a picture is answered. */
+    input: { path: 'text', thumbnail: 'flag?' },
     reply: type<{ buffer: ByteList; mimeType: string; extension: string }>(),
   }),
   /** Deletes the file and empties the field that held its path. */

@@ -32,4 +32,4 @@ export function uniqueSetsOf(table: Table): readonly (readonly string[])[] {
 
 /** All words by which the quick search finds a row, as one SQL expression; empty when there are none. */
 export const searchTextOf = (table: Table): string =>
-  [...new Set([...displayOf(table), ...(table.list ?? [])])].filter((name) => isText(table.columns[name]!)).map((name) => `coalesce(${quote(name)}, '')`).join(` || ' ' || `)
+  [...new Set([...displayOf(table), ...(table.list ?? []), ...Object.keys(table.columns).filter((name) => name.endsWith('_name2'))])].filter((name) => isText(table.columns[name]!)).map((name) => `coalesce(${quote(name)}, '')`).join(` || ' ' || `)

@@ -19,6 +19,7 @@ export async function getRow(call: Call, table: Table, keys: Row): Promise<Row> 
   demand(canRead(call.session, table))
   const record = await findRow(call.db, table, keys, ownedBy(call, table))
   if (!record) throw notFound()
+  await addDisplays(call.db, table, [record], true)
   await ruleOf(table.entity).answer?.(call, record)
   return record
 }

@@ -40,12 +40,14 @@ export const fileHandlers: Handlers<typeof FileUpload> = {
     return { filePath }
   },
 
-  async download(call, { path }) {
+  async download(call, { path, thumbnail }) {
     const file = await findFile(call, path)
-    const bytes = await readStored(call.service, file).catch(() => {
+    const isSmall = Boolean(thumbnail) && file.mimeType.startsWith('image/')
+    const bytes = await readStored(call.service, file, isSmall).catch(() => {
       throw notFound()
     })
-    return { buffer: { data: [...bytes] }, mimeType: file.mimeType, extension: file.extension }
+    const kind = isSmall ? { mimeType: 'image/jpeg', extension: 'jpg' } : { mimeType: file.mimeType, extension: file.extension }
+    return { buffer: { data: [...bytes] }, ...kind }
   },
 
   async remove(call, input) {

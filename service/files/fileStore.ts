@@ -18,6 +18,8 @@ export interface StoredFile extends FileKind {
 /** Columns that hold paths of files. */
 const fileColumns = tables.flatMap((table) => Object.keys(table.columns).flatMap((column) => (table.columns[column]!.type === 'file' ? [{ table, column }] : [])))
 
+const thumbnailEnding = '.thumbnail.jpg'
+
 const placeOf = (service: Service, path: string) => join(service.settings.dataDir, 'files', path)
 
 /** Keeps a picture or document under a name of the service's own and answers its path. Large pictures get a thumbnail beside them. */
@@ -32,7 +34,7 @@ export async function keepFile({ service, db, session }: Call, name: string, byt
     const thumbnail = await sharp(bytes).rotate().resize(300, 300, { fit: 'inside', withoutEnlargement: true }).jpeg().toBuffer().catch(() => {
       throw badRequest('Only pictures and documents can be uploaded.', ['file'])
     })
-    await writeFile(`${place}.thumbnail.jpg`, thumbnail)
+    await writeFile(place + thumbnailEnding, thumbnail)
   }
   await writeFile(place, bytes)
   await db.run(sql`insert into kestrova.files (path, company_id, user_no, extension, mime_type, size) values (${path}, ${session.company.id}, ${session.userNo}, ${kind.extension}, ${kind.mimeType}, ${bytes.length})`)
@@ -61,11 +63,12 @@ async function isHeld(db: Db, path: string, isMeant: (table: Table, column: stri
   return Boolean(held?.is_held)
 }
 
-export const readStored = (service: Service, { path }: StoredFile): Promise<Buffer> => readFile(placeOf(service, path))
+/** The bytes of a file, or those of a picture's thumbnail. */
+export const readStored = (service: Service, { path }: StoredFile, isSmall = false): Promise<Buffer> => readFile(placeOf(service, path) + (isSmall ? thumbnailEnding : ''))
 
 /** Removes a file once the call has succeeded. */
 export async function dropFile({ service, db }: Call, { path }: StoredFile): Promise<void> {
   await db.run(sql`delete from kestrova.files where path = ${path}`)
-  const places = ['', '.thumbnail.jpg'].map((ending) => placeOf(service, path) + ending)
+  const places = ['', thumbnailEnding].map((ending) => placeOf(service, path) + ending)
   db.afterCommit(() => void Promise.all(places.map((place) => rm(place, { force: true }))).catch((error: Error) => console.error('A file could not be removed:', error.message)))
 }

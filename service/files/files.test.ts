@@ -25,6 +25,8 @@ test('A picture is kept, written into its field, and read by who may see the rec
   const read = await admin.put('/api/FileDownload', { path: body.filePath })
   expect(read.body).toMatchObject({ mimeType: 'image/png', extension: 'png' })
   expect(Buffer.from(read.body.buffer.data).equals(picture)).toBe(true)
+  const small = await admin.put('/api/FileDownload', { path: body.filePath, thumbnail: 1 })
+  expect(await sharp(Buffer.from(small.body.buffer.data)).metadata()).toMatchObject({ format: 'jpeg', width: 300, height: 225 })
   const cashier = await service.signIn('cashier')
   expect((await cashier.put('/api/FileDownload', { path: body.filePath })).status).toBe(404)
   expect((await (await service.signIn('admin', 'Kestrova Retail')).put('/api/FileDownload', { path: body.filePath })).status).toBe(404)

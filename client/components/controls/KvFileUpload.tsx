@@ -10,7 +10,8 @@ import { usePageScreen } from '../pageScreen.ts'
 import { ControlButton } from './ControlButton.tsx'
 import { ControlFrame } from './ControlFrame.tsx'
 import styles from './KvFileUpload.module.css'
-import { downloadFile, mayChangeFiles, removeFile, uploadFile } from './storedFile.ts'
+import { StoredPicture } from './StoredPicture.tsx'
+import { downloadFile, isPicture, mayChangeFiles, removeFile, uploadFile } from './storedFile.ts'
 import { useControl } from './useControl.ts'
 
 export interface FileOptions {
@@ -85,6 +86,7 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
   return (
     <ControlFrame control={control}>
       <div className={styles.file}>
+        {isPicture(path) && <StoredPicture path={path} label={label} />}
         <Input {...attributes} withAria={false} className={styles.path} readOnly value={path} rightSection={isBusy && <Loader size={16} />} />
         <ControlButton beside icon={IconDownload} title={t('Download')} disabled={isBusy} press={() => void run(() => downloadFile(path))} />
         {!readOnly && (

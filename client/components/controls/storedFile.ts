@@ -4,6 +4,7 @@ import { HttpFailure } from '../../core/http.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { momentFormat } from '../../forms/momentFormat.ts'
+import { fileBufferService } from '../../resources/fileBuffer.ts'
 import { resource } from '../../resources/resource.ts'
 import { saveFile } from '../../resources/saveFile.ts'
 
@@ -46,6 +47,15 @@ export async function uploadFile(file: File, place: FilePlace): Promise<string> 
 export async function downloadFile(path: string): Promise<void> {
   const { buffer, mimeType, extension } = await resource(FileUpload).download({ path })
   await saveFile(new Blob([new Uint8Array(buffer.data)], { type: mimeType }), `document_${momentFormat(new Date(), 'YYYY-MM-DD')}.${extension}`)
+}
+
+/** True for files that a page can show. */
+export const isPicture = (path: string): boolean => /\.(png|jpe?g|gif|webp)$/i.test(path)
+
+/** Address under which a page shows a stored picture in small. */
+export async function fetchThumbnail(path: string): Promise<string> {
+  const { buffer, mimeType } = await resource(FileUpload).download({ path, thumbnail: 1 })
+  return `data:${mimeType};base64,${fileBufferService.bufferToBase64(buffer.data)}`
 }
 
 export const removeFile = (pathFile: string, place: FilePlace): Promise<unknown> => resource(FileUpload).remove({ ...locate(place), pathFile })

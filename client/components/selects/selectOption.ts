@@ -26,7 +26,12 @@ export function toOption(row: Row, { optId, optText }: OptionFields): SelectOpti
 
 function textOf(row: Row, optText: OptionFields['optText']): string {
   if (typeof optText === 'string') return optText.replace(/\{\{(\w+)\}\}/g, (_, field: string) => show(row[field]))
-  return optText ? optText.map((field) => show(row[field])).join(' : ') : show(row.text)
+  return optText
+    ? optText
+        .map((field) => show(row[field]))
+        .filter(Boolean)
+        .join(' : ')
+    : show(row.text)
 }
 
 /** True when the option's text or a value of its row holds the typed text, in any case. */
