@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { checkDictionary } from '../common/dictionary/checkDictionary.ts'
 import { tables } from '../common/dictionary/dictionary.ts'
+import { keepRemovingExpired } from './accounts/removeExpired.ts'
 import { defaultDemoPassword, readSettings } from './core/settings.ts'
 import { createService } from './createService.ts'
 import { openDatabase } from './database/openDatabase.ts'
@@ -25,29 +26,42 @@ if (settings.demo && !isLocal && settings.demoPassword === defaultDemoPassword) 
 }
 
 const { database, close } = await openDatabase(settings).catch((error: Error) => refuse(error.message))
+let server: Awaited<ReturnType<typeof createServer>> | undefined
 let isStopping = false
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => void stop())
+
+await start().catch(async (error: NodeJS.ErrnoException) => {
+  if (isStopping) return // what was under way found the database closed
+  await close()
+  if (error.code === 'EADDRINUSE') refuse(`Port ${settings.port} is taken. Set PORT to another one.`)
+  // Refusals of the system and of the database say what to do; only a fault of our own needs its place.
+  refuse(error.code || error.constructor === Error ? error.message : error.stack!)
+})
+
+async function start() {
+  const service = await createService(settings, database)
+  if (settings.demo) {
+    await addDemoCompanies(service)
+    await applyDemoPassword(service)
+    await setUpReportServer(service)
+  }
+  server = await createServer(service, served, join(import.meta.dirname, '..', '..', 'dist'))
+  if (settings.demo) addReportServer(server, service)
+  await server.listen({ port: settings.port, host: settings.host })
+  keepRemovingExpired(service)
+  console.log(`KestrovaERP answers at ${settings.publicUrl}`)
+  if (settings.demo)
+    console.log(
+      `Sign in: company "Kestrova Trading", user admin, password ${settings.demoPassword === defaultDemoPassword ? defaultDemoPassword : 'as in DEMO_PASSWORD'}`,
+    )
+}
+
+/** Answers the requests under way, then ends. Who is still sending after ten seconds is cut off. */
 async function stop() {
   if (isStopping) return
   isStopping = true
+  setTimeout(() => server?.server.closeAllConnections(), 10_000)
   await server?.close()
   await close()
   process.exit(0)
 }
-let server: Awaited<ReturnType<typeof createServer>> | undefined
-process.on('SIGINT', () => void stop())
-process.on('SIGTERM', () => void stop())
-
-const service = await createService(settings, database)
-if (settings.demo) {
-  await addDemoCompanies(service)
-  await applyDemoPassword(service)
-  await setUpReportServer(service)
-}
-server = await createServer(service, served, join(import.meta.dirname, '..', '..', 'dist'))
-if (settings.demo) addReportServer(server, service)
-await server.listen({ port: settings.port, host: settings.host }).catch(async (error: NodeJS.ErrnoException) => {
-  await close()
-  refuse(error.code === 'EADDRINUSE' ? `Port ${settings.port} is taken. Set PORT to another one.` : error.message)
-})
-console.log(`KestrovaERP answers at ${settings.publicUrl}`)
-if (settings.demo) console.log(`Sign in: company "Kestrova Trading", user admin, password ${settings.demoPassword === defaultDemoPassword ? defaultDemoPassword : 'as in DEMO_PASSWORD'}`)

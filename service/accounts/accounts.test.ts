@@ -2,6 +2,7 @@ import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { sql } from '../database/sql.ts'
+import { removeExpired } from './removeExpired.ts'
 import { openTestService, type TestService } from '../testing/openTestService.ts'
 
 let service: TestService
@@ -128,6 +129,24 @@ test('A phone finds its session again by its own secret; nobody reads it in the 
 test('Public calls leave the connections to each other, however many come at once', async () => {
   const answers = await Promise.all(Array.from({ length: 40 }, (_, index) => service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData: `guess ${index}`, activationKey: 'x' })))
   expect(new Set(answers.map(({ status }) => status))).toEqual(new Set([400]))
+})
+
+test('What has run out is removed, what is good stays', async () => {
+  const user = await service.signIn('admin')
+  const write = (key: string) => user.put('/api/Bank/', { bank_code: key, bank_name: key }, { 'idempotency-key': key })
+  await Promise.all([write('old'), write('new')])
+  await service.service.database.script(`set search_path to company_1, kestrova;
+    update answers set at = now() - interval '25 hours' where key = 'old';
+    insert into links (id_hash, key_hash, kind, company_id, user_no, email, expire_date) values ('long ago', '', 'reset', 1, 1, '', now() - interval '91 days'), ('yesterday', '', 'reset', 1, 1, '', now() - interval '1 day');
+    insert into tokens (tkn_user_no, tkn_access, tkn_expire_date, tkn_refresh_expire_date, tkn_replace_date) values (1, 'replaced', now() - interval '1 hour', now() + interval '1 day', now() - interval '1 hour'), (1, 'renewable', now() - interval '1 hour', now() + interval '1 day', null);
+    insert into one_time_pwd (otp_user_no, otp_pwd, otp_expire_date, otp_flag) values (1, 'out', now() - interval '1 minute', 1), (1, 'good', now() + interval '1 minute', 1);
+    reset search_path`)
+  await removeExpired(service.service)
+  const left = await service.service.database.rows<{ name: string }>(sql`
+    select key as name from kestrova.answers where key in ('old', 'new') union all select id_hash from kestrova.links where id_hash in ('long ago', 'yesterday')
+    union all select tkn_access from company_1.tokens where tkn_access in ('replaced', 'renewable') union all select otp_pwd from company_1.one_time_pwd where otp_pwd in ('out', 'good')`)
+  expect(left.map(({ name }) => name).sort()).toEqual(['good', 'new', 'renewable', 'yesterday'])
+  expect((await write('new')).status).toBe(200)
 })
 
 test('Support staff prove themselves on every call of their console', async () => {

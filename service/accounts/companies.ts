@@ -73,10 +73,11 @@ export async function openCompanies(database: Database, hasDemo: boolean): Promi
 
 /** The quick search stands on an extension that PostgreSQL brings along; some databases let only their administrator switch it on. */
 async function demandSearch(database: Database) {
-  const [found] = await database.rows(sql`select from pg_extension join pg_namespace on pg_namespace.oid = extnamespace where extname = 'pg_trgm' and nspname = 'public'`)
-  if (found) return
-  await database.script('create extension pg_trgm schema public').catch((error: Error) => {
-    throw new Error(`The database lacks the extension pg_trgm in its schema public. Ask its administrator to run "create extension pg_trgm schema public" (${error.message}).`)
+  const [found] = await database.rows<{ schema: string }>(sql`select extnamespace::regnamespace::text as schema from pg_extension where extname = 'pg_trgm'`)
+  if (found?.schema === 'public') return
+  const remedy = found ? 'alter extension pg_trgm set schema public' : 'create extension pg_trgm schema public'
+  await database.script(remedy).catch((error: Error) => {
+    throw new Error(`The database lacks the extension pg_trgm in its schema public. Ask its administrator to run "${remedy}" (${error.message}).`)
   })
 }
 

@@ -50,6 +50,7 @@ export async function createServer(service: Service, served: readonly Served[], 
     },
   })
   allowOtherOrigins(server)
+  endConnections(server)
   addSessionRoutes(server, service)
   addPictureRoutes(server, service)
   addDeclaredRoutes(server, service, served)
@@ -88,6 +89,17 @@ function allowOtherOrigins(server: FastifyInstance) {
     reply.header('Access-Control-Allow-Headers', 'Authorization, Content-Type, Idempotency-Key, Device-Secret')
     reply.header('Access-Control-Max-Age', '86400')
     await reply.code(204).send()
+  })
+}
+
+/** A connection waits for its client's next request, which would keep the service from stopping; so the last answers end theirs. */
+function endConnections(server: FastifyInstance) {
+  let isClosing = false
+  server.addHook('preClose', async () => {
+    isClosing = true
+  })
+  server.addHook('onSend', async (_request, reply) => {
+    if (isClosing) reply.header('Connection', 'close')
   })
 }
 
