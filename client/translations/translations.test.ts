@@ -24,6 +24,23 @@ describe.each(['th', 'zh'])('texts in %s', (language) => {
   })
 })
 
+/** What the service answers for a user to read. Malformed requests, which no screen sends, are refused in English. */
+function readRefusals(): string[] {
+  const service = join(import.meta.dirname, '../../service')
+  const files = readdirSync(service, { recursive: true, encoding: 'utf8' }).filter(
+    (file) => file.endsWith('.ts') && !/\.test\.ts$|^(wire|testing|demo|build)\b|conditions\.ts$|entities.read\.ts$/.test(file),
+  )
+  const answer = /(?:\b(?:badRequest|notSignedIn|forbidden|notFound)\(|\(text = |AppError\(\d+, '\w+',|\bmessage:)\s*'([^']+)'/g
+  return files.flatMap((file) => [...readFileSync(join(service, file), 'utf8').matchAll(answer)].map(([, text]) => text!))
+}
+
+it.each(['en', 'th', 'zh'])('tells in %s why the service refused', (language) => {
+  const texts = Object.assign({}, ...readdirSync(join(import.meta.dirname, language)).map((part) => read(language, part)))
+  const refusals = readRefusals()
+  expect(refusals).toContain('Data can not be blank.')
+  expect(refusals.filter((text) => !texts[text])).toEqual([])
+})
+
 it('has English words for every step of the trail', () => {
   const menus = read('en', 'Menus.json')
   expect(steps.filter((step) => /[a-z][A-Z]/.test(step) && !menus[step])).toEqual([])
