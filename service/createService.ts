@@ -3,13 +3,18 @@ import type { Service } from './core/call.ts'
 import { openSecretKey } from './core/secretKey.ts'
 import type { Settings } from './core/settings.ts'
 import type { Database } from './database/database.ts'
+import { installRules } from './entities/rules.ts'
 import { createMessenger } from './messages/messenger.ts'
+import { rules } from './served.ts'
 
-/** Puts together what lives as long as the service. */
-export const createService = async (settings: Settings, database: Database): Promise<Service> => ({
-  settings,
-  database,
-  companies: await openCompanies(database, settings.demo),
-  secretKey: await openSecretKey(settings.dataDir),
-  messenger: createMessenger(settings),
-})
+/** Puts together what lives as long as the service, and hands the entities the areas' saving rules. */
+export async function createService(settings: Settings, database: Database): Promise<Service> {
+  installRules(rules)
+  return {
+    settings,
+    database,
+    companies: await openCompanies(database, settings.demo),
+    secretKey: await openSecretKey(settings.dataDir),
+    messenger: createMessenger(settings),
+  }
+}

@@ -10,7 +10,7 @@ import { userRule } from './accounts/userRule.ts'
 import type { Handlers } from './core/call.ts'
 import { favoriteHandlers } from './dashboard/favoriteHandlers.ts'
 import { userWidgetHandlers, widgetHandlers } from './dashboard/widgetHandlers.ts'
-import { installRules, type SavingRule } from './entities/rules.ts'
+import type { SavingRule } from './entities/rules.ts'
 import { fileHandlers } from './files/fileHandlers.ts'
 import { broadcastHandlers } from './notifications/broadcastHandlers.ts'
 import { notificationHandlers, notificationTargetHandlers } from './notifications/notificationHandlers.ts'
@@ -69,5 +69,3 @@ export const rules: Readonly<Record<string, SavingRule>> = {
   Role: roleRule,
   User: userRule,
 }
-
-installRules(rules)

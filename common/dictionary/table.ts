@@ -20,7 +20,7 @@ export type ColumnType =
   | 'word' // one text code of `choices`
   | 'file' // path of a stored file
   | 'picture' // bytes of a small picture, kept in the row
-  | 'secret' // never answered, searched, exported or logged; one that stands in a group can be set in the form
+  | 'secret' // never answered, searched, exported or logged; one that stands in a group can be set in the form and is stored encrypted
 
 export interface Column {
   type: ColumnType

@@ -19,7 +19,7 @@ async function openRoutes({ db, session }: Call, where: Sql = raw('true')): Prom
 const toRoute = ({ route_parent: _parent, is_favorite, ...route }: Found): RouteRow => ({ ...route, ...(is_favorite && { Favorite: { route_no: route.route_no } }) })
 
 /** Routes as menu rows; `all` are the user's routes that count as lying below. */
-export const toMenu = (shown: readonly Found[], all: readonly Found[]): MenuRow[] => shown.map((route) => ({
+const toMenu = (shown: readonly Found[], all: readonly Found[]): MenuRow[] => shown.map((route) => ({
   route_no: route.route_no,
   route_parent: route.route_parent,
   subMenu: all.filter((other) => other.route_parent === route.route_no && !other.route_name.endsWith(' Entry')).length,

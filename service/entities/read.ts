@@ -46,8 +46,7 @@ export async function searchAmong(call: Call, table: Table, fields: Row, conditi
   const offset = wholeNumber(fields.offset, 'offset') ?? 0
   // A list does without its pictures; a record that is asked for by its key comes whole.
   const columns = openColumns(table).filter((field) => table.columns[field]!.type !== 'picture' || table.key.some((key) => fields[key]))
-  const page = sql`select ${names(columns)} from ${name(table.table)} where ${where} ${orderBy(table, fields)} ${limit === undefined ? raw('') : sql`limit ${limit}`} offset ${offset}`
-  const rows = (await call.db.rows(page)).map((row) => toWire(table, row, true))
+  const rows = await readRows(call.db, table, sql`select ${names(columns)} from ${name(table.table)} where ${where} ${orderBy(table, fields)} offset ${offset}`, limit)
   // The last page tells the count by itself.
   const isWhole = (limit === undefined || rows.length < limit) && (rows.length > 0 || offset === 0)
   const count = isWhole ? offset + rows.length : await countRows(call, table, where)
@@ -63,9 +62,19 @@ export async function exportRows(call: Call, table: Table, fields: Row): Promise
   if (unknown.length) throw badRequest(`Unknown field ${unknown[0]}.`, unknown)
   const columns = attributes.length ? attributes : openColumns(table)
   const where = allOf([...isLive(table), ...searchConditions(table, fields), ...ownedBy(call, table)])
-  const rows = (await call.db.rows(sql`select ${names(columns)} from ${name(table.table)} where ${where} ${orderBy(table, fields)}`)).map((row) => toWire(table, row, true))
+  const rows = await readRows(call.db, table, sql`select ${names(columns)} from ${name(table.table)} where ${where} ${orderBy(table, fields)}`)
   const texts = await displayTexts(call.db, table, rows)
   return { data: rows.map((row) => ({ ...row, ...texts(row) })) }
+}
+
+/** What one answer can carry without exhausting the service's memory for all others. */
+const mostRows = 200_000
+
+/** Rows of a list, all of them without a limit. */
+async function readRows(db: Db, table: Table, query: Sql, limit = mostRows + 1): Promise<Row[]> {
+  const rows = await db.rows(sql`${query} limit ${limit}`)
+  if (rows.length > mostRows) throw badRequest('Too many records were found. Please narrow your search.')
+  return rows.map((row) => toWire(table, row, true))
 }
 
 export interface OptionsRequest {
@@ -139,7 +148,7 @@ function wholeNumber(value: unknown, field: string): number | undefined {
   return number
 }
 
-export const listOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : typeof value === 'string' && value ? value.split(',') : typeof value === 'number' ? [String(value)] : [])
+const listOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : typeof value === 'string' && value ? value.split(',') : typeof value === 'number' ? [String(value)] : [])
 
 /** Pictures travel as lists of bytes; dates in lists as midnight UTC. */
 export function toWire(table: Table, record: Row, inList = false): Row {

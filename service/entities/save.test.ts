@@ -25,11 +25,15 @@ it('lets a screen write its single columns of a record that is otherwise closed'
 })
 
 it('takes a secret from its form, keeps it when the form comes back without, and answers it never', async () => {
-  const stored = () => test.service.database.rows(sql`select mp_password, mp_username from company_1.molpay_information where "mp_merchant_ID" = 'M1'`)
+  const stored = async () => {
+    const [row] = await test.service.database.rows<{ mp_password: string; mp_username: string }>(sql`select mp_password, mp_username from company_1.molpay_information where "mp_merchant_ID" = 'M1'`)
+    expect(row!.mp_password).not.toContain('sesame')
+    return { ...row!, mp_password: test.service.secretKey.decrypt(row!.mp_password) }
+  }
   const created = await admin.put('/api/MOLpayInformation/', { mp_app_name: 'Till', mp_merchant_ID: 'M1', mp_username: 'shop', mp_password: 'open sesame' })
   expect(created.body).not.toHaveProperty('mp_password')
   await admin.put(`/api/MOLpayInformation/${created.body.mp_no}`, { mp_username: 'store', mp_password: '' })
-  expect(await stored()).toEqual([{ mp_password: 'open sesame', mp_username: 'store' }])
+  expect(await stored()).toEqual({ mp_password: 'open sesame', mp_username: 'store' })
 })
 
 it('asks for an entitlement in a new leave budget only', async () => {
@@ -39,6 +43,15 @@ it('asks for an entitlement in a new leave budget only', async () => {
   expect(await admin.put('/api/ApprovalBudget/', budget)).toMatchObject({ status: 400, body: { fields: ['budget_number'] } })
   const created = await admin.put('/api/ApprovalBudget/', { ...budget, budget_number: 14 })
   expect(await admin.put(`/api/ApprovalBudget/${created.body.budget_no}`, { budget_number: null, budget_flag: false })).toMatchObject({ status: 200, body: { budget_number: 14, budget_flag: 0 } })
+})
+
+it('saves a record that names one deleted since, but lets nobody name it anew', async () => {
+  const country = (await admin.put('/api/Country/', { cnty_code: 'ZZ', cnty_name1: 'Nowhere' })).body.cnty_no
+  const bank = { bank_code: 'GONE', bank_name: 'Gone', bank_country_no: country }
+  const { body } = await admin.put('/api/Bank/', bank)
+  await admin.delete(`/api/Country/${country}`)
+  expect(await admin.put(`/api/Bank/${body.bank_no}`, { ...bank, bank_name: 'Still here' })).toMatchObject({ status: 200, body: { bank_name: 'Still here' } })
+  expect((await admin.put('/api/Bank/', { ...bank, bank_code: 'NEW' })).body.fields).toEqual(['bank_country_no'])
 })
 
 it('frees the key of a deleted record', async () => {

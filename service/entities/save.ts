@@ -14,7 +14,7 @@ import { ruleOf } from './rules.ts'
 /** Stores a new record for a user: right, allowed columns, defaults, checks, write, follow-up. */
 export async function create(call: Call, table: Table, record: Row): Promise<Row> {
   demand(canWrite(call.session, table))
-  const values = editable(table, record, true)
+  const values = editable(call, table, record, true)
   if (table.owner && table.writers === 'own') values[table.owner] = call.session.userNo
   return insert(call, table, values)
 }
@@ -48,7 +48,7 @@ export async function insertAll(call: Call, table: Table, given: readonly Row[])
 
 /** Changes the fields sent; the key comes from the address and never changes. */
 export async function update(call: Call, table: Table, keys: Row, record: Row): Promise<Row> {
-  const values = editable(table, record, false)
+  const values = editable(call, table, record, false)
   demand(canWrite(call.session, table, Object.keys(values)))
   return change(call, table, keys, values)
 }
@@ -60,7 +60,8 @@ export async function change(call: Call, table: Table, keys: Row, given: Row): P
   if (!before) throw notFound()
   await ruleOf(table.entity).prepare?.(call, values, before)
   checkRequired(table, { ...before, ...values })
-  await checkReferences(call, table, [values])
+  // A record that another one has named for long may have been deleted since; that one can still be saved.
+  await checkReferences(call, table, [Object.fromEntries(Object.entries(values).filter(([field, value]) => value !== before[field]))])
   stamp(call, table, values, false)
   const fields = Object.keys(values)
   if (!fields.length) return before
@@ -69,7 +70,7 @@ export async function change(call: Call, table: Table, keys: Row, given: Row): P
   return finish(call, table, stored!, before)
 }
 
-/** Marks a record deleted, or removes it where the table has no mark and nothing refers to it. */
+/** Marks a record deleted, or removes it where the table has no mark. */
 export async function remove(call: Call, table: Table, keys: Row): Promise<Record<string, never>> {
   demand(canWrite(call.session, table))
   const before = await findRow(call.db, table, keys, ownedBy(call, table))
@@ -95,7 +96,7 @@ async function finish(call: Call, table: Table, stored: Row, before?: Row): Prom
 }
 
 /** The fields that a client may set, as the columns store them. Unknown names are passed over. */
-function editable(table: Table, record: Row, isNew: boolean): Row {
+function editable({ service }: Call, table: Table, record: Row, isNew: boolean): Row {
   const wrong: string[] = []
   const values: Row = {}
   for (const [field, value] of Object.entries(record)) {
@@ -109,7 +110,7 @@ function editable(table: Table, record: Row, isNew: boolean): Row {
     if (isEmpty && !isNew && (column.required === 'new' || column.type === 'secret')) continue
     const parsed = isEmpty ? (column.type === 'flag' ? 0 : null) : columnTypes[column.type].parse(value, column)
     if (parsed === undefined) wrong.push(field)
-    else values[field] = parsed
+    else values[field] = column.type === 'secret' && parsed !== null ? service.secretKey.encrypt(parsed as string) : parsed
   }
   if (wrong.length) throw badRequest('{{fields}} has a value that can not be stored.', wrong)
   return values

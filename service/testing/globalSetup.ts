@@ -7,8 +7,6 @@ import { createService } from '../createService.ts'
 import { Database } from '../database/database.ts'
 import { startEmbeddedServer } from '../database/embedded.ts'
 import { addDemoCompanies } from '../demo/addDemoCompanies.ts'
-// Installs the saving rules, which give the demo users their roles.
-import '../served.ts'
 
 declare module 'vitest' {
   interface ProvidedContext {
