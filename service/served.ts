@@ -20,6 +20,7 @@ import { dashboardHandlers } from './reportServer/dashboardHandlers.ts'
 import { departmentHandlers, employeeHandlers } from './people/employeeHandlers.ts'
 import { printerHandlers } from './reportServer/printerHandlers.ts'
 import { approvalHandlers } from './sales/approvalHandlers.ts'
+import { billControlRule } from './sales/billControlRule.ts'
 import { checkHandlers } from './sales/checkHandlers.ts'
 import { orderHeaderHandlers, repackHandlers, taxGroupHandlers } from './sales/orderLookUps.ts'
 import { salesManHandlers } from './sales/salesManHandlers.ts'
@@ -66,6 +67,7 @@ export const served: Served[] = Object.entries(handlers).map(([name, found]) => 
 
 /** What tables do beyond the common order of saving, by entity. */
 export const rules: Readonly<Record<string, SavingRule>> = {
+  BillControl: billControlRule,
   Role: roleRule,
   User: userRule,
 }

@@ -226,6 +226,20 @@ test('many clients at once get every number once, whatever is refused or sent ag
   expect(stored).toEqual({ orders: 120, numbers: 120 })
 })
 
+test('each type of order numbers its own, whoever has its form open meanwhile', async () => {
+  const admin = await service.signIn('admin')
+  const path = '/api/BillControl/AR-ORD/S/PLAIN'
+  for (const name of ['PLAIN', 'BARE']) {
+    const type = { bilctrl_doc: 'AR-ORD', bilctrl_type: 'S', bilctrl_name: name, bilctrl_desc: 'Without prefix', bilctrl_cur_no: 0, bilctrl_digit: 4 }
+    expect((await admin.put('/api/BillControl/', type)).status).toBe(200)
+  }
+  const numberOf = async (type: string) => (await create([lineOf(1)], { hd_type2: type })).body[0]?.hd_refno
+  const form = (await admin.get(path)).body
+  expect([await numberOf('PLAIN'), await numberOf('PLAIN'), await numberOf('BARE')]).toEqual(['0001', '0002', '0001'])
+  expect((await admin.put(path, { ...form, bilctrl_desc: 'Still without' })).body).toMatchObject({ bilctrl_desc: 'Still without', bilctrl_cur_no: 2 })
+  expect(await numberOf('PLAIN')).toBe('0003')
+})
+
 test('look-ups answer what an order takes in', async () => {
   const [agreed] = await rows<{ debtor: number; no: number; code: string; barcode: string; price: number; list: number }>(sql`
     select pre_debtor_no as debtor, prdt_no as no, prdt_code as code, prdt_barcode as barcode, pre_price as price, prdt_price as list from cust_preplanmst join productmst on prdt_no = pre_product_no

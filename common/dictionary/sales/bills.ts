@@ -21,7 +21,8 @@ export const billHeader: Table = {
   display: ['hd_refno'],
   order: 'hd_trandate',
   descending: true,
-  unique: [['hd_refno']],
+  // Each type numbers its own documents, with or without a prefix.
+  unique: [['hd_doc', 'hd_type2', 'hd_refno']],
   indexes: headerIndexes,
   readers: ['/Inventory/Transaction/TaxInvoice', '/Inventory/Transaction/TaxInvoiceListing'],
   writers: 'calls',

@@ -18,7 +18,8 @@ export const orderHeader: Table = {
   display: ['hd_refno'],
   order: 'hd_trandate',
   descending: true,
-  unique: [['hd_refno']],
+  // Each type numbers its own documents, with or without a prefix.
+  unique: [['hd_doc', 'hd_type2', 'hd_refno']],
   indexes: headerIndexes,
   readers: ['/Inventory/Transaction/SalesOrder', '/Inventory/Transaction/SalesOrderListing', '/Inventory/Transaction/SalesOrderBackorderList'],
   writers: 'calls',
