@@ -30,7 +30,10 @@ function runTests(title, config, env = {}) {
   rmSync(report, { force: true })
   console.log(`\n— ${title}`)
   spawnSync(tool('vitest'), ['run', '--config', config, '--reporter=default', '--reporter=json', `--outputFile.json=${report}`], { cwd: project, stdio: 'inherit', env: { ...process.env, ...env }, shell: process.platform === 'win32' })
-  if (!existsSync(report)) return void failed++
+  if (!existsSync(report)) {
+    failed++
+    return
+  }
   const { numPassedTests, numFailedTests, numFailedTestSuites, success } = JSON.parse(readFileSync(report, 'utf8'))
   passed += numPassedTests
   failed += numFailedTests || (success ? 0 : Math.max(1, numFailedTestSuites))

@@ -17,11 +17,14 @@ export interface Week {
 export function weekOf(date: string): Week {
   const thursday = addDays(mondayBefore(date), 3)
   const year = Number(thursday.slice(0, 4))
-  const days = (Date.parse(thursday) - Date.parse(`${year}-01-01`)) / 86_400_000
+  const days = (Date.parse(thursday) - Date.parse(`${fourDigits(year)}-01-01`)) / 86_400_000
   return { week: 1 + Math.floor(days / 7), year }
 }
 
 /** Monday of a week; the weeks after the last of a year are those of the next. */
-export const mondayOf = ({ week, year }: Week): string => addDays(mondayBefore(`${year}-01-04`), 7 * (week - 1))
+export const mondayOf = ({ week, year }: Week): string => addDays(mondayBefore(`${fourDigits(year)}-01-04`), 7 * (week - 1))
+
+/** Dates are read only with a whole year; an address may hold any number. */
+const fourDigits = (year: number) => String(year).padStart(4, '0').slice(-4)
 
 const mondayBefore = (date: string) => addDays(date, -((new Date(`${date}T00:00:00Z`).getUTCDay() + 6) % 7))
