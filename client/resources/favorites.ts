@@ -14,9 +14,12 @@ const known = observable({
 
 export const isFavorite = ({ id, favorite }: MenuItem): boolean => known.marks.get(id) ?? (!known.isComplete && favorite.selected)
 
-/** Takes the marks that menu rows carry. */
-export function readMarks(rows: readonly MenuRow[]): void {
-  for (const { route_no, Route } of rows) known.marks.set(route_no, Boolean(Route.Favorite))
+/** When the user last marked a route himself: an answer to an older question must not undo it. */
+const toggledAt = new Map<number, number>()
+
+/** Takes the marks that menu rows carry; `askedAt` is when the service was asked for them. */
+export function readMarks(rows: readonly MenuRow[], askedAt: number): void {
+  for (const { route_no, Route } of rows) if (askedAt > (toggledAt.get(route_no) ?? 0)) known.marks.set(route_no, Boolean(Route.Favorite))
 }
 
 export async function loadFavorites(): Promise<MenuItem[]> {
@@ -31,6 +34,7 @@ export async function toggleFavorite(item: MenuItem): Promise<void> {
   const { createFavoriteMenu, removeFavoriteMenu } = resource(ExtendedQelFavoriteMenu)
   const isMarked = isFavorite(item)
   await (isMarked ? removeFavoriteMenu : createFavoriteMenu)({ route_no: item.id })
+  toggledAt.set(item.id, performance.now())
   known.marks.set(item.id, !isMarked)
   events.emit('QuickAccess.update')
 }

@@ -32,8 +32,9 @@ function findBelow(menus: MenuItem[] | undefined, path: string): MenuItem[] | un
 
 /** Entries below a menu page that the service grants the user; none when the page itself isn't granted. */
 export async function fetchMenu(path: string): Promise<MenuItem[]> {
+  const askedAt = performance.now()
   const rows = await fetchMenuRows(path)
-  readMarks(rows)
+  readMarks(rows, askedAt)
   return onThisDevice(reduceMenus(rows))
 }
 
