@@ -7,7 +7,7 @@ export type Amount = number | string | null | undefined
 export function exact(value: Amount): Big {
   if (typeof value === 'number') return Number.isFinite(value) ? new Big(value) : zero
   const text = String(value ?? '').trim()
-  return /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i.test(text) ? new Big(text.replace('+', '')) : zero
+  return /^[+-]?(\d+(\.\d*)?|\.\d+)(e[+-]?\d{1,3})?$/i.test(text) ? new Big(text.replace('+', '')) : zero
 }
 
 export const zero = new Big(0)

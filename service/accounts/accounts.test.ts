@@ -31,6 +31,8 @@ const signIn = (company: number, login: string, password: string) =>
 
 test('A business registers itself, its administrator sets a password and finds working menus', async () => {
   expect(await service.anyone.put('/public/api/CompanyRegistration/', { company: 'Gaharu Lane Coffee', email: 'owner@gaharu.example', region: 'TH' })).toMatchObject({ status: 200, body: { result: true } })
+  // A text that takes a careless check for ever.
+  expect((await service.anyone.put('/public/api/CompanyRegistration/', { company: 'X', email: `a@${'.'.repeat(200_000)}@`, region: 'TH' })).status).toBe(400)
   const [secretData, activationKey] = linkIn(await readMessage('owner@gaharu.example'))
   const set = (key = activationKey) => service.anyone.put('/public/api/User/Activation/Set/', { secretData, activationKey: key, setPassword: 'long enough', setConfirm: 'long enough' })
   expect(await set('altered')).toMatchObject({ status: 400, body: { error: 'user_auth_key_not_found' } })

@@ -2,10 +2,11 @@ import { randomInt } from 'node:crypto'
 import type { CompanyRegistration } from '../../common/actions/companyRegistration.ts'
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import { badRequest } from '../core/appError.ts'
-import type { Handlers, Service } from '../core/call.ts'
+import type { Company, Handlers, Service } from '../core/call.ts'
 import { sql } from '../database/sql.ts'
 import { insert } from '../entities/save.ts'
-import { addCompany } from './companies.ts'
+import type { Language } from '../messages/mailTexts.ts'
+import { addCompany, removeCompany } from './companies.ts'
 import { asService, equipCompany } from './equipCompany.ts'
 import { keepsPace } from './keepsPace.ts'
 import { mailLink } from './links.ts'
@@ -22,26 +23,35 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
     const email = sentEmail.trim()
     const timeZone = timeZones.get(region)
     if (!name || name.length > 100) throw badRequest('Business name (Legal name)', ['company'])
-    if (!/^[^\s@,;<>]+@[^\s@,;<>]+\.[^\s@,;<>]+$/.test(email) || email.length > 255) throw badRequest('E-mail address (Administrator)', ['email'])
+    if (email.length > 255 || !/^[^\s@,;<>]+@[^\s@,;<>]+\.[^\s@,;<>]+$/.test(email)) throw badRequest('E-mail address (Administrator)', ['email'])
     if (!timeZone) throw badRequest('Server Location', ['region'])
     // A company is a whole schema, so nobody makes hundreds.
     if (!keepsPace(`register from ${address}`, 5)) throw badRequest('Too many companies were registered from here. Please try again in an hour.')
     const company = await addCompany(service.database, service.companies, { custId: makeCustomerId(service, name), name, timeZone, isPublic: false })
-    await equipCompany(service, company)
-    await asService(service, company, async (call) => {
-      const role = await call.db.row<{ role_no: number }>(sql`select role_no from rolemst where role_name1 = 'Administrator'`)
-      const login = 'admin'
-      const user = await insert(call, tableOf('User')!, {
-        user_login: login,
-        user_login_name: 'Administrator',
-        user_email: email,
-        user_roles: String(role!.role_no),
-      })
-      await mailLink(call, 'activation', { company, userNo: user.user_no as number, login, name, email }, language)
-    })
+    try {
+      await equipCompany(service, company)
+      await addAdministrator(service, company, email, language)
+    } catch (error) {
+      await removeCompany(service.database, service.companies, company)
+      throw error
+    }
     return { result: true }
   },
 }
+
+/** Makes the first user and mails him the link to his password. */
+const addAdministrator = (service: Service, company: Company, email: string, language: Language) =>
+  asService(service, company, async (call) => {
+    const role = await call.db.row<{ role_no: number }>(sql`select role_no from rolemst where role_name1 = 'Administrator'`)
+    const login = 'admin'
+    const user = await insert(call, tableOf('User')!, {
+      user_login: login,
+      user_login_name: 'Administrator',
+      user_email: email,
+      user_roles: String(role!.role_no),
+    })
+    await mailLink(call, 'activation', { company, userNo: user.user_no as number, login, name: company.name, email }, language)
+  })
 
 /** Customer id that people can type: letters of the name and four digits. */
 function makeCustomerId(service: Service, name: string): string {

@@ -19,6 +19,7 @@ export async function openSecretKey(dataDir: string): Promise<SecretKey> {
     if (error.code !== 'EEXIST') throw error
   })
   const key = Buffer.from(await readFile(file, 'utf8'), 'base64')
+  if (key.length !== 32) throw new Error(`${file} is damaged. Put back its copy, or delete it: stored passwords of other servers must then be entered again.`)
   return {
     encrypt(text) {
       const start = randomBytes(12)

@@ -23,7 +23,7 @@ export interface Settings {
 }
 
 export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
-  const port = Number(env.PORT ?? 8080)
+  const port = Number(env.PORT || 8080)
   const host = env.HOST || '127.0.0.1'
   return {
     port,

@@ -39,11 +39,11 @@ function matches(table: Table, field: string, value: unknown): Sql {
   return values.length > 1 ? sql`${name(field)} in (${join(values.map((item) => sql`${item}`))})` : sql`${name(field)} = ${values[0]}`
 }
 
-/** The quick search: every word typed is part of some text of the row. */
+/** The quick search: every word typed is part of some text of the row. Nobody types more than twenty. */
 export function hasWords(table: Table, typed: string): Sql {
   const text = searchTextOf(table)
   if (!text) return raw('false')
-  return allOf(typed.split(/\s+/).map((word) => sql`${raw(`(${text})`)} ilike ${contains(word)}`))
+  return allOf(typed.split(/\s+/, 20).map((word) => sql`${raw(`(${text})`)} ilike ${contains(word)}`))
 }
 
 const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`

@@ -28,5 +28,20 @@ export async function fetchPicture(service: Service, kind: PictureKind, companyI
   )
   const mimeType = reply?.headers.get('content-type') ?? ''
   if (!reply?.ok || !mimeType.startsWith('image/')) return undefined
-  return { bytes: Buffer.from(await reply.arrayBuffer()), mimeType }
+  const bytes = await readBody(reply).catch(() => undefined)
+  return bytes && { bytes, mimeType }
+}
+
+const mostBytes = 20 * 1024 * 1024
+
+/** The whole body; undefined when no picture can be as large as it is. */
+async function readBody(reply: Response): Promise<Buffer | undefined> {
+  const parts: Uint8Array[] = []
+  let size = 0
+  for await (const part of reply.body as unknown as AsyncIterable<Uint8Array>) {
+    size += part.length
+    if (size > mostBytes) return undefined
+    parts.push(part)
+  }
+  return Buffer.concat(parts)
 }

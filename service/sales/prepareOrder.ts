@@ -14,7 +14,7 @@ import { readBasis } from './readBasis.ts'
 export async function prepareOrder(call: Call, sent: SentHeader, rows: readonly SentRow[], transno = 0, percent = 0) {
   if (!rows.length) throw badRequest('You need to have at least 1 rows to proceed!', ['ordDetail'])
   checkValues(salesOrder.header, sent)
-  for (const row of rows) checkValues(salesOrder.lines, row)
+  for (const row of rows) checkValues(salesOrder.lines, { ...row, dt_amount: row.promotion_price })
   const products = [...new Set(rows.map(({ dt_prdcode }) => dt_prdcode).filter(Boolean))]
   const basis = await readBasis(call.db, salesOrder.doc, sent, products, transno)
   const { settings, type, party, owed } = basis
