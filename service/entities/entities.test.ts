@@ -98,6 +98,7 @@ test('Who lacks the right is refused, whatever he calls', async () => {
   expect((await staff.put('/api/Bank/', { bank_code: 'X', bank_name: 'X' })).status).toBe(403)
   expect((await staff.get('/api/SelectOptions/Bank')).status).toBe(403)
   expect((await service.anyone.post('/api/Bank/')).status).toBe(401)
+  expect((await service.anyone.put('/public/api/UserResetPassword/', { user_email: 'x'.repeat(1_100_000) })).status).toBe(401)
   // He may pick an employee for a request, but not read about him.
   const [colleague] = (await staff.get('/api/SelectOptions/Employee?limit=1')).body.data
   expect(colleague).toMatchObject({ emp_code: expect.any(String), emp_deptid: expect.any(Number) })

@@ -8,6 +8,7 @@ import type { Handlers, Service } from '../core/call.ts'
 import { addDeclaredRoutes } from './declaredRoutes.ts'
 import { addEntityRoutes } from './entityRoutes.ts'
 import { addPictureRoutes } from './pictureRoutes.ts'
+import { demandSession } from './runCall.ts'
 import { sendError, sendNotFound } from './sendError.ts'
 import { addSessionRoutes } from './sessionRoutes.ts'
 import { addStartPage } from './startPage.ts'
@@ -21,6 +22,7 @@ export interface Served {
 export async function createServer(service: Service, served: readonly Served[], clientFolder?: string): Promise<FastifyInstance> {
   const server = fastify({
     bodyLimit: 30 * 1024 * 1024,
+    requestTimeout: 300_000, // for a slow phone's picture; who takes longer only holds a connection
     exposeHeadRoutes: false,
     routerOptions: { ignoreTrailingSlash: true, ignoreDuplicateSlashes: true, caseSensitive: true, maxParamLength: 5000 },
   })
@@ -51,6 +53,11 @@ export async function createServer(service: Service, served: readonly Served[], 
   })
   allowOtherOrigins(server)
   endConnections(server)
+  // Only users have so much to say; it is not even read from others.
+  server.addHook('onRequest', async (request) => {
+    const { 'content-length': size, 'transfer-encoding': isOpenEnded } = request.headers
+    if (isOpenEnded || Number(size) > 1024 * 1024) await demandSession(service, request)
+  })
   addSessionRoutes(server, service)
   addPictureRoutes(server, service)
   addDeclaredRoutes(server, service, served)
