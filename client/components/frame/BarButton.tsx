@@ -14,16 +14,13 @@ interface Props {
 /** Icon button of the top bar that opens a panel. */
 export function BarButton({ icon: Icon, title, count, isOpen, press }: Props) {
   return (
-    <button type="button" className={styles.button} title={title} aria-label={count ? `${title} (${count})` : title} aria-expanded={isOpen} onClick={press}>
+    <button type="button" className={styles.button} title={title} aria-expanded={isOpen} onClick={press}>
       <Icon size={20} stroke={1.6} aria-hidden />
+      <span className={styles.name}>{title}</span>
       {count > 0 && <Count value={count} />}
     </button>
   )
 }
 
 /** Number in a disc at the upper right corner of an icon. */
-export const Count = ({ value }: { value: number }) => (
-  <span className={styles.count} aria-hidden>
-    {value > 99 ? '99+' : value}
-  </span>
-)
+export const Count = ({ value }: { value: number }) => <span className={styles.count}>{value > 99 ? '99+' : value}</span>
