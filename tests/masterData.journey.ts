@@ -158,18 +158,23 @@ test('records of ten kinds are created with their mandatory fields, found, chang
 
 /** Fills each field that the form complains about, as a newcomer would. */
 async function fillUntilSaved(page: Page, code: string): Promise<void> {
+  const wrong = page.locator('[aria-invalid=true]')
+  const listing = page.getByRole('searchbox')
   await page.getByRole('button', { name: 'CREATE' }).click()
-  for (let field = 0; field < 20 && !page.url().endsWith('Listing'); field++) {
-    const wrong = page.locator('[aria-invalid=true]').first()
-    await wrong.waitFor()
-    if ((await wrong.getAttribute('role')) === 'combobox') {
-      await wrong.click()
+  for (let field = 0; field < 20; field++) {
+    await wrong.or(listing).first().waitFor()
+    if (await listing.isVisible()) return
+    const name = await wrong.first().getAttribute('name')
+    const element = page.locator(`[name=${name}]`)
+    if ((await element.getAttribute('role')) === 'combobox') {
+      await element.click()
       await page.getByRole('option').first().click()
     } else {
-      await wrong.fill((await wrong.getAttribute('placeholder')) === 'HH:mm' ? '08:00' : code)
+      await element.fill((await element.getAttribute('placeholder')) === 'HH:mm' ? '08:00' : code)
     }
-    if (!(await page.locator('[aria-invalid=true]').count())) await page.getByRole('button', { name: 'CREATE' }).click()
-    await page.waitForTimeout(200)
+    // The complaint goes with the mistake.
+    await element.and(wrong).waitFor({ state: 'detached' })
+    if (!(await wrong.count())) await page.getByRole('button', { name: 'CREATE' }).click()
   }
-  await page.getByText('Record saved.').waitFor()
+  throw new Error('The form is never satisfied.')
 }
