@@ -33,7 +33,7 @@ test.each(['desktop', 'phone'] as const)('nothing bars anybody from a listing, a
   expect(await findBarriers(page)).toEqual([])
 
   await open(page, '/Inventory/Transaction/SalesOrder')
-  await page.getByText('Grand Total').first().waitFor()
+  await page.getByRole('button', { name: 'ORDERS' }).waitFor()
   expect(await findBarriers(page)).toEqual([])
 })
 

@@ -13,7 +13,8 @@ async function choose(page: Page, name: string, text: string): Promise<void> {
 }
 
 const totalNames = ['SubTotal', 'Discount Amount', 'SST/VAT', 'Rounding', 'Grand Total']
-const readTotals = (page: Page) => Promise.all(totalNames.map((name) => page.locator('dl > div', { hasText: name }).locator('dd').innerText()))
+const readTotals = (page: Page) =>
+  Promise.all(totalNames.map(async (name) => (await page.locator('dl > div', { hasText: name }).locator('dd').innerText()).replaceAll(',', '')))
 
 /** Presses a button that saves, and answers the totals that the service has stored. */
 async function save(page: Page): Promise<{ reference: string; totals: string[] }> {

@@ -1,3 +1,4 @@
+import { VisuallyHidden } from '@mantine/core'
 import type { Icon } from '@tabler/icons-react'
 import styles from './BarButton.module.css'
 
@@ -16,7 +17,7 @@ export function BarButton({ icon: Icon, title, count, isOpen, press }: Props) {
   return (
     <button type="button" className={styles.button} title={title} aria-expanded={isOpen} onClick={press}>
       <Icon size={20} stroke={1.6} aria-hidden />
-      <span className={styles.name}>{title}</span>
+      <VisuallyHidden>{title}</VisuallyHidden>
       {count > 0 && <Count value={count} />}
     </button>
   )

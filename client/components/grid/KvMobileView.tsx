@@ -6,7 +6,7 @@ import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts
 import type { Row } from '../../forms/tableConfig.ts'
 import { KvPicture } from '../controls/KvPicture.tsx'
 import { PageHeading } from '../PageHeading.tsx'
-import { formatNumber } from './formatCell.ts'
+import { formatNumber } from '../../core/numbers.ts'
 import styles from './KvMobileView.module.css'
 
 interface Props {

@@ -1,7 +1,8 @@
 import { t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
-import { formatCell, formatNumber } from './formatCell.ts'
+import { formatNumber } from '../../core/numbers.ts'
+import { formatCell } from './formatCell.ts'
 
 /** Space left and right of a cell's text, in pixels. */
 const padding = 20

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
@@ -17,20 +18,6 @@ export function formatCell(row: Row, column: GridColumn): string {
 export function shownValue(row: Row, { colField, colTranslate }: GridColumn): unknown {
   const shown = row[`_display_${colField}`] ?? row[colField]
   return colTranslate && typeof shown === 'string' ? t(shown) : shown
-}
-
-const twoDecimals = new Intl.NumberFormat('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
-
-/** "1,234.50"; nothing for what is no number. */
-export function formatNumber(value: unknown): string {
-  const number = toNumber(value)
-  return number === undefined ? '' : twoDecimals.format(number)
-}
-
-/** A number, or a text that holds one, as the service sends exact amounts. */
-export function toNumber(value: unknown): number | undefined {
-  const number = typeof value === 'string' && value.trim() ? Number(value) : value
-  return typeof number === 'number' && Number.isFinite(number) ? number : undefined
 }
 
 /** A date in local time. A business date is told as UTC midnight; it has no time zone and is never shifted. */

@@ -1,7 +1,7 @@
 import Big from 'big.js'
 import type { GridColumn } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
-import { toNumber } from './formatCell.ts'
+import { toNumber } from '../../core/numbers.ts'
 
 /** Rows ordered by a field: numbers by value, texts without regard to case, empty ones last, ties as they stood. */
 export function sortRows(rows: readonly Row[], field: string, isAscending: boolean): Row[] {

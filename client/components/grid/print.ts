@@ -1,6 +1,7 @@
 import { t } from '../../core/translations.ts'
 import { exportJsonToExcelService } from '../../resources/workbook.ts'
-import { formatCell, formatNumber } from './formatCell.ts'
+import { formatNumber } from '../../core/numbers.ts'
+import { formatCell } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
 import { aggregate } from './localRows.ts'
 import styles from './print.module.css'

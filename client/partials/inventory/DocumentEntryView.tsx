@@ -1,4 +1,4 @@
-import { Button } from '@mantine/core'
+import { Button, VisuallyHidden } from '@mantine/core'
 import { IconBarcode, IconPencil } from '@tabler/icons-react'
 import { observable, runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
@@ -45,6 +45,7 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
   const debtorFacts = [stored?.hd_refno, ...(open === 'DEBTOR' ? [] : [date, typeName && `${type} : ${typeName}`, debtor, texts.term])]
   return (
     <form ref={form} className={styles.entry} noValidate onSubmit={(event) => event.preventDefault()} onKeyDown={moveOn}>
+      <VisuallyHidden component="h1">{t(kind.title)}</VisuallyHidden>
       <div className={styles.groups}>
         {panel('DEBTOR', <Facts facts={debtorFacts} main={debtor} />, <Fields screen={screen} names={kind.debtorFields} />, kind.debtorFields.length)}
         {panel('ORDERS', undefined, <Orders screen={screen} />)}

@@ -1,6 +1,7 @@
 import { useMediaQuery } from '@mantine/hooks'
 import { observer } from 'mobx-react-lite'
 import { Chunk, chunkSize, toChunks } from '../../components/grid/Chunk.tsx'
+import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import type { DocumentLine } from '../../../common/rules/documentLine.ts'
 import type { DocumentKind } from '../../screens/inventory/documentKinds.ts'
@@ -44,7 +45,7 @@ export const DocumentLines = observer(function DocumentLines({ lines, kind, open
                   </td>
                   <td data-label={unit}>{line.prdt_unit}</td>
                   <td data-label={quantity}>{line.qty}</td>
-                  <td data-label={amount}>{line.price.toFixed(2)}</td>
+                  <td data-label={amount}>{formatNumber(line.price)}</td>
                   {kind.hasStock && <td data-label={balance}>{line.store_balance}</td>}
                 </tr>
               ))

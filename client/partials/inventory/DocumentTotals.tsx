@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { KvTextBox } from '../../components/controls/KvTextBox.tsx'
+import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import type DocumentEntryCtrl from '../../screens/inventory/DocumentEntryCtrl.ts'
 import styles from './DocumentTotals.module.css'
@@ -10,7 +11,7 @@ export const DocumentTotals = observer(function DocumentTotals({ screen }: { scr
   const { totals, settings, header } = screen
   return (
     <dl className={styles.totals}>
-      <Total title="SubTotal">{totals.subTotal.toFixed(2)}</Total>
+      <Total title="SubTotal">{formatNumber(totals.subTotal)}</Total>
       {settings.hasBillDiscount && (
         <>
           <Total title="Bill Discount%">
@@ -24,20 +25,20 @@ export const DocumentTotals = observer(function DocumentTotals({ screen }: { scr
               entered={() => screen.settleDiscount()}
             />
           </Total>
-          <Total title="Discount Amount">{totals.total_bill_discount_amt.toFixed(2)}</Total>
+          <Total title="Discount Amount">{formatNumber(totals.total_bill_discount_amt)}</Total>
         </>
       )}
       {settings.billTax === null ? (
-        <Total title="SST/VAT">{totals.vatTotal.toFixed(2)}</Total>
+        <Total title="SST/VAT">{formatNumber(totals.vatTotal)}</Total>
       ) : (
         <>
           <Total title="Tax In%">{settings.billTax.toFixed(2)}</Total>
-          <Total title="Tax Amount">{totals.total_SST_amt.toFixed(2)}</Total>
+          <Total title="Tax Amount">{formatNumber(totals.total_SST_amt)}</Total>
         </>
       )}
-      <Total title="Rounding">{totals.roundTotal.toFixed(2)}</Total>
+      <Total title="Rounding">{formatNumber(totals.roundTotal)}</Total>
       <Total title="Grand Total" isGrand>
-        {totals.netTotal.toFixed(2)}
+        {formatNumber(totals.netTotal)}
       </Total>
     </dl>
   )

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { KvButton } from '../../components/controls/KvButton.tsx'
-import { formatNumber } from '../../components/grid/formatCell.ts'
+import { formatNumber } from '../../core/numbers.ts'
 import { KvGridTable } from '../../components/grid/KvGridTable.tsx'
 import { t } from '../../core/translations.ts'
 import type DocumentDetailCtrl from '../../screens/periodreports/DocumentDetailCtrl.ts'

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { FiguresReply } from '../../../common/actions/periodReports.ts'
 import { beginningOf } from '../../../common/routes/periodReports.ts'
 import { addDays, mondayOf } from '../../../common/rules/businessDays.ts'
+import { formatNumber } from '../../core/numbers.ts'
 import { replace } from '../../core/router.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
@@ -86,7 +87,7 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
       { label: t(this.group.label), value: this.memberName },
       ...(hasToday ? [{ label: t('Today: '), value: this.today && `${dayjs(this.today).format(t('MMM D, YYYY'))}, ${t(this.subtitle)}` }] : []),
       ...(level === 'weekdays' && this.#hasKeys ? [{ label: t('Date Period: '), value: this.#writeWeek() }] : []),
-      ...(hasTotal ? [{ label: t(totalLabel), value: this.total?.toFixed(2) }] : []),
+      ...(hasTotal ? [{ label: t(totalLabel), value: formatNumber(this.total) }] : []),
     ]
   }
 
