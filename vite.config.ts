@@ -1,13 +1,16 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
+import { promisify } from 'node:util'
+import { brotliCompress, constants } from 'node:zlib'
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Plugin } from 'vite'
 
 export default defineConfig({
   root: 'client',
   base: './',
-  plugins: [react(), translations(), usedIcons()],
+  plugins: [react(), translations(), usedIcons(), compressed()],
   build: { outDir: '../dist', emptyOutDir: true, target: 'es2022' },
   server: {
     port: Number(process.env.CLIENT_PORT ?? 5173),
@@ -68,6 +71,23 @@ function usedIcons(): Plugin {
       const names = [...words].filter((word) => existsSync(fileOf(word))).toSorted()
       const drawings = await Promise.all(names.map(async (name) => [name.slice('Icon'.length), (await import(pathToFileURL(fileOf(name)).href)).__iconNode]))
       return `export default ${JSON.stringify(Object.fromEntries(drawings))}`
+    },
+  }
+}
+
+/** Lays a compressed copy beside each file that gains by it, so that the service needn't compress it for every visitor. */
+function compressed(): Plugin {
+  const compress = promisify(brotliCompress)
+  return {
+    name: 'compressed',
+    async writeBundle({ dir }, bundle) {
+      const files = Object.values(bundle).map((file) => ({ name: file.fileName, content: Buffer.from(file.type === 'chunk' ? file.code : file.source) }))
+      const gaining = files.filter(({ name, content }) => /\.(js|css|json|svg)$/.test(name) && content.length > 1024)
+      await Promise.all(
+        gaining.map(async ({ name, content }) =>
+          writeFile(join(dir!, `${name}.br`), await compress(content, { params: { [constants.BROTLI_PARAM_QUALITY]: 6 } })),
+        ),
+      )
     },
   }
 }
