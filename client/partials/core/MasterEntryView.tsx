@@ -1,9 +1,14 @@
 import { observer } from 'mobx-react-lite'
+import type { EntryOperations } from '../../components/entry/EntryButtons.tsx'
 import { KvDataEntry } from '../../components/entry/KvDataEntry.tsx'
 import type MasterEntryCtrl from '../../screens/masterdata/MasterEntryCtrl.ts'
 
-/** One record of a master-data entity, on a page of its own or in a modal page. */
-export default observer(function MasterEntryView({ screen }: { screen: MasterEntryCtrl }) {
+interface Props extends Partial<EntryOperations> {
+  screen: MasterEntryCtrl
+}
+
+/** One record of a master-data entity, on a page of its own or in a modal page. Pages of single entities add operations. */
+export default observer(function MasterEntryView({ screen, ...more }: Props) {
   const { entry, entity, record, permission, isNew, context } = screen
   if (!entry) return null
   return (
@@ -22,6 +27,7 @@ export default observer(function MasterEntryView({ screen }: { screen: MasterEnt
       delete={() => screen.delete()}
       add={(one) => screen.add(one)}
       close={() => screen.closeModal()}
+      {...more}
     />
   )
 })

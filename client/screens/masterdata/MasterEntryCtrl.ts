@@ -68,20 +68,17 @@ export default class MasterEntryCtrl extends Screen {
     return getEntry({ tableName, pageTitle: this.entity, isNew: this.isNew, keys: this.context.keys })
   }
 
-  async create(record: Row): Promise<void> {
+  /** Stores a new record; `done` says where the way leads then. */
+  async create(record: Row, done: (saved: Row) => unknown = (saved) => this.created(saved)): Promise<void> {
     await this.#write(
       record,
       (resource) => resource.create(toRequest(record)),
-      (saved) => this.created(saved as Row),
+      (saved) => done(saved as Row),
     )
   }
 
-  async update(record: Row): Promise<void> {
-    await this.#write(
-      record,
-      (resource) => resource.update({ ...toRequest(record), ...this.#routeKeys() }),
-      () => this.updated(),
-    )
+  async update(record: Row, done: () => unknown = () => this.updated()): Promise<void> {
+    await this.#write(record, (resource) => resource.update({ ...toRequest(record), ...this.#routeKeys() }), done)
   }
 
   /** Nothing is asked: the record is only marked as deleted. */
@@ -153,13 +150,13 @@ export default class MasterEntryCtrl extends Screen {
   }
 
   /** Runs one write at a time behind the blocking overlay. A refusal is told, and the form stays for correction. */
-  async #write(record: Row | undefined, send: (resource: EntityResource) => Promise<unknown>, done: (saved: unknown) => void) {
+  async #write(record: Row | undefined, send: (resource: EntityResource) => Promise<unknown>, done: (saved: unknown) => unknown) {
     if (this.#isWriting || (record && !this.isValid(record))) return
     this.#isWriting = true
     events.emit('beginLoading', true)
     try {
       const saved = await send(await this.resource())
-      if (!this.closed) done(saved)
+      if (!this.closed) await done(saved)
     } catch (failure) {
       notyHelper.displayError(failure, t)
       if (record && failure instanceof HttpFailure) markRefused(record, failure.data ?? {})

@@ -1,0 +1,58 @@
+import { ExtendedUser } from '../../../common/actions/user.ts'
+import { UserActivation } from '../../../common/actions/userActivation.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { redirect, reload } from '../../core/router.ts'
+import type { ScreenContext } from '../../core/screen.ts'
+import { t } from '../../core/translations.ts'
+import { entityResource, resource, type Row } from '../../resources/resource.ts'
+import MasterEntryCtrl from './MasterEntryCtrl.ts'
+
+/** A user's account: saved with or without the activation mail, and unlocked after too many changes of his phone. */
+export default class ExtUserEntryCtrl extends MasterEntryCtrl {
+  /** The user can't bind another phone until he is unlocked. */
+  isLocked = false
+
+  constructor(context: ScreenContext) {
+    super(context, 'User')
+  }
+
+  override async open(): Promise<void> {
+    await super.open()
+    const changes = Number(this.record.user_device_changed)
+    if (this.closed || !this.entry || !changes) return
+    // Who may not read the setting is offered no unlocking.
+    const setting = await entityResource('QelSetting', ['qelt_no'])
+      .getRow({ qelt_no: 1 })
+      .catch(() => undefined)
+    if (!this.closed) this.isLocked = changes >= Number(setting?.qelt_define1 || Infinity)
+  }
+
+  createAndSendActivation(user: Row): Promise<void> {
+    return this.create(user, ({ user_no }) => sendActivation(user_no, () => redirect(`${this.baseRoutePath}/${String(user_no)}`)))
+  }
+
+  updateAndSendActivation(user: Row): Promise<void> {
+    return this.update(user, () => sendActivation(user.user_no, reload))
+  }
+
+  async unlockDevice({ user_no }: Row): Promise<void> {
+    try {
+      await resource(ExtendedUser).unlockUser({ user_no: Number(user_no) })
+      reload()
+      notyHelper.notify(t('Unlocked.'), 'success', { modal: false })
+    } catch (failure) {
+      notyHelper.displayError(failure, t)
+    }
+  }
+}
+
+/** The account is stored already, so the way goes on whether the mail leaves or not. */
+async function sendActivation(userNo: unknown, goOn: () => void) {
+  const mail = resource(UserActivation).getUserActivation({ userID: Number(userNo) })
+  const tell = await mail.then(
+    () => () => notyHelper.notify(t('Record saved and sent email.'), 'success', { modal: false }),
+    (failure: unknown) => () => notyHelper.displayError(failure, t),
+  )
+  goOn()
+  tell()
+}
