@@ -14,9 +14,6 @@ export interface Db {
   afterCommit(work: () => void): void
 }
 
-/** The schema that holds what belongs to no company: customers, companies, sessions. */
-export const systemSchema = 'kestrova'
-
 /** What the database answers to the one of two waiting transactions that it undoes. */
 const deadlock = '40P01'
 

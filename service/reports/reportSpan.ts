@@ -16,12 +16,12 @@ export function spanOf({ period }: Pick<ReportSubject, 'period'>, input: ReportI
   if (period === 'Today') return [today, addDays(today, 1)]
   if (day) return [day, addDays(day, 1)]
   if (week) {
-    if (week > 53) throw badRequest('There is no such week.', ['week'])
+    if (week < 1 || week > 53) throw badRequest('There is no such week.', ['week'])
     const monday = mondayOf({ week, year })
     return [monday, addDays(monday, 7)]
   }
   if (month) {
-    if (month > 12) throw badRequest('There is no such month.', ['month_number'])
+    if (month < 1 || month > 12) throw badRequest('There is no such month.', ['month_number'])
     return [startOf(year, month), month === 12 ? startOf(year + 1, 1) : startOf(year, month + 1)]
   }
   if (period === 'Weekly') {
