@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core'
+import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { masterData } from '../common/routes/masterData.ts'
 import { open, signIn, useBrowser } from './openBrowser.ts'
@@ -105,10 +106,65 @@ test('a reader sees records but can change nothing', async () => {
   expect(faults).toEqual([])
 })
 
-// Users and work schedules have screens of their own.
+test('a code that is taken is told at its field, and the picture of a product comes back', async () => {
+  const { page, faults } = await signIn('admin')
+  const code = page.getByRole('textbox', { name: 'Code', exact: true })
+  await open(page, '/Inventory/Master/Product')
+  await code.fill('BEV-0001')
+  await page.getByRole('textbox', { name: 'Name 1' }).fill('Pandan Cake')
+  await page.getByRole('textbox', { name: 'Unit' }).fill('PCS')
+  await page.getByRole('textbox', { name: 'Price' }).fill('6.5')
+  const choosing = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Choose a picture' }).click()
+  const picture = await sharp({ create: { width: 900, height: 300, channels: 3, background: '#1d6835' } })
+    .png()
+    .toBuffer()
+  await (await choosing).setFiles({ name: 'cake.png', mimeType: 'image/png', buffer: picture })
+  await page.getByRole('img', { name: 'Picture' }).waitFor()
+
+  await page.getByRole('button', { name: 'CREATE' }).click()
+  await code.and(page.locator('[aria-invalid=true]')).waitFor()
+  await expect.poll(() => focused(page)).toBe('prdt_code')
+  expect(await page.locator('form').getByText('Duplicate Code Detected').count()).toBe(1)
+  const free = `P${Date.now() % 1_000_000}`
+  await code.fill(free)
+  expect(await page.locator('form').getByText('Duplicate Code Detected').count()).toBe(0)
+  await page.getByRole('button', { name: 'CREATE' }).click()
+  await page.getByRole('searchbox').fill(free)
+  await page.keyboard.press('Enter')
+  await page
+    .getByRole('row', { name: `${free} Pandan Cake` })
+    .getByText('6.50')
+    .waitFor()
+
+  await page.getByRole('row', { name: free }).getByRole('button', { name: 'Edit' }).click()
+  const widthOf = () => page.getByRole('img', { name: 'Picture' }).evaluate((image: HTMLImageElement) => image.naturalWidth)
+  await expect.poll(widthOf).toBe(640)
+  expect(faults).toEqual([])
+})
+
+test('a new user gets his activation mail, and another one from the listing', async () => {
+  const { page, faults } = await signIn('admin')
+  const login = `u${Date.now() % 1_000_000}`
+  await open(page, '/SetupUtilities/UserSetup/User')
+  await page.getByRole('textbox', { name: 'Login' }).fill(login)
+  await page.getByRole('textbox', { name: 'Display Name' }).fill('Mei Chen')
+  await page.getByRole('textbox', { name: 'Email' }).fill(`${login}@kestrova.example`)
+  await page.getByRole('button', { name: 'CREATE AND SEND MAIL' }).click()
+  await page.getByText('Record saved and sent email.').waitFor()
+  await page.getByRole('button', { name: 'UPDATE AND SEND MAIL' }).waitFor()
+  await open(page, '/SetupUtilities/UserSetup/UserListing')
+  const row = page.getByRole('row', { name: login })
+  expect(await row.getByRole('button', { name: 'Reset password' }).isEnabled()).toBe(false)
+  await row.getByRole('button', { name: 'Send activation e-mail' }).click()
+  await page.getByText('Activation email has been sent.').waitFor()
+  expect(faults).toEqual([])
+})
+
+// Work schedules have screens of their own.
 const entities = Object.entries(masterData).flatMap(([module, members]) =>
   Object.keys(members)
-    .filter((entity) => entity !== 'User' && entity !== 'WorkSchedule')
+    .filter((entity) => entity !== 'WorkSchedule')
     .map((entity) => `${module}/${entity}`),
 )
 
@@ -119,7 +175,7 @@ test('every kind of master record is listed and has its form', async () => {
     await open(page, `${path}Listing`)
     await page.locator('[aria-busy=false]').getByText('Page').waitFor()
     await open(page, path)
-    await page.getByRole('button', { name: 'CREATE' }).waitFor()
+    await page.getByRole('button', { name: 'CREATE', exact: true }).waitFor()
     expect([path, await page.getByRole('alert').allInnerTexts(), faults]).toEqual([path, [], []])
   }
 }, 240_000)
