@@ -1,8 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { removeData } from '../service/testing/removeData.ts'
 import { findFreePort } from './startApp.ts'
 
 let dataDir: string
@@ -17,7 +18,7 @@ afterAll(async () => {
   const ended = new Promise((resolve) => service.on('exit', resolve))
   service.kill('SIGTERM')
   await ended
-  await rm(dataDir, { recursive: true, force: true })
+  await removeData(dataDir)
 })
 
 /** Starts the service; answers what it says when it ends instead. */
@@ -43,7 +44,10 @@ test('Twenty kills during writes lose no confirmed record, and a second service 
     const started = await start()
     expect(started.refusal).toBeUndefined()
     service = started.process
-    const token = await call('/oauth/token', { method: 'POST', body: new URLSearchParams({ grant_type: 'client_credentials', client_id: '1', client_secret: 'admin:kestrova-demo' }) })
+    const token = await call('/oauth/token', {
+      method: 'POST',
+      body: new URLSearchParams({ grant_type: 'client_credentials', client_id: '1', client_secret: 'admin:kestrova-demo' }),
+    })
     const headers = { Authorization: `Bearer 1:${token.access_token}` }
     if (round === 20) {
       const { data } = await call('/api/Bank/Export', { method: 'POST', headers, body: new URLSearchParams({ attributes: 'bank_code' }) })
@@ -54,14 +58,18 @@ test('Twenty kills during writes lose no confirmed record, and a second service 
     }
     const killed = new Promise((resolve) => service.on('exit', resolve))
     const enough = confirmed.length + 5 * round
-    await Promise.all(Array.from({ length: 8 }, async (_, client) => {
-      for (let count = 0; ; count++) {
-        const bank_code = `K${round}-${client}-${count}`
-        const stored = await call('/api/Bank/', { method: 'PUT', headers, body: JSON.stringify({ bank_code, bank_name: 'Written before the end' }) }).catch(() => undefined)
-        if (!stored) return
-        if (stored.bank_no && confirmed.push(bank_code) === enough) service.kill('SIGKILL')
-      }
-    }))
+    await Promise.all(
+      Array.from({ length: 8 }, async (_, client) => {
+        for (let count = 0; ; count++) {
+          const bank_code = `K${round}-${client}-${count}`
+          const stored = await call('/api/Bank/', { method: 'PUT', headers, body: JSON.stringify({ bank_code, bank_name: 'Written before the end' }) }).catch(
+            () => undefined,
+          )
+          if (!stored) return
+          if (stored.bank_no && confirmed.push(bank_code) === enough) service.kill('SIGKILL')
+        }
+      }),
+    )
     await killed
   }
   expect((await start()).refusal).toContain('Another service already works on this data')

@@ -1,9 +1,10 @@
 import { spawn } from 'node:child_process'
-import { mkdtemp, rm } from 'node:fs/promises'
+import { mkdtemp } from 'node:fs/promises'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { TestProject } from 'vitest/node'
+import { removeData } from '../service/testing/removeData.ts'
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -18,7 +19,16 @@ export default async function setup(project: TestProject) {
   const dataDir = await mkdtemp(join(tmpdir(), 'kestrova-journeys-'))
   const port = await findFreePort()
   const url = `http://127.0.0.1:${port}`
-  const env = { ...process.env, PORT: String(port), DATA_DIR: dataDir, DATABASE_URL: '', PUBLIC_URL: url, DEMO: '1', DEMO_PASSWORD: 'kestrova-demo', SUPPORT_USERS: 'support:kestrova-support' }
+  const env = {
+    ...process.env,
+    PORT: String(port),
+    DATA_DIR: dataDir,
+    DATABASE_URL: '',
+    PUBLIC_URL: url,
+    DEMO: '1',
+    DEMO_PASSWORD: 'kestrova-demo',
+    SUPPORT_USERS: 'support:kestrova-support',
+  }
   const service = spawn(process.execPath, [join(import.meta.dirname, '..', 'build', 'service', 'start.js')], { env, stdio: ['ignore', 'pipe', 'inherit'] })
   await new Promise<void>((resolve, reject) => {
     service.stdout!.on('data', (text) => String(text).includes('answers at') && resolve())
@@ -30,7 +40,7 @@ export default async function setup(project: TestProject) {
     const ended = new Promise((resolve) => service.on('exit', resolve))
     service.kill('SIGTERM')
     await ended
-    await rm(dataDir, { recursive: true, force: true })
+    await removeData(dataDir)
   }
 }
 

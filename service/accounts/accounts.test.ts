@@ -1,6 +1,6 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { sql } from '../database/sql.ts'
 import { removeExpired } from './removeExpired.ts'
 import { openTestService, type TestService } from '../testing/openTestService.ts'
@@ -15,7 +15,10 @@ afterAll(() => service.close())
 async function readMessage(to: string): Promise<string> {
   const outbox = join(service.service.settings.dataDir, 'outbox')
   for (let attempt = 0; attempt < 200; attempt++) {
-    const names = (await readdir(outbox).catch(() => [])).filter((name) => !name.startsWith('.')).sort().reverse()
+    const names = (await readdir(outbox).catch(() => []))
+      .filter((name) => !name.startsWith('.'))
+      .sort()
+      .reverse()
     for (const name of names) {
       const text = await readFile(join(outbox, name), 'utf8')
       if (text.startsWith(`To: ${to}\n`)) return text
@@ -30,11 +33,14 @@ const signIn = (company: number, login: string, password: string) =>
   service.anyone.post('/oauth/token', { grant_type: 'client_credentials', client_id: company, client_secret: `${login}:${password}` })
 
 test('A business registers itself, its administrator sets a password and finds working menus', async () => {
-  expect(await service.anyone.put('/public/api/CompanyRegistration/', { company: 'Gaharu Lane Coffee', email: 'owner@gaharu.example', region: 'TH' })).toMatchObject({ status: 200, body: { result: true } })
+  expect(
+    await service.anyone.put('/public/api/CompanyRegistration/', { company: 'Gaharu Lane Coffee', email: 'owner@gaharu.example', region: 'TH' }),
+  ).toMatchObject({ status: 200, body: { result: true } })
   // A text that takes a careless check for ever.
   expect((await service.anyone.put('/public/api/CompanyRegistration/', { company: 'X', email: `a@${'.'.repeat(200_000)}@`, region: 'TH' })).status).toBe(400)
   const [secretData, activationKey] = linkIn(await readMessage('owner@gaharu.example'))
-  const set = (key = activationKey) => service.anyone.put('/public/api/User/Activation/Set/', { secretData, activationKey: key, setPassword: 'long enough', setConfirm: 'long enough' })
+  const set = (key = activationKey) =>
+    service.anyone.put('/public/api/User/Activation/Set/', { secretData, activationKey: key, setPassword: 'long enough', setConfirm: 'long enough' })
   expect(await set('altered')).toMatchObject({ status: 400, body: { error: 'user_auth_key_not_found' } })
   const { body } = await set()
   expect(body).toMatchObject({ username: 'admin', compInfo: { text: 'Gaharu Lane Coffee' } })
@@ -46,6 +52,14 @@ test('A business registers itself, its administrator sets a password and finds w
   expect((await admin.put('/api/Bank/', { bank_code: 'B1', bank_name: 'First bank' })).status).toBe(200)
 })
 
+test('A business whose mail is refused hears so, and can register again', async () => {
+  vi.spyOn(service.service.messenger, 'sendMail').mockRejectedValueOnce(new Error('550 No such user'))
+  const register = () => service.anyone.put('/public/api/CompanyRegistration/', { company: 'Rambai Tailors', email: 'owner@rambai.example', region: 'KL' })
+  expect(await register()).toMatchObject({ status: 400, body: { error: 'mail_refused' } })
+  expect(await service.service.database.rows(sql`select name from kestrova.companies where name = 'Rambai Tailors'`)).toEqual([])
+  expect((await register()).status).toBe(200)
+})
+
 test('An activation link that has run out can have a new one mailed to the same address', async () => {
   const admin = await service.signIn('admin')
   const user = (await admin.put('/api/User/', { user_login: 'new', user_login_name: 'New One', user_email: 'new@kestrova.example', user_roles: '6' })).body
@@ -53,7 +67,10 @@ test('An activation link that has run out can have a new one mailed to the same 
   const [secretData, activationKey] = linkIn(await readMessage('new@kestrova.example'))
   await service.service.database.script(`update kestrova.links set expire_date = now() - interval '1 minute' where email = 'new@kestrova.example'`)
   const link = { secretData, activationKey }
-  expect(await service.anyone.put('/public/api/User/Activation/Set/', { ...link, setPassword: 'long enough', setConfirm: 'long enough' })).toMatchObject({ status: 400, body: { error: 'user_auth_token_expire' } })
+  expect(await service.anyone.put('/public/api/User/Activation/Set/', { ...link, setPassword: 'long enough', setConfirm: 'long enough' })).toMatchObject({
+    status: 400,
+    body: { error: 'user_auth_token_expire' },
+  })
   expect((await service.anyone.put('/public/api/User/resendActivation', link)).status).toBe(200)
 })
 
@@ -62,7 +79,8 @@ test('A forgotten password is reset by a mailed link; the answer is the same for
   expect((await ask('nobody@kestrova.example')).body).toEqual((await ask('staff@kestrova.example')).body)
   const before = await service.signIn('staff')
   const [resetToken] = linkIn(await readMessage('staff@kestrova.example'))
-  const reset = (resetPassword: string, resetConfirm = resetPassword) => service.anyone.put('/public/api/UserResetPassword/ResetConfirm', { resetToken, resetPassword, resetConfirm })
+  const reset = (resetPassword: string, resetConfirm = resetPassword) =>
+    service.anyone.put('/public/api/UserResetPassword/ResetConfirm', { resetToken, resetPassword, resetConfirm })
   expect((await reset('short')).status).toBe(400)
   expect((await reset('one password', 'another one')).status).toBe(400)
   expect((await reset('brand new one')).status).toBe(200)
@@ -74,7 +92,10 @@ test('A forgotten password is reset by a mailed link; the answer is the same for
 test('A changed address counts once its owner has confirmed it', async () => {
   const admin = await service.signIn('admin')
   const { user_no } = (await admin.post('/api/User/', { user_login: 'hr' })).body.data.rows[0]
-  expect((await admin.put(`/api/User/${user_no}`, { user_email: 'hr.new@kestrova.example' })).body).toMatchObject({ user_email: 'hr@kestrova.example', user_new_email: 'hr.new@kestrova.example' })
+  expect((await admin.put(`/api/User/${user_no}`, { user_email: 'hr.new@kestrova.example' })).body).toMatchObject({
+    user_email: 'hr@kestrova.example',
+    user_new_email: 'hr.new@kestrova.example',
+  })
   const [secretData, activationKey] = linkIn(await readMessage('hr.new@kestrova.example'))
   await service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData, activationKey })
   expect((await admin.get(`/api/User/${user_no}`)).body).toMatchObject({ user_email: 'hr.new@kestrova.example', user_new_email: null })
@@ -104,7 +125,8 @@ test('A phone is bound by a one-time password, to one user only; five wrong trie
 
 test('Sessions renew themselves, a replaced refresh token stays good for a minute, signing out ends all of them', async () => {
   const first = (await signIn(1, 'admin', 'kestrova-demo')).body
-  const renew = (token: string) => service.anyone.post('/oauth/token', { grant_type: 'refresh_token', client_id: 1, client_secret: 'null', refresh_token: `1:${token}` })
+  const renew = (token: string) =>
+    service.anyone.post('/oauth/token', { grant_type: 'refresh_token', client_id: 1, client_secret: 'null', refresh_token: `1:${token}` })
   const [second, twin] = [(await renew(first.refresh_token)).body, (await renew(first.refresh_token)).body]
   expect(second.refresh_token).not.toBe(twin.refresh_token)
   await service.service.database.script(`update company_1.tokens set tkn_replace_date = now() - interval '61 seconds' where tkn_replace_date is not null`)
@@ -117,7 +139,9 @@ test('Sessions renew themselves, a replaced refresh token stays good for a minut
 })
 
 test('A phone finds its session again by its own secret; nobody reads it in the database', async () => {
-  const { device_secret } = (await service.anyone.post('/oauth/token', { grant_type: 'client_credentials', client_id: 1, client_secret: 'admin:kestrova-demo', device_uuid: 'phone-1' })).body
+  const { device_secret } = (
+    await service.anyone.post('/oauth/token', { grant_type: 'client_credentials', client_id: 1, client_secret: 'admin:kestrova-demo', device_uuid: 'phone-1' })
+  ).body
   const backup = { uuid: 'phone-1', sn: 'SN1', comps: '[]', lastComp: '1', bt: 'the session', mset: null, localMenus: null, apiHost: null }
   const proof = { 'device-secret': device_secret }
   expect((await service.anyone.post('/public/api/storage/set/device', backup)).status).toBe(403)
@@ -129,7 +153,9 @@ test('A phone finds its session again by its own secret; nobody reads it in the 
 })
 
 test('Public calls leave the connections to each other, however many come at once', async () => {
-  const answers = await Promise.all(Array.from({ length: 40 }, (_, index) => service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData: `guess ${index}`, activationKey: 'x' })))
+  const answers = await Promise.all(
+    Array.from({ length: 40 }, (_, index) => service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData: `guess ${index}`, activationKey: 'x' })),
+  )
   expect(new Set(answers.map(({ status }) => status))).toEqual(new Set([400]))
 })
 
@@ -155,6 +181,9 @@ test('Support staff prove themselves on every call of their console', async () =
   expect((await service.anyone.post('/public/api/Support/Login', { supportUser: 'ann', supportPasswd: 'wrong' })).status).toBe(401)
   const { access } = (await service.anyone.post('/public/api/Support/Login', { supportUser: 'ann', supportPasswd: 'let me in' })).body
   expect((await service.anyone.get('/public/api/Support/Session')).status).toBe(401)
-  expect((await service.anyone.get(`/public/api/Support/Clients/SelectOptions?access=${access}`)).body.data).toContainEqual({ comp_custid: 'DEMO', comp_name: expect.any(String) })
+  expect((await service.anyone.get(`/public/api/Support/Clients/SelectOptions?access=${access}`)).body.data).toContainEqual({
+    comp_custid: 'DEMO',
+    comp_name: expect.any(String),
+  })
   expect((await service.anyone.put('/public/api/Support/Clients/Upgrade', { access, custId: 'DEMO' })).body).toEqual({ result: true })
 })

@@ -15,7 +15,8 @@ interface Account {
   user_email: string
 }
 
-const findAccount = (db: Db, userNo: number) => db.row<Account>(sql`select user_no, user_login, user_login_name, user_email from usermst where user_no = ${userNo} and user_sys_delete_flag = 0`)
+const findAccount = (db: Db, userNo: number) =>
+  db.row<Account>(sql`select user_no, user_login, user_login_name, user_email from usermst where user_no = ${userNo} and user_sys_delete_flag = 0`)
 
 /** Mails a user of a company a link, in a transaction of its own company. */
 const mailTo = (call: Call, company: Company, kind: LinkKind, user: Account, email = user.user_email) =>
@@ -31,7 +32,9 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
 
   async setUserConfirmEmail({ service }, { secretData, activationKey }) {
     const { company, userNo, email } = await redeemLink({ service }, 'email', secretData ?? '', activationKey ?? '')
-    await service.database.transaction(company.schema, (db) => db.run(sql`update usermst set user_email = ${email}, user_new_email = null, user_email_confirm = 1 where user_no = ${userNo}`))
+    await service.database.transaction(company.schema, (db) =>
+      db.run(sql`update usermst set user_email = ${email}, user_new_email = null, user_email_confirm = 1 where user_no = ${userNo}`),
+    )
     return { result: true }
   },
 

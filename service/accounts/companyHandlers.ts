@@ -5,8 +5,17 @@ export const companyHandlers: Handlers<typeof ExtendedCompany> = {
   getQRUrl: async ({ service, session }) => ({ qrUrl: loginCodePath(service, session.company) }),
 
   async selectCompany({ service }) {
-    const groups = new Map(service.companies.list().filter(({ isPublic }) => isPublic).map((company) => [company.custId, company]))
-    return [...groups.values()].map(({ custId, name }) => ({ comp_custid: custId, comp_name: name, comp_picture: `pictures/company/${encodeURIComponent(custId)}.svg` }))
+    const groups = new Map(
+      service.companies
+        .list()
+        .filter(({ isPublic }) => isPublic)
+        .map((company) => [company.custId, company]),
+    )
+    return [...groups.values()].map(({ custId, name }) => ({
+      comp_custid: custId,
+      comp_name: name,
+      comp_picture: `pictures/company/${encodeURIComponent(custId)}.svg`,
+    }))
   },
 }
 
@@ -14,4 +23,5 @@ export const companyHandlers: Handlers<typeof ExtendedCompany> = {
 export const loginCodePath = (service: Service, company: Company): string => `pictures/login/${company.id}/${service.secretKey.sign(`login ${company.id}`)}.png`
 
 /** What a phone reads: customer id and server address. */
-export const loginCodeText = (service: Service, company: Company): string => `KestrovaERP://Login/code/${company.custId}/${Buffer.from(service.settings.publicUrl).toString('base64')}`
+export const loginCodeText = (service: Service, company: Company): string =>
+  `KestrovaERP://Login/code/${company.custId}/${Buffer.from(service.settings.publicUrl).toString('base64')}`

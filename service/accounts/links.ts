@@ -1,7 +1,7 @@
 import { AppError } from '../core/appError.ts'
 import type { Call, Company } from '../core/call.ts'
 import { sql } from '../database/sql.ts'
-import { type Language, type LinkKind, writeMail } from '../messages/mailTexts.ts'
+import { type Language, type LinkKind, type MailText, writeMail } from '../messages/mailTexts.ts'
 import { hashToken, randomToken } from './passwords.ts'
 
 const hours: Readonly<Record<LinkKind, number>> = { activation: 72, reset: 2, email: 24 }
@@ -16,19 +16,31 @@ export interface LinkOwner {
   email: string
 }
 
+/** Mails a user a link that works once. The answer doesn't wait for the mail server, so it tells nobody which addresses are known. */
+export async function mailLink(call: Pick<Call, 'service' | 'db'>, kind: LinkKind, owner: LinkOwner, language: Language): Promise<void> {
+  const { subject, text } = await makeLink(call, kind, owner, language)
+  call.db.afterCommit(
+    () => void call.service.messenger.sendMail(owner.email, subject, text).catch((error: Error) => console.error('A mail could not be sent:', error.message)),
+  )
+}
+
 /**
- * Mails a user a link that works once. It has two halves: one finds the link, the other proves it; only their hashes are kept.
+ * Makes a link and the mail that brings it. It has two halves: one finds the link, the other proves it; only their hashes are kept.
  * An earlier link of the same kind ends.
  */
-export async function mailLink({ service, db }: Pick<Call, 'service' | 'db'>, kind: LinkKind, { company, userNo, login, name, email }: LinkOwner, language: Language): Promise<void> {
+export async function makeLink(
+  { service, db }: Pick<Call, 'service' | 'db'>,
+  kind: LinkKind,
+  { company, userNo, login, name, email }: LinkOwner,
+  language: Language,
+): Promise<MailText> {
   const id = randomToken()
   const key = randomToken()
   await db.run(sql`delete from kestrova.links where company_id = ${company.id} and user_no = ${userNo} and kind = ${kind}`)
   await db.run(sql`insert into kestrova.links (id_hash, key_hash, kind, company_id, user_no, email, expire_date)
     values (${hashToken(id)}, ${hashToken(key)}, ${kind}, ${company.id}, ${userNo}, ${email}, now() + ${hours[kind]} * interval '1 hour')`)
   const link = `${service.settings.publicUrl}/#/${pages[kind]}/${kind === 'reset' ? `${id}.${key}` : `${id}/${key}`}`
-  const { subject, text } = writeMail(language, kind, { name, login, company: company.name, custId: company.custId, link, hours: String(hours[kind]) })
-  db.afterCommit(() => void service.messenger.sendMail(email, subject, text).catch((error: Error) => console.error('A mail could not be sent:', error.message)))
+  return writeMail(language, kind, { name, login, company: company.name, custId: company.custId, link, hours: String(hours[kind]) })
 }
 
 export interface Link {

@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
 import type { CompanyRegistration } from '../../common/actions/companyRegistration.ts'
 import { tableOf } from '../../common/dictionary/dictionary.ts'
-import { badRequest } from '../core/appError.ts'
+import { AppError, badRequest } from '../core/appError.ts'
 import type { Company, Handlers, Service } from '../core/call.ts'
 import { sql } from '../database/sql.ts'
 import { insert } from '../entities/save.ts'
@@ -9,7 +9,7 @@ import type { Language } from '../messages/mailTexts.ts'
 import { addCompany, removeCompany } from './companies.ts'
 import { asService, equipCompany } from './equipCompany.ts'
 import { keepsPace } from './keepsPace.ts'
-import { mailLink } from './links.ts'
+import { makeLink } from './links.ts'
 
 const timeZones = new Map([
   ['INTRA', 'Asia/Kuala_Lumpur'],
@@ -50,7 +50,12 @@ const addAdministrator = (service: Service, company: Company, email: string, lan
       user_email: email,
       user_roles: String(role!.role_no),
     })
-    await mailLink(call, 'activation', { company, userNo: user.user_no as number, login, name: company.name, email }, language)
+    const mail = await makeLink(call, 'activation', { company, userNo: user.user_no as number, login, name: company.name, email }, language)
+    // Without this mail nobody could ever enter the company.
+    await service.messenger.sendMail(email, mail.subject, mail.text).catch((error: Error) => {
+      console.error('A mail could not be sent:', error.message)
+      throw new AppError(400, 'mail_refused', 'The mail could not be sent. Please check the address and try again.')
+    })
   })
 
 /** Customer id that people can type: letters of the name and four digits. */

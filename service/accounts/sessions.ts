@@ -17,9 +17,12 @@ export interface TokenReply {
 /** Signs a user in to one company; a wrong name and a wrong password look alike. */
 export async function signIn(service: Service, companyId: number, login: string, password: string): Promise<TokenReply> {
   const company = service.companies.find(companyId)
-  const user = company && (await service.database.transaction(company.schema, (db) =>
-    db.row<{ user_no: number; user_password: string | null }>(sql`select user_no, user_password from usermst
-      where lower(user_login) = lower(${login}) and user_active = 1 and user_sys_delete_flag = 0`)))
+  const user =
+    company &&
+    (await service.database.transaction(company.schema, (db) =>
+      db.row<{ user_no: number; user_password: string | null }>(sql`select user_no, user_password from usermst
+      where lower(user_login) = lower(${login}) and user_active = 1 and user_sys_delete_flag = 0`),
+    ))
   const isRight = await isPassword(password, user?.user_password)
   if (!company || !user || !isRight) throw notSignedIn('Login or Password is incorrect.')
   return issue(service, company, user.user_no)
@@ -42,14 +45,16 @@ export async function renew(service: Service, companyId: number, refresh: string
   if (!company) throw notSignedIn()
   const access = randomToken()
   const next = randomToken()
-  const renewed = await service.database.transaction(company.schema, (db) => db.run(sql`
+  const renewed = await service.database.transaction(company.schema, (db) =>
+    db.run(sql`
     with old as (
       update tokens set tkn_replace_date = coalesce(tkn_replace_date, now())
       where tkn_refresh = ${hashToken(refresh)} and tkn_refresh_expire_date > now() and (tkn_replace_date is null or tkn_replace_date > now() - interval '60 seconds')
         and exists (select from usermst where user_no = tkn_user_no and user_active = 1 and user_sys_delete_flag = 0)
       returning tkn_user_no, tkn_family)
     insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh, tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date)
-    select tkn_user_no, tkn_family, ${hashToken(access)}, ${hashToken(next)}, now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day' from old`))
+    select tkn_user_no, tkn_family, ${hashToken(access)}, ${hashToken(next)}, now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day' from old`),
+  )
   if (!renewed) throw notSignedIn()
   return { access_token: access, refresh_token: next, expires_in: accessSeconds }
 }

@@ -15,7 +15,9 @@ export async function setPassword(service: Service, company: Company, userNo: nu
   const hash = await hashPassword(password)
   const login = await service.database.transaction(company.schema, async (db) => {
     await db.run(sql`delete from tokens where tkn_user_no = ${userNo}`)
-    const user = await db.row<{ user_login: string }>(sql`update usermst set user_password = ${hash}, user_email_confirm = 1 where user_no = ${userNo} and user_sys_delete_flag = 0 returning user_login`)
+    const user = await db.row<{ user_login: string }>(
+      sql`update usermst set user_password = ${hash}, user_email_confirm = 1 where user_no = ${userNo} and user_sys_delete_flag = 0 returning user_login`,
+    )
     return user?.user_login
   })
   if (!login) throw badRequest('This link is not valid.')

@@ -15,10 +15,18 @@ export const userRule: SavingRule = {
     const { db, session, language } = call
     if (after) {
       await db.run(sql`delete from roleusermap where user_no = ${after.user_no}`)
-      await db.run(sql`insert into roleusermap (role_no, user_no) select role::integer, ${after.user_no}::integer from unnest(string_to_array(nullif(${after.user_roles}::text, ''), ',')) role`)
+      await db.run(
+        sql`insert into roleusermap (role_no, user_no) select role::integer, ${after.user_no}::integer from unnest(string_to_array(nullif(${after.user_roles}::text, ''), ',')) role`,
+      )
     }
     if (before && after?.user_new_email && after.user_new_email !== before.user_new_email) {
-      const owner = { company: session.company, userNo: after.user_no as number, login: after.user_login as string, name: after.user_login_name as string, email: after.user_new_email as string }
+      const owner = {
+        company: session.company,
+        userNo: after.user_no as number,
+        login: after.user_login as string,
+        name: after.user_login_name as string,
+        email: after.user_new_email as string,
+      }
       await mailLink(call, 'email', owner, language)
     }
     db.afterCommit(() => forgetSessions(session.company))

@@ -3,7 +3,7 @@ export type Language = 'en' | 'th' | 'zh'
 /** Kinds of mail that carry one link. */
 export type LinkKind = 'activation' | 'reset' | 'email'
 
-interface MailText {
+export interface MailText {
   subject: string
   text: string
 }

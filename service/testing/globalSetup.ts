@@ -1,4 +1,4 @@
-import { mkdtemp, realpath, rm } from 'node:fs/promises'
+import { mkdtemp } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { TestProject } from 'vitest/node'
@@ -7,6 +7,7 @@ import { createService } from '../createService.ts'
 import { Database } from '../database/database.ts'
 import { startEmbeddedServer } from '../database/embedded.ts'
 import { addDemoCompanies } from '../demo/addDemoCompanies.ts'
+import { removeData } from './removeData.ts'
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -29,8 +30,6 @@ export default async function setup(project: TestProject) {
   project.provide('databasePort', Number(server.config.port))
   return async () => {
     await server.stop()
-    // The data folder may only point to the database's own.
-    await rm(await realpath(join(folder, 'database')), { recursive: true, force: true })
-    await rm(folder, { recursive: true, force: true })
+    await removeData(folder)
   }
 }
