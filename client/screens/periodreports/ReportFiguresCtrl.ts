@@ -93,6 +93,8 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
 
   #writeWeek(): string {
     const { week, year } = this.context.params
+    // An address may hold anything; the service tells what is wrong with it.
+    if (!/^\d{1,2}$/.test(week!) || !/^\d{4}$/.test(year!)) return ''
     const monday = mondayOf({ week: Number(week), year: Number(year) })
     const write = (date: string) => dayjs(date).format(t('ddd, D MMM YYYY'))
     return `${write(monday)} - ${write(addDays(monday, 6))}, ${this.group.member ? t('Weekly') : `W${week}`}`
