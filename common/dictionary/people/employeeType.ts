@@ -21,12 +21,12 @@ export const employeeType: Table = {
     ...stamps('etype_'),
   },
   groups: {
-    General: ['etype_code', 'etype_name', 'etype_miscnote', 'etype_flag'],
+    General: ['etype_code', 'etype_name', 'etype_desc', 'etype_miscnote', 'etype_flag'],
     Documents: paperNames('etype_'),
     'User Defined': userDefinedNames('etype_'),
     System: ['etype_id', 'etype_sorting', 'etype_status', ...stampNames('etype_')],
   },
-  list: ['etype_code', 'etype_name', 'etype_desc', 'etype_flag'],
+  list: ['etype_code', 'etype_name', 'etype_flag'],
   modules: ['/HumanResource/Master'],
   readers: ['*'],
 }

@@ -34,11 +34,11 @@ export const listItem: Table = {
     ...stamps('list_'),
   },
   groups: {
-    General: ['list_type', 'list_code', 'list_name1', 'list_remark', 'list_sorting', 'list_flag'],
+    General: ['list_type', 'list_code', 'list_name1', 'list_name2', 'list_remark', 'list_sorting', 'list_flag'],
     'User Defined': userDefinedNames('list_'),
     System: ['list_id', 'list_module', ...stampNames('list_')],
   },
-  list: ['list_type', 'list_code', 'list_name1', 'list_name2', 'list_remark', 'list_sorting', 'list_flag'],
+  list: ['list_type', 'list_code', 'list_name1', 'list_remark', 'list_sorting', 'list_flag'],
   search: ['list_type', 'list_code', 'list_name1', 'list_flag'],
   order: 'list_sorting',
   unique: [['list_type', 'list_code']],
