@@ -39,7 +39,7 @@ interface Line {
 
 /** Short texts stand in pairs, and so do amounts, so that these end on two common edges. */
 function layOut(columns: readonly GridColumn[], sample: readonly Row[]): Line[] {
-  const shown = columns.filter((column) => column.colField !== 'tools')
+  const shown = columns.filter((column) => column.colField !== 'tools' && !isCall(column))
   const name = shown.find((column) => /name/i.test(column.colField))
   const isShort = (column: GridColumn) =>
     column !== name && !isEditable(column) && t(column.colHead).length + Math.max(...sample.map((row) => formatCell(row, column).length), 0) < 21
@@ -54,12 +54,16 @@ function layOut(columns: readonly GridColumn[], sample: readonly Row[]): Line[] 
   return lines
 }
 
+/** A button that asks the service to do something for the record. */
+const isCall = ({ colComponent }: GridColumn) => colComponent?.cp_type === 'sendemail' || colComponent?.cp_type === 'resetpass'
+
 const isEditable = ({ colComponent }: GridColumn) => Boolean(colComponent && !colComponent.cp_options?.disable)
 
 const Card = observer(function Card({ grid, row, index, lines }: { grid: GridState; row: Row; index: number; lines: readonly Line[] }) {
   const { clickRow } = grid.operations
   const hasTools = grid.columns.some((column) => column.colField === 'tools')
-  const buttons = (hasTools ? grid.rowButtons.length : 0) + Number(Boolean(clickRow))
+  const calls = grid.columns.filter(isCall)
+  const buttons = calls.length + (hasTools ? grid.rowButtons.length : 0) + Number(Boolean(clickRow))
   return (
     <div
       role="listitem"
@@ -70,6 +74,9 @@ const Card = observer(function Card({ grid, row, index, lines }: { grid: GridSta
     >
       {buttons > 0 && (
         <div className={styles.tools}>
+          {calls.map((column) => (
+            <Cell key={column.colField} grid={grid} column={column} row={row} index={index} />
+          ))}
           {hasTools && <KvActionButtons buttons={grid.rowButtons} row={row} rowIndex={index} />}
           {clickRow && <OpenArrow />}
         </div>
