@@ -24,6 +24,7 @@ test.each([
   ['plain', row('a', 'text'), { ordering: true }],
   ['date', row('a', 'datetime', { dfFormat: 'DD/MM/YYYY' }), { ordering: true, colFormat: 'datetime', colFormatDate: 'DD/MM/YYYY' }],
   ['amount', row('a', 'decimal', { align: 'right', decimals: 2 }), { ordering: true, colAlign: 'right', colFormat: 'number' }],
+  ['fixed choice', row('a', 'select', { data: '[{"id":1,"text":"One"}]' }), { colTranslate: true }],
   ['switch', row('a', 'boolean'), { colComponent: { cp_type: 'boolean', cp_options: { size: 'small', disable: true } } }],
   ['editable choice', row('a', 'select', { data: '[{"id":1,"text":"One"}]' }, 1), { colComponent: { cp_options: { data: [{ id: 1, text: 'One' }] } } }],
   ['editable without options', row('a', 'text', null, 1), { colComponent: { cp_options: null } }],

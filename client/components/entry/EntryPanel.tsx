@@ -6,6 +6,7 @@ import type { ColumnDefinition, ControlType, TabDefinition } from '../../forms/d
 import type { Chain } from '../../forms/getEntry.ts'
 import { hintOf } from '../../forms/validation.ts'
 import { KvField } from '../controls/KvField.tsx'
+import { countPlaces } from './countPlaces.ts'
 import { FoldingPanel } from './FoldingPanel.tsx'
 
 type Row = Record<string, unknown>
@@ -30,24 +31,6 @@ export const EntryPanel = ({ tab, record, cpChains, readOnly, isOpen, toggle }: 
 
 /** Lines that tall fields take, as their style has it. */
 const tallFields: Partial<Record<ControlType, number>> = { textarea: 2, picture: 3 }
-
-/** Places in two columns of the same length, for fields of so many lines each: no field is divided between them. */
-export function countPlaces(lines: readonly number[]): number {
-  const total = lines.reduce((sum, one) => sum + one, 0)
-  let rows = Math.max(Math.ceil(total / 2), ...lines, 0)
-  while (total - fill(lines, rows) > rows) rows++
-  return 2 * rows
-}
-
-/** Lines taken in the first column. */
-function fill(lines: readonly number[], rows: number): number {
-  let taken = 0
-  for (const one of lines) {
-    if (taken + one > rows) break
-    taken += one
-  }
-  return taken
-}
 
 /** A field with what the last failed check found wrong in it, as long as it is wrong. */
 const EntryField = observer(function EntryField({
