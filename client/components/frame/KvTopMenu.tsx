@@ -20,7 +20,13 @@ export const KvTopMenu = observer(function KvTopMenu() {
   useEffect(() => void refreshFromLocal(), [])
   return (
     <header className={styles.bar}>
-      <button type="button" className={styles.logo} title={t('Show or hide the menu')} aria-label={`Kestrova: ${t('Show or hide the menu')}`} onClick={toggleSidebar}>
+      <button
+        type="button"
+        className={styles.logo}
+        title={t('Show or hide the menu')}
+        aria-label={`Kestrova: ${t('Show or hide the menu')}`}
+        onClick={toggleSidebar}
+      >
         <img src={logo} alt="" />
         <span>KESTROVA</span>
       </button>
