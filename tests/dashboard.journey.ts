@@ -40,7 +40,7 @@ test('a user adds, configures, sorts and removes widgets', async () => {
 test('a user opens a message, sees the bell count one less, and reads a broadcast with its picture', async () => {
   const { page, faults } = await signIn('cashier', 'phone', company)
   const bell = page.getByRole('button', { name: /^Messages/ })
-  const count = async () => Number(/\d+/.exec((await bell.getAttribute('aria-label'))!)?.[0] ?? 0)
+  const count = async () => Number(/\d+/.exec(await bell.innerText())?.[0] ?? 0)
   await expect.poll(count).toBeGreaterThan(0)
   const before = await count()
   await bell.click()
