@@ -1,5 +1,4 @@
 import { Agent, request } from 'node:http'
-import pg from 'pg'
 import { type Figure, percentile95, runClients, timeRuns } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
@@ -17,11 +16,18 @@ export async function measureMasterData(service: BenchService): Promise<Figure[]
       call.end(body)
     })
   const create = (index: number) =>
-    send('PUT', '/api/Bank/', JSON.stringify({ bank_code: `N${index}`, bank_name: `New bank ${index}`, bank_activation_flag: true }), { 'Idempotency-Key': `bench-${index}` })
+    send('PUT', '/api/Bank/', JSON.stringify({ bank_code: `N${index}`, bank_name: `New bank ${index}`, bank_activation_flag: true }), {
+      'Idempotency-Key': `bench-${index}`,
+    })
   await runClients(16, 2000, (index) => create(index + 1_000_000))
   const created = await runClients(16, 20_000, create)
 
-  await fillWithMillion(service)
+  // Making them through the service would take a quarter of an hour.
+  await service.inDatabase(async (client) => {
+    await client.query(`insert into bankmst (bank_code, bank_name, bank_activation_flag)
+      select 'B' || n, (array['Harbour', 'River', 'Mountain', 'Valley'])[1 + n % 4] || ' ' || n || ' Savings', 1 from generate_series(1, 1000000) n`)
+    await client.query('vacuum analyze bankmst')
+  })
   const search = (fields: Record<string, string>) => send('POST', '/api/Bank/', new URLSearchParams(fields).toString())
   await search({ limit: '10' })
   const firstPage = await timeRuns(200, () => search({ limit: '10' }))
@@ -32,16 +38,4 @@ export async function measureMasterData(service: BenchService): Promise<Figure[]
     { name: 'First page of a million rows', value: percentile95(firstPage), unit: 'ms', limit: { most: 50 } },
     { name: 'Quick search in a million rows', value: percentile95(quickSearch), unit: 'ms', limit: { most: 50 } },
   ]
-}
-
-/** Rows are laid in directly: making them through the service would take a quarter of an hour. */
-async function fillWithMillion(service: BenchService) {
-  const client = new pg.Client({ host: `${service.dataDir}/database`, user: 'kestrova', database: 'postgres' })
-  await client.connect()
-  const { rows } = await client.query(`select schema from kestrova.companies order by id limit 1`)
-  await client.query(`set search_path to ${rows[0].schema}, public`)
-  await client.query(`insert into bankmst (bank_code, bank_name, bank_activation_flag)
-    select 'B' || n, (array['Harbour', 'River', 'Mountain', 'Valley'])[1 + n % 4] || ' ' || n || ' Savings', 1 from generate_series(1, 1000000) n`)
-  await client.query('vacuum analyze bankmst')
-  await client.end()
 }

@@ -26,14 +26,16 @@ export async function runClients(clients: number, requests: number, send: (index
   const times: number[] = []
   let next = 0
   const start = performance.now()
-  await Promise.all(Array.from({ length: clients }, async () => {
-    while (next < requests) {
-      const index = next++
-      const begun = performance.now()
-      await send(index)
-      times.push(performance.now() - begun)
-    }
-  }))
+  await Promise.all(
+    Array.from({ length: clients }, async () => {
+      while (next < requests) {
+        const index = next++
+        const begun = performance.now()
+        await send(index)
+        times.push(performance.now() - begun)
+      }
+    }),
+  )
   return { seconds: (performance.now() - start) / 1000, times }
 }
 

@@ -1,12 +1,12 @@
 import { Agent, request } from 'node:http'
-import pg from 'pg'
+import type pg from 'pg'
 import { orderCalls } from '../common/actions/periodReports.ts'
 import { type Figure, percentile95, timeRuns } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
 /** Every order report on a million orders of three years; the slowest of them counts. */
 export async function measureReports(service: BenchService): Promise<Figure[]> {
-  await fillWithMillion(service)
+  await service.inDatabase(fillWithMillion)
   const headers = await service.signIn('admin')
   const agent = new Agent({ keepAlive: true })
   const ask = (path: string) =>
@@ -48,14 +48,9 @@ function fill(path: string, run: number): string {
 }
 
 /** Orders of three lines each, laid in directly: saving them one by one would take half an hour. */
-async function fillWithMillion(service: BenchService) {
-  const client = new pg.Client({ host: `${service.dataDir}/database`, user: 'kestrova', database: 'postgres' })
-  await client.connect()
-  const { rows } = await client.query(`select schema from kestrova.companies order by id limit 1`)
-  await client.query(`set search_path to ${rows[0].schema}, public`)
+async function fillWithMillion(client: pg.Client) {
   const indexes = await client.query(
-    `select indexname, indexdef from pg_indexes where schemaname = $1 and tablename in ('ord_header', 'ord_detail') and indexname not like '%_pkey'`,
-    [rows[0].schema],
+    `select indexname, indexdef from pg_indexes where schemaname = current_schema() and tablename in ('ord_header', 'ord_detail') and indexname not like '%_pkey'`,
   )
   for (const { indexname } of indexes.rows) await client.query(`drop index ${indexname}`)
   await client.query(`
@@ -65,8 +60,7 @@ async function fillWithMillion(service: BenchService) {
   await client.query(`
     insert into ord_detail (dt_transno, dt_transeqno, dt_type1, dt_type2, dt_trandate, dt_customer, dt_salesman, dt_prdcode, dt_active, dt_desc, dt_qty, dt_price, dt_amount, dt_gross_vat_amount)
     select hd_transno, line, hd_type1, hd_type2, hd_trandate, hd_customer, hd_salesman, 1 + (hashint4(hd_transno + line) & 127), 1, 'Product', 1, 20, 20, 1.2
-    from ord_header, generate_series(1, 3) line where hd_transno > 5000000`)
+    from ord_header, generate_series(1, 3) line where hd_transno between 5000001 and 6000000`)
   for (const { indexdef } of indexes.rows) await client.query(indexdef)
   await client.query('vacuum analyze ord_header, ord_detail, document_days')
-  await client.end()
 }

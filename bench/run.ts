@@ -1,19 +1,33 @@
+import { availableParallelism, loadavg } from 'node:os'
+import { measureClient } from './client.ts'
 import { measureMasterData } from './masterData.ts'
-import { printFigure } from './measure.ts'
+import { type Figure, printFigure } from './measure.ts'
 import { measureOrders } from './orders.ts'
 import { measureReports } from './reports.ts'
-import { startService } from './startService.ts'
+import { startService, type BenchService } from './startService.ts'
 
+const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figure[]>>> = {
+  orders: measureOrders,
+  client: measureClient,
+  masterData: measureMasterData,
+  reports: measureReports,
+  async service(service) {
+    return [
+      { name: 'Memory of the service', value: await service.memory(), unit: 'MB', limit: { most: 200 } },
+      { name: 'Starting again until the first answer', value: await service.restart(), unit: 's', limit: { most: 3 } },
+    ]
+  },
+}
+
+// `npm run bench client service` measures these two alone.
+const wanted = process.argv.length > 2 ? process.argv.slice(2) : Object.keys(subjects)
 const service = await startService()
 let isKept = true
-const print = (figures: Parameters<typeof printFigure>[0][]) => {
-  for (const figure of figures) isKept = printFigure(figure) && isKept
-}
 try {
-  print(await measureOrders(service))
-  print(await measureMasterData(service))
-  print(await measureReports(service))
-  print([{ name: 'Memory of the service', value: await service.memory(), unit: 'MB', limit: { most: 200 } }])
+  for (const subject of wanted) {
+    for (const figure of await subjects[subject]!(service)) isKept = printFigure(figure) && isKept
+  }
+  console.log(`The machine's load was ${loadavg()[1]!.toFixed(1)}, on ${availableParallelism()} processors.`)
 } finally {
   await service.stop()
 }

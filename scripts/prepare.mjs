@@ -26,7 +26,7 @@ export function installPackages() {
 
 /** Compiles the service when its sources have changed. */
 export function buildService() {
-  doOnce('service', sources('common', 'service', 'tsconfig.json', 'tsconfig.service.json'), join(project, 'build'), () => {
+  doOnce('service', sources('common', 'service', 'bench', 'tsconfig.json', 'tsconfig.service.json'), join(project, 'build'), () => {
     run(tool('tsc'), ['-p', 'tsconfig.service.json'])
     run(process.execPath, ['build/service/build/generate.js'])
   })

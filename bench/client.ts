@@ -1,0 +1,132 @@
+import type { Browser, Locator, Page } from 'playwright-core'
+import { open, openBrowser, openPage, signIn, slowDown, timeReaction } from './browser.ts'
+import { measureLongOrder } from './longOrder.ts'
+import { type Figure, percentile95 } from './measure.ts'
+import type { BenchService } from './startService.ts'
+
+/** What a user waits for at his screen. */
+export async function measureClient(service: BenchService): Promise<Figure[]> {
+  const browser = await openBrowser()
+  try {
+    const signInPage = await measureSignInPage(browser, service.url)
+    const page = await openPage(browser)
+    await signIn(page, service.url)
+    const menus = await measureMenus(page)
+    const exports = await measureExport(page, service)
+    const longOrder = await measureLongOrder(page, service)
+    const typing = await measureTyping(page)
+    return [...signInPage, menus, ...typing, ...exports, ...longOrder]
+  } finally {
+    await browser.close()
+  }
+}
+
+/** Each run is a first visit with nothing stored. */
+async function measureSignInPage(browser: Browser, url: string): Promise<Figure[]> {
+  const sizes: number[] = []
+  const times: number[] = []
+  for (let run = 0; run < 20; run++) {
+    const page = await openPage(browser, 4)
+    await page.addInitScript(() => {
+      window.reaction = window.whenPainted('input[type=password]')
+    })
+    await page.goto(`${url}/#/Login/DEMO`, { waitUntil: 'networkidle' })
+    times.push(await page.evaluate(() => window.reaction))
+    sizes.push(await page.evaluate(sumScriptAndStyle))
+    await page.context().close()
+  }
+  return [
+    { name: 'Compressed script and style of the sign-in page', value: Math.max(...sizes) / 1024, unit: 'KB', limit: { most: 250 } },
+    { name: 'First visit until the sign-in form shows, four times slowed', value: percentile95(times), unit: 'ms', limit: { most: 1500 } },
+  ]
+}
+
+function sumScriptAndStyle(): number {
+  const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
+  return files.filter(({ name }) => /\.(js|css)$/.test(name)).reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0)
+}
+
+/** From module to module by the links at the side. A page stands when it shows entries of its own module and no others. */
+async function measureMenus(page: Page): Promise<Figure> {
+  const links = await page.getByRole('navigation', { name: 'Modules' }).getByRole('link').all()
+  const times: number[] = []
+  for (let round = 0; round < 5; round++) {
+    for (const link of links) {
+      const own = `a[href^="${await link.getAttribute('href')}/"]`
+      times.push(await timeReaction(page, () => link.click(), `main:has(${own}):not(:has(a:not(${own})))`))
+    }
+  }
+  return { name: 'Opening a menu page', value: percentile95(times), unit: 'ms', limit: { most: 100 } }
+}
+
+async function measureTyping(page: Page): Promise<Figure[]> {
+  await open(page, '/Accounting/Master/Debtor')
+  await page.getByRole('button', { name: 'CREATE' }).waitFor()
+  await slowDown(page, 4)
+  const boxes = page.locator('form input[type=text]:not([readonly], [role=combobox])')
+  const inForm: number[] = []
+  inForm.push(...(await typeInto(page, boxes)))
+  for (const panel of ['Address', 'Credit & Charges', 'User Defined']) {
+    await page.getByRole('button', { name: panel }).click()
+    inForm.push(...(await typeInto(page, boxes)))
+  }
+
+  await slowDown(page, 1)
+  await open(page, '/Sample/Component/GridTable')
+  const add = page.getByRole('button', { name: 'Add', exact: true })
+  for (let row = 0; row < 200; row++) await add.click()
+  await slowDown(page, 4)
+  const inGrid = await typeInto(page, page.getByRole('textbox', { name: 'column1' }))
+  return [
+    { name: 'Typing in a form of 145 fields, four times slowed', value: percentile95(inForm), unit: 'ms', limit: { most: 50 } },
+    { name: 'Typing in a grid of 200 rows, four times slowed', value: percentile95(inGrid), unit: 'ms', limit: { most: 50 } },
+  ]
+}
+
+/** Types a few figures into the first, the last and some other boxes, which every kind of box takes. */
+async function typeInto(page: Page, boxes: Locator): Promise<number[]> {
+  const times: number[] = []
+  await boxes.first().waitFor()
+  const count = await boxes.count()
+  for (let place = 0; place < 5; place++) {
+    await boxes.nth(Math.round((place * (count - 1)) / 4)).click()
+    await page.waitForTimeout(300) // a hand needs its moment from the mouse to the keys
+    for (const key of '20261225') times.push(await timeReaction(page, () => page.keyboard.press(key)))
+  }
+  return times
+}
+
+/** Saves a listing as a workbook while somebody goes on typing. */
+async function measureExport(page: Page, service: BenchService): Promise<Figure[]> {
+  const columns = 'dbtr_name1, dbtr_area_no, dbtr_term, dbtr_off_tel, dbtr_currency, dbtr_limit, dbtr_balance'
+  await service.inDatabase((client) =>
+    client.query(
+      `insert into debtormst (dbtr_code, ${columns}) select 'X' || n, ${columns} from generate_series(1, 20000) n join debtormst on dbtr_no = 1 + n % 16`,
+    ),
+  )
+  await open(page, '/Accounting/Master/DebtorListing')
+  const times: number[] = []
+  const whileExporting: number[] = []
+  const search = page.getByRole('searchbox')
+  await search.waitFor()
+  await page.getByRole('button', { name: 'Search Options' }).click()
+  for (let run = 0; run < 5; run++) {
+    const start = performance.now()
+    let isSaved = false
+    const saved = page
+      .waitForEvent('download')
+      .then((file) => file.path())
+      .then(() => {
+        times.push(performance.now() - start)
+        isSaved = true
+      })
+    await page.getByRole('button', { name: 'EXPORT' }).click()
+    await search.focus()
+    while (!isSaved) whileExporting.push(await timeReaction(page, () => page.keyboard.press('x')))
+    await saved
+  }
+  return [
+    { name: 'Exporting 20,000 rows', value: percentile95(times) / 1000, unit: 's', limit: { most: 5 } },
+    { name: 'Typing while they are exported', value: percentile95(whileExporting), unit: 'ms', limit: { most: 100 } },
+  ]
+}
