@@ -13,8 +13,10 @@ export async function measureClient(service: BenchService): Promise<Figure[]> {
     await signIn(page, service.url)
     const menus = await measureMenus(page)
     const exports = await measureExport(page, service)
-    const longOrder = await measureLongOrder(page, service)
     const typing = await measureTyping(page)
+    // Last, since an order asks before it lets anybody leave.
+    await slowDown(page, 1)
+    const longOrder = await measureLongOrder(page, service)
     return [...signInPage, menus, ...typing, ...exports, ...longOrder]
   } finally {
     await browser.close()
