@@ -92,7 +92,7 @@ async function typeInto(page: Page, boxes: Locator): Promise<number[]> {
   const count = await boxes.count()
   for (let place = 0; place < 5; place++) {
     await boxes.nth(Math.round((place * (count - 1)) / 4)).click()
-    await page.waitForTimeout(300) // a hand needs its moment from the mouse to the keys
+    await page.waitForTimeout(400) // so long a hand takes from the mouse to the keys
     for (const key of '20261225') times.push(await timeReaction(page, () => page.keyboard.press(key)))
   }
   return times

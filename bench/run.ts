@@ -7,8 +7,9 @@ import { measureReports } from './reports.ts'
 import { startService, type BenchService } from './startService.ts'
 
 const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figure[]>>> = {
-  orders: measureOrders,
+  // First, while the database has nothing to tidy up.
   client: measureClient,
+  orders: measureOrders,
   masterData: measureMasterData,
   reports: measureReports,
   async service(service) {
