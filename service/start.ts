@@ -1,4 +1,5 @@
 import { join } from 'node:path'
+import { setFlagsFromString } from 'node:v8'
 import { checkDictionary } from '../common/dictionary/checkDictionary.ts'
 import { tables } from '../common/dictionary/dictionary.ts'
 import { keepRemovingExpired } from './accounts/removeExpired.ts'
@@ -10,6 +11,9 @@ import { applyDemoPassword } from './demo/applyDemoPassword.ts'
 import { addReportServer, setUpReportServer } from './demo/reportServer.ts'
 import { served } from './served.ts'
 import { createServer } from './wire/createServer.ts'
+
+// Garbage else grows to three times what is in use before it is collected, and the service keeps that memory.
+setFlagsFromString('--heap-growing-percent=50')
 
 /** Ends the start with a sentence instead of a stack trace. */
 function refuse(reason: string): never {
