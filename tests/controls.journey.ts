@@ -59,3 +59,15 @@ test('A form takes dates and numbers as people type them, tells what is wrong, a
   expect(await field('Target').inputValue()).toBe('12.50')
   expect(faults).toEqual([])
 })
+
+test('An amount that Enter leads to is replaced by what is typed, as after Tab', async () => {
+  const { page, faults } = await signIn('admin')
+  const target = page.getByRole('textbox', { name: 'Target', exact: true })
+  await open(page, '/Accounting/Master/Area')
+  await page.getByRole('textbox', { name: 'Start Date' }).press('Enter')
+  expect(await target.inputValue()).toBe('0.00')
+  await page.keyboard.type('500')
+  await page.keyboard.press('Enter')
+  expect(await target.inputValue()).toBe('500.00')
+  expect(faults).toEqual([])
+})

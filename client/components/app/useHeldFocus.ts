@@ -1,4 +1,5 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
+import { enterField } from '../enterField.ts'
 
 const focusable = 'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex]:not([tabindex="-1"])'
 const fields = 'input:not(:disabled), select:not(:disabled), textarea:not(:disabled)'
@@ -44,7 +45,7 @@ function enter(element: HTMLElement): () => void {
     // On touch screens a field would bring the keyboard up over the page.
     const wanted = matchMedia('(pointer: coarse)').matches ? '[data-autofocus]' : `[data-autofocus], ${fields}`
     const first = element.querySelector<HTMLElement>(wanted)
-    first?.focus({ preventScroll: true })
+    enterField(first, { preventScroll: true })
     return Boolean(first)
   }
   const observer = new MutationObserver(() => {

@@ -1,6 +1,7 @@
 import type { KeyboardEvent } from 'react'
+import { enterField } from '../enterField.ts'
 
-const places = 'input:not([readonly], :disabled, [type="hidden"]), textarea:not([readonly], :disabled), [data-main]'
+const places = 'input:not([readonly], :disabled, [type="hidden"]), textarea:not([readonly], :disabled), [data-face]:not([aria-readonly]), [data-main]'
 
 /** Where a form takes input, in order; the button that saves comes last. */
 const placesOf = (form: HTMLElement): HTMLElement[] =>
@@ -10,7 +11,7 @@ const placesOf = (form: HTMLElement): HTMLElement[] =>
 export function focusFirst(form: HTMLElement): void {
   if (!form.isConnected || !matchMedia('(pointer: fine)').matches) return
   // A page stays hidden until its texts are there.
-  if (form.checkVisibility({ visibilityProperty: true })) placesOf(form)[0]?.focus({ preventScroll: true })
+  if (form.checkVisibility({ visibilityProperty: true })) enterField(placesOf(form)[0], { preventScroll: true })
   else requestAnimationFrame(() => focusFirst(form))
 }
 
@@ -20,5 +21,5 @@ export function moveOn(event: KeyboardEvent<HTMLFormElement>): void {
   if (event.key !== 'Enter' || event.defaultPrevented || event.nativeEvent.isComposing || !(from instanceof HTMLInputElement)) return
   event.preventDefault()
   const all = placesOf(event.currentTarget)
-  all[all.indexOf(from) + 1]?.focus()
+  enterField(all[all.indexOf(from) + 1])
 }

@@ -1,0 +1,5 @@
+/** Puts the cursor into a field as the Tab key does: what is typed next replaces its text, so 500 typed over "0.00" is 500. */
+export function enterField(field: HTMLElement | null | undefined, options?: FocusOptions): void {
+  field?.focus(options)
+  if (field instanceof HTMLInputElement) field.select()
+}
