@@ -1,8 +1,9 @@
 import { Input, Popover, Switch } from '@mantine/core'
+import { useCallbackRef } from '@mantine/hooks'
 import { IconCalendar, IconClock } from '@tabler/icons-react'
 import { runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { type ChangeEvent, type FocusEvent, type KeyboardEvent, lazy, Suspense, useRef, useState } from 'react'
+import { type ChangeEvent, type FocusEvent, type KeyboardEvent, lazy, memo, Suspense, useDeferredValue, useRef, useState } from 'react'
 import { t } from '../../core/translations.ts'
 import { type DateKind, kindOfFormat, maskDate, readStored, readTyped, showWallTime, toStored, wallNow, type WallTime } from '../../forms/dateValue.ts'
 import type { FieldProps } from '../fieldProps.ts'
@@ -14,7 +15,8 @@ import type { ControlHandle } from './ControlHandle.ts'
 import styles from './KvDatePicker.module.css'
 import { useControl, useStartValue } from './useControl.ts'
 
-const DatePanel = lazy(() => import('./DatePanel.tsx'))
+/** Drawing a month takes longer than a key press may, so it is drawn for another date only, and after the typed figure shows. */
+const DatePanel = memo(lazy(() => import('./DatePanel.tsx')))
 
 export interface DatePickerOptions {
   /** Display format; it decides whether the field holds a date, a time or both. "DD/MM/YYYY HH:mm" when absent. */
@@ -101,14 +103,16 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
     event.preventDefault()
     event.stopPropagation()
   }
-  const pick = (next: WallTime | undefined, isDone: boolean) => {
+  const pick = useCallbackRef((next: WallTime | undefined, isDone: boolean) => {
     setTyped(undefined)
     choose(next)
     if (isDone && !options.inline) close()
-  }
+  })
+  const lateWall = useDeferredValue(wall)
+  const isTyping = typed !== undefined && open === 'byMouse'
   const calendar = (
     <Suspense fallback={<div className={styles.loading} />}>
-      <DatePanel kind={kind} wall={wall} min={min} max={max} pick={pick} takesFocus={open === 'byKey'} />
+      <DatePanel kind={kind} wall={isTyping ? lateWall : wall} min={min} max={max} pick={pick} takesFocus={open === 'byKey'} />
     </Suspense>
   )
 
