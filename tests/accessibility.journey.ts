@@ -1,21 +1,8 @@
-import { readFile } from 'node:fs/promises'
-import { createRequire } from 'node:module'
-import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { findBarriers } from './findBarriers.ts'
 import { open, signIn, useBrowser, visit } from './openBrowser.ts'
 
 useBrowser()
-
-const axe = await readFile(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8')
-
-/** What an automatic check has to say of the page, each with the first place. */
-async function findBarriers(page: Page): Promise<string[]> {
-  await page.evaluate(axe)
-  return page.evaluate(async () => {
-    const { violations } = await (window as unknown as { axe: typeof import('axe-core') }).axe.run()
-    return violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)
-  })
-}
 
 test.each(['desktop', 'phone'] as const)('nothing bars anybody from a listing, a form, a dialog and an order (%s)', async (window) => {
   const { page } = await signIn('admin', window)

@@ -6,7 +6,7 @@ import { open, signIn, useBrowser } from './openBrowser.ts'
 
 useBrowser()
 
-const pager = (page: Page) => page.getByRole('navigation', { name: 'Pages' })
+const pager = (page: Page) => page.getByRole('group', { name: 'Pages' })
 /** First column of the rows on show. */
 const codes = (page: Page) => page.locator('tbody tr td:nth-child(2)').allInnerTexts()
 

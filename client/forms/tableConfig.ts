@@ -45,6 +45,8 @@ export interface TableOptions {
   isTable?: boolean
   /** Stays a table on narrow screens. */
   notCardView?: boolean
+  /** Long lists scroll in a frame of their own, under the headings; grids with `isAddRow` always do. */
+  isVerticalScroll?: boolean
   /** Translation key in place of "Data not found". */
   emptyText?: string
   /** Shows a footer with the aggregates of the columns. */

@@ -4,25 +4,21 @@ import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, useState } from 'react'
 import { t } from '../../core/translations.ts'
 import { checkText, isBlank, type TextRule } from '../../forms/checkText.ts'
-import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import { inputAttributes } from '../../forms/inputAttributes.ts'
+import { alignText, holdsFigure, holdsZero, showText, type TextForm } from '../../forms/showText.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { ControlButton } from './ControlButton.tsx'
 import { ControlFrame } from './ControlFrame.tsx'
 import { useControl, useStartValue } from './useControl.ts'
 
 /** Other keys, such as `placeholder`, are attributes of the input. */
-export interface TextBoxOptions extends TextRule {
-  /** Alignment; numbers stand at the right when absent. */
-  align?: 'left' | 'center' | 'right'
+export interface TextBoxOptions extends TextRule, TextForm {
   /** Text of a field that is still empty when it appears. */
   value?: string
   /** A click selects the whole text. */
   hightlight?: boolean
   /** True: `entered` runs on Enter only; false: on leaving only; absent: on both. */
   onenter?: boolean
-  /** A number box may be empty, as search fields must. It else holds 0. */
-  mayBeEmpty?: boolean
   spanBtRemove?: boolean
   /** A button that does what Enter does. */
   spanBtSearch?: boolean
@@ -43,14 +39,13 @@ export interface TextBoxProps extends FieldProps<TextBoxOptions> {
 /** One line of text, checked while it is typed. */
 export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
   const { record, options = {}, type, focus, entered } = props
-  const isNumber = options.validation_type === 'number'
   const control = useControl(props, (value) => checkText(value, options, record))
   const { value, readOnly, change, attributes } = control
   // What is being typed stays as typed, also where the record holds it in another form.
   const [typed, setTyped] = useState<{ text: string; value: unknown }>()
   const [isShown, setIsShown] = useState(false)
-  const hasZero = isNumber && !options.mayBeEmpty
-  useStartValue(props, options.value ?? (hasZero ? 0 : undefined))
+  const hasZero = holdsZero(options)
+  useStartValue(props, options.value ?? (hasZero && isBlank(value) ? 0 : undefined))
 
   const write = (text: string) => {
     const next = text === '' && hasZero ? 0 : text
@@ -60,7 +55,6 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
   const enter = (isEnterKey: boolean) => {
     if (!readOnly && (options.onenter ?? isEnterKey) === isEnterKey) entered?.(record[props.field])
   }
-  const isRightAligned = isNumber || options.validation_type === 'decimal'
   const buttons = [
     type === 'password' && (
       <ControlButton
@@ -77,20 +71,20 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
   ].filter(Boolean)
 
   return (
-    <ControlFrame control={control} align={options.align ?? (isRightAligned ? 'right' : undefined)}>
+    <ControlFrame control={control} align={alignText(options)}>
       <Input
         {...inputAttributes(options)}
         {...attributes}
         withAria={false}
         type={type === 'password' && !isShown ? 'password' : 'text'}
-        {...(isRightAligned && { inputMode: 'decimal' })}
+        {...(holdsFigure(options) && { inputMode: 'decimal' })}
         autoFocus={focus}
         readOnly={readOnly}
         error={Boolean(control.message)}
         rightSection={buttons.length ? buttons : undefined}
         rightSectionWidth={`calc(var(--kv-control) * ${buttons.length})`}
         rightSectionPointerEvents="all"
-        value={typed && typed.value === value ? typed.text : showText(value, options.decimals)}
+        value={typed && typed.value === value ? typed.text : showText(value, options)}
         onChange={(event) => write(event.currentTarget.value)}
         onKeyDown={(event: KeyboardEvent) => event.key === 'Enter' && !event.nativeEvent.isComposing && enter(true)}
         onClick={options.hightlight ? (event) => event.currentTarget.select() : undefined}
@@ -103,10 +97,3 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
     </ControlFrame>
   )
 })
-
-/** The stored text; figures with at least the given decimals, so that they stand in line. */
-function showText(value: unknown, decimals = 0): string {
-  const text = typeof value === 'string' ? decodeHtmlEntity(value) : typeof value === 'number' ? String(value) : ''
-  const [whole = '', fraction = ''] = text.split('.')
-  return decimals && /^-?\d+(\.\d*)?$/.test(text) ? `${whole}.${fraction.padEnd(decimals, '0')}` : text
-}

@@ -6,12 +6,14 @@ import type { Row } from '../../forms/tableConfig.ts'
 import { KvActionButtons } from '../KvActionButtons.tsx'
 import styles from './CardView.module.css'
 import { Cell } from './Cell.tsx'
-import { Chunk, chunkSize, keyOf, toChunks } from './Chunk.tsx'
+import { Chunks } from './Chunks.tsx'
 import { ColumnTip } from './ColumnTip.tsx'
 import { EmptyText } from './EmptyText.tsx'
 import { formatCell } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
+import { keyOf } from './keyOf.ts'
 import { OpenArrow } from './OpenArrow.tsx'
+import { useRowCursor } from './useRowCursor.ts'
 
 /** The rows as cards, for narrow screens. */
 export const CardView = observer(function CardView({ grid }: { grid: GridState }) {
@@ -20,11 +22,9 @@ export const CardView = observer(function CardView({ grid }: { grid: GridState }
   if (!rows.length && !grid.options.isAddRow) return <EmptyText grid={grid} />
   return (
     <div role="list">
-      {toChunks(rows).map((chunk, part) => (
-        <Chunk key={part} as="div" isFirst={part === 0} height={chunk.length * 120}>
-          {() => chunk.map((row, index) => <Card key={keyOf(row)} grid={grid} row={row} index={part * chunkSize + index} lines={lines} />)}
-        </Chunk>
-      ))}
+      <Chunks as="div" rows={rows} wanted={grid.wanted}>
+        {(row, index) => <Card key={keyOf(row)} grid={grid} row={row} index={index} lines={lines} />}
+      </Chunks>
     </div>
   )
 })
@@ -64,8 +64,10 @@ const Card = observer(function Card({ grid, row, index, lines }: { grid: GridSta
   const hasTools = grid.columns.some((column) => column.colField === 'tools')
   const calls = grid.columns.filter(isCall)
   const buttons = calls.length + (hasTools ? grid.rowButtons.length : 0) + Number(Boolean(clickRow))
+  const ref = useRowCursor(grid, row)
   return (
     <div
+      ref={ref}
       role="listitem"
       className={styles.card}
       style={{ '--buttons': buttons } as CSSProperties}

@@ -1,12 +1,12 @@
-import { isObservable, makeAutoObservable, observable, observableRef, runInAction } from 'mobx'
+import { computed, isObservable, makeAutoObservable, observable, observableRef, runInAction } from 'mobx'
 import { events } from '../../core/events.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
-import { defineColumn } from '../../forms/defineColumn.ts'
 import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
 import type { AnsweredRows, CellChange, FoundRows, Grid, Row, RowButton, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { findAction } from '../../resources/byName.ts'
+import { createRow, defineCellFields } from './cellFields.ts'
 import { aggregate, sortRows } from './localRows.ts'
 import { buildRowLink } from './rowLink.ts'
 import { buildRequest, type Order, type Search } from './searchRequest.ts'
@@ -37,6 +37,8 @@ export class GridState implements Grid {
   isReadOnly = false
   /** Row that was opened last; it stays marked. */
   chosen: Row | undefined = undefined
+  /** Row that the cursor is on its way to, after rows were added or removed. */
+  wanted: Row | undefined = undefined
   isLoading = false
   /** The first answer is there; until then a placeholder keeps its place. */
   hasAnswer = false
@@ -57,7 +59,7 @@ export class GridState implements Grid {
     this.searchFields = { ...config.searchValues }
     this.isTable = config.tOptions.isTable ?? true
     const refs = { config: observableRef, committed: observableRef, sums: observableRef, sample: observableRef, chosen: observableRef }
-    makeAutoObservable<GridState>(this, { ...refs, operations: false })
+    makeAutoObservable<GridState>(this, { ...refs, wanted: observableRef, operations: false })
     if (config.tRows || config.tOptions.isAddRow) this.commitListing(config.tRows ?? [])
   }
 
@@ -81,11 +83,7 @@ export class GridState implements Grid {
 
   /** Fields of the columns that show a control in every row. */
   get cellFields(): ReadonlyMap<string, ColumnDefinition> {
-    return new Map(
-      this.config.tCols.flatMap(({ colField, colHead, colComponent }) =>
-        colComponent ? [[colField, defineColumn({ id: colField, title: colHead, type: colComponent.cp_type, options: colComponent.cp_options })]] : [],
-      ),
-    )
+    return defineCellFields(this.config.tCols)
   }
 
   get rowButtons(): RowButton[] {
@@ -207,21 +205,35 @@ export class GridState implements Grid {
   }
 
   addRow(): void {
-    this.#replaceRows([...this.committed, this.#createRow()])
+    this.#putRow(this.committed.length)
   }
 
   /** Puts an empty row before the given one. */
   insertRow(row: Row): void {
-    this.#replaceRows(this.committed.toSpliced(this.committed.indexOf(row), 0, this.#createRow()))
+    this.#putRow(this.committed.indexOf(row))
   }
 
   deleteRow(row: Row): void {
+    const index = this.committed.indexOf(row)
+    this.wanted = this.committed[index + 1] ?? this.committed[index - 1]
     this.#replaceRows(this.committed.filter((other) => other !== row))
     this.operations.onDeleteRow?.(this.committed)
   }
 
-  #createRow(): Row {
-    return observable(Object.fromEntries(this.config.tCols.map((column) => [column.colField, ''])), {}, { deep: false })
+  /** True for the row that the cursor is on its way to; the other rows are not drawn again for it. */
+  leadsTo(row: Row): boolean {
+    return computed(() => this.wanted === row).get()
+  }
+
+  /** The cursor has reached its row. */
+  arrive(): void {
+    this.wanted = undefined
+  }
+
+  #putRow(index: number) {
+    const row = createRow(this.config.tCols)
+    this.#replaceRows(this.committed.toSpliced(index, 0, row))
+    this.wanted = row
   }
 
   #replaceRows(rows: Row[]) {

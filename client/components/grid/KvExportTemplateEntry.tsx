@@ -9,7 +9,7 @@ import type { Row } from '../../forms/tableConfig.ts'
 import { KvTextBox } from '../controls/KvTextBox.tsx'
 import { KvToggleButton } from '../controls/KvToggleButton.tsx'
 import { PageHeading } from '../PageHeading.tsx'
-import { keyOf } from './Chunk.tsx'
+import { keyOf } from './keyOf.ts'
 import styles from './KvExportTemplateEntry.module.css'
 import { sortByDragging } from './sortByDragging.ts'
 

@@ -48,7 +48,7 @@ export const KvGridTable = observer(function KvGridTable({
   ...operations
 }: GridProps) {
   const grid = useGrid(tableConfig, operations)
-  const { toolBar, isAddRow, notCardView } = grid.options
+  const { toolBar, isAddRow, isVerticalScroll, notCardView } = grid.options
   const [panels, setPanels] = useState<Panels>({
     isSearchOpen: Boolean(toolBar?.searchToggle),
     isInfoOpen: Boolean(toolBar?.infoToggle && !toolBar.searchToggle),
@@ -69,17 +69,18 @@ export const KvGridTable = observer(function KvGridTable({
     <section className={styles.grid} data-short={isShort || undefined} data-fills={fills} aria-label={tableConfig.tName} aria-busy={grid.isLoading}>
       <ToolBar grid={grid} panels={panels} toggle={toggle} title={title} kind={kind} toolbarCustomMethod={toolbarCustomMethod} />
       {toolBar?.search && panels.isSearchOpen && <SearchPanel grid={grid} takesFocus={wasToggled} />}
-      {isAddRow && !grid.isReadOnly && (
-        <Button variant="default" className={styles.add} leftSection={<IconPlus size={18} stroke={1.8} aria-hidden />} onClick={() => grid.addRow()}>
-          {t('Add')}
-        </Button>
-      )}
       {info && panels.isInfoOpen && <div className={styles.info}>{info}</div>}
       {subInfo && toolBar?.subInfo && <div className={styles.info}>{subInfo}</div>}
       {!grid.isTable && chartData && <ChartView data={chartData} rowCount={grid.totalItems} />}
       {grid.isTable && (
         <>
-          <div ref={frame} className={styles.rows} data-cards={isCards || undefined} tabIndex={hasButtons ? undefined : 0}>
+          <div
+            ref={frame}
+            className={styles.rows}
+            data-cards={isCards || undefined}
+            data-framed={isAddRow || isVerticalScroll || undefined}
+            tabIndex={hasButtons ? undefined : 0}
+          >
             {!grid.hasAnswer || !grid.columns.length ? (
               <Placeholder grid={grid} />
             ) : isCards ? (
@@ -90,6 +91,13 @@ export const KvGridTable = observer(function KvGridTable({
           </div>
           {grid.isPaginated && <Pager grid={grid} />}
         </>
+      )}
+      {isAddRow && !grid.isReadOnly && (
+        <div className={styles.add}>
+          <Button variant="default" leftSection={<IconPlus size={18} stroke={1.8} aria-hidden />} onClick={() => grid.addRow()}>
+            {t('Add')}
+          </Button>
+        </div>
       )}
     </section>
   )

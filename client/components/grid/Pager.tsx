@@ -15,7 +15,7 @@ export const Pager = observer(function Pager({ grid }: { grid: GridState }) {
     { title: 'Last page', Icon: IconChevronsRight, page: pageCount },
   ]
   return (
-    <nav className={styles.pager} aria-label={t('Pages')}>
+    <div role="group" className={styles.pager} aria-label={t('Pages')}>
       {grid.hasAnswer && (
         <p className={styles.told} aria-live="polite">
           {t('Page')} <b>{currentPage}</b> {t('of')} <b>{pageCount}</b> ({totalItems} {t('Items')})
@@ -34,6 +34,6 @@ export const Pager = observer(function Pager({ grid }: { grid: GridState }) {
           <Icon size={18} stroke={1.6} aria-hidden />
         </ActionIcon>
       ))}
-    </nav>
+    </div>
   )
 })

@@ -6,15 +6,16 @@ import type { GridColumn } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import { KvActionButtons } from '../KvActionButtons.tsx'
 import { Cell } from './Cell.tsx'
-import { Chunk, chunkSize, keyOf, toChunks } from './Chunk.tsx'
+import { Chunks } from './Chunks.tsx'
 import { ColumnTip } from './ColumnTip.tsx'
 import { fitColumns, measureColumns } from './columnWidths.ts'
 import { EmptyText } from './EmptyText.tsx'
-import { formatNumber } from '../../core/numbers.ts'
-import { formatCell } from './formatCell.ts'
+import { formatCell, formatFooter } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
+import { keyOf } from './keyOf.ts'
 import { OpenArrow } from './OpenArrow.tsx'
 import styles from './TableView.module.css'
+import { useRowCursor } from './useRowCursor.ts'
 
 interface Props {
   grid: GridState
@@ -48,11 +49,9 @@ export const TableView = observer(function TableView({ grid, width }: Props) {
           {leads && <td />}
         </tr>
       </thead>
-      {toChunks(rows).map((chunk, part) => (
-        <Chunk key={part} as="tbody" isFirst={part === 0} height={chunk.length * 28}>
-          {() => chunk.map((row, index) => <TableRow key={keyOf(row)} grid={grid} row={row} index={part * chunkSize + index} />)}
-        </Chunk>
-      ))}
+      <Chunks as="tbody" rows={rows} wanted={grid.wanted}>
+        {(row, index) => <TableRow key={keyOf(row)} grid={grid} row={row} index={index} />}
+      </Chunks>
       {rows.length === 0 && !isAddRow && (
         <tbody>
           <tr>
@@ -99,8 +98,14 @@ const Head = observer(function Head({ grid, column }: { grid: GridState; column:
 
 const TableRow = observer(function TableRow({ grid, row, index }: { grid: GridState; row: Row; index: number }) {
   const { clickRow } = grid.operations
+  const ref = useRowCursor(grid, row)
   return (
-    <tr data-leads={clickRow ? true : undefined} data-chosen={grid.chosen === row || undefined} onClick={clickRow && (() => grid.clickRow(row, index))}>
+    <tr
+      ref={ref}
+      data-leads={clickRow ? true : undefined}
+      data-chosen={grid.chosen === row || undefined}
+      onClick={clickRow && (() => grid.clickRow(row, index))}
+    >
       {grid.columns.map((column) =>
         column.colField === 'tools' ? (
           <td key="tools" className={styles.tools}>
@@ -133,7 +138,7 @@ const Footer = observer(function Footer({ grid, leads }: { grid: GridState; lead
       <tr>
         {grid.columns.map((column) => (
           <td key={column.colField} className={classOf(column)} data-align={alignOf(column)}>
-            {column.colAggregate === 'count' ? grid.footers[column.colField] : formatNumber(grid.footers[column.colField])}
+            {formatFooter(grid.footers[column.colField], column)}
           </td>
         ))}
         {leads && <td />}

@@ -1,8 +1,7 @@
 import { t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
-import { formatNumber } from '../../core/numbers.ts'
-import { formatCell } from './formatCell.ts'
+import { formatCell, formatFooter } from './formatCell.ts'
 
 /** Space left and right of a cell's text, in pixels. */
 const padding = 20
@@ -25,7 +24,7 @@ export function measureColumns(
     if (column.colField === 'tools') return buttonCount * buttonWidth + 12
     const head = measure(t(column.colHead), 600) + (column.ordering ? 18 : 0) + (column.colToolTipMsg ? 20 : 0)
     const texts = column.colComponent ? [] : sample.map((row) => formatCell(row, column))
-    const widths = [head, componentWidth(column), ...texts.map((text) => measure(text)), measure(formatNumber(footers[column.colField]), 600)]
+    const widths = [head, componentWidth(column), ...texts.map((text) => measure(text)), measure(formatFooter(footers[column.colField], column), 600)]
     return Math.ceil(Math.min(widest, Math.max(...widths))) + padding
   })
 }

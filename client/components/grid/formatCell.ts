@@ -14,6 +14,10 @@ export function formatCell(row: Row, column: GridColumn): string {
   return `${(shown ?? '') as string}`
 }
 
+/** Text under a column: a count is a whole number, all else an amount. */
+export const formatFooter = (value: number | undefined, { colAggregate }: GridColumn): string =>
+  colAggregate === 'count' ? `${value ?? ''}` : formatNumber(value)
+
 /** What stands for a value: the text of a key or of a fixed choice, else the value itself. */
 export function shownValue(row: Row, { colField, colTranslate }: GridColumn): unknown {
   const shown = row[`_display_${colField}`] ?? row[colField]

@@ -1,7 +1,6 @@
 import { t } from '../../core/translations.ts'
 import { exportJsonToExcelService } from '../../resources/workbook.ts'
-import { formatNumber } from '../../core/numbers.ts'
-import { formatCell } from './formatCell.ts'
+import { formatCell, formatFooter } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
 import { aggregate } from './localRows.ts'
 import styles from './print.module.css'
@@ -68,7 +67,7 @@ export async function drawGrid(grid: GridState): Promise<HTMLTableElement> {
     add(
       table.createTFoot(),
       'td',
-      columns.map((column) => formatNumber(aggr?.[column.colField] ?? aggregate(rows, column))),
+      columns.map((column) => formatFooter(aggr?.[column.colField] ?? aggregate(rows, column), column)),
     )
   }
   return table

@@ -1,6 +1,5 @@
-import { useMediaQuery } from '@mantine/hooks'
 import { observer } from 'mobx-react-lite'
-import { Chunk, chunkSize, toChunks } from '../../components/grid/Chunk.tsx'
+import { Chunks } from '../../components/grid/Chunks.tsx'
 import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import type { DocumentLine } from '../../../common/rules/documentLine.ts'
@@ -17,7 +16,6 @@ const deliveries = { none: 'Not delivered', partly: 'Partly delivered', fully: '
 
 /** The lines of a document, a press on one opens it. On narrow screens the same cells make up cards. */
 export const DocumentLines = observer(function DocumentLines({ lines, kind, open }: Props) {
-  const isNarrow = useMediaQuery('(max-width: 768px)', undefined, { getInitialValueInEffect: false })
   const [unit, quantity, amount, balance] = [t('Unit'), t('Qty'), t(kind.amountTitle), t('Store balance')]
   return (
     <div className={styles.lines}>
@@ -31,27 +29,23 @@ export const DocumentLines = observer(function DocumentLines({ lines, kind, open
             {kind.hasStock && <th scope="col">{balance}</th>}
           </tr>
         </thead>
-        {toChunks(lines).map((chunk, part) => (
-          <Chunk key={part} as="tbody" isFirst={part === 0} height={chunk.length * (isNarrow ? 87 : 28)}>
-            {() =>
-              chunk.map((line, place) => (
-                // Counted from the oldest, so that a changed line keeps its place in the page, and with it the focus.
-                <tr key={lines.length - part * chunkSize - place} onClick={() => open(line)}>
-                  <td data-label={t('Item')}>
-                    <button type="button" title={line.prdt_code}>
-                      {line.delivered && <span role="img" className={styles.mark} data-is={line.delivered} aria-label={t(deliveries[line.delivered])} />}
-                      {line.prdt_code}
-                    </button>
-                  </td>
-                  <td data-label={unit}>{line.prdt_unit}</td>
-                  <td data-label={quantity}>{line.qty}</td>
-                  <td data-label={amount}>{formatNumber(line.price)}</td>
-                  {kind.hasStock && <td data-label={balance}>{line.store_balance}</td>}
-                </tr>
-              ))
-            }
-          </Chunk>
-        ))}
+        <Chunks as="tbody" rows={lines}>
+          {(line, index) => (
+            // Counted from the oldest, so that a changed line keeps its place in the page, and with it the focus.
+            <tr key={lines.length - index} onClick={() => open(line)}>
+              <td data-label={t('Item')}>
+                <button type="button" title={line.prdt_code}>
+                  {line.delivered && <span role="img" className={styles.mark} data-is={line.delivered} aria-label={t(deliveries[line.delivered])} />}
+                  {line.prdt_code}
+                </button>
+              </td>
+              <td data-label={unit}>{line.prdt_unit}</td>
+              <td data-label={quantity}>{line.qty}</td>
+              <td data-label={amount}>{formatNumber(line.price)}</td>
+              {kind.hasStock && <td data-label={balance}>{line.store_balance}</td>}
+            </tr>
+          )}
+        </Chunks>
       </table>
     </div>
   )

@@ -1,0 +1,84 @@
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import styles from './Chunks.module.css'
+
+/** Rows drawn together. */
+const chunkSize = 10
+
+/** How far outside the view rows are drawn already. */
+const margin = '400px'
+
+interface Props<T> {
+  /** Rows of a table, or cards. */
+  as: 'tbody' | 'div'
+  rows: readonly T[]
+  /** Row that is drawn wherever it stands, since the cursor is on its way there. */
+  wanted?: T
+  children: (row: T, index: number) => ReactNode
+}
+
+/** A long list in parts: far outside the view each is an empty space of the same height, so thousands of rows stay light. */
+export function Chunks<T>({ as, rows, wanted, children }: Props<T>) {
+  // Rows that were never drawn count as high as the first ones.
+  const [rowHeight, setRowHeight] = useState(28)
+  const count = Math.ceil(rows.length / chunkSize)
+  return Array.from({ length: count }, (_, part) => {
+    const start = part * chunkSize
+    const own = rows.slice(start, start + chunkSize)
+    return (
+      <Chunk
+        key={part}
+        as={as}
+        rowCount={own.length}
+        rowHeight={rowHeight}
+        isFirst={part === 0}
+        isWanted={wanted !== undefined && own.includes(wanted)}
+        measured={part === 0 && count > 1 ? setRowHeight : undefined}
+      >
+        {() => own.map((row, index) => children(row, start + index))}
+      </Chunk>
+    )
+  })
+}
+
+interface ChunkProps {
+  as: 'tbody' | 'div'
+  rowCount: number
+  /** Pixels to expect of a row that hasn't been drawn yet. */
+  rowHeight: number
+  isFirst: boolean
+  isWanted: boolean
+  /** Gets the height of a row once the rows are drawn. */
+  measured?: (rowHeight: number) => void
+  children: () => ReactNode
+}
+
+function Chunk({ as: Tag, rowCount, rowHeight, isFirst, isWanted, measured, children }: ChunkProps) {
+  const place = useRef<HTMLElement>(null)
+  const [isDrawn, setDrawn] = useState(isFirst)
+  const [lastRowHeight, setLastRowHeight] = useState<number>()
+  if (isWanted && !isDrawn) setDrawn(true)
+  useLayoutEffect(() => {
+    const height = measured && isDrawn && measureRow(place.current!)
+    if (height) measured(height)
+  }, [measured, isDrawn])
+  useEffect(() => {
+    const element = place.current!
+    const follow = (entries: IntersectionObserverEntry[]) => {
+      const isKept = entries.at(-1)!.isIntersecting || element.contains(document.activeElement)
+      if (!isKept && !element.firstElementChild!.ariaHidden) setLastRowHeight(measureRow(element))
+      setDrawn(isKept)
+    }
+    const observer = new IntersectionObserver(follow, { rootMargin: margin, scrollMargin: margin } as IntersectionObserverInit)
+    observer.observe(element)
+    return () => observer.disconnect()
+  }, [])
+  const Space = Tag === 'tbody' ? 'tr' : 'div'
+  return (
+    <Tag ref={place as never} className={styles.chunk}>
+      {isDrawn ? children() : <Space aria-hidden style={{ height: rowCount * (lastRowHeight ?? rowHeight) }} />}
+    </Tag>
+  )
+}
+
+/** Mean height of the drawn rows; nothing while they are hidden. */
+const measureRow = (chunk: HTMLElement) => chunk.offsetHeight / chunk.childElementCount || undefined
