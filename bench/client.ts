@@ -1,8 +1,9 @@
-import type { Browser, Locator, Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { open, openBrowser, openPage, signIn, slowDown, timeReaction } from './browser.ts'
 import { measureLongOrder } from './longOrder.ts'
 import { type Figure, percentile95 } from './measure.ts'
 import type { BenchService } from './startService.ts'
+import { measureTyping } from './typing.ts'
 
 /** What a user waits for at his screen. */
 export async function measureClient(service: BenchService): Promise<Figure[]> {
@@ -59,43 +60,6 @@ async function measureMenus(page: Page): Promise<Figure> {
     }
   }
   return { name: 'Opening a menu page', value: percentile95(times), unit: 'ms', limit: { most: 100 } }
-}
-
-async function measureTyping(page: Page): Promise<Figure[]> {
-  await open(page, '/Accounting/Master/Debtor')
-  await page.getByRole('button', { name: 'CREATE' }).waitFor()
-  await slowDown(page, 4)
-  const boxes = page.locator('form input[type=text]:not([readonly], [role=combobox])')
-  const inForm: number[] = []
-  inForm.push(...(await typeInto(page, boxes)))
-  for (const panel of ['Address', 'Credit & Charges', 'User Defined']) {
-    await page.getByRole('button', { name: panel }).click()
-    inForm.push(...(await typeInto(page, boxes)))
-  }
-
-  await slowDown(page, 1)
-  await open(page, '/Sample/Component/GridTable')
-  const add = page.getByRole('button', { name: 'Add', exact: true })
-  for (let row = 0; row < 200; row++) await add.click()
-  await slowDown(page, 4)
-  const inGrid = await typeInto(page, page.getByRole('textbox', { name: 'column1' }))
-  return [
-    { name: 'Typing in a form of 145 fields, four times slowed', value: percentile95(inForm), unit: 'ms', limit: { most: 50 } },
-    { name: 'Typing in a grid of 200 rows, four times slowed', value: percentile95(inGrid), unit: 'ms', limit: { most: 50 } },
-  ]
-}
-
-/** Types a few figures into the first, the last and some other boxes, which every kind of box takes. */
-async function typeInto(page: Page, boxes: Locator): Promise<number[]> {
-  const times: number[] = []
-  await boxes.first().waitFor()
-  const count = await boxes.count()
-  for (let place = 0; place < 5; place++) {
-    await boxes.nth(Math.round((place * (count - 1)) / 4)).click()
-    await page.waitForTimeout(400) // so long a hand takes from the mouse to the keys
-    for (const key of '20261225') times.push(await timeReaction(page, () => page.keyboard.press(key)))
-  }
-  return times
 }
 
 /** Saves a listing as a workbook while somebody goes on typing. */
