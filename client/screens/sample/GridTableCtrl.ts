@@ -49,6 +49,7 @@ export default class GridTableCtrl extends SampleCtrl {
             colHead: `column${at + 1}`,
             colField: `column${at + 1}_1`,
             colComponent: { cp_type },
+            colAlign: cp_type === 'number' ? ('right' as const) : undefined,
           })),
         ],
         { isAddRow: true, isPaginated: false },
