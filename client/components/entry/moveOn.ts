@@ -21,5 +21,12 @@ export function moveOn(event: KeyboardEvent<HTMLFormElement>): void {
   if (event.key !== 'Enter' || event.defaultPrevented || event.nativeEvent.isComposing || !(from instanceof HTMLInputElement)) return
   event.preventDefault()
   const all = placesOf(event.currentTarget)
-  enterField(all[all.indexOf(from) + 1])
+  enterField(all.slice(all.indexOf(from) + 1).find((place) => !isPassedOver(place, from)))
+}
+
+/** A group of radio buttons is one field, entered at its chosen button. */
+function isPassedOver(place: HTMLElement, from: HTMLInputElement): boolean {
+  if (!(place instanceof HTMLInputElement) || place.type !== 'radio') return false
+  const chosen = place.form?.querySelector(`input[name="${CSS.escape(place.name)}"]:checked`) ?? place
+  return place.name === from.name || chosen !== place
 }
