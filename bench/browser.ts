@@ -53,8 +53,13 @@ export const open = (page: Page, path: string): Promise<void> =>
 export async function timeReaction(page: Page, act: () => Promise<unknown>, selector = 'body'): Promise<number> {
   await page.evaluate((wanted) => {
     window.reaction = new Promise((resolve) => {
-      const follow = ({ timeStamp }: Event) => void window.whenPainted(wanted).then((time) => resolve(time - timeStamp))
-      for (const kind of ['keydown', 'click']) addEventListener(kind, follow, { capture: true, once: true })
+      // The kind that didn't come must stop listening too: it would look for its selector in every frame of later measurements.
+      const listening = new AbortController()
+      const follow = ({ timeStamp }: Event) => {
+        listening.abort()
+        void window.whenPainted(wanted).then((time) => resolve(time - timeStamp))
+      }
+      for (const kind of ['keydown', 'click']) addEventListener(kind, follow, { capture: true, signal: listening.signal })
     })
   }, selector)
   await act()
