@@ -1,4 +1,3 @@
-import { IconCalendar, IconChevronDown, IconClock, type Icon } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { t } from '../../core/translations.ts'
@@ -48,12 +47,11 @@ export const CellControl = observer(function CellControl({ grid, field, row, ind
   const readOnly = Boolean(field.options.readOnly)
   const text = reached ? undefined : faces[field.type]?.(row, field)
   if (text !== undefined) {
-    const Mark = readOnly ? undefined : marks[field.type]
     return (
       <div
         {...(field.type === 'select' ? { role: 'combobox', 'aria-expanded': false } : { role: 'textbox' })}
         tabIndex={0}
-        data-face
+        data-face={field.type}
         aria-readonly={readOnly || undefined}
         aria-label={label}
         className={styles.face}
@@ -63,7 +61,6 @@ export const CellControl = observer(function CellControl({ grid, field, row, ind
         onClick={() => setReached('byClick')}
         onFocus={() => setReached('byFocus')}
       >
-        {Mark && <Mark size={field.type === 'select' ? 16 : 18} stroke={1.6} aria-hidden />}
         {text}
       </div>
     )
@@ -85,8 +82,6 @@ export const CellControl = observer(function CellControl({ grid, field, row, ind
     </div>
   )
 })
-
-const marks: Partial<Record<ControlType, Icon>> = { select: IconChevronDown, date: IconCalendar, time: IconClock }
 
 /** What a field shows without its control; nothing where only the control knows, or has to tell what is wrong. */
 const faces: Partial<Record<ControlType, (row: Row, field: ColumnDefinition) => string | undefined>> = {

@@ -1,11 +1,12 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { isTouched } from '../isTouched.ts'
 import styles from './Chunks.module.css'
 
 /** Rows drawn together. */
 const chunkSize = 10
 
-/** How far outside the view rows are drawn already. */
-const margin = '400px'
+/** How far outside the view rows are drawn already; a finger flings farther than a wheel turns. */
+const margin = isTouched ? '400px' : '200px'
 
 interface Props<T> {
   /** Rows of a table, or cards. */
