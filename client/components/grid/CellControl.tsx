@@ -23,6 +23,7 @@ interface Props {
  * until it is clicked, touched or takes the focus, and again once the cursor is in another cell.
  */
 export const CellControl = observer(function CellControl({ grid, field, row, index }: Props) {
+  // "asControl": it showed its control already, and the browser has placed the cursor.
   const [reached, setReached] = useState<'byClick' | 'byFocus' | 'asControl'>()
   const place = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
@@ -52,6 +53,7 @@ export const CellControl = observer(function CellControl({ grid, field, row, ind
         {...(field.type === 'select' ? { role: 'combobox', 'aria-expanded': false } : { role: 'textbox' })}
         tabIndex={0}
         data-face={field.type}
+        data-blank={isBlank(row[field.id]) || undefined}
         aria-readonly={readOnly || undefined}
         aria-label={label}
         className={styles.face}

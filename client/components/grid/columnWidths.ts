@@ -54,7 +54,7 @@ function componentWidth({ colComponent }: GridColumn): number {
   return componentWidths[colComponent.cp_type] ?? 110
 }
 
-const componentWidths: Readonly<Record<string, number>> = { boolean: 40, sendemail: 26, resetpass: 26, select: 180 }
+const componentWidths: Readonly<Record<string, number>> = { boolean: 40, sendemail: 26, resetpass: 26, select: 180, datetime: 140 }
 
 /** Fonts of other scripts load once their letters show, too late to measure: each letter counts the same. */
 const thai = /[\u0e01-\u0e30\u0e32\u0e33\u0e40-\u0e46\u0e4f-\u0e5b]/g
