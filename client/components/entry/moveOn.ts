@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from 'react'
-import { enterField } from '../enterField.ts'
+import { enterField, openFields } from '../enterField.ts'
 
-const places = 'input:not([readonly], :disabled, [type="hidden"]), textarea:not([readonly], :disabled), [data-face]:not([aria-readonly]), [data-main]'
+const places = `${openFields}, [data-main]`
 
 /** Where a form takes input, in order; the button that saves comes last. */
 const placesOf = (form: HTMLElement): HTMLElement[] =>

@@ -1,6 +1,6 @@
 import { type RefCallback, useCallback } from 'react'
 import type { Row } from '../../forms/tableConfig.ts'
-import { enterField } from '../enterField.ts'
+import { enterField, openFields } from '../enterField.ts'
 import { isTouched } from '../isTouched.ts'
 import type { GridState } from './GridState.ts'
 
@@ -12,7 +12,7 @@ export function useRowCursor(grid: GridState, row: Row): RefCallback<HTMLElement
       if (!element || !isWanted) return
       element.scrollIntoView({ block: 'nearest' })
       // Touch screens would cover the row with their keyboard.
-      if (!isTouched) enterField(element.querySelector<HTMLElement>('[data-face]:not([aria-readonly]), input:not([readonly], :disabled)'))
+      if (!isTouched) enterField(element.querySelector<HTMLElement>(openFields))
       grid.arrive()
     },
     [grid, isWanted],

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { enterField } from '../enterField.ts'
 import classes from './PublicForm.module.css'
 
 interface Props {
@@ -25,6 +26,5 @@ export const PublicForm = ({ submit, retry, children }: Props) => (
 
 function goToFault(form: HTMLFormElement, retry?: string) {
   const field = form.querySelector<HTMLElement>(retry ? `[aria-invalid], [name=${retry}]` : '[aria-invalid]')
-  field?.focus()
-  if (field instanceof HTMLInputElement) field.select()
+  enterField(field)
 }
