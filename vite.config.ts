@@ -11,7 +11,8 @@ export default defineConfig({
   root: 'client',
   base: './',
   plugins: [react(), translations(), usedIcons(), compressed()],
-  build: { outDir: '../dist', emptyOutDir: true, target: 'es2022' },
+  // The largest scripts, the PDF writer and the rich-text editor, are fetched only by those who use them.
+  build: { outDir: '../dist', emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 900 },
   server: {
     port: Number(process.env.CLIENT_PORT ?? 5173),
     proxy: Object.fromEntries(['/api', '/public', '/oauth', '/Logout', '/pictures'].map((path) => [path, process.env.SERVICE_URL ?? 'http://127.0.0.1:8080'])),

@@ -1,17 +1,17 @@
 import { availableParallelism, loadavg } from 'node:os'
 import { measureClient } from './client.ts'
-import { measureMasterData } from './masterData.ts'
+import { measureMasterData } from './masterdata.ts'
 import { type Figure, printFigure } from './measure.ts'
-import { measureOrders } from './orders.ts'
-import { measureReports } from './reports.ts'
+import { measureOrders } from './sales.ts'
+import { measureReports } from './periodreports.ts'
 import { startService, type BenchService } from './startService.ts'
 
 const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figure[]>>> = {
   // First, while the database has nothing to tidy up.
   client: measureClient,
-  orders: measureOrders,
-  masterData: measureMasterData,
-  reports: measureReports,
+  sales: measureOrders,
+  masterdata: measureMasterData,
+  periodreports: measureReports,
   async service(service) {
     return [
       { name: 'Memory of the service', value: await service.memory(), unit: 'MB', limit: { most: 200 } },

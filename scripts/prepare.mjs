@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -26,9 +26,10 @@ export function installPackages() {
 
 /** Compiles the service when its sources have changed. */
 export function buildService() {
-  doOnce('service', sources('common', 'service', 'bench', 'tsconfig.json', 'tsconfig.service.json'), join(project, 'build'), () => {
+  doOnce('service', sources('common', 'service', 'bench', 'scripts', 'tsconfig.json', 'tsconfig.service.json'), join(project, 'build'), () => {
+    rmSync(join(project, 'build'), { recursive: true, force: true })
     run(tool('tsc'), ['-p', 'tsconfig.service.json'])
-    run(process.execPath, ['build/service/build/generate.js'])
+    run(process.execPath, ['build/scripts/generate.js'])
   })
 }
 
@@ -38,6 +39,34 @@ export function buildClient() {
     console.log('Building the client …')
     run(tool('vite'), ['build', '--logLevel', 'warn'])
   })
+}
+
+/** Lets one process of this checkout at a time install and build; the others wait for it. */
+export async function alone(work) {
+  const lock = join(project, '.cache', 'building')
+  mkdirSync(dirname(lock), { recursive: true })
+  while (!take(lock)) await new Promise((resolve) => setTimeout(resolve, 200))
+  try {
+    return work()
+  } finally {
+    rmSync(lock)
+  }
+}
+
+/** A lock that a process left behind when it ended is cleared away. */
+function take(lock) {
+  try {
+    writeFileSync(lock, String(process.pid), { flag: 'wx' })
+    return true
+  } catch (failure) {
+    if (failure.code !== 'EEXIST') throw failure
+  }
+  try {
+    process.kill(Number(readFileSync(lock, 'utf8')) || process.pid, 0)
+  } catch (failure) {
+    if (failure.code === 'ESRCH') rmSync(lock, { force: true })
+  }
+  return false
 }
 
 /** Does a step only when its result is missing or the files that it stands on have changed since. */

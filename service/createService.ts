@@ -1,15 +1,15 @@
-import { openCompanies } from './accounts/companies.ts'
+import { areas } from './areas/areas.ts'
+import { openCompanies } from './areas/companies/companies.ts'
 import type { Service } from './core/call.ts'
 import { openSecretKey } from './core/secretKey.ts'
 import type { Settings } from './core/settings.ts'
 import type { Database } from './database/database.ts'
 import { installRules } from './entities/rules.ts'
-import { createMessenger } from './messages/messenger.ts'
-import { rules } from './served.ts'
+import { createMessenger } from './core/messenger.ts'
 
 /** Puts together what lives as long as the service, and hands the entities the areas' saving rules. */
 export async function createService(settings: Settings, database: Database): Promise<Service> {
-  installRules(rules)
+  for (const { rules = {} } of areas) installRules(rules)
   return {
     settings,
     database,

@@ -2,14 +2,13 @@ import { join } from 'node:path'
 import { setFlagsFromString } from 'node:v8'
 import { checkDictionary } from '../common/dictionary/checkDictionary.ts'
 import { tables } from '../common/dictionary/dictionary.ts'
-import { keepRemovingExpired } from './accounts/removeExpired.ts'
+import { keepRemovingExpired } from './areas/access/removeExpired.ts'
 import { defaultDemoPassword, readSettings } from './core/settings.ts'
 import { createService } from './createService.ts'
 import { openDatabase } from './database/openDatabase.ts'
 import { addDemoCompanies } from './demo/addDemoCompanies.ts'
-import { applyDemoPassword } from './demo/applyDemoPassword.ts'
-import { addReportServer, setUpReportServer } from './demo/reportServer.ts'
-import { served } from './served.ts'
+import { applyDemoPassword } from './demo/access/applyDemoPassword.ts'
+import { addReportServer, setUpReportServer } from './demo/dashboard/reportServer.ts'
 import { createServer } from './wire/createServer.ts'
 
 // Garbage else grows to three times what is in use before it is collected, and the service keeps that memory.
@@ -49,7 +48,7 @@ async function start() {
     await applyDemoPassword(service)
     await setUpReportServer(service)
   }
-  server = await createServer(service, served, join(import.meta.dirname, '..', '..', 'dist'))
+  server = await createServer(service, join(import.meta.dirname, '..', '..', 'dist'))
   if (settings.demo) addReportServer(server, service)
   await server.listen({ port: settings.port, host: settings.host })
   keepRemovingExpired(service)

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { removeData } from '../service/testing/removeData.ts'
-import { findFreePort } from './startApp.ts'
+import { findFreePort, startScript } from './startApp.ts'
 
 let dataDir: string
 let port: number
@@ -24,7 +24,7 @@ afterAll(async () => {
 /** Starts the service; answers what it says when it ends instead. */
 async function start(): Promise<{ process: ChildProcess; refusal?: string }> {
   const env = { ...process.env, PORT: String(port), DATA_DIR: dataDir, DATABASE_URL: '', DEMO: '1', DEMO_PASSWORD: 'kestrova-demo' }
-  const started = spawn(process.execPath, [join(import.meta.dirname, '..', 'build', 'service', 'start.js')], { env, stdio: ['ignore', 'pipe', 'pipe'] })
+  const started = spawn(process.execPath, [startScript], { env, stdio: ['ignore', 'pipe', 'pipe'] })
   let complaint = ''
   started.stderr.on('data', (text) => {
     complaint += text

@@ -14,6 +14,9 @@ declare module 'vitest' {
   }
 }
 
+/** Starts the service; `npm test` names its own copy of the product. */
+export const startScript = join(process.env.PRODUCT_DIR ?? join(import.meta.dirname, '..'), 'build', 'service', 'start.js')
+
 /** Starts the built product on a data folder of its own, as a user does; all journeys share it. */
 export default async function setup(project: TestProject) {
   const dataDir = await mkdtemp(join(tmpdir(), 'kestrova-journeys-'))
@@ -29,7 +32,7 @@ export default async function setup(project: TestProject) {
     DEMO_PASSWORD: 'kestrova-demo',
     SUPPORT_USERS: 'support:kestrova-support',
   }
-  const service = spawn(process.execPath, [join(import.meta.dirname, '..', 'build', 'service', 'start.js')], { env, stdio: ['ignore', 'pipe', 'inherit'] })
+  const service = spawn(process.execPath, [startScript], { env, stdio: ['ignore', 'pipe', 'inherit'] })
   await new Promise<void>((resolve, reject) => {
     service.stdout!.on('data', (text) => String(text).includes('answers at') && resolve())
     service.on('exit', () => reject(new Error('The service did not start.')))

@@ -1,5 +1,5 @@
-import { RoleControl, type RoutePermission } from '../../common/actions/roleControl.ts'
-import { resource } from '../resources/resource.ts'
+import { RoleControl, type RoutePermission } from '../../common/actions/access/roleControl.ts'
+import { resource } from './resource.ts'
 import { events } from './events.ts'
 import { HttpFailure } from './http.ts'
 import { notyHelper } from './notices.ts'

@@ -1,5 +1,5 @@
 import { afterEach, expect, it } from 'vitest'
-import type { MenuRow } from '../../common/actions/roleControl.ts'
+import type { MenuRow } from '../../common/actions/access/roleControl.ts'
 import { reduceMenus } from './reduceMenus.ts'
 import { root } from './root.ts'
 

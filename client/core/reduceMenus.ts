@@ -1,4 +1,4 @@
-import type { MenuRow } from '../../common/actions/roleControl.ts'
+import type { MenuRow } from '../../common/actions/access/roleControl.ts'
 import { matchRoute } from '../../common/routes/matchRoute.ts'
 import { root } from './root.ts'
 

@@ -1,6 +1,6 @@
 import { compareStructural } from 'mobx'
-import { RoleControl } from '../../common/actions/roleControl.ts'
-import { resource } from '../resources/resource.ts'
+import { RoleControl } from '../../common/actions/access/roleControl.ts'
+import { resource } from './resource.ts'
 import { events } from './events.ts'
 import { HttpFailure } from './http.ts'
 import { logout } from './logout.ts'

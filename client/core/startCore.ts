@@ -1,5 +1,6 @@
 import { configure } from 'mobx'
 import { deviceShell } from '../device/deviceShell.ts'
+import { handTexts } from '../device/deviceTexts.ts'
 import { watchConnection } from './connection.ts'
 import { events } from './events.ts'
 import { failurePolicy } from './failurePolicy.ts'
@@ -9,12 +10,13 @@ import { preload } from './registry.ts'
 import { root } from './root.ts'
 import { findAddress, route, startRouter } from './router.ts'
 import { lookForSession, renewSession, signedOut } from './session.ts'
-import { applyLanguage, commonParts, loadParts } from './translations.ts'
+import { applyLanguage, commonParts, loadParts, t } from './translations.ts'
 
 /** Sets up everything that outlives the single screen, then enters the route of the address. */
 export async function startCore(): Promise<void> {
   configure({ enforceActions: 'never' })
   Object.assign(root, { isDeviceShell: deviceShell.isDeviceShellApp(), ...platformOf(navigator.userAgent) })
+  handTexts(t)
   installPolicy(failurePolicy, renewSession)
   watchConnection()
   events.on('routeChanged', () => void guardRoute())

@@ -1,4 +1,4 @@
-/** Texts by language and key. This file stands below all others, so that the device's half may use it too. */
+/** Texts by language and key. */
 const texts: Record<string, Record<string, string>> = {}
 let current = 'en'
 

@@ -4,8 +4,6 @@ import type { DeviceShellService } from './DeviceShellService.ts'
 /**
  * The machine that the application runs on. `localStorage.device = 'simulated'`, typed into the browser's console before a
  * reload, puts a simulated phone in its place: see `simulated/simulatedDevice.ts`.
- *
- * This file stands below all others: neither it nor what it loads imports anything of `core`.
  */
 export const deviceShell: DeviceShellService = {
   isDeviceShellApp: () => isSimulated() || hasNativeBridge(),

@@ -1,4 +1,4 @@
-import { translate } from '../core/texts.ts'
+import { textOf } from './deviceTexts.ts'
 import type { PhotoSettings } from './DeviceShellService.ts'
 import styles from './takeWithWebcam.module.css'
 
@@ -8,9 +8,9 @@ export async function takeWithWebcam(direction: PhotoSettings['direction']): Pro
   const stream = await navigator.mediaDevices.getUserMedia({ video: { facingMode, width: { ideal: 1920 }, height: { ideal: 1080 } } })
   const video = Object.assign(document.createElement('video'), { autoplay: true, muted: true, playsInline: true, srcObject: stream })
   const take = Object.assign(document.createElement('button'), { type: 'button', className: styles.take, disabled: true })
-  take.textContent = translate('Take a picture')
+  take.textContent = textOf('Take a picture')
   const cancel = Object.assign(document.createElement('button'), { type: 'button' })
-  cancel.textContent = translate('Cancel')
+  cancel.textContent = textOf('Cancel')
   const dialog = Object.assign(document.createElement('dialog'), { className: styles.dialog, ariaLabel: take.textContent })
   const buttons = Object.assign(document.createElement('div'), { className: styles.buttons })
   buttons.append(cancel, take)

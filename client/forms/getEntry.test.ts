@@ -1,5 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import type { ComponentFields, ComponentRow } from '../../common/actions/roleControl.ts'
+import type { ComponentFields, ComponentRow } from '../../common/actions/access/roleControl.ts'
 import { buildEntry } from './getEntry.ts'
 
 const groups: ComponentRow[] = [

@@ -1,6 +1,6 @@
-import type { ComponentFields, ComponentRow } from '../../common/actions/roleControl.ts'
-import { RoleControl } from '../../common/actions/roleControl.ts'
-import { resource } from '../resources/resource.ts'
+import type { ComponentFields, ComponentRow } from '../../common/actions/access/roleControl.ts'
+import { RoleControl } from '../../common/actions/access/roleControl.ts'
+import { resource } from '../core/resource.ts'
 import { defineColumn, readOptions } from './defineColumn.ts'
 import type { ColumnDefinition, FieldOptions, GridColumn, ListingDefinition } from './definitions.ts'
 

@@ -1,5 +1,5 @@
 import type { Resource } from '../../common/actions/action.ts'
-import { call, entityResource } from './resource.ts'
+import { call, entityResource } from '../core/resource.ts'
 
 export type NamedAction = (input?: Record<string, unknown>) => Promise<any>
 
@@ -11,10 +11,11 @@ const readers = ['search', 'export', 'getSelectOptions'] as const
  * Nothing for a name that isn't known.
  */
 export async function findAction(model: string, method: string): Promise<NamedAction | undefined> {
-  const declared: Readonly<Record<string, Resource>> = (await import('../../common/actions/declared.ts')).declared
-  if (Object.hasOwn(declared, model)) {
-    const special = declared[model]!
-    return Object.hasOwn(special, method) ? (input) => call(special[method]!, input) : undefined
+  const { declared } = await import('../../common/actions/declared.ts')
+  const pieces = Object.values<Record<string, Resource>>(declared).flatMap((area) => (Object.hasOwn(area, model) ? [area[model]!] : []))
+  if (pieces.length) {
+    const special = pieces.find((piece) => Object.hasOwn(piece, method))?.[method]
+    return special && ((input) => call(special, input))
   }
   const reader = readers.find((name) => name === method)
   return reader && /^[A-Z]\w*$/.test(model) ? (input = {}) => entityResource(model, [])[reader](input) : undefined

@@ -1,9 +1,9 @@
 import { observable } from 'mobx'
-import { ExtendedQelFavoriteMenu } from '../../common/actions/qelFavoriteMenu.ts'
-import type { MenuRow } from '../../common/actions/roleControl.ts'
+import { ExtendedQelFavoriteMenu } from '../../common/actions/dashboard/qelFavoriteMenu.ts'
+import type { MenuRow } from '../../common/actions/access/roleControl.ts'
 import { events } from '../core/events.ts'
 import { type MenuItem, reduceMenus } from '../core/reduceMenus.ts'
-import { resource } from './resource.ts'
+import { resource } from '../core/resource.ts'
 
 /** What the service last said of the user's favourites. Stored menus may be older. */
 const known = observable({

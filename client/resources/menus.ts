@@ -1,10 +1,10 @@
-import { type MenuRow, RoleControl } from '../../common/actions/roleControl.ts'
+import { type MenuRow, RoleControl } from '../../common/actions/access/roleControl.ts'
 import { events } from '../core/events.ts'
 import { type MenuItem, reduceMenus } from '../core/reduceMenus.ts'
 import { root } from '../core/root.ts'
 import { store } from '../core/store.ts'
 import { readMarks } from './favorites.ts'
-import { resource } from './resource.ts'
+import { resource } from '../core/resource.ts'
 
 /** Where the browser keeps the number of the main page's route: its children are the modules. */
 const mainRouteNo = 'mainRouteNo'

@@ -1,4 +1,4 @@
-import type { DocumentDebtor } from '../../common/actions/inventSalesOrder.ts'
+import type { DocumentDebtor } from '../../common/actions/sales/inventSalesOrder.ts'
 import type { PricedProduct } from '../../common/rules/makeLine.ts'
 import type { Asked } from './fakeBrowser.ts'
 

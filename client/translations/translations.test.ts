@@ -28,7 +28,7 @@ describe.each(['th', 'zh'])('texts in %s', (language) => {
 function readRefusals(): string[] {
   const service = join(import.meta.dirname, '../../service')
   const files = readdirSync(service, { recursive: true, encoding: 'utf8' }).filter(
-    (file) => file.endsWith('.ts') && !/\.test\.ts$|^(wire|testing|demo|build)\b|conditions\.ts$|entities.read\.ts$/.test(file),
+    (file) => file.endsWith('.ts') && !/\.test\.ts$|^(wire|testing|demo)\b|conditions\.ts$|entities.read\.ts$/.test(file),
   )
   const answer = /(?:\b(?:badRequest|notSignedIn|forbidden|notFound)\(|\(text = |AppError\(\d+, '\w+',|\bmessage:)\s*'([^']+)'/g
   return files.flatMap((file) => [...readFileSync(join(service, file), 'utf8').matchAll(answer)].map(([, text]) => text!))

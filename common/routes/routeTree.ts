@@ -1,4 +1,4 @@
-import type { RouteRow } from '../actions/roleControl.ts'
+import type { RouteRow } from '../actions/access/roleControl.ts'
 import { type NamedRoute, nameRoute } from './routeNames.ts'
 import { routes } from './routes.ts'
 

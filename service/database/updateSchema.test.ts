@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { openCompanies } from '../accounts/companies.ts'
+import { openCompanies } from '../areas/companies/companies.ts'
 import { openTestService, type TestService } from '../testing/openTestService.ts'
 import { type Sql, sql } from './sql.ts'
 

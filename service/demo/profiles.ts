@@ -1,8 +1,8 @@
 import type { Row } from '../core/call.ts'
 import { rowsOf } from '../entities/rowsOf.ts'
 import type { Records } from '../entities/storeRecords.ts'
-import type { Business } from './documents.ts'
-import { repackRecords } from './records/products.ts'
+import type { Business } from './sales/documents.ts'
+import { repackRecords } from './masterdata/products.ts'
 
 /** What tells one demo company from the other. */
 export interface Profile {

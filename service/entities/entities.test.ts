@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { tableOf, tables } from '../../common/dictionary/dictionary.ts'
 import type { Column, Table } from '../../common/dictionary/table.ts'
 import type { Row } from '../core/call.ts'
-import { asService } from '../accounts/equipCompany.ts'
+import { asService } from '../areas/companies/equipCompany.ts'
 import { type Caller, openTestService, type TestService } from '../testing/openTestService.ts'
 import { insert } from './save.ts'
 

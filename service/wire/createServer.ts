@@ -3,8 +3,7 @@ import helmet from '@fastify/helmet'
 import multipart from '@fastify/multipart'
 import files from '@fastify/static'
 import fastify, { type FastifyInstance, type FastifyReply } from 'fastify'
-import type { Resource } from '../../common/actions/action.ts'
-import type { Handlers, Service } from '../core/call.ts'
+import type { Service } from '../core/call.ts'
 import { addDeclaredRoutes } from './declaredRoutes.ts'
 import { addEntityRoutes } from './entityRoutes.ts'
 import { addPictureRoutes } from './pictureRoutes.ts'
@@ -13,13 +12,8 @@ import { sendError, sendNotFound } from './sendError.ts'
 import { addSessionRoutes } from './sessionRoutes.ts'
 import { addStartPage } from './startPage.ts'
 
-export interface Served {
-  resource: Resource
-  handlers: Handlers<any>
-}
-
 /** The HTTP side of the service: one address for the client's files and every call. */
-export async function createServer(service: Service, served: readonly Served[], clientFolder?: string): Promise<FastifyInstance> {
+export async function createServer(service: Service, clientFolder?: string): Promise<FastifyInstance> {
   const server = fastify({
     bodyLimit: 30 * 1024 * 1024,
     requestTimeout: 300_000, // for a slow phone's picture; who takes longer only holds a connection
@@ -60,7 +54,7 @@ export async function createServer(service: Service, served: readonly Served[], 
   })
   addSessionRoutes(server, service)
   addPictureRoutes(server, service)
-  addDeclaredRoutes(server, service, served)
+  addDeclaredRoutes(server, service)
   addEntityRoutes(server, service)
   if (clientFolder) addStartPage(server, service, clientFolder)
   if (clientFolder) await server.register(files, { root: clientFolder, prefix: '/', preCompressed: true, maxAge: '1h', setHeaders: keepBuiltFiles })

@@ -1,16 +1,14 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
-import type { Action, Right } from '../../common/actions/action.ts'
+import type { Action, Resource, Right } from '../../common/actions/action.ts'
+import { areas } from '../areas/areas.ts'
 import { forbidden } from '../core/appError.ts'
 import type { Row, Service, Session } from '../core/call.ts'
-import type { Served } from './createServer.ts'
 import { readInput } from './readInput.ts'
 import { demandSession, runCall, runPublicCall } from './runCall.ts'
 
 /** One route for each declared call: right, input, handler. */
-export function addDeclaredRoutes(server: FastifyInstance, service: Service, served: readonly Served[]): void {
-  for (const { resource, handlers } of served) {
-    for (const [name, action] of Object.entries(resource)) {
-      const handle = handlers[name]!
+export function addDeclaredRoutes(server: FastifyInstance, service: Service): void {
+  for (const { action, handle } of listCalls()) {
       const answerPublic = async (request: FastifyRequest, reply: FastifyReply) => {
         const input = await inputOf(action, request)
         await runPublicCall(service, request, reply, (call) => handle(call, input as never))
@@ -23,9 +21,15 @@ export function addDeclaredRoutes(server: FastifyInstance, service: Service, ser
         await runCall(service, session, request, reply, isWrite, (call) => handle(call, input as never))
       }
       for (const url of pathsOf(action)) server.route({ method: action.method, url, handler: action.right === 'public' ? answerPublic : answer })
-    }
   }
 }
+
+const listCalls = () =>
+  areas.flatMap(({ resources, handlers }) =>
+    Object.entries<Resource>(resources).flatMap(([resource, actions]) =>
+      Object.entries(actions).map(([name, action]) => ({ action, handle: handlers[resource]![name]! })),
+    ),
+  )
 
 function demandRight(session: Session, right: Right) {
   if (typeof right === 'string') return

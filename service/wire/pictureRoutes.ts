@@ -1,10 +1,10 @@
 import type { FastifyInstance } from 'fastify'
 import encodeQR from 'qr'
-import { loginCodePath, loginCodeText } from '../accounts/companyHandlers.ts'
+import { loginCodePath, loginCodeText } from '../areas/companies/companyHandlers.ts'
 import type { Service } from '../core/call.ts'
-import { encodePng } from '../files/encodePng.ts'
-import { fetchPicture } from '../reportServer/fetchPicture.ts'
-import { isSigned, type PictureKind } from '../reportServer/signedPicture.ts'
+import { encodePng } from '../areas/files/encodePng.ts'
+import { fetchPicture } from '../areas/dashboard/fetchPicture.ts'
+import { isSigned, type PictureKind } from '../areas/dashboard/signedPicture.ts'
 
 /** Pictures that pages show by their address, without a session header. */
 export function addPictureRoutes(server: FastifyInstance, service: Service): void {

@@ -1,10 +1,10 @@
 import type { FastifyReply, FastifyRequest } from 'fastify'
-import { findSession } from '../accounts/sessions.ts'
+import { findSession } from '../areas/access/sessions.ts'
 import { notSignedIn } from '../core/appError.ts'
 import type { Call, Service, Session } from '../core/call.ts'
 import { Joined } from '../core/joined.ts'
 import { sql } from '../database/sql.ts'
-import { readLanguage } from '../messages/mailTexts.ts'
+import { readLanguage } from '../core/mailTexts.ts'
 import { writeJoined } from './writeJoined.ts'
 
 type Work = (call: Call) => Promise<unknown>

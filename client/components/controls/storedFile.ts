@@ -1,12 +1,12 @@
-import { FileUpload } from '../../../common/actions/fileUpload.ts'
-import { RoleControl } from '../../../common/actions/roleControl.ts'
+import { FileUpload } from '../../../common/actions/files/fileUpload.ts'
+import { RoleControl } from '../../../common/actions/access/roleControl.ts'
 import { HttpFailure } from '../../core/http.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { momentFormat } from '../../forms/momentFormat.ts'
-import { fileBufferService } from '../../resources/fileBuffer.ts'
-import { resource } from '../../resources/resource.ts'
-import { saveFile } from '../../resources/saveFile.ts'
+import { fileBufferService } from '../../device/fileBuffer.ts'
+import { resource } from '../../core/resource.ts'
+import { saveFile } from '../../device/saveFile.ts'
 
 /** The field that holds a file's path. */
 export interface FilePlace {

@@ -1,6 +1,6 @@
 import { IconChevronUp, IconMessage, IconMessageOff } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
-import type { NotificationRow } from '../../../common/actions/notificationEvent.ts'
+import type { NotificationRow } from '../../../common/actions/notifications/notificationEvent.ts'
 import { language, t } from '../../core/translations.ts'
 import { holdFocus } from '../holdFocus.ts'
 import { SafeMarkup } from '../SafeMarkup.tsx'

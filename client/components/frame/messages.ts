@@ -1,12 +1,12 @@
 import { observable, observableRef } from 'mobx'
-import { ExtNotificationEvent, type NotificationRow } from '../../../common/actions/notificationEvent.ts'
-import { ExtendedNotificationTarget } from '../../../common/actions/notificationTarget.ts'
+import { ExtNotificationEvent, type NotificationRow } from '../../../common/actions/notifications/notificationEvent.ts'
+import { ExtendedNotificationTarget } from '../../../common/actions/notifications/notificationTarget.ts'
 import { events } from '../../core/events.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 
 /** The user's notifications, behind the top bar's message icon. */
 export const messages = observable(

@@ -1,5 +1,5 @@
 import { t } from '../../core/translations.ts'
-import { exportJsonToExcelService } from '../../resources/workbook.ts'
+import { exportJsonToExcelService } from '../../device/workbook/workbook.ts'
 import { formatCell, formatFooter } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
 import { aggregate } from './localRows.ts'

@@ -1,6 +1,6 @@
 import { read, utils } from '@e965/xlsx'
 import { expect, it } from 'vitest'
-import { buildWorkbook } from '../../resources/buildWorkbook.ts'
+import { buildWorkbook } from '../../device/workbook/buildWorkbook.ts'
 import { readTable } from './readTable.ts'
 
 const cell = (textContent: string, colSpan = 1, rowSpan = 1) => ({ textContent, colSpan, rowSpan, tagName: 'TD' })

@@ -1,5 +1,5 @@
-import type { SheetValue } from '../../resources/sheetValue.ts'
-import type { SheetCell } from '../../resources/workbook.ts'
+import type { SheetValue } from '../../device/workbook/sheetValue.ts'
+import type { SheetCell } from '../../device/workbook/workbook.ts'
 import { placeCells } from './placeCells.ts'
 
 /**

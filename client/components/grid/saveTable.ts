@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
-import { saveFile } from '../../resources/saveFile.ts'
-import { exportJsonToExcelService, type SheetCell } from '../../resources/workbook.ts'
+import { saveFile } from '../../device/saveFile.ts'
+import { exportJsonToExcelService, type SheetCell } from '../../device/workbook/workbook.ts'
 import { saveRows } from './exportGrid.ts'
 import type { GridState } from './GridState.ts'
 import { findTable } from './print.ts'

@@ -11,27 +11,13 @@ import { ControlFrame } from '../controls/ControlFrame.tsx'
 import { useControl } from '../controls/useControl.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { usePageScreen } from '../pageScreen.ts'
+import type { SelectListOptions } from './choiceProps.ts'
 import styles from './KvSelectList.module.css'
-import { Lookup, type LookupSource } from './Lookup.ts'
+import { Lookup } from './Lookup.ts'
 import { MultipleChoice } from './MultipleChoice.tsx'
 import type { SelectOption } from './selectOption.ts'
 import { SingleChoice } from './SingleChoice.tsx'
 import { toList } from './toList.ts'
-
-export interface SelectListOptions extends LookupSource {
-  /** Several options can be chosen; the value is then a list of ids. */
-  multiple?: boolean
-  /** Most options that can be chosen, with `multiple`. */
-  limit?: number
-  /** The choice can be taken back. True when absent. */
-  allowClear?: boolean
-  /** Translation key; "Select Data" when absent. */
-  placeholder?: string
-  /** Page behind the add button; the record added there is chosen. With `mobile` the button shows in the device shell only. */
-  modal?: { name: string; type?: string; path: string; mobile?: boolean }
-  /** Runs after the user chose: `val` is the value, `added` the option, nothing when cleared. */
-  afterSelected?: (change: { val: unknown; added?: SelectOption }) => void
-}
 
 void loadParts('Entry')
 

@@ -5,7 +5,7 @@ import { t } from '../../core/translations.ts'
 import { ChoiceList } from './ChoiceList.tsx'
 import styles from './KvSelectList.module.css'
 import type { SelectOption } from './selectOption.ts'
-import type { ChoiceProps } from './SingleChoice.tsx'
+import type { ChoiceProps } from './choiceProps.ts'
 import { toList } from './toList.ts'
 import { useScreenKeyboard } from './useScreenKeyboard.ts'
 

@@ -4,20 +4,11 @@ import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, useEffect, useState } from 'react'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
-import type { Control } from '../controls/useControl.ts'
 import { ChoiceList } from './ChoiceList.tsx'
-import type { SelectListOptions } from './KvSelectList.tsx'
+import type { ChoiceProps } from './choiceProps.ts'
 import styles from './KvSelectList.module.css'
-import type { Lookup } from './Lookup.ts'
 import type { SelectOption } from './selectOption.ts'
 import { useScreenKeyboard } from './useScreenKeyboard.ts'
-
-export interface ChoiceProps {
-  control: Control
-  lookup: Lookup
-  options: SelectListOptions
-  choose: (value: unknown, added?: SelectOption) => void
-}
 
 /** The box shows the chosen text; what is typed into it searches. */
 export const SingleChoice = observer(function SingleChoice({ control, lookup, options, choose }: ChoiceProps) {

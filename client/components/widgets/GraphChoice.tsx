@@ -1,4 +1,4 @@
-import type { ReportGraph } from '../../../common/actions/dashboard.ts'
+import type { ReportGraph } from '../../../common/actions/dashboard/dashboard.ts'
 import { t } from '../../core/translations.ts'
 import styles from './GraphChoice.module.css'
 import { GraphPicture } from './GraphPicture.tsx'

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import type { ReportGraph } from '../../../common/actions/dashboard.ts'
+import type { ReportGraph } from '../../../common/actions/dashboard/dashboard.ts'
 import { addressOf } from '../../core/config.ts'
 import { t } from '../../core/translations.ts'
 import styles from './GraphPicture.module.css'

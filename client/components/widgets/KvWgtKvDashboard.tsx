@@ -1,5 +1,5 @@
-import { Dashboard } from '../../../common/actions/dashboard.ts'
-import { resource } from '../../resources/resource.ts'
+import { Dashboard } from '../../../common/actions/dashboard/dashboard.ts'
+import { resource } from '../../core/resource.ts'
 import { GraphPicture } from './GraphPicture.tsx'
 import { useLoaded } from './useLoaded.ts'
 import type { WidgetProps } from './widgetProps.ts'

@@ -3,7 +3,7 @@ import './showTour.css'
 import { type Driver, driver } from 'driver.js'
 import { events } from '../events.ts'
 import { t } from '../translations.ts'
-import type { TutorialStep } from './userTutorial.ts'
+import type { TutorialStep } from './TutorialStep.ts'
 
 interface Ways {
   /** Opens the screen before this one; absent on the tour's first. */

@@ -1,6 +1,6 @@
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share } from '@capacitor/share'
-import { fileBufferService } from '../../resources/fileBuffer.ts'
+import { fileBufferService } from '../fileBuffer.ts'
 import { toFileName } from '../toFileName.ts'
 import { FileOpener } from './plugins.ts'
 

@@ -4,7 +4,7 @@ import { KvField } from '../../components/controls/KvField.tsx'
 import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { moveOn } from '../../components/entry/moveOn.ts'
 import { t } from '../../core/translations.ts'
-import type DebtorAddressModalCtrl from '../../screens/inventory/DebtorAddressModalCtrl.ts'
+import type DebtorAddressModalCtrl from '../../screens/sales/DebtorAddressModalCtrl.ts'
 import styles from './SlidePage.module.css'
 
 const titles = {

@@ -5,9 +5,9 @@ import { observer } from 'mobx-react-lite'
 import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { modalHelper } from '../../core/modals.ts'
 import { t } from '../../core/translations.ts'
-import { toAddress } from '../../screens/inventory/deliveryAddresses.ts'
-import type DeliveryToAddressModalCtrl from '../../screens/inventory/DeliveryToAddressModalCtrl.ts'
-import { joinAddress } from '../../screens/inventory/entryHeader.ts'
+import { toAddress } from '../../screens/sales/deliveryAddresses.ts'
+import type DeliveryToAddressModalCtrl from '../../screens/sales/DeliveryToAddressModalCtrl.ts'
+import { joinAddress } from '../../screens/sales/entryHeader.ts'
 import styles from './SlidePage.module.css'
 
 /** The places where a debtor takes his goods; a press chooses one. */

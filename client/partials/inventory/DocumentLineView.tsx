@@ -5,8 +5,8 @@ import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { moveOn } from '../../components/entry/moveOn.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition, FieldOptions } from '../../forms/definitions.ts'
-import type DocumentLineCtrl from '../../screens/inventory/DocumentLineCtrl.ts'
-import type { LineField } from '../../screens/inventory/DocumentLineCtrl.ts'
+import type DocumentLineCtrl from '../../screens/sales/DocumentLineCtrl.ts'
+import type { LineField } from '../../screens/sales/DocumentLineCtrl.ts'
 import styles from './SlidePage.module.css'
 
 const figure = { align: 'right', inputMode: 'decimal', hightlight: true }

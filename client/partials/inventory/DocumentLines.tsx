@@ -3,7 +3,7 @@ import { Chunks } from '../../components/grid/Chunks.tsx'
 import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import type { DocumentLine } from '../../../common/rules/documentLine.ts'
-import type { DocumentKind } from '../../screens/inventory/documentKinds.ts'
+import type { DocumentKind } from '../../screens/sales/documentKinds.ts'
 import styles from './DocumentLines.module.css'
 
 interface Props {

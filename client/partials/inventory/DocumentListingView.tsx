@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { KvDataListing } from '../../components/grid/KvDataListing.tsx'
-import type DocumentListingCtrl from '../../screens/inventory/DocumentListingCtrl.ts'
+import type DocumentListingCtrl from '../../screens/sales/DocumentListingCtrl.ts'
 
 /** The stored sales documents of one kind. */
 export default observer(function DocumentListingView({ screen }: { screen: DocumentListingCtrl }) {

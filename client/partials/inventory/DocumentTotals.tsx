@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { KvTextBox } from '../../components/controls/KvTextBox.tsx'
 import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
-import type DocumentEntryCtrl from '../../screens/inventory/DocumentEntryCtrl.ts'
+import type DocumentEntryCtrl from '../../screens/sales/DocumentEntryCtrl.ts'
 import styles from './DocumentTotals.module.css'
 
 /** What the lines come to, up to the amount to pay. */

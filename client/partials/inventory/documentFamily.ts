@@ -5,11 +5,11 @@ const members = ['SalesOrder']
 
 const templates: Readonly<Record<string, () => Promise<unknown>>> = {
   '': () => import('./DocumentEntryView.tsx'),
-  Ctrl: () => import('../../screens/inventory/DocumentEntryCtrl.ts'),
+  Ctrl: () => import('../../screens/sales/DocumentEntryCtrl.ts'),
   ListModal: () => import('./DocumentLineView.tsx'),
-  ModalCtrl: () => import('../../screens/inventory/DocumentLineCtrl.ts'),
+  ModalCtrl: () => import('../../screens/sales/DocumentLineCtrl.ts'),
   Listing: () => import('./DocumentListingView.tsx'),
-  ListingCtrl: () => import('../../screens/inventory/DocumentListingCtrl.ts'),
+  ListingCtrl: () => import('../../screens/sales/DocumentListingCtrl.ts'),
 }
 
 /** Entry, line and listing of every sales document: pages such as "inventory/SalesOrder", screens such as "SalesOrderCtrl". */

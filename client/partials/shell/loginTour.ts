@@ -1,4 +1,4 @@
-import type { TutorialStep } from '../../core/tutorial/userTutorial.ts'
+import type { TutorialStep } from '../../core/tutorial/TutorialStep.ts'
 
 const step = (element: string, intro: string, position: TutorialStep['position'] = 'top'): TutorialStep => ({
   locationPath: '/Login',

@@ -3,7 +3,7 @@ import { redirect, reload } from '../../core/router.ts'
 import { userTutorial } from '../../core/tutorial/userTutorial.ts'
 import { t } from '../../core/translations.ts'
 import type { EntryDefinition } from '../../forms/getEntry.ts'
-import type { Row } from '../../resources/resource.ts'
+import type { Row } from '../../core/resource.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 
 /** Employees as heads of departments keep them: only their own departments are offered, and the form stays open after saving. */

@@ -1,5 +1,5 @@
 import type { EntryDefinition } from '../../forms/getEntry.ts'
-import type { Row } from '../../resources/resource.ts'
+import type { Row } from '../../core/resource.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 
 /** A stored leave budget opens with an empty entitlement: typing one sets it anew, leaving it empty keeps the stored one. */

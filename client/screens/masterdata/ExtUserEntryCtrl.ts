@@ -1,10 +1,10 @@
-import { ExtendedUser } from '../../../common/actions/user.ts'
-import { UserActivation } from '../../../common/actions/userActivation.ts'
+import { ExtendedUser } from '../../../common/actions/access/user.ts'
+import { UserActivation } from '../../../common/actions/access/userActivation.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect, reload } from '../../core/router.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
-import { entityResource, resource, type Row } from '../../resources/resource.ts'
+import { entityResource, resource, type Row } from '../../core/resource.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 
 /** A user's account: saved with or without the activation mail, and unlocked after too many changes of his phone. */

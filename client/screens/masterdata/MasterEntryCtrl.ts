@@ -12,7 +12,7 @@ import { type EntryDefinition, getEntry } from '../../forms/getEntry.ts'
 import { toRequest } from '../../forms/toRequest.ts'
 import { check, markRefused, noRules } from '../../forms/validation.ts'
 import { entityInfo } from '../../resources/entities.ts'
-import { type EntityResource, entityResource, type Row } from '../../resources/resource.ts'
+import { type EntityResource, entityResource, type Row } from '../../core/resource.ts'
 
 /**
  * Creates, shows, changes and deletes one record of a master-data entity. In a modal page it adds a record

@@ -1,11 +1,11 @@
-import { type OrderReply, ReportOrder } from '../../../common/actions/periodReports.ts'
+import { type OrderReply, ReportOrder } from '../../../common/actions/periodreports/periodReports.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { root } from '../../core/root.ts'
 import { Screen } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
 import type { FoundRows, Grid, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 import { pageLong } from './pageLong.ts'
 
 /** Lines and amounts of the document whose row was clicked. */

@@ -1,5 +1,5 @@
 import dayjs from 'dayjs'
-import type { DocumentsReply } from '../../../common/actions/periodReports.ts'
+import type { DocumentsReply } from '../../../common/actions/periodreports/periodReports.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { root } from '../../core/root.ts'
 import type { ScreenContext } from '../../core/screen.ts'

@@ -1,8 +1,8 @@
-import { orderCalls, salesCalls } from '../../../common/actions/periodReports.ts'
+import { orderCalls, salesCalls } from '../../../common/actions/periodreports/periodReports.ts'
 import type { PeriodReport } from '../../../common/routes/periodReports.ts'
 import type { Row } from '../../forms/tableConfig.ts'
-import { fillPath } from '../../resources/encoding.ts'
-import { call } from '../../resources/resource.ts'
+import { fillPath } from '../../core/encoding.ts'
+import { call } from '../../core/resource.ts'
 import { reportKinds } from './reportKinds.ts'
 
 const isLike = (report: PeriodReport) => (other: Pick<PeriodReport, 'group' | 'period' | 'level' | 'cut'>) =>

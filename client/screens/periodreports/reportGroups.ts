@@ -1,10 +1,10 @@
-import { ReportSalesMan } from '../../../common/actions/reportSalesMan.ts'
+import { ReportSalesMan } from '../../../common/actions/sales/reportSalesMan.ts'
 import { beginningOf, type PeriodReport } from '../../../common/routes/periodReports.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
 import type { FoundRows, Row, SearchRequest } from '../../forms/tableConfig.ts'
-import { entityResource, resource } from '../../resources/resource.ts'
+import { entityResource, resource } from '../../core/resource.ts'
 
 /** By whom documents are summed. */
 export interface ReportGroup {

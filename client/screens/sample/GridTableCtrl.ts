@@ -1,7 +1,7 @@
 import { loadParts } from '../../core/translations.ts'
 import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
 import type { Grid, TableConfig, TableOptions } from '../../forms/tableConfig.ts'
-import { entityResource } from '../../resources/resource.ts'
+import { entityResource } from '../../core/resource.ts'
 import SampleCtrl from './SampleCtrl.ts'
 
 const ordered = (column: GridColumn): GridColumn => ({ ...column, ordering: true })

@@ -1,9 +1,9 @@
-import { ExtendedCompany } from '../../../common/actions/companyRegistration.ts'
+import { ExtendedCompany } from '../../../common/actions/companies/companyRegistration.ts'
 import { addressOf } from '../../core/config.ts'
 import type { MenuItem } from '../../core/reduceMenus.ts'
 import { store } from '../../core/store.ts'
 import { findAction } from '../../resources/byName.ts'
-import { entityResource, resource } from '../../resources/resource.ts'
+import { entityResource, resource } from '../../core/resource.ts'
 
 type Row = Record<string, unknown>
 

@@ -1,4 +1,4 @@
-import { ExtendedUser } from '../../../common/actions/user.ts'
+import { ExtendedUser } from '../../../common/actions/access/user.ts'
 import { logout } from '../../core/logout.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
@@ -8,7 +8,7 @@ import { Screen } from '../../core/screen.ts'
 import { store } from '../../core/store.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 import type LoginCtrl from './LoginCtrl.ts'
 
 const user = resource(ExtendedUser)

@@ -1,7 +1,7 @@
-import { type BroadcastRow, ExtendedBroadCastMsg } from '../../../common/actions/broadCastMsg.ts'
+import { type BroadcastRow, ExtendedBroadCastMsg } from '../../../common/actions/notifications/broadCastMsg.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { Screen } from '../../core/screen.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 
 /** One broadcast message with its pictures; without a number in the path the newest one. */
 export default class BroadCastMsgCtrl extends Screen {

@@ -1,9 +1,9 @@
-import { ExtendedCompany } from '../../../common/actions/companyRegistration.ts'
+import { ExtendedCompany } from '../../../common/actions/companies/companyRegistration.ts'
 import { addressOf } from '../../core/config.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { Screen } from '../../core/screen.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 
 /** The code that a phone scans to learn the company and its server. */
 export default class CompanyQRCtrl extends Screen {

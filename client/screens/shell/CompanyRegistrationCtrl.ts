@@ -1,4 +1,4 @@
-import { CompanyRegistration } from '../../../common/actions/companyRegistration.ts'
+import { CompanyRegistration } from '../../../common/actions/companies/companyRegistration.ts'
 import { servers } from '../../core/config.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect } from '../../core/router.ts'
@@ -6,7 +6,7 @@ import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { mark, noRules } from '../../forms/validation.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 import { openPublicPage } from './openPublicPage.ts'
 
 /** Where a company's data may live, with the server that keeps it. */

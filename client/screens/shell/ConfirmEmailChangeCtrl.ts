@@ -1,10 +1,10 @@
-import { UserActivation } from '../../../common/actions/userActivation.ts'
+import { UserActivation } from '../../../common/actions/access/userActivation.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 import { findLinkFault } from './NewPasswordScreen.ts'
 import { openPublicPage } from './openPublicPage.ts'
 

@@ -1,4 +1,4 @@
-import { ExtendedOneTimePwd } from '../../../common/actions/user.ts'
+import { ExtendedOneTimePwd } from '../../../common/actions/access/user.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { Screen } from '../../core/screen.ts'
@@ -6,7 +6,7 @@ import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { check, noRules } from '../../forms/validation.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 
 const rules = { ...noRules(), require: ['employee'] }
 

@@ -1,4 +1,4 @@
-import { UserResetPassword } from '../../../common/actions/userActivation.ts'
+import { UserResetPassword } from '../../../common/actions/access/userActivation.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { Screen } from '../../core/screen.ts'
@@ -7,7 +7,7 @@ import type { StoredCompany } from '../../core/store/companyRecords.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { check, noRules } from '../../forms/validation.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 
 const rules = { ...noRules(), format: [{ name: 'user_email', type: 'email' }], require: ['user_email'] }
 

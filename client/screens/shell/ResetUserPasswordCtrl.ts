@@ -1,10 +1,10 @@
-import { UserResetPassword } from '../../../common/actions/userActivation.ts'
+import { UserResetPassword } from '../../../common/actions/access/userActivation.ts'
 import { logout } from '../../core/logout.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 import { findLinkFault, NewPasswordScreen } from './NewPasswordScreen.ts'
 import { openPublicPage } from './openPublicPage.ts'
 

@@ -1,11 +1,11 @@
-import { ExtendedCompany, type PublicCompany } from '../../../common/actions/companyRegistration.ts'
+import { ExtendedCompany, type PublicCompany } from '../../../common/actions/companies/companyRegistration.ts'
 import { config, servers } from '../../core/config.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 
 /** Leads to the sign-in of a company that everybody may choose, at the server of its country. */
 export default class SelectCompanyCtrl extends Screen {

@@ -1,4 +1,4 @@
-import { SupportResource } from '../../../common/actions/companyRegistration.ts'
+import { SupportResource } from '../../../common/actions/companies/companyRegistration.ts'
 import { findEcho } from '../../core/config.ts'
 import { HttpFailure } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
@@ -8,7 +8,7 @@ import { store } from '../../core/store.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { check, noRules } from '../../forms/validation.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 import { openPublicPage } from './openPublicPage.ts'
 
 const rules = { ...noRules(), require: ['supportUser', 'supportPasswd'] }

@@ -1,5 +1,5 @@
-import { type CatalogueWidget, ExtendedQelWidget } from '../../../common/actions/qelWidget.ts'
-import { ExtendedUserWidgetMap } from '../../../common/actions/userWidgetMap.ts'
+import { type CatalogueWidget, ExtendedQelWidget } from '../../../common/actions/dashboard/qelWidget.ts'
+import { ExtendedUserWidgetMap } from '../../../common/actions/dashboard/userWidgetMap.ts'
 import { events } from '../../core/events.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
@@ -8,7 +8,7 @@ import { root } from '../../core/root.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import type { Grid, Row, TableConfig } from '../../forms/tableConfig.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 
 /** Widgets whose settings can be edited before there are any. */
 const graphs = 'kv-wgt-kv-dashboard'

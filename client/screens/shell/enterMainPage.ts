@@ -1,10 +1,10 @@
-import { RoleControl } from '../../../common/actions/roleControl.ts'
+import { RoleControl } from '../../../common/actions/access/roleControl.ts'
 import { reduceMenus } from '../../core/reduceMenus.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { store } from '../../core/store.ts'
 import { commonParts, loadParts } from '../../core/translations.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 
 /** Keeps the signed-in user's menu on the device and opens the main page. */
 export async function enterMainPage(): Promise<void> {

@@ -1,4 +1,4 @@
-import type { TutorialStep } from '../../core/tutorial/userTutorial.ts'
+import type { TutorialStep } from '../../core/tutorial/TutorialStep.ts'
 
 /** Shows a newcomer where the Human Resource module begins. */
 export const humanResourceTour: TutorialStep[] = [

@@ -1,8 +1,8 @@
-import { RoleControl } from '../../../common/actions/roleControl.ts'
+import { RoleControl } from '../../../common/actions/access/roleControl.ts'
 import { HttpFailure } from '../../core/http.ts'
 import { store } from '../../core/store.ts'
 import type { RouteCounter } from '../../core/store/menuRecords.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 
 /** Screens that the user opened on this device, three at most of each. */
 export interface OpenedRoutes {

@@ -1,4 +1,4 @@
-import { ExtendedUser } from '../../../common/actions/user.ts'
+import { ExtendedUser } from '../../../common/actions/access/user.ts'
 import { logout } from '../../core/logout.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
@@ -8,7 +8,7 @@ import type { Screen } from '../../core/screen.ts'
 import { store } from '../../core/store.ts'
 import { t } from '../../core/translations.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
-import { resource } from '../../resources/resource.ts'
+import { resource } from '../../core/resource.ts'
 
 /**
  * True when the signed-in user may go on with this phone: it is bound to him, or he has skipped the binding.

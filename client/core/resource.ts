@@ -1,0 +1,67 @@
+import type { Action, ActionInput, ActionReply, Resource } from '../../common/actions/action.ts'
+import type { DataReply, SearchReply } from '../../common/actions/replies.ts'
+import { send } from './http.ts'
+import { encodeForm, fillPath } from './encoding.ts'
+
+type Call<A> = keyof ActionInput<A> extends never
+  ? () => Promise<ActionReply<A>>
+  : Record<never, never> extends ActionInput<A>
+    ? (input?: ActionInput<A>) => Promise<ActionReply<A>>
+    : (input: ActionInput<A>) => Promise<ActionReply<A>>
+
+/** The calls of a declared resource as functions: `resource(RoleControl).getRoute({ route_path })`. */
+export function resource<R extends Resource>(declared: R): { [Name in keyof R]: Call<R[Name]> } {
+  return Object.fromEntries(
+    Object.entries(declared).map(([name, action]) => [name, (input?: Record<string, unknown> | FormData) => call(action, input)]),
+  ) as never
+}
+
+/** Sends one declared call. */
+export async function call(action: Action<any, any>, input: Record<string, unknown> | FormData = {}): Promise<unknown> {
+  const fields = input instanceof FormData ? {} : { ...input }
+  const hasBody = action.method === 'POST' || action.method === 'PUT'
+  const path = fillPath(action.path, fields, !hasBody)
+  const kind = action.body ?? (action.method === 'POST' ? 'form' : 'json')
+  const reply = await send({ method: action.method, path, ...(hasBody && bodyOf(kind, input, fields)) })
+  if (reply !== undefined && Array.isArray(reply) !== Boolean(action.list)) throw new Error('The server sent an unexpected answer.')
+  return reply
+}
+
+function bodyOf(kind: string, input: unknown, fields: Record<string, unknown>) {
+  if (input instanceof FormData) return { body: input }
+  if (kind === 'json') return { body: JSON.stringify(fields), contentType: 'application/json;charset=utf-8' }
+  return { body: encodeForm(fields), contentType: 'application/x-www-form-urlencoded' }
+}
+
+export type Row = Record<string, unknown>
+
+/** The eight standard calls of one server entity. */
+export interface EntityResource<T = Row> {
+  getRow(keys: Row): Promise<T>
+  getSelectOptions(request: Row): Promise<DataReply<T>>
+  search(request?: Row): Promise<SearchReply<T>>
+  export(request: Row): Promise<DataReply<Row>>
+  create(record: Row): Promise<T>
+  bulkCreate(records: Row[]): Promise<T[]>
+  /** Changes the fields sent; the keys come from the record. */
+  update(record: Row): Promise<T>
+  delete(keys: Row): Promise<unknown>
+}
+
+/** Resource of a server entity: `entityResource('Bank', ['bank_no'])`. */
+export function entityResource<T = Row>(entity: string, keys: readonly string[]): EntityResource<T> {
+  const base = `/api/${entity}/`
+  const keyed = base + keys.map((key) => `:${key}`).join('/')
+  const json = 'application/json;charset=utf-8'
+  const form = 'application/x-www-form-urlencoded'
+  return {
+    getRow: (input) => send({ method: 'GET', path: fillPath(keyed, { ...input }, true) }),
+    getSelectOptions: (input) => send({ method: 'GET', path: fillPath(`/api/SelectOptions/${entity}`, { ...input }, true) }),
+    search: (input = {}) => send({ method: 'POST', path: base, body: encodeForm(input), contentType: form }),
+    export: (input) => send({ method: 'POST', path: `${base}Export`, body: encodeForm(input), contentType: form }),
+    create: (record) => send({ method: 'PUT', path: base, body: JSON.stringify(record), contentType: json }),
+    bulkCreate: (records) => send({ method: 'PUT', path: `/api/BulkCreate/${entity}/`, body: JSON.stringify(records), contentType: json }),
+    update: (record) => send({ method: 'PUT', path: fillPath(keyed, { ...record }, false), body: JSON.stringify(record), contentType: json }),
+    delete: (input) => send({ method: 'DELETE', path: fillPath(keyed, Object.fromEntries(keys.map((key) => [key, input[key]])), true) }),
+  }
+}

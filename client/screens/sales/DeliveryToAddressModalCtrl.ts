@@ -1,0 +1,54 @@
+import { modalHelper } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { Screen, type ScreenContext } from '../../core/screen.ts'
+import { t } from '../../core/translations.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
+import { entityResource } from '../../core/resource.ts'
+import { type DeliveryAddress, deliveryAddresses, toAddress, toDelivery } from './deliveryAddresses.ts'
+import type DocumentEntryCtrl from './DocumentEntryCtrl.ts'
+import { joinAddress } from './entryHeader.ts'
+
+const limitSetting = { glob_grp_id: 12000, glob_no: 14000, glob_parent: 999999999 }
+
+/** Chooses one of the debtor's delivery addresses for a document. */
+export default class DeliveryToAddressModalCtrl extends Screen {
+  static refs = ['addresses']
+  readonly document: DocumentEntryCtrl
+  /** Nothing until the service has answered. */
+  addresses: readonly DeliveryAddress[] | undefined = undefined
+  typed = ''
+
+  constructor(context: ScreenContext) {
+    super(context)
+    this.document = context.opener as DocumentEntryCtrl
+  }
+
+  /** Addresses that hold the typed text anywhere. */
+  get found(): readonly DeliveryAddress[] {
+    const wanted = this.typed.trim().toLowerCase()
+    const textOf = (address: DeliveryAddress) => Object.values({ ...toDelivery(address), code: address.dlto_code }).join('\n')
+    return (this.addresses ?? []).filter((address) => textOf(address).toLowerCase().includes(wanted))
+  }
+
+  override async open(): Promise<void> {
+    try {
+      this.addresses = await whileLoading(() => this.#fetch())
+    } catch (failure) {
+      if (!this.closed) notyHelper.displayError(failure, t)
+    }
+  }
+
+  choose(address: DeliveryAddress): void {
+    const { header, texts } = this.document
+    Object.assign(header, toDelivery(address))
+    texts.delivery = joinAddress(toAddress(address))
+    modalHelper.close(this.context.modalName)
+  }
+
+  async #fetch(): Promise<DeliveryAddress[]> {
+    const limits = await entityResource<{ glob_var_value: string | null }>('GlobalSetting', []).search(limitSetting)
+    const limit = Number.parseInt(limits.data.rows[0]?.glob_var_value ?? '', 10) || undefined
+    const request = { dlto_active: 1, dlto_debtor_no: this.document.debtor!.dbtr_no, limit, orderColumn: 'dlto_code', orderDirection: 'ASC' }
+    return (await deliveryAddresses.search(request)).data.rows
+  }
+}

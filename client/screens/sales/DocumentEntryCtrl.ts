@@ -1,0 +1,351 @@
+import dayjs from 'dayjs'
+import { type DocumentDebtor, type DocumentHeader, InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
+import { ReportSalesMan } from '../../../common/actions/sales/reportSalesMan.ts'
+import { computeTotals, type DocumentTotals } from '../../../common/rules/computeTotals.ts'
+import type { DocumentLine } from '../../../common/rules/documentLine.ts'
+import { type DocumentSettings, readDocumentSettings } from '../../../common/rules/documentSettings.ts'
+import { readLines, type StoredLine, writeLines } from '../../../common/rules/storedLines.ts'
+import { isPublicPage } from '../../core/guard.ts'
+import { modalHelper } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { openScreen } from '../../core/openScreen.ts'
+import { resource } from '../../core/resource.ts'
+import { root } from '../../core/root.ts'
+import { guardLeaving, type LeaveGuard, redirect, replace } from '../../core/router.ts'
+import { Screen, type ScreenContext } from '../../core/screen.ts'
+import { t } from '../../core/translations.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
+import { deviceShell } from '../../device/deviceShell.ts'
+import { toRequest } from '../../forms/toRequest.ts'
+import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
+import { type DocumentKey, type DocumentKind, documentKinds, type SentHeader } from './documentKinds.ts'
+import { copyDebtor, type DebtorTexts, type EntryHeader, forgetDebtor, joinAddress, newHeader, readHeader } from './entryHeader.ts'
+import type { LineBasis } from './LineBasis.ts'
+import { LineList } from './LineList.ts'
+import { readDocumentType } from './readDocumentType.ts'
+import { type EntrySettings, readEntrySettings } from './readEntrySettings.ts'
+import { printReceipt, shareReceipt, tellPrintFailure } from './receipts/printReceipt.ts'
+import { salesOrderServices } from './salesOrderServices.ts'
+
+/** What follows a save before the next document begins: nothing, its receipt, or the receipt as a PDF. */
+export type AfterSave = 'begin' | 'print' | 'share'
+
+const orders = resource(InventSalesOrder)
+
+/** Enters a sales document, or changes a stored one. */
+export default class DocumentEntryCtrl extends Screen implements LineBasis {
+  static refs = ['kind', 'settings', 'lineFields', 'debtor', 'stored', 'edited']
+  readonly kind: DocumentKind
+  settings: DocumentSettings = readDocumentSettings([])
+  lineFields: EntrySettings['lineFields'] = { isFree: false, percent: false, amount: false }
+  header: EntryHeader = newHeader(dayjs().format('YYYY-MM-DD'))
+  texts: DebtorTexts = { address: null, email: null, phone: null, delivery: null, term: null }
+  debtor: DocumentDebtor | undefined = undefined
+  /** The document as it was stored last; nothing for a new one. */
+  stored: DocumentHeader | undefined = undefined
+  readonly lines = new LineList(this)
+  /** The line that stands open in its modal page. */
+  edited: DocumentLine | undefined = undefined
+  hasSecondNames = false
+  /** The type of document keeps the prices from being changed. */
+  isPriceLocked = false
+  /** Later documents have taken over a part. */
+  isTakenOver = false
+  /** The user may only read it. */
+  isReadOnly = false
+  /** The one salesman for whom the user sells. */
+  ownSalesman: number | null = null
+  /** Begins the name of its PDF file. */
+  readonly openedAt = dayjs().format('YYMMDD_HH:mmA')
+  #release = () => {}
+  #isSaving = false
+  /** What has been asked for and is still to come; saving waits for it. */
+  #running: Promise<unknown> = Promise.resolve()
+
+  constructor(context: ScreenContext) {
+    super(context)
+    this.kind = documentKinds[context.member!]!
+  }
+
+  get totals(): DocumentTotals {
+    return computeTotals(this.lines.rows, this.settings, this.header.bill_discount_by_percent)
+  }
+
+  /** Why the document can't be saved as it stands. The buttons are hidden meanwhile. */
+  get obstacles(): string[] {
+    return [
+      ...(this.stored?.hd_order_done ? [t('This order is completed and can no longer be changed.')] : []),
+      ...(this.isTakenOver ? [t('Part of this order is already delivered, so it can no longer be changed.')] : []),
+      ...this.lines.troubles.map(({ text }) => text),
+    ]
+  }
+
+  /** Prices are those of one debtor, so he stays as long as there are lines. */
+  get isDebtorLocked(): boolean {
+    return Boolean(this.debtor && this.lines.rows.length)
+  }
+
+  override async open(): Promise<void> {
+    root.pageBack = {}
+    const opened = await openScreen(this, { part: 'SalesDocument', blocks: true, denied: 'access', deniedTo: '/' })
+    if (!opened) return
+    this.isReadOnly = opened.permission === '1'
+    const isFree: LeaveGuard = ({ screen, page }) => this.isReadOnly || screen === `${this.kind.name}Ctrl` || isPublicPage(page)
+    this.#release = guardLeaving((next) => isFree(next) || this.#askToLeave())
+    await this.#run(() => (this.context.keys.length ? this.#openStored().catch((failure) => this.#beginAnew(failure)) : this.#begin()))
+  }
+
+  override close(): void {
+    super.close()
+    this.#release()
+  }
+
+  async submitForm(after: AfterSave): Promise<void> {
+    if (this.#isSaving) return
+    this.#isSaving = true
+    try {
+      await this.#running
+      await this.#save(after)
+    } finally {
+      this.#isSaving = false
+    }
+  }
+
+  /** The type decides whether products get their second names, and whether prices can be changed. */
+  async chooseType(): Promise<void> {
+    await this.#run(() => this.#readType())
+  }
+
+  /** Takes over the addresses, terms and prices of the chosen debtor. */
+  async chooseDebtor(): Promise<void> {
+    const chosen = this.header.hd_customer
+    this.debtor = undefined
+    // His term stays in sight until there is another one.
+    Object.assign(this.texts, { address: null, email: null, phone: null, delivery: null })
+    if (chosen) await this.#run(() => this.#takeDebtor(chosen))
+    else Object.assign(this.header, forgetDebtor())
+  }
+
+  /** Without a choice of his own the user sells for the debtor's salesman. */
+  async chooseSalesman(): Promise<void> {
+    if (!this.header.hd_salesman) await this.#run(() => this.#setSalesman(this.debtor?.dbtr_salesman_no))
+  }
+
+  /** Adds a product by its number, or by a scanned text. */
+  async addProduct(product: number | string): Promise<void> {
+    if (this.hasDebtor()) await this.#run(() => this.lines.add(product))
+  }
+
+  async scanQR(): Promise<void> {
+    try {
+      const text = await deviceShell.scanCode()
+      if (text) await this.addProduct(text)
+      else notyHelper.notify(t('Scanning cancelled'), 'warning')
+    } catch (failure) {
+      notyHelper.notify(`${t('Scanning failed: ')}${t((failure as Error).message)}`, 'error')
+    }
+  }
+
+  /** Settles the discount that was typed for the whole bill. */
+  settleDiscount(): void {
+    const { bill_discount_by_percent, isDiscountRefused } = this.totals
+    this.header.bill_discount_by_percent = bill_discount_by_percent
+    if (isDiscountRefused) notyHelper.notify(t('Exceed limit for discount.Bill discount cannot more than discountable amount'), 'warning')
+  }
+
+  editLine(line: DocumentLine): void {
+    this.edited = line
+    this.#openPage(`${this.kind.name}ListModal`, line.prdt_code, `${this.kind.name}ModalCtrl`)
+  }
+
+  changeDebtorAddress(): void {
+    if (this.hasDebtor()) this.#openPage('DebtorAddressModal', 'Debtor Address')
+  }
+
+  changeDelAddress(): void {
+    if (this.hasDebtor()) this.#openPage('DeliveryToAddressModal', 'Delivery Address')
+  }
+
+  /** Without a debtor the user is told to choose one. */
+  hasDebtor(): boolean {
+    if (!this.debtor) notyHelper.notify(t('You need to have debtor selected to proceed!'), 'warning')
+    return Boolean(this.debtor)
+  }
+
+  /** Begins a document of the first type, for the user's own salesman, with what the cart holds. */
+  async #begin() {
+    const { kind, header } = this
+    const [{ isSortedByKey: _, ...settings }, { data: types }, { data: salesmen }] = await Promise.all([
+      readEntrySettings(kind.sortSetting),
+      orders.getBillCtrlDocList({ where: kind.types }),
+      resource(ReportSalesMan).getRow(),
+    ])
+    Object.assign(this, settings)
+    header.hd_type2 = types[0]?.bilctrl_name ?? ''
+    if (salesmen.length === 1) this.ownSalesman = salesmen[0]!.slmn_no
+    await Promise.all([this.#readType(), this.#setSalesman(this.ownSalesman)])
+    if (kind.hasCart) await this.lines.import(salesOrderServices.getProducts().filter(({ qty }) => qty))
+  }
+
+  /** Opens the stored document that the address names. */
+  async #openStored() {
+    const { kind, header } = this
+    const { hd_transno, hd_type1 = '', hd_type2 = '', hd_customer } = this.context.params
+    const key: DocumentKey = { hd_transno: Number(hd_transno), hd_type1, hd_type2, hd_customer: Number(hd_customer) }
+    const [{ isSortedByKey, ...settings }, stored, { data, products }, debtor, isTakenOver] = await Promise.all([
+      readEntrySettings(kind.sortSetting),
+      kind.readHeader(key),
+      kind.readLines(key),
+      orders.getDebtor({ dbtr_no: key.hd_customer }),
+      kind.isTakenOver(key),
+    ])
+    Object.assign(this, { ...settings, stored, isTakenOver })
+    Object.assign(header, readHeader(stored), { hd_customer: debtor.dbtr_no })
+    this.#showDebtor(debtor)
+    Object.assign(this.texts, { address: joinAddress(stored), phone: stored.hd_o_tel })
+    await Promise.all([this.#readType(), this.#setSalesman(stored.hd_salesman), this.#showDelivery(stored.hd_delto)])
+    const lines = readLines(data, products, { settings: settings.settings, dbtr_price_category: debtor.dbtr_price_category })
+    this.lines.open(isSortedByKey ? lines.toSorted((one, other) => (one.dt_sorting ?? '').localeCompare(other.dt_sorting ?? '')) : lines)
+  }
+
+  async #readType() {
+    const { description, ...type } = await readDocumentType(this.kind.doc, this.header.hd_type2, this.settings.hasServerChecks)
+    this.header._display_hd_type2 = description
+    Object.assign(this, type)
+  }
+
+  async #takeDebtor(chosen: number) {
+    const { header } = this
+    const debtor = await orders.getDebtor({ dbtr_no: chosen })
+    // Somebody else has been chosen meanwhile.
+    if (header.hd_customer !== chosen) return
+    Object.assign(header, copyDebtor(debtor))
+    this.#showDebtor(debtor)
+    const [delivery] = await Promise.all([this.#showDelivery(debtor.dbtr_to_address), this.#setSalesman(this.ownSalesman ?? debtor.dbtr_salesman_no)])
+    if (delivery?.dlto_del1) Object.assign(header, toAddress(delivery))
+    // Lines from the cart have had no debtor's prices yet.
+    if (this.settings.hasServerChecks) await this.lines.renew()
+  }
+
+  #showDebtor(debtor: DocumentDebtor) {
+    const { dbtr_code, dbtr_name1, dbtr_email, dbtr_off_tel, Term } = debtor
+    const address = joinAddress(copyDebtor(debtor))
+    this.debtor = debtor
+    this.header._display_hd_customer = `${dbtr_code} : ${dbtr_name1}`
+    Object.assign(this.texts, { address, email: dbtr_email, phone: dbtr_off_tel, term: Term && `${Term.term_code} : ${Term.term_name1}` })
+  }
+
+  /** Shows where the goods go. */
+  async #showDelivery(number: number | null) {
+    const address = number ? await deliveryAddresses.getRow({ dlto_no: number }) : undefined
+    this.texts.delivery = address ? joinAddress(toAddress(address)) : null
+    return address
+  }
+
+  async #setSalesman(number: number | null = null) {
+    const found = number ? await resource(ReportSalesMan).getSalesman({ slmn_no: number }) : undefined
+    Object.assign(this.header, { hd_salesman: number, _display_hd_salesman: found?.data[0]?.display_name ?? '' })
+  }
+
+  /** Stores the document and begins the next one. One whose receipt can't be had stays on screen, as a stored document. */
+  async #save(after: AfterSave) {
+    if (!this.#isComplete()) return
+    let saved: [DocumentHeader, StoredLine[]]
+    try {
+      if (this.settings.hasServerChecks) await this.#agreeToLimit()
+      saved = await whileLoading(() => this.#store())
+    } catch (failure) {
+      return notyHelper.displayError(failure, t)
+    }
+    const [header, lines] = saved
+    const told = tell(`${header.hd_refno}${t(' Record saved.')}`)
+    const { kind, openedAt } = this
+    const printed = { style: kind.receipt, header, lines, width: 30 }
+    try {
+      if (after === 'print') await printReceipt(printed)
+      if (after === 'share') await shareReceipt(`${openedAt}_${kind.name}`, printed)
+      if (!this.closed) replace(kind.path)
+    } catch (failure) {
+      // It is saved all the same: the user reads that first.
+      await told
+      tellPrintFailure(failure)
+    }
+  }
+
+  #isComplete() {
+    const missing = [
+      !this.debtor && 'You need to have debtor selected to proceed!',
+      !this.header.hd_type2 && 'You need to have document type selected to proceed!',
+      !this.lines.rows.length && 'You need to have at least 1 rows to proceed!',
+    ].find(Boolean)
+    if (missing) notyHelper.notify(t(missing), 'warning')
+    return !missing
+  }
+
+  /** A document over the debtor's limit waits for an approval; the user reads so before it is stored. */
+  async #agreeToLimit() {
+    const { body } = await whileLoading(() =>
+      orders.checkCreditLimit({
+        rate: 1,
+        debtor_no: this.debtor!.dbtr_no,
+        bil_date: this.header.hd_trandate,
+        bill_amt: this.totals.netTotal,
+        bil_type: this.kind.doc,
+        doc_type: this.header.hd_type2,
+        transno: this.stored?.hd_transno ?? 0,
+      }),
+    )
+    if (body.status !== 1) return
+    await new Promise<void>((read) =>
+      notyHelper.notify(t(body.Error ?? ''), 'warning', { timeout: false, insists: true, buttons: [{ text: t('Ok'), press: read }] }),
+    )
+  }
+
+  async #store() {
+    const { kind, stored } = this
+    const header = toRequest(this.header) as SentHeader
+    const lines = writeLines(this.lines.rows, this.settings)
+    const saved = await (stored ? kind.update({ ...header, ...keyOf(stored) }, lines) : kind.create(header, lines))
+    // From here on it is a stored document, so that nothing can store it twice.
+    this.stored = saved[0]
+    if (!stored && kind.hasCart) salesOrderServices.clearProductList()
+    return saved
+  }
+
+  /** A document that can't be had leads to a new one. */
+  #beginAnew(failure: unknown) {
+    if (this.closed) return
+    notyHelper.displayError(failure, t)
+    replace(this.kind.path)
+  }
+
+  #openPage(id: string, title: string, controller?: string) {
+    modalHelper.showModal({ id, title, templateUrl: `inventory/${id}`, controller, opener: this })
+  }
+
+  /** Whatever route was asked for, leaving ends in the menu of transactions. */
+  #askToLeave(): false {
+    const leave = () => {
+      this.#release()
+      redirect('/Inventory/Transaction')
+    }
+    const buttons = [
+      { text: t('Yes'), press: leave },
+      { text: t('No'), press: () => undefined },
+    ]
+    notyHelper.notify(t('Are you want to cancel?'), 'alert', { timeout: false, buttons })
+    return false
+  }
+
+  /** Works behind the overlay and tells what fails. */
+  async #run(work: () => Promise<unknown>) {
+    const done = whileLoading(work).catch((failure: unknown) => this.closed || notyHelper.displayError(failure, t))
+    this.#running = Promise.all([this.#running, done])
+    await done
+  }
+}
+
+const keyOf = ({ hd_transno, hd_type1, hd_match_id }: DocumentHeader) => ({ hd_transno, hd_type1, hd_match_id })
+
+/** Says that the document is saved. Ends when the user has read it. */
+const tell = (text: string) => new Promise<void>((read) => notyHelper.notify(text, 'success', { layout: 'topCenter', modal: false, done: read }))

@@ -1,0 +1,125 @@
+import dayjs from 'dayjs'
+import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
+import { changeLine, chooseUnit, discountLine, type DocumentLine, refuseDiscount, takePromotion } from '../../../common/rules/documentLine.ts'
+import { modalHelper } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { root } from '../../core/root.ts'
+import { Screen, type ScreenContext } from '../../core/screen.ts'
+import { t } from '../../core/translations.ts'
+import { resource } from '../../core/resource.ts'
+import type DocumentEntryCtrl from './DocumentEntryCtrl.ts'
+import { salesOrderServices } from './salesOrderServices.ts'
+
+/** Figures of a line that the user may change. */
+export type LineField = 'qty' | 'unit' | 'unit_price' | 'dt_percent' | 'discount' | 'foc'
+
+/** Changes one line of a document, which takes it over with "Save" only. */
+export default class DocumentLineCtrl extends Screen {
+  static refs = ['opened', 'line']
+  readonly document: DocumentEntryCtrl
+  /** The line as it came. */
+  readonly opened: DocumentLine
+  /** The line as it would be taken over now. */
+  line: DocumentLine
+  /** What the fields hold: texts while they are typed, else the line's figures. */
+  fields: Record<string, unknown>
+  /** The question for a promotion that is still to be answered. */
+  #promotion: Promise<void> | undefined
+
+  constructor(context: ScreenContext) {
+    super(context)
+    this.document = context.opener as DocumentEntryCtrl
+    this.opened = this.document.edited!
+    this.line = this.opened
+    this.fields = { ...figuresOf(this.line), dt_userdefine1: this.line.dt_userdefine1 }
+  }
+
+  /** What is wrong with a field, as a translation key. */
+  findProblem(field: LineField): string | undefined {
+    const { line, opened } = this
+    const typed = this.fields[field]
+    // Stored quantities may have decimals; typed ones have none.
+    if (field === 'qty') return typed === opened.qty || /^\d+$/.test(String(typed)) ? undefined : 'Quantity is not in correct format'
+    if (field === 'unit_price') return isNumber(typed) ? undefined : 'Unit Price is not in correct format'
+    if (typed && !isNumber(typed)) return 'Please input data only number.'
+    if (!Number(typed)) return undefined
+    if (field === 'dt_percent') return refuseDiscount(line, { percent: Number(typed) })
+    return field === 'discount' ? refuseDiscount(line, { amount: Number(typed) }) : undefined
+  }
+
+  /** Works the line out anew after the user has changed a field. What can't be right leaves the line as it was. */
+  change(field: LineField): void {
+    if (this.findProblem(field)) return
+    this.line = this.#applied(field)
+    const { [field]: _, ...others } = figuresOf(this.line)
+    Object.assign(this.fields, others)
+    if (field === 'qty') this.#promotion = this.#findPromotion()
+  }
+
+  async editItem(): Promise<void> {
+    await this.#promotion
+    const problem = (['qty', 'unit_price', 'dt_percent', 'discount'] as const).map((field) => this.findProblem(field)).find(Boolean)
+    if (problem) return notyHelper.notify(t(problem), 'warning')
+    this.document.lines.replace(this.opened, { ...this.line, dt_userdefine1: this.fields.dt_userdefine1 as string | null })
+    this.closeModal()
+  }
+
+  /** Fingers slip: on a phone the user is asked first. */
+  deleteItem(): void {
+    if (!root.isDeviceShell) return this.#remove()
+    const buttons = [
+      { text: t('Yes'), danger: true, press: () => this.#remove() },
+      { text: t('Close'), press: () => undefined },
+    ]
+    notyHelper.notify(t('Are you sure you want to delete?'), 'alert', { layout: 'center', timeout: false, buttons })
+  }
+
+  closeModal(): void {
+    modalHelper.close(this.context.modalName)
+  }
+
+  #applied(field: LineField): DocumentLine {
+    const { line, fields } = this
+    const value = Number(fields[field])
+    if (field === 'unit') return chooseUnit(line, line.units[value]!)
+    if (field === 'foc') return changeLine(line, { foc: value === 1 })
+    if (field === 'dt_percent') return discountLine(line, { percent: value })
+    if (field === 'discount') return discountLine(line, { amount: value })
+    return changeLine(line, { [field]: value })
+  }
+
+  #remove() {
+    const { document, opened } = this
+    document.lines.remove(opened)
+    // The next order would begin with it again.
+    if (document.kind.hasCart) salesOrderServices.deleteProduct(opened.prdt_no, opened.prdt_unit)
+    this.closeModal()
+  }
+
+  /** Another quantity may belong to a promotion. An answer to an older one is dropped. */
+  async #findPromotion() {
+    const { line, document } = this
+    if (!document.settings.hasServerChecks || !document.debtor || !line.prdt_no || line.foc || line.qty < 1) return
+    const terms = { prdt_no: line.prdt_no, dbtr_no: document.debtor.dbtr_no, bill_date: dayjs().format('YYYY-MM-DD'), qty: line.qty }
+    try {
+      const { final_price } = (await resource(KestrovaAPIChecking).getPromotionPrice(terms)).body
+      if (!final_price || this.line !== line) return
+      this.line = takePromotion(line, final_price)
+      Object.assign(this.fields, figuresOf(this.line))
+    } catch (failure) {
+      notyHelper.displayError(failure, t)
+    }
+  }
+}
+
+const figuresOf = (line: DocumentLine): Record<LineField | 'price', unknown> => ({
+  qty: line.qty,
+  unit: String(line.units.findIndex(({ repk_unit }) => repk_unit === line.prdt_unit)),
+  unit_price: line.foc ? 0 : line.unit_price,
+  dt_percent: line.dt_percent || '',
+  discount: -line.dt_price_net || '',
+  foc: line.foc ? '1' : '0',
+  price: line.price,
+})
+
+const isNumber = (typed: unknown) => typed !== '' && typed !== null && Number.isFinite(Number(typed))

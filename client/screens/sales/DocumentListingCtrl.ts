@@ -1,0 +1,82 @@
+import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
+import type { ScreenContext } from '../../core/screen.ts'
+import { loadParts } from '../../core/translations.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
+import type { Row, TableConfig } from '../../forms/tableConfig.ts'
+import { resource } from '../../core/resource.ts'
+import MasterListingCtrl from '../masterdata/MasterListingCtrl.ts'
+import { type DocumentKey, type DocumentKind, documentKinds } from './documentKinds.ts'
+import { printReceipt, tellPrintFailure } from './receipts/printReceipt.ts'
+
+/** Finds stored sales documents, opens them and prints their receipts again. */
+export default class DocumentListingCtrl extends MasterListingCtrl {
+  static override refs = [...MasterListingCtrl.refs, 'kind']
+  readonly kind: DocumentKind
+
+  constructor(context: ScreenContext) {
+    const kind = documentKinds[context.member!]!
+    super(context, kind.entity)
+    this.kind = kind
+    const print = (row: Row) => void this.print(row as unknown as DocumentKey)
+    this.tableConfig.tName = `${kind.name}_listing`
+    Object.assign(this.tableConfig.tOptions, {
+      toolBar: { entry: kind.path, search: true, searchToggle: true },
+      actionsBtn: {
+        buttons: [
+          { name: 'edit', title: 'Edit', icon: 'edit' },
+          { name: 'print', title: 'Print', icon: 'print', action: print },
+        ],
+      },
+    } satisfies Partial<TableConfig['tOptions']>)
+  }
+
+  override async open(): Promise<void> {
+    void loadParts('SalesDocument')
+    await super.open()
+  }
+
+  /** The list opens with the first type of document. */
+  protected override async findStart(): Promise<Row | undefined> {
+    // Without an answer it opens with all types.
+    const offered = await resource(InventSalesOrder)
+      .getBillCtrlDocList({ where: this.kind.types })
+      .catch(() => undefined)
+    const [type] = offered?.data ?? []
+    return type && { hd_type2: type.bilctrl_name }
+  }
+
+  override async fetchListing(): Promise<TableConfig> {
+    const { kind } = this
+    const listing = await super.fetchListing()
+    const types = {
+      model: kind.model,
+      modelMethod: 'getBillCtrlDocList',
+      where: kind.types,
+      optId: 'bilctrl_name',
+      optText: ['bilctrl_desc'],
+      fieldSearch: 'bilctrl_desc',
+    }
+    const urlParam = ['hd_transno', 'hd_type1', 'hd_type2', 'hd_customer'].map((index) => ({ index }))
+    return {
+      ...listing,
+      tSearches: [
+        { id: 'hd_type2', title: 'Document Type', type: 'select', options: { ...types, placeholder: 'Select Document Type' } },
+        // Customers are many: none is listed before something is typed.
+        ...listing.tSearches.map((field) => (field.id === 'hd_customer' ? { ...field, options: { ...field.options, defaultTrigger: false } } : field)),
+      ],
+      tOptions: { ...listing.tOptions, colToolOptions: { url: kind.path, urlParam } },
+    }
+  }
+
+  async print(key: DocumentKey): Promise<void> {
+    const { kind } = this
+    try {
+      await whileLoading(async () => {
+        const [header, { data: lines }] = await Promise.all([kind.readHeader(key), kind.readLines(key)])
+        await printReceipt({ style: kind.receipt, header, lines, width: 25 })
+      })
+    } catch (failure) {
+      tellPrintFailure(failure)
+    }
+  }
+}

@@ -1,0 +1,17 @@
+import type { DocumentDebtor, DocumentHeader } from '../../../common/actions/sales/inventSalesOrder.ts'
+import type { DocumentSettings } from '../../../common/rules/documentSettings.ts'
+import type { DocumentKind } from './documentKinds.ts'
+
+/** What the lines depend on of the document that they belong to. */
+export interface LineBasis {
+  readonly kind: DocumentKind
+  readonly settings: DocumentSettings
+  readonly header: { readonly hd_type2: string; readonly hd_trandate: string }
+  readonly debtor: DocumentDebtor | undefined
+  /** The document as it was stored last; nothing for a new one. */
+  readonly stored: DocumentHeader | undefined
+  /** Products with a second name get another line that says it. */
+  readonly hasSecondNames: boolean
+  /** The document has left the screen. */
+  readonly closed: boolean
+}

@@ -1,0 +1,130 @@
+import { makeObservable, observableRef } from 'mobx'
+import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
+import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
+import { chooseUnit, type DocumentLine, takeLastPrice, takePromotion } from '../../../common/rules/documentLine.ts'
+import { makeLine, makeSecondNameLine, type PricedProduct } from '../../../common/rules/makeLine.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { t } from '../../core/translations.ts'
+import { resource } from '../../core/resource.ts'
+import { findShortage, findTroubles, tellTroubles, type Trouble } from './findTroubles.ts'
+import type { LineBasis } from './LineBasis.ts'
+import type { CartItem } from './salesOrderServices.ts'
+
+const orders = resource(InventSalesOrder)
+const checks = resource(KestrovaAPIChecking)
+
+/** The lines of a document on screen. A line never changes: another one takes its place. */
+export class LineList {
+  /** The newest on top. */
+  rows: readonly DocumentLine[] = []
+  /** What keeps the document from being saved as it stands; it goes with the line that it is about. */
+  troubles: readonly Trouble[] = []
+  readonly #basis: LineBasis
+
+  constructor(basis: LineBasis) {
+    this.#basis = basis
+    makeObservable(this, { rows: observableRef, troubles: observableRef })
+  }
+
+  /** Puts the lines of a stored document in place. */
+  open(rows: readonly DocumentLine[]): void {
+    this.#show(rows)
+    // Their prices were accepted when they were stored; only what is sold out today can be in the way.
+    const soldOut = rows.filter(({ store_balance }) => store_balance < 1)
+    void this.#check(soldOut, 1, findShortage)
+  }
+
+  /** Adds a product at the debtor's price, found by its number, its barcode or its code. */
+  async add(product: number | string): Promise<void> {
+    this.#put(await this.#make(product, 1))
+  }
+
+  /** Adds products as they lie in the cart, the last one on top. Fails after the others are added when one can't be had. */
+  async import(items: readonly CartItem[]): Promise<void> {
+    const asked = await Promise.allSettled(items.map(({ id }) => orders.getProductWithoutDebtor({ prdt_no: String(id) })))
+    const added = asked.flatMap((answer, at) => (answer.status === 'fulfilled' ? [this.#take(items[at]!, answer.value)] : []))
+    this.#put(added.toReversed().flat())
+    const failed = asked.find(({ status }) => status === 'rejected') as PromiseRejectedResult | undefined
+    if (failed) throw failed.reason
+  }
+
+  /** Makes every line anew, at the prices of the debtor who has been chosen since. */
+  async renew(): Promise<void> {
+    const products = this.rows.filter(({ prdt_no }) => prdt_no)
+    const renewed = await Promise.all(products.map(({ prdt_no, qty, prdt_unit }) => this.#make(prdt_no, qty, prdt_unit)))
+    this.#show(renewed.flat())
+    void this.#check(this.rows)
+  }
+
+  replace(old: DocumentLine, line: DocumentLine): void {
+    const isSoldAlike = (['qty', 'prdt_unit', 'unit_price', 'foc'] as const).every((field) => old[field] === line[field])
+    if (isSoldAlike) this.troubles = this.troubles.map((trouble) => (trouble.line === old ? { ...trouble, line } : trouble))
+    this.#show(this.rows.map((row) => (row === old ? line : row)))
+    if (!isSoldAlike) void this.#check([line], line.qty * line.unit_size)
+  }
+
+  remove(line: DocumentLine): void {
+    this.#show(this.rows.filter((row) => row !== line))
+  }
+
+  #put(added: readonly DocumentLine[]) {
+    this.#show([...added, ...this.rows])
+    void this.#check(added)
+  }
+
+  #show(rows: readonly DocumentLine[]) {
+    this.rows = rows
+    this.troubles = this.troubles.filter(({ line }) => rows.includes(line))
+  }
+
+  /** The line of a product in the unit in which it was picked. Where products have a unit that documents take first, a single piece becomes one of these. */
+  #take({ id, qty, unit, price, repkQty }: CartItem, product: PricedProduct): DocumentLine[] {
+    const { settings } = this.#basis
+    const line = makeLine(product, qty, { settings })
+    const isUnitGiven = settings.hasRepacking && product.Repack && repkQty <= 1
+    const repk_no = product.Repacks.find(({ repk_unit }) => repk_unit === unit)?.repk_no
+    const picked = { repk_no, repk_product_no: id, repk_unit: unit, repk_qty: repkQty, repk_price: Number(price) }
+    return this.#named(isUnitGiven ? line : chooseUnit(line, picked), product)
+  }
+
+  /** The line of a product with the debtor's best price, and the one that says its second name above it. */
+  async #make(wanted: number | string, quantity: number, unit?: string): Promise<DocumentLine[]> {
+    const { debtor, settings } = this.#basis
+    const asked = orders.getProduct({ prdt_no: String(wanted), dbtr_no: debtor!.dbtr_no })
+    // The number of a chosen product is known, so its prices needn't wait for it.
+    const number = typeof wanted === 'number' ? wanted : asked.then(({ prdt_no }) => prdt_no)
+    const [product, { last, promotion }] = await Promise.all([asked, this.#findPrices(number, quantity)])
+    let line = makeLine(product, quantity, { dbtr_price_category: debtor!.dbtr_price_category, settings })
+    if (last) line = takeLastPrice(line, last)
+    if (promotion) line = takePromotion(line, promotion)
+    const kept = line.prdt_unit === unit ? undefined : line.units.find(({ repk_unit }) => repk_unit === unit)
+    return this.#named(kept ? chooseUnit(line, kept) : line, product)
+  }
+
+  async #findPrices(number: number | Promise<number>, qty: number): Promise<{ last?: number; promotion?: number }> {
+    const { kind, settings, header, debtor } = this.#basis
+    const prdt_no = await number
+    if (!settings.hasServerChecks) return {}
+    const terms = { prdt_no, dbtr_no: debtor!.dbtr_no, bill_date: header.hd_trandate }
+    const [last, promotion] = await Promise.all([kind.hasLastPrices ? checks.lastSalesPrice(terms) : undefined, checks.getPromotionPrice({ ...terms, qty })])
+    return { last: last?.body.status === 1 ? last.body.last_price : undefined, promotion: promotion.body.final_price }
+  }
+
+  #named(line: DocumentLine, product: PricedProduct): DocumentLine[] {
+    const name = this.#basis.hasSecondNames && product.prdt_name2
+    return name ? [makeSecondNameLine(line, product, name), line] : [line]
+  }
+
+  /** Lines that are gone when the answer comes concern nobody. */
+  async #check(lines: readonly DocumentLine[], quantity = 1, find = findTroubles): Promise<void> {
+    if (!this.#basis.settings.hasServerChecks) return
+    try {
+      const found = (await Promise.all(lines.map((line) => find(this.#basis, line, quantity)))).flat()
+      const troubles = found.filter(({ line }) => !this.#basis.closed && this.rows.includes(line))
+      this.troubles = [...this.troubles, ...troubles]
+      tellTroubles(troubles)
+    } catch (failure) {
+      if (!this.#basis.closed) notyHelper.displayError(failure, t)
+    }
+  }
+}

@@ -1,0 +1,97 @@
+import type { ActionInput } from '../../../common/actions/action.ts'
+import { type DocumentHeader, InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
+import type { PricedProduct } from '../../../common/rules/makeLine.ts'
+import type { SentLine, StoredLine } from '../../../common/rules/storedLines.ts'
+import { resource } from '../../core/resource.ts'
+import { type ReceiptStyle, salesOrderReceipt } from './receipts/receiptStyles.ts'
+
+export type SentHeader = ActionInput<typeof InventSalesOrder.create>['ordHeader']
+export type DocumentKey = Pick<DocumentHeader, 'hd_transno' | 'hd_type1' | 'hd_type2' | 'hd_customer'>
+
+/** What tells one kind of sales document from another. All of them share their screens. */
+export interface DocumentKind {
+  /** Begins the names of its screens, pages and files. */
+  name: string
+  title: string
+  /** Route of a new one. A stored one is found beneath it by its key, the list at the same path with "Listing". */
+  path: string
+  /** Class, as `hd_doc` has it. */
+  doc: string
+  /** Entity of the headers. */
+  entity: string
+  /** Resource that offers the document types, and which of them. */
+  model: string
+  types: Record<string, unknown>
+  /** Fields of the groups "DEBTOR" and "GENERAL", in their order. */
+  debtorFields: readonly DocumentField[]
+  generalFields: readonly DocumentField[]
+  /** The document type can't be chosen. */
+  isTypeLocked: (state: { isStored: boolean; hasRepacking: boolean }) => boolean
+  /** Heading of the lines' amounts. */
+  amountTitle: string
+  /** Lines show what is in stock, and more than that can't be saved. */
+  hasStock: boolean
+  /** Products cost what the debtor paid last. */
+  hasLastPrices: boolean
+  /** Lines take a remark. */
+  hasRemarks: boolean
+  /** A new one begins with what the cart holds. */
+  hasCart: boolean
+  /** Number of the setting that sorts stored lines by their sort key. */
+  sortSetting: number
+  receipt: ReceiptStyle
+  readHeader: (key: DocumentKey) => Promise<DocumentHeader>
+  readLines: (key: DocumentKey) => Promise<{ data: StoredLine[]; products: PricedProduct[] }>
+  /** True once later documents have taken over a part. */
+  isTakenOver: (key: DocumentKey) => Promise<boolean>
+  create: (header: SentHeader, lines: SentLine[]) => Promise<[DocumentHeader, StoredLine[]]>
+  update: (header: SentHeader & Pick<DocumentHeader, 'hd_transno' | 'hd_type1' | 'hd_match_id'>, lines: SentLine[]) => Promise<[DocumentHeader, StoredLine[]]>
+}
+
+export type DocumentField =
+  | 'hd_trandate'
+  | 'hd_type2'
+  | 'hd_customer'
+  | 'address'
+  | 'email'
+  | 'phone'
+  | 'delivery'
+  | 'term'
+  | 'hd_yourno'
+  | 'hd_salesman'
+  | 'hd_remark'
+  | 'hd_userdefine3'
+
+const orders = resource(InventSalesOrder)
+const lineKey = ({ hd_transno, hd_type1, hd_type2 }: DocumentKey) => ({ dt_transno: hd_transno, dt_type1: hd_type1, dt_type2: hd_type2 })
+
+const salesOrder: DocumentKind = {
+  name: 'SalesOrder',
+  title: 'Sales Order',
+  path: '/Inventory/Transaction/SalesOrder',
+  doc: 'AR-ORD',
+  entity: 'OrderHeader',
+  model: 'InventSalesOrder',
+  types: { bilctrl_doc: 'AR-ORD' },
+  debtorFields: ['hd_trandate', 'hd_type2', 'hd_customer', 'address', 'email', 'phone', 'delivery', 'term'],
+  generalFields: ['hd_yourno', 'hd_salesman', 'hd_remark', 'hd_userdefine3'],
+  isTypeLocked: ({ isStored, hasRepacking }) => isStored || hasRepacking,
+  amountTitle: 'Amount',
+  hasStock: true,
+  hasLastPrices: true,
+  hasRemarks: true,
+  hasCart: true,
+  sortSetting: 20004,
+  receipt: salesOrderReceipt,
+  readHeader: ({ hd_transno, ...key }) => orders.getOrderHeader({ ...key, hd_transno: String(hd_transno), hd_customer: String(key.hd_customer) }),
+  readLines: (key) => orders.getOrderDetail(lineKey(key)),
+  async isTakenOver(key) {
+    const [sums] = (await orders.checkPartialImport(lineKey(key))).data
+    return sums !== undefined && sums.sback !== sums.sqty
+  },
+  create: (ordHeader, ordDetail) => orders.create({ ordHeader, ordDetail }),
+  update: (ordHeader, ordDetail) => orders.update({ ordHeader, ordDetail }),
+}
+
+/** Every kind of document that is entered by a debtor and lines, by its name. */
+export const documentKinds: Readonly<Record<string, DocumentKind>> = { SalesOrder: salesOrder }

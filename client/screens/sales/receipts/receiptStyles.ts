@@ -1,0 +1,26 @@
+import type { DocumentHeader } from '../../../../common/actions/sales/inventSalesOrder.ts'
+import type { ReceiptLine } from '../../../device/printers/ReceiptPrinter.ts'
+
+/** How the receipt of one kind of document differs from those of others. */
+export interface ReceiptStyle {
+  title: (header: DocumentHeader) => string
+  /** Spaces behind the quantity of a line, and before the colon of the rounding. */
+  quantityGap: number
+  roundingGap: number
+  /** Where the tax stands, on Bluetooth printers and on built-in ones. */
+  taxAlign: ReceiptLine['align']
+  plainTaxAlign: ReceiptLine['align']
+  /** What built-in printers feed behind "Thank you." and behind "Received By". */
+  thanksFeed: number
+  receivedFeed: number
+}
+
+export const salesOrderReceipt: ReceiptStyle = {
+  title: () => 'SALES ORDER',
+  quantityGap: 2,
+  roundingGap: 5,
+  taxAlign: 'setAlignLeft',
+  plainTaxAlign: 'setAlignRight',
+  thanksFeed: 1,
+  receivedFeed: 4,
+}

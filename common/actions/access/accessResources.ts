@@ -1,0 +1,12 @@
+import { RoleControl } from './roleControl.ts'
+import { ExtendedOneTimePwd, ExtendedUser } from './user.ts'
+import { ResetPassword, UserActivation, UserResetPassword } from './userActivation.ts'
+
+export const accessResources = {
+  ExtendedOneTimePwd,
+  ExtendedUser,
+  ResetPassword,
+  RoleControl,
+  UserActivation,
+  UserResetPassword,
+}

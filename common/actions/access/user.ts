@@ -1,0 +1,64 @@
+import { action, type } from '../action.ts'
+
+/** The phone that a user's account is bound to. */
+export interface UserDevice {
+  /** Serial of the phone; empty when none is bound. */
+  user_device: string
+  comp_id: number
+  user_hphone: string | null
+  user_device_name: string | null
+}
+
+/** `message` says why it was refused. */
+type Result = { result: boolean; message?: string }
+
+/** The signed-in user's phone, and users as their managers see them. */
+export const ExtendedUser = {
+  getDevice: action({ method: 'GET', path: '/api/User/Device/GetUserDevice', right: 'signedIn', reply: type<UserDevice>() }),
+  /** The other user whom a phone is bound to. */
+  findDeviceOwner: action({
+    method: 'GET',
+    path: '/api/User/Device/Owner/:user_device',
+    right: 'signedIn',
+    input: { user_device: 'text' },
+    reply: type<{ user_login: string | null }>(),
+  }),
+  setInAppPhoneNumber: action({
+    method: 'PUT',
+    path: '/api/User/PhoneNumber',
+    right: 'signedIn',
+    input: { user_hphone: 'text', user_device_name: 'text' },
+    reply: type<Result & { phoneNumber: string }>(),
+  }),
+  /** Sends a one-time password to the stored phone number. */
+  getInAppOtp: action({ method: 'PUT', path: '/api/User/Device/ActivationOtp', right: 'signedIn', reply: type<Result>() }),
+  /** Binds the account to the phone that carries this serial. */
+  inAppValidateOtp: action({
+    method: 'PUT',
+    path: '/api/User/Device/ValidateOtp',
+    right: 'signedIn',
+    input: { inputOtp: 'text', user_device: 'any' },
+    reply: type<Result>(),
+  }),
+  /** Lets a user bind another phone again after he has changed it too often. */
+  unlockUser: action({
+    method: 'GET',
+    path: '/api/User/UnlockDevice/:user_no',
+    right: { routes: ['/SetupUtilities/UserSetup/User', '/SetupUtilities/UserSetup/UserByDepartment'], write: true },
+    input: { user_no: 'integer' },
+    reply: type<Result>(),
+  }),
+  info: action({ method: 'GET', path: '/api/User/Info', right: 'signedIn', reply: type<{ user_no: number; user_login: string; user_login_name: string; user_emp_id: number | null }>() }),
+}
+
+/** Where an administrator reads an employee's pending one-time password to him. */
+export const ExtendedOneTimePwd = {
+  findOtpByEmployee: action({
+    method: 'POST',
+    path: '/api/OneTimePwd/FindOtpByEmployee',
+    right: { routes: ['/SetupUtilities/OneTimePasswordServiceCenter'] },
+    input: { employee: 'integer' },
+    /** `otp_pwd` is empty once it has run out. */
+    reply: type<{ data: { otp_pwd: string; otp_expire_date: string } | null }>(),
+  }),
+}

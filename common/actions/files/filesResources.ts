@@ -1,0 +1,5 @@
+import { FileUpload } from './fileUpload.ts'
+
+export const filesResources = {
+  FileUpload,
+}

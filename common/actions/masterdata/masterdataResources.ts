@@ -1,0 +1,6 @@
+import { ExtendedDepartment, ExtendedEmployee } from './employee.ts'
+
+export const masterdataResources = {
+  ExtendedDepartment,
+  ExtendedEmployee,
+}

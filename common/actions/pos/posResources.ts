@@ -1,0 +1,5 @@
+import { PrinterSetup } from './printerSetup.ts'
+
+export const posResources = {
+  PrinterSetup,
+}

@@ -1,0 +1,273 @@
+import type { LineTax, PricedProduct } from '../../rules/makeLine.ts'
+import type { StoredLine } from '../../rules/storedLines.ts'
+import { action, type } from '../action.ts'
+import type { DataReply } from '../replies.ts'
+import { selectRequest } from '../selectRequest.ts'
+
+/** Head of a stored sales document. Names and addresses are its own copies. */
+export interface DocumentHeader {
+  hd_doc: string
+  hd_transno: number
+  hd_type1: string
+  hd_type2: string
+  hd_refno: string
+  hd_trandate: string
+  hd_customer: number
+  hd_yourno: string | null
+  hd_remark: string | null
+  /** Reason of an order. */
+  hd_userdefine3: string | null
+  hd_idocstat_code: string
+  hd_salesman: number | null
+  hd_store: number | null
+  hd_source: number | null
+  hd_delto: number | null
+  hd_area: number | null
+  hd_name1: string | null
+  hd_name2: string | null
+  hd_add1: string | null
+  hd_add2: string | null
+  hd_add3: string | null
+  hd_add4: string | null
+  hd_o_tel: string | null
+  hd_o_fax: string | null
+  hd_attention: string | null
+  hd_gross: number
+  hd_percent: number
+  hd_discount: number
+  hd_vat_percent: number | null
+  hd_vat_amt: number
+  hd_percent_tax: number
+  hd_tax: number
+  hd_round: number
+  hd_amount: number
+  /** Completed: nothing is left to deliver. */
+  hd_order_done: number
+  /** Sent back with a change, so that nobody overwrites what somebody else has changed meanwhile. */
+  hd_match_id: string | null
+  hd_sys_add_date: string
+}
+
+/** A debtor with what documents copy of him. */
+export interface DocumentDebtor {
+  dbtr_no: number
+  dbtr_code: string
+  dbtr_name1: string
+  dbtr_name2: string | null
+  dbtr_term: number | null
+  dbtr_area_no: number | null
+  dbtr_address1: string | null
+  dbtr_address2: string | null
+  dbtr_address3: string | null
+  dbtr_address4: string | null
+  dbtr_off_tel: string | null
+  dbtr_fax: string | null
+  dbtr_email: string | null
+  dbtr_attention: string | null
+  dbtr_currency: number | null
+  dbtr_acno: number | null
+  dbtr_vat_group: number | null
+  dbtr_to_address: number | null
+  dbtr_salesman_no: number | null
+  dbtr_source: number | null
+  dbtr_job: number | null
+  dbtr_task: number | null
+  dbtr_price_category: number | null
+  TaxGroup: LineTax | null
+  Currency: { crcy_rate: number } | null
+  Term: { term_code: string; term_name1: string } | null
+}
+
+export interface DocumentType {
+  bilctrl_name: string
+  bilctrl_desc: string
+  bilctrl_type: string
+  bilctrl_source: number | null
+}
+
+/** Answer of a check. `status` 1 means that it failed; `Error` says why. */
+export interface CheckReply {
+  body: { status: number; Error?: string; workflow_active?: string }
+}
+
+const order = '/Inventory/Transaction/SalesOrder'
+const invoice = '/Inventory/Transaction/TaxInvoice'
+const till = '/MobilePOS/MobilePosEntry'
+const listings = [`${order}Listing`, `${invoice}Listing`, `${order}BackorderList`]
+const entries = { routes: [order, invoice, till] }
+const screens = { routes: [order, invoice, till, ...listings] }
+
+/** What a screen may say of a document. Number, status, taxes and totals are the service's to find. */
+const header = {
+  hd_type2: 'text',
+  hd_customer: 'integer',
+  hd_trandate: 'date',
+  hd_yourno: 'text?',
+  hd_remark: 'text?',
+  hd_userdefine3: 'text?',
+  hd_salesman: 'integer?',
+  hd_delto: 'integer?',
+  hd_area: 'integer?',
+  hd_name1: 'text?',
+  hd_name2: 'text?',
+  hd_add1: 'text?',
+  hd_add2: 'text?',
+  hd_add3: 'text?',
+  hd_add4: 'text?',
+  hd_o_tel: 'text?',
+  hd_o_fax: 'text?',
+  hd_attention: 'text?',
+  bill_discount_by_percent: 'number?',
+} as const
+
+const line = {
+  dt_prdcode: 'integer',
+  dt_desc: 'text?',
+  dt_unit: 'text?',
+  dt_qty: 'number',
+  dt_price: 'number?',
+  dt_price_net: 'number?',
+  dt_percent: 'number?',
+  foc: 'flag?',
+  promotion_price: 'number',
+  dt_repk_format: 'text?',
+  dt_repk_text: 'text?',
+  dt_userdefine1: 'text?',
+  dt_match_id: 'text?',
+} as const
+
+const write = { right: { routes: [order], write: true }, list: true, reply: type<[DocumentHeader, StoredLine[]]>() } as const
+const documentKey = { dt_transno: 'integer', dt_type1: 'text', dt_type2: 'text' } as const
+
+/** Sales orders, with the look-ups and checks that all sales documents share. Saving also keeps the audit log and asks for approvals. */
+export const InventSalesOrder = {
+  create: action({ method: 'PUT', path: '/api/OrderHeader/SalesOrder/Create', ...write, input: { ordHeader: header, ordDetail: [line] } }),
+  update: action({
+    method: 'PUT',
+    path: '/api/OrderHeader/SalesOrder/Update',
+    ...write,
+    input: { ordHeader: { ...header, hd_transno: 'integer', hd_type1: 'text', hd_match_id: 'text?' }, ordDetail: [line] },
+  }),
+  getOrderHeader: action({
+    method: 'GET',
+    path: '/api/OrderHeader/:hd_transno/:hd_type1/:hd_type2/:hd_customer',
+    right: screens,
+    input: { hd_transno: 'text', hd_type1: 'text', hd_type2: 'text', hd_customer: 'text' },
+    reply: type<DocumentHeader>(),
+  }),
+  /** The lines with every product in them, priced for the order's debtor, so that a long order opens with one call. */
+  getOrderDetail: action({
+    method: 'GET',
+    path: '/api/OrderDetailInfo/:dt_transno/:dt_type1/:dt_type2',
+    right: screens,
+    input: documentKey,
+    reply: type<{ data: StoredLine[]; products: PricedProduct[] }>(),
+  }),
+  /** `sback` differs from `sqty` once part of the order was taken over. */
+  checkPartialImport: action({
+    method: 'GET',
+    path: '/api/CheckPartialImport/:dt_type1/:dt_type2/:dt_transno',
+    right: screens,
+    input: documentKey,
+    reply: type<DataReply<{ sqty: number; sback: number }>>(),
+  }),
+  /** `prdt_no` may also be a scanned barcode or a product code. */
+  getProduct: action({
+    method: 'GET',
+    path: '/api/Product/WithTaxGroup/:prdt_no/:dbtr_no',
+    right: entries,
+    input: { prdt_no: 'text', dbtr_no: 'integer', index: 'integer?' },
+    reply: type<PricedProduct>(),
+  }),
+  getProductWithoutDebtor: action({
+    method: 'GET',
+    path: '/api/Product/WithTaxGroup/:prdt_no',
+    right: entries,
+    input: { prdt_no: 'text', index: 'integer?' },
+    reply: type<PricedProduct>(),
+  }),
+  getPOSProduct: action({
+    method: 'GET',
+    path: '/api/POSProduct/WithTaxGroup/:prdt_no/:dbtr_no',
+    right: entries,
+    input: { prdt_no: 'text', dbtr_no: 'integer' },
+    reply: type<PricedProduct>(),
+  }),
+  getProductByBarcode: action({
+    method: 'GET',
+    path: '/api/Product/searchBarcode/:prdt_barcode',
+    right: entries,
+    input: { prdt_barcode: 'text' },
+    reply: type<PricedProduct>(),
+  }),
+  getDebtor: action({
+    method: 'GET',
+    path: '/api/Debtor/WithTaxGroup/:dbtr_no',
+    right: { routes: [...entries.routes, '/Accounting/Transaction/ReceiptAcknowledge', '/Reports/DebtorReports/DebtorAging'] },
+    input: { dbtr_no: 'integer' },
+    reply: type<DocumentDebtor>(),
+  }),
+  getSelectOptions: action({
+    method: 'GET',
+    path: '/api/InventorySelectOptions/Debtor',
+    right: screens,
+    input: { ...selectRequest, dbtr_code: 'text?' },
+    reply: type<DataReply<{ dbtr_no: number; dbtr_code: string; dbtr_name1: string }>>(),
+  }),
+  /** `prdt_no` is the typed text: part of a code, a name or a barcode. */
+  getProductOptions: action({
+    method: 'GET',
+    path: '/api/InventorySelectProductOptions/Product',
+    right: screens,
+    input: { ...selectRequest, prdt_no: 'text?' },
+    reply: type<DataReply<{ prdt_no: number; prdt_code: string; prdt_name1: string }>>(),
+  }),
+  getBillCtrlDocList: action({
+    method: 'GET',
+    path: '/api/BillControl/getBillCtrlDocumentList',
+    right: screens,
+    input: { ...selectRequest, bilctrl_desc: 'text?' },
+    reply: type<DataReply<DocumentType>>(),
+  }),
+  /** Number given last in a series. Documents get theirs while they are saved. */
+  getCurrentRunningNo: action({
+    method: 'GET',
+    path: '/api/BillControl/:bilctrl_doc/:bilctrl_name/:bilctrl_type',
+    right: entries,
+    input: { bilctrl_doc: 'text', bilctrl_name: 'text', bilctrl_type: 'text' },
+    reply: type<{ bilctrl_cur_no: number; bilctrl_digit: number; bilctrl_userdefine1: string | null }>(),
+  }),
+  /** The state in which documents of a type begin. */
+  getDocStatusCode: action({
+    method: 'GET',
+    path: '/api/InventoryDocumentStatus/:idocstat_type1/:idocstat_type2',
+    right: entries,
+    input: { idocstat_type1: 'text', idocstat_type2: 'text' },
+    reply: type<{ idocstat_id: number; idocstat_code: string }>(),
+  }),
+  /** `bil_type` is the class, `doc_type` the document type. */
+  checkCreditLimit: action({
+    method: 'GET',
+    path: '/api/checkCreditLimit/:rate/:debtor_no/:bil_date/:bill_amt/:bil_type/:doc_type/:transno/:idocstat_code',
+    right: entries,
+    input: {
+      rate: 'number',
+      debtor_no: 'integer',
+      bil_date: 'date',
+      bill_amt: 'number',
+      bil_type: 'text',
+      doc_type: 'text',
+      transno: 'integer',
+      idocstat_code: 'text?',
+    },
+    reply: type<CheckReply>(),
+  }),
+  /** Here `doc_type` is the class and `bil_type` the document type. `prdt_price` is the price before any discount, `repk_no` 0 for the base unit. */
+  checkPrdtMinPrice: action({
+    method: 'GET',
+    path: '/api/checkPrdtMinPrice/:prdt_no/:doc_type/:bil_type/:prdt_price/:debtor_no/:bill_date/:repk_no',
+    right: entries,
+    input: { prdt_no: 'integer', doc_type: 'text', bil_type: 'text', prdt_price: 'number', debtor_no: 'integer', bill_date: 'date', repk_no: 'integer?' },
+    reply: type<{ body: { over_price_status: number; Error?: string } }>(),
+  }),
+}

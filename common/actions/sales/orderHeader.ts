@@ -1,0 +1,27 @@
+import { action, type } from '../action.ts'
+import type { DataReply } from '../replies.ts'
+
+export interface Backorder {
+  hd_transno: number
+  hd_type1: string
+  hd_type2: string
+  hd_customer: number
+  hd_trandate: string
+  hd_refno: string
+  dbtr_name1: string
+  /** Base units ordered, and those not yet delivered. */
+  dt_qty: number
+  dt_backorder: number
+  hd_amount: number
+}
+
+export const ExtendedOrderHeader = {
+  /** Orders of which something is still to be delivered, the newest first. */
+  salesOrderBackorderList: action({
+    method: 'POST',
+    path: '/api/SO/Backorder/List',
+    right: { routes: ['/Inventory/Transaction/SalesOrderBackorderList'] },
+    input: { hd_trandate: 'date?', hd_customer: 'integer?', hd_refno: 'text?' },
+    reply: type<DataReply<Backorder>>(),
+  }),
+}

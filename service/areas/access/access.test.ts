@@ -1,0 +1,189 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { sql } from '../../database/sql.ts'
+import { removeExpired } from './removeExpired.ts'
+import { openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let service: TestService
+beforeAll(async () => {
+  service = await openTestService({ SUPPORT_USERS: 'ann:let me in' })
+})
+afterAll(() => service.close())
+
+/** The newest message to an address, once it has arrived. */
+async function readMessage(to: string): Promise<string> {
+  const outbox = join(service.service.settings.dataDir, 'outbox')
+  for (let attempt = 0; attempt < 200; attempt++) {
+    const names = (await readdir(outbox).catch(() => []))
+      .filter((name) => !name.startsWith('.'))
+      .sort()
+      .reverse()
+    for (const name of names) {
+      const text = await readFile(join(outbox, name), 'utf8')
+      if (text.startsWith(`To: ${to}\n`)) return text
+    }
+    await new Promise((resolve) => setTimeout(resolve, 25))
+  }
+  throw new Error(`No message to ${to}`)
+}
+
+const linkIn = (text: string) => /#\/\w+\/(\S+)/.exec(text)![1]!.split('/')
+const signIn = (company: number, login: string, password: string) =>
+  service.anyone.post('/oauth/token', { grant_type: 'client_credentials', client_id: company, client_secret: `${login}:${password}` })
+
+test('A business registers itself, its administrator sets a password and finds working menus', async () => {
+  expect(
+    await service.anyone.put('/public/api/CompanyRegistration/', { company: 'Gaharu Lane Coffee', email: 'owner@gaharu.example', region: 'TH' }),
+  ).toMatchObject({ status: 200, body: { result: true } })
+  // A text that takes a careless check for ever.
+  expect((await service.anyone.put('/public/api/CompanyRegistration/', { company: 'X', email: `a@${'.'.repeat(200_000)}@`, region: 'TH' })).status).toBe(400)
+  const [secretData, activationKey] = linkIn(await readMessage('owner@gaharu.example'))
+  const set = (key = activationKey) =>
+    service.anyone.put('/public/api/User/Activation/Set/', { secretData, activationKey: key, setPassword: 'long enough', setConfirm: 'long enough' })
+  expect(await set('altered')).toMatchObject({ status: 400, body: { error: 'user_auth_key_not_found' } })
+  const { body } = await set()
+  expect(body).toMatchObject({ username: 'admin', compInfo: { text: 'Gaharu Lane Coffee' } })
+  expect(await set()).toMatchObject({ status: 400, body: { error: 'user_auth_key_used' } })
+
+  const token = (await signIn(body.compId, body.username, 'long enough')).body
+  const admin = service.callerOf(body.compId, token.access_token)
+  expect((await admin.get('/api/Role/Sidebar')).body.data.length).toBeGreaterThan(5)
+  expect((await admin.put('/api/Bank/', { bank_code: 'B1', bank_name: 'First bank' })).status).toBe(200)
+})
+
+test('A business whose mail is refused hears so, and can register again', async () => {
+  vi.spyOn(service.service.messenger, 'sendMail').mockRejectedValueOnce(new Error('550 No such user'))
+  const register = () => service.anyone.put('/public/api/CompanyRegistration/', { company: 'Rambai Tailors', email: 'owner@rambai.example', region: 'KL' })
+  expect(await register()).toMatchObject({ status: 400, body: { error: 'mail_refused' } })
+  expect(await service.service.database.rows(sql`select name from kestrova.companies where name = 'Rambai Tailors'`)).toEqual([])
+  expect((await register()).status).toBe(200)
+})
+
+test('An activation link that has run out can have a new one mailed to the same address', async () => {
+  const admin = await service.signIn('admin')
+  const user = (await admin.put('/api/User/', { user_login: 'new', user_login_name: 'New One', user_email: 'new@kestrova.example', user_roles: '6' })).body
+  expect((await admin.get(`/api/User/Activation/Get/${user.user_no}`)).body.result).toBe(true)
+  const [secretData, activationKey] = linkIn(await readMessage('new@kestrova.example'))
+  await service.service.database.script(`update kestrova.links set expire_date = now() - interval '1 minute' where email = 'new@kestrova.example'`)
+  const link = { secretData, activationKey }
+  expect(await service.anyone.put('/public/api/User/Activation/Set/', { ...link, setPassword: 'long enough', setConfirm: 'long enough' })).toMatchObject({
+    status: 400,
+    body: { error: 'user_auth_token_expire' },
+  })
+  expect((await service.anyone.put('/public/api/User/resendActivation', link)).status).toBe(200)
+})
+
+test('A forgotten password is reset by a mailed link; the answer is the same for an unknown address', async () => {
+  const ask = (user_email: string) => service.anyone.put('/public/api/UserResetPassword/', { user_email, comp_id: 1 })
+  expect((await ask('nobody@kestrova.example')).body).toEqual((await ask('staff@kestrova.example')).body)
+  const before = await service.signIn('staff')
+  const [resetToken] = linkIn(await readMessage('staff@kestrova.example'))
+  const reset = (resetPassword: string, resetConfirm = resetPassword) =>
+    service.anyone.put('/public/api/UserResetPassword/ResetConfirm', { resetToken, resetPassword, resetConfirm })
+  expect((await reset('short')).status).toBe(400)
+  expect((await reset('one password', 'another one')).status).toBe(400)
+  expect((await reset('brand new one')).status).toBe(200)
+  expect((await reset('and once more')).body.error).toBe('user_auth_key_used')
+  expect((await signIn(1, 'staff', 'brand new one')).status).toBe(200)
+  expect((await before.get('/api/Role/Sidebar')).status).toBe(401)
+})
+
+test('A changed address counts once its owner has confirmed it', async () => {
+  const admin = await service.signIn('admin')
+  const { user_no } = (await admin.post('/api/User/', { user_login: 'hr' })).body.data.rows[0]
+  expect((await admin.put(`/api/User/${user_no}`, { user_email: 'hr.new@kestrova.example' })).body).toMatchObject({
+    user_email: 'hr@kestrova.example',
+    user_new_email: 'hr.new@kestrova.example',
+  })
+  const [secretData, activationKey] = linkIn(await readMessage('hr.new@kestrova.example'))
+  await service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData, activationKey })
+  expect((await admin.get(`/api/User/${user_no}`)).body).toMatchObject({ user_email: 'hr.new@kestrova.example', user_new_email: null })
+})
+
+test('A phone is bound by a one-time password, to one user only; five wrong tries end the password', async () => {
+  const bind = async (login: string, phone: string, serial: string) => {
+    const user = await service.signIn(login)
+    await user.put('/api/User/PhoneNumber', { user_hphone: phone, user_device_name: login })
+    await user.put('/api/User/Device/ActivationOtp')
+    const inputOtp = /\b(\d{6})\b/.exec((await readMessage(phone)).split('\n\n')[1]!)![1]
+    return { user, validate: (otp = inputOtp) => user.put('/api/User/Device/ValidateOtp', { inputOtp: otp, user_device: serial }) }
+  }
+  const sales = await bind('sales', '+60125550101', 'SERIAL-1')
+  expect((await sales.validate()).body).toEqual({ result: true })
+  expect((await sales.user.get('/api/User/Device/GetUserDevice')).body).toMatchObject({ user_device: 'SERIAL-1', comp_id: 1 })
+  expect((await sales.validate()).body.result).toBe(false)
+
+  const cashier = await bind('cashier', '+60125550102', 'SERIAL-1')
+  expect((await cashier.validate()).body).toMatchObject({ result: false, message: expect.stringContaining('another user') })
+
+  const accounts = await bind('accounts', '+60125550103', 'SERIAL-2')
+  for (let attempt = 0; attempt < 5; attempt++) expect((await accounts.validate('wrong')).body.result).toBe(false)
+  expect((await accounts.validate()).body.result).toBe(false)
+  expect((await accounts.user.put('/api/User/Device/ValidateOtp', { inputOtp: '1', user_device: false })).status).toBe(400)
+})
+
+test('Sessions renew themselves, a replaced refresh token stays good for a minute, signing out ends all of them', async () => {
+  const first = (await signIn(1, 'admin', 'kestrova-demo')).body
+  const renew = (token: string) =>
+    service.anyone.post('/oauth/token', { grant_type: 'refresh_token', client_id: 1, client_secret: 'null', refresh_token: `1:${token}` })
+  const [second, twin] = [(await renew(first.refresh_token)).body, (await renew(first.refresh_token)).body]
+  expect(second.refresh_token).not.toBe(twin.refresh_token)
+  await service.service.database.script(`update company_1.tokens set tkn_replace_date = now() - interval '61 seconds' where tkn_replace_date is not null`)
+  expect((await renew(first.refresh_token)).status).toBe(401)
+  const user = service.callerOf(1, second.access_token)
+  expect((await user.get('/api/Role/Sidebar')).status).toBe(200)
+  await user.get('/Logout')
+  expect((await user.get('/api/Role/Sidebar')).status).toBe(401)
+  expect((await renew(twin.refresh_token)).status).toBe(401)
+})
+
+test('A phone finds its session again by its own secret; nobody reads it in the database', async () => {
+  const { device_secret } = (
+    await service.anyone.post('/oauth/token', { grant_type: 'client_credentials', client_id: 1, client_secret: 'admin:kestrova-demo', device_uuid: 'phone-1' })
+  ).body
+  const backup = { uuid: 'phone-1', sn: 'SN1', comps: '[]', lastComp: '1', bt: 'the session', mset: null, localMenus: null, apiHost: null }
+  const proof = { 'device-secret': device_secret }
+  expect((await service.anyone.post('/public/api/storage/set/device', backup)).status).toBe(403)
+  expect(await service.anyone.post('/public/api/storage/set/device', backup, proof)).toMatchObject({ status: 200, body: { bt: 'the session' } })
+  expect((await service.anyone.get('/public/api/storage/get/device/phone-1', proof)).body).toMatchObject({ sn: 'SN1', bt: 'the session' })
+  expect((await service.anyone.get('/public/api/storage/get/device/phone-1')).body).toEqual({ uuid: 'phone-1', sn: 'SN1', comps: '[]', lastComp: '1' })
+  const stored = await service.service.database.rows(sql`select snapshot::text from kestrova.devices`)
+  expect(JSON.stringify(stored)).not.toContain('the session')
+})
+
+test('Public calls leave the connections to each other, however many come at once', async () => {
+  const answers = await Promise.all(
+    Array.from({ length: 40 }, (_, index) => service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData: `guess ${index}`, activationKey: 'x' })),
+  )
+  expect(new Set(answers.map(({ status }) => status))).toEqual(new Set([400]))
+})
+
+test('What has run out is removed, what is good stays', async () => {
+  const user = await service.signIn('admin')
+  const write = (key: string) => user.put('/api/Bank/', { bank_code: key, bank_name: key }, { 'idempotency-key': key })
+  await Promise.all([write('old'), write('new')])
+  await service.service.database.script(`set search_path to company_1, kestrova;
+    update answers set at = now() - interval '25 hours' where key = 'old';
+    insert into links (id_hash, key_hash, kind, company_id, user_no, email, expire_date) values ('long ago', '', 'reset', 1, 1, '', now() - interval '91 days'), ('yesterday', '', 'reset', 1, 1, '', now() - interval '1 day');
+    insert into tokens (tkn_user_no, tkn_access, tkn_expire_date, tkn_refresh_expire_date, tkn_replace_date) values (1, 'replaced', now() - interval '1 hour', now() + interval '1 day', now() - interval '1 hour'), (1, 'renewable', now() - interval '1 hour', now() + interval '1 day', null);
+    insert into one_time_pwd (otp_user_no, otp_pwd, otp_expire_date, otp_flag) values (1, 'out', now() - interval '1 minute', 1), (1, 'good', now() + interval '1 minute', 1);
+    reset search_path`)
+  await removeExpired(service.service)
+  const left = await service.service.database.rows<{ name: string }>(sql`
+    select key as name from kestrova.answers where key in ('old', 'new') union all select id_hash from kestrova.links where id_hash in ('long ago', 'yesterday')
+    union all select tkn_access from company_1.tokens where tkn_access in ('replaced', 'renewable') union all select otp_pwd from company_1.one_time_pwd where otp_pwd in ('out', 'good')`)
+  expect(left.map(({ name }) => name).sort()).toEqual(['good', 'new', 'renewable', 'yesterday'])
+  expect((await write('new')).status).toBe(200)
+})
+
+test('Support staff prove themselves on every call of their console', async () => {
+  expect((await service.anyone.post('/public/api/Support/Login', { supportUser: 'ann', supportPasswd: 'wrong' })).status).toBe(401)
+  const { access } = (await service.anyone.post('/public/api/Support/Login', { supportUser: 'ann', supportPasswd: 'let me in' })).body
+  expect((await service.anyone.get('/public/api/Support/Session')).status).toBe(401)
+  expect((await service.anyone.get(`/public/api/Support/Clients/SelectOptions?access=${access}`)).body.data).toContainEqual({
+    comp_custid: 'DEMO',
+    comp_name: expect.any(String),
+  })
+  expect((await service.anyone.put('/public/api/Support/Clients/Upgrade', { access, custId: 'DEMO' })).body).toEqual({ result: true })
+})

@@ -1,0 +1,24 @@
+import { accessResources } from '../../../common/actions/access/accessResources.ts'
+import { defineArea } from '../defineArea.ts'
+import { activationHandlers, forgottenPasswordHandlers, resetPasswordHandlers } from './activationHandlers.ts'
+import { deviceHandlers, oneTimePasswordHandlers } from './deviceHandlers.ts'
+import { roleHandlers } from './roleHandlers.ts'
+import { roleRule } from './roleRule.ts'
+import { userRule } from './userRule.ts'
+
+/** Sign-in, users, phones and rights. */
+export const accessArea = defineArea({
+  resources: accessResources,
+  handlers: {
+    ExtendedOneTimePwd: oneTimePasswordHandlers,
+    ExtendedUser: deviceHandlers,
+    ResetPassword: resetPasswordHandlers,
+    RoleControl: roleHandlers,
+    UserActivation: activationHandlers,
+    UserResetPassword: forgottenPasswordHandlers,
+  },
+  rules: {
+    Role: roleRule,
+    User: userRule,
+  },
+})

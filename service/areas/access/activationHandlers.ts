@@ -1,0 +1,96 @@
+import type { ResetPassword, UserActivation, UserResetPassword } from '../../../common/actions/access/userActivation.ts'
+import { notFound } from '../../core/appError.ts'
+import type { Call, Company, Handlers } from '../../core/call.ts'
+import type { Db } from '../../database/database.ts'
+import { sql } from '../../database/sql.ts'
+import type { LinkKind } from '../../core/mailTexts.ts'
+import { keepsPace } from './keepsPace.ts'
+import { mailLink, redeemLink } from './links.ts'
+import { checkNewPassword, setPassword } from './setPassword.ts'
+
+interface Account {
+  user_no: number
+  user_login: string
+  user_login_name: string
+  user_email: string
+}
+
+const findAccount = (db: Db, userNo: number) =>
+  db.row<Account>(sql`select user_no, user_login, user_login_name, user_email from usermst where user_no = ${userNo} and user_sys_delete_flag = 0`)
+
+/** Mails a user of a company a link, in a transaction of its own company. */
+const mailTo = (call: Call, company: Company, kind: LinkKind, user: Account, email = user.user_email) =>
+  mailLink(call, kind, { company, userNo: user.user_no, login: user.user_login, name: user.user_login_name, email }, call.language)
+
+export const activationHandlers: Handlers<typeof UserActivation> = {
+  async setUserActivation({ service }, { secretData, activationKey, setPassword: password, setConfirm }) {
+    checkNewPassword(password, setConfirm)
+    const { company, userNo } = await redeemLink({ service }, 'activation', secretData ?? '', activationKey ?? '')
+    const username = await setPassword(service, company, userNo, password)
+    return { compInfo: { custId: company.custId, id: company.id, text: company.name }, compId: company.id, username }
+  },
+
+  async setUserConfirmEmail({ service }, { secretData, activationKey }) {
+    const { company, userNo, email } = await redeemLink({ service }, 'email', secretData ?? '', activationKey ?? '')
+    await service.database.transaction(company.schema, (db) =>
+      db.run(sql`update usermst set user_email = ${email}, user_new_email = null, user_email_confirm = 1 where user_no = ${userNo}`),
+    )
+    return { result: true }
+  },
+
+  async resendUserActivation(call, { secretData, activationKey }) {
+    const { service } = call
+    const { company, userNo } = await redeemLink({ service }, 'activation', secretData ?? '', activationKey ?? '', true)
+    await service.database.transaction(company.schema, async (db) => {
+      const user = await findAccount(db, userNo)
+      if (!user) throw notFound()
+      await mailTo({ ...call, db }, company, 'activation', user)
+    })
+    return { result: true }
+  },
+
+  async getUserActivation(call, { userID }) {
+    const user = await findAccount(call.db, userID)
+    if (!user) throw notFound()
+    await mailTo(call, call.session.company, 'activation', user)
+    return { result: true, message: 'Activation email has been sent.', status: 'success' }
+  },
+}
+
+export const resetPasswordHandlers: Handlers<typeof ResetPassword> = {
+  async resetUserPassword(call, { user_no }) {
+    const user = await findAccount(call.db, user_no)
+    if (!user) throw notFound()
+    await mailTo(call, call.session.company, 'reset', user)
+    return { result: true, message: 'Password reset email has been sent.', status: 'success' }
+  },
+}
+
+export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
+  async setPasswordReset(call, { user_email, comp_id }) {
+    const { service, address } = call
+    const answer = { message: 'If the address is known, a mail with a link is on its way.' }
+    if (!keepsPace(`reset from ${address}`, 50) || !keepsPace(`reset to ${user_email.trim().toLowerCase().slice(0, 255)}`, 5)) return answer
+    const companies = service.companies.list().filter(({ id }) => comp_id == null || id === comp_id)
+    // The search goes on after the answer: neither its text nor its time tells whether the address is known.
+    const search = async () => {
+      for (const company of companies) {
+        await service.database.transaction(company.schema, async (db) => {
+          const users = await db.rows<Account>(sql`select user_no, user_login, user_login_name, user_email from usermst
+            where lower(user_email) = lower(${user_email.trim()}) and user_active = 1 and user_sys_delete_flag = 0`)
+          for (const user of users) await mailTo({ ...call, db }, company, 'reset', user)
+        })
+      }
+    }
+    void search().catch((error: Error) => console.error('A password could not be reset:', error.message))
+    return answer
+  },
+
+  async setResetConfirm({ service }, { resetToken, resetPassword, resetConfirm }) {
+    checkNewPassword(resetPassword, resetConfirm)
+    const [id = '', key = ''] = (resetToken ?? '').split('.')
+    const { company, userNo } = await redeemLink({ service }, 'reset', id, key)
+    await setPassword(service, company, userNo, resetPassword)
+    return { message: 'Your password had been reset.' }
+  },
+}

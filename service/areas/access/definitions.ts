@@ -1,0 +1,117 @@
+import { tableNamed, tableOf } from '../../../common/dictionary/dictionary.ts'
+import type { ComponentRow } from '../../../common/actions/access/roleControl.ts'
+import type { Column, ColumnType, Table } from '../../../common/dictionary/table.ts'
+import { notFound } from '../../core/appError.ts'
+import type { Row, Session } from '../../core/call.ts'
+import { activeFlagOf, displayOf, orderOf } from '../../database/schema.ts'
+import { canWrite } from '../../entities/rights.ts'
+
+/** Tabs of a table's entry form. */
+export const groupRows = (name: string): ComponentRow[] => Object.keys(find(name).groups ?? {}).map((title, index) => ({ cg_group_no: index + 1, ComponentGroup: { cg_group_name: title } }))
+
+/** Fields of a table's entry form, in form order. */
+export function fieldRows(session: Session, name: string): ComponentRow[] {
+  const table = find(name)
+  return Object.values(table.groups ?? {}).flatMap((fields, group) => fields.map((field) => describe(session, table, field, group + 1)))
+}
+
+/** Search fields of a table's listing. */
+export const searchRows = (session: Session, name: string): ComponentRow[] => {
+  const table = find(name)
+  return (table.search ?? table.list?.slice(0, 4) ?? []).map((field) => describe(session, table, field))
+}
+
+/** Columns of a table's listing. */
+export const columnRows = (session: Session, name: string): ComponentRow[] => {
+  const table = find(name)
+  const buttons = canWrite(session, table) ? Object.entries(table.rowButtons ?? {}) : []
+  return [...(table.list ?? []).map((field) => describe(session, table, field)), ...buttons.map(([field, type]) => drawButton(table, field, type))]
+}
+
+const drawButton = ({ table }: Table, field: string, type: string): ComponentRow => ({
+  cp_fieldname: field,
+  Component: { cp_tablename: table, cp_fieldname: field, cp_type: type, cp_options: null, cp_mandatory: 0, cp_readonly: 0, cp_quickmode: 0, cp_listing: 1 },
+})
+
+function find(name: string): Table {
+  const table = tableNamed(name)
+  if (!table) throw notFound()
+  return table
+}
+
+function describe(session: Session, table: Table, field: string, group?: number): ComponentRow {
+  const column = table.columns[field]!
+  const control = controls[column.type]
+  const options = { ...control.options?.(column, session, table, field), ...(column.required === 'new' && { mandatoryNew: true }), ...(column.initial !== undefined && { initial: column.initial }), ...(column.opens && { chains: column.opens.map((target) => ({ target, ifBlankDisable: true, ifBlankClear: true })) }) }
+  return {
+    cp_fieldname: field,
+    Component: {
+      cp_tablename: table.table,
+      cp_fieldname: field,
+      cp_type: control.type,
+      cp_options: Object.keys(options).length ? JSON.stringify(options) : null,
+      cp_mandatory: column.required ? 1 : 0,
+      cp_readonly: column.readOnly || column.type === 'serial' ? 1 : 0,
+      cp_quickmode: column.quick ? 1 : 0,
+      cp_listing: 0,
+      ...(group && { ComponentGroupMap: { cg_group_no: group } }),
+    },
+  }
+}
+
+interface Control {
+  /** Kind of field that the client's forms know. */
+  type: string
+  options?(column: Column, session: Session, table: Table, field: string): Row
+}
+
+const text = (more: Row = {}): Control => ({ type: 'text', options: (column) => ({ ...(column.size && { maxlength: column.size }), ...more }) })
+const number = (decimals?: number): Control => ({ type: 'decimal', options: () => ({ align: 'right', ...(decimals !== undefined && { decimals }) }) })
+
+/** The control of each column type, with the options that it takes. */
+const controls: Readonly<Record<ColumnType, Control>> = {
+  serial: { type: 'text' },
+  integer: number(0),
+  decimal: number(),
+  money: number(2),
+  code: { type: 'text', options: (column) => ({ maxlength: column.size ?? 20 }) },
+  text: text(),
+  note: { type: 'textarea', options: () => ({ rows: 3 }) },
+  html: { type: 'textarea', options: () => ({ editor: true }) },
+  email: text({ validation_type: 'email' }),
+  phone: text(),
+  flag: { type: 'boolean' },
+  date: { type: 'date', options: () => ({ dfFormat: 'DD/MM/YYYY' }) },
+  dateTime: { type: 'datetime', options: (column) => ({ dfFormat: 'DD/MM/YYYY HH:mm', ...(column.readOnly && { isLocal: true }) }) },
+  time: { type: 'time', options: () => ({ dfFormat: 'HH:mm' }) },
+  reference: { type: 'select', options: pickFrom },
+  references: { type: 'select', options: (column, session) => ({ ...pickFrom(column, session), multiple: true }) },
+  choice: { type: 'select', options: chooseFrom },
+  word: { type: 'select', options: chooseFrom },
+  file: { type: 'fileupload', options: (_column, _session, table, field) => ({ targetTable: table.table, targetFieldName: field, autoUploadFile: true }) },
+  picture: { type: 'picture' },
+  secret: { type: 'password' },
+}
+
+/** A select list of another entity's records in use, with an add button for those who may add one. */
+function pickFrom(column: Column, session: Session): Row {
+  const table = tableOf(column.to!)!
+  const { entity } = table
+  const active = activeFlagOf(table)
+  const where = { ...(active && { [active]: 1 }), ...column.only }
+  const short = entity.charAt(0).toLowerCase() + entity.slice(1)
+  return {
+    allowClear: !column.required,
+    model: entity,
+    modelMethod: 'getSelectOptions',
+    optId: table.key.at(-1),
+    optText: displayOf(table),
+    sorting: { column: orderOf(table), direction: 'ASC' },
+    ...(Object.keys(where).length > 0 && { where }),
+    ...(table.modules?.length && canWrite(session, table) && { modal: { name: `${short}EntryModal`, type: 'slide', path: `core/${entity}ModalEntryView` } }),
+  }
+}
+
+function chooseFrom(column: Column): Row {
+  return { allowClear: !column.required, data: JSON.stringify((column.choices ?? []).map(([id, word]) => ({ id, text: word }))) }
+}

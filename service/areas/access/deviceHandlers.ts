@@ -1,0 +1,92 @@
+import { randomInt } from 'node:crypto'
+import type { ExtendedOneTimePwd, ExtendedUser, UserDevice } from '../../../common/actions/access/user.ts'
+import { badRequest } from '../../core/appError.ts'
+import type { Handlers, Session } from '../../core/call.ts'
+import type { Db } from '../../database/database.ts'
+import { sql } from '../../database/sql.ts'
+import { writeCode } from '../../core/mailTexts.ts'
+import { keepsPace } from './keepsPace.ts'
+
+const minutes = 10
+
+/** Binding an account to one phone. Whose account it is comes from the session. */
+export const deviceHandlers: Handlers<typeof ExtendedUser> = {
+  async getDevice({ db, session }) {
+    const device = await db.row<Omit<UserDevice, 'comp_id'>>(
+      sql`select coalesce(user_device, '') as user_device, user_hphone, user_device_name from usermst where user_no = ${session.userNo}`,
+    )
+    return { ...device!, comp_id: session.company.id }
+  },
+
+  findDeviceOwner: async ({ db, session }, { user_device }) => ({ user_login: await findOwner(db, session, user_device) }),
+
+  async setInAppPhoneNumber({ db, session }, { user_hphone, user_device_name }) {
+    const phoneNumber = user_hphone.replace(/[\s()-]/g, '')
+    if (!/^\+?\d{6,15}$/.test(phoneNumber)) throw badRequest('Phone number you entered is not valid', ['user_hphone'])
+    if (!user_device_name.trim()) throw badRequest('Device Name Cannot Be Blank!', ['user_device_name'])
+    await db.run(
+      sql`update usermst set user_hphone = ${phoneNumber}, user_device_name = ${user_device_name.trim().slice(0, 255)} where user_no = ${session.userNo}`,
+    )
+    return { result: true, phoneNumber }
+  },
+
+  async getInAppOtp({ db, session, service, language }) {
+    const user = await db.row<{ user_hphone: string | null }>(sql`select user_hphone from usermst where user_no = ${session.userNo}`)
+    if (!user?.user_hphone) return { result: false, message: 'Phone Number Cannot Be Blank!' }
+    // Each is a text message to a number of his choice.
+    if (!keepsPace(`code for ${session.company.id} ${session.userNo}`, 10))
+      return { result: false, message: 'Too many codes were asked for. Please try again in an hour.' }
+    const password = String(randomInt(1_000_000)).padStart(6, '0')
+    await db.run(sql`update one_time_pwd set otp_flag = 0, otp_pwd = null where otp_user_no = ${session.userNo} and otp_flag = 1`)
+    await db.run(sql`insert into one_time_pwd (otp_user_no, otp_pwd, otp_start_date, otp_expire_date, otp_flag, otp_tries)
+      values (${session.userNo}, ${service.secretKey.encrypt(password)}, now(), now() + ${minutes} * interval '1 minute', 1, 0)`)
+    const text = writeCode(language, password, minutes)
+    db.afterCommit(
+      () => void service.messenger.sendText(user.user_hphone!, text).catch((error: Error) => console.error('A text message could not be sent:', error.message)),
+    )
+    return { result: true }
+  },
+
+  async inAppValidateOtp({ db, session, service }, { inputOtp, user_device }) {
+    if (typeof user_device !== 'string' || !user_device.trim()) throw badRequest('This phone has no serial number.', ['user_device'])
+    const otp = await db.row<{ otp_no: number; otp_pwd: string; is_expired: boolean }>(sql`update one_time_pwd set otp_tries = otp_tries + 1
+      where otp_user_no = ${session.userNo} and otp_flag = 1 and otp_tries < 5 returning otp_no, otp_pwd, otp_expire_date < now() as is_expired`)
+    if (!otp || otp.is_expired) return { result: false, message: 'OTP is expired' }
+    if (service.secretKey.decrypt(otp.otp_pwd) !== inputOtp.trim()) return { result: false, message: 'OTP is incorrect.' }
+    if (await findOwner(db, session, user_device)) return { result: false, message: 'This device has been activated by another user.' }
+    await db.run(sql`update one_time_pwd set otp_flag = 0, otp_pwd = null where otp_no = ${otp.otp_no}`)
+    await db.run(sql`update usermst set user_device_changed = coalesce(user_device_changed, 0) + case when coalesce(user_device, '') in ('', ${user_device}) then 0 else 1 end, user_device = ${user_device}
+      where user_no = ${session.userNo}`)
+    return { result: true }
+  },
+
+  async unlockUser({ db }, { user_no }) {
+    await db.run(sql`update usermst set user_device_changed = 0 where user_no = ${user_no}`)
+    return { result: true }
+  },
+
+  async info({ db, session }) {
+    return (await db.row(sql`select user_no, user_login, user_login_name, user_emp_id from usermst where user_no = ${session.userNo}`))!
+  },
+}
+
+/** Login name of another user whom a phone is bound to. */
+async function findOwner(db: Db, session: Session, serial: string): Promise<string | null> {
+  const owner = await db.row<{ user_login: string }>(
+    sql`select user_login from usermst where user_device = ${serial} and user_no <> ${session.userNo} and user_sys_delete_flag = 0`,
+  )
+  return owner?.user_login ?? null
+}
+
+export const oneTimePasswordHandlers: Handlers<typeof ExtendedOneTimePwd> = {
+  async findOtpByEmployee({ db, service }, { employee }) {
+    const otp = await db.row<{
+      otp_pwd: string
+      otp_expire_date: string
+      is_expired: boolean
+    }>(sql`select otp_pwd, otp_expire_date, otp_expire_date < now() as is_expired from one_time_pwd join usermst on user_no = otp_user_no
+      where user_emp_id = ${employee} and otp_flag = 1 and otp_tries < 5 order by otp_no desc limit 1`)
+    const otp_pwd = otp?.is_expired ? '' : otp && service.secretKey.decrypt(otp.otp_pwd)
+    return { data: otp && otp_pwd !== undefined ? { otp_pwd, otp_expire_date: otp.otp_expire_date } : null }
+  },
+}

@@ -1,0 +1,110 @@
+import { notSignedIn } from '../../core/appError.ts'
+import type { Company, Service, Session } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { hashToken, isPassword, randomToken } from './passwords.ts'
+import { readRights } from './readRights.ts'
+
+const accessSeconds = 3600
+const refreshDays = 30
+
+export interface TokenReply {
+  access_token: string
+  refresh_token: string
+  /** Seconds that the access token is good for. */
+  expires_in: number
+}
+
+/** Signs a user in to one company; a wrong name and a wrong password look alike. */
+export async function signIn(service: Service, companyId: number, login: string, password: string): Promise<TokenReply> {
+  const company = service.companies.find(companyId)
+  const user =
+    company &&
+    (await service.database.transaction(company.schema, (db) =>
+      db.row<{ user_no: number; user_password: string | null }>(sql`select user_no, user_password from usermst
+      where lower(user_login) = lower(${login}) and user_active = 1 and user_sys_delete_flag = 0`),
+    ))
+  const isRight = await isPassword(password, user?.user_password)
+  if (!company || !user || !isRight) throw notSignedIn('Login or Password is incorrect.')
+  return issue(service, company, user.user_no)
+}
+
+async function issue(service: Service, company: Company, userNo: number): Promise<TokenReply> {
+  const access = randomToken()
+  const refresh = randomToken()
+  await service.database.transaction(company.schema, async (db) => {
+    await db.run(sql`delete from tokens where tkn_user_no = ${userNo} and tkn_refresh_expire_date < now()`)
+    await db.run(sql`insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh, tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date)
+      values (${userNo}, ${hashToken(randomToken())}, ${hashToken(access)}, ${hashToken(refresh)}, now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day')`)
+  })
+  return { access_token: access, refresh_token: refresh, expires_in: accessSeconds }
+}
+
+/** Exchanges a refresh token for new tokens. A replaced one stays good for 60 seconds, for tabs that asked at the same moment. */
+export async function renew(service: Service, companyId: number, refresh: string): Promise<TokenReply> {
+  const company = service.companies.find(companyId)
+  if (!company) throw notSignedIn()
+  const access = randomToken()
+  const next = randomToken()
+  const renewed = await service.database.transaction(company.schema, (db) =>
+    db.run(sql`
+    with old as (
+      update tokens set tkn_replace_date = coalesce(tkn_replace_date, now())
+      where tkn_refresh = ${hashToken(refresh)} and tkn_refresh_expire_date > now() and (tkn_replace_date is null or tkn_replace_date > now() - interval '60 seconds')
+        and exists (select from usermst where user_no = tkn_user_no and user_active = 1 and user_sys_delete_flag = 0)
+      returning tkn_user_no, tkn_family)
+    insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh, tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date)
+    select tkn_user_no, tkn_family, ${hashToken(access)}, ${hashToken(next)}, now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day' from old`),
+  )
+  if (!renewed) throw notSignedIn()
+  return { access_token: access, refresh_token: next, expires_in: accessSeconds }
+}
+
+interface Known {
+  session: Session
+  until: number
+}
+
+/** Sessions in use, so that a call costs no look-up of its user and rights. */
+const known = new Map<string, Known>()
+/** Raised whenever sessions are forgotten: what was read before that is not remembered after it. */
+let changes = 0
+
+/** The session of an authorisation header; undefined when it is missing, unknown, expired or ended. */
+export async function findSession(service: Service, header: string | undefined): Promise<Session | undefined> {
+  const [, companyId, access] = /^Bearer (\d+):(.+)$/.exec(header ?? '') ?? []
+  const company = service.companies.find(Number(companyId))
+  if (!company || !access) return undefined
+  const key = `${company.id}:${hashToken(access)}`
+  const remembered = known.get(key)
+  if (remembered && remembered.until > Date.now()) return remembered.session
+  known.delete(key)
+  const changesBefore = changes
+  const found = await service.database.transaction(company.schema, async (db) => {
+    const token = await db.row<{ user_no: number; user_login: string; user_emp_id: number | null; tkn_family: string; until: string }>(sql`
+      select user_no, user_login, user_emp_id, tkn_family, tkn_expire_date as until from tokens join usermst on user_no = tkn_user_no
+      where tkn_access = ${hashToken(access)} and tkn_expire_date > now() and user_active = 1 and user_sys_delete_flag = 0`)
+    return token && { token, rights: await readRights(db, token.user_no) }
+  })
+  if (!found) return undefined
+  const { token, rights } = found
+  const session: Session = { company, userNo: token.user_no, login: token.user_login, employeeId: token.user_emp_id, rights, family: token.tkn_family }
+  if (changes === changesBefore) known.set(key, { session, until: Date.parse(token.until) })
+  return session
+}
+
+/** Ends a sign-in with all its renewals. */
+export async function endSession(service: Service, session: Session): Promise<void> {
+  await service.database.transaction(session.company.schema, (db) => db.run(sql`delete from tokens where tkn_family = ${session.family}`))
+  forgetSessions(session.company, ({ family }) => family === session.family)
+}
+
+/** Makes the next call of a company's sessions read user and rights afresh: after roles, grants or users have changed. */
+export function forgetSessions(company: Company, isMeant: (session: Session) => boolean = () => true): void {
+  changes++
+  for (const [key, { session }] of known) if (session.company.id === company.id && isMeant(session)) known.delete(key)
+}
+
+/** Forgets sessions that have run out and were not asked for again. */
+export function forgetExpired(): void {
+  for (const [key, { until }] of known) if (until < Date.now()) known.delete(key)
+}

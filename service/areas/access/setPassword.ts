@@ -1,0 +1,26 @@
+import { badRequest } from '../../core/appError.ts'
+import type { Company, Service } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { hashPassword } from './passwords.ts'
+import { forgetSessions } from './sessions.ts'
+
+/** Refuses a password that is too short or was typed differently the second time. */
+export function checkNewPassword(password: string, again: string): void {
+  if (password.length < 8) throw badRequest('Password should be 8 characters minimum.')
+  if (password !== again) throw badRequest('Password Not Match!')
+}
+
+/** Sets a user's password and ends his sign-ins: whoever held the old one is out. Answers his login name. */
+export async function setPassword(service: Service, company: Company, userNo: number, password: string): Promise<string> {
+  const hash = await hashPassword(password)
+  const login = await service.database.transaction(company.schema, async (db) => {
+    await db.run(sql`delete from tokens where tkn_user_no = ${userNo}`)
+    const user = await db.row<{ user_login: string }>(
+      sql`update usermst set user_password = ${hash}, user_email_confirm = 1 where user_no = ${userNo} and user_sys_delete_flag = 0 returning user_login`,
+    )
+    return user?.user_login
+  })
+  if (!login) throw badRequest('This link is not valid.')
+  forgetSessions(company, (session) => session.userNo === userNo)
+  return login
+}

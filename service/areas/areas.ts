@@ -1,0 +1,24 @@
+import type { declared } from '../../common/actions/declared.ts'
+import { accessArea } from './access/accessArea.ts'
+import { companiesArea } from './companies/companiesArea.ts'
+import { dashboardArea } from './dashboard/dashboardArea.ts'
+import { filesArea } from './files/filesArea.ts'
+import { masterdataArea } from './masterdata/masterdataArea.ts'
+import { notificationsArea } from './notifications/notificationsArea.ts'
+import { periodreportsArea } from './periodreports/periodreportsArea.ts'
+import { posArea } from './pos/posArea.ts'
+import { salesArea } from './sales/salesArea.ts'
+import type { Area } from './defineArea.ts'
+
+/** The business of the service. The compiler names an area whose calls are declared and not served. */
+export const areas: readonly Area[] = Object.values({
+  access: accessArea,
+  companies: companiesArea,
+  dashboard: dashboardArea,
+  files: filesArea,
+  masterdata: masterdataArea,
+  notifications: notificationsArea,
+  periodreports: periodreportsArea,
+  pos: posArea,
+  sales: salesArea,
+} satisfies Record<keyof typeof declared, Area> & Record<string, Area>)

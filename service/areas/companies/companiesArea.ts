@@ -1,0 +1,15 @@
+import { companiesResources } from '../../../common/actions/companies/companiesResources.ts'
+import { defineArea } from '../defineArea.ts'
+import { companyHandlers } from './companyHandlers.ts'
+import { registrationHandlers } from './registrationHandlers.ts'
+import { supportHandlers } from './supportHandlers.ts'
+
+/** Registration, the choice of a company, and the support console. */
+export const companiesArea = defineArea({
+  resources: companiesResources,
+  handlers: {
+    CompanyRegistration: registrationHandlers,
+    ExtendedCompany: companyHandlers,
+    SupportResource: supportHandlers,
+  },
+})

@@ -1,0 +1,70 @@
+import { randomInt } from 'node:crypto'
+import type { CompanyRegistration } from '../../../common/actions/companies/companyRegistration.ts'
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { AppError, badRequest } from '../../core/appError.ts'
+import type { Company, Handlers, Service } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { insert } from '../../entities/save.ts'
+import type { Language } from '../../core/mailTexts.ts'
+import { addCompany, removeCompany } from './companies.ts'
+import { asService, equipCompany } from './equipCompany.ts'
+import { keepsPace } from '../access/keepsPace.ts'
+import { makeLink } from '../access/links.ts'
+
+const timeZones = new Map([
+  ['INTRA', 'Asia/Kuala_Lumpur'],
+  ['KL', 'Asia/Kuala_Lumpur'],
+  ['TH', 'Asia/Bangkok'],
+])
+
+export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
+  async create({ service, address, language }, { company: businessName, email: sentEmail, region }) {
+    const name = businessName.trim()
+    const email = sentEmail.trim()
+    const timeZone = timeZones.get(region)
+    if (!name || name.length > 100) throw badRequest('Business name (Legal name)', ['company'])
+    if (email.length > 255 || !/^[^\s@,;<>]+@[^\s@,;<>]+\.[^\s@,;<>]+$/.test(email)) throw badRequest('E-mail address (Administrator)', ['email'])
+    if (!timeZone) throw badRequest('Server Location', ['region'])
+    // A company is a whole schema, so nobody makes hundreds.
+    if (!keepsPace(`register from ${address}`, 5)) throw badRequest('Too many companies were registered from here. Please try again in an hour.')
+    const company = await addCompany(service.database, service.companies, { custId: makeCustomerId(service, name), name, timeZone, isPublic: false })
+    try {
+      await equipCompany(service, company)
+      await addAdministrator(service, company, email, language)
+    } catch (error) {
+      await removeCompany(service.database, service.companies, company)
+      throw error
+    }
+    return { result: true }
+  },
+}
+
+/** Makes the first user and mails him the link to his password. */
+const addAdministrator = (service: Service, company: Company, email: string, language: Language) =>
+  asService(service, company, async (call) => {
+    const role = await call.db.row<{ role_no: number }>(sql`select role_no from rolemst where role_name1 = 'Administrator'`)
+    const login = 'admin'
+    const user = await insert(call, tableOf('User')!, {
+      user_login: login,
+      user_login_name: 'Administrator',
+      user_email: email,
+      user_roles: String(role!.role_no),
+    })
+    const mail = await makeLink(call, 'activation', { company, userNo: user.user_no as number, login, name: company.name, email }, language)
+    // Without this mail nobody could ever enter the company.
+    await service.messenger.sendMail(email, mail.subject, mail.text).catch((error: Error) => {
+      console.error('A mail could not be sent:', error.message)
+      throw new AppError(400, 'mail_refused', 'The mail could not be sent. Please check the address and try again.')
+    })
+  })
+
+/** Customer id that people can type: letters of the name and four digits. */
+function makeCustomerId(service: Service, name: string): string {
+  const letters =
+    name
+      .toUpperCase()
+      .replace(/[^A-Z]/g, '')
+      .slice(0, 6) || 'FIRM'
+  const id = letters + randomInt(1000, 10_000)
+  return service.companies.list(id).length ? makeCustomerId(service, name) : id
+}

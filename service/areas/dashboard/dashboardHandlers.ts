@@ -1,0 +1,72 @@
+import { type Dashboard, type ReportGraph, reportServerSetup } from '../../../common/actions/dashboard/dashboard.ts'
+import { forbidden, notFound } from '../../core/appError.ts'
+import type { Call, Handlers } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { passwordName, readReportServer } from './reportServerSettings.ts'
+import { signPicture } from './signedPicture.ts'
+
+/** Numbers of the graphs that the user is offered; none without a report server. */
+async function offeredGraphs({ service, db, session }: Call): Promise<number[]> {
+  if (!(await readReportServer(service, db))) return []
+  const rows = await db.rows<{ graph_no: number }>(sql`select graph_no from graph_preference where graph_userno = ${session.userNo} order by graph_no`)
+  return rows.map(({ graph_no }) => graph_no)
+}
+
+const toGraph =
+  ({ service, session }: Call) =>
+  (graph_no: number): ReportGraph => ({ graph_no, picture: signPicture(service, session, 'graph', String(graph_no)) })
+
+/** Report graphs on the main page, and the set-up of the server that draws them. */
+export const dashboardHandlers: Handlers<typeof Dashboard> = {
+  getGraphPreference: async (call) => ({ data: (await offeredGraphs(call)).map(toGraph(call)), user: call.session.login }),
+
+  async getApiInfo({ db, session }) {
+    const maySetUp = session.rights.get(reportServerSetup) === 'full'
+    const rows = await db.rows<{ qelt_action_field: string; qelt_action_value: string | null }>(sql`select qelt_action_field, qelt_action_value from qel_setting
+      where qelt_name like 'kv_api_%' and (qelt_name <> ${passwordName} or ${maySetUp} and qelt_secret is not null) order by qelt_no`)
+    return { data: rows.map((row) => ({ ...row, qelt_action_value: row.qelt_action_value ?? '' })) }
+  },
+
+  async updateApiSetting({ db, service, session }, { apiSetting }) {
+    const maySetUp = session.rights.get(reportServerSetup) === 'full'
+    for (const setting of apiSetting) {
+      // Who chooses printers may not point the report server elsewhere, and nobody changes other settings here.
+      const isPrinter = setting.qelt_action_field === 'kv_qel_printer'
+      if (!isPrinter && !(maySetUp && setting.qelt_name.startsWith('kv_api_'))) throw forbidden()
+      const isPassword = setting.qelt_name === passwordName
+      // An empty password leaves the stored one.
+      const secret = isPassword && setting.qelt_action_value ? service.secretKey.encrypt(setting.qelt_action_value) : null
+      const value = isPassword ? '' : setting.qelt_action_value
+      const changed =
+        await db.run(sql`update qel_setting set qelt_action_value = ${value}, qelt_secret = coalesce(${secret}, qelt_secret), qelt_define1 = ${setting.qelt_define1},
+        qelt_flag = ${setting.qelt_flag.slice(0, 1)}, qelt_sys_last_mod_date = now(), qelt_sys_last_mod_user = ${session.userNo} where qelt_name = ${setting.qelt_name} and qelt_action_field = ${setting.qelt_action_field}`)
+      if (!changed) throw notFound()
+    }
+    return apiSetting.map((setting) => (setting.qelt_name === passwordName ? { ...setting, qelt_action_value: '' } : setting))
+  },
+
+  async UpdateDashboardSelection({ db, session }, { uwm_widget_no, uwm_config }) {
+    return [await db.run(sql`update userwidgetmap set uwm_config = ${uwm_config} where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`)]
+  },
+
+  async getDashboardSelection(call, { uwm_widget_no }) {
+    const { db, session } = call
+    const rows = await db.rows<{ uwm_config: string | null }>(
+      sql`select uwm_config from userwidgetmap where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
+    )
+    const offered = await offeredGraphs(call)
+    const chosen = (rows[0]?.uwm_config ?? '')
+      .split(',')
+      .map(Number)
+      .filter((number) => offered.includes(number))
+    return { data: { rows, graphs: chosen.map(toGraph(call)), user_no: session.userNo }, user_no: session.userNo }
+  },
+
+  async getQelWidgetInfoByTag({ db }, { widget_component_tag }) {
+    const widget = await db.row<{ widget_no: number; widget_name: string; widget_component_tag: string }>(
+      sql`select widget_no, widget_name, widget_component_tag from qel_widget where widget_component_tag = ${widget_component_tag}`,
+    )
+    if (!widget) throw notFound()
+    return widget
+  },
+}

@@ -1,0 +1,65 @@
+import type { FileUpload } from '../../../common/actions/files/fileUpload.ts'
+import { tableNamed } from '../../../common/dictionary/dictionary.ts'
+import { badRequest, forbidden, notFound } from '../../core/appError.ts'
+import type { Call, Handlers, Row } from '../../core/call.ts'
+import { update } from '../../entities/save.ts'
+import { demandRemoval, dropFile, findFile, keepFile, readStored } from './fileStore.ts'
+
+interface Target {
+  routePath: string
+  targetTable?: string | null
+  targetFieldName?: string | null
+  targetRow?: string | null
+}
+
+/** Writes a path into the field that is to hold it, if the screen names one; the user needs the right to change that field. */
+async function setTarget(call: Call, { targetTable, targetFieldName, targetRow }: Target, path: string | null) {
+  if (!targetTable || !targetFieldName || !targetRow) return
+  const table = tableNamed(targetTable)
+  if (table?.columns[targetFieldName]?.type !== 'file') throw badRequest('There is no such field for files.', ['targetFieldName'])
+  let keys: Row
+  try {
+    keys = JSON.parse(targetRow)
+  } catch {
+    throw badRequest('The row can not be read.', ['targetRow'])
+  }
+  if (table.key.every((key) => keys[key] !== undefined && keys[key] !== null && keys[key] !== '')) await update(call, table, keys, { [targetFieldName]: path })
+}
+
+function demandScreen({ session }: Call, { routePath }: Target) {
+  if (session.rights.get(routePath) !== 'full') throw forbidden()
+}
+
+export const fileHandlers: Handlers<typeof FileUpload> = {
+  async upload(call, input) {
+    demandScreen(call, input)
+    const { file } = input as unknown as { file?: { name: string; bytes: Buffer } }
+    if (!Buffer.isBuffer(file?.bytes)) throw badRequest('There is no file.', ['file'])
+    const filePath = await keepFile(call, file.name ?? '', file.bytes)
+    await setTarget(call, input, filePath)
+    return { filePath }
+  },
+
+  async download(call, { path, thumbnail }) {
+    const file = await findFile(call, path)
+    const isSmall = Boolean(thumbnail) && file.mimeType.startsWith('image/')
+    const bytes = await readStored(call.service, file, isSmall).catch(() => {
+      throw notFound()
+    })
+    const kind = isSmall ? { mimeType: 'image/jpeg', extension: 'jpg' } : { mimeType: file.mimeType, extension: file.extension }
+    return { buffer: { data: [...bytes] }, ...kind }
+  },
+
+  async remove(call, input) {
+    demandScreen(call, input)
+    const file = await findFile(call, input.pathFile)
+    await demandRemoval(call, file)
+    await setTarget(call, input, null)
+    await dropFile(call, file)
+    return { result: true }
+  },
+
+  // The service has one store; the calls of the older cloud store lead to it.
+  uploadOnS3: (call, input) => fileHandlers.upload(call, input),
+  removeOnS3: (call, input) => fileHandlers.remove(call, input),
+}

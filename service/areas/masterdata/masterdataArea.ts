@@ -1,0 +1,12 @@
+import { masterdataResources } from '../../../common/actions/masterdata/masterdataResources.ts'
+import { defineArea } from '../defineArea.ts'
+import { departmentHandlers, employeeHandlers } from './employeeHandlers.ts'
+
+/** What master records need beyond the standard actions. */
+export const masterdataArea = defineArea({
+  resources: masterdataResources,
+  handlers: {
+    ExtendedDepartment: departmentHandlers,
+    ExtendedEmployee: employeeHandlers,
+  },
+})

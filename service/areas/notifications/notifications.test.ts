@@ -1,0 +1,90 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { NotificationRow } from '../../../common/actions/notifications/notificationEvent.ts'
+import { asService } from '../companies/equipCompany.ts'
+import type { Call, Row } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { storeRecords } from '../../entities/storeRecords.ts'
+import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+import { notifyUsers } from './notifyUsers.ts'
+
+let service: TestService
+const users: Record<string, Caller> = {}
+beforeAll(async () => {
+  service = await openTestService()
+  for (const login of ['sales', 'hr', 'staff']) users[login] = await service.signIn(login)
+  for (const user of Object.values(users)) await user.get('/api/NotificationTarget/ClearAll')
+})
+afterAll(() => service.close())
+
+const work = <T>(task: (call: Call) => Promise<T>) => asService(service.service, service.service.companies.list('DEMO')[0]!, task)
+const listOf = async (login: string): Promise<NotificationRow[]> => (await users[login]!.get('/api/NotificationEvent/')).body.data
+const countOf = async (login: string): Promise<number> => (await users[login]!.get('/api/NotificationEvent/CountMessageNumber')).body.countMsg
+
+test('The bell counts what waits for each user until he has read it', async () => {
+  await work(async (call) => {
+    const found = await call.db.rows<{ user_no: number }>(sql`select user_no from usermst where user_login in ('sales', 'hr')`)
+    const receivers = found.map(({ user_no }) => user_no)
+    await notifyUsers(call, [...receivers, ...receivers], { type: 'Leave', record: 7, text: 'Annual leave', status: 'Pending', path: '/MyProfile' })
+    await notifyUsers(call, receivers, { type: 'Leave', record: 77, text: 'Medical leave' })
+    await notifyUsers(call, [], { type: 'Leave', record: 8, text: 'Nobody' })
+  })
+  expect([await countOf('sales'), await countOf('hr'), await countOf('staff')]).toEqual([2, 2, 0])
+  const [newest, first] = await listOf('sales')
+  expect(newest).toMatchObject({ noti_desc: 'Medical leave', noti_desc_status: null, noti_goto: null })
+  expect(first).toMatchObject({ noti_type: 'Leave', noti_desc: 'Annual leave', noti_desc_status: 'Pending', noti_goto: '/MyProfile' })
+  // The company's clock stands eight hours ahead.
+  expect(Math.abs(Date.parse(first!.noti_sys_last_mod_date) - Date.now() - 8 * 3_600_000)).toBeLessThan(60_000)
+
+  await users.sales!.get('/api/NotificationEvent/MarkRead/Leave/7')
+  expect([await countOf('sales'), await countOf('hr')]).toEqual([1, 2])
+  const open = async (login: string) =>
+    (await users[login]!.get(`/api/NotificationTarget/UpdateIfClicked?noti_event_id=${newest!.NotificationTarget.noti_event_id}`)).body
+  expect([await open('staff'), await open('sales')]).toEqual([[0], [1]])
+  expect([await countOf('sales'), (await listOf('sales')).length]).toEqual([0, 2])
+  await users.sales!.get('/api/NotificationTarget/ClearAll')
+  expect([await listOf('sales'), (await listOf('hr')).length]).toEqual([[], 2])
+})
+
+test('A broadcast reaches whom it names, in its time, with its pictures', async () => {
+  const dayFromNow = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10)
+  const departments = await work(({ db }) =>
+    db.rows<{ emp_deptid: number }>(
+      sql`select emp_deptid from usermst join thp_employee on emp_id = user_emp_id where user_login in ('sales', 'hr', 'staff') order by user_login = 'staff' desc`,
+    ),
+  )
+  // Otherwise a department would not tell the users apart.
+  expect(new Set(departments.map(({ emp_deptid }) => emp_deptid)).size).toBe(3)
+  const cases: [Row, string[]][] = [
+    [{}, ['sales', 'hr', 'staff']],
+    [{ msg_receiver: [], msg_receiver_role: [] }, ['sales', 'hr', 'staff']],
+    [{ msg_receiver: ['sales', 'hr'] }, ['sales', 'hr']],
+    [{ msg_receiver_department: [departments[0]!.emp_deptid] }, ['staff']],
+    [{ msg_receiver_role: ['Human Resource', 'Cashier'] }, ['hr']],
+    [{ msg_receiver: ['staff'], msg_receiver_role: ['Sales'] }, ['sales', 'staff']],
+    [{ msg_startdate: dayFromNow(-2), msg_enddate: dayFromNow(2) }, ['sales', 'hr', 'staff']],
+    [{ msg_startdate: dayFromNow(2) }, []],
+    [{ msg_enddate: dayFromNow(-2) }, []],
+  ]
+  await work((call) =>
+    storeRecords(call, [
+      { BroadCastMsg: cases.map(([fields], place) => ({ msg_title: `Case ${place}`, msg_id: 100 + place, ...fields })) },
+      {
+        NotesValues: cases.flatMap((_, place) =>
+          [2, 1].map((seq) => ({ notes_no: 1, notes_code: 'MOBILE_MSG_FILE', notes_link_no: 100 + place, notes_seq: seq, notes_value: `${seq}.png` })),
+        ),
+      },
+    ]),
+  )
+  for (const [place, [fields, receivers]] of cases.entries()) {
+    const reached: string[] = []
+    for (const [login, user] of Object.entries(users)) {
+      const { rows } = (await user.post('/api/BroadCastMsg/', { msg_id: 100 + place })).body.data
+      const pictures: Row[] = (await user.get(`/api/BroadCastMsg/Pictures/${100 + place}`)).body.data
+      if (rows.length) reached.push(login)
+      expect(pictures.map(({ picture }) => String(picture).split('/').at(-2))).toEqual(rows.length ? ['1.png', '2.png'] : [])
+    }
+    expect(reached, JSON.stringify(fields)).toEqual(Object.keys(users).filter((login) => receivers.includes(login)))
+  }
+  const { rows } = (await users.staff!.post('/api/BroadCastMsg/')).body.data
+  expect(rows[0].msg_title).toBe('Case 6')
+})

@@ -1,0 +1,31 @@
+import { addDays, mondayOf, weekOf } from '../../../common/rules/businessDays.ts'
+import type { ReportSubject } from '../../../common/actions/periodreports/periodReports.ts'
+import { badRequest } from '../../core/appError.ts'
+import type { ReportInput, Span } from './reportInput.ts'
+
+/**
+ * The days that a report is about. Its rows, its drills and the documents behind them all ask here, so they agree.
+ * Weeks and months are those of the current year, a week belonging to the year that most of its days lie in.
+ */
+export function spanOf({ period }: Pick<ReportSubject, 'period'>, input: ReportInput, today: string): Span {
+  const { hd_trandate: day, week = input.week_number, month_number: month, year = input.year_number ?? Number(today.slice(0, 4)) } = input
+  if (year < 1900 || year > 9000) throw badRequest('There is no such year.', ['year'])
+  if (period === 'Today') return [today, addDays(today, 1)]
+  if (day) return [day, addDays(day, 1)]
+  if (week) {
+    if (week < 1 || week > 53) throw badRequest('There is no such week.', ['week'])
+    const monday = mondayOf({ week, year })
+    return [monday, addDays(monday, 7)]
+  }
+  if (month) {
+    if (month < 1 || month > 12) throw badRequest('There is no such month.', ['month_number'])
+    return [startOf(year, month), month === 12 ? startOf(year + 1, 1) : startOf(year, month + 1)]
+  }
+  if (period === 'Weekly') {
+    const current = weekOf(today).year
+    return [mondayOf({ week: 1, year: current }), mondayOf({ week: 1, year: current + 1 })]
+  }
+  return period === 'Monthly' ? [startOf(year, 1), startOf(year + 1, 1)] : ['0001-01-01', '9999-12-31']
+}
+
+const startOf = (year: number, month: number) => `${year}-${String(month).padStart(2, '0')}-01`

@@ -1,0 +1,55 @@
+import { taxOfAmount } from '../../../common/rules/computeTotals.ts'
+import { exact, toCents, toPlaces, zero } from '../../../common/rules/decimal.ts'
+import { taxOf } from '../../../common/rules/makeLine.ts'
+import { readChosenUnit, writeChosenUnit } from '../../../common/rules/sellingUnits.ts'
+import { badRequest } from '../../core/appError.ts'
+import type { Basis } from './readBasis.ts'
+import type { SentRow } from './sentDocument.ts'
+
+/** One line with what is its own; storing adds what it has from its document. Quantity and price count base units, whatever unit it was sold in. */
+export function composeLine(row: SentRow, index: number, { settings, type, products }: Pick<Basis, 'settings' | 'type' | 'products'>) {
+  const product = products.get(row.dt_prdcode)
+  const isFree = row.foc === 1
+  const amount = isFree ? zero : toCents(exact(row.promotion_price))
+  const discount = isFree ? zero : toCents(exact(row.dt_price_net))
+  const gross = amount.minus(discount)
+  if (discount.gt(0)) throw badRequest('Discount Amount should larger than 0', ['dt_price_net'])
+  if (discount.lt(0) && amount.lt(0)) throw badRequest('Discount amount larger than the price', ['dt_price_net'])
+
+  const chosen = product && readChosenUnit(row.dt_repk_text)
+  const quantity = chosen ? exact(chosen.size).times(exact(chosen.quantity)) : exact(row.dt_qty)
+  const typed = exact(row.dt_price)
+  // The price that was typed, where it makes up the amount; a price for one piece of a carton may have no end.
+  const price = quantity.eq(0) || isFree ? zero : toCents(typed.times(quantity)).eq(gross) ? typed : gross.div(quantity)
+  const tax = product ? taxOf(product) : { vat_no: null, vat_type: null, vat_rate: 0 }
+  const name = row.dt_desc || product?.prdt_name1 || null
+  const count = toPlaces(quantity, 6)
+  return {
+    dt_transno: 0,
+    dt_type2: type.bilctrl_name,
+    dt_transeqno: index + 1,
+    dt_prdcode: product?.prdt_no ?? null,
+    dt_desc: name,
+    dt_unit: row.dt_unit || null,
+    dt_sorting: (type.bilctrl_entry_sort_by_field ?? 'code') === 'code' ? (product?.prdt_code ?? '0') : name,
+    dt_qty: count,
+    dt_backorder: count,
+    dt_price: toPlaces(price, 10),
+    dt_rec_price: product?.prdt_price ?? 0,
+    dt_percent: isFree ? 0 : (row.dt_percent ?? 0),
+    dt_price_net: toPlaces(discount, 2),
+    dt_amount: toPlaces(amount, 2),
+    dt_vat_no: tax.vat_no,
+    dt_pvat_type: tax.vat_type,
+    dt_pvat_percent: tax.vat_rate,
+    dt_gross_vat_amount: settings.billTax === null ? toPlaces(taxOfAmount({ ...tax, amount }), 2) : 0,
+    dt_discountable: product?.prdt_discountable ?? 1,
+    dt_taxable: product?.prdt_taxable ?? 0,
+    dt_repk_format: row.dt_repk_format || null,
+    dt_repk_text: chosen ? writeChosenUnit({ ...chosen, gross: toPlaces(gross, 2) }) : null,
+    dt_userdefine1: row.dt_userdefine1 ?? null,
+    dt_match_id: row.dt_match_id ?? null,
+  }
+}
+
+export type ComposedLine = ReturnType<typeof composeLine>

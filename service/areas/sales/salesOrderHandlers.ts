@@ -1,0 +1,99 @@
+import type { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { todayIn } from '../../../common/rules/businessDays.ts'
+import { isBelowMinimum } from '../../../common/rules/isBelowMinimum.ts'
+import type { PricedProduct } from '../../../common/rules/makeLine.ts'
+import type { StoredLine } from '../../../common/rules/storedLines.ts'
+import { notFound } from '../../core/appError.ts'
+import type { Call, Handlers, Row } from '../../core/call.ts'
+import { names, sql } from '../../database/sql.ts'
+import { getOptions, getRow, openColumns } from '../../entities/read.ts'
+import { belowMinimum, isOverLimit, overLimit } from './checkOrder.ts'
+import { selectOwed } from './selectOwed.ts'
+import { createOrder } from './createOrder.ts'
+import { salesOrder } from './documentKinds.ts'
+import { readType } from './readBasis.ts'
+import { readDebtor } from './readDebtor.ts'
+import { findProduct, readProducts } from './readProducts.ts'
+import { updateOrder } from './updateOrder.ts'
+
+const today = ({ session }: Call) => todayIn(session.company.timeZone)
+
+export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
+  create: (call, { ordHeader, ordDetail }) => createOrder(call, ordHeader, ordDetail),
+  update: (call, { ordHeader, ordDetail }) => updateOrder(call, ordHeader, ordDetail),
+
+  async getOrderHeader(call, input) {
+    // The plain key begins with the class, this one with the number.
+    const segments = Object.values(input)
+    const isPlain = !/^\d+$/.test(segments[0]!)
+    const keys = isPlain ? segments : [salesOrder.doc, ...segments.slice(0, 3)]
+    const header = await getRow(call, salesOrder.header, Object.fromEntries(salesOrder.header.key.map((field, index) => [field, keys[index]])))
+    if (!isPlain && String(header.hd_customer) !== input.hd_customer) throw notFound()
+    return header as never
+  },
+  async getOrderDetail(call, key) {
+    const data = await call.db.rows<StoredLine>(sql`select ${names(openColumns(salesOrder.lines))} from ord_detail
+      where dt_transno = ${key.dt_transno} and dt_type1 = ${key.dt_type1} and dt_type2 = ${key.dt_type2} order by dt_transeqno`)
+    const header = await call.db.row<{ hd_customer: number }>(sql`select hd_customer from ord_header
+      where hd_doc = ${salesOrder.doc} and hd_transno = ${key.dt_transno} and hd_type1 = ${key.dt_type1} and hd_type2 = ${key.dt_type2}`)
+    const products = [...new Set(data.flatMap(({ dt_prdcode }) => dt_prdcode ?? []))]
+    return { data, products: await readProducts(call.db, products, header?.hd_customer ?? null, today(call)) }
+  },
+  async checkPartialImport({ db }, key) {
+    const sums = await db.row<{
+      sqty: number
+      sback: number
+    }>(sql`select coalesce(sum(dt_qty), 0) as sqty, coalesce(sum(dt_backorder), 0) as sback from ord_detail
+      where dt_transno = ${key.dt_transno} and dt_type1 = ${key.dt_type1} and dt_type2 = ${key.dt_type2}`)
+    return { data: [sums!] }
+  },
+
+  getProduct: (call, { prdt_no, dbtr_no, index }) => getProduct(call, prdt_no, dbtr_no, index),
+  getProductWithoutDebtor: (call, { prdt_no, index }) => getProduct(call, prdt_no, null, index),
+  getPOSProduct: (call, { prdt_no, dbtr_no }) => getProduct(call, prdt_no, dbtr_no),
+  getProductByBarcode: (call, { prdt_barcode }) => getProduct(call, prdt_barcode, null),
+  async getDebtor({ db }, { dbtr_no }) {
+    const debtor = await readDebtor(db, dbtr_no)
+    if (!debtor) throw notFound()
+    return debtor
+  },
+
+  getSelectOptions: (call, request) => pick(call, 'Debtor', { ...request, where: { dbtr_acc_active: 1 }, attributes: ['dbtr_no', 'dbtr_code', 'dbtr_name1'] }),
+  getProductOptions: (call, request) => pick(call, 'Product', { ...request, where: { prdt_active: 1 }, attributes: ['prdt_no', 'prdt_code', 'prdt_name1'] }),
+  getBillCtrlDocList: (call, request) =>
+    pick(call, 'BillControl', { ...request, attributes: ['bilctrl_name', 'bilctrl_desc', 'bilctrl_type', 'bilctrl_source'] }),
+  async getCurrentRunningNo(call, { bilctrl_doc, bilctrl_name, bilctrl_type }) {
+    // The plain key of this table stands at the same address, with type and name the other way round.
+    const isThis = await readType(call.db, bilctrl_doc, bilctrl_name)
+    const [type, name] = isThis?.bilctrl_type === bilctrl_type ? [bilctrl_type, bilctrl_name] : [bilctrl_name, bilctrl_type]
+    return (await getRow(call, tableOf('BillControl')!, { bilctrl_doc, bilctrl_type: type, bilctrl_name: name })) as never
+  },
+  async getDocStatusCode({ db }, { idocstat_type1, idocstat_type2 }) {
+    const type = await readType(db, idocstat_type1, idocstat_type2)
+    if (!type?.idocstat_id) throw notFound()
+    return { idocstat_id: type.idocstat_id, idocstat_code: type.idocstat_code! }
+  },
+
+  async checkCreditLimit({ db }, { debtor_no, bill_amt, doc_type, transno }) {
+    const debtor = await readDebtor(db, debtor_no)
+    if (!debtor) throw notFound()
+    const { owed } = (await db.row<{ owed: number }>(selectOwed(debtor_no, transno, doc_type)))!
+    return { body: isOverLimit(debtor, owed, bill_amt) ? { status: 1, Error: overLimit, workflow_active: '1' } : { status: 0 } }
+  },
+  async checkPrdtMinPrice({ db }, { prdt_no, prdt_price, repk_no }) {
+    const product = await db.row<{ prdt_min_price: number | null; repk_qty: number | null }>(sql`
+      select prdt_min_price, repk_qty from productmst left join repackmst on repk_product_no = prdt_no and repk_no = ${repk_no ?? 0} where prdt_no = ${prdt_no}`)
+    const isBelow = isBelowMinimum(prdt_price, product?.repk_qty ?? 1, product?.prdt_min_price)
+    return { body: isBelow ? { over_price_status: 1, Error: belowMinimum } : { over_price_status: 0 } }
+  },
+}
+
+async function getProduct(call: Call, text: string, debtorNo: number | null, index?: number | null): Promise<PricedProduct> {
+  const number = await findProduct(call.db, text)
+  if (!number) throw notFound()
+  const [product] = await readProducts(call.db, [number], debtorNo, today(call))
+  return { ...product!, current_index: index }
+}
+
+const pick = (call: Call, entity: string, request: Row) => getOptions(call, tableOf(entity)!, request) as Promise<never>

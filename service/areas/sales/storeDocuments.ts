@@ -1,0 +1,98 @@
+import type { Table } from '../../../common/dictionary/table.ts'
+import type { Db } from '../../database/database.ts'
+import { name, names, raw, type Sql, sql } from '../../database/sql.ts'
+import { copyImage, logSave } from './audits.ts'
+import type { Composed, ComposedHeader } from './composeDocument.ts'
+import type { ComposedLine } from './composeLine.ts'
+import type { DocumentKind } from './documentKinds.ts'
+import { type Series, takeNumbers, writeReference } from './takeNumbers.ts'
+
+/** A complete document that lacks only its number. */
+export interface NewDocument extends Composed {
+  series: Series
+  /** Address and login of who saves it. */
+  user: string
+}
+
+/**
+ * Numbers new documents in their order and stores them with their audit images. All rows go out with the commit, so that the
+ * counters are free again as soon as can be.
+ */
+export async function storeDocuments(db: Db, kind: DocumentKind, documents: readonly NewDocument[]): Promise<void> {
+  await numberDocuments(db, documents)
+  const headers = documents.map(({ header }) => header)
+  const lines = documents.flatMap((document) => document.lines)
+  const headerFields = Object.keys(headers[0]!)
+  const users = JSON.stringify(documents.map(({ header, user }) => ({ id: header.hd_match_id, user })))
+  db.atEnd(sql`
+    with header as (${insertHeaders(kind, headers)} returning ${names(headerFields)}),
+    lines as (${insertLines(kind, lines, raw('header'))} returning *),
+    log as (${logSave(kind, 'Insert', 'After', sql`json_to_recordset(${users}::json) as saved (id text, "user" text)`)}),
+    header_image as (${copyImage(kind.headerAudit, 'After', headerFields, raw('header'))})
+    ${copyImage(kind.lineAudit, 'After', Object.keys(kind.lines.columns), raw(`lines join header on ${isLineOfHeader}`))}`)
+}
+
+/** Stores numbered documents of the past, without audit images. */
+export const insertPast = (db: Db, kind: DocumentKind, documents: readonly Composed[]): Promise<number> =>
+  db.run(sql`with header as (${insertHeaders(
+    kind,
+    documents.map(({ header }) => header),
+  )} returning *)
+    ${insertLines(
+      kind,
+      documents.flatMap(({ lines }) => lines),
+      raw('header'),
+    )}`)
+
+/** Gives every document the next number of its series. */
+export async function numberDocuments(db: Db, documents: readonly (Composed & { series: Series })[]): Promise<void> {
+  const lots = new Map<string, Composed[]>()
+  const nameOf = ({ doc, type, name: typeName }: Series) => [doc, type, typeName].join('|')
+  for (const document of documents) lots.set(nameOf(document.series), [])
+  for (const document of documents) lots.get(nameOf(document.series))!.push(document)
+  const wanted = [...lots].map(([key, { length: count }]) => ({ ...documents.find(({ series }) => nameOf(series) === key)!.series, count }))
+  for (const numbers of await takeNumbers(db, wanted)) {
+    lots.get(nameOf(numbers))!.forEach(({ header, lines }, index) => {
+      header.hd_transno = numbers.first + index
+      header.hd_refno = writeReference(numbers, header.hd_transno)
+      for (const line of lines) line.dt_transno = header.hd_transno
+    })
+  }
+}
+
+function insertHeaders(kind: DocumentKind, headers: readonly ComposedHeader[]): Sql {
+  const fields = names(Object.keys(headers[0]!))
+  return sql`insert into ${name(kind.header.table)} (${fields}) select ${fields} from ${rowsOf(kind.header, headers)}`
+}
+
+/** Inserts lines with what they have from their documents, whose rows are `headers`. */
+export function insertLines(kind: DocumentKind, lines: readonly ComposedLine[], headers: Sql): Sql {
+  const own = names(Object.keys(lines[0]!))
+  return sql`insert into ${name(kind.lines.table)} (${own}, ${names(Object.keys(derived))})
+    select ${own}, ${names(Object.values(derived))} from ${rowsOf(kind.lines, lines)} join ${headers} on ${raw(isLineOfHeader)}`
+}
+
+const isLineOfHeader = 'dt_transno = hd_transno and dt_type2 = hd_type2'
+
+/** What a line has from its document, and what begins as another of its own values. */
+const derived = {
+  dt_type1: 'hd_type1',
+  dt_trandate: 'hd_trandate',
+  dt_customer: 'hd_customer',
+  dt_salesman: 'hd_salesman',
+  dt_acc_no: 'hd_acc_no',
+  dt_source: 'hd_source',
+  dt_job: 'hd_job',
+  dt_task: 'hd_task',
+  dt_sys_last_mod_date: 'hd_sys_last_mod_date',
+  dt_sys_last_mod_user: 'hd_sys_last_mod_user',
+  dt_active: 'hd_active',
+  dt_vatable: 'hd_active',
+  dt_qty_out: 'dt_qty',
+  dt_xprice: 'dt_price',
+  dt_xrec_price: 'dt_rec_price',
+  dt_xrepk_format: 'dt_repk_format',
+  dt_xrepk_text: 'dt_repk_text',
+}
+
+const rowsOf = (table: Table, rows: readonly object[]) => sql`json_populate_recordset(null::${name(table.table)}, ${JSON.stringify(rows)}::json) given`

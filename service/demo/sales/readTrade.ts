@@ -1,0 +1,68 @@
+import type { PricedProduct } from '../../../common/rules/makeLine.ts'
+import { notFound } from '../../core/appError.ts'
+import type { Call, Row } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { type Basis, readSettings, readType, type TypeRow } from '../../areas/sales/readBasis.ts'
+import { type Customer, readDebtor } from '../../areas/sales/readDebtor.ts'
+import { readProducts } from '../../areas/sales/readProducts.ts'
+
+/** Everybody and everything that documents of a demo company can hold. */
+export interface Trade {
+  settings: Basis['settings']
+  types: Record<'order' | 'invoice' | 'till' | 'purchase', TypeRow>
+  customers: Customer[]
+  cashCustomer: Customer
+  /** Suppliers as documents see them. */
+  suppliers: Customer[]
+  stores: number[]
+  salesmen: number[]
+  sources: number[]
+  products: PricedProduct[]
+  /** The same products by number: as they are sold, as the till sells them, without taxes, and with the taxes of purchases. */
+  sold: Basis['products']
+  untaxed: Basis['products']
+  bought: Basis['products']
+}
+
+export async function readTrade({ db }: Call, day: string): Promise<Trade> {
+  const numbers = async (query: ReturnType<typeof sql>) => (await db.rows<{ no: number }>(query)).map(({ no }) => no)
+  const typeOf = async (doc: string, name: string) => (await readType(db, doc, name)) ?? Promise.reject(notFound())
+  const productNos = await numbers(sql`select prdt_no as no from productmst where prdt_active = 1 order by prdt_no`)
+  const debtorNos = await numbers(sql`select dbtr_no as no from debtormst order by dbtr_no`)
+  const products = await readProducts(db, productNos, null, day)
+  products.sort((one, other) => one.prdt_no - other.prdt_no)
+  const [cashCustomer, ...customers] = await Promise.all(debtorNos.map(async (number) => (await readDebtor(db, number))!))
+  const taxes = await db.rows<{ prdt_no: number; vat_no: number; vat_type: string; vat_rate: number }>(sql`
+    select prdt_no, vat_no, vat_type, vat_rate from productmst join groupinvmst on grpinv_no = prdt_group join vatmst on vat_no = "grpinv_vattypeAP"`)
+  const taxOn = new Map(taxes.map(({ prdt_no, ...tax }) => [prdt_no, tax]))
+  const mapOf = (change: (product: PricedProduct) => Partial<PricedProduct>) =>
+    new Map(products.map((product) => [product.prdt_no, { ...product, ...change(product) }]))
+  return {
+    settings: await readSettings(db),
+    types: {
+      order: await typeOf('AR-ORD', 'SO'),
+      invoice: await typeOf('AR-BIL', 'INV'),
+      till: await typeOf('AR-BIL', 'POS'),
+      purchase: await typeOf('AP-BIL', 'PINV'),
+    },
+    customers,
+    cashCustomer: cashCustomer!,
+    suppliers: (await db.rows(sql`select * from creditormst order by crdt_no`)).map(toCustomer),
+    stores: await numbers(sql`select st_no as no from storemst order by st_no`),
+    salesmen: await numbers(sql`select slmn_no as no from salemanmst order by slmn_no`),
+    sources: await numbers(sql`select srce_no as no from sourcemst order by srce_no`),
+    products,
+    sold: mapOf(() => ({})),
+    untaxed: mapOf(() => ({ TaxGroup: null, InventoryGroup: null })),
+    bought: mapOf(({ prdt_no }) => ({ TaxGroup: taxOn.get(prdt_no) ?? null })),
+  }
+}
+
+/** Creditors have the debtors' fields under another prefix. */
+const toCustomer = (row: Row) =>
+  ({
+    ...Object.fromEntries(Object.entries(row).map(([field, value]) => [field.replace(/^crdt_/, 'dbtr_'), value])),
+    TaxGroup: null,
+    Currency: null,
+    Term: null,
+  }) as unknown as Customer

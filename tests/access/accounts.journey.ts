@@ -1,0 +1,141 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import pg from 'pg'
+import type { Page } from 'playwright-core'
+import { expect, inject, test } from 'vitest'
+import { startEmbeddedServer } from '../../service/database/embedded.ts'
+import { open, signIn, useBrowser, visit } from '../openBrowser.ts'
+
+useBrowser()
+
+/** The path of the link in the newest mail to an address that none of the earlier mails had. */
+async function readLink(address: string, ...earlier: string[]): Promise<string> {
+  const outbox = join(inject('dataDir'), 'outbox')
+  let path: string | undefined
+  await expect
+    .poll(async () => {
+      const names = (await readdir(outbox).catch(() => [])).filter((name) => name.includes('-mail-'))
+      const mails = await Promise.all(names.map((name) => readFile(join(outbox, name), 'utf8')))
+      const links = mails.filter((mail) => mail.startsWith(`To: ${address}\n`)).map((mail) => /#(\/\S+)/.exec(mail)![1]!)
+      path = links.find((link) => !earlier.includes(link))
+      return Boolean(path)
+    })
+    .toBe(true)
+  return path!
+}
+
+/** Lets every link that was mailed to an address run out. */
+async function expireLinks(address: string): Promise<void> {
+  const { config } = await startEmbeddedServer(inject('dataDir'))
+  const database = new pg.Client(config)
+  await database.connect()
+  await database.query('update kestrova.links set expire_date = now() where email = $1', [address])
+  await database.end()
+}
+
+async function choosePassword(page: Page, path: string, password = 'gaharu-lane'): Promise<void> {
+  await open(page, path)
+  const again = page.locator('[name=passwordConfirm]')
+  await page.locator('[name=password]').fill(password)
+  await again.fill(`${password}!`)
+  await page.getByText('Confirm Password incorrect.').waitFor()
+  expect(await page.locator('[type=submit]').isEnabled()).toBe(false)
+  await again.fill(password)
+  await page.keyboard.press('Enter')
+}
+
+test('a business registers, its administrator sets a password by mail and finds working menus', async () => {
+  const { page, faults } = await visit('phone', '/CompanyRegistration')
+  const address = `owner${Date.now()}@gaharu.example`
+  await page.getByRole('button', { name: 'Next' }).click()
+  await page.getByText('Data can not be blank.').waitFor()
+  await page.getByLabel('Business name').fill('Gaharu Lane Coffee')
+  await page.keyboard.press('Enter')
+  await page.getByLabel('E-mail address').fill(address)
+  await page.keyboard.press('Enter')
+  await page.getByText('Company Registration Successful').waitFor()
+
+  const late = await readLink(address)
+  await expireLinks(address)
+  await choosePassword(page, late)
+  await page.getByText('Your activation key has been expired.').waitFor()
+  await page.getByRole('button', { name: 'RESEND' }).click()
+  await page.getByText('Please check your email account for new one.').waitFor()
+  const link = await readLink(address, late)
+  await choosePassword(page, link.replace(/.{4}$/, 'AAAA'))
+  await page.getByText('This link is not valid.').waitFor()
+
+  await choosePassword(page, link)
+  await page.getByRole('button', { name: 'Skip' }).click()
+  await page.getByRole('link', { name: 'Accounting' }).click()
+  await open(page, '/Accounting/Master/Bank')
+  await page.getByRole('textbox', { name: 'Code', exact: true }).fill('B1')
+  await page.getByRole('textbox', { name: 'Name', exact: true }).fill('First bank')
+  await page.getByRole('button', { name: 'CREATE' }).click()
+  await page.getByText('Record saved.').waitFor()
+
+  await choosePassword(page, link)
+  await page.getByText('This link has been used already.').waitFor()
+  // A reload needs the session that the activation has stored.
+  await open(page, '/')
+  await page.reload()
+  await page.getByText('Gaharu Lane Coffee').waitFor()
+  expect(faults).toEqual([])
+})
+
+test('a user who has forgotten his password chooses a new one by mail, once', async () => {
+  const { page, faults } = await visit('desktop', '/Login/DEMO')
+  await page.getByRole('button', { name: 'Forget password? click' }).click()
+  await page.getByLabel('Fill your email address.').fill('cashier@kestrova.example')
+  await page.getByRole('button', { name: 'RESET PASSWORD' }).click()
+  await page.getByRole('button', { name: 'BACK TO LOGIN' }).click()
+
+  const link = await readLink('cashier@kestrova.example')
+  await choosePassword(page, link, 'kestrova-demo')
+  await page.getByRole('button', { name: 'TO LOGIN' }).click()
+  await page.getByLabel('USERNAME').fill('cashier')
+  await page.getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
+  await page.getByRole('button', { name: 'SIGN IN' }).click()
+  await page.getByText('Main Menus').waitFor()
+
+  await choosePassword(page, link, 'another-one')
+  await page.getByText('This link has been used already.').waitFor()
+  await expect.poll(() => new URL(page.url()).hash, { timeout: 5000 }).not.toContain('Reset')
+  expect(faults).toEqual([])
+})
+
+test('a phone is bound to one user, who may ask for his code; another user is refused on it', async () => {
+  const { page, faults } = await visit('phone', '/Login/DEMO')
+  await page.evaluate(() => localStorage.setItem('device', 'simulated'))
+  await page.reload()
+  const enter = async (login: string) => {
+    await page.getByLabel('USERNAME').fill(login)
+    await page.getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
+    await page.getByRole('button', { name: 'SIGN IN' }).click()
+  }
+  await enter('staff')
+  await page.getByRole('textbox', { name: 'Phone number' }).fill('012 555 0101')
+  await page.getByRole('button', { name: 'SUBMIT' }).click()
+  await page.getByPlaceholder('Fill your OTP number').fill('0')
+  await page.getByRole('button', { name: 'CONFIRM' }).click()
+  await page.getByText('OTP is incorrect.').click()
+
+  const helper = await signIn('hr')
+  await open(helper.page, '/SetupUtilities/OneTimePasswordServiceCenter')
+  await helper.page.getByRole('combobox', { name: 'Employee' }).fill('Mei Ling')
+  await helper.page.getByRole('option', { name: 'Mei Ling' }).click()
+  await helper.page.getByRole('button', { name: 'SEARCH' }).click()
+  const code = await helper.page.getByText(/^\d{6}$/).innerText()
+
+  await page.getByPlaceholder('Fill your OTP number').fill(code)
+  await page.getByRole('button', { name: 'CONFIRM' }).click()
+  await page.getByText('Main Menus').waitFor()
+
+  await page.getByRole('button', { name: 'Shortcuts' }).click()
+  await page.getByRole('button', { name: 'Log Out' }).click()
+  await enter('sales')
+  await page.getByText('This device has been activated by user staff').waitFor()
+  await page.getByRole('button', { name: 'Close' }).click()
+  await page.getByLabel('USERNAME').waitFor()
+  expect([...faults, ...helper.faults]).toEqual([])
+})

@@ -1,0 +1,107 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { routes } from '../../common/routes/routes.ts'
+import { open, signIn, useBrowser, visit } from '../openBrowser.ts'
+
+useBrowser()
+
+/** Changes what the browser keeps of the session. */
+const keep = (page: Page, values: Record<string, unknown>) =>
+  page.evaluate(
+    (changes) =>
+      new Promise<void>((resolve) => {
+        const opening = indexedDB.open('qel')
+        opening.onsuccess = () => {
+          const change = opening.result.transaction('values', 'readwrite')
+          for (const [key, value] of Object.entries(changes)) change.objectStore('values').put(value, key)
+          change.oncomplete = () => {
+            opening.result.close()
+            resolve()
+          }
+        }
+      }),
+    values,
+  )
+
+test.each(['desktop', 'phone'] as const)('a first visitor finds the companies, corrects his password and changes company (%s)', async (window) => {
+  const { page, faults } = await visit(window)
+  await page.getByLabel('USERNAME').fill('reader')
+  await page.getByLabel('PASSWORD', { exact: true }).fill('wrong')
+  await page.keyboard.press('Enter')
+  await page.getByText('Login or Password is incorrect.').waitFor()
+  // The refused password is marked, so typing replaces it and closes the notice.
+  await page.keyboard.type('kestrova-demo')
+  await page.getByRole('button', { name: 'SIGN IN' }).click()
+  await page.getByRole('banner').getByText('Kestrova Trading').waitFor()
+
+  await page.getByRole('button', { name: 'Shortcuts' }).click()
+  await page.getByRole('button', { name: 'Log Out' }).click()
+  await page.getByRole('combobox', { name: 'Select Company' }).selectOption({ label: 'Kestrova Retail' })
+  await page.getByLabel('USERNAME').fill('reader')
+  await page.getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
+  await page.keyboard.press('Enter')
+  await page.getByRole('banner').getByText('Kestrova Retail').waitFor()
+  expect(faults).toEqual([])
+})
+
+test('a session that has run out goes on in every tab without a word, and one that is over ends at the login page', async () => {
+  const { page, context, faults } = await signIn('reader')
+  await keep(page, { MSET: 1 })
+  const other = await context.newPage()
+  const renewals: string[] = []
+  for (const tab of [page, other]) tab.on('request', (request) => request.url().endsWith('/oauth/token') && renewals.push(request.url()))
+  await Promise.all([open(page, '/Accounting'), other.goto(page.url().replace(/#.*/, '#/Inventory'))])
+  await page.locator('main').getByRole('link', { name: 'Master' }).waitFor()
+  await other.locator('main').getByRole('link', { name: 'Master' }).waitFor()
+  expect(renewals).toHaveLength(1)
+
+  await keep(page, { MSET: 1, RT: '1:stranger' })
+  await open(page, '/Inventory').catch(() => undefined)
+  await page.getByRole('button', { name: 'SIGN IN' }).waitFor()
+  expect(faults).toEqual([])
+})
+
+test('a lost connection is offered to be tried again, and the page then opens as if nothing had been', async () => {
+  const { page, context, faults } = await signIn('admin')
+  await context.route('**/api/**', (route) => route.abort())
+  await open(page, '/Accounting/Master/BankListing')
+  const notice = page.getByRole('alertdialog', { name: 'Cannot connect to server' })
+  await notice.getByRole('button', { name: 'Retry...' }).click()
+  await notice.waitFor()
+  await context.unroute('**/api/**')
+  await notice.getByRole('button', { name: 'Retry...' }).click()
+  await page.getByRole('columnheader', { name: 'Officer' }).waitFor()
+  expect(await notice.count()).toBe(0)
+  expect(faults).toEqual([])
+})
+
+test('every path opens its page, or one that says that it is on its way', { timeout: 300_000 }, async () => {
+  const { page, context, faults } = await signIn('admin')
+  const one = new Map(routes.map(({ path, page: view, screen }) => [`${view} ${screen}`, path.replace(/:[^/]+/g, '1')]))
+  const paths = [...one.values()].filter((path) => !/^\/(Login|SelectCompany)/.test(path))
+  const broken: string[] = []
+  const walk = async (tab: Page) => {
+    for (let path = paths.pop(); path; path = paths.pop()) {
+      await tab.evaluate(
+        (hash) =>
+          new Promise((resolve) => {
+            addEventListener('hashchange', () => setTimeout(resolve, 20), { once: true })
+            location.hash = hash
+          }),
+        path,
+      )
+      const isShown = tab.waitForFunction(() => {
+        const shown = document.querySelector('main > :first-child:not([data-waiting])')
+        return shown?.textContent?.trim() && !shown.textContent.includes('This page could not be shown')
+      })
+      await isShown.catch(() => broken.push(path))
+    }
+  }
+  const tabs = await Promise.all([1, 2, 3].map(() => context.newPage()))
+  for (const tab of tabs) {
+    tab.on('pageerror', (error) => faults.push(error.message))
+    await tab.goto(page.url())
+  }
+  await Promise.all([page, ...tabs].map(walk))
+  expect([broken, faults]).toEqual([[], []])
+})

@@ -1,0 +1,85 @@
+import { expect, test } from 'vitest'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+
+useBrowser()
+
+test('A form takes dates and numbers as people type them, tells what is wrong, and loses no click', async () => {
+  const { page, faults } = await signIn('admin')
+  const code = `C${Date.now() % 1_000_000}`
+  const field = (name: string) => page.getByRole('textbox', { name, exact: true })
+  await open(page, '/Accounting/Master/Area')
+
+  // Leaving the mandatory code moves everything beneath it; the button under the pointer is pressed all the same.
+  await field('Code').focus()
+  await page.getByRole('button', { name: 'Add: State' }).click()
+  const dialog = page.getByRole('dialog')
+  await dialog.getByRole('button', { name: 'ADD', exact: true }).waitFor()
+  await dialog.getByRole('button', { name: 'Close', exact: true }).click()
+  await expect.poll(() => page.getByText('Data can not be blank.').count()).toBe(1)
+  await field('Code').fill(code)
+  await expect.poll(() => page.getByText('Data can not be blank.').count()).toBe(0)
+  await field('Name 1').fill('Typed by hand')
+
+  await field('Target').fill('12a')
+  await page.getByText('Please input data only number.').waitFor()
+  await field('Target').fill('12.5')
+  await field('Start Date').click()
+  expect(await field('Target').inputValue()).toBe('12.50')
+
+  // A day that doesn't exist stays on screen and is never saved as another one.
+  await page.keyboard.type('31/2/2026')
+  await page.getByRole('button', { name: 'CREATE' }).click()
+  await page.getByText('Start Date has a value that can not be stored.').waitFor()
+  await page.getByText('Invalid date').waitFor()
+  expect(await field('Start Date').inputValue()).toBe('31/02/2026')
+
+  // The next day by keyboard: down into the calendar, one to the right, taken.
+  await field('Start Date').fill('28/02/2026')
+  await page.keyboard.press('ArrowDown')
+  await expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toContain('28 February 2026')
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('Enter')
+  expect(await field('Start Date').inputValue()).toBe('01/03/2026')
+
+  await page.getByRole('button', { name: 'CREATE' }).click()
+  await page.getByText('Record saved.').waitFor()
+  await page
+    .getByRole('searchbox')
+    .or(page.getByRole('textbox', { name: 'Search' }))
+    .first()
+    .fill(code)
+  await page.keyboard.press('Enter')
+  await page
+    .getByRole('row', { name: code })
+    .getByRole('link')
+    .or(page.getByRole('row', { name: code }).getByRole('button'))
+    .first()
+    .click()
+  await expect.poll(() => field('Start Date').inputValue()).toBe('01/03/2026')
+  expect(await field('Target').inputValue()).toBe('12.50')
+  expect(faults).toEqual([])
+})
+
+test('An amount that Enter leads to is replaced by what is typed, as after Tab', async () => {
+  const { page, faults } = await signIn('admin')
+  const target = page.getByRole('textbox', { name: 'Target', exact: true })
+  await open(page, '/Accounting/Master/Area')
+  await page.getByRole('textbox', { name: 'Start Date' }).press('Enter')
+  expect(await target.inputValue()).toBe('0.00')
+  await page.keyboard.type('500')
+  await page.keyboard.press('Enter')
+  expect(await target.inputValue()).toBe('500.00')
+  expect(faults).toEqual([])
+})
+
+test('Enter stops once in a group of radio buttons, at the chosen one', async () => {
+  const { page } = await signIn('admin')
+  await open(page, '/Sample/Component/DataEntry')
+  await page.getByRole('button', { name: 'Choices' }).click()
+  const [first, second] = [page.getByRole('radiogroup').first(), page.getByRole('radiogroup').last()]
+  await second.getByText('Option 2').click()
+  await first.getByRole('radio', { name: 'Option 1' }).press('Enter')
+  expect(await second.getByRole('radio', { name: 'Option 2' }).and(page.locator(':focus')).count()).toBe(1)
+  await page.keyboard.press('Enter')
+  expect(await page.getByRole('checkbox').and(page.locator(':focus')).count()).toBe(1)
+})

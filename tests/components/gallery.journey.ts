@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest'
+import { galleryRoutes } from '../../common/routes/galleryRoutes.ts'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+
+useBrowser()
+
+test('every page of the gallery shows its component', async () => {
+  const { page, faults } = await signIn('admin')
+  page.on('response', (reply) => reply.status() >= 400 && faults.push(`${reply.status()} ${reply.url()}`))
+  for (const [path] of galleryRoutes) {
+    await open(page, path)
+    // The menu marks the page once it can be read.
+    if (path !== '/Sample') await page.locator(`a[aria-current=page][href="#${path}"]`).waitFor()
+    const heading = page.locator('main h1').first()
+    // What stands beneath the heading comes with the company's data.
+    await heading.locator('xpath=../following-sibling::* | ../../following-sibling::*').first().waitFor()
+    const notices = await page.getByRole('alert').allInnerTexts()
+    expect([path, (await heading.innerText()) === 'Component Gallery', notices, faults]).toEqual([path, path === '/Sample', [], []])
+  }
+}, 120_000)
+
+test('a list of menus leads down and back by its path', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Sample/Component/GridViewMenu')
+  const path = page.getByRole('navigation', { name: "USER'S MENU" })
+  const main = page.locator('main')
+  await main.getByRole('button', { name: 'Accounting' }).click()
+  await main.getByRole('button', { name: 'Master' }).click()
+  await main.getByText('Debtor').waitFor()
+  expect(await path.innerText()).toBe('ROOT / Accounting / Master')
+  expect(await path.getByRole('button').allInnerTexts()).toEqual(['ROOT', 'Accounting'])
+  await path.getByRole('button', { name: 'Accounting' }).click()
+  await main.getByRole('button', { name: 'Transaction' }).waitFor()
+  expect(await path.innerText()).toBe('ROOT / Accounting')
+  expect(faults).toEqual([])
+})
+
+test('users without the right are led to the main page', async () => {
+  const { page } = await signIn('cashier')
+  await page.evaluate(() => {
+    location.hash = '/Sample/Form/Button'
+  })
+  await page.getByText('You do not have sufficient permission to view: /Sample/Form/Button').waitFor()
+  expect(new URL(page.url()).hash).toBe('#/')
+})

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+
+useBrowser()
+
+const company = 'Kestrova Retail'
+
+test('a user adds, configures, sorts and removes widgets', async () => {
+  const { page, faults } = await signIn('accounts', 'desktop', company)
+  await page.getByRole('button', { name: 'Skip' }).click()
+  /** Headings of the main page and its graphs, from first to last. */
+  const shown = () =>
+    page
+      .locator('main')
+      .locator('h2, img')
+      .evaluateAll((parts) => parts.map((part) => part.getAttribute('alt') ?? part.textContent))
+  const graphs = ['Report graph 1', 'Report graph 3']
+  await expect.poll(shown).toEqual(['Open Frequent', 'Open Recent', 'Time Attendance', ...graphs, 'Quick Access', 'Main Menus'])
+
+  await page.getByRole('button', { name: 'Add widget' }).click()
+  const press = (widget: string, button: string) => page.getByRole('row', { name: widget }).getByRole('button', { name: button }).click()
+  await press('Quick Access', 'Add')
+  for (let step = 0; step < 4; step++) await press('Quick Access', 'Move up')
+  await expect.poll(shown).toEqual(['Quick Access', 'Open Frequent', 'Open Recent', 'Time Attendance', ...graphs, 'Main Menus'])
+
+  await press('Open Frequent', 'Remove')
+  await page.getByRole('button', { name: 'Ok' }).click()
+  await press('Report Graphs', 'Edit')
+  await page.getByRole('button', { name: 'Report graph 1' }).click()
+  await page.getByRole('button', { name: 'Report graph 2' }).click()
+  await page.getByRole('button', { name: 'SAVE' }).click()
+  await page.getByRole('dialog', { name: 'Widget Listing' }).getByRole('button', { name: 'CLOSE', exact: true }).click()
+  const arranged = ['Quick Access', 'Open Recent', 'Time Attendance', 'Report graph 3', 'Report graph 2', 'Main Menus']
+  await expect.poll(shown).toEqual(arranged)
+  await page.reload()
+  await expect.poll(shown).toEqual(arranged)
+  expect(faults).toEqual([])
+})
+
+test('a user opens a message, sees the bell count one less, and reads a broadcast with its picture', async () => {
+  const { page, faults } = await signIn('cashier', 'phone', company)
+  const bell = page.getByRole('button', { name: /^Messages/ })
+  const count = async () => Number(/\d+/.exec(await bell.innerText())?.[0] ?? 0)
+  await expect.poll(count).toBeGreaterThan(0)
+  const before = await count()
+  await bell.click()
+  await page
+    .getByRole('complementary', { name: 'Messages' })
+    .getByRole('button', { name: /Stock count/ })
+    .click()
+  await page.getByRole('heading', { name: /Stock count/ }).waitFor()
+  const picture = page.getByRole('img', { name: 'Picture 1' })
+  await expect.poll(() => picture.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0)
+  await expect.poll(count).toBe(before - 1)
+  expect(faults).toEqual([])
+})
+
+test("a script under a picture's name is refused, a picture is kept", async () => {
+  const { page, faults } = await signIn('hr', 'desktop', company)
+  await open(page, '/HumanResource/Master/Employee/3')
+  await page.getByRole('button', { name: 'Documents' }).click()
+  const choose = async (buffer: Buffer) => {
+    const chosen = page.waitForEvent('filechooser')
+    await page.getByRole('button', { name: 'Choose file: Picture 1' }).click()
+    await (await chosen).setFiles({ name: 'me.png', mimeType: 'image/png', buffer })
+  }
+  await choose(Buffer.from('<script>alert(1)</script>'))
+  await page.getByText('Only pictures and documents can be uploaded.').waitFor()
+  await page.keyboard.press('Escape')
+  await choose(await page.screenshot())
+  await expect.poll(() => page.getByLabel('Picture 1').first().inputValue()).toMatch(/\.png$/)
+  expect(faults).toEqual([])
+})

@@ -1,0 +1,96 @@
+import type { Locator, Page } from 'playwright-core'
+import { expect, inject, test } from 'vitest'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+
+useBrowser()
+
+/** The last amount of a row, as it is read. */
+const amountOf = async (row: Locator, cell = -1) =>
+  Number(
+    (
+      await row
+        .getByRole('cell')
+        .filter({ hasText: /\d\.\d\d$/ })
+        .nth(cell)
+        .innerText()
+    ).replaceAll(',', ''),
+  )
+const total = (page: Page) => page.locator('tfoot').getByRole('row')
+
+/** Saves an order of today in the other demo company, where nobody else works meanwhile. Answers its reference. */
+async function saveOrder(): Promise<string> {
+  const url = inject('url')
+  const { companies } = (await (await fetch(`${url}/public/api/Companies/DEMO`)).json()) as { companies: { id: number; text: string }[] }
+  const id = companies.find(({ text }) => text === 'Kestrova Retail')!.id
+  const body = new URLSearchParams({ grant_type: 'client_credentials', client_id: String(id), client_secret: 'admin:kestrova-demo' })
+  const { access_token } = (await (await fetch(`${url}/oauth/token`, { method: 'POST', body })).json()) as { access_token: string }
+  const headers = { Authorization: `Bearer ${id}:${access_token}`, 'Content-Type': 'application/json' }
+  const ask = async (path: string, record?: unknown) =>
+    (await fetch(`${url}/api/${path}`, { headers, ...(record !== undefined && { method: 'PUT', body: JSON.stringify(record) }) })).json() as Promise<any>
+  const { data: products } = await ask('InventorySelectProductOptions/Product?limit=2')
+  const { data: debtors } = await ask('InventorySelectOptions/Debtor?limit=1')
+  const ordHeader = {
+    hd_type2: 'SO',
+    hd_customer: debtors[0].dbtr_no,
+    hd_trandate: new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Kuala_Lumpur' }).format(),
+  }
+  const ordDetail = products.map(({ prdt_no }: { prdt_no: number }) => ({ dt_prdcode: prdt_no, dt_qty: 2, dt_price: 617.5, promotion_price: 1235 }))
+  return (await ask('OrderHeader/SalesOrder/Create', { ordHeader, ordDetail }))[0].hd_refno
+}
+
+test("a manager follows the year's total down to a single order", async () => {
+  const reference = await saveOrder()
+  const { page, faults } = await signIn('admin', 'desktop', 'Kestrova Retail')
+  // High enough for a month's orders: rows far outside the window aren't drawn.
+  await page.setViewportSize({ width: 1440, height: 2000 })
+  await open(page, '/Reports/Order/Company/Yearly')
+  const year = await amountOf(page.locator('tbody').getByRole('row').last())
+
+  await open(page, '/Reports/Order/Company/Monthly')
+  await expect.poll(() => amountOf(total(page))).toBe(year)
+  const month = page.locator('tbody').getByRole('row').last()
+  const ordered = await amountOf(month)
+  await month.click()
+
+  await page.getByRole('heading', { name: 'Order Report Detail' }).waitFor()
+  const order = page.getByRole('row', { name: reference })
+  await order.waitFor()
+  const amounts = await Promise.all((await page.locator('tbody').getByRole('row').all()).map((row) => amountOf(row, 0)))
+  expect(amounts.reduce((sum, amount) => sum + amount, 0)).toBeCloseTo(ordered, 2)
+
+  // By keyboard: the order opens beside the list, where it stays marked, and closes again.
+  await order.getByRole('button', { name: 'Open' }).focus()
+  await page.keyboard.press('Enter')
+  const slide = page.getByRole('dialog')
+  await slide.getByText('617.50').first().waitFor()
+  expect(await slide.innerText()).toMatch(new RegExp(`Reference :\\s+${reference}[^]+Total Qty :\\s+4\\b`))
+  expect(await order.getAttribute('data-chosen')).toBe('true')
+  await page.keyboard.press('Escape')
+  await expect.poll(() => slide.count()).toBe(0)
+  expect(await page.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toBe('Open')
+  expect(faults).toEqual([])
+})
+
+test('on a phone a store is searched, read by week and day, and found again on the way back', async () => {
+  const { page, faults } = await signIn('admin', 'phone')
+  await open(page, '/Reports/Order/Store/Weekly')
+  await page.getByRole('combobox', { name: 'Store' }).tap()
+  await page.keyboard.type('klang')
+  await page.getByRole('option', { name: 'Klang' }).tap()
+  await page.getByRole('button', { name: 'SEARCH', exact: true }).tap()
+  const stores = page.getByRole('listitem').filter({ hasText: 'Store Code' })
+  await expect.poll(() => stores.count()).toBe(1)
+  await stores.tap()
+
+  const week = page.locator('tbody').getByRole('row').first()
+  const ordered = await amountOf(week)
+  await week.tap()
+  await page.getByText('Date Period:').waitFor()
+  await expect.poll(() => amountOf(total(page))).toBe(ordered)
+
+  await page.goBack()
+  await page.goBack()
+  await expect.poll(() => page.getByRole('combobox', { name: 'Store' }).inputValue()).toContain('Klang')
+  await expect.poll(() => stores.count()).toBe(1)
+  expect(faults).toEqual([])
+})

@@ -1,0 +1,89 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+
+useBrowser()
+
+/** Types into a select list and takes the first option that fits. */
+async function choose(page: Page, name: string, text: string): Promise<void> {
+  const box = page.getByRole('combobox', { name, exact: true })
+  await box.fill(text)
+  await box.press('Enter')
+  await page.getByRole('option', { name: text }).first().click()
+}
+
+const totalNames = ['SubTotal', 'Discount Amount', 'SST/VAT', 'Rounding', 'Grand Total']
+const readTotals = (page: Page) =>
+  Promise.all(totalNames.map(async (name) => (await page.locator('dl > div', { hasText: name }).locator('dd').innerText()).replaceAll(',', '')))
+
+/** Presses a button that saves, and answers the totals that the service has stored. */
+async function save(page: Page): Promise<{ reference: string; totals: string[] }> {
+  const reply = page.waitForResponse((response) => response.request().method() === 'PUT' && response.url().includes('/api/OrderHeader/SalesOrder/'))
+  await page.getByRole('button', { name: 'SAVE', exact: true }).click()
+  const [header] = await (await reply).json()
+  await page.getByText(`${header.hd_refno} Record saved.`).waitFor()
+  const totals = [header.hd_gross, header.hd_discount, header.hd_vat_amt, header.hd_round, header.hd_amount]
+  return { reference: header.hd_refno, totals: totals.map((total: number) => total.toFixed(2)) }
+}
+
+test('a salesman enters an order on his phone, finds it again and changes it', async () => {
+  const { page, faults } = await signIn('sales', 'phone')
+  const slide = page.getByRole('dialog')
+  const edit = async (product: string, change: () => Promise<void>) => {
+    await page.getByRole('button', { name: product }).click()
+    await change()
+    await slide.getByRole('button', { name: 'Save' }).click()
+    await expect.poll(() => slide.count()).toBe(0)
+  }
+  await open(page, '/Inventory/Transaction/SalesOrder')
+  await choose(page, 'Debtor', 'Cash Sales')
+  await expect.poll(() => page.getByRole('textbox', { name: 'Term' }).inputValue()).toBe('COD : Cash on Delivery')
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  for (const [count, product] of ['BEV-0001', 'BEV-0002', 'HSE-0003'].entries()) {
+    await choose(page, 'Select Product', product)
+    await expect.poll(() => page.getByRole('button', { name: /^\w{3}-\d{4} : / }).count()).toBe(count + 1)
+  }
+
+  // Two cartons with a tenth off, three packets, and a bag for free.
+  await edit('BEV-0001', async () => {
+    await slide.getByText('CTN').click()
+    await slide.getByRole('textbox', { name: 'Qty' }).fill('2')
+    await slide.getByRole('textbox', { name: 'Disc (%)' }).fill('10')
+  })
+  await edit('BEV-0002', () => slide.getByRole('textbox', { name: 'Qty' }).fill('3'))
+  await edit('HSE-0003', () => slide.getByRole('checkbox', { name: 'FOC' }).check())
+  const discount = page.getByRole('textbox', { name: 'Bill Discount%' })
+  // Some discount leaves a total that coins can't pay.
+  for (let percent = 2; ; percent++) {
+    await discount.fill(String(percent))
+    if (Number((await readTotals(page))[3])) break
+  }
+  const entered = await readTotals(page)
+  expect(Number(entered[4]) * 20).toBeCloseTo(Math.round(Number(entered[4]) * 20), 6)
+  const created = await save(page)
+  expect(created.totals).toEqual(entered)
+
+  // The next order stands ready; leaving it asks first.
+  await expect.poll(() => page.getByLabel('Document Type').inputValue()).toBe('Sales Order')
+  await page.getByRole('link', { name: 'Transaction' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await open(page, '/Inventory/Transaction/SalesOrderListing')
+  await page.getByRole('textbox', { name: 'Reference No' }).fill(created.reference)
+  await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
+  const card = page.getByRole('listitem').filter({ hasText: created.reference })
+  await expect.poll(() => page.getByRole('button', { name: 'Edit' }).count()).toBe(1)
+  expect((await card.innerText()).replaceAll(',', '')).toContain(entered[4])
+  await card.getByRole('button', { name: 'Edit' }).click()
+
+  await page.getByRole('button', { name: created.reference }).waitFor()
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  await expect.poll(() => readTotals(page)).toEqual(entered)
+  await edit('BEV-0002', async () => {
+    expect(await slide.getByRole('textbox', { name: 'Qty' }).inputValue()).toBe('3')
+    await slide.getByRole('textbox', { name: 'Qty' }).fill('5')
+  })
+  const changed = await readTotals(page)
+  expect(changed).not.toEqual(entered)
+  expect(await save(page)).toEqual({ reference: created.reference, totals: changed })
+  expect(faults).toEqual([])
+})
