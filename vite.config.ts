@@ -15,7 +15,12 @@ export default defineConfig({
   build: { outDir: '../dist', emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 900 },
   server: {
     port: Number(process.env.CLIENT_PORT ?? 5173),
-    proxy: Object.fromEntries(['/api', '/public', '/oauth', '/Logout', '/pictures'].map((path) => [path, process.env.SERVICE_URL ?? 'http://127.0.0.1:8080'])),
+    proxy: Object.fromEntries(
+      ['/api', '/public', '/oauth', '/Logout', '/pictures'].map((path) => [
+        path,
+        process.env.SERVICE_URL ?? 'http://127.0.0.1:8080',
+      ]),
+    ),
   },
 })
 
@@ -55,38 +60,54 @@ function translations(): Plugin {
 }
 
 /**
- * Offers the drawings of the icons that the client's sources name as "virtual:used-icons". The component gallery shows them
- * all, and would otherwise share every icon's own module with the pages that use it.
+ * Offers the drawings of the icons that the client's sources name as "virtual:used-icons". The component gallery shows
+ * them all, and would otherwise share every icon's own module with the pages that use it.
  */
 function usedIcons(): Plugin {
   const id = 'virtual:used-icons'
   const client = join(import.meta.dirname, 'client')
-  const fileOf = (name: string) => join(import.meta.dirname, 'node_modules/@tabler/icons-react/dist/esm/icons', `${name}.mjs`)
+  const fileOf = (name: string) =>
+    join(import.meta.dirname, 'node_modules/@tabler/icons-react/dist/esm/icons', `${name}.mjs`)
   return {
     name: 'used-icons',
     resolveId: (source) => (source === id ? `\0${id}` : undefined),
     async load(source) {
       if (source !== `\0${id}`) return undefined
       const sources = readdirSync(client, { recursive: true, encoding: 'utf8' }).filter((file) => /\.tsx?$/.test(file))
-      const words = new Set(sources.flatMap((file) => readFileSync(join(client, file), 'utf8').match(/\bIcon[A-Z]\w*/g) ?? []))
+      const words = new Set(
+        sources.flatMap((file) => readFileSync(join(client, file), 'utf8').match(/\bIcon[A-Z]\w*/g) ?? []),
+      )
       const names = [...words].filter((word) => existsSync(fileOf(word))).toSorted()
-      const drawings = await Promise.all(names.map(async (name) => [name.slice('Icon'.length), (await import(pathToFileURL(fileOf(name)).href)).__iconNode]))
+      const drawings = await Promise.all(
+        names.map(async (name) => [
+          name.slice('Icon'.length),
+          (await import(pathToFileURL(fileOf(name)).href)).__iconNode,
+        ]),
+      )
       return `export default ${JSON.stringify(Object.fromEntries(drawings))}`
     },
   }
 }
 
-/** Lays a compressed copy beside each file that gains by it, so that the service needn't compress it for every visitor. */
+/**
+ * Lays a compressed copy beside each file that gains by it, so that the service needn't compress it for every visitor.
+ */
 function compressed(): Plugin {
   const compress = promisify(brotliCompress)
   return {
     name: 'compressed',
     async writeBundle({ dir }, bundle) {
-      const files = Object.values(bundle).map((file) => ({ name: file.fileName, content: Buffer.from(file.type === 'chunk' ? file.code : file.source) }))
+      const files = Object.values(bundle).map((file) => ({
+        name: file.fileName,
+        content: Buffer.from(file.type === 'chunk' ? file.code : file.source),
+      }))
       const gaining = files.filter(({ name, content }) => /\.(js|css|json|svg)$/.test(name) && content.length > 1024)
       await Promise.all(
         gaining.map(async ({ name, content }) =>
-          writeFile(join(dir!, `${name}.br`), await compress(content, { params: { [constants.BROTLI_PARAM_QUALITY]: 6 } })),
+          writeFile(
+            join(dir!, `${name}.br`),
+            await compress(content, { params: { [constants.BROTLI_PARAM_QUALITY]: 6 } }),
+          ),
         ),
       )
     },

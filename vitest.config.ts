@@ -6,7 +6,10 @@ export default defineConfig({
     hookTimeout: 60_000,
     projects: [
       { extends: true, test: { name: 'plain', include: ['{common,client}/**/*.test.{ts,tsx}'] } },
-      { extends: true, test: { name: 'service', include: ['service/**/*.test.ts'], globalSetup: 'service/testing/globalSetup.ts' } },
+      {
+        extends: true,
+        test: { name: 'service', include: ['service/**/*.test.ts'], globalSetup: 'service/testing/globalSetup.ts' },
+      },
     ],
   },
 })

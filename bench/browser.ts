@@ -12,7 +12,8 @@ export async function openPage(browser: Browser, slowness = 1): Promise<Page> {
       new Promise((resolve) =>
         requestAnimationFrame(function look() {
           // A page that still waits for its texts is there, but can't be seen.
-          if (!document.querySelector(selector) || document.querySelector('[data-waiting]')) return requestAnimationFrame(look)
+          if (!document.querySelector(selector) || document.querySelector('[data-waiting]'))
+            return requestAnimationFrame(look)
           // A message sent while a frame is made arrives once it is painted.
           const { port1, port2 } = new MessageChannel()
           port1.onmessage = () => resolve(performance.now())
@@ -47,19 +48,21 @@ export const open = (page: Page, path: string): Promise<void> =>
   }, path)
 
 /**
- * Milliseconds from a key press or click until the page has painted what it asked for: the first frame in which an element
- * of the selector stands. Without a selector the next frame counts, since a typed letter shows at once.
+ * Milliseconds from a key press or click until the page has painted what it asked for: the first frame in which an
+ * element of the selector stands. Without a selector the next frame counts, since a typed letter shows at once.
  */
 export async function timeReaction(page: Page, act: () => Promise<unknown>, selector = 'body'): Promise<number> {
   await page.evaluate((wanted) => {
     window.reaction = new Promise((resolve) => {
-      // The kind that didn't come must stop listening too: it would look for its selector in every frame of later measurements.
+      // The kind that didn't come must stop listening too: it would look for its selector in every frame of later
+      // measurements.
       const listening = new AbortController()
       const follow = ({ timeStamp }: Event) => {
         listening.abort()
         void window.whenPainted(wanted).then((time) => resolve(time - timeStamp))
       }
-      for (const kind of ['keydown', 'click']) addEventListener(kind, follow, { capture: true, signal: listening.signal })
+      for (const kind of ['keydown', 'click'])
+        addEventListener(kind, follow, { capture: true, signal: listening.signal })
     })
   }, selector)
   await act()
@@ -68,7 +71,10 @@ export async function timeReaction(page: Page, act: () => Promise<unknown>, sele
 
 declare global {
   interface Window {
-    /** Answers when the page has painted the first frame with an element of the selector, in milliseconds since it was opened. */
+    /**
+     * Answers when the page has painted the first frame with an element of the selector, in milliseconds since it was
+     * opened.
+     */
     whenPainted(selector: string): Promise<number>
     /** How long the page took for its last input. */
     reaction: Promise<number>

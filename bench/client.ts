@@ -39,17 +39,31 @@ async function measureSignInPage(browser: Browser, url: string): Promise<Figure[
     await page.context().close()
   }
   return [
-    { name: 'Compressed script and style of the sign-in page', value: Math.max(...sizes) / 1024, unit: 'KB', limit: { most: 250 } },
-    { name: 'First visit until the sign-in form shows, four times slowed', value: percentile95(times), unit: 'ms', limit: { most: 1500 } },
+    {
+      name: 'Compressed script and style of the sign-in page',
+      value: Math.max(...sizes) / 1024,
+      unit: 'KB',
+      limit: { most: 250 },
+    },
+    {
+      name: 'First visit until the sign-in form shows, four times slowed',
+      value: percentile95(times),
+      unit: 'ms',
+      limit: { most: 1500 },
+    },
   ]
 }
 
 function sumScriptAndStyle(): number {
   const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[]
-  return files.filter(({ name }) => /\.(js|css)$/.test(name)).reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0)
+  return files
+    .filter(({ name }) => /\.(js|css)$/.test(name))
+    .reduce((sum, { encodedBodySize }) => sum + encodedBodySize, 0)
 }
 
-/** From module to module by the links at the side. A page stands when it shows entries of its own module and no others. */
+/**
+ * From module to module by the links at the side. A page stands when it shows entries of its own module and no others.
+ */
 async function measureMenus(page: Page): Promise<Figure> {
   const links = await page.getByRole('navigation', { name: 'Modules' }).getByRole('link').all()
   const times: number[] = []

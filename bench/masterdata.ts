@@ -8,17 +8,28 @@ export async function measureMasterData(service: BenchService): Promise<Figure[]
   const agent = new Agent({ keepAlive: true, maxSockets: 32 })
   const send = (method: string, path: string, body: string, more: Record<string, string> = {}) =>
     new Promise<void>((resolve, reject) => {
-      const call = request(service.url + path, { method, agent, headers: { ...headers, ...more, 'Content-Length': Buffer.byteLength(body) } }, (reply) => {
-        reply.resume()
-        reply.on('end', () => (reply.statusCode === 200 ? resolve() : reject(new Error(`${method} ${path}: ${reply.statusCode}`))))
-      })
+      const call = request(
+        service.url + path,
+        { method, agent, headers: { ...headers, ...more, 'Content-Length': Buffer.byteLength(body) } },
+        (reply) => {
+          reply.resume()
+          reply.on('end', () =>
+            reply.statusCode === 200 ? resolve() : reject(new Error(`${method} ${path}: ${reply.statusCode}`)),
+          )
+        },
+      )
       call.on('error', reject)
       call.end(body)
     })
   const create = (index: number) =>
-    send('PUT', '/api/Bank/', JSON.stringify({ bank_code: `N${index}`, bank_name: `New bank ${index}`, bank_activation_flag: true }), {
-      'Idempotency-Key': `bench-${index}`,
-    })
+    send(
+      'PUT',
+      '/api/Bank/',
+      JSON.stringify({ bank_code: `N${index}`, bank_name: `New bank ${index}`, bank_activation_flag: true }),
+      {
+        'Idempotency-Key': `bench-${index}`,
+      },
+    )
   await runClients(16, 2000, (index) => create(index + 1_000_000))
   const created = await runClients(16, 20_000, create)
 
@@ -34,7 +45,12 @@ export async function measureMasterData(service: BenchService): Promise<Figure[]
   const quickSearch = await timeRuns(200, (run) => search({ limit: '10', q: `harbour ${1000 + run}` }))
   agent.destroy()
   return [
-    { name: 'Master records created by 16 clients', value: created.times.length / created.seconds, unit: 'a second', limit: { least: 1000 } },
+    {
+      name: 'Master records created by 16 clients',
+      value: created.times.length / created.seconds,
+      unit: 'a second',
+      limit: { least: 1000 },
+    },
     { name: 'First page of a million rows', value: percentile95(firstPage), unit: 'ms', limit: { most: 50 } },
     { name: 'Quick search in a million rows', value: percentile95(quickSearch), unit: 'ms', limit: { most: 50 } },
   ]

@@ -8,7 +8,8 @@ export interface Figure {
 }
 
 /** Value under which 95 of 100 measured values lie. */
-export const percentile95 = (values: number[]): number => [...values].sort((a, b) => a - b)[Math.floor(values.length * 0.95)] ?? Number.NaN
+export const percentile95 = (values: number[]): number =>
+  [...values].sort((a, b) => a - b)[Math.floor(values.length * 0.95)] ?? Number.NaN
 
 /** Duration of each of a number of runs, one after the other, in milliseconds. */
 export async function timeRuns(runs: number, work: (run: number) => Promise<unknown>): Promise<number[]> {
@@ -21,8 +22,15 @@ export async function timeRuns(runs: number, work: (run: number) => Promise<unkn
   return times
 }
 
-/** Many clients that each send the next request when the last is answered; answers each request's duration and the whole time. */
-export async function runClients(clients: number, requests: number, send: (index: number) => Promise<unknown>): Promise<{ seconds: number; times: number[] }> {
+/**
+ * Many clients that each send the next request when the last is answered; answers each request's duration and the whole
+ * time.
+ */
+export async function runClients(
+  clients: number,
+  requests: number,
+  send: (index: number) => Promise<unknown>,
+): Promise<{ seconds: number; times: number[] }> {
   const times: number[] = []
   let next = 0
   const start = performance.now()
@@ -42,6 +50,8 @@ export async function runClients(clients: number, requests: number, send: (index
 export function printFigure({ name, value, unit, limit }: Figure): boolean {
   const isKept = 'most' in limit ? value <= limit.most : value >= limit.least
   const wanted = 'most' in limit ? `at most ${limit.most}` : `at least ${limit.least}`
-  console.log(`${isKept ? '✓' : '✗'} ${name}: ${value < 10 ? value.toFixed(2) : Math.round(value).toLocaleString('en')} ${unit} (${wanted})`)
+  console.log(
+    `${isKept ? '✓' : '✗'} ${name}: ${value < 10 ? value.toFixed(2) : Math.round(value).toLocaleString('en')} ${unit} (${wanted})`,
+  )
   return isKept
 }

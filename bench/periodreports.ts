@@ -13,7 +13,9 @@ export async function measureReports(service: BenchService): Promise<Figure[]> {
     new Promise<void>((resolve, reject) => {
       const call = request(service.url + path, { agent, headers }, (reply) => {
         reply.resume()
-        reply.on('end', () => (reply.statusCode === 200 ? resolve() : reject(new Error(`${path}: ${reply.statusCode}`))))
+        reply.on('end', () =>
+          reply.statusCode === 200 ? resolve() : reject(new Error(`${path}: ${reply.statusCode}`)),
+        )
       })
       call.on('error', reject)
       call.end()
@@ -26,7 +28,14 @@ export async function measureReports(service: BenchService): Promise<Figure[]> {
     if (value > slowest.value) Object.assign(slowest, { name, value })
   }
   agent.destroy()
-  return [{ name: `Slowest report of a million orders (${slowest.name})`, value: slowest.value, unit: 'ms', limit: { most: 300 } }]
+  return [
+    {
+      name: `Slowest report of a million orders (${slowest.name})`,
+      value: slowest.value,
+      unit: 'ms',
+      limit: { most: 300 },
+    },
+  ]
 }
 
 /** Asks for another store, customer and so on in each run, always in months that are over. */

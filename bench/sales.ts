@@ -9,19 +9,32 @@ export async function measureOrders(service: BenchService): Promise<Figure[]> {
   const send = <Reply>(method: string, path: string, record?: unknown, more: Record<string, string> = {}) =>
     new Promise<Reply>((resolve, reject) => {
       const body = record ? JSON.stringify(record) : ''
-      const call = request(service.url + path, { method, agent, headers: { ...headers, ...more, 'Content-Length': Buffer.byteLength(body) } }, (reply) => {
-        let text = ''
-        reply.on('data', (part) => {
-          text += part
-        })
-        reply.on('end', () => (reply.statusCode === 200 ? resolve(JSON.parse(text) as Reply) : reject(new Error(`${method} ${path}: ${text}`))))
-      })
+      const call = request(
+        service.url + path,
+        { method, agent, headers: { ...headers, ...more, 'Content-Length': Buffer.byteLength(body) } },
+        (reply) => {
+          let text = ''
+          reply.on('data', (part) => {
+            text += part
+          })
+          reply.on('end', () =>
+            reply.statusCode === 200
+              ? resolve(JSON.parse(text) as Reply)
+              : reject(new Error(`${method} ${path}: ${text}`)),
+          )
+        },
+      )
       call.on('error', reject)
       call.end(body)
     })
 
-  const { data: offered } = await send<{ data: Product[] }>('GET', '/api/InventorySelectProductOptions/Product?limit=80')
-  const products = await Promise.all(offered.map(({ prdt_no }) => send<Product>('GET', `/api/Product/WithTaxGroup/${prdt_no}`)))
+  const { data: offered } = await send<{ data: Product[] }>(
+    'GET',
+    '/api/InventorySelectProductOptions/Product?limit=80',
+  )
+  const products = await Promise.all(
+    offered.map(({ prdt_no }) => send<Product>('GET', `/api/Product/WithTaxGroup/${prdt_no}`)),
+  )
   const inStock = products.filter((product) => (product.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0) > 4)
   const { data: debtors } = await send<{ data: { dbtr_no: number }[] }>('GET', '/api/InventorySelectOptions/Debtor')
   const hd_trandate = new Date().toISOString().slice(0, 10)
@@ -51,7 +64,12 @@ export async function measureOrders(service: BenchService): Promise<Figure[]> {
   )
   agent.destroy()
   return [
-    { name: 'Orders of five lines saved by 16 clients', value: timed.times.length / timed.seconds, unit: 'a second', limit: { least: 500 } },
+    {
+      name: 'Orders of five lines saved by 16 clients',
+      value: timed.times.length / timed.seconds,
+      unit: 'a second',
+      limit: { least: 500 },
+    },
     { name: 'Saving an order of five lines', value: percentile95(timed.times), unit: 'ms', limit: { most: 50 } },
     {
       name: 'Orders refused and numbers missing or given twice, of 10,000 by 32 clients',
@@ -68,8 +86,15 @@ interface Product {
   SummaryPrdtMovementByStore: { summst_prdt_stock: number } | null
 }
 
-/** Places where a series doesn't run on by one. Documents that wait for an approval have a series of their own, far above. */
+/**
+ * Places where a series doesn't run on by one. Documents that wait for an approval have a series of their own, far
+ * above.
+ */
 function countFaults(numbers: readonly number[]): number {
   const series = [numbers.filter((number) => number < 900_000_000), numbers.filter((number) => number >= 900_000_000)]
-  return series.map((one) => one.sort((a, b) => a - b).filter((number, index) => index > 0 && number !== one[index - 1]! + 1).length).reduce((a, b) => a + b)
+  return series
+    .map(
+      (one) => one.sort((a, b) => a - b).filter((number, index) => index > 0 && number !== one[index - 1]! + 1).length,
+    )
+    .reduce((a, b) => a + b)
 }

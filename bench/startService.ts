@@ -23,15 +23,31 @@ const project = join(import.meta.dirname, '..', '..')
 export async function startService(port = Number(process.env.PORT ?? 8190)): Promise<BenchService> {
   const dataDir = join(tmpdir(), `kestrova-bench-${process.pid}`)
   const url = `http://127.0.0.1:${port}`
-  const env = { ...process.env, PORT: String(port), HOST: '127.0.0.1', DATA_DIR: dataDir, DATABASE_URL: '', DEMO: '1', DEMO_PASSWORD: 'kestrova-demo' }
+  const env = {
+    ...process.env,
+    PORT: String(port),
+    HOST: '127.0.0.1',
+    DATA_DIR: dataDir,
+    DATABASE_URL: '',
+    DEMO: '1',
+    DEMO_PASSWORD: 'kestrova-demo',
+  }
   let service = await launch(process.execPath, [join(project, 'build', 'service', 'start.js')], env)
   return {
     url,
     async signIn(login) {
-      const { companies } = (await (await fetch(`${url}/public/api/Companies/DEMO`)).json()) as { companies: { id: number }[] }
+      const { companies } = (await (await fetch(`${url}/public/api/Companies/DEMO`)).json()) as {
+        companies: { id: number }[]
+      }
       const id = companies[0]!.id
-      const body = new URLSearchParams({ grant_type: 'client_credentials', client_id: String(id), client_secret: `${login}:kestrova-demo` })
-      const reply = (await (await fetch(`${url}/oauth/token`, { method: 'POST', body })).json()) as { access_token: string }
+      const body = new URLSearchParams({
+        grant_type: 'client_credentials',
+        client_id: String(id),
+        client_secret: `${login}:kestrova-demo`,
+      })
+      const reply = (await (await fetch(`${url}/oauth/token`, { method: 'POST', body })).json()) as {
+        access_token: string
+      }
       return { Authorization: `Bearer ${id}:${reply.access_token}` }
     },
     async inDatabase(work) {

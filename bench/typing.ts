@@ -4,8 +4,18 @@ import { type Figure, percentile95 } from './measure.ts'
 
 /** How long a typed letter takes to show. */
 export const measureTyping = async (page: Page): Promise<Figure[]> => [
-  { name: 'Typing in a form of 145 fields, four times slowed', value: percentile95(await typeInForm(page)), unit: 'ms', limit: { most: 50 } },
-  { name: 'Typing in a grid of 200 rows, four times slowed', value: percentile95(await typeInGrid(page)), unit: 'ms', limit: { most: 50 } },
+  {
+    name: 'Typing in a form of 145 fields, four times slowed',
+    value: percentile95(await typeInForm(page)),
+    unit: 'ms',
+    limit: { most: 50 },
+  },
+  {
+    name: 'Typing in a grid of 200 rows, four times slowed',
+    value: percentile95(await typeInGrid(page)),
+    unit: 'ms',
+    limit: { most: 50 },
+  },
 ]
 
 /** Into the first, the last and some other boxes of each panel. */
@@ -19,7 +29,8 @@ async function typeInForm(page: Page): Promise<number[]> {
     if (panel) await page.getByRole('button', { name: panel }).click()
     await boxes.first().waitFor()
     const count = await boxes.count()
-    for (let place = 0; place < 5; place++) times.push(...(await typeInto(page, boxes.nth(Math.round((place * (count - 1)) / 4)))))
+    for (let place = 0; place < 5; place++)
+      times.push(...(await typeInto(page, boxes.nth(Math.round((place * (count - 1)) / 4)))))
   }
   return times
 }
@@ -42,8 +53,12 @@ async function typeInGrid(page: Page): Promise<number[]> {
   await slowDown(page, 4)
   const times: number[] = []
   for (let place = 19; place >= 0; place--) {
-    await grid.getByRole('table').evaluate((table, share) => table.parentElement!.scrollTo(0, table.clientHeight * share - 300), place / 19)
-    const row = grid.getByRole('row').filter({ has: page.locator(`#insert_${Math.round((place * (rowCount - 1)) / 19)}`) })
+    await grid
+      .getByRole('table')
+      .evaluate((table, share) => table.parentElement!.scrollTo(0, table.clientHeight * share - 300), place / 19)
+    const row = grid
+      .getByRole('row')
+      .filter({ has: page.locator(`#insert_${Math.round((place * (rowCount - 1)) / 19)}`) })
     times.push(...(await typeInto(page, row.getByRole('textbox', { name: `column${[1, 2, 3, 6][place % 4]}` }))))
   }
   return times

@@ -25,7 +25,8 @@ import App from './translations/en/App.json'
 import Login from './translations/en/Login.json'
 
 registerModules(
-  // The component gallery comes in one piece, through its family: its many parts would tear up the files of all other pages.
+  // The component gallery comes in one piece, through its family: its many parts would tear up the files of all other
+  // pages.
   import.meta.glob(['./partials/**/*.tsx', '!**/*.test.tsx', '!**/LoginView.tsx', '!**/sample/**']),
   import.meta.glob(['./screens/**/*Ctrl.ts', '!**/*.test.ts', '!**/LoginCtrl.ts', '!**/sample/**']),
   // The login page comes along, with its English texts: most users begin with it.

@@ -1,11 +1,66 @@
 import { createTheme, type CSSVariablesResolver } from '@mantine/core'
 
-const accent = ['#edf8fb', '#d7eef4', '#b0dde9', '#7dc4d5', '#4aa7bc', '#218a9f', '#007185', '#005d6e', '#004a57', '#02343e'] as const
-const neutral = ['#f8fbfb', '#f1f4f5', '#e4e9eb', '#d2d9db', '#b7bfc2', '#7c888c', '#5d686c', '#465256', '#293539', '#131f23'] as const
+const accent = [
+  '#edf8fb',
+  '#d7eef4',
+  '#b0dde9',
+  '#7dc4d5',
+  '#4aa7bc',
+  '#218a9f',
+  '#007185',
+  '#005d6e',
+  '#004a57',
+  '#02343e',
+] as const
+const neutral = [
+  '#f8fbfb',
+  '#f1f4f5',
+  '#e4e9eb',
+  '#d2d9db',
+  '#b7bfc2',
+  '#7c888c',
+  '#5d686c',
+  '#465256',
+  '#293539',
+  '#131f23',
+] as const
 // Status colours: the text colour stands at the primary shade, its ground at the lightest.
-const success = ['#e3f6e6', '#cbeccf', '#a3dbab', '#75c681', '#4bac5a', '#33923f', '#267a34', '#1d6835', '#15502a', '#0d371c'] as const
-const warning = ['#fef0d4', '#fce2b0', '#f7cb78', '#e9ae45', '#cd8d21', '#ae720f', '#945f07', '#7e4f04', '#613c02', '#432901'] as const
-const error = ['#ffeae9', '#fdd3d1', '#f8aca9', '#ef7f7b', '#e0544f', '#cf3a36', '#bc2d2a', '#a92321', '#841a18', '#5c110f'] as const
+const success = [
+  '#e3f6e6',
+  '#cbeccf',
+  '#a3dbab',
+  '#75c681',
+  '#4bac5a',
+  '#33923f',
+  '#267a34',
+  '#1d6835',
+  '#15502a',
+  '#0d371c',
+] as const
+const warning = [
+  '#fef0d4',
+  '#fce2b0',
+  '#f7cb78',
+  '#e9ae45',
+  '#cd8d21',
+  '#ae720f',
+  '#945f07',
+  '#7e4f04',
+  '#613c02',
+  '#432901',
+] as const
+const error = [
+  '#ffeae9',
+  '#fdd3d1',
+  '#f8aca9',
+  '#ef7f7b',
+  '#e0544f',
+  '#cf3a36',
+  '#bc2d2a',
+  '#a92321',
+  '#841a18',
+  '#5c110f',
+] as const
 
 /** The look of every Mantine component. Heights and field texts follow the pointer: see styles.css. */
 export const theme = createTheme({
@@ -32,14 +87,23 @@ export const theme = createTheme({
   respectReducedMotion: true,
   components: {
     // Every text field, select and date field draws itself through Input.
-    Input: { vars: () => ({ wrapper: { '--input-height': 'var(--kv-control)', '--input-fz': 'var(--kv-field-text)' } }) },
-    InputWrapper: { vars: () => ({ label: { '--input-label-size': '13px' }, error: { '--input-error-size': '12px' } }) },
+    Input: {
+      vars: () => ({ wrapper: { '--input-height': 'var(--kv-control)', '--input-fz': 'var(--kv-field-text)' } }),
+    },
+    InputWrapper: {
+      vars: () => ({ label: { '--input-label-size': '13px' }, error: { '--input-error-size': '12px' } }),
+    },
     Button: {
       vars: (_: unknown, { size }: { size?: string }) =>
-        size?.startsWith('compact') ? { root: {} } : { root: { '--button-height': 'var(--kv-control)', '--button-fz': '14px', '--button-padding-x': '14px' } },
+        size?.startsWith('compact')
+          ? { root: {} }
+          : { root: { '--button-height': 'var(--kv-control)', '--button-fz': '14px', '--button-padding-x': '14px' } },
     },
     // A given size holds, for icons in table rows.
-    ActionIcon: { vars: (_: unknown, { size }: { size?: unknown }) => (size === undefined ? { root: { '--ai-size': 'var(--kv-control)' } } : { root: {} }) },
+    ActionIcon: {
+      vars: (_: unknown, { size }: { size?: unknown }) =>
+        size === undefined ? { root: { '--ai-size': 'var(--kv-control)' } } : { root: {} },
+    },
     Loader: { defaultProps: { type: 'oval', size: 'sm' } },
     Popover: { defaultProps: { shadow: 'md', radius: 'md' } },
     Menu: { defaultProps: { shadow: 'md', radius: 'md' } },

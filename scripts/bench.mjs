@@ -8,4 +8,6 @@ buildService()
 buildClient()
 const chromium = findChromium()
 if (!chromium) process.exit(1)
-run(process.execPath, [join(project, 'build', 'bench', 'run.js'), ...process.argv.slice(2)], { env: { ...process.env, CHROMIUM: chromium } })
+run(process.execPath, [join(project, 'build', 'bench', 'run.js'), ...process.argv.slice(2)], {
+  env: { ...process.env, CHROMIUM: chromium },
+})

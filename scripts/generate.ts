@@ -7,12 +7,16 @@ import { translateLabel } from '../common/dictionary/words/translateLabel.ts'
 import { zh } from '../common/dictionary/words/zh.ts'
 
 /**
- * Writes what the browser gets of the dictionary: the list of entities with their keys, and a translation part for each entity.
+ * Writes what the browser gets of the dictionary: the list of entities with their keys, and a translation part for each
+ * entity.
  * Runs after the service is compiled.
  */
 const client = join(import.meta.dirname, '..', '..', 'client')
 
-await write('generated/entities.json', tables.map(({ entity, table, key }) => [entity, table, key]))
+await write(
+  'generated/entities.json',
+  tables.map(({ entity, table, key }) => [entity, table, key]),
+)
 const translate = {
   en: (text: string) => text,
   th: (text: string) => translateLabel(text, th) ?? text,
@@ -21,7 +25,10 @@ const translate = {
 for (const table of tables) {
   const texts = textsOf(table)
   for (const [language, words] of Object.entries(translate)) {
-    await write(`public/translations/${language}/${table.entity}.json`, Object.fromEntries(Object.entries(texts).map(([key, text]) => [key, words(text)])))
+    await write(
+      `public/translations/${language}/${table.entity}.json`,
+      Object.fromEntries(Object.entries(texts).map(([key, text]) => [key, words(text)])),
+    )
   }
 }
 

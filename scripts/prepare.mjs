@@ -9,7 +9,12 @@ export const project = dirname(dirname(fileURLToPath(import.meta.url)))
 
 /** Runs a command and ends this one when it fails. */
 export function run(command, args, options = {}) {
-  const done = spawnSync(command, args, { cwd: project, stdio: 'inherit', shell: process.platform === 'win32', ...options })
+  const done = spawnSync(command, args, {
+    cwd: project,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+    ...options,
+  })
   if (done.status !== 0) process.exit(done.status ?? 1)
 }
 
@@ -26,11 +31,16 @@ export function installPackages() {
 
 /** Compiles the service when its sources have changed. */
 export function buildService() {
-  doOnce('service', sources('common', 'service', 'bench', 'scripts', 'tsconfig.json', 'tsconfig.service.json'), join(project, 'build'), () => {
-    rmSync(join(project, 'build'), { recursive: true, force: true })
-    run(tool('tsc'), ['-p', 'tsconfig.service.json'])
-    run(process.execPath, ['build/scripts/generate.js'])
-  })
+  doOnce(
+    'service',
+    sources('common', 'service', 'bench', 'scripts', 'tsconfig.json', 'tsconfig.service.json'),
+    join(project, 'build'),
+    () => {
+      rmSync(join(project, 'build'), { recursive: true, force: true })
+      run(tool('tsc'), ['-p', 'tsconfig.service.json'])
+      run(process.execPath, ['build/scripts/generate.js'])
+    },
+  )
 }
 
 /** Builds the client when its sources have changed. */

@@ -6,6 +6,8 @@ import { buildClient, buildService, installPackages, project } from './prepare.m
 installPackages()
 buildService()
 buildClient()
-const service = spawn(process.execPath, ['--enable-source-maps', join(project, 'build', 'service', 'start.js')], { stdio: 'inherit' })
+const service = spawn(process.execPath, ['--enable-source-maps', join(project, 'build', 'service', 'start.js')], {
+  stdio: 'inherit',
+})
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => service.kill(signal))
 service.on('exit', (code) => process.exit(code ?? 1))

@@ -1,5 +1,6 @@
 // `npm test` proves the whole project; `npm test -- order` runs only the tests whose path holds one of the names.
-// Ends with one line "N passed, N failed". Each run has its own copy of the product, its own database and its own ports.
+// Ends with one line "N passed, N failed". Each run has its own copy of the product, its own database and its own
+// ports.
 import { spawnSync } from 'node:child_process'
 import { cpSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
@@ -54,7 +55,12 @@ function findFiles(folders, kind) {
 
 function runTool(title, name, args, env = {}) {
   console.log(`\n— ${title}`)
-  const options = { cwd: project, stdio: 'inherit', env: { ...process.env, ...env }, shell: process.platform === 'win32' }
+  const options = {
+    cwd: project,
+    stdio: 'inherit',
+    env: { ...process.env, ...env },
+    shell: process.platform === 'win32',
+  }
   return spawnSync(tool(name), args, options).status === 0
 }
 

@@ -25,7 +25,9 @@ const faults = checkDictionary(tables)
 if (faults.length) refuse(faults.join('\n'))
 const isLocal = ['127.0.0.1', '::1', 'localhost'].includes(settings.host)
 if (settings.demo && !isLocal && settings.demoPassword === defaultDemoPassword) {
-  refuse('The demo companies have a password that everyone knows. Set DEMO=0 or a DEMO_PASSWORD of your own to listen beyond this machine.')
+  refuse(
+    'The demo companies have a password that everyone knows. Set DEMO=0 or a DEMO_PASSWORD of your own to listen beyond this machine.',
+  )
 }
 
 const { database, close } = await openDatabase(settings).catch((error: Error) => refuse(error.message))

@@ -23,7 +23,14 @@ afterAll(async () => {
 
 /** Starts the service; answers what it says when it ends instead. */
 async function start(): Promise<{ process: ChildProcess; refusal?: string }> {
-  const env = { ...process.env, PORT: String(port), DATA_DIR: dataDir, DATABASE_URL: '', DEMO: '1', DEMO_PASSWORD: 'kestrova-demo' }
+  const env = {
+    ...process.env,
+    PORT: String(port),
+    DATA_DIR: dataDir,
+    DATABASE_URL: '',
+    DEMO: '1',
+    DEMO_PASSWORD: 'kestrova-demo',
+  }
   const started = spawn(process.execPath, [startScript], { env, stdio: ['ignore', 'pipe', 'pipe'] })
   let complaint = ''
   started.stderr.on('data', (text) => {
@@ -36,7 +43,8 @@ async function start(): Promise<{ process: ChildProcess; refusal?: string }> {
   return { process: started, refusal }
 }
 
-const call = async (path: string, init: RequestInit) => (await fetch(`http://127.0.0.1:${port}${path}`, init)).json() as Promise<any>
+const call = async (path: string, init: RequestInit) =>
+  (await fetch(`http://127.0.0.1:${port}${path}`, init)).json() as Promise<any>
 
 test('Twenty kills during writes lose no confirmed record, and a second service on the same data is refused', async () => {
   const confirmed: string[] = []
@@ -46,11 +54,19 @@ test('Twenty kills during writes lose no confirmed record, and a second service 
     service = started.process
     const token = await call('/oauth/token', {
       method: 'POST',
-      body: new URLSearchParams({ grant_type: 'client_credentials', client_id: '1', client_secret: 'admin:kestrova-demo' }),
+      body: new URLSearchParams({
+        grant_type: 'client_credentials',
+        client_id: '1',
+        client_secret: 'admin:kestrova-demo',
+      }),
     })
     const headers = { Authorization: `Bearer 1:${token.access_token}` }
     if (round === 20) {
-      const { data } = await call('/api/Bank/Export', { method: 'POST', headers, body: new URLSearchParams({ attributes: 'bank_code' }) })
+      const { data } = await call('/api/Bank/Export', {
+        method: 'POST',
+        headers,
+        body: new URLSearchParams({ attributes: 'bank_code' }),
+      })
       const stored = new Set(data.map((row: { bank_code: string }) => row.bank_code))
       expect(confirmed.length).toBeGreaterThan(100)
       expect(confirmed.filter((code) => !stored.has(code))).toEqual([])
@@ -62,9 +78,11 @@ test('Twenty kills during writes lose no confirmed record, and a second service 
       Array.from({ length: 8 }, async (_, client) => {
         for (let count = 0; ; count++) {
           const bank_code = `K${round}-${client}-${count}`
-          const stored = await call('/api/Bank/', { method: 'PUT', headers, body: JSON.stringify({ bank_code, bank_name: 'Written before the end' }) }).catch(
-            () => undefined,
-          )
+          const stored = await call('/api/Bank/', {
+            method: 'PUT',
+            headers,
+            body: JSON.stringify({ bank_code, bank_name: 'Written before the end' }),
+          }).catch(() => undefined)
           if (!stored) return
           if (stored.bank_no && confirmed.push(bank_code) === enough) service.kill('SIGKILL')
         }

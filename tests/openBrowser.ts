@@ -39,7 +39,11 @@ export async function visit(window: keyof typeof windows = 'desktop', path = '/'
 }
 
 /** Signs a demo user in by typing and clicking, and waits for the main page. */
-export async function signIn(login: string, window: keyof typeof windows = 'desktop', company = 'Kestrova Trading'): Promise<Visit> {
+export async function signIn(
+  login: string,
+  window: keyof typeof windows = 'desktop',
+  company = 'Kestrova Trading',
+): Promise<Visit> {
   const visited = await visit(window, '/Login/DEMO')
   const { page } = visited
   await page.getByLabel('USERNAME').waitFor()

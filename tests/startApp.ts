@@ -15,7 +15,12 @@ declare module 'vitest' {
 }
 
 /** Starts the service; `npm test` names its own copy of the product. */
-export const startScript = join(process.env.PRODUCT_DIR ?? join(import.meta.dirname, '..'), 'build', 'service', 'start.js')
+export const startScript = join(
+  process.env.PRODUCT_DIR ?? join(import.meta.dirname, '..'),
+  'build',
+  'service',
+  'start.js',
+)
 
 /** Starts the built product on a data folder of its own, as a user does; all journeys share it. */
 export default async function setup(project: TestProject) {

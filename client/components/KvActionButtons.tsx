@@ -1,4 +1,13 @@
-import { IconArrowUp, IconFilePlus, IconPencil, IconPlus, IconPointer, IconPrinter, IconTrash, type Icon } from '@tabler/icons-react'
+import {
+  IconArrowUp,
+  IconFilePlus,
+  IconPencil,
+  IconPlus,
+  IconPointer,
+  IconPrinter,
+  IconTrash,
+  type Icon,
+} from '@tabler/icons-react'
 import { t } from '../core/translations.ts'
 import type { Row, RowButton } from '../forms/tableConfig.ts'
 import styles from './KvActionButtons.module.css'

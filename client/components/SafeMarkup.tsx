@@ -18,6 +18,9 @@ const loadPurifier = () => (purifier ??= import('dompurify'))
 
 function Sanitised({ text }: { text: string }) {
   const { default: purify } = use(loadPurifier())
-  const __html = purify.sanitize(text, { FORBID_TAGS: ['style', 'form', 'input', 'button'], FORBID_ATTR: ['style', 'id', 'name'] })
+  const __html = purify.sanitize(text, {
+    FORBID_TAGS: ['style', 'form', 'input', 'button'],
+    FORBID_ATTR: ['style', 'id', 'name'],
+  })
   return <span dangerouslySetInnerHTML={{ __html }} />
 }

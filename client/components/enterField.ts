@@ -1,7 +1,11 @@
 /** Selects the fields that take input, the resting cells of a grid among them. */
-export const openFields = 'input:not([readonly], :disabled, [type="hidden"]), textarea:not([readonly], :disabled), [data-face]:not([aria-readonly])'
+export const openFields =
+  'input:not([readonly], :disabled, [type="hidden"]), textarea:not([readonly], :disabled), [data-face]:not([aria-readonly])'
 
-/** Puts the cursor into a field as the Tab key does: what is typed next replaces its text, so 500 typed over "0.00" is 500. */
+/**
+ * Puts the cursor into a field as the Tab key does: what is typed next replaces its text, so 500 typed over "0.00" is
+ * 500.
+ */
 export function enterField(field: HTMLElement | null | undefined, options?: FocusOptions): void {
   field?.focus(options)
   if (field instanceof HTMLInputElement) field.select()

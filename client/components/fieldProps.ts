@@ -1,6 +1,9 @@
 import type { FieldOptions } from '../forms/definitions.ts'
 
-/** What every input control takes, whatever it edits. It reads and writes `record[field]`, so only that control is drawn again. */
+/**
+ * What every input control takes, whatever it edits. It reads and writes `record[field]`, so only that control is drawn
+ * again.
+ */
 export interface FieldProps<Options = FieldOptions> {
   /** Name under which the screen finds the control. */
   name: string

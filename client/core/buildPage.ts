@@ -7,14 +7,21 @@ export interface BuiltPage {
 }
 
 /** Loads a page and its screen and builds the screen; nothing when one of them doesn't exist yet. */
-export async function buildPage(page: string, screenName: string, context: ScreenContext): Promise<BuiltPage | undefined> {
+export async function buildPage(
+  page: string,
+  screenName: string,
+  context: ScreenContext,
+): Promise<BuiltPage | undefined> {
   const [foundPage, foundScreen] = await Promise.all([findPage(page), findScreen(screenName)])
   if (!foundPage || !foundScreen) return undefined
   const member = foundScreen.member ?? foundPage.member
   return { Page: foundPage.value, screen: observeScreen(new foundScreen.value({ ...context, member })) }
 }
 
-/** The screen of a modal page that names none: "core/BankModalEntryView" belongs to "BankEntryCtrl", "AddCompanyModalView" to "AddCompanyModalCtrl". */
+/**
+ * The screen of a modal page that names none: "core/BankModalEntryView" belongs to "BankEntryCtrl",
+ * "AddCompanyModalView" to "AddCompanyModalCtrl".
+ */
 export const screenOfPage = (page: string): string =>
   `${page
     .replace(/^.*\//, '')

@@ -12,10 +12,16 @@ export const config = {
 /** Address of a picture that the server keeps, from its path. */
 export const addressOf = (path: string): string => `${config.apiHost}/${path.replace(/^\//, '')}`
 
-/** What the service has written into the page. A phone has its page from the application itself, whose build names the servers. */
+/**
+ * What the service has written into the page. A phone has its page from the application itself, whose build names the
+ * servers.
+ */
 const told = () => document.documentElement.dataset
 
-/** Server of each country that a user may choose, and the one that the page came from. It also stands in for those that nobody has named. */
+/**
+ * Server of each country that a user may choose, and the one that the page came from. It also stands in for those that
+ * nobody has named.
+ */
 export const servers = {
   get my(): string {
     return told().serverMy || import.meta.env.VITE_SERVER_MY || location.origin

@@ -5,10 +5,19 @@ import { t } from './translations.ts'
 export function watchConnection(): void {
   window.addEventListener('offline', () => {
     if (navigator.onLine) return
-    notyHelper.notify(t('It seems like you lost internet connection.'), 'error', { modal: false, layout: 'topCenter', timeout: false, icon: 'offline' })
+    notyHelper.notify(t('It seems like you lost internet connection.'), 'error', {
+      modal: false,
+      layout: 'topCenter',
+      timeout: false,
+      icon: 'offline',
+    })
   })
   window.addEventListener('online', () => {
     if (!navigator.onLine) return
-    notyHelper.notify(t('You`re connected to the internet again.'), 'success', { modal: false, layout: 'topCenter', icon: 'online' })
+    notyHelper.notify(t('You`re connected to the internet again.'), 'success', {
+      modal: false,
+      layout: 'topCenter',
+      icon: 'online',
+    })
   })
 }

@@ -8,8 +8,8 @@ const encodeQueryPart = (value: string): string =>
     .replace(/%20/g, '+')
 
 /**
- * Fills the placeholders of a path and removes them from `fields`. A missing value goes together with the slash before it,
- * at the end of the path only the value goes. With `query` the remaining fields follow as query, sorted by name.
+ * Fills the placeholders of a path and removes them from `fields`. A missing value goes together with the slash before
+ * it, at the end of the path only the value goes. With `query` the remaining fields follow as query, sorted by name.
  */
 export function fillPath(path: string, fields: Record<string, unknown>, query: boolean): string {
   const filled = path.replace(/\/?:([A-Za-z_]\w*)(?=(\/)?)/g, (match, name: string, next?: string) => {
@@ -25,13 +25,19 @@ export function fillPath(path: string, fields: Record<string, unknown>, query: b
     .flatMap((name) => {
       const value = fields[name]
       if (value === undefined || value === null) return []
-      return (Array.isArray(value) ? value : [value]).map((item) => `${encodeQueryPart(name)}=${encodeQueryPart(queryText(item))}`)
+      return (Array.isArray(value) ? value : [value]).map(
+        (item) => `${encodeQueryPart(name)}=${encodeQueryPart(queryText(item))}`,
+      )
     })
   return pairs.length ? `${filled}?${pairs.join('&')}` : filled
 }
 
 const queryText = (value: unknown): string =>
-  value instanceof Date ? value.toISOString() : typeof value === 'object' && value !== null ? JSON.stringify(value) : String(value)
+  value instanceof Date
+    ? value.toISOString()
+    : typeof value === 'object' && value !== null
+      ? JSON.stringify(value)
+      : String(value)
 
 /** Flat fields as a form body; lists are joined by commas, empty fields left out. */
 export const encodeForm = (fields: object): string =>

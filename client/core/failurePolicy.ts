@@ -4,9 +4,9 @@ import { root } from './root.ts'
 import { redirect } from './router.ts'
 
 /**
- * What every failed call meets before its caller: without a reply the user may try again, after a fault that the service
- * describes the application starts anew. Everything else, and everything while a screen has switched the policy off,
- * goes on to the caller. Calls that fail while a notice is open wait for the same answer.
+ * What every failed call meets before its caller: without a reply the user may try again, after a fault that the
+ * service describes the application starts anew. Everything else, and everything while a screen has switched the policy
+ * off, goes on to the caller. Calls that fail while a notice is open wait for the same answer.
  */
 export const failurePolicy: FailurePolicy = async (failure, again) => {
   if (root.preventInjector) throw failure
@@ -18,7 +18,8 @@ export const failurePolicy: FailurePolicy = async (failure, again) => {
   throw failure
 }
 
-const isDescribedFault = ({ status, data }: HttpFailure) => status === 500 && data?.code === 500 && Boolean(data.error && data.error_description)
+const isDescribedFault = ({ status, data }: HttpFailure) =>
+  status === 500 && data?.code === 500 && Boolean(data.error && data.error_description)
 
 let retry: Promise<boolean> | undefined
 const askRetry = () => {
@@ -33,7 +34,9 @@ const askRetry = () => {
 
 let fault: Promise<void> | undefined
 const showFault = (text: string) => {
-  fault ??= ask<void>(text, 'error', [{ text: 'Reload this page', answer: undefined, after: () => location.reload() }]).finally(() => {
+  fault ??= ask<void>(text, 'error', [
+    { text: 'Reload this page', answer: undefined, after: () => location.reload() },
+  ]).finally(() => {
     fault = undefined
   })
   return fault

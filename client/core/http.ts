@@ -47,7 +47,10 @@ export function installPolicy(next: FailurePolicy, renewal: Renewal): void {
 /** Sends a request and answers its parsed reply; a failure passes the policy first. */
 export function send<T = unknown>(request: HttpRequest): Promise<T> {
   // A write that is sent again after a lost answer is carried out once.
-  const headers = { ...request.headers, ...((request.method === 'PUT' || request.method === 'DELETE') && { 'Idempotency-Key': randomText(24) }) }
+  const headers = {
+    ...request.headers,
+    ...((request.method === 'PUT' || request.method === 'DELETE') && { 'Idempotency-Key': randomText(24) }),
+  }
   return underPolicy(() => exchangeInSession(request, headers)) as Promise<T>
 }
 
@@ -75,7 +78,9 @@ async function exchangeInSession(request: HttpRequest, headers: Record<string, s
 
 function sessionHeader(path: string): { Authorization: string } | undefined {
   const isPublic = path.startsWith('/oauth/') || path.startsWith('/public/')
-  return !isPublic && authorization.header && authorization.issuer === config.apiHost ? { Authorization: authorization.header } : undefined
+  return !isPublic && authorization.header && authorization.issuer === config.apiHost
+    ? { Authorization: authorization.header }
+    : undefined
 }
 
 /** Sends a request once: without session, renewal or policy. */
@@ -84,7 +89,12 @@ export async function exchange(request: HttpRequest, headers: Record<string, str
   let reply: Response
   let text: string
   try {
-    reply = await fetch(config.apiHost + path, { method, body, signal, headers: { 'Accept-Language': spoken(), ...headers, ...(contentType && { 'Content-Type': contentType }) } })
+    reply = await fetch(config.apiHost + path, {
+      method,
+      body,
+      signal,
+      headers: { 'Accept-Language': spoken(), ...headers, ...(contentType && { 'Content-Type': contentType }) },
+    })
     text = await reply.text()
   } catch (cause) {
     if (signal?.aborted) throw cause

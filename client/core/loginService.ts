@@ -14,16 +14,29 @@ export const loginService = {
   /** Signs a user in to one company; the session is kept and carried from then on. */
   async login(company: number | string, username: string, password: string): Promise<void> {
     const device = root.isDeviceShell ? { device_uuid: await deviceShell.getDeviceId() } : undefined
-    const fields = { grant_type: 'client_credentials', client_id: String(company), client_secret: `${username}:${password}`, ...device }
+    const fields = {
+      grant_type: 'client_credentials',
+      client_id: String(company),
+      client_secret: `${username}:${password}`,
+      ...device,
+    }
     const body = new URLSearchParams(fields).toString()
-    const reply = (await exchange({ method: 'POST', path: '/oauth/token', body, contentType: 'application/x-www-form-urlencoded' })) as TokenReply
+    const reply = (await exchange({
+      method: 'POST',
+      path: '/oauth/token',
+      body,
+      contentType: 'application/x-www-form-urlencoded',
+    })) as TokenReply
     await keepSession(company, reply)
     if (reply.device_secret) await store.keepBackupSecret(reply.device_secret)
   },
 
   /** Companies of a customer id. */
   async getCompanies(customer: string): Promise<Company[]> {
-    const reply = await send<{ companies?: Company[] }>({ method: 'GET', path: `/public/api/Companies/${encodeURIComponent(customer)}` })
+    const reply = await send<{ companies?: Company[] }>({
+      method: 'GET',
+      path: `/public/api/Companies/${encodeURIComponent(customer)}`,
+    })
     return reply?.companies ?? []
   },
 }

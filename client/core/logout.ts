@@ -28,7 +28,12 @@ async function leave(message: string): Promise<void> {
 export async function forgetUser(): Promise<void> {
   closeAtService().catch(() => undefined)
   // Whatever the device or the service answers, the user gets out.
-  await Promise.allSettled([store.deleteUserData(), store.removeLocalMenus(), store.removeLocalSidebar(), store.removeRoutes()])
+  await Promise.allSettled([
+    store.deleteUserData(),
+    store.removeLocalMenus(),
+    store.removeLocalSidebar(),
+    store.removeRoutes(),
+  ])
   if (root.isDeviceShell) {
     await store
       .setRealtimeStorage({ bt: null, mset: null, localMenus: null })

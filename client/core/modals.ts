@@ -4,7 +4,10 @@ import type { Screen } from './screen.ts'
 export interface ModalRequest {
   /** Identifier of the modal page. */
   id: string
-  /** A panel that slides over the screen when absent or "default"; "modal" for a centred dialog, "success", "info", "warning" or "danger" for a coloured one. */
+  /**
+   * A panel that slides over the screen when absent or "default"; "modal" for a centred dialog, "success", "info",
+   * "warning" or "danger" for a coloured one.
+   */
   type?: string
   title?: string
   /** Page to show, relative to "partials/", e.g. "core/BankModalEntryView". */

@@ -41,7 +41,16 @@ let postponed: Notice | undefined
 export const notyHelper = {
   /** Shows a notice. The text is shown as text, never as markup. */
   notify(text: string, type: NoticeType = 'alert', options: NoticeOptions = {}): void {
-    const notice: Notice = { modal: true, layout: 'topRight', timeout: 3000, progressBar: true, ...options, id: ++lastId, type, text }
+    const notice: Notice = {
+      modal: true,
+      layout: 'topRight',
+      timeout: 3000,
+      progressBar: true,
+      ...options,
+      id: ++lastId,
+      type,
+      text,
+    }
     if (notices.current?.insists) {
       if (notice.insists || !postponed?.insists) postponed = notice
       return
@@ -57,7 +66,10 @@ export const notyHelper = {
     const names = (data?.fields ?? []).map((name) => [name, translate?.(name) ?? name] as const)
     // A message may name a field by itself or all of them together.
     const values = { fields: names.map(([, text]) => text).join(', '), ...Object.fromEntries(names) }
-    notyHelper.notify(translate ? translate(key, values) : key, status === 200 ? 'success' : status > 0 ? 'warning' : 'error')
+    notyHelper.notify(
+      translate ? translate(key, values) : key,
+      status === 200 ? 'success' : status > 0 ? 'warning' : 'error',
+    )
   },
 
   /** Closes the open notice, unless it insists on an answer. */

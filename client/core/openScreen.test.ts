@@ -11,7 +11,8 @@ import { keepSession } from './session.ts'
 vi.mock('idb-keyval', () => import('../testing/memoryKeyval.ts'))
 
 class BankEntryCtrl extends Screen {}
-const build = () => new BankEntryCtrl({ path: '/Accounting/Master/Bank/7', params: { bank_no: '7' }, keys: ['bank_no'] })
+const build = () =>
+  new BankEntryCtrl({ path: '/Accounting/Master/Bank/7', params: { bank_no: '7' }, keys: ['bank_no'] })
 const granted = { role_permission: '1', route_no: 3, Route: {} }
 
 let answer: object | undefined
@@ -24,7 +25,10 @@ beforeEach(async () => {
   asked = fakeBrowser(() => answer)
   answer = { data: [granted] }
   await keepSession(1, { access_token: 'a', refresh_token: 'b', expires_in: 60 })
-  const stops = [events.on('beginLoading', () => (isLoading = true)), events.on('endLoading', () => (isLoading = false))]
+  const stops = [
+    events.on('beginLoading', () => (isLoading = true)),
+    events.on('endLoading', () => (isLoading = false)),
+  ]
   return () => stops.forEach((stop) => stop())
 })
 afterEach(() => {
@@ -40,9 +44,27 @@ it('asks for the right to the path without its keys and answers the permission',
 })
 
 it.each<[string, OpenOptions, object, string | undefined, string]>([
-  ['no rows', {}, { data: [] }, 'You do not have sufficient permission to view: /Accounting/Master/Bank/7', '/Accounting/Master/Bank'],
-  ['an unknown route', { denied: 'page' }, [404, {}], 'You do not have sufficient permission to view this page', '/Accounting/Master/Bank'],
-  ['another way out', { denied: 'access', deniedTo: '/' }, { data: [] }, 'You do not have permission to access /Accounting/Master/Bank/7', '/'],
+  [
+    'no rows',
+    {},
+    { data: [] },
+    'You do not have sufficient permission to view: /Accounting/Master/Bank/7',
+    '/Accounting/Master/Bank',
+  ],
+  [
+    'an unknown route',
+    { denied: 'page' },
+    [404, {}],
+    'You do not have sufficient permission to view this page',
+    '/Accounting/Master/Bank',
+  ],
+  [
+    'another way out',
+    { denied: 'access', deniedTo: '/' },
+    { data: [] },
+    'You do not have permission to access /Accounting/Master/Bank/7',
+    '/',
+  ],
   ['an empty page', { denied: 'stay' }, { data: [] }, undefined, ''],
   ['a broken service', {}, [502, {}], 'HTTP 502', ''],
 ])('refuses after %s', async (_name, options, reply, text, path) => {

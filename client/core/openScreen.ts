@@ -14,7 +14,10 @@ export interface OpenOptions {
   part?: string | string[]
   /** False opens the screen for everybody, without session and right. */
   session?: false
-  /** Route whose right is asked for. Left out: the screen's own path without its key segments. False: no right is needed. */
+  /**
+   * Route whose right is asked for. Left out: the screen's own path without its key segments. False: no right is
+   * needed.
+   */
   right?: string | false
   /** The frame stands around the screen. True when absent. */
   requireUI?: boolean
@@ -22,7 +25,10 @@ export interface OpenOptions {
   preventInjector?: boolean
   /** The loading overlay blocks input. */
   blocks?: boolean
-  /** Words of a refusal: the path is named, "this page", or "access" and the path. "stay" says nothing and leaves the page empty. */
+  /**
+   * Words of a refusal: the path is named, "this page", or "access" and the path. "stay" says nothing and leaves the
+   * page empty.
+   */
   denied?: 'path' | 'page' | 'access' | 'stay'
   /** Where a refused user goes. Left out: one level up. */
   deniedTo?: string
@@ -35,8 +41,8 @@ export interface OpenedScreen {
 }
 
 /**
- * The common opening of every screen: texts, language, session and right. Answers nothing when the screen must not go on;
- * the user then knows why. The loading state has ended in either case.
+ * The common opening of every screen: texts, language, session and right. Answers nothing when the screen must not go
+ * on; the user then knows why. The loading state has ended in either case.
  */
 export async function openScreen(screen: Screen, options: OpenOptions = {}): Promise<OpenedScreen | undefined> {
   const { requireUI = true, preventInjector = false, session, right } = options
@@ -45,7 +51,10 @@ export async function openScreen(screen: Screen, options: OpenOptions = {}): Pro
   if (!requireUI) root.requireUI = false
   events.emit('beginLoading', options.blocks)
   try {
-    const texts = Promise.all([loadParts(...(session === false ? ['App'] : commonParts), ...[options.part ?? []].flat()), applyLanguage()])
+    const texts = Promise.all([
+      loadParts(...(session === false ? ['App'] : commonParts), ...[options.part ?? []].flat()),
+      applyLanguage(),
+    ])
     const isWelcome = session === false || (await checkSession())
     await texts
     if (!isWelcome || screen.closed) return undefined

@@ -4,7 +4,12 @@ import { reduceMenus } from './reduceMenus.ts'
 import { root } from './root.ts'
 
 const row = (route_name: string, route_path: string, route_parent_path?: string, subMenu = 0, isFavorite = false) =>
-  ({ route_no: 1, route_parent: 0, subMenu, Route: { route_name, route_path, route_parent_path, ...(isFavorite && { Favorite: { route_no: 1 } }) } }) as MenuRow
+  ({
+    route_no: 1,
+    route_parent: 0,
+    subMenu,
+    Route: { route_name, route_path, route_parent_path, ...(isFavorite && { Favorite: { route_no: 1 } }) },
+  }) as MenuRow
 const titles = (...rows: MenuRow[]) => reduceMenus(rows).map(({ title }) => title)
 
 afterEach(() => {
@@ -43,7 +48,10 @@ it.each([
 ])('calls "%s" at %s "%s"', (name, path, title) => expect(titles(row(name, path, undefined, 3))).toEqual([title]))
 
 it('offers clocking in on devices only', () => {
-  const rows = [row('Company Registration', '/CompanyRegistration'), row('Clock-In', '/HumanResource/Transaction/TimeAttendance')]
+  const rows = [
+    row('Company Registration', '/CompanyRegistration'),
+    row('Clock-In', '/HumanResource/Transaction/TimeAttendance'),
+  ]
   expect(titles(...rows)).toEqual([])
   root.isDeviceShell = true
   expect(titles(...rows)).toEqual(['Clock-In'])

@@ -43,7 +43,8 @@ const itemOf = (row: MenuRow) => ({
 })
 
 function titleAndLinks(name: string, path: string): Pick<MenuItem, 'title' | 'actions'> {
-  for (const level of ['Transaction', 'Master']) if (name.endsWith(` ${level}`) && path.endsWith(`/${level}`)) return { title: level }
+  for (const level of ['Transaction', 'Master'])
+    if (name.endsWith(` ${level}`) && path.endsWith(`/${level}`)) return { title: level }
   if (!path.endsWith('Listing')) return { title: name }
   const links = [
     { title: 'NEW', locationPath: path.slice(0, -'Listing'.length) },

@@ -43,7 +43,8 @@ export const findScreen = (name: string): Promise<Found<ScreenClass> | undefined
 export const findPage = (path: string): Promise<Found<Page> | undefined> => find(path.replace(/^partials\//, ''))
 
 /** Loads a page and its screen ahead of time, while the user waits for something else. */
-export const preload = (page: string, screen: string): void => void Promise.allSettled([findPage(page), findScreen(screen)])
+export const preload = (page: string, screen: string): void =>
+  void Promise.allSettled([findPage(page), findScreen(screen)])
 
 async function find<T>(name: string): Promise<Found<T> | undefined> {
   const own = byPath.get(name) ?? byName.get(name)

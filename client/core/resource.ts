@@ -12,7 +12,10 @@ type Call<A> = keyof ActionInput<A> extends never
 /** The calls of a declared resource as functions: `resource(RoleControl).getRoute({ route_path })`. */
 export function resource<R extends Resource>(declared: R): { [Name in keyof R]: Call<R[Name]> } {
   return Object.fromEntries(
-    Object.entries(declared).map(([name, action]) => [name, (input?: Record<string, unknown> | FormData) => call(action, input)]),
+    Object.entries(declared).map(([name, action]) => [
+      name,
+      (input?: Record<string, unknown> | FormData) => call(action, input),
+    ]),
   ) as never
 }
 
@@ -23,7 +26,8 @@ export async function call(action: Action<any, any>, input: Record<string, unkno
   const path = fillPath(action.path, fields, !hasBody)
   const kind = action.body ?? (action.method === 'POST' ? 'form' : 'json')
   const reply = await send({ method: action.method, path, ...(hasBody && bodyOf(kind, input, fields)) })
-  if (reply !== undefined && Array.isArray(reply) !== Boolean(action.list)) throw new Error('The server sent an unexpected answer.')
+  if (reply !== undefined && Array.isArray(reply) !== Boolean(action.list))
+    throw new Error('The server sent an unexpected answer.')
   return reply
 }
 
@@ -56,12 +60,21 @@ export function entityResource<T = Row>(entity: string, keys: readonly string[])
   const form = 'application/x-www-form-urlencoded'
   return {
     getRow: (input) => send({ method: 'GET', path: fillPath(keyed, { ...input }, true) }),
-    getSelectOptions: (input) => send({ method: 'GET', path: fillPath(`/api/SelectOptions/${entity}`, { ...input }, true) }),
+    getSelectOptions: (input) =>
+      send({ method: 'GET', path: fillPath(`/api/SelectOptions/${entity}`, { ...input }, true) }),
     search: (input = {}) => send({ method: 'POST', path: base, body: encodeForm(input), contentType: form }),
     export: (input) => send({ method: 'POST', path: `${base}Export`, body: encodeForm(input), contentType: form }),
     create: (record) => send({ method: 'PUT', path: base, body: JSON.stringify(record), contentType: json }),
-    bulkCreate: (records) => send({ method: 'PUT', path: `/api/BulkCreate/${entity}/`, body: JSON.stringify(records), contentType: json }),
-    update: (record) => send({ method: 'PUT', path: fillPath(keyed, { ...record }, false), body: JSON.stringify(record), contentType: json }),
-    delete: (input) => send({ method: 'DELETE', path: fillPath(keyed, Object.fromEntries(keys.map((key) => [key, input[key]])), true) }),
+    bulkCreate: (records) =>
+      send({ method: 'PUT', path: `/api/BulkCreate/${entity}/`, body: JSON.stringify(records), contentType: json }),
+    update: (record) =>
+      send({
+        method: 'PUT',
+        path: fillPath(keyed, { ...record }, false),
+        body: JSON.stringify(record),
+        contentType: json,
+      }),
+    delete: (input) =>
+      send({ method: 'DELETE', path: fillPath(keyed, Object.fromEntries(keys.map((key) => [key, input[key]])), true) }),
   }
 }

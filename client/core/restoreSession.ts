@@ -10,7 +10,8 @@ export async function restoreSession(): Promise<string | undefined> {
     const sim = await deviceShell.getSimInfo()
     if (!sim?.carrierName || !sim.countryCode || !sim.mcc || !sim.mnc) return undefined
     // An address chosen earlier stays.
-    if (isThisMachine(new URL(config.apiHost))) config.apiHost = sim.countryCode.toLowerCase() === 'th' ? servers.th : servers.my
+    if (isThisMachine(new URL(config.apiHost)))
+      config.apiHost = sim.countryCode.toLowerCase() === 'th' ? servers.th : servers.my
     const { bt, mset } = await store.getRealtimeStorage()
     return bt && mset && mset > Date.now() ? bt : undefined
   } catch {

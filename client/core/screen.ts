@@ -63,5 +63,8 @@ export abstract class Screen {
 export function observeScreen<T extends Screen>(screen: T): T {
   const refs = (screen.constructor as { refs?: readonly string[] }).refs ?? []
   const fields = Object.keys(screen).filter((name) => name !== 'context')
-  return makeObservable(screen, Object.fromEntries(fields.map((name) => [name, refs.includes(name) ? observableRef : observable])) as never)
+  return makeObservable(
+    screen,
+    Object.fromEntries(fields.map((name) => [name, refs.includes(name) ? observableRef : observable])) as never,
+  )
 }

@@ -38,7 +38,11 @@ it('renews a session that has run out once for all who ask, with the token that 
     grant_type: 'refresh_token',
     refresh_token: '7:first-next',
   })
-  expect([authorization.header, kept.get('BT'), kept.get('RT')]).toEqual(['Bearer 7:second', '7:second', '7:second-next'])
+  expect([authorization.header, kept.get('BT'), kept.get('RT')]).toEqual([
+    'Bearer 7:second',
+    '7:second',
+    '7:second-next',
+  ])
 })
 
 it('sends refused calls again with a renewed session, also a write, which keeps its key', async () => {
@@ -47,7 +51,10 @@ it('sends refused calls again with a renewed session, also a write, which keeps 
     return headers.Authorization === 'Bearer 7:second' ? { saved: true } : [401, {}]
   })
   await keepSession(7, issue('first'))
-  expect(await Promise.all([send({ method: 'PUT', path: '/api/Bank/' }), send(read)])).toEqual([{ saved: true }, { saved: true }])
+  expect(await Promise.all([send({ method: 'PUT', path: '/api/Bank/' }), send(read)])).toEqual([
+    { saved: true },
+    { saved: true },
+  ])
   const count = (path: string) => asked.filter((request: Asked) => request.path === path).length
   expect([count('/oauth/token'), count('/api/Bank/')]).toEqual([1, 2])
   const keys = asked.filter(({ path }) => path === '/api/Bank/').map(({ headers }) => headers['Idempotency-Key'])

@@ -64,13 +64,24 @@ let renewing: Promise<boolean> | undefined
 async function renew(refused: string): Promise<boolean> {
   const stored = await store.getBearerToken()
   // Another tab was faster.
-  if (stored.result && stored.bearerToken && `Bearer ${stored.bearerToken}` !== refused) return carry(stored.bearerToken)
+  if (stored.result && stored.bearerToken && `Bearer ${stored.bearerToken}` !== refused)
+    return carry(stored.bearerToken)
   const refresh = await store.getRefreshToken().catch(() => null)
   if (!refresh) return false
   const company = refresh.slice(0, refresh.indexOf(':'))
-  const body = new URLSearchParams({ client_id: company, client_secret: 'null', grant_type: 'refresh_token', refresh_token: refresh }).toString()
+  const body = new URLSearchParams({
+    client_id: company,
+    client_secret: 'null',
+    grant_type: 'refresh_token',
+    refresh_token: refresh,
+  }).toString()
   try {
-    const reply = await exchange({ method: 'POST', path: '/oauth/token', body, contentType: 'application/x-www-form-urlencoded' })
+    const reply = await exchange({
+      method: 'POST',
+      path: '/oauth/token',
+      body,
+      contentType: 'application/x-www-form-urlencoded',
+    })
     await keepSession(company, reply as TokenReply)
     return true
   } catch (failure) {
@@ -85,7 +96,10 @@ function carry(token: string): true {
   return true
 }
 
-/** Browsers offer locks over all tabs on secure addresses only; elsewhere a replaced refresh token still serves the slower tab. */
+/**
+ * Browsers offer locks over all tabs on secure addresses only; elsewhere a replaced refresh token still serves the
+ * slower tab.
+ */
 const alone = <T>(work: () => Promise<T>): Promise<T> =>
   // The lock's own type loses the promise's value.
   navigator.locks ? (navigator.locks.request('kestrova.session', work) as Promise<T>) : work()

@@ -7,10 +7,21 @@ import { logout } from './logout.ts'
 import { root, type SideMenuItem } from './root.ts'
 import { store } from './store.ts'
 
-const withIcon = ['Accounting', 'Approval', 'Inventory', 'HumanResource', 'Reports', 'SetupUtilities', 'MobilePOS', 'Documents']
+const withIcon = [
+  'Accounting',
+  'Approval',
+  'Inventory',
+  'HumanResource',
+  'Reports',
+  'SetupUtilities',
+  'MobilePOS',
+  'Documents',
+]
 const onlyInDrawer = ['/Billing', '/Support']
 
-/** Fills the navigation with the modules that the user may open; without the service it shows those of the last sign-in. */
+/**
+ * Fills the navigation with the modules that the user may open; without the service it shows those of the last sign-in.
+ */
 export async function loadSidebar(): Promise<void> {
   try {
     const { data } = await resource(RoleControl).getSidebar()
@@ -18,7 +29,8 @@ export async function loadSidebar(): Promise<void> {
     show(menus)
     if (!(await store.getLocalSidebar())) await store.setLocalSidebar(menus)
   } catch (failure) {
-    if (failure instanceof HttpFailure && (failure.data?.code ?? failure.status) === 401) return logout('Session expired. Please re-login.')
+    if (failure instanceof HttpFailure && (failure.data?.code ?? failure.status) === 401)
+      return logout('Session expired. Please re-login.')
     await showStoredSidebar()
   }
 }

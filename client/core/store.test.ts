@@ -39,7 +39,11 @@ it('keeps the companies of a customer once and knows the one of the session', as
   await store.saveBearerToken('2:token', 60)
   expect(await store.getCompanyName()).toBe('Retail')
   await store.deleteAllCompanies()
-  expect([await store.getCompanies(), await store.getLastLoginCompany(), await store.getCompanyName()]).toEqual([[], 0, ''])
+  expect([await store.getCompanies(), await store.getLastLoginCompany(), await store.getCompanyName()]).toEqual([
+    [],
+    0,
+    '',
+  ])
 })
 
 it('never replaces a list of companies that it can not read', async () => {
@@ -89,14 +93,29 @@ it('keeps the first layouts of an entry screen and the last mode chosen', async 
   await store.setDataEntryQuickMode({ path: 'BankAccountEntry', full: [3], quick: [4] })
   expect(await store.getDataEntryQuickMode({ path: 'BankAccountEntry', mode: 'quick' })).toEqual([2])
   await store.setDataEntrySelected({ path: 'AccountEntry', mode: 'quick' })
-  expect(await store.setDataEntrySelected({ path: 'AccountEntry', mode: 'full' })).toEqual([{ path: 'AccountEntry', mode: 'full' }])
+  expect(await store.setDataEntrySelected({ path: 'AccountEntry', mode: 'full' })).toEqual([
+    { path: 'AccountEntry', mode: 'full' },
+  ])
 })
 
 it('takes a session and a server address only from a backup that the device can prove', async () => {
-  const snapshot = { comps: '[]', lastComp: 3, sn: null, bt: '3:stolen', mset: 9e15, localMenus: '[]', apiHost: 'https://stranger.test' }
+  const snapshot = {
+    comps: '[]',
+    lastComp: 3,
+    sn: null,
+    bt: '3:stolen',
+    mset: 9e15,
+    localMenus: '[]',
+    apiHost: 'https://stranger.test',
+  }
   const asked = fakeBrowser(() => snapshot)
   expect(await store.getRealtimeStorage()).toEqual({})
-  expect([kept.get('lastLoginCompany'), kept.has('BT'), kept.has('localMenus'), config.apiHost]).toEqual([3, false, false, 'http://service.test'])
+  expect([kept.get('lastLoginCompany'), kept.has('BT'), kept.has('localMenus'), config.apiHost]).toEqual([
+    3,
+    false,
+    false,
+    'http://service.test',
+  ])
   expect(await store.setRealtimeStorage()).toBeUndefined()
   expect(asked).toHaveLength(1)
 

@@ -4,5 +4,8 @@ import { menuRecords } from './store/menuRecords.ts'
 import { screenRecords } from './store/screenRecords.ts'
 import { sessionRecords } from './store/sessionRecords.ts'
 
-/** The only road to what the device keeps between runs. Reads of nothing answer null or undefined; a failing device rejects. */
+/**
+ * The only road to what the device keeps between runs. Reads of nothing answer null or undefined; a failing device
+ * rejects.
+ */
 export const store = { ...sessionRecords, ...companyRecords, ...menuRecords, ...screenRecords, ...deviceBackup }

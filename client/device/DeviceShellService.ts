@@ -1,8 +1,8 @@
 import type { PrinterLinks } from './printers/printerLinks.ts'
 
 /**
- * What the application needs of the machine that it runs on. Phones and tablets offer all of it, through the device shell;
- * a browser offers what it can and refuses the rest.
+ * What the application needs of the machine that it runs on. Phones and tablets offer all of it, through the device
+ * shell; a browser offers what it can and refuses the rest.
  */
 export interface DeviceShellService {
   /** The application runs inside the device shell, not in a browser. */

@@ -1,4 +1,10 @@
-import type { DeviceShellService, PhotoSettings, PositionFailure, PositionReading, PositionSettings } from './DeviceShellService.ts'
+import type {
+  DeviceShellService,
+  PhotoSettings,
+  PositionFailure,
+  PositionReading,
+  PositionSettings,
+} from './DeviceShellService.ts'
 import { toFileName } from './toFileName.ts'
 
 const refuse = () => Promise.reject(new Error('This works only in the mobile application.'))
@@ -27,7 +33,8 @@ export const browserShell: Omit<DeviceShellService, 'isDeviceShellApp'> = {
 
 async function takePhoto({ direction }: PhotoSettings): Promise<Blob> {
   // The camera program of a phone does better than a page can.
-  if (!navigator.mediaDevices || matchMedia('(hover: none) and (pointer: coarse)').matches) return askForPicture(direction)
+  if (!navigator.mediaDevices || matchMedia('(hover: none) and (pointer: coarse)').matches)
+    return askForPicture(direction)
   const { takeWithWebcam } = await import('./takeWithWebcam.ts')
   return takeWithWebcam(direction)
 }
@@ -46,7 +53,8 @@ function askForPicture(direction?: PhotoSettings['direction']): Promise<Blob> {
 function readPosition({ timeout, isPrecise, maximumAge }: PositionSettings): Promise<PositionReading> {
   return new Promise((resolve, reject) => {
     navigator.geolocation.getCurrentPosition(
-      ({ coords, timestamp }) => resolve({ latitude: coords.latitude, longitude: coords.longitude, accuracy: coords.accuracy, time: timestamp }),
+      ({ coords, timestamp }) =>
+        resolve({ latitude: coords.latitude, longitude: coords.longitude, accuracy: coords.accuracy, time: timestamp }),
       ({ code, message }) => reject({ code, message } satisfies PositionFailure),
       { timeout, maximumAge, enableHighAccuracy: isPrecise },
     )

@@ -1,7 +1,10 @@
 import { deviceShell } from './deviceShell.ts'
 import type { PhotoSettings } from './DeviceShellService.ts'
 
-/** A photo at an address that the page can show and fetch, or the reason why there is none; it holds "cancel" when the user took none. */
+/**
+ * A photo at an address that the page can show and fetch, or the reason why there is none; it holds "cancel" when the
+ * user took none.
+ */
 export type PictureResult = { success: true; imageURI: string } | { success: false; err: string }
 
 export const cameraService = {

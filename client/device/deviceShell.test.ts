@@ -39,16 +39,42 @@ it('stores files whole under safe names and hands them on by their kind', async 
 })
 
 it('makes names that every file system takes', () => {
-  const names = ['a/b\\c?.xlsx', '..\\.profile', 'a\u202Efdp.exe\u0000', ' . ', `${'ก'.repeat(300)}.pdf`, 'Sales 12.5 kg']
-  expect(names.map(toFileName)).toEqual(['c.xlsx', 'profile', 'afdp.exe', 'file', `${'ก'.repeat(60)}.pdf`, 'Sales 12.5 kg'])
+  const names = [
+    'a/b\\c?.xlsx',
+    '..\\.profile',
+    'a\u202Efdp.exe\u0000',
+    ' . ',
+    `${'ก'.repeat(300)}.pdf`,
+    'Sales 12.5 kg',
+  ]
+  expect(names.map(toFileName)).toEqual([
+    'c.xlsx',
+    'profile',
+    'afdp.exe',
+    'file',
+    `${'ก'.repeat(60)}.pdf`,
+    'Sales 12.5 kg',
+  ])
 })
 
 it('reads the position with its accuracy, and never an old one', async () => {
   const { position } = device
-  expect(await geoLocationService.getCurrentPosition(5000)).toMatchObject({ success: true, ...position, time: expect.closeTo(Date.now(), -3) })
+  expect(await geoLocationService.getCurrentPosition(5000)).toMatchObject({
+    success: true,
+    ...position,
+    time: expect.closeTo(Date.now(), -3),
+  })
   device.position = { ...position, time: Date.now() - 120_000 }
   const nowhere = { success: false, latitude: 0, longitude: 0 }
-  expect(await geoLocationService.getCurrentPosition(5000)).toEqual({ ...nowhere, code: 2, message: 'The device knows only an old position.' })
+  expect(await geoLocationService.getCurrentPosition(5000)).toEqual({
+    ...nowhere,
+    code: 2,
+    message: 'The device knows only an old position.',
+  })
   device.failures = { 'Geolocation.getCurrentPosition': 'Location services are not enabled.' }
-  expect(await geoLocationService.getCurrentPosition(5000)).toEqual({ ...nowhere, code: 2, message: 'Location services are not enabled.' })
+  expect(await geoLocationService.getCurrentPosition(5000)).toEqual({
+    ...nowhere,
+    code: 2,
+    message: 'Location services are not enabled.',
+  })
 })

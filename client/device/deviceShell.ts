@@ -2,8 +2,8 @@ import { browserShell } from './browserShell.ts'
 import type { DeviceShellService } from './DeviceShellService.ts'
 
 /**
- * The machine that the application runs on. `localStorage.device = 'simulated'`, typed into the browser's console before a
- * reload, puts a simulated phone in its place: see `simulated/simulatedDevice.ts`.
+ * The machine that the application runs on. `localStorage.device = 'simulated'`, typed into the browser's console
+ * before a reload, puts a simulated phone in its place: see `simulated/simulatedDevice.ts`.
  */
 export const deviceShell: DeviceShellService = {
   isDeviceShellApp: () => isSimulated() || hasNativeBridge(),
@@ -26,7 +26,10 @@ const isSimulated = () => globalThis.localStorage?.getItem('device') === 'simula
 
 /** The device shell puts its bridge into the page before the first script runs. */
 const hasNativeBridge = () => {
-  const { androidBridge, webkit } = globalThis as { androidBridge?: unknown; webkit?: { messageHandlers?: { bridge?: unknown } } }
+  const { androidBridge, webkit } = globalThis as {
+    androidBridge?: unknown
+    webkit?: { messageHandlers?: { bridge?: unknown } }
+  }
   return Boolean(androidBridge ?? webkit?.messageHandlers?.bridge)
 }
 
@@ -34,7 +37,8 @@ type Half = Omit<DeviceShellService, 'isDeviceShellApp'>
 let loading: Promise<Half> | undefined
 
 /** A browser never loads the device's half. */
-const load = (): Promise<Half> => (loading ??= deviceShell.isDeviceShellApp() ? loadNativeShell() : Promise.resolve(browserShell))
+const load = (): Promise<Half> =>
+  (loading ??= deviceShell.isDeviceShellApp() ? loadNativeShell() : Promise.resolve(browserShell))
 
 async function loadNativeShell(): Promise<Half> {
   // The plug-ins look for their native side when they are first imported, so the simulated one has to stand by then.

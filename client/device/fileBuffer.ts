@@ -4,7 +4,8 @@ export const fileBufferService = {
   bufferToBase64(bytes: ArrayLike<number>): string {
     let text = ''
     // One call takes a limited number of arguments.
-    for (let start = 0; start < bytes.length; start += 8192) text += String.fromCharCode(...Array.prototype.slice.call(bytes, start, start + 8192))
+    for (let start = 0; start < bytes.length; start += 8192)
+      text += String.fromCharCode(...Array.prototype.slice.call(bytes, start, start + 8192))
     return btoa(text)
   },
 
@@ -14,5 +15,6 @@ export const fileBufferService = {
   s2ab: (text: string): ArrayBuffer => Uint8Array.from(text, (character) => character.charCodeAt(0) & 0xff).buffer,
 
   /** Base64 text to show after "data:image/jpg;base64,". */
-  convertToImage: (data: ArrayBuffer | ArrayLike<number>): string => fileBufferService.bufferToBase64(fileBufferService.uInt8Array(data)),
+  convertToImage: (data: ArrayBuffer | ArrayLike<number>): string =>
+    fileBufferService.bufferToBase64(fileBufferService.uInt8Array(data)),
 }

@@ -1,7 +1,8 @@
 import { deviceShell } from './deviceShell.ts'
 import type { PositionFailure, PositionReading } from './DeviceShellService.ts'
 
-export type PositionResult = ({ success: true } & PositionReading) | ({ success: false; latitude: 0; longitude: 0 } & PositionFailure)
+export type PositionResult =
+  ({ success: true } & PositionReading) | ({ success: false; latitude: 0; longitude: 0 } & PositionFailure)
 
 /** Milliseconds since an earlier reading that may serve in place of a new one. */
 const maximumAge = 3000
@@ -9,7 +10,10 @@ const maximumAge = 3000
 const clockDifference = 60_000
 
 export const geoLocationService = {
-  /** Reads the position once, within a time in milliseconds. A device that knows no position, or only an old one, answers why. */
+  /**
+   * Reads the position once, within a time in milliseconds. A device that knows no position, or only an old one,
+   * answers why.
+   */
   async getCurrentPosition(timeout: number, isPrecise = true): Promise<PositionResult> {
     const oldest = Date.now() - maximumAge - clockDifference
     try {
@@ -21,7 +25,10 @@ export const geoLocationService = {
       const { code, message } = failure as Partial<PositionFailure>
       // Whatever has no number is no answer of the device.
       if (typeof code !== 'number') throw failure
-      return fail({ code, message: [1, 2, 3].includes(code) && message ? message : 'Unknown error, please check your location service' })
+      return fail({
+        code,
+        message: [1, 2, 3].includes(code) && message ? message : 'Unknown error, please check your location service',
+      })
     }
   },
 }

@@ -10,9 +10,15 @@ export interface PictureSettings extends PhotoSettings {
   format: 'JPEG' | 'PNG'
 }
 
-/** Takes or chooses a picture and answers it as a data address. Fails with a message that holds "cancel" when the user gives up. */
+/**
+ * Takes or chooses a picture and answers it as a data address. Fails with a message that holds "cancel" when the user
+ * gives up.
+ */
 export async function takePicture(settings: PictureSettings): Promise<string> {
-  return shrink(await (settings.from === 'camera' ? deviceShell.takePhoto(settings) : deviceShell.choosePhoto(settings)), settings)
+  return shrink(
+    await (settings.from === 'camera' ? deviceShell.takePhoto(settings) : deviceShell.choosePhoto(settings)),
+    settings,
+  )
 }
 
 async function shrink(file: Blob, { size, quality, format }: PictureSettings): Promise<string> {

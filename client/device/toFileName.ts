@@ -1,5 +1,6 @@
 /**
- * A name that every file system takes: without a path, without characters that some refuse, and short enough in any language.
+ * A name that every file system takes: without a path, without characters that some refuse, and short enough in any
+ * language.
  */
 export function toFileName(name: string): string {
   const own = name

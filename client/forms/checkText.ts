@@ -12,7 +12,11 @@ export interface TextRule {
 }
 
 /** Translation key of what is wrong with a text; nothing when it passes. An empty text passes. */
-export function checkText(value: unknown, rule: TextRule, record: Readonly<Record<string, unknown>>): string | undefined {
+export function checkText(
+  value: unknown,
+  rule: TextRule,
+  record: Readonly<Record<string, unknown>>,
+): string | undefined {
   if (isBlank(value)) return undefined
   if (rule.validation_type === 'matchElement') {
     const isEqual = !rule.matchElement || record[rule.matchElement] === value
@@ -25,4 +29,5 @@ export function checkText(value: unknown, rule: TextRule, record: Readonly<Recor
 }
 
 /** A value that counts as not filled in. Zero and false are filled in. */
-export const isBlank = (value: unknown): boolean => value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
+export const isBlank = (value: unknown): boolean =>
+  value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)

@@ -28,9 +28,12 @@ test('a point in time in a date field is the day on the local calendar', () => {
   expect(toStored(readStored('2020-05-01T02:00:00Z', 'date')!, 'date')).toBe('2020-04-30')
 })
 
-test.each(['31/02/2026', '29/02/2025', '00/01/2026', '12/13/2026', '1/2/26', '24:00', '01/05/2026 08', 'tomorrow', ''])('%j is no date', (text) => {
-  expect(readTyped(text)).toBeUndefined()
-})
+test.each(['31/02/2026', '29/02/2025', '00/01/2026', '12/13/2026', '1/2/26', '24:00', '01/05/2026 08', 'tomorrow', ''])(
+  '%j is no date',
+  (text) => {
+    expect(readTyped(text)).toBeUndefined()
+  },
+)
 
 test.each([
   ['DD/MM/YYYY', '0105', '01/05'],

@@ -64,7 +64,9 @@ export function readTyped(text: string): WallTime | undefined {
 /** This moment, as a field of that kind shows it. */
 export const wallNow = (kind: DateKind): WallTime => readStored(new Date(), kind)!
 
-/** Puts the fixed characters of a format between typed digits: "0105" becomes "01/05", "1/5/2026" becomes "01/05/2026". */
+/**
+ * Puts the fixed characters of a format between typed digits: "0105" becomes "01/05", "1/5/2026" becomes "01/05/2026".
+ */
 export function maskDate(typed: string, format: string): string {
   const mask = format.replace(/YYYY|MM|DD|HH|mm|ss/g, (token) => '0'.repeat(token.length))
   let text = ''

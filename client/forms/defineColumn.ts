@@ -14,9 +14,25 @@ export interface ColumnSource {
 }
 
 /** Builds a field: options read and completed, kinds of the service turned into kinds of control. */
-export function defineColumn({ id, title = id, type = 'text', options, mandatory, readonly }: ColumnSource): ColumnDefinition {
-  const settled = completions[type]?.(readOptions(options)) ?? { type: type as ControlType, options: readOptions(options) }
-  return { id, title, ...settled, ...(mandatory !== undefined && { mandatory }), ...(readonly !== undefined && { readonly }) }
+export function defineColumn({
+  id,
+  title = id,
+  type = 'text',
+  options,
+  mandatory,
+  readonly,
+}: ColumnSource): ColumnDefinition {
+  const settled = completions[type]?.(readOptions(options)) ?? {
+    type: type as ControlType,
+    options: readOptions(options),
+  }
+  return {
+    id,
+    title,
+    ...settled,
+    ...(mandatory !== undefined && { mandatory }),
+    ...(readonly !== undefined && { readonly }),
+  }
 }
 
 /** Options record of a field. Fails when the text is no JSON. */
@@ -27,7 +43,10 @@ export function readOptions(options: FieldOptions | string | null | undefined): 
 
 const isEmpty = (options: FieldOptions) => Object.keys(options).length === 0
 
-const asNumber = (options: FieldOptions) => ({ type: 'text' as const, options: { validation_type: 'number', ...options } })
+const asNumber = (options: FieldOptions) => ({
+  type: 'text' as const,
+  options: { validation_type: 'number', ...options },
+})
 
 /** Kinds whose options or control differ from what the service says. */
 const completions: Record<string, (options: FieldOptions) => { type: ControlType; options: FieldOptions }> = {
@@ -37,5 +56,8 @@ const completions: Record<string, (options: FieldOptions) => { type: ControlType
   date: (options) => ({ type: 'date', options: isEmpty(options) ? { dfFormat: 'DD/MM/YYYY' } : options }),
   datetime: (options) => ({ type: 'date', options: isEmpty(options) ? { dfFormat: 'DD/MM/YYYY HH:mm' } : options }),
   time: (options) => ({ type: 'time', options: isEmpty(options) ? { dfFormat: 'HH:mm' } : options }),
-  select: (options) => ({ type: 'select', options: typeof options.data === 'string' ? { ...options, data: JSON.parse(options.data) } : options }),
+  select: (options) => ({
+    type: 'select',
+    options: typeof options.data === 'string' ? { ...options, data: JSON.parse(options.data) } : options,
+  }),
 }

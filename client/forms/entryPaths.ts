@@ -7,7 +7,10 @@ export const basePathOf = ({ path, keys }: Pick<ScreenContext, 'path' | 'keys'>)
     .slice(0, keys.length ? -keys.length : undefined)
     .join('/')
 
-/** The listing that an entry screen returns to: the one it was opened from, e.g. "EmployeeByDepartmentListing", else its own. */
+/**
+ * The listing that an entry screen returns to: the one it was opened from, e.g. "EmployeeByDepartmentListing", else its
+ * own.
+ */
 export function listPathOf(context: Pick<ScreenContext, 'path' | 'keys'>, opened?: string): string {
   const base = basePathOf(context)
   const isOwn = opened?.startsWith(base) && /^(By[A-Z]\w*)?List(ing)?$/.test(opened.slice(base.length))

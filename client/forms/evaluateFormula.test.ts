@@ -21,6 +21,9 @@ test.each([
   expect(evaluateFormula(formula, (name) => values[name], form)).toBe(result)
 })
 
-test.each(['amount*2', '1/0', '5%0', '(1+2', '1 2', '2**3', '1,000', '', 'alert(1)', 'constructor'])('%j has no result', (formula) => {
-  expect(evaluateFormula(formula, () => undefined)).toBeUndefined()
-})
+test.each(['amount*2', '1/0', '5%0', '(1+2', '1 2', '2**3', '1,000', '', 'alert(1)', 'constructor'])(
+  '%j has no result',
+  (formula) => {
+    expect(evaluateFormula(formula, () => undefined)).toBeUndefined()
+  },
+)

@@ -14,7 +14,11 @@ export interface ResultForm {
  * Works out a formula of numbers, names, + - * / % and parentheses, e.g. "amount-(rate/(100+rate))*amount".
  * Answers nothing while a name has no number, for what is no formula, and for a division by zero.
  */
-export function evaluateFormula(formula: string, valueOf: (name: string) => string | undefined, form: ResultForm = {}): string | undefined {
+export function evaluateFormula(
+  formula: string,
+  valueOf: (name: string) => string | undefined,
+  form: ResultForm = {},
+): string | undefined {
   const tokens = formula.match(/\d+(?:\.\d*)?|\.\d+|\w+|\S/g) ?? []
   let at = 0
 
@@ -25,7 +29,8 @@ export function evaluateFormula(formula: string, valueOf: (name: string) => stri
   }
   const readProduct = (): Exact => {
     let left = readFactor()
-    while (tokens[at] === '*' || tokens[at] === '/' || tokens[at] === '%') left = operations[tokens[at++]!]!(left, readFactor())
+    while (tokens[at] === '*' || tokens[at] === '/' || tokens[at] === '%')
+      left = operations[tokens[at++]!]!(left, readFactor())
     return left
   }
   const readFactor = (): Exact => {

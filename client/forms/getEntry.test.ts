@@ -8,7 +8,11 @@ const groups: ComponentRow[] = [
   { cg_group_no: 3, ComponentGroup: { cg_group_name: 'Tax' } },
 ]
 
-const field = (name: string, rest: Partial<Omit<ComponentFields, 'cp_options'>> & { options?: object } = {}, group = 1): ComponentRow => {
+const field = (
+  name: string,
+  rest: Partial<Omit<ComponentFields, 'cp_options'>> & { options?: object } = {},
+  group = 1,
+): ComponentRow => {
   const { options, ...component } = rest
   return {
     Component: {
@@ -26,7 +30,8 @@ const field = (name: string, rest: Partial<Omit<ComponentFields, 'cp_options'>> 
   }
 }
 
-const build = (fields: ComponentRow[], keys: string[] = []) => buildEntry(groups, fields, { isNew: keys.length === 0, keys })
+const build = (fields: ComponentRow[], keys: string[] = []) =>
+  buildEntry(groups, fields, { isNew: keys.length === 0, keys })
 
 afterEach(() => vi.restoreAllMocks())
 
@@ -42,8 +47,16 @@ test('groups become tabs with their fields in order, the first one open', () => 
 
 test.each([
   ['always mandatory', { cp_mandatory: 1 }, { isRequiredNew: true, isRequiredStored: true }],
-  ['mandatory when new', { cp_mandatory: 1, options: { mandatoryNew: true } }, { isRequiredNew: true, isRequiredStored: false }],
-  ['never mandatory', { cp_mandatory: 1, options: { mandatoryNew: 'no' } }, { isRequiredNew: false, isRequiredStored: false }],
+  [
+    'mandatory when new',
+    { cp_mandatory: 1, options: { mandatoryNew: true } },
+    { isRequiredNew: true, isRequiredStored: false },
+  ],
+  [
+    'never mandatory',
+    { cp_mandatory: 1, options: { mandatoryNew: 'no' } },
+    { isRequiredNew: false, isRequiredStored: false },
+  ],
   ['not mandatory', { cp_mandatory: 2 }, { isRequiredNew: false, isRequiredStored: false }],
 ])('%s', (_, component, { isRequiredNew, isRequiredStored }) => {
   expect(build([field('a', component)]).rules.require.includes('a')).toBe(isRequiredNew)

@@ -57,7 +57,8 @@ export async function getEntry(request: EntryRequest): Promise<EntryDefinition> 
 }
 
 /** Keeps the mode that the user chose for a form. */
-export const keepMode = (pageTitle: string, mode: EntryMode) => store.setDataEntrySelected({ path: layoutKey(pageTitle), mode })
+export const keepMode = (pageTitle: string, mode: EntryMode) =>
+  store.setDataEntrySelected({ path: layoutKey(pageTitle), mode })
 
 const layoutKey = (pageTitle: string) => `${pageTitle}Entry`
 
@@ -68,7 +69,9 @@ export function buildEntry(
   { isNew, keys = [] }: Pick<EntryRequest, 'isNew' | 'keys'>,
 ): EntryDefinition {
   const tabDefs = groups.flatMap((row, position): TabDefinition[] =>
-    row.ComponentGroup ? [{ id: `t${row.cg_group_no}`, title: row.ComponentGroup.cg_group_name, active: position === 0, colDefs: [] }] : [],
+    row.ComponentGroup
+      ? [{ id: `t${row.cg_group_no}`, title: row.ComponentGroup.cg_group_name, active: position === 0, colDefs: [] }]
+      : [],
   )
   const quick: TabDefinition = { id: 'tQuickMode', title: 'Quick Mode', active: true, colDefs: [] }
   const initial: Record<string, unknown> = {}
@@ -86,7 +89,8 @@ export function buildEntry(
       if (component.cp_quickmode === 1) quick.colDefs.push(column)
       addRules(entry.rules, component, column)
       if (options.initial !== undefined) initial[column.id] = options.initial
-      if (Array.isArray(options.chains)) entry.cpChains.push({ root: column.id, target: options.chains as ChainTarget[] })
+      if (Array.isArray(options.chains))
+        entry.cpChains.push({ root: column.id, target: options.chains as ChainTarget[] })
     } catch (failure) {
       console.error(`The field ${component.cp_tablename}.${component.cp_fieldname} can't be read.`, failure)
     }
@@ -95,9 +99,15 @@ export function buildEntry(
   return entry
 }
 
-function buildColumn(component: ComponentFields, options: FieldOptions, isNew: boolean, keys: readonly string[]): ColumnDefinition {
+function buildColumn(
+  component: ComponentFields,
+  options: FieldOptions,
+  isNew: boolean,
+  keys: readonly string[],
+): ColumnDefinition {
   const isKey = keys.includes(component.cp_fieldname)
-  const isMandatory = component.cp_mandatory === 1 && (!options.mandatoryNew || (options.mandatoryNew === true && isNew))
+  const isMandatory =
+    component.cp_mandatory === 1 && (!options.mandatoryNew || (options.mandatoryNew === true && isNew))
   const isReadOnly = component.cp_readonly === 1 && !(isNew && options.isNew === true)
   return defineColumn({
     id: component.cp_fieldname,

@@ -16,17 +16,36 @@ const row = (name: string, cp_type: string, options: object | null = null, cp_li
 })
 
 test('a search field can be emptied, takes parts of an address and adds no records', () => {
-  const { searchesConfig } = buildListing([row('a', 'text', { modal: { name: 'x' }, allowClear: false, validation_type: 'email' })], [])
+  const { searchesConfig } = buildListing(
+    [row('a', 'text', { modal: { name: 'x' }, allowClear: false, validation_type: 'email' })],
+    [],
+  )
   expect(searchesConfig).toEqual([{ id: 'a', title: 'a', type: 'text', options: { allowClear: true } }])
 })
 
 test.each([
   ['plain', row('a', 'text'), { ordering: true }],
-  ['date', row('a', 'datetime', { dfFormat: 'DD/MM/YYYY' }), { ordering: true, colFormat: 'datetime', colFormatDate: 'DD/MM/YYYY' }],
-  ['amount', row('a', 'decimal', { align: 'right', decimals: 2 }), { ordering: true, colAlign: 'right', colFormat: 'number' }],
+  [
+    'date',
+    row('a', 'datetime', { dfFormat: 'DD/MM/YYYY' }),
+    { ordering: true, colFormat: 'datetime', colFormatDate: 'DD/MM/YYYY' },
+  ],
+  [
+    'amount',
+    row('a', 'decimal', { align: 'right', decimals: 2 }),
+    { ordering: true, colAlign: 'right', colFormat: 'number' },
+  ],
   ['fixed choice', row('a', 'select', { data: '[{"id":1,"text":"One"}]' }), { colTranslate: true }],
-  ['switch', row('a', 'boolean'), { colComponent: { cp_type: 'boolean', cp_options: { size: 'small', disable: true } } }],
-  ['editable choice', row('a', 'select', { data: '[{"id":1,"text":"One"}]' }, 1), { colComponent: { cp_options: { data: [{ id: 1, text: 'One' }] } } }],
+  [
+    'switch',
+    row('a', 'boolean'),
+    { colComponent: { cp_type: 'boolean', cp_options: { size: 'small', disable: true } } },
+  ],
+  [
+    'editable choice',
+    row('a', 'select', { data: '[{"id":1,"text":"One"}]' }, 1),
+    { colComponent: { cp_options: { data: [{ id: 1, text: 'One' }] } } },
+  ],
   ['editable without options', row('a', 'text', null, 1), { colComponent: { cp_options: null } }],
 ])('%s column', (_, column, expected) => {
   expect(buildListing([], [column]).columnsConfig).toMatchObject([{ colHead: 'a', colField: 'a', ...expected }])

@@ -13,7 +13,10 @@ export async function getListing(tableName: string): Promise<ListingDefinition> 
 }
 
 /** Makes the listing from its search rows and column rows. A row that can't be read is left out and reported. */
-export const buildListing = (searches: readonly ComponentRow[], columns: readonly ComponentRow[]): ListingDefinition => ({
+export const buildListing = (
+  searches: readonly ComponentRow[],
+  columns: readonly ComponentRow[],
+): ListingDefinition => ({
   searchesConfig: readRows(searches, toSearchField),
   columnsConfig: readRows(columns, toGridColumn),
 })
@@ -43,8 +46,15 @@ function toGridColumn(component: ComponentFields): GridColumn {
   const head = { colHead: cp_fieldname, colField: cp_fieldname }
   const options = readOptions(cp_options)
   if (cp_listing === 1)
-    return { ...head, colComponent: { ...component, cp_options: cp_options === null ? null : defineColumn({ id: '', type: cp_type, options }).options } }
-  if (cp_type === 'boolean') return { ...head, colComponent: { ...component, cp_options: { ...options, size: 'small', disable: true } } }
+    return {
+      ...head,
+      colComponent: {
+        ...component,
+        cp_options: cp_options === null ? null : defineColumn({ id: '', type: cp_type, options }).options,
+      },
+    }
+  if (cp_type === 'boolean')
+    return { ...head, colComponent: { ...component, cp_options: { ...options, size: 'small', disable: true } } }
   return { ...head, ordering: true, ...formatOf(cp_type, options) }
 }
 

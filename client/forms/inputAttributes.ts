@@ -1,9 +1,18 @@
 /** Attributes that a field's options may set on its input, by the option's name in small letters. */
 const names: Readonly<Record<string, string>> = Object.fromEntries(
-  ['placeholder', 'maxLength', 'minLength', 'min', 'max', 'step', 'rows', 'title', 'autoComplete', 'inputMode', 'spellCheck'].map((name) => [
-    name.toLowerCase(),
-    name,
-  ]),
+  [
+    'placeholder',
+    'maxLength',
+    'minLength',
+    'min',
+    'max',
+    'step',
+    'rows',
+    'title',
+    'autoComplete',
+    'inputMode',
+    'spellCheck',
+  ].map((name) => [name.toLowerCase(), name]),
 )
 
 /** The options of a field that are attributes of its input. Options come from the service, so only known ones pass. */

@@ -1,4 +1,9 @@
-import { type CountryCode, getCountries, getCountryCallingCode, parsePhoneNumberFromString } from 'libphonenumber-js/min'
+import {
+  type CountryCode,
+  getCountries,
+  getCountryCallingCode,
+  parsePhoneNumberFromString,
+} from 'libphonenumber-js/min'
 
 export type { CountryCode }
 
@@ -15,7 +20,11 @@ const preferred: readonly CountryCode[] = ['MY', 'TH']
 
 export function listCountries(language: string): PhoneCountry[] {
   const names = new Intl.DisplayNames([language], { type: 'region' })
-  const describe = (code: CountryCode) => ({ code, name: names.of(code) ?? code, dialCode: getCountryCallingCode(code) })
+  const describe = (code: CountryCode) => ({
+    code,
+    name: names.of(code) ?? code,
+    dialCode: getCountryCallingCode(code),
+  })
   const others = getCountries()
     .filter((code) => !preferred.includes(code))
     .map(describe)

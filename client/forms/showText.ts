@@ -23,7 +23,9 @@ export function showText(value: unknown, form: TextForm): string {
 export const alignText = (form: TextForm): TextForm['align'] => form.align ?? (holdsFigure(form) ? 'right' : undefined)
 
 /** True for a box of figures. */
-export const holdsFigure = ({ validation_type }: TextForm): boolean => validation_type === 'number' || validation_type === 'decimal'
+export const holdsFigure = ({ validation_type }: TextForm): boolean =>
+  validation_type === 'number' || validation_type === 'decimal'
 
 /** True for a box that holds 0 in place of nothing. */
-export const holdsZero = ({ validation_type, mayBeEmpty }: TextForm): boolean => validation_type === 'number' && !mayBeEmpty
+export const holdsZero = ({ validation_type, mayBeEmpty }: TextForm): boolean =>
+  validation_type === 'number' && !mayBeEmpty

@@ -3,7 +3,10 @@ import type { ColumnDefinition, GridColumn, LinkParam } from './definitions.ts'
 
 export type Row = Record<string, unknown>
 
-/** What a screen says about one of its grids. Screens keep it in a field named `tableConfig`; the grid follows its changes. */
+/**
+ * What a screen says about one of its grids. Screens keep it in a field named `tableConfig`; the grid follows its
+ * changes.
+ */
 export interface TableConfig {
   /** Name under which the screen finds the grid: `this.find<Grid>(tName)`. */
   tName: string

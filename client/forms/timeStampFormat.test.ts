@@ -40,14 +40,17 @@ test.each([
   ['08:00', '20:00', '08:00-17:00', '17:00-20:00', '12:00', undefined],
   ['22:00', '06:10', '', '', '08:10', undefined],
   ['22:00', '', '22:00-06:00', '', null, undefined],
-])('in %s, out %s, shift %s, overtime %s: worked %s, overtime %s', (checkIn, checkOut, shift, overtime, worked, extra) => {
-  const at = (time?: string) => (time ? `2020-05-04 ${time}` : undefined)
-  const [shiftStart, shiftEnd] = shift.split('-')
-  const [overtimeStart, overtimeEnd] = overtime.split('-')
-  const day = [at(checkIn), at(checkOut), at(shiftStart), at(shiftEnd), at(overtimeStart), at(overtimeEnd)] as const
-  expect(timeStampFormat.workedTimeDiff(...day)).toBe(worked)
-  expect(timeStampFormat.workedTimeDiff(...day, { mode: true })).toBe(extra)
-})
+])(
+  'in %s, out %s, shift %s, overtime %s: worked %s, overtime %s',
+  (checkIn, checkOut, shift, overtime, worked, extra) => {
+    const at = (time?: string) => (time ? `2020-05-04 ${time}` : undefined)
+    const [shiftStart, shiftEnd] = shift.split('-')
+    const [overtimeStart, overtimeEnd] = overtime.split('-')
+    const day = [at(checkIn), at(checkOut), at(shiftStart), at(shiftEnd), at(overtimeStart), at(overtimeEnd)] as const
+    expect(timeStampFormat.workedTimeDiff(...day)).toBe(worked)
+    expect(timeStampFormat.workedTimeDiff(...day, { mode: true })).toBe(extra)
+  },
+)
 
 test('times in tables are the device’s own when told to be local', () => {
   const ownZone = process.env.TZ

@@ -17,7 +17,10 @@ export const timeStampFormat = {
     return total ? [hours && `${hours}h`, rest && `${rest}m`].filter(Boolean).join(' ') : ''
   },
 
-  /** Time from start to end as "08:10"; null when it is under a minute, negative, or can't be read. Left out stands for now. */
+  /**
+   * Time from start to end as "08:10"; null when it is under a minute, negative, or can't be read. Left out stands for
+   * now.
+   */
   momentTimeDiff(start?: Instant | Dayjs, end?: Instant | Dayjs): string | null {
     const minutes = dayjs(end).diff(dayjs(start), 'minute')
     return minutes > 0 ? `${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}` : null
@@ -41,7 +44,8 @@ export const timeStampFormat = {
       const done = start.add(Math.abs(shiftEnd.diff(shiftStart, 'hour')), 'hour')
       const shift = Math.abs(done.diff(extraStart, 'minute') + extraStart.minute())
       const paidFrom = extraStart.add(shift, 'minute')
-      if (end.isAfter(paidFrom, 'second')) return timeStampFormat.momentTimeDiff(isOvertime ? paidFrom : start, isOvertime ? end : done)
+      if (end.isAfter(paidFrom, 'second'))
+        return timeStampFormat.momentTimeDiff(isOvertime ? paidFrom : start, isOvertime ? end : done)
     }
     return isOvertime ? undefined : timeStampFormat.momentTimeDiff(start ?? null, end ?? null)
   },

@@ -40,7 +40,9 @@ test.each([
 })
 
 test('negative numbers fail where only positive ones are allowed', () => {
-  expect(findFailure({ ...sound, count: -1 }, { ...rules, options: { onlyPosNumber: true } })?.notice).toBe('must be only positive number!')
+  expect(findFailure({ ...sound, count: -1 }, { ...rules, options: { onlyPosNumber: true } })?.notice).toBe(
+    'must be only positive number!',
+  )
 })
 
 test('records are checked in turn; an empty list does not pass', () => {

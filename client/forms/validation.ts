@@ -38,7 +38,10 @@ interface FailedRecord {
   findHint: (field: string) => string | undefined
 }
 
-/** The record that last failed its check or was refused. Forms show it: they open the field's panel, focus it and mark what is still wrong. */
+/**
+ * The record that last failed its check or was refused. Forms show it: they open the field's panel, focus it and mark
+ * what is still wrong.
+ */
 export const failed = observable.box<FailedRecord | undefined>(undefined, { deep: false })
 
 /** True when the record fulfils the rules; else a notice tells the first failure. The record stays as it is. */
@@ -65,7 +68,12 @@ export function markRefused(record: Row, { error_description = '', fields = [] }
   if (!field) return
   const sent = fields.map((name) => record[name])
   const hint = t(error_description, { fields: fields.map((name) => t(name)).join(', ') })
-  failed.set({ record, field, findHint: (name) => (fields.includes(name) && fields.every((one, at) => record[one] === sent[at]) ? hint : undefined) })
+  failed.set({
+    record,
+    field,
+    findHint: (name) =>
+      fields.includes(name) && fields.every((one, at) => record[one] === sent[at]) ? hint : undefined,
+  })
 }
 
 /** What is still wrong in a field of the record that last failed its check or was refused, translated. */
@@ -75,10 +83,18 @@ export function hintOf(record: Row, field: string): string | undefined {
 }
 
 /** Checks records in turn up to the first that fails. False for an empty list: nothing was entered. */
-export const checks = (records: readonly Row[], rules: ValidationRules): boolean => records.length > 0 && records.every((record) => check(record, rules))
+export const checks = (records: readonly Row[], rules: ValidationRules): boolean =>
+  records.length > 0 && records.every((record) => check(record, rules))
 
-/** The first failure of a record: blank fields, then numbers, then formats, each in the order of the rules. With `only` that of one field. */
-export function findFailure(record: Row, { require, number, format, options }: ValidationRules, only?: string): Failure | undefined {
+/**
+ * The first failure of a record: blank fields, then numbers, then formats, each in the order of the rules. With `only`
+ * that of one field.
+ */
+export function findFailure(
+  record: Row,
+  { require, number, format, options }: ValidationRules,
+  only?: string,
+): Failure | undefined {
   const isConcerned = (field: string) => only === undefined || only === field
   const blank = require.find((field) => isConcerned(field) && isBlank(record[field]))
   if (blank) return { field: blank, notice: 'cannot be blank!', hint: 'Data can not be blank.' }
@@ -95,8 +111,10 @@ export function findFailure(record: Row, { require, number, format, options }: V
 
 function checkNumber(field: string, value: unknown, onlyPositive?: boolean): Failure | undefined {
   if (isBlank(value)) return undefined
-  if (Number.isNaN(Number(value))) return { field, notice: 'must be only number!', hint: 'Please input data only number.' }
-  if (onlyPositive && Number(value) < 0) return { field, notice: 'must be only positive number!', hint: 'must be only positive number!' }
+  if (Number.isNaN(Number(value)))
+    return { field, notice: 'must be only number!', hint: 'Please input data only number.' }
+  if (onlyPositive && Number(value) < 0)
+    return { field, notice: 'must be only positive number!', hint: 'must be only positive number!' }
   return undefined
 }
 

@@ -15,7 +15,10 @@ export const valueRules: Readonly<Record<string, ValueRule | undefined>> = {
   lower: { pattern: /^[a-z]+$/, hint: 'Please input data in lower-case.' },
   upper: { pattern: /^[A-Z]+$/, hint: 'Please input data in upper-case.' },
   only_th: { pattern: /^[0-9\u0E01-\u0E59]+$/, hint: 'Thai language only' },
-  withoutSpecialCharacter: { pattern: /^[a-zA-Z0-9\u0E01-\u0E59]+$/, hint: 'English and Thai languages only. No special character.' },
+  withoutSpecialCharacter: {
+    pattern: /^[a-zA-Z0-9\u0E01-\u0E59]+$/,
+    hint: 'English and Thai languages only. No special character.',
+  },
   number: { pattern: /^\d+(\.\d{1,4})?$/, hint: 'Please input data only number.' },
   decimal: { pattern: /^\d+(\.\d{0,2})?$/, hint: 'Please input data only number.' },
 }

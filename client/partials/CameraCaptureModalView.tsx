@@ -5,7 +5,13 @@ import styles from './CameraCaptureModalView.module.css'
 
 export default function CameraCaptureModalView({ screen }: { screen: CameraCaptureModalCtrl }) {
   return createPortal(
-    <button type="button" className={styles.picture} title={t('Close')} aria-label={t('Close')} onClick={() => screen.hide()}>
+    <button
+      type="button"
+      className={styles.picture}
+      title={t('Close')}
+      aria-label={t('Close')}
+      onClick={() => screen.hide()}
+    >
       <img src={screen.imgSrc} alt="" />
     </button>,
     document.body,

@@ -14,7 +14,9 @@ export default observer(function MainView({ screen }: { screen: MainCtrl }) {
   const { opened, quickAccess } = shown
   // Drawn once everything above the menus is known, so that nothing jumps.
   if (!root.requireUI || !opened || !quickAccess || !(shown.widgets || hasFailed)) return null
-  const placed = shown.widgets?.flatMap(({ tag, ...widget }) => (widgets[tag] ? [{ ...widget, Widget: widgets[tag] }] : []))
+  const placed = shown.widgets?.flatMap(({ tag, ...widget }) =>
+    widgets[tag] ? [{ ...widget, Widget: widgets[tag] }] : [],
+  )
   return (
     <div className={styles.main}>
       {hasFailed && (
@@ -35,7 +37,9 @@ export default observer(function MainView({ screen }: { screen: MainCtrl }) {
           ))}
         </div>
       )}
-      {quickAccess.length > 0 && !placed?.some(({ Widget }) => Widget === KvWgtQuickAccess) && <KvWgtQuickAccess quickAccess={quickAccess} />}
+      {quickAccess.length > 0 && !placed?.some(({ Widget }) => Widget === KvWgtQuickAccess) && (
+        <KvWgtQuickAccess quickAccess={quickAccess} />
+      )}
       <Section title={t('Main Menus')}>
         <KvMenu menus={shown.mainMenus ?? []} />
       </Section>

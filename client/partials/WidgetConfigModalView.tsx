@@ -11,7 +11,9 @@ export default observer(function WidgetConfigModalView({ screen }: { screen: Wid
   const { widget, configs, hasGraphs, graphs, chosen } = screen
   return (
     <>
-      {hasGraphs && graphs && <GraphChoice graphs={graphs} chosen={chosen} toggle={(number) => screen.toggleGraph(number)} />}
+      {hasGraphs && graphs && (
+        <GraphChoice graphs={graphs} chosen={chosen} toggle={(number) => screen.toggleGraph(number)} />
+      )}
       {!hasGraphs && <KvWidgetSettings target={widget.widget_component_tag} configs={configs} />}
       <ModalFooter>
         <Button variant="default" onClick={() => modalHelper.close(screen.context.modalName)}>

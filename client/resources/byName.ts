@@ -7,12 +7,15 @@ export type NamedAction = (input?: Record<string, unknown>) => Promise<any>
 const readers = ['search', 'export', 'getSelectOptions'] as const
 
 /**
- * The call that a definition names, e.g. `findAction('Account', 'search')`: a special call, else a standard one of the entity.
+ * The call that a definition names, e.g. `findAction('Account', 'search')`: a special call, else a standard one of the
+ * entity.
  * Nothing for a name that isn't known.
  */
 export async function findAction(model: string, method: string): Promise<NamedAction | undefined> {
   const { declared } = await import('../../common/actions/declared.ts')
-  const pieces = Object.values<Record<string, Resource>>(declared).flatMap((area) => (Object.hasOwn(area, model) ? [area[model]!] : []))
+  const pieces = Object.values<Record<string, Resource>>(declared).flatMap((area) =>
+    Object.hasOwn(area, model) ? [area[model]!] : [],
+  )
   if (pieces.length) {
     const special = pieces.find((piece) => Object.hasOwn(piece, method))?.[method]
     return special && ((input) => call(special, input))

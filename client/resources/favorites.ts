@@ -12,14 +12,16 @@ const known = observable({
   isComplete: false,
 })
 
-export const isFavorite = ({ id, favorite }: MenuItem): boolean => known.marks.get(id) ?? (!known.isComplete && favorite.selected)
+export const isFavorite = ({ id, favorite }: MenuItem): boolean =>
+  known.marks.get(id) ?? (!known.isComplete && favorite.selected)
 
 /** When the user last marked a route himself: an answer to an older question must not undo it. */
 const toggledAt = new Map<number, number>()
 
 /** Takes the marks that menu rows carry; `askedAt` is when the service was asked for them. */
 export function readMarks(rows: readonly MenuRow[], askedAt: number): void {
-  for (const { route_no, Route } of rows) if (askedAt > (toggledAt.get(route_no) ?? 0)) known.marks.set(route_no, Boolean(Route.Favorite))
+  for (const { route_no, Route } of rows)
+    if (askedAt > (toggledAt.get(route_no) ?? 0)) known.marks.set(route_no, Boolean(Route.Favorite))
 }
 
 export async function loadFavorites(): Promise<MenuItem[]> {

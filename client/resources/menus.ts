@@ -25,7 +25,9 @@ export async function readStoredMenu(path: string): Promise<MenuItem[] | undefin
 export const recallMenu = (path: string): MenuItem[] | undefined => findBelow(known, path)
 
 function findBelow(menus: MenuItem[] | undefined, path: string): MenuItem[] | undefined {
-  const page = menus?.find(({ locationPath, actions }) => locationPath === path || actions?.some((link) => link.locationPath === path))
+  const page = menus?.find(
+    ({ locationPath, actions }) => locationPath === path || actions?.some((link) => link.locationPath === path),
+  )
   const parent = path === '/' ? Number(localStorage.getItem(mainRouteNo)) : page?.id
   return menus && onThisDevice(menus.filter((item) => item.parent === parent))
 }

@@ -14,14 +14,25 @@ type Answer = object | [status: number, body: object] | undefined
 export function fakeBrowser(answer: (request: Asked) => Answer | Promise<Answer>): Asked[] {
   const asked: Asked[] = []
   const items = new Map<string, string>()
-  vi.stubGlobal('localStorage', { getItem: (key: string) => items.get(key) ?? null, setItem: (key: string, value: string) => items.set(key, value) })
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => items.get(key) ?? null,
+    setItem: (key: string, value: string) => items.set(key, value),
+  })
   vi.stubGlobal('location', { origin: 'http://service.test', hash: '', reload: () => (location.hash = 'reloaded') })
-  vi.stubGlobal('history', { state: null, replaceState: (_state: unknown, _title: string, url: string) => (location.hash = url) })
+  vi.stubGlobal('history', {
+    state: null,
+    replaceState: (_state: unknown, _title: string, url: string) => (location.hash = url),
+  })
   vi.stubGlobal('document', { documentElement: { dataset: {} } })
   vi.stubGlobal('navigator', { languages: ['en'], onLine: true })
   vi.stubGlobal('fetch', async (address: string, { method = 'GET', headers = {}, body = '' }: RequestInit = {}) => {
     if (address.startsWith('translations/')) return new Response('{}')
-    const request: Asked = { method, path: address.replace(/^\w+:\/\/[^/]+/, ''), headers: headers as Record<string, string>, body: body as string }
+    const request: Asked = {
+      method,
+      path: address.replace(/^\w+:\/\/[^/]+/, ''),
+      headers: headers as Record<string, string>,
+      body: body as string,
+    }
     asked.push(request)
     const reply = await answer(request)
     if (reply === undefined) throw new TypeError('Failed to fetch')

@@ -28,7 +28,14 @@ export const productOf = (number: number): PricedProduct => ({
   Repack: null,
   Repacks: [
     { ...unit, repk_no: number * 10, repk_product_no: number, repk_unit: 'PCS', repk_qty: 1, repk_price: number },
-    { ...unit, repk_no: number * 10 + 1, repk_product_no: number, repk_unit: 'CTN', repk_qty: 12, repk_price: number * 11 },
+    {
+      ...unit,
+      repk_no: number * 10 + 1,
+      repk_product_no: number,
+      repk_unit: 'CTN',
+      repk_qty: 12,
+      repk_price: number * 11,
+    },
   ],
   SummaryPrdtMovementByStore: { summst_prdt_stock: 50 },
 })
@@ -47,14 +54,27 @@ const debtor: Partial<DocumentDebtor> = {
   Term: { term_code: '30D', term_name1: '30 Days' },
 }
 
-const setting = (glob_grp_id: number, glob_no: number, glob_parent: number, value: string) => ({ glob_grp_id, glob_no, glob_parent, glob_var_value: value })
+const setting = (glob_grp_id: number, glob_no: number, glob_parent: number, value: string) => ({
+  glob_grp_id,
+  glob_no,
+  glob_parent,
+  glob_var_value: value,
+})
 
-/** What a service with all its checks switched on answers to the screens of sales documents, by the start of method and path. */
+/**
+ * What a service with all its checks switched on answers to the screens of sales documents, by the start of method and
+ * path.
+ */
 export const salesAnswers = (): Record<string, object | undefined | ((request: Asked) => object | undefined)> => ({
   'GET /api/Role/Access/Route/': { data: [{ role_permission: '2' }] },
   'POST /api/GlobalSetting/': {
     data: {
-      rows: [setting(100, 70, 90000000, '1'), setting(5000, 65, 90000200, '1'), setting(5000, 397, 90000200, '1'), setting(20000, 20006, 90000000, '1')],
+      rows: [
+        setting(100, 70, 90000000, '1'),
+        setting(5000, 65, 90000200, '1'),
+        setting(5000, 397, 90000200, '1'),
+        setting(20000, 20006, 90000000, '1'),
+      ],
     },
   },
   'POST /api/QelSetting/': { data: { rows: [] } },
@@ -67,7 +87,9 @@ export const salesAnswers = (): Record<string, object | undefined | ((request: A
   'GET /api/KestrovaAPIChecking/checkPrdtName2Insert': { data: { auto_insert: '0' } },
   'GET /api/KestrovaAPIChecking/lastSalesPrice/': { body: { status: 0 } },
   'GET /api/KestrovaAPIChecking/getPromotionPrice/': { body: {} },
-  'POST /api/KestrovaAPIChecking/getStockBalance': ({ body }) => ({ body: { stock_balance: { [new URLSearchParams(body).get('product_no')!]: 50 } } }),
+  'POST /api/KestrovaAPIChecking/getStockBalance': ({ body }) => ({
+    body: { stock_balance: { [new URLSearchParams(body).get('product_no')!]: 50 } },
+  }),
   'GET /api/KestrovaAPIChecking/checkOutOfStock/': { body: { status: 0 } },
   'GET /api/checkPrdtMinPrice/': { body: { over_price_status: 0 } },
   'GET /api/checkCreditLimit/': { body: { status: 0 } },

@@ -3,7 +3,8 @@ import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
 import { buildRouteTree } from '../../common/routes/routeTree.ts'
 
-const read = (language: string, part: string): Record<string, string> => JSON.parse(readFileSync(join(import.meta.dirname, language, part), 'utf8'))
+const read = (language: string, part: string): Record<string, string> =>
+  JSON.parse(readFileSync(join(import.meta.dirname, language, part), 'utf8'))
 // The gallery is for developers and stays English.
 const routes = buildRouteTree().filter(({ route_path }) => !route_path.startsWith('/Sample'))
 const steps = routes.flatMap(({ route_path }) => route_path.split('/').filter(Boolean))
@@ -14,12 +15,15 @@ describe.each(['th', 'zh'])('texts in %s', (language) => {
     const english = read('en', part)
     const texts = read(language, part)
     expect(Object.keys(english).filter((key) => !texts[key])).toEqual([])
-    for (const [key, text] of Object.entries(texts)) expect([key, placeholders(text)]).toEqual([key, placeholders(english[key] ?? key)])
+    for (const [key, text] of Object.entries(texts))
+      expect([key, placeholders(text)]).toEqual([key, placeholders(english[key] ?? key)])
   })
 
   it('names every route, menu line and step of the trail', () => {
     const menus = read(language, 'Menus.json')
-    const lines = routes.filter(({ route_path }) => route_path.endsWith('Listing')).map(({ route_name }) => route_name.replace(' Listing', ''))
+    const lines = routes
+      .filter(({ route_path }) => route_path.endsWith('Listing'))
+      .map(({ route_name }) => route_name.replace(' Listing', ''))
     expect([...routes.map(({ route_name }) => route_name), ...lines, ...steps].filter((key) => !menus[key])).toEqual([])
   })
 })
@@ -28,14 +32,21 @@ describe.each(['th', 'zh'])('texts in %s', (language) => {
 function readRefusals(): string[] {
   const service = join(import.meta.dirname, '../../service')
   const files = readdirSync(service, { recursive: true, encoding: 'utf8' }).filter(
-    (file) => file.endsWith('.ts') && !/\.test\.ts$|^(wire|testing|demo)\b|conditions\.ts$|entities.read\.ts$/.test(file),
+    (file) =>
+      file.endsWith('.ts') && !/\.test\.ts$|^(wire|testing|demo)\b|conditions\.ts$|entities.read\.ts$/.test(file),
   )
-  const answer = /(?:\b(?:badRequest|notSignedIn|forbidden|notFound)\(|\(text = |AppError\(\d+, '\w+',|\bmessage:)\s*'([^']+)'/g
-  return files.flatMap((file) => [...readFileSync(join(service, file), 'utf8').matchAll(answer)].map(([, text]) => text!))
+  const answer =
+    /(?:\b(?:badRequest|notSignedIn|forbidden|notFound)\(|\(text = |AppError\(\d+, '\w+',|\bmessage:)\s*'([^']+)'/g
+  return files.flatMap((file) =>
+    [...readFileSync(join(service, file), 'utf8').matchAll(answer)].map(([, text]) => text!),
+  )
 }
 
 it.each(['en', 'th', 'zh'])('tells in %s why the service refused', (language) => {
-  const texts = Object.assign({}, ...readdirSync(join(import.meta.dirname, language)).map((part) => read(language, part)))
+  const texts = Object.assign(
+    {},
+    ...readdirSync(join(import.meta.dirname, language)).map((part) => read(language, part)),
+  )
   const refusals = readRefusals()
   expect(refusals).toContain('Data can not be blank.')
   expect(refusals.filter((text) => !texts[text])).toEqual([])

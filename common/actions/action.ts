@@ -27,7 +27,9 @@ export interface Action<Input extends Shape = Shape, Reply = unknown> {
  */
 export type Right = 'public' | 'signedIn' | { routes: readonly string[]; write?: boolean }
 
-export const action = <const Input extends Shape = Record<never, never>, Reply = unknown>(data: Action<Input, Reply>): Action<Input, Reply> => data
+export const action = <const Input extends Shape = Record<never, never>, Reply = unknown>(
+  data: Action<Input, Reply>,
+): Action<Input, Reply> => data
 
 /** Stands for the type of a reply. */
 export const type = <T>(): T => undefined as T
@@ -66,7 +68,9 @@ type Value<F> = F extends `${infer S extends Scalar}?`
         : never
 
 type OptionalKeys<S> = { [K in keyof S]: S[K] extends `${string}?` ? K : never }[keyof S]
-export type InputOf<S> = { [K in Exclude<keyof S, OptionalKeys<S>>]: Value<S[K]> } & { [K in OptionalKeys<S>]?: Value<S[K]> }
+export type InputOf<S> = { [K in Exclude<keyof S, OptionalKeys<S>>]: Value<S[K]> } & {
+  [K in OptionalKeys<S>]?: Value<S[K]>
+}
 
 export type ActionInput<A> = A extends Action<infer S, infer _R> ? InputOf<S> : never
 export type ActionReply<A> = A extends Action<infer _S, infer R> ? R : never

@@ -1,6 +1,9 @@
 import type { Column, Table } from './table.ts'
 
-/** Every fault of the dictionary in words, with table and column; empty when it is sound. The service refuses to start on a fault. */
+/**
+ * Every fault of the dictionary in words, with table and column; empty when it is sound. The service refuses to start
+ * on a fault.
+ */
 export function checkDictionary(tables: readonly Table[]): string[] {
   const entities = new Map(tables.map((table) => [table.entity, table]))
   return [
@@ -9,7 +12,9 @@ export function checkDictionary(tables: readonly Table[]): string[] {
     ...tables.flatMap((table) => [
       ...checkNames(table),
       ...checkGroups(table),
-      ...Object.entries(table.columns).flatMap(([name, column]) => checkColumn(column, entities).map((fault) => `${table.table}.${name}: ${fault}`)),
+      ...Object.entries(table.columns).flatMap(([name, column]) =>
+        checkColumn(column, entities).map((fault) => `${table.table}.${name}: ${fault}`),
+      ),
     ]),
   ]
 }
@@ -31,24 +36,32 @@ function checkNames(table: Table): string[] {
     ...Object.fromEntries(Object.entries(table.groups ?? {}).map(([heading, names]) => [`group "${heading}"`, names])),
   }
   const unknown = Object.entries(places).flatMap(([place, names]) =>
-    names.filter((name) => !Object.hasOwn(table.columns, name)).map((name) => `${table.table}.${name}: named in ${place}, but no such column`),
+    names
+      .filter((name) => !Object.hasOwn(table.columns, name))
+      .map((name) => `${table.table}.${name}: named in ${place}, but no such column`),
   )
   const long = [table.table, ...Object.keys(table.columns)].filter((name) => new TextEncoder().encode(name).length > 63)
   return [
     ...unknown,
     ...long.map((name) => `${table.table}.${name}: name longer than 63 bytes`),
     ...(table.key.length === 0 ? [`${table.table}: no key`] : []),
-    ...(table.writers === 'own' && !table.owner ? [`${table.table}: rows of their own users need an owner column`] : []),
+    ...(table.writers === 'own' && !table.owner
+      ? [`${table.table}: rows of their own users need an owner column`]
+      : []),
   ]
 }
 
 /** A field stands in one place of the form, and the form can fill all that must be filled. */
 function checkGroups(table: Table): string[] {
   const fields = Object.values(table.groups ?? {}).flat()
-  const unreachable = Object.entries(table.columns).filter(([name, column]) => column.required && !fields.includes(name))
+  const unreachable = Object.entries(table.columns).filter(
+    ([name, column]) => column.required && !fields.includes(name),
+  )
   return [
     ...repeated(fields).map((name) => `${table.table}.${name}: more than once in the form's groups`),
-    ...(table.writers === 'calls' ? [] : unreachable.map(([name]) => `${table.table}.${name}: required, but in no group`)),
+    ...(table.writers === 'calls'
+      ? []
+      : unreachable.map(([name]) => `${table.table}.${name}: required, but in no group`)),
   ]
 }
 
@@ -60,11 +73,15 @@ function checkColumn(column: Column, entities: ReadonlyMap<string, Table>): stri
   if (!isReference && column.to) faults.push(`has a target, but is no reference`)
   if (target)
     for (const name of Object.keys(column.only ?? {}))
-      if (!Object.hasOwn(target.columns, name)) faults.push(`offers only rows by "${name}", which ${target.entity} does not have`)
-  if ((column.type === 'choice' || column.type === 'word') !== Boolean(column.choices?.length)) faults.push('choices and type do not fit')
+      if (!Object.hasOwn(target.columns, name))
+        faults.push(`offers only rows by "${name}", which ${target.entity} does not have`)
+  if ((column.type === 'choice' || column.type === 'word') !== Boolean(column.choices?.length))
+    faults.push('choices and type do not fit')
   const kind = column.type === 'choice' ? 'number' : 'string'
   if (column.choices?.some(([value]) => typeof value !== kind)) faults.push(`choices must be of type ${kind}`)
   return faults
 }
 
-const repeated = (names: readonly string[]): string[] => [...new Set(names.filter((name, i) => names.indexOf(name) !== i))]
+const repeated = (names: readonly string[]): string[] => [
+  ...new Set(names.filter((name, i) => names.indexOf(name) !== i)),
+]

@@ -4,7 +4,10 @@ import type { Table } from './table.ts'
 /** What tells one code list from another; `key` is the prefix with "no" when absent. */
 export type CodeList = Pick<Table, 'entity' | 'table' | 'prefix'> & { key?: string; title?: string }
 
-/** A list without screens of its own: records of a code and names that other forms offer. Its rows are laid in by the service. */
+/**
+ * A list without screens of its own: records of a code and names that other forms offer. Its rows are laid in by the
+ * service.
+ */
 export const codeList = ({ entity, title, table, prefix, key = `${prefix}no` }: CodeList): Table => ({
   entity,
   title,

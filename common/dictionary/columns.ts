@@ -1,12 +1,14 @@
 import type { Column } from './table.ts'
 
 /** The ten free columns that most master tables have. */
-export const userDefined = (prefix: string): Record<string, Column> => Object.fromEntries(userDefinedNames(prefix).map((name) => [name, { type: 'text' }]))
+export const userDefined = (prefix: string): Record<string, Column> =>
+  Object.fromEntries(userDefinedNames(prefix).map((name) => [name, { type: 'text' }]))
 
 export const userDefinedNames = (prefix: string): string[] => series(`${prefix}userdefine`, 10)
 
 /** Names with running numbers: ("dbtr_address", 4) gives "dbtr_address1" to "dbtr_address4". */
-export const series = (start: string, count: number): string[] => Array.from({ length: count }, (_, i) => `${start}${i + 1}`)
+export const series = (start: string, count: number): string[] =>
+  Array.from({ length: count }, (_, i) => `${start}${i + 1}`)
 
 /** Columns that the service itself keeps: last change and the delete flag. */
 export const stamps = (prefix: string): Record<string, Column> => ({
@@ -24,7 +26,8 @@ export const addStamps = (prefix: string): Record<string, Column> => ({
 })
 
 /** Numbered columns of one kind, e.g. monthly balances "dbtr_m01" to "dbtr_m24". */
-export const numbered = (names: readonly string[], column: Column): Record<string, Column> => Object.fromEntries(names.map((name) => [name, column]))
+export const numbered = (names: readonly string[], column: Column): Record<string, Column> =>
+  Object.fromEntries(names.map((name) => [name, column]))
 
 /** Where a record stands that needs an approval; the service decides it. */
 export const approvalStatus: Column = {

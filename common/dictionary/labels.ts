@@ -64,6 +64,8 @@ const words: Record<string, string> = {
 
 function toWord(part: string): string {
   const [, word = '', number = ''] = /^(.*?)(\d*)$/.exec(part) ?? []
-  const text = (word === 'add' && number ? 'Address' : words[word]) ?? (capitals.has(word) ? word.toUpperCase() : word.charAt(0).toUpperCase() + word.slice(1))
+  const text =
+    (word === 'add' && number ? 'Address' : words[word]) ??
+    (capitals.has(word) ? word.toUpperCase() : word.charAt(0).toUpperCase() + word.slice(1))
   return number && text ? `${text} ${number}` : text + number
 }

@@ -4,9 +4,17 @@ import type { Table } from './table.ts'
 /** What tells one kind from another; what is given replaces what `master` would make. */
 type Master = Partial<Table> & Pick<Table, 'entity' | 'table' | 'prefix' | 'modules'>
 
-/** A plain kind of master record: code, two names, its own `columns` and the mark of records in use, all in the form's first group. */
+/**
+ * A plain kind of master record: code, two names, its own `columns` and the mark of records in use, all in the form's
+ * first group.
+ */
 export function master({ columns = {}, prefix, ...given }: Master): Table {
-  const [code, name1, name2, flag] = ['code', 'name1', 'name2', 'flag'].map((name) => prefix + name) as [string, string, string, string]
+  const [code, name1, name2, flag] = ['code', 'name1', 'name2', 'flag'].map((name) => prefix + name) as [
+    string,
+    string,
+    string,
+    string,
+  ]
   const key = `${prefix}no`
   const own = Object.keys(columns).filter((name) => name !== key)
   const shown = [code, name1, name2, ...own, flag]
@@ -29,7 +37,12 @@ export function master({ columns = {}, prefix, ...given }: Master): Table {
       'User Defined': userDefinedNames(prefix),
       System: [key, `${prefix}sorting`, ...stampNames(prefix)],
     },
-    list: [code, name1, ...own.filter((name) => columns[name]!.quick || columns[name]!.to || columns[name]!.choices), flag],
+    list: [
+      code,
+      name1,
+      ...own.filter((name) => columns[name]!.quick || columns[name]!.to || columns[name]!.choices),
+      flag,
+    ],
     search: [code, name1, ...own.filter((name) => columns[name]!.to || columns[name]!.choices), flag],
     ...given,
   }

@@ -1,4 +1,7 @@
-/** What a column holds. Each side looks a type up in one complete record: SQL and checks in the service, controls in the client. */
+/**
+ * What a column holds. Each side looks a type up in one complete record: SQL and checks in the service, controls in the
+ * client.
+ */
 export type ColumnType =
   | 'serial' // key that the service assigns, a whole number from 1
   | 'integer'
@@ -70,7 +73,9 @@ export interface Table {
   groups?: Readonly<Record<string, readonly string[]>>
   /** Columns of the listing. */
   list?: readonly string[]
-  /** Button columns of the listing, for who may write: mail a user his activation link, let him choose a new password. */
+  /**
+   * Button columns of the listing, for who may write: mail a user his activation link, let him choose a new password.
+   */
   rowButtons?: Readonly<Record<string, 'sendemail' | 'resetpass'>>
   /** Search fields of the listing; the first four of `list` when absent. */
   search?: readonly string[]
@@ -98,8 +103,8 @@ export interface Table {
   /** Column that holds the user whose row it is, with `writers` "own". */
   owner?: string
   /**
-   * The database itself keeps this table, whoever writes the ones named here: a row for each key among their rows, with the sums of
-   * all columns that they share and the number of rows in `documents`.
+   * The database itself keeps this table, whoever writes the ones named here: a row for each key among their rows, with
+   * the sums of all columns that they share and the number of rows in `documents`.
    */
   sumsOf?: readonly string[]
 }

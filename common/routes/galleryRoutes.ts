@@ -7,14 +7,23 @@ const samples: Record<string, string> = {
   Report: 'LineChart MultiBarChart PieChart ScatterChart',
   Component:
     'DataListing DataEntry PageSlide DatePicker CalendarPicker NumberBox RadioBox TextBox TreeViewMenu GridViewMenu ViewSwitchableMenu TagInput TextArea CheckBox Picture Password Print QrStation ToggleButton',
-  Glyphicon: 'Action Alert Player Communication Content Device Editor File Hardware Image Maps Navigation Notification Social Toggle',
+  Glyphicon:
+    'Action Alert Player Communication Content Device Editor File Hardware Image Maps Navigation Notification Social Toggle',
 }
 
 /** The component gallery: one sample page for each control and layout. */
 export const galleryRoutes: readonly ScreenRow[] = [
   ['/Sample', 'sample/SampleView', 'SampleCtrl'],
   ...Object.entries(samples).flatMap(([section, names]) =>
-    names.split(' ').map((name): ScreenRow => [`/Sample/${section}/${name}`, `sample/${section.toLowerCase()}/${name}View`, 'SampleCtrl']),
+    names
+      .split(' ')
+      .map(
+        (name): ScreenRow => [
+          `/Sample/${section}/${name}`,
+          `sample/${section.toLowerCase()}/${name}View`,
+          'SampleCtrl',
+        ],
+      ),
   ),
   ['/Sample/Component/SelectBox', 'sample/component/SelectView', 'SampleCtrl'],
   ['/Sample/Component/RangeView', 'sample/form/RangeView', 'SampleCtrl'],

@@ -21,7 +21,11 @@ describe('matchRoute', () => {
     ],
     // The pattern that stands first takes a deeper screen's path without parameters.
     ['/Reports/Order/Store/Weekly/ByStore/Detail', '/Reports/Order/Store/Weekly/ByStore/:st_no', { st_no: 'Detail' }],
-    ['/Reports/Sales/Salesman/Today/BySalesman/ByDebtor', '/Reports/Sales/Salesman/Today/BySalesman/:slmn_no', { slmn_no: 'ByDebtor' }],
+    [
+      '/Reports/Sales/Salesman/Today/BySalesman/ByDebtor',
+      '/Reports/Sales/Salesman/Today/BySalesman/:slmn_no',
+      { slmn_no: 'ByDebtor' },
+    ],
   ])('finds %s', (path, pattern, params) => {
     const match = matchRoute(path)
     expect(match?.entry.path).toBe(pattern)

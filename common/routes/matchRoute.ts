@@ -16,8 +16,8 @@ for (const [place, { path }] of routes.entries()) {
 }
 
 /**
- * The first route whose pattern fits a location path (without query), or undefined. Capitals count; one closing "/" is let pass;
- * an encoded "/" belongs to its segment.
+ * The first route whose pattern fits a location path (without query), or undefined. Capitals count; one closing "/" is
+ * let pass; an encoded "/" belongs to its segment.
  */
 export function matchRoute(path: string): RouteMatch | undefined {
   const segments = path.replace(/\/$/, '').split('/')

@@ -3,7 +3,8 @@ export type ScreenRow = readonly [path: string, page: string, screen: string]
 
 /**
  * Screens outside the families: path, page relative to "partials/", screen.
- * A path with parameters opens without them too. A later row for a path replaces what the path showed before, and keeps its place.
+ * A path with parameters opens without them too. A later row for a path replaces what the path showed before, and keeps
+ * its place.
  */
 export const ownScreens: readonly ScreenRow[] = [
   ['/', 'MainView', 'MainCtrl'],

@@ -16,8 +16,8 @@ export interface PeriodReport {
 }
 
 /**
- * The screens of a level: the periods that have it, its path after the period, its page ("*" stands for period and kind)
- * and its screen after period and kind.
+ * The screens of a level: the periods that have it, its path after the period, its page ("*" stands for period and
+ * kind) and its screen after period and kind.
  */
 type Level = readonly [level: PeriodReport['level'], periods: string, path: string, page: string, screen: string]
 
@@ -35,10 +35,28 @@ const figures: Record<string, Level[]> = {
     ['list', every, '', 'store/*Report', 'BySalesManReport'],
     ['figures', every, '/BySalesman/:slmn_no', 'store/*ByStoreReport', 'BySalesManDrillReport'],
     ['figures', 'Today', '/BySalesman/ByDebtor/:slmn_no/:dbtor_no', 'store/*ByStoreReport', 'BySalesManByDebtor'],
-    ['figures', 'Weekly Monthly Yearly', '/BySalesman/ByDebtor/:slmn_no/:dbtr_no', 'store/*ByStoreReport', 'BySalesManByDebtor'],
+    [
+      'figures',
+      'Weekly Monthly Yearly',
+      '/BySalesman/ByDebtor/:slmn_no/:dbtr_no',
+      'store/*ByStoreReport',
+      'BySalesManByDebtor',
+    ],
     ['figures', every, '/BySalesman/ByProduct/:slmn_no/:prdt_no', 'store/*ByStoreReport', 'BySalesManByProduct'],
-    ['figures', every, '/BySalesman/ByDebtor/ByProduct/:slmn_no/:dbtr_no/:prdt_no', 'store/*ByStoreReport', 'BySalesManByDebtorByProduct'],
-    ['weekdays', 'Weekly', '/BySalesman/Detail/:slmn_no/:week/:year', 'store/*ByStoreDetailReport', 'BySalesManDetailReport'],
+    [
+      'figures',
+      every,
+      '/BySalesman/ByDebtor/ByProduct/:slmn_no/:dbtr_no/:prdt_no',
+      'store/*ByStoreReport',
+      'BySalesManByDebtorByProduct',
+    ],
+    [
+      'weekdays',
+      'Weekly',
+      '/BySalesman/Detail/:slmn_no/:week/:year',
+      'store/*ByStoreDetailReport',
+      'BySalesManDetailReport',
+    ],
   ],
 }
 
@@ -71,29 +89,54 @@ export const periodReports: readonly ScreenRow[] = [
   ...levels.map(({ report, page, screen }) => [report.path, page, screen] as const),
   ...['Store', 'Source', 'Company'].flatMap((group) =>
     ['TransactionByMonth/:month/:year', 'TransactionByDate/:hd_trandate'].map(
-      (level) => [`/Reports/Purchase/${group}/${level}`, 'reports/purchase/MonthlyPurchaseTransactionReport', 'MonthlyPurchaseTransactionReportCtrl'] as const,
+      (level) =>
+        [
+          `/Reports/Purchase/${group}/${level}`,
+          'reports/purchase/MonthlyPurchaseTransactionReport',
+          'MonthlyPurchaseTransactionReportCtrl',
+        ] as const,
     ),
   ),
 ]
 
-/** Path of the list, or where a group has none of its figures, that a report begins with. Who may open it may see all of the report. */
+/**
+ * Path of the list, or where a group has none of its figures, that a report begins with. Who may open it may see all of
+ * the report.
+ */
 export function beginningOf({ kind, group, period }: Pick<PeriodReport, 'kind' | 'group' | 'period'>): string {
   return `/Reports/${kind}/${group}/${period}`
 }
 
 /** What a screen of these reports shows, by its name, e.g. "MonthlyOrderByStoreDrillReportCtrl". */
-export const reportOf = (screen: string): PeriodReport | undefined => levels.find((level) => level.screen === screen)?.report
+export const reportOf = (screen: string): PeriodReport | undefined =>
+  levels.find((level) => level.screen === screen)?.report
 
 /** Another level of a report; nothing where it has none. */
-export const findLevel = ({ kind, group, period, cut }: PeriodReport, level: PeriodReport['level'], otherCut = cut): PeriodReport | undefined =>
-  levels.find(({ report }) => report.kind === kind && report.group === group && report.period === period && report.level === level && report.cut === otherCut)
-    ?.report
+export const findLevel = (
+  { kind, group, period, cut }: PeriodReport,
+  level: PeriodReport['level'],
+  otherCut = cut,
+): PeriodReport | undefined =>
+  levels.find(
+    ({ report }) =>
+      report.kind === kind &&
+      report.group === group &&
+      report.period === period &&
+      report.level === level &&
+      report.cut === otherCut,
+  )?.report
 
 function figuresOf(group: string, folder: string, key: string): Level[] {
   return [
     ['list', every, '', `${folder}/*Report`, `By${group}Report`],
     ['figures', every, `/By${group}/${key}`, `${folder}/*By${group}Report`, `By${group}DrillReport`],
-    ['weekdays', 'Weekly', `/By${group}/Detail/${key}/:week/:year`, `${folder}/*By${group}DetailReport`, `By${group}DetailReport`],
+    [
+      'weekdays',
+      'Weekly',
+      `/By${group}/Detail/${key}/:week/:year`,
+      `${folder}/*By${group}DetailReport`,
+      `By${group}DetailReport`,
+    ],
   ]
 }
 
@@ -110,8 +153,19 @@ function levelsOf(kind: PeriodReport['kind'], groups: Record<string, Level[]>) {
       periods.split(' ').map((period) => {
         const name = period + kind
         const [, cut = ''] = /^BySalesMan((?:ByDebtor)?(?:ByProduct)?)/.exec(screen) ?? []
-        const report = { kind, group, period, level, cut, path: beginningOf({ kind, group, period } as PeriodReport) + path } as PeriodReport
-        return { report, page: `reports/${kind.toLowerCase()}/${page.replace('*', name)}`, screen: `${name}${screen}Ctrl` }
+        const report = {
+          kind,
+          group,
+          period,
+          level,
+          cut,
+          path: beginningOf({ kind, group, period } as PeriodReport) + path,
+        } as PeriodReport
+        return {
+          report,
+          page: `reports/${kind.toLowerCase()}/${page.replace('*', name)}`,
+          screen: `${name}${screen}Ctrl`,
+        }
       }),
     ),
   )

@@ -8,8 +8,8 @@ export interface NamedRoute {
 }
 
 /**
- * English name of a route, which menus translate. Its ending steers them: " Entry" is offered nowhere, " Listing" becomes one line
- * with "NEW" and "LIST", " Master" and " Transaction" show as that word alone.
+ * English name of a route, which menus translate. Its ending steers them: " Entry" is offered nowhere, " Listing"
+ * becomes one line with "NEW" and "LIST", " Master" and " Transaction" show as that word alone.
  */
 export function nameRoute(path: string, above: NamedRoute, hasListing: boolean): string {
   if (names[path]) return names[path]

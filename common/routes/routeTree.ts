@@ -10,7 +10,14 @@ export interface RouteTreeRow extends RouteRow {
 }
 
 /** Pages of people who haven't signed in; no role is granted them. */
-const signInPaths = ['/Login', '/CompanyRegistration', '/ResetUserPassword', '/SetUserPassword', '/ConfirmEmailChange', '/SupportLogin']
+const signInPaths = [
+  '/Login',
+  '/CompanyRegistration',
+  '/ResetUserPassword',
+  '/SetUserPassword',
+  '/ConfirmEmailChange',
+  '/SupportLogin',
+]
 
 /** Links that a listing's line in the menus offers beside "NEW" and "LIST". */
 const furtherLinks: Record<string, string> = {
@@ -19,7 +26,11 @@ const furtherLinks: Record<string, string> = {
 
 /** Every route that a role can be granted, as one tree in pre-order with nested-set bounds. */
 export function buildRouteTree(): RouteTreeRow[] {
-  const screens = new Map(routes.filter(({ path }) => !path.includes(':') && !signInPaths.includes(path)).map(({ path, screen }) => [path, screen]))
+  const screens = new Map(
+    routes
+      .filter(({ path }) => !path.includes(':') && !signInPaths.includes(path))
+      .map(({ path, screen }) => [path, screen]),
+  )
   const below = new Map([...screens.keys()].map((path): [string, string[]] => [path, []]))
   for (const path of screens.keys()) if (path !== '/') below.get(nearestAbove(path, screens))!.push(path)
 
@@ -54,7 +65,11 @@ function nearestAbove(path: string, screens: ReadonlyMap<string, string>): strin
 /** By path; a listing stands before its record's route and its further links, as the menus expect. */
 const byPlace = (a: string, b: string) => (placeOf(a) < placeOf(b) ? -1 : 1)
 const placeOf = (path: string) =>
-  furtherLinks[path] ? `${furtherLinks[path]} 2` : path.endsWith('Listing') ? `${path.slice(0, -'Listing'.length)} 0` : `${path} 1`
+  furtherLinks[path]
+    ? `${furtherLinks[path]} 2`
+    : path.endsWith('Listing')
+      ? `${path.slice(0, -'Listing'.length)} 0`
+      : `${path} 1`
 
 /** A hash of the path, so that grants and favourites keep their route whatever is added around it. */
 function numberOf(path: string): number {

@@ -5,10 +5,18 @@ describe('routes', () => {
   it.each([
     // master data
     ['/Accounting/Master/Account', 'core/AccountEntryView', 'AccountEntryCtrl'],
-    ['/HumanResource/Master/EmployeeBranchMap/:cb_no/:emp_id', 'core/EmployeeBranchMapEntryView', 'EmployeeBranchMapEntryCtrl'],
+    [
+      '/HumanResource/Master/EmployeeBranchMap/:cb_no/:emp_id',
+      'core/EmployeeBranchMapEntryView',
+      'EmployeeBranchMapEntryCtrl',
+    ],
     ['/Inventory/Master/CompanyListing', 'core/CompanyListingView', 'CompanyListingCtrl'],
     // master data with screens of their own
-    ['/HumanResource/Master/LeavePatternAdjustment/:lspt_id', 'core/LeavePatternAdjustmentEntryView', 'ExtLeavePatternAdjustmentEntryCtrl'],
+    [
+      '/HumanResource/Master/LeavePatternAdjustment/:lspt_id',
+      'core/LeavePatternAdjustmentEntryView',
+      'ExtLeavePatternAdjustmentEntryCtrl',
+    ],
     ['/Approval/Master/ApprovalBudget', 'core/ApprovalBudgetEntryView', 'ExtApprovalBudgetEntryCtrl'],
     ['/SetupUtilities/UserSetup/User/:user_no', 'user/UserEntryView', 'ExtUserEntryCtrl'],
     ['/HumanResource/Transaction/WorkScheduleListing', 'hr/WorkScheduleListingView', 'WorkScheduleListingCtrl'],
@@ -18,26 +26,56 @@ describe('routes', () => {
     // screens of their own
     ['/Login/:compCustId', 'LoginView', 'LoginCtrl'],
     ['/Accounting/Transaction/CreditNote', 'accounting/ClaimMemo', 'ClaimMemoCtrl'],
-    ['/Reports/Product/TopSelling/Today/ByStore/:view_by', 'reports/products/TodayTopSellingByStoreReport', 'TodayTopSellingByStoreReportCtrl'],
+    [
+      '/Reports/Product/TopSelling/Today/ByStore/:view_by',
+      'reports/products/TodayTopSellingByStoreReport',
+      'TodayTopSellingByStoreReportCtrl',
+    ],
     ['/Reports/CreditorReports/CreditorAging/Month', 'reports/CreditorDetail', 'CreditorDetailCtrl'],
     // period reports: list, figures, days of a week, documents
     ['/Reports/Order/Source/Monthly', 'reports/order/source/MonthlyOrderReport', 'MonthlyOrderBySourceReportCtrl'],
-    ['/Reports/Purchase/Store/Yearly/ByStore/:st_no', 'reports/purchase/store/YearlyPurchaseByStoreReport', 'YearlyPurchaseByStoreDrillReportCtrl'],
+    [
+      '/Reports/Purchase/Store/Yearly/ByStore/:st_no',
+      'reports/purchase/store/YearlyPurchaseByStoreReport',
+      'YearlyPurchaseByStoreDrillReportCtrl',
+    ],
     ['/Reports/Sales/Company/Today', 'reports/sales/TodaySalesByStoreReport', 'TodaySalesByCompanyDrillReportCtrl'],
-    ['/Reports/Sales/Company/Weekly/Detail/:week/:year', 'reports/sales/WeeklySalesDetailReport', 'WeeklySalesByCompanyDetailReportCtrl'],
-    ['/Reports/Sales/Store/Today/ByStoreDetail', 'reports/sales/store/TodaySalesByStoreDetailReport', 'TodaySalesByStoreDrillDetailReportCtrl'],
-    ['/Reports/Order/Source/Monthly/DetailDrill', 'reports/order/MonthlyOrderDetailDrillReport', 'MonthlyOrderBySourceDetailDrillReportCtrl'],
-    ['/Reports/Sales/Salesman/Today/BySalesman/ByDebtor/:slmn_no/:dbtor_no', 'reports/sales/store/TodaySalesByStoreReport', 'TodaySalesBySalesManByDebtorCtrl'],
+    [
+      '/Reports/Sales/Company/Weekly/Detail/:week/:year',
+      'reports/sales/WeeklySalesDetailReport',
+      'WeeklySalesByCompanyDetailReportCtrl',
+    ],
+    [
+      '/Reports/Sales/Store/Today/ByStoreDetail',
+      'reports/sales/store/TodaySalesByStoreDetailReport',
+      'TodaySalesByStoreDrillDetailReportCtrl',
+    ],
+    [
+      '/Reports/Order/Source/Monthly/DetailDrill',
+      'reports/order/MonthlyOrderDetailDrillReport',
+      'MonthlyOrderBySourceDetailDrillReportCtrl',
+    ],
+    [
+      '/Reports/Sales/Salesman/Today/BySalesman/ByDebtor/:slmn_no/:dbtor_no',
+      'reports/sales/store/TodaySalesByStoreReport',
+      'TodaySalesBySalesManByDebtorCtrl',
+    ],
     [
       '/Reports/Order/Salesman/Weekly/BySalesmanByDebtorByProductDetail',
       'reports/order/WeeklyOrderDetailDrillReport',
       'WeeklyOrderBySalesManByDebtorByProductDrillDetailReportCtrl',
     ],
-    ['/Reports/Purchase/Source/TransactionByDate/:hd_trandate', 'reports/purchase/MonthlyPurchaseTransactionReport', 'MonthlyPurchaseTransactionReportCtrl'],
+    [
+      '/Reports/Purchase/Source/TransactionByDate/:hd_trandate',
+      'reports/purchase/MonthlyPurchaseTransactionReport',
+      'MonthlyPurchaseTransactionReportCtrl',
+    ],
     // gallery
     ['/Sample/Report/PieChart', 'sample/report/PieChartView', 'SampleCtrl'],
     ['/Sample/Component/GridTable', 'sample/component/GridTableView', 'GridTableCtrl'],
-  ])('%s shows %s', (path, page, screen) => expect(routes.filter((route) => route.path === path)).toEqual([{ path, page, screen }]))
+  ])('%s shows %s', (path, page, screen) =>
+    expect(routes.filter((route) => route.path === path)).toEqual([{ path, page, screen }]),
+  )
 
   it('names every path once and opens each path with parameters without them too', () => {
     const paths = new Set(routes.map(({ path }) => path))

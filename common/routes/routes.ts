@@ -26,7 +26,8 @@ function buildRoutes(): RouteEntry[] {
   periodReports.forEach(add)
   // A level above a screen that shows nothing itself is a menu.
   for (const path of [...table.keys()].map(bareOf))
-    for (let menu = levelAbove(path); menu; menu = levelAbove(menu)) if (!table.has(menu)) add([menu, 'core/MenuView', 'CoreMenuCtrl'])
+    for (let menu = levelAbove(path); menu; menu = levelAbove(menu))
+      if (!table.has(menu)) add([menu, 'core/MenuView', 'CoreMenuCtrl'])
   galleryRoutes.forEach(add)
   return [...table.values()]
 }

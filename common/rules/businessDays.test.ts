@@ -19,16 +19,18 @@ test('weeks follow each other without a gap through forty years', () => {
   for (let monday = '2000-01-03'; monday < '2040'; monday = addDays(monday, 7)) {
     const week = weekOf(monday)
     expect(week).toEqual(weekOf(addDays(monday, 6)))
-    expect(week).toEqual(week.week === 1 ? { week: 1, year: before.year + 1 } : { week: before.week + 1, year: before.year })
+    expect(week).toEqual(
+      week.week === 1 ? { week: 1, year: before.year + 1 } : { week: before.week + 1, year: before.year },
+    )
     before = week
   }
 })
 
 test('a day begins at midnight of the place', () => {
   const evening = new Date('2026-12-25T15:59:59Z')
-  expect([todayIn('Asia/Kuala_Lumpur', evening), todayIn('Asia/Kuala_Lumpur', new Date('2026-12-25T16:00:00Z')), todayIn('America/Lima', evening)]).toEqual([
-    '2026-12-25',
-    '2026-12-26',
-    '2026-12-25',
-  ])
+  expect([
+    todayIn('Asia/Kuala_Lumpur', evening),
+    todayIn('Asia/Kuala_Lumpur', new Date('2026-12-25T16:00:00Z')),
+    todayIn('America/Lima', evening),
+  ]).toEqual(['2026-12-25', '2026-12-26', '2026-12-25'])
 })

@@ -1,10 +1,14 @@
-/** The calendar of business dates, which are texts "YYYY-MM-DD" without a time zone. Weeks run from Monday to Sunday. */
+/**
+ * The calendar of business dates, which are texts "YYYY-MM-DD" without a time zone. Weeks run from Monday to Sunday.
+ */
 
 /** The day that it is at a place, e.g. in "Asia/Kuala_Lumpur". */
-export const todayIn = (timeZone: string, now = new Date()): string => new Intl.DateTimeFormat('en-CA', { timeZone }).format(now)
+export const todayIn = (timeZone: string, now = new Date()): string =>
+  new Intl.DateTimeFormat('en-CA', { timeZone }).format(now)
 
 /** The date some days later, or earlier when `days` is negative. */
-export const addDays = (date: string, days: number): string => new Date(Date.parse(date) + days * 86_400_000).toISOString().slice(0, 10)
+export const addDays = (date: string, days: number): string =>
+  new Date(Date.parse(date) + days * 86_400_000).toISOString().slice(0, 10)
 
 export interface Week {
   /** 1 to 53. */
@@ -22,7 +26,8 @@ export function weekOf(date: string): Week {
 }
 
 /** Monday of a week; the weeks after the last of a year are those of the next. */
-export const mondayOf = ({ week, year }: Week): string => addDays(mondayBefore(`${fourDigits(year)}-01-04`), 7 * (week - 1))
+export const mondayOf = ({ week, year }: Week): string =>
+  addDays(mondayBefore(`${fourDigits(year)}-01-04`), 7 * (week - 1))
 
 /** Dates are read only with a whole year; an address may hold any number. */
 const fourDigits = (year: number) => String(year).padStart(4, '0').slice(-4)

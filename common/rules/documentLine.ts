@@ -1,7 +1,9 @@
 import { exact, toCents, toPlaces, zero } from './decimal.ts'
 import type { SellingUnit } from './sellingUnits.ts'
 
-/** A line of a sales document while somebody works on it. Every change makes a new record with its amounts worked out. */
+/**
+ * A line of a sales document while somebody works on it. Every change makes a new record with its amounts worked out.
+ */
 export interface DocumentLine {
   /** 0 on a line that only says the second name of the product above it. */
   prdt_no: number
@@ -45,14 +47,20 @@ export interface DocumentLine {
 }
 
 /** Another quantity, price or free of charge: the discount no longer holds. */
-export function changeLine(line: DocumentLine, change: Partial<Pick<DocumentLine, 'qty' | 'unit_price' | 'foc'>>): DocumentLine {
+export function changeLine(
+  line: DocumentLine,
+  change: Partial<Pick<DocumentLine, 'qty' | 'unit_price' | 'foc'>>,
+): DocumentLine {
   const changed = { ...line, ...change, dt_price_net: 0, dt_percent: 0, promotion: false }
   return { ...changed, price: toPlaces(grossOf(changed), 2) }
 }
 
 /** Sells the line in another unit, at that unit's price. */
 export const chooseUnit = (line: DocumentLine, unit: SellingUnit): DocumentLine =>
-  changeLine({ ...line, prdt_unit: unit.repk_unit, unit_size: unit.repk_qty, repk_no: unit.repk_no ?? 0 }, { unit_price: unit.repk_price })
+  changeLine(
+    { ...line, prdt_unit: unit.repk_unit, unit_size: unit.repk_qty, repk_no: unit.repk_no ?? 0 },
+    { unit_price: unit.repk_price },
+  )
 
 /** Takes the price of a promotion. */
 export const takePromotion = (line: DocumentLine, unitPrice: number): DocumentLine => ({
@@ -91,6 +99,7 @@ export function discountLine(line: DocumentLine, discount: LineDiscount): Docume
   return { ...line, price: toPlaces(left, 2), dt_price_net: toPlaces(left.minus(gross), 2), dt_percent: percent }
 }
 
-const grossOf = (line: Pick<DocumentLine, 'foc' | 'qty' | 'unit_price'>) => (line.foc ? zero : toCents(exact(line.unit_price).times(exact(line.qty))))
+const grossOf = (line: Pick<DocumentLine, 'foc' | 'qty' | 'unit_price'>) =>
+  line.foc ? zero : toCents(exact(line.unit_price).times(exact(line.qty)))
 
 const beforeDiscount = (line: DocumentLine) => exact(line.price).minus(exact(line.dt_price_net))

@@ -39,7 +39,8 @@ export interface SettingRow {
 /** Reads the settings out of the rows of GlobalSetting; what is missing counts as off. */
 export function readDocumentSettings(rows: readonly SettingRow[]): DocumentSettings {
   const text = ([group, no, parent]: readonly [number, number, number]) =>
-    rows.find((row) => row.glob_grp_id === group && row.glob_no === no && row.glob_parent === parent)?.glob_var_value ?? ''
+    rows.find((row) => row.glob_grp_id === group && row.glob_no === no && row.glob_parent === parent)?.glob_var_value ??
+    ''
   const whole = (place: readonly [number, number, number]) => Number.parseInt(text(place), 10) || 0
   const minimum = whole(places.minimumPrice)
   return {

@@ -43,7 +43,13 @@ test.each(documentCases)('$name', ({ lines, amounts, totals, billDiscount, billT
   })
   const figures = (given: typeof typed) => {
     const all = computeTotals(given, { billTax: billTax ?? null, isTaxableOnly: isTaxableOnly ?? false }, billDiscount)
-    return [all.subTotal, all.total_bill_discount_amt, billTax === undefined ? all.vatTotal : all.total_SST_amt, all.roundTotal, all.netTotal]
+    return [
+      all.subTotal,
+      all.total_bill_discount_amt,
+      billTax === undefined ? all.vatTotal : all.total_SST_amt,
+      all.roundTotal,
+      all.netTotal,
+    ]
   }
   expect(typed.map(({ price }) => price)).toEqual(amounts)
   expect(figures(typed)).toEqual(totals)
@@ -57,6 +63,18 @@ test.each(documentCases)('$name', ({ lines, amounts, totals, billDiscount, billT
   }))
   const opened = readLines(stored as unknown as StoredLine[], products, terms)
   expect(figures(opened)).toEqual(totals)
-  const kept = opened.map(({ qty, unit_price, prdt_unit, dt_price_net }) => ({ qty, unit_price, prdt_unit, dt_price_net }))
-  expect(kept).toEqual(typed.map(({ qty, unit_price, prdt_unit, dt_price_net, foc }) => ({ qty, unit_price: foc ? 0 : unit_price, prdt_unit, dt_price_net })))
+  const kept = opened.map(({ qty, unit_price, prdt_unit, dt_price_net }) => ({
+    qty,
+    unit_price,
+    prdt_unit,
+    dt_price_net,
+  }))
+  expect(kept).toEqual(
+    typed.map(({ qty, unit_price, prdt_unit, dt_price_net, foc }) => ({
+      qty,
+      unit_price: foc ? 0 : unit_price,
+      prdt_unit,
+      dt_price_net,
+    })),
+  )
 })

@@ -4,7 +4,15 @@ import { makeLine, makeSecondNameLine, type PricedProduct } from './makeLine.ts'
 import { readChosenUnit, readUnits } from './sellingUnits.ts'
 import { writeLines } from './storedLines.ts'
 
-const carton = { repk_no: 7, repk_product_no: 5, repk_unit: 'CTN', repk_qty: 12, repk_price: 28, repk_recommend_price: null, repk_userdefine1: null }
+const carton = {
+  repk_no: 7,
+  repk_product_no: 5,
+  repk_unit: 'CTN',
+  repk_qty: 12,
+  repk_price: 28,
+  repk_recommend_price: null,
+  repk_userdefine1: null,
+}
 const piece = { repk_no: 8, repk_product_no: 5, repk_unit: 'PCS', repk_qty: 1, repk_price: 2.6 }
 const coffee: PricedProduct = {
   prdt_no: 5,
@@ -41,7 +49,14 @@ describe('price of a new line', () => {
     ['category 7 is price F', {}, 7, single, 'PCS', 1],
     ['a category above 7 pays the list price', {}, 8, single, 'PCS', 2.5],
     ['so does one without a price', {}, 4, single, 'PCS', 2.5],
-    ['a price agreed with the debtor stands above his category', { prdt_price: 2.1, isCustomerPreplanPrice: 1 }, 2, single, 'PCS', 2.1],
+    [
+      'a price agreed with the debtor stands above his category',
+      { prdt_price: 2.1, isCustomerPreplanPrice: 1 },
+      2,
+      single,
+      'PCS',
+      2.1,
+    ],
     ['a carton has its own price', {}, 2, repacking, 'CTN', 28],
     ['a carton at the price of the category', {}, 2, byCategory, 'CTN', 27],
     ['a carton at the debtor’s own price', { prdt_price: 2.1, isDebtorCategoryPrice: 1 }, 0, byCategory, 'CTN', 25.2],
@@ -49,31 +64,63 @@ describe('price of a new line', () => {
     ['no unit to begin with', { Repack: null }, 2, byCategory, 'PCS', 2.25],
   ] as const)('%s', (_name, product, dbtr_price_category, settings, unit, price) => {
     const line = makeLine({ ...coffee, ...product }, 3, { dbtr_price_category, settings })
-    expect(line).toMatchObject({ prdt_unit: unit, unit_price: price, price: Math.round(price * 300) / 100, vat_no: 3, vat_rate: 8, store_balance: 40 })
+    expect(line).toMatchObject({
+      prdt_unit: unit,
+      unit_price: price,
+      price: Math.round(price * 300) / 100,
+      vat_no: 3,
+      vat_rate: 8,
+      store_balance: 40,
+    })
   })
 })
 
 test('another unit, price or quantity works the line out anew and ends its discount', () => {
   const line = discountLine(makeLine(coffee, 2, { settings: repacking }), { percent: 10 })
   expect(line).toMatchObject({ price: 50.4, dt_price_net: -5.6, dt_percent: 10 })
-  expect(chooseUnit(line, line.units[1]!)).toMatchObject({ prdt_unit: 'PCS', unit_size: 1, repk_no: 8, price: 5.2, dt_price_net: 0, dt_percent: 0 })
+  expect(chooseUnit(line, line.units[1]!)).toMatchObject({
+    prdt_unit: 'PCS',
+    unit_size: 1,
+    repk_no: 8,
+    price: 5.2,
+    dt_price_net: 0,
+    dt_percent: 0,
+  })
   expect(changeLine(line, { foc: true })).toMatchObject({ price: 0, dt_price_net: 0 })
   expect(takePromotion(line, 9.999)).toMatchObject({ unit_price: 10, price: 20, promotion: true })
   // What was paid last for a carton prices the single piece too.
-  expect(takeLastPrice(line, 24)).toMatchObject({ unit_price: 24, price: 48, lastBillPrice: true, units: [{ repk_price: 24 }, { repk_price: 2 }] })
+  expect(takeLastPrice(line, 24)).toMatchObject({
+    unit_price: 24,
+    price: 48,
+    lastBillPrice: true,
+    units: [{ repk_price: 24 }, { repk_price: 2 }],
+  })
 })
 
 test('a discount stays between nothing and the whole amount', () => {
   const line = makeLine(coffee, 1, { settings: repacking })
-  const answers = [{ percent: 100 }, { percent: 100.01 }, { percent: -1 }, { amount: 28 }, { amount: 28.01 }, { amount: -0.01 }, { amount: 0 }].map(
-    (discount) => refuseDiscount(line, discount),
-  )
-  const [percent, below, above] = ['Disc (%) should between 0 ~ 100', 'Discount Amount should larger than 0', 'Discount amount larger than the price']
+  const answers = [
+    { percent: 100 },
+    { percent: 100.01 },
+    { percent: -1 },
+    { amount: 28 },
+    { amount: 28.01 },
+    { amount: -0.01 },
+    { amount: 0 },
+  ].map((discount) => refuseDiscount(line, discount))
+  const [percent, below, above] = [
+    'Disc (%) should between 0 ~ 100',
+    'Discount Amount should larger than 0',
+    'Discount amount larger than the price',
+  ]
   expect(answers).toEqual([undefined, percent, percent, undefined, above, below, undefined])
   expect(refuseDiscount(changeLine(line, { qty: 0 }), { percent: 5 })).toBe('Product price should not be empty')
   expect(discountLine(line, { amount: 7 })).toMatchObject({ price: 21, dt_percent: 25 })
   // A second discount replaces the first.
-  expect(discountLine(discountLine(line, { amount: 7 }), { percent: 50 })).toMatchObject({ price: 14, dt_price_net: -14 })
+  expect(discountLine(discountLine(line, { amount: 7 }), { percent: 50 })).toMatchObject({
+    price: 14,
+    dt_price_net: -14,
+  })
 })
 
 test('lines go out oldest first, in base units, with their selling units as text', () => {
@@ -81,7 +128,10 @@ test('lines go out oldest first, in base units, with their selling units as text
   const line = makeLine(coffee, 2, { settings })
   const second = makeSecondNameLine(line, coffee, coffee.prdt_name2!)
   const stored = { ...makeLine(coffee, 1, { settings }), transeqno: 4 }
-  const sent = writeLines([second, changeLine(line, { foc: true }), line, stored, { ...stored, transeqno: 2, prdt_name: 'First' }], settings)
+  const sent = writeLines(
+    [second, changeLine(line, { foc: true }), line, stored, { ...stored, transeqno: 2, prdt_name: 'First' }],
+    settings,
+  )
   expect(sent.map(({ dt_desc, dt_qty, dt_price, foc }) => [dt_desc, dt_qty, dt_price, foc])).toEqual([
     ['First', 12, 2.3333333333, 0],
     ['Coffee', 12, 2.3333333333, 0],
@@ -93,6 +143,9 @@ test('lines go out oldest first, in base units, with their selling units as text
     dt_repk_format: '|5|CTN|12.000000|28.0000|0.0000|~|5|PCS|1.000000|2.6000|0.0000|~',
     dt_repk_text: '|5|CTN|12.000|2.000|56.0000|56.0000|~',
   })
-  expect(readUnits(sent[2]!.dt_repk_format)).toMatchObject([{ repk_unit: 'CTN', repk_qty: 12, repk_price: 28 }, { repk_unit: 'PCS' }])
+  expect(readUnits(sent[2]!.dt_repk_format)).toMatchObject([
+    { repk_unit: 'CTN', repk_qty: 12, repk_price: 28 },
+    { repk_unit: 'PCS' },
+  ])
   expect(readChosenUnit('no unit')).toBeUndefined()
 })

@@ -51,7 +51,9 @@ export interface PriceTerms {
 /** A new line of a product at the debtor's price. */
 export function makeLine(product: PricedProduct, quantity: number, terms: PriceTerms): DocumentLine {
   const units = priceUnits(product, terms)
-  const first = terms.settings.hasRepacking ? units.find(({ repk_unit }) => repk_unit === product.Repack?.repk_unit) : undefined
+  const first = terms.settings.hasRepacking
+    ? units.find(({ repk_unit }) => repk_unit === product.Repack?.repk_unit)
+    : undefined
   const line: DocumentLine = {
     prdt_no: product.prdt_no,
     parent_prdtno: 0,
@@ -108,9 +110,25 @@ export function taxOf(product: PricedProduct): Pick<DocumentLine, 'vat_no' | 'va
   return { vat_no: tax?.vat_no ?? null, vat_type: tax?.vat_type ?? null, vat_rate: tax?.vat_rate ?? 0 }
 }
 
-/** Price of one base unit. A price agreed with the debtor stands above his category; a category without a price of its own pays the list price. */
-function basePriceOf(product: PricedProduct, { dbtr_price_category: category }: PriceTerms): { price: number; isAgreed: boolean } {
-  const { prdt_price_A: a, prdt_price_B: b, prdt_price_C: c, prdt_price_D: d, prdt_price_E: e, prdt_price_F: f } = product
-  const own = product.isDebtorCategoryPrice === 1 || product.isCustomerPreplanPrice === 1 ? product.prdt_price : [a, b, c, d, e, f][(category ?? 0) - 2]
+/**
+ * Price of one base unit. A price agreed with the debtor stands above his category; a category without a price of its
+ * own pays the list price.
+ */
+function basePriceOf(
+  product: PricedProduct,
+  { dbtr_price_category: category }: PriceTerms,
+): { price: number; isAgreed: boolean } {
+  const {
+    prdt_price_A: a,
+    prdt_price_B: b,
+    prdt_price_C: c,
+    prdt_price_D: d,
+    prdt_price_E: e,
+    prdt_price_F: f,
+  } = product
+  const own =
+    product.isDebtorCategoryPrice === 1 || product.isCustomerPreplanPrice === 1
+      ? product.prdt_price
+      : [a, b, c, d, e, f][(category ?? 0) - 2]
   return own ? { price: own, isAgreed: true } : { price: product.prdt_price, isAgreed: false }
 }

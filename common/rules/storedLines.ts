@@ -43,7 +43,10 @@ export interface SentLine {
   dt_match_id?: string | null
 }
 
-/** The lines of a grid, whose newest stands on top, in the order in which they are stored: stored ones keep theirs, new ones follow. */
+/**
+ * The lines of a grid, whose newest stands on top, in the order in which they are stored: stored ones keep theirs, new
+ * ones follow.
+ */
 export function writeLines(lines: readonly DocumentLine[], { hasRepacking }: PriceTerms['settings']): SentLine[] {
   const stored = lines.filter(({ transeqno }) => transeqno).sort((one, other) => one.transeqno! - other.transeqno!)
   const added = lines.filter(({ transeqno }) => !transeqno).reverse()
@@ -75,7 +78,11 @@ const writeChosen = (line: DocumentLine) =>
   })
 
 /** Makes the lines of a stored document ready for work; `products` holds every product of theirs. */
-export function readLines(rows: readonly StoredLine[], products: readonly PricedProduct[], terms: PriceTerms): DocumentLine[] {
+export function readLines(
+  rows: readonly StoredLine[],
+  products: readonly PricedProduct[],
+  terms: PriceTerms,
+): DocumentLine[] {
   const known = new Map(products.map((product) => [product.prdt_no, product]))
   let above: PricedProduct | undefined
   return rows.flatMap((row) => {
@@ -83,7 +90,12 @@ export function readLines(rows: readonly StoredLine[], products: readonly Priced
     above = isSecondName ? above : known.get(row.dt_prdcode!)
     if (!above) return []
     const line = makeLine(above, row.dt_qty, terms)
-    const stored = { transeqno: row.dt_transeqno, dt_sorting: row.dt_sorting, dt_match_id: row.dt_match_id, dt_userdefine1: row.dt_userdefine1 }
+    const stored = {
+      transeqno: row.dt_transeqno,
+      dt_sorting: row.dt_sorting,
+      dt_match_id: row.dt_match_id,
+      dt_userdefine1: row.dt_userdefine1,
+    }
     if (isSecondName) return { ...makeSecondNameLine(line, above, row.dt_desc ?? ''), ...stored }
     return { ...line, ...unitOf(row, above, line, terms), ...amountsOf(row), ...stored, delivered: deliveredOf(row) }
   })

@@ -36,7 +36,12 @@ export const documentCases: readonly DocumentCase[] = [
     amounts: [10, 5.03],
     totals: [15.03, 0, 0, 0.02, 15.05],
   },
-  { name: 'tax held in the price', lines: [{ price: 106, quantity: 1, tax: ['Include', 6] }], amounts: [106], totals: [100, 0, 6, 0, 106] },
+  {
+    name: 'tax held in the price',
+    lines: [{ price: 106, quantity: 1, tax: ['Include', 6] }],
+    amounts: [106],
+    totals: [100, 0, 6, 0, 106],
+  },
   {
     name: 'tax added to the price, rounded down',
     lines: [{ price: 106, quantity: 1, tax: ['Exclude', 6] }],
@@ -81,7 +86,12 @@ export const documentCases: readonly DocumentCase[] = [
     amounts: [0, 6],
     totals: [6, 0, 0, 0, 6],
   },
-  { name: 'only a free line', lines: [{ price: 20, quantity: 2, isFree: true }], amounts: [0], totals: [0, 0, 0, 0, 0] },
+  {
+    name: 'only a free line',
+    lines: [{ price: 20, quantity: 2, isFree: true }],
+    amounts: [0],
+    totals: [0, 0, 0, 0, 0],
+  },
   {
     name: 'a free line beside a paid one',
     lines: [
@@ -91,7 +101,12 @@ export const documentCases: readonly DocumentCase[] = [
     amounts: [0, 7.77],
     totals: [7.77, 0, 0.47, 0.01, 8.25],
   },
-  { name: 'line discount in percent', lines: [{ price: 12.5, quantity: 3, discount: { percent: 10 } }], amounts: [33.75], totals: [33.75, 0, 0, 0, 33.75] },
+  {
+    name: 'line discount in percent',
+    lines: [{ price: 12.5, quantity: 3, discount: { percent: 10 } }],
+    amounts: [33.75],
+    totals: [33.75, 0, 0, 0, 33.75],
+  },
   {
     name: 'line discount of half a cent',
     lines: [{ price: 12.5, quantity: 1, discount: { percent: 5 } }],
@@ -132,8 +147,20 @@ export const documentCases: readonly DocumentCase[] = [
     amounts: [3.77, 0.88],
     totals: [4.65, 0, 0, 0, 4.65],
   },
-  { name: 'bill discount', billDiscount: 10, lines: [{ price: 100, quantity: 1 }], amounts: [100], totals: [100, 10, 0, 0, 90] },
-  { name: 'bill discount of half a cent', billDiscount: 5, lines: [{ price: 47.5, quantity: 1 }], amounts: [47.5], totals: [47.5, 2.37, 0, 0.02, 45.15] },
+  {
+    name: 'bill discount',
+    billDiscount: 10,
+    lines: [{ price: 100, quantity: 1 }],
+    amounts: [100],
+    totals: [100, 10, 0, 0, 90],
+  },
+  {
+    name: 'bill discount of half a cent',
+    billDiscount: 5,
+    lines: [{ price: 47.5, quantity: 1 }],
+    amounts: [47.5],
+    totals: [47.5, 2.37, 0, 0.02, 45.15],
+  },
   {
     name: 'bill discount leaves out a line',
     billDiscount: 10,
@@ -161,8 +188,20 @@ export const documentCases: readonly DocumentCase[] = [
     amounts: [106],
     totals: [100, 7.95, 6, 0, 98.05],
   },
-  { name: 'bill discount of 100 percent is none', billDiscount: 100, lines: [{ price: 25, quantity: 1 }], amounts: [25], totals: [25, 0, 0, 0, 25] },
-  { name: 'bill discount below 100 percent', billDiscount: 99.99, lines: [{ price: 25, quantity: 1 }], amounts: [25], totals: [25, 25, 0, 0, 0] },
+  {
+    name: 'bill discount of 100 percent is none',
+    billDiscount: 100,
+    lines: [{ price: 25, quantity: 1 }],
+    amounts: [25],
+    totals: [25, 0, 0, 0, 25],
+  },
+  {
+    name: 'bill discount below 100 percent',
+    billDiscount: 99.99,
+    lines: [{ price: 25, quantity: 1 }],
+    amounts: [25],
+    totals: [25, 25, 0, 0, 0],
+  },
   {
     name: 'bill discount on nothing discountable',
     billDiscount: 10,
@@ -170,7 +209,14 @@ export const documentCases: readonly DocumentCase[] = [
     amounts: [25],
     totals: [25, 0, 0, 0, 25],
   },
-  { name: 'bill tax', billDiscount: 10, billTax: 6, lines: [{ price: 100, quantity: 1 }], amounts: [100], totals: [100, 10, 5.4, 0, 95.4] },
+  {
+    name: 'bill tax',
+    billDiscount: 10,
+    billTax: 6,
+    lines: [{ price: 100, quantity: 1 }],
+    amounts: [100],
+    totals: [100, 10, 5.4, 0, 95.4],
+  },
   {
     name: 'bill tax on taxable lines only',
     billTax: 6,

@@ -1,5 +1,6 @@
 /**
- * A refusal that the caller may read. Everything else that goes wrong is a fault of the service and answers 500 without details.
+ * A refusal that the caller may read. Everything else that goes wrong is a fault of the service and answers 500 without
+ * details.
  * The text is a translation key of the client.
  */
 export class AppError extends Error {

@@ -1,8 +1,9 @@
 import type { Db } from '../database/database.ts'
 
 /**
- * What a handler answers when its write needs a row that all such writes need, as a number's counter: those of the same moment
- * are then written in one transaction. The handler has only read so far; the database keeps nothing of its own transaction.
+ * What a handler answers when its write needs a row that all such writes need, as a number's counter: those of the same
+ * moment are then written in one transaction. The handler has only read so far; the database keeps nothing of its own
+ * transaction.
  */
 export class Joined<Item = unknown> {
   readonly item: Item

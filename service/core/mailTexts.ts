@@ -11,19 +11,46 @@ export interface MailText {
 /** Short mails: who, what for, the link, how long it is good. */
 const texts: Readonly<Record<Language, Readonly<Record<LinkKind, MailText>>>> = {
   en: {
-    activation: { subject: 'Set your KestrovaERP password', text: 'Hello {{name}},\n\nan account at {{company}} (company id {{custId}}) is ready for you. Your user name is {{login}}. Choose your password here:\n\n{{link}}\n\nThe link is good for {{hours}} hours.' },
-    reset: { subject: 'Choose a new KestrovaERP password', text: 'Hello {{name}},\n\nchoose a new password for the user {{login}} at {{company}} here:\n\n{{link}}\n\nThe link is good for {{hours}} hours. If you did not ask for it, ignore this mail.' },
-    email: { subject: 'Confirm your new e-mail address', text: 'Hello {{name}},\n\nconfirm that KestrovaERP may use this address for your account at {{company}}:\n\n{{link}}\n\nThe link is good for {{hours}} hours.' },
+    activation: {
+      subject: 'Set your KestrovaERP password',
+      text: 'Hello {{name}},\n\nan account at {{company}} (company id {{custId}}) is ready for you. Your user name is {{login}}. Choose your password here:\n\n{{link}}\n\nThe link is good for {{hours}} hours.',
+    },
+    reset: {
+      subject: 'Choose a new KestrovaERP password',
+      text: 'Hello {{name}},\n\nchoose a new password for the user {{login}} at {{company}} here:\n\n{{link}}\n\nThe link is good for {{hours}} hours. If you did not ask for it, ignore this mail.',
+    },
+    email: {
+      subject: 'Confirm your new e-mail address',
+      text: 'Hello {{name}},\n\nconfirm that KestrovaERP may use this address for your account at {{company}}:\n\n{{link}}\n\nThe link is good for {{hours}} hours.',
+    },
   },
   th: {
-    activation: { subject: 'ตั้งรหัสผ่าน KestrovaERP ของคุณ', text: 'สวัสดีคุณ {{name}}\n\nบัญชีของคุณที่ {{company}} (รหัสบริษัท {{custId}}) พร้อมใช้งานแล้ว ชื่อผู้ใช้ของคุณคือ {{login}} กรุณาตั้งรหัสผ่านที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง' },
-    reset: { subject: 'ตั้งรหัสผ่าน KestrovaERP ใหม่', text: 'สวัสดีคุณ {{name}}\n\nกรุณาตั้งรหัสผ่านใหม่สำหรับผู้ใช้ {{login}} ที่ {{company}} ที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง หากคุณไม่ได้ขอ โปรดละเว้นอีเมลนี้' },
-    email: { subject: 'ยืนยันอีเมลใหม่ของคุณ', text: 'สวัสดีคุณ {{name}}\n\nกรุณายืนยันให้ KestrovaERP ใช้อีเมลนี้กับบัญชีของคุณที่ {{company}}:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง' },
+    activation: {
+      subject: 'ตั้งรหัสผ่าน KestrovaERP ของคุณ',
+      text: 'สวัสดีคุณ {{name}}\n\nบัญชีของคุณที่ {{company}} (รหัสบริษัท {{custId}}) พร้อมใช้งานแล้ว ชื่อผู้ใช้ของคุณคือ {{login}} กรุณาตั้งรหัสผ่านที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง',
+    },
+    reset: {
+      subject: 'ตั้งรหัสผ่าน KestrovaERP ใหม่',
+      text: 'สวัสดีคุณ {{name}}\n\nกรุณาตั้งรหัสผ่านใหม่สำหรับผู้ใช้ {{login}} ที่ {{company}} ที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง หากคุณไม่ได้ขอ โปรดละเว้นอีเมลนี้',
+    },
+    email: {
+      subject: 'ยืนยันอีเมลใหม่ของคุณ',
+      text: 'สวัสดีคุณ {{name}}\n\nกรุณายืนยันให้ KestrovaERP ใช้อีเมลนี้กับบัญชีของคุณที่ {{company}}:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง',
+    },
   },
   zh: {
-    activation: { subject: '设置您的 KestrovaERP 密码', text: '{{name}}，您好：\n\n您在{{company}}（公司编号 {{custId}}）的账户已开通，用户名是 {{login}}。请在此设置密码：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。' },
-    reset: { subject: '重设 KestrovaERP 密码', text: '{{name}}，您好：\n\n请在此为{{company}}的用户 {{login}} 设置新密码：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。如非本人操作，请忽略此邮件。' },
-    email: { subject: '确认您的新电子邮件地址', text: '{{name}}，您好：\n\n请确认 KestrovaERP 可将此地址用于您在{{company}}的账户：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。' },
+    activation: {
+      subject: '设置您的 KestrovaERP 密码',
+      text: '{{name}}，您好：\n\n您在{{company}}（公司编号 {{custId}}）的账户已开通，用户名是 {{login}}。请在此设置密码：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。',
+    },
+    reset: {
+      subject: '重设 KestrovaERP 密码',
+      text: '{{name}}，您好：\n\n请在此为{{company}}的用户 {{login}} 设置新密码：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。如非本人操作，请忽略此邮件。',
+    },
+    email: {
+      subject: '确认您的新电子邮件地址',
+      text: '{{name}}，您好：\n\n请确认 KestrovaERP 可将此地址用于您在{{company}}的账户：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。',
+    },
   },
 }
 
@@ -40,9 +67,12 @@ const codeTexts: Readonly<Record<Language, string>> = {
 }
 
 /** The text message that carries a one-time password. */
-export const writeCode = (language: Language, password: string, minutes: number): string => fill(codeTexts[language], { password, minutes: String(minutes) })
+export const writeCode = (language: Language, password: string, minutes: number): string =>
+  fill(codeTexts[language], { password, minutes: String(minutes) })
 
-const fill = (text: string, values: Readonly<Record<string, string>>) => text.replace(/\{\{(\w+)\}\}/g, (_, name: string) => values[name] ?? '')
+const fill = (text: string, values: Readonly<Record<string, string>>) =>
+  text.replace(/\{\{(\w+)\}\}/g, (_, name: string) => values[name] ?? '')
 
 /** The first language of a browser's wishes that mails are written in. */
-export const readLanguage = (wishes: string | undefined): Language => (/\b(en|th|zh)\b/.exec(wishes ?? '')?.[1] as Language | undefined) ?? 'en'
+export const readLanguage = (wishes: string | undefined): Language =>
+  (/\b(en|th|zh)\b/.exec(wishes ?? '')?.[1] as Language | undefined) ?? 'en'

@@ -12,7 +12,8 @@ export interface Messenger {
 
 export function createMessenger({ smtpUrl, smsUrl, dataDir }: Settings): Messenger {
   const mailer = smtpUrl ? createTransport(smtpUrl) : undefined
-  const from = new URL(smtpUrl || 'smtp://localhost').searchParams.get('from') ?? 'KestrovaERP <no-reply@kestrova.example>'
+  const from =
+    new URL(smtpUrl || 'smtp://localhost').searchParams.get('from') ?? 'KestrovaERP <no-reply@kestrova.example>'
   return {
     async sendMail(to, subject, text) {
       if (mailer) await mailer.sendMail({ from, to, subject, text })
@@ -20,7 +21,11 @@ export function createMessenger({ smtpUrl, smsUrl, dataDir }: Settings): Messeng
     },
     async sendText(phone, text) {
       if (!smsUrl) return keep(dataDir, 'text', `To: ${phone}\n\n${text}\n`)
-      const reply = await fetch(smsUrl, { method: 'POST', headers: { 'Content-Type': 'application/json' }, body: JSON.stringify({ to: phone, text }) })
+      const reply = await fetch(smsUrl, {
+        method: 'POST',
+        headers: { 'Content-Type': 'application/json' },
+        body: JSON.stringify({ to: phone, text }),
+      })
       if (!reply.ok) throw new Error(`The text message was refused: ${reply.status}`)
     },
   }

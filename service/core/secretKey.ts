@@ -2,7 +2,10 @@ import { createCipheriv, createDecipheriv, createHmac, randomBytes } from 'node:
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 
-/** Keeps secrets that must be readable again, such as the report server's password, and signs what the service hands out. */
+/**
+ * Keeps secrets that must be readable again, such as the report server's password, and signs what the service hands
+ * out.
+ */
 export interface SecretKey {
   encrypt(text: string): string
   /** Undefined when the text was written with another key. */
@@ -15,11 +18,16 @@ export interface SecretKey {
 export async function openSecretKey(dataDir: string): Promise<SecretKey> {
   const file = join(dataDir, 'secret.key')
   await mkdir(dataDir, { recursive: true })
-  await writeFile(file, randomBytes(32).toString('base64'), { flag: 'wx', mode: 0o600 }).catch((error: NodeJS.ErrnoException) => {
-    if (error.code !== 'EEXIST') throw error
-  })
+  await writeFile(file, randomBytes(32).toString('base64'), { flag: 'wx', mode: 0o600 }).catch(
+    (error: NodeJS.ErrnoException) => {
+      if (error.code !== 'EEXIST') throw error
+    },
+  )
   const key = Buffer.from(await readFile(file, 'utf8'), 'base64')
-  if (key.length !== 32) throw new Error(`${file} is damaged. Put back its copy, or delete it: stored passwords of other servers must then be entered again.`)
+  if (key.length !== 32)
+    throw new Error(
+      `${file} is damaged. Put back its copy, or delete it: stored passwords of other servers must then be entered again.`,
+    )
   return {
     encrypt(text) {
       const start = randomBytes(12)

@@ -3,7 +3,9 @@ import type { Column, ColumnType } from '../../common/dictionary/table.ts'
 /** How a column's values are stored and what a search for one finds. */
 export interface StoredType {
   sql: string
-  /** Value from the wire as it is stored; undefined when the column can't hold it. Empty texts and null never get here. */
+  /**
+   * Value from the wire as it is stored; undefined when the column can't hold it. Empty texts and null never get here.
+   */
   parse(value: unknown, column: Column): unknown
   /** contains: part of the text, any case; equal; day: that day; member: one of the joined keys. */
   match: 'contains' | 'equal' | 'day' | 'member'
@@ -11,12 +13,18 @@ export interface StoredType {
 
 const wholeNumber = (value: unknown) => {
   const number = typeof value === 'boolean' ? Number(value) : typeof value === 'string' ? Number(value.trim()) : value
-  return typeof number === 'number' && Number.isInteger(number) && Math.abs(number) <= 2_147_483_647 ? number : undefined
+  return typeof number === 'number' && Number.isInteger(number) && Math.abs(number) <= 2_147_483_647
+    ? number
+    : undefined
 }
 /** Numbers stay texts on their way into SQL, so that no digit is lost. */
 const exactNumber = (value: unknown) => {
   const text = typeof value === 'number' ? String(value) : typeof value === 'string' ? value.trim() : ''
-  return /^[+-]?(\d{1,20}(\.\d{0,20})?|\.\d{1,20})$/.test(text) ? text : /^-?\d(\.\d+)?e-\d+$/.test(text) ? Number(text).toFixed(20) : undefined
+  return /^[+-]?(\d{1,20}(\.\d{0,20})?|\.\d{1,20})$/.test(text)
+    ? text
+    : /^-?\d(\.\d+)?e-\d+$/.test(text)
+      ? Number(text).toFixed(20)
+      : undefined
 }
 const text = (fallback: number) => (value: unknown, column: Column) => {
   if (typeof value !== 'string' && typeof value !== 'number' && typeof value !== 'boolean') return undefined
@@ -32,12 +40,19 @@ const date = (value: unknown) => {
   return written && new Date(`${written}T00:00:00Z`).toJSON()?.startsWith(written) ? written : undefined
 }
 const dateTime = (value: unknown) => {
-  const point = new Date(typeof value === 'string' && /^\d{4}-\d{2}-\d{2} \d/.test(value) ? `${value.replace(' ', 'T')}Z` : (value as string))
+  const point = new Date(
+    typeof value === 'string' && /^\d{4}-\d{2}-\d{2} \d/.test(value)
+      ? `${value.replace(' ', 'T')}Z`
+      : (value as string),
+  )
   return Number.isNaN(point.getTime()) ? undefined : point.toISOString()
 }
-const time = (value: unknown) => (typeof value === 'string' && /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/.test(value) ? value : undefined)
-const flag = (value: unknown) => (['0', 'false'].includes(String(value)) ? 0 : ['1', 'true'].includes(String(value)) ? 1 : undefined)
-const oneOf = (value: unknown, column: Column) => column.choices?.find(([known]) => String(known) === String(value))?.[0]
+const time = (value: unknown) =>
+  typeof value === 'string' && /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/.test(value) ? value : undefined
+const flag = (value: unknown) =>
+  ['0', 'false'].includes(String(value)) ? 0 : ['1', 'true'].includes(String(value)) ? 1 : undefined
+const oneOf = (value: unknown, column: Column) =>
+  column.choices?.find(([known]) => String(known) === String(value))?.[0]
 const keys = (value: unknown) => {
   const written = Array.isArray(value) ? value.join(',') : String(value)
   return /^\d+(,\d+)*$/.test(written) ? written : written === '' ? null : undefined
@@ -49,7 +64,9 @@ const picture = (value: unknown) => {
     return encoded && encoded.length < 2_000_000 ? Buffer.from(encoded, 'base64') : undefined
   }
   const bytes = (value as { data?: unknown }).data
-  return Array.isArray(bytes) && bytes.every((byte) => Number.isInteger(byte) && byte >= 0 && byte <= 255) ? Buffer.from(bytes as number[]) : undefined
+  return Array.isArray(bytes) && bytes.every((byte) => Number.isInteger(byte) && byte >= 0 && byte <= 255)
+    ? Buffer.from(bytes as number[])
+    : undefined
 }
 
 export const columnTypes: Readonly<Record<ColumnType, StoredType>> = {
@@ -77,4 +94,5 @@ export const columnTypes: Readonly<Record<ColumnType, StoredType>> = {
 }
 
 /** Types whose values people type and read as words; the quick search looks through them. */
-export const isText = (column: Column): boolean => columnTypes[column.type].sql === 'text' && !['references', 'word', 'file', 'secret', 'html'].includes(column.type)
+export const isText = (column: Column): boolean =>
+  columnTypes[column.type].sql === 'text' && !['references', 'word', 'file', 'secret', 'html'].includes(column.type)

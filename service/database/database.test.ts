@@ -13,7 +13,8 @@ beforeAll(async () => {
 afterAll(() => service.close())
 
 const run = <T>(work: (db: Db) => Promise<T>) => service.service.database.transaction('kestrova', work)
-const valueOf = async (id: number) => (await run((db) => db.row<{ value: number }>(sql`select value from counters where id = ${id}`)))!.value
+const valueOf = async (id: number) =>
+  (await run((db) => db.row<{ value: number }>(sql`select value from counters where id = ${id}`)))!.value
 
 test('A connection that is lost in the middle of a call fails that call alone', async () => {
   const lost = run(async (db) => {

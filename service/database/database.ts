@@ -52,7 +52,8 @@ export class Database {
       result = await work(dbOf(client, last, after))
       await begun
       const ended = await Promise.all([...last.map((query) => client.query(query.toQuery())), client.query('commit')])
-      if (ended.at(-1)!.command !== 'COMMIT') throw new Error('The work went on after a statement had failed, so nothing of it is stored.')
+      if (ended.at(-1)!.command !== 'COMMIT')
+        throw new Error('The work went on after a statement had failed, so nothing of it is stored.')
     } catch (error) {
       await client.query('rollback').catch((lost: Error) => {
         broken = lost
@@ -104,4 +105,5 @@ const parsers = new Map<number, (text: string) => unknown>([
   [builtins.TIME, String],
   [builtins.TIMESTAMPTZ, (text) => new Date(text).toISOString()],
 ])
-const getTypeParser = (oid: number, format?: 'text' | 'binary') => (format !== 'binary' && parsers.get(oid)) || pg.types.getTypeParser(oid, format as 'text')
+const getTypeParser = (oid: number, format?: 'text' | 'binary') =>
+  (format !== 'binary' && parsers.get(oid)) || pg.types.getTypeParser(oid, format as 'text')

@@ -44,7 +44,12 @@ export async function startEmbeddedServer(dataDir: string): Promise<EmbeddedServ
     log_min_messages: 'fatal',
   }
   const flags = Object.entries(options).flatMap(([option, value]) => ['-c', `${option}=${value}`])
-  const server = spawn(binaries.postgres, ['-D', folder, ...flags], { ...user, cwd: '/', detached: true, stdio: ['ignore', 'ignore', 'pipe'] })
+  const server = spawn(binaries.postgres, ['-D', folder, ...flags], {
+    ...user,
+    cwd: '/',
+    detached: true,
+    stdio: ['ignore', 'ignore', 'pipe'],
+  })
   const config = { host: socketFolder || '127.0.0.1', port, user: 'kestrova', database: 'postgres' }
   await waitUntilReady(server, config)
   server.stderr?.destroy()
@@ -60,7 +65,8 @@ interface UserIds {
 async function findUnprivilegedUser(): Promise<UserIds> {
   const lines = (await readFile('/etc/passwd', 'utf8')).split('\n').map((line) => line.split(':'))
   const found = lines.find(([login]) => login === 'postgres') ?? lines.find(([login]) => login === 'nobody')
-  if (!found) throw new Error('The database cannot run as root, and this machine has neither a user "postgres" nor "nobody".')
+  if (!found)
+    throw new Error('The database cannot run as root, and this machine has neither a user "postgres" nor "nobody".')
   return { uid: Number(found[2]), gid: Number(found[3]) }
 }
 
@@ -96,7 +102,8 @@ async function makeFor(user: UserIds, folder: string) {
   await chmod(folder, 0o700)
 }
 
-const canReach = (folder: string, user: UserIds) => spawnSync('/bin/sh', ['-c', 'test -x "$1" && test -r "$1"', 'sh', folder], { ...user, cwd: '/' }).status === 0
+const canReach = (folder: string, user: UserIds) =>
+  spawnSync('/bin/sh', ['-c', 'test -x "$1" && test -r "$1"', 'sh', folder], { ...user, cwd: '/' }).status === 0
 
 async function prepareBinaries(user?: UserIds) {
   const platform = `${process.platform === 'win32' ? 'windows' : process.platform}-${process.arch}`
@@ -116,11 +123,26 @@ async function prepareBinaries(user?: UserIds) {
   return { postgres: join(copy, 'bin', 'postgres'), initdb: join(copy, 'bin', 'initdb') }
 }
 
-/** Sorts and compares texts as people of every language expect. The character type decides whether Thai and Chinese can be searched by parts. */
+/**
+ * Sorts and compares texts as people of every language expect. The character type decides whether Thai and Chinese can
+ * be searched by parts.
+ */
 async function initialise(binaries: { initdb: string }, folder: string, user?: UserIds) {
   let fault = ''
   for (const characters of ['C.UTF-8', 'en_US.UTF-8', 'C']) {
-    const flags = ['-D', folder, '-U', 'kestrova', '--auth=trust', '--encoding=UTF8', '--locale=C', `--lc-ctype=${characters}`, '--locale-provider=icu', '--icu-locale=en', '--no-instructions']
+    const flags = [
+      '-D',
+      folder,
+      '-U',
+      'kestrova',
+      '--auth=trust',
+      '--encoding=UTF8',
+      '--locale=C',
+      `--lc-ctype=${characters}`,
+      '--locale-provider=icu',
+      '--icu-locale=en',
+      '--no-instructions',
+    ]
     const made = spawnSync(binaries.initdb, flags, { ...user, cwd: '/', encoding: 'utf8' })
     if (made.status === 0) return
     fault = made.stderr || made.error?.message || ''
@@ -182,7 +204,8 @@ async function waitUntilReady(server: ChildProcess, config: pg.ClientConfig) {
 /** Asks the server to end all connections and write everything out, and waits until it has. */
 async function stopProcess(pid: number, folder: string) {
   if (isAlive(pid)) process.kill(pid, 'SIGINT')
-  for (let attempt = 0; attempt < 600 && (await exists(join(folder, 'postmaster.pid'))); attempt++) await new Promise((resolve) => setTimeout(resolve, 25))
+  for (let attempt = 0; attempt < 600 && (await exists(join(folder, 'postmaster.pid'))); attempt++)
+    await new Promise((resolve) => setTimeout(resolve, 25))
 }
 
 function isAlive(pid: number) {
@@ -194,11 +217,16 @@ function isAlive(pid: number) {
   }
 }
 
-const exists = (path: string) => lstat(path).then(() => true, () => false)
+const exists = (path: string) =>
+  lstat(path).then(
+    () => true,
+    () => false,
+  )
 
-const findFreePort = () => new Promise<number>((resolve) => {
-  const probe = createServer().listen(0, '127.0.0.1', () => {
-    const { port } = probe.address() as { port: number }
-    probe.close(() => resolve(port))
+const findFreePort = () =>
+  new Promise<number>((resolve) => {
+    const probe = createServer().listen(0, '127.0.0.1', () => {
+      const { port } = probe.address() as { port: number }
+      probe.close(() => resolve(port))
+    })
   })
-})

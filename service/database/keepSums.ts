@@ -28,17 +28,20 @@ export function keepSums(table: Table): string[] {
 }
 
 /** Statements that fill a new table of sums from the rows that there are. */
-export const fillSums = (table: Table): string[] => (table.sumsOf ?? []).map((source) => addSums(table, [[quote(source), '+']]))
+export const fillSums = (table: Table): string[] =>
+  (table.sumsOf ?? []).map((source) => addSums(table, [[quote(source), '+']]))
 
 /** Rows are locked in the order of their keys, so that two transactions never wait for each other. */
 function addSums(table: Table, parts: readonly (readonly [rows: string, sign: '+' | '-', ...unknown[]])[]): string {
   const target = quote(table.table)
   const keys = table.key.map(quote).join(', ')
   const sums = Object.keys(table.columns).filter((column) => !table.key.includes(column))
-  const keyOf = (column: string) => (table.columns[column]!.type === 'reference' ? `coalesce(${quote(column)}, 0) as ${quote(column)}` : quote(column))
+  const keyOf = (column: string) =>
+    table.columns[column]!.type === 'reference' ? `coalesce(${quote(column)}, 0) as ${quote(column)}` : quote(column)
   const countOf = (column: string) => (column === 'documents' ? '1' : `coalesce(${quote(column)}, 0)`)
   const rows = parts.map(
-    ([from, sign]) => `select ${[...table.key.map(keyOf), ...sums.map((column) => `${sign}${countOf(column)} as ${quote(column)}`)].join(', ')} from ${from}`,
+    ([from, sign]) =>
+      `select ${[...table.key.map(keyOf), ...sums.map((column) => `${sign}${countOf(column)} as ${quote(column)}`)].join(', ')} from ${from}`,
   )
   return `insert into ${target} (${keys}, ${sums.map(quote).join(', ')})
     select ${keys}, ${sums.map((column) => `sum(${quote(column)})`).join(', ')} from (${rows.join(' union all ')}) changed

@@ -3,7 +3,8 @@ import { isText } from './columnTypes.ts'
 import { quote } from './sql.ts'
 
 /** The column that marks a deleted row, if the table has one. */
-export const deleteFlagOf = (table: Table): string | undefined => Object.keys(table.columns).find((name) => name.endsWith('sys_delete_flag'))
+export const deleteFlagOf = (table: Table): string | undefined =>
+  Object.keys(table.columns).find((name) => name.endsWith('sys_delete_flag'))
 
 /** Column that lists are sorted by. */
 export const orderOf = (table: Table): string => table.order ?? displayOf(table)[0] ?? table.key[0]!
@@ -18,7 +19,10 @@ export function displayOf(table: Table): readonly string[] {
 }
 
 /** The switch that says whether a record is still in use, if the table has one. */
-export const activeFlagOf = ({ columns }: Table): string | undefined => Object.keys(columns).find((name) => /(active|activate|flag)$/.test(name) && columns[name]!.initial === 1 && columns[name]!.quick)
+export const activeFlagOf = ({ columns }: Table): string | undefined =>
+  Object.keys(columns).find(
+    (name) => /(active|activate|flag)$/.test(name) && columns[name]!.initial === 1 && columns[name]!.quick,
+  )
 
 /** The one column that stands for a record in the listings of others. */
 export const briefOf = (table: Table): string | undefined => table.brief ?? displayOf(table).at(-1)
@@ -32,4 +36,13 @@ export function uniqueSetsOf(table: Table): readonly (readonly string[])[] {
 
 /** All words by which the quick search finds a row, as one SQL expression; empty when there are none. */
 export const searchTextOf = (table: Table): string =>
-  [...new Set([...displayOf(table), ...(table.list ?? []), ...Object.keys(table.columns).filter((name) => name.endsWith('_name2'))])].filter((name) => isText(table.columns[name]!)).map((name) => `coalesce(${quote(name)}, '')`).join(` || ' ' || `)
+  [
+    ...new Set([
+      ...displayOf(table),
+      ...(table.list ?? []),
+      ...Object.keys(table.columns).filter((name) => name.endsWith('_name2')),
+    ]),
+  ]
+    .filter((name) => isText(table.columns[name]!))
+    .map((name) => `coalesce(${quote(name)}, '')`)
+    .join(` || ' ' || `)

@@ -28,7 +28,8 @@ export const quote = (identifier: string): string => `"${identifier.replaceAll('
 export const raw = (text: string): Sql => new Sql([text], [])
 
 /** Pieces one after the other with text between them. */
-export const join = (parts: readonly Sql[], between = ', '): Sql => (parts.length ? new Sql(['', ...parts.slice(1).map(() => between), ''], parts) : raw(''))
+export const join = (parts: readonly Sql[], between = ', '): Sql =>
+  parts.length ? new Sql(['', ...parts.slice(1).map(() => between), ''], parts) : raw('')
 
 /** Names of columns, separated by commas. */
 export const names = (columns: readonly string[]): Sql => join(columns.map(name))
@@ -42,7 +43,10 @@ export class Slot {
   }
 }
 
-/** A statement whose text never changes: it is written once, and each connection plans it once. For what is sent hundreds of times a second. */
+/**
+ * A statement whose text never changes: it is written once, and each connection plans it once. For what is sent
+ * hundreds of times a second.
+ */
 export function fixed(name: string, piece: Sql): (...given: unknown[]) => Sql {
   const { text, values } = piece.toQuery()
   return (...given) =>

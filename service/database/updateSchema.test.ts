@@ -32,18 +32,25 @@ test('Data of an older version gets what is new; records that it let in twice ke
   expect(log.mock.calls.flat().join()).toMatch(/bankmst.*twin/)
   log.mockClear()
   expect(await rows(sums)).toEqual(before)
-  const [admin, accounts, staff] = await Promise.all(['admin', 'accounts', 'staff'].map((login) => service.signIn(login)))
+  const [admin, accounts, staff] = await Promise.all(
+    ['admin', 'accounts', 'staff'].map((login) => service.signIn(login)),
+  )
   const twins = (await admin!.post('/api/Bank/', { bank_code: 'twin', orderColumn: 'bank_no' })).body.data.rows
   expect(twins).toMatchObject([{ bank_sorting: null }, { bank_name: 'Other' }])
   const statuses = await Promise.all(
-    [admin!, accounts!, staff!].map(async (user) => (await user.get('/api/Role/Access/Route/%2FAccounting%2FMaster%2FBank')).body.data.length),
+    [admin!, accounts!, staff!].map(
+      async (user) => (await user.get('/api/Role/Access/Route/%2FAccounting%2FMaster%2FBank')).body.data.length,
+    ),
   )
   expect(statuses).toEqual([1, 0, 0])
 
   await admin!.delete(`/api/Bank/${twins[0].bank_no}`)
   await openCompanies(database, true)
   expect(log).not.toHaveBeenCalled()
-  expect((await admin!.put('/api/Bank/', { bank_code: 'tWin', bank_name: 'Third' })).body).toMatchObject({ code: 409, fields: ['bank_code'] })
+  expect((await admin!.put('/api/Bank/', { bank_code: 'tWin', bank_name: 'Third' })).body).toMatchObject({
+    code: 409,
+    fields: ['bank_code'],
+  })
   expect(await rows(sql`select from pg_indexes where indexname = 'bankmst_same_0123abcd'`)).toEqual([])
   log.mockRestore()
 })

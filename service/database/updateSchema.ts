@@ -8,7 +8,8 @@ import { deleteFlagOf, orderOf, searchTextOf, uniqueSetsOf } from './schema.ts'
 import { quote, raw, sql } from './sql.ts'
 
 /**
- * Brings a company's schema to the dictionary's current state: missing tables, columns and indexes are added, no data is dropped.
+ * Brings a company's schema to the dictionary's current state: missing tables, columns and indexes are added, no data
+ * is dropped.
  * A schema that is up to date costs one look-up.
  */
 export async function updateSchema(database: Database, schema: string): Promise<void> {
@@ -23,18 +24,25 @@ export async function updateSchema(database: Database, schema: string): Promise<
   )
   const stored = new Set(columns.map(({ table_name }) => table_name))
   const known = new Set(columns.map(({ table_name, column_name }) => `${table_name}.${column_name}`))
-  const missing = ({ table, columns: all }: Table) => (stored.has(table) ? Object.keys(all).filter((name) => !known.has(`${table}.${name}`)) : [])
-  const existing = await database.rows<{ indexname: string }>(sql`select indexname from pg_indexes where schemaname = ${schema}`)
+  const missing = ({ table, columns: all }: Table) =>
+    stored.has(table) ? Object.keys(all).filter((name) => !known.has(`${table}.${name}`)) : []
+  const existing = await database.rows<{ indexname: string }>(
+    sql`select indexname from pg_indexes where schemaname = ${schema}`,
+  )
   const wanted = new Set(indexes.map(({ name }) => name))
 
   const script = [
     `create schema if not exists ${quote(schema)}`,
     // Sums are made anew from their rows rather than extended.
     ...tables.flatMap((table) =>
-      table.sumsOf && missing(table).length ? [`drop table ${quote(table.table)}`] : missing(table).map((name) => addColumn(table, name)),
+      table.sumsOf && missing(table).length
+        ? [`drop table ${quote(table.table)}`]
+        : missing(table).map((name) => addColumn(table, name)),
     ),
     ...tables.map(createTable),
-    ...existing.flatMap(({ indexname }) => (isOurs.test(indexname) && !wanted.has(indexname) ? [`drop index ${quote(indexname)}`] : [])),
+    ...existing.flatMap(({ indexname }) =>
+      isOurs.test(indexname) && !wanted.has(indexname) ? [`drop index ${quote(indexname)}`] : [],
+    ),
     ...tables.flatMap(keepSums),
     ...tables.flatMap((table) => (!stored.has(table.table) || missing(table).length ? fillSums(table) : [])),
   ]
@@ -44,10 +52,15 @@ export async function updateSchema(database: Database, schema: string): Promise<
 }
 
 /**
- * Runs the script and makes the indexes, all or nothing. Records that an older version let in twice don't keep the service from
- * starting: their index is left out and the log says which they are. Answers whether any was.
+ * Runs the script and makes the indexes, all or nothing. Records that an older version let in twice don't keep the
+ * service from starting: their index is left out and the log says which they are. Answers whether any was.
  */
-async function createAll(database: Database, schema: string, script: readonly string[], indexes: readonly Index[]): Promise<boolean> {
+async function createAll(
+  database: Database,
+  schema: string,
+  script: readonly string[],
+  indexes: readonly Index[],
+): Promise<boolean> {
   try {
     await database.transaction(schema, (db) => db.run(raw([...script, ...indexes.map(createIndex)].join(';\n'))))
     return false
@@ -73,7 +86,8 @@ const createTable = (table: Table): string =>
     .map((name) => defineColumn(table, name))
     .join(', ')}, primary key (${table.key.map(quote).join(', ')}))`
 
-const addColumn = (table: Table, name: string) => `alter table ${quote(table.table)} add column ${defineColumn(table, name)}`
+const addColumn = (table: Table, name: string) =>
+  `alter table ${quote(table.table)} add column ${defineColumn(table, name)}`
 
 function defineColumn(table: Table, name: string): string {
   const column = table.columns[name]!
@@ -93,15 +107,21 @@ interface Index {
 
 const isOurs = /_(same|order|words|by)(_[0-9a-f]{8})?$/
 
-const createIndex = ({ name, table, isUnique, on }: Index) => `create ${isUnique ? 'unique ' : ''}index if not exists ${quote(name)} on ${quote(table)} ${on}`
+const createIndex = ({ name, table, isUnique, on }: Index) =>
+  `create ${isUnique ? 'unique ' : ''}index if not exists ${quote(name)} on ${quote(table)} ${on}`
 
 function indexesOf(table: Table): Index[] {
-  const plain = [...Object.keys(table.columns).flatMap((name) => (table.columns[name]!.index ? [[name]] : [])), ...(table.indexes ?? [])]
+  const plain = [
+    ...Object.keys(table.columns).flatMap((name) => (table.columns[name]!.index ? [[name]] : [])),
+    ...(table.indexes ?? []),
+  ]
   const words = searchTextOf(table)
   return [
     ...uniqueSetsOf(table).map((set) => uniqueIndex(table, set)),
     ...plain.map((set) => index(table, 'by', `(${set.map(quote).join(', ')})`)),
-    ...(table.list ? [index(table, 'order', `(${[orderOf(table), ...table.key].map(quote).join(', ')})${ofLive(table)}`)] : []),
+    ...(table.list
+      ? [index(table, 'order', `(${[orderOf(table), ...table.key].map(quote).join(', ')})${ofLive(table)}`)]
+      : []),
     ...(table.list && words ? [index(table, 'words', `using gin ((${words}) gin_trgm_ops)${ofLive(table)}`)] : []),
   ]
 }
@@ -115,7 +135,11 @@ const index = ({ table }: Table, kind: string, on: string): Index => ({
 
 /** Texts are the same whatever their case; deleted records count no longer. */
 const uniqueIndex = (table: Table, set: readonly string[]): Index =>
-  index(table, 'same', `(${set.map((name) => (isText(table.columns[name]!) ? `lower(${quote(name)})` : quote(name))).join(', ')})${ofLive(table)}`)
+  index(
+    table,
+    'same',
+    `(${set.map((name) => (isText(table.columns[name]!) ? `lower(${quote(name)})` : quote(name))).join(', ')})${ofLive(table)}`,
+  )
 
 const ofLive = (table: Table) => (deleteFlagOf(table) ? ` where ${quote(deleteFlagOf(table)!)} = 0` : '')
 

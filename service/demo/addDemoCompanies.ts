@@ -25,13 +25,20 @@ import { storeOpeningStock } from './sales/storeOpeningStock.ts'
 export async function addDemoCompanies(service: Service, share = 1): Promise<void> {
   for (const company of service.companies.list('DEMO'))
     if (await isUnfinished(service, company)) await removeCompany(service.database, service.companies, company)
-  const missing = profiles.filter(({ name }) => !service.companies.list('DEMO').some((company) => company.name === name))
+  const missing = profiles.filter(
+    ({ name }) => !service.companies.list('DEMO').some((company) => company.name === name),
+  )
   if (!missing.length) return
   const password = hashPassword(service.settings.demoPassword)
   // Each is filled while the next one's tables are made.
   const filled: Promise<void>[] = []
   for (const profile of missing) {
-    const company = await addCompany(service.database, service.companies, { custId: 'DEMO', name: profile.name, timeZone: 'Asia/Kuala_Lumpur', isPublic: true })
+    const company = await addCompany(service.database, service.companies, {
+      custId: 'DEMO',
+      name: profile.name,
+      timeZone: 'Asia/Kuala_Lumpur',
+      isPublic: true,
+    })
     filled.push(fill(service, company, profile, password, share))
   }
   await Promise.all(filled)
@@ -73,8 +80,12 @@ async function addRecords(call: Call, profile: Profile, password: string) {
     ...profile.records,
     userRecords(password),
   ])
-  await call.db.run(sql`update thp_department set dept_managerid = (select emp_id from thp_employee where emp_deptid = dept_id order by emp_code limit 1)`)
+  await call.db.run(
+    sql`update thp_department set dept_managerid = (select emp_id from thp_employee where emp_deptid = dept_id order by emp_code limit 1)`,
+  )
   // Documents deliver from the main store and are counted there.
-  await call.db.run(sql`update bill_control set bilctrl_store = (select min(st_no) from storemst) where bilctrl_doc <> 'TMP'`)
+  await call.db.run(
+    sql`update bill_control set bilctrl_store = (select min(st_no) from storemst) where bilctrl_doc <> 'TMP'`,
+  )
   await storeOpeningStock(call, today)
 }

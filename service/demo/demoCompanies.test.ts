@@ -22,18 +22,44 @@ async function rowsOf(caller: Caller, entity: string, fields: Row = {}): Promise
 it.each(companies)('%s has records of every kind that screens keep', async (company) => {
   const reader = await test.signIn('reader', company)
   const empty: string[] = []
-  for (const { entity, modules } of tables) if (modules && !(await rowsOf(reader, entity, { limit: 1 })).length) empty.push(entity)
+  for (const { entity, modules } of tables)
+    if (modules && !(await rowsOf(reader, entity, { limit: 1 })).length) empty.push(entity)
   expect(empty).toEqual([])
 })
 
 it.each<[string, string, string, string | undefined]>([
-  ['admin', 'Accounting Approval Billing Documents HumanResource Inventory MobilePOS Reports SetupUtilities Support', '/SetupUtilities/UserSetup/User', '2'],
-  ['sales', 'Accounting Approval HumanResource Inventory Reports SetupUtilities', '/Inventory/Transaction/SalesOrder', '2'],
-  ['cashier', 'Approval HumanResource Inventory MobilePOS Reports SetupUtilities', '/Accounting/Master/Debtor', undefined],
-  ['accounts', 'Accounting Approval HumanResource Inventory Reports SetupUtilities', '/Accounting/Transaction/CashBook', '2'],
+  [
+    'admin',
+    'Accounting Approval Billing Documents HumanResource Inventory MobilePOS Reports SetupUtilities Support',
+    '/SetupUtilities/UserSetup/User',
+    '2',
+  ],
+  [
+    'sales',
+    'Accounting Approval HumanResource Inventory Reports SetupUtilities',
+    '/Inventory/Transaction/SalesOrder',
+    '2',
+  ],
+  [
+    'cashier',
+    'Approval HumanResource Inventory MobilePOS Reports SetupUtilities',
+    '/Accounting/Master/Debtor',
+    undefined,
+  ],
+  [
+    'accounts',
+    'Accounting Approval HumanResource Inventory Reports SetupUtilities',
+    '/Accounting/Transaction/CashBook',
+    '2',
+  ],
   ['hr', 'Approval HumanResource Reports SetupUtilities', '/HumanResource/Master/Employee', '2'],
   ['staff', 'Approval HumanResource Reports', '/HumanResource/Master/Employee', undefined],
-  ['reader', 'Accounting Approval Billing Documents HumanResource Inventory MobilePOS Reports SetupUtilities Support', '/Accounting/Master/Debtor', '1'],
+  [
+    'reader',
+    'Accounting Approval Billing Documents HumanResource Inventory MobilePOS Reports SetupUtilities Support',
+    '/Accounting/Master/Debtor',
+    '1',
+  ],
 ])('lets %s in with a fitting role', async (login, modules, route, right) => {
   const caller = await test.signIn(login)
   const { body } = await caller.get('/api/Role/Sidebar')
@@ -58,7 +84,9 @@ describe.each(companies)('%s', (company) => {
 
   it('has the rows that screens ask for by number', async () => {
     const staff = await test.signIn('staff', company)
-    const settings = await Promise.all([1, 24, 25, 26, 27, 28, 29].map((number) => staff.get(`/api/QelSetting/${number}`)))
+    const settings = await Promise.all(
+      [1, 24, 25, 26, 27, 28, 29].map((number) => staff.get(`/api/QelSetting/${number}`)),
+    )
     expect(settings.map(({ status }) => status)).toEqual(settings.map(() => 200))
     expect(Number(settings[0]!.body.qelt_define1)).toBeGreaterThan(0)
     expect((await staff.get('/api/QelWidget/4')).body.widget_component_tag).toBe('kv-wgt-kv-dashboard')
@@ -73,15 +101,25 @@ describe.each(companies)('%s', (company) => {
     const isCounted = ({ bilctrl_doc, bilctrl_name }: Row) =>
       statuses.some((status) => status.idocstat_type1 === bilctrl_doc && status.idocstat_type2 === bilctrl_name)
     const types = await rowsOf(admin, 'BillControl')
-    expect(types.filter((type) => !isCounted(type))).toEqual([expect.objectContaining({ bilctrl_doc: 'TMP', bilctrl_type: 'M', bilctrl_name: 'TMP' })])
+    expect(types.filter((type) => !isCounted(type))).toEqual([
+      expect.objectContaining({ bilctrl_doc: 'TMP', bilctrl_type: 'M', bilctrl_name: 'TMP' }),
+    ])
     const stores = await rowsOf(admin, 'Store')
     const mapped = await rowsOf(admin, 'MappingValue')
-    expect(mapped.filter(({ mv_target_key1, mv_target_key2 }) => mv_target_key1 && mv_target_key2)).toHaveLength(stores.length)
+    expect(mapped.filter(({ mv_target_key1, mv_target_key2 }) => mv_target_key1 && mv_target_key2)).toHaveLength(
+      stores.length,
+    )
   })
 })
 
 it('gives the companies different settings, so that documents can be made in every way', async () => {
-  const names = ['allow_connect_kv_api', 'repacking', 'bill_discount', 'product_minimum_price', 'INV_CUS_BIL_ORD_BILL_TAX']
+  const names = [
+    'allow_connect_kv_api',
+    'repacking',
+    'bill_discount',
+    'product_minimum_price',
+    'INV_CUS_BIL_ORD_BILL_TAX',
+  ]
   const settingsIn = async (company: string) => {
     const rows = await rowsOf(await test.signIn('sales', company), 'GlobalSetting')
     return names.map((name) => rows.find(({ glob_name }) => glob_name === name)?.glob_var_value).join('')

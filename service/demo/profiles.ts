@@ -21,7 +21,11 @@ const storeFields = 'st_code st_name1 st_address1 st_address2 st_tel'
 /** Bills of each store's tills go to the cash customer and the bank. */
 const mappings = (stores: readonly Row[]): Records => ({
   Store: stores,
-  MappingValue: stores.map(({ st_code }) => ({ mv_source_key1: st_code, mv_target_key1: '300-C000', mv_target_key2: '310-001' })),
+  MappingValue: stores.map(({ st_code }) => ({
+    mv_source_key1: st_code,
+    mv_target_key1: '300-C000',
+    mv_target_key2: '310-001',
+  })),
 })
 
 export const profiles: readonly Profile[] = [
@@ -56,10 +60,20 @@ export const profiles: readonly Profile[] = [
         ]),
       ),
       // No browser has a till here yet, so that the first one can be registered.
-      { PosCashRegmst: [{ cr_no: 1, cr_store: 'KLG', cr_code: '1', cr_desc: 'Warehouse Counter', cr_userdefine1: 'KLG-TABLET-1' }] },
+      {
+        PosCashRegmst: [
+          { cr_no: 1, cr_store: 'KLG', cr_code: '1', cr_desc: 'Warehouse Counter', cr_userdefine1: 'KLG-TABLET-1' },
+        ],
+      },
       repackRecords,
     ],
-    business: { orders: 5, tillBills: 0, week: [0, 1.1, 1, 1, 1.05, 1.15, 0.4], opens: 8, hours: [2, 5, 6, 5, 2, 3, 5, 5, 4, 2] },
+    business: {
+      orders: 5,
+      tillBills: 0,
+      week: [0, 1.1, 1, 1, 1.05, 1.15, 0.4],
+      opens: 8,
+      hours: [2, 5, 6, 5, 2, 3, 5, 5, 4, 2],
+    },
   },
   {
     name: 'Kestrova Retail',
@@ -97,6 +111,12 @@ export const profiles: readonly Profile[] = [
         ]),
       },
     ],
-    business: { orders: 0.5, tillBills: 3.5, week: [1.3, 0.9, 0.9, 0.9, 1, 1.1, 1.4], opens: 9, hours: [2, 3, 4, 6, 6, 4, 3, 4, 6, 7, 6, 4, 2] },
+    business: {
+      orders: 0.5,
+      tillBills: 3.5,
+      week: [1.3, 0.9, 0.9, 0.9, 1, 1.1, 1.4],
+      opens: 9,
+      hours: [2, 3, 4, 6, 6, 4, 3, 4, 6, 7, 6, 4, 2],
+    },
   },
 ]

@@ -14,14 +14,18 @@ export function isLive(table: Table): Sql[] {
   return flag ? [sql`${name(flag)} = 0`] : []
 }
 
-/** What a listing's search fields ask for. Fields that the table doesn't have are passed over: grids send such along. */
+/**
+ * What a listing's search fields ask for. Fields that the table doesn't have are passed over: grids send such along.
+ */
 export function searchConditions(table: Table, fields: Row): Sql[] {
   const conditions = Object.entries(fields).flatMap(([field, value]) => {
     const column = table.columns[field]
     if (!column || column.type === 'secret' || value === '' || value === null || value === undefined) return []
     return [matches(table, field, value)]
   })
-  return typeof fields.q === 'string' && fields.q.trim() ? [...conditions, hasWords(table, fields.q.trim())] : conditions
+  return typeof fields.q === 'string' && fields.q.trim()
+    ? [...conditions, hasWords(table, fields.q.trim())]
+    : conditions
 }
 
 function matches(table: Table, field: string, value: unknown): Sql {
@@ -31,12 +35,17 @@ function matches(table: Table, field: string, value: unknown): Sql {
     const pattern = contains(String(value).trim())
     const part = sql`${name(field)} ilike ${pattern}`
     // The table's word index narrows the search before the one column is looked at.
-    return searchTextOf(table).includes(`"${field}"`) ? sql`${raw(`(${searchTextOf(table)})`)} ilike ${pattern} and ${part}` : part
+    return searchTextOf(table).includes(`"${field}"`)
+      ? sql`${raw(`(${searchTextOf(table)})`)} ilike ${pattern} and ${part}`
+      : part
   }
   const values = (Array.isArray(value) ? value : String(value).split(',')).map((item) => parse(table, field, item))
   if (match === 'member') return sql`string_to_array(${name(field)}, ',') && ${values.map(String)}::text[]`
-  if (match === 'day') return sql`${name(field)} >= ${values[0]}::timestamptz and ${name(field)} < ${values[0]}::timestamptz + interval '1 day'`
-  return values.length > 1 ? sql`${name(field)} in (${join(values.map((item) => sql`${item}`))})` : sql`${name(field)} = ${values[0]}`
+  if (match === 'day')
+    return sql`${name(field)} >= ${values[0]}::timestamptz and ${name(field)} < ${values[0]}::timestamptz + interval '1 day'`
+  return values.length > 1
+    ? sql`${name(field)} in (${join(values.map((item) => sql`${item}`))})`
+    : sql`${name(field)} = ${values[0]}`
 }
 
 /** The quick search: every word typed is part of some text of the row. Nobody types more than twenty. */
@@ -48,7 +57,13 @@ export function hasWords(table: Table, typed: string): Sql {
 
 const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
 
-const comparisons = new Map([['$gt', '>'], ['$gte', '>='], ['$lt', '<'], ['$lte', '<='], ['$ne', '<>']])
+const comparisons = new Map([
+  ['$gt', '>'],
+  ['$gte', '>='],
+  ['$lt', '<'],
+  ['$lte', '<='],
+  ['$ne', '<>'],
+])
 
 /** Conditions as records of field to value, list or operator; every name is checked, every value bound. */
 export function whereConditions(table: Table, where: unknown, allowed: (field: string) => boolean = () => true): Sql[] {
@@ -56,11 +71,14 @@ export function whereConditions(table: Table, where: unknown, allowed: (field: s
   if (typeof where !== 'object' || Array.isArray(where)) throw badRequest('where is not a record.', ['where'])
   return Object.entries(where).map(([field, value]) => {
     if (field === '$and' || field === '$or') {
-      const parts = (Array.isArray(value) ? value : [value]).map((part) => sql`(${allOf(whereConditions(table, part, allowed))})`)
+      const parts = (Array.isArray(value) ? value : [value]).map(
+        (part) => sql`(${allOf(whereConditions(table, part, allowed))})`,
+      )
       if (!parts.length) throw badRequest(`${field} names no conditions.`, ['where'])
       return sql`(${join(parts, field === '$and' ? ' and ' : ' or ')})`
     }
-    if (!(field in table.columns) || table.columns[field]!.type === 'secret' || !allowed(field)) throw badRequest(`Unknown field ${field}.`, [field])
+    if (!(field in table.columns) || table.columns[field]!.type === 'secret' || !allowed(field))
+      throw badRequest(`Unknown field ${field}.`, [field])
     return compare(table, field, value)
   })
 }
@@ -71,14 +89,17 @@ function compare(table: Table, field: string, value: unknown): Sql {
   if (value === null) return sql`${name(field)} is null`
   if (Array.isArray(value)) return among(value)
   if (typeof value !== 'object') return sql`${name(field)} = ${parse(table, field, value)}`
-  return allOf(Object.entries(value as Row).map(([operator, item]) => {
-    if (operator === '$in' && Array.isArray(item)) return among(item)
-    if (operator === '$between' && Array.isArray(item) && item.length === 2) return sql`${name(field)} between ${bind(item[0])} and ${bind(item[1])}`
-    if (operator === '$like') return sql`${name(field)}::text ilike ${String(item)}`
-    const comparison = comparisons.get(operator)
-    if (comparison) return sql`${name(field)} ${raw(comparison)} ${bind(item)}`
-    throw badRequest(`Unknown condition ${operator}.`, [field])
-  }))
+  return allOf(
+    Object.entries(value as Row).map(([operator, item]) => {
+      if (operator === '$in' && Array.isArray(item)) return among(item)
+      if (operator === '$between' && Array.isArray(item) && item.length === 2)
+        return sql`${name(field)} between ${bind(item[0])} and ${bind(item[1])}`
+      if (operator === '$like') return sql`${name(field)}::text ilike ${String(item)}`
+      const comparison = comparisons.get(operator)
+      if (comparison) return sql`${name(field)} ${raw(comparison)} ${bind(item)}`
+      throw badRequest(`Unknown condition ${operator}.`, [field])
+    }),
+  )
 }
 
 /** A value as the column stores it; 400 when it can't hold it. */
@@ -88,4 +109,3 @@ export function parse(table: Table, field: string, value: unknown): unknown {
   if (parsed === undefined) throw badRequest(`${field} can't hold this value.`, [field])
   return parsed
 }
-

@@ -5,14 +5,25 @@ import type { Db } from '../database/database.ts'
 import { briefOf, displayOf } from '../database/schema.ts'
 import { join, name, sql } from '../database/sql.ts'
 
-/** Adds `_display_<field>` to rows: the text shown instead of a key or a coded value. In forms it is the one that select lists show. */
+/**
+ * Adds `_display_<field>` to rows: the text shown instead of a key or a coded value. In forms it is the one that select
+ * lists show.
+ */
 export async function addDisplays(db: Db, table: Table, rows: Row[], isForm = false): Promise<void> {
   const texts = await displayTexts(db, table, rows, isForm)
   for (const row of rows) for (const [field, text] of Object.entries(texts(row))) row[`_display_${field}`] = text
 }
 
-/** Finds the texts of all referenced records with one query for each entity; answers what stands for a row's coded values. */
-export async function displayTexts(db: Db, table: Table, rows: readonly Row[], isForm = false): Promise<(row: Row) => Record<string, string>> {
+/**
+ * Finds the texts of all referenced records with one query for each entity; answers what stands for a row's coded
+ * values.
+ */
+export async function displayTexts(
+  db: Db,
+  table: Table,
+  rows: readonly Row[],
+  isForm = false,
+): Promise<(row: Row) => Record<string, string>> {
   const fields = Object.keys(rows[0] ?? {}).filter((field) => table.columns[field])
   const references = fields.filter((field) => table.columns[field]!.to)
   const wanted = new Map<string, Set<number>>()
@@ -21,7 +32,11 @@ export async function displayTexts(db: Db, table: Table, rows: readonly Row[], i
     for (const row of rows) for (const key of keysIn(row[field])) keys.add(key)
     wanted.set(table.columns[field]!.to!, keys)
   }
-  const found = new Map(await Promise.all([...wanted].map(async ([entity, keys]) => [entity, await namesOf(db, entity, [...keys], isForm)] as const)))
+  const found = new Map(
+    await Promise.all(
+      [...wanted].map(async ([entity, keys]) => [entity, await namesOf(db, entity, [...keys], isForm)] as const),
+    ),
+  )
   const coded = fields.filter((field) => table.columns[field]!.choices)
   return (row) => {
     const texts: Record<string, string> = {}
@@ -37,14 +52,19 @@ export async function displayTexts(db: Db, table: Table, rows: readonly Row[], i
   }
 }
 
-const keysIn = (value: unknown): number[] => (typeof value === 'number' ? [value] : typeof value === 'string' && value ? value.split(',').map(Number) : [])
+const keysIn = (value: unknown): number[] =>
+  typeof value === 'number' ? [value] : typeof value === 'string' && value ? value.split(',').map(Number) : []
 
 async function namesOf(db: Db, entity: string, keys: number[], isForm: boolean): Promise<Map<number, string>> {
   const table = tableOf(entity)
   const column = table && briefOf(table)
   if (!table || !column || !keys.length) return new Map()
-  const text = isForm ? sql`concat_ws(' : ', ${join(displayOf(table).map((field) => sql`nullif(${name(field)}::text, '')`))})` : name(column)
+  const text = isForm
+    ? sql`concat_ws(' : ', ${join(displayOf(table).map((field) => sql`nullif(${name(field)}::text, '')`))})`
+    : name(column)
   const key = table.key.at(-1)!
-  const rows = await db.rows<{ key: number; text: string | null }>(sql`select ${name(key)} as key, ${text} as text from ${name(table.table)} where ${name(key)} = any(${keys})`)
+  const rows = await db.rows<{ key: number; text: string | null }>(
+    sql`select ${name(key)} as key, ${text} as text from ${name(table.table)} where ${name(key)} = any(${keys})`,
+  )
   return new Map(rows.map((row) => [row.key, row.text ?? '']))
 }

@@ -13,7 +13,11 @@ let staff: Caller
 
 beforeAll(async () => {
   service = await openTestService()
-  ;[admin, reader, staff] = await Promise.all([service.signIn('admin'), service.signIn('reader'), service.signIn('staff')])
+  ;[admin, reader, staff] = await Promise.all([
+    service.signIn('admin'),
+    service.signIn('reader'),
+    service.signIn('staff'),
+  ])
 })
 afterAll(() => service.close())
 
@@ -50,33 +54,48 @@ async function keyOfNew(entity: string): Promise<unknown> {
   return (await asService(service.service, company, (call) => insert(call, table, sample)))[table.key.at(-1)!]
 }
 
-const pathOf = (table: Table, record: Row) => `/api/${table.entity}/${table.key.map((key) => encodeURIComponent(String(record[key]))).join('/')}`
+const pathOf = (table: Table, record: Row) =>
+  `/api/${table.entity}/${table.key.map((key) => encodeURIComponent(String(record[key]))).join('/')}`
 
-test.each(tables.filter(({ writers }) => writers !== 'calls').map((table) => [table.entity, table] as const))('%s can be kept', async (entity, table) => {
-  const sample = await sampleOf(table)
-  const created = await admin.put(`/api/${entity}/`, sample)
-  expect(created).toMatchObject({ status: 200, body: sample })
-  const path = pathOf(table, created.body)
-  expect(await admin.get(path)).toMatchObject({ status: 200, body: sample })
+test.each(tables.filter(({ writers }) => writers !== 'calls').map((table) => [table.entity, table] as const))(
+  '%s can be kept',
+  async (entity, table) => {
+    const sample = await sampleOf(table)
+    const created = await admin.put(`/api/${entity}/`, sample)
+    expect(created).toMatchObject({ status: 200, body: sample })
+    const path = pathOf(table, created.body)
+    expect(await admin.get(path)).toMatchObject({ status: 200, body: sample })
 
-  const found = await admin.post(`/api/${entity}/`, Object.fromEntries(table.key.map((key) => [key, created.body[key]])))
-  expect(found.body.data).toMatchObject({ count: 1, rows: [{ [table.key[0]!]: expect.anything() }] })
-  const options = await admin.get(`/api/SelectOptions/${entity}?limit=20&pk=${encodeURIComponent(created.body[table.key.at(-1)!])}`)
-  expect(options.body.data.map((row: Row) => row[table.key.at(-1)!])).toContain(created.body[table.key.at(-1)!])
-  const exported = await admin.post(`/api/${entity}/Export`, { attributes: table.key.join(), limit: 1, offset: 5 })
-  expect(exported.body.data.length).toBeGreaterThan(0)
+    const found = await admin.post(
+      `/api/${entity}/`,
+      Object.fromEntries(table.key.map((key) => [key, created.body[key]])),
+    )
+    expect(found.body.data).toMatchObject({ count: 1, rows: [{ [table.key[0]!]: expect.anything() }] })
+    const options = await admin.get(
+      `/api/SelectOptions/${entity}?limit=20&pk=${encodeURIComponent(created.body[table.key.at(-1)!])}`,
+    )
+    expect(options.body.data.map((row: Row) => row[table.key.at(-1)!])).toContain(created.body[table.key.at(-1)!])
+    const exported = await admin.post(`/api/${entity}/Export`, { attributes: table.key.join(), limit: 1, offset: 5 })
+    expect(exported.body.data.length).toBeGreaterThan(0)
 
-  const free = Object.keys(table.columns).find((name) => table.columns[name]!.type === 'text' && !table.columns[name]!.readOnly && !table.key.includes(name) && !table.unique?.flat().includes(name))
-  if (free) {
-    expect((await admin.put(path, { [free]: 'Changed' })).body).toMatchObject({ ...sample, [free]: 'Changed' })
-  }
-  if (table.writers !== 'own') {
-    expect((await reader.put(`/api/${entity}/`, sample)).status).toBe(403)
-    expect((await reader.delete(path)).status).toBe(403)
-  }
-  expect((await admin.delete(path)).status).toBe(200)
-  expect((await admin.get(path)).status).toBe(404)
-})
+    const free = Object.keys(table.columns).find(
+      (name) =>
+        table.columns[name]!.type === 'text' &&
+        !table.columns[name]!.readOnly &&
+        !table.key.includes(name) &&
+        !table.unique?.flat().includes(name),
+    )
+    if (free) {
+      expect((await admin.put(path, { [free]: 'Changed' })).body).toMatchObject({ ...sample, [free]: 'Changed' })
+    }
+    if (table.writers !== 'own') {
+      expect((await reader.put(`/api/${entity}/`, sample)).status).toBe(403)
+      expect((await reader.delete(path)).status).toBe(403)
+    }
+    expect((await admin.delete(path)).status).toBe(200)
+    expect((await admin.get(path)).status).toBe(404)
+  },
+)
 
 test('Documents, ledgers and logs refuse the standard writes, secrets never leave', async () => {
   for (const table of tables.filter(({ writers }) => writers === 'calls')) {
@@ -98,12 +117,18 @@ test('Who lacks the right is refused, whatever he calls', async () => {
   expect((await staff.put('/api/Bank/', { bank_code: 'X', bank_name: 'X' })).status).toBe(403)
   expect((await staff.get('/api/SelectOptions/Bank')).status).toBe(403)
   expect((await service.anyone.post('/api/Bank/')).status).toBe(401)
-  expect((await service.anyone.put('/public/api/UserResetPassword/', { user_email: 'x'.repeat(1_100_000) })).status).toBe(401)
+  expect(
+    (await service.anyone.put('/public/api/UserResetPassword/', { user_email: 'x'.repeat(1_100_000) })).status,
+  ).toBe(401)
   // He may pick an employee for a request, but not read about him.
   const [colleague] = (await staff.get('/api/SelectOptions/Employee?limit=1')).body.data
   expect(colleague).toMatchObject({ emp_code: expect.any(String), emp_deptid: expect.any(Number) })
   expect(Object.keys(colleague).filter((field) => /religion|race|salary|marital/.test(field))).toEqual([])
-  for (const wish of [`where=${encodeURIComponent('{"emp_religionid":1}')}`, 'attributes=emp_maxsalary', 'orderColumn=emp_maxsalary']) {
+  for (const wish of [
+    `where=${encodeURIComponent('{"emp_religionid":1}')}`,
+    'attributes=emp_maxsalary',
+    'orderColumn=emp_maxsalary',
+  ]) {
     expect((await staff.get(`/api/SelectOptions/Employee?${wish}`)).status, wish).toBe(400)
   }
   // What people keep for themselves stays theirs, also when its key is named.
@@ -120,43 +145,68 @@ test('Bad input is refused with the fields it is about and changes nothing', asy
     [{ bank_code: 'B1', bank_name: 'Nowhere', bank_country_no: 99_999 }, 400, ['bank_country_no']],
     [{ bank_code: 'B1', bank_name: 'Words', bank_sorting: 'first' }, 400, ['bank_sorting']],
   ]
-  for (const [record, status, fields] of cases) expect(await admin.put('/api/Bank/', record)).toMatchObject({ status, body: { fields } })
+  for (const [record, status, fields] of cases)
+    expect(await admin.put('/api/Bank/', record)).toMatchObject({ status, body: { fields } })
   expect((await admin.post('/api/Bank/')).body.data.count).toBe(before)
 
-  for (const fields of [{ orderColumn: 'bank_code; drop table bankmst' }, { orderColumn: 'bank_code', orderDirection: 'sideways' }, { limit: 'many' }]) {
+  for (const fields of [
+    { orderColumn: 'bank_code; drop table bankmst' },
+    { orderColumn: 'bank_code', orderDirection: 'sideways' },
+    { limit: 'many' },
+  ]) {
     expect((await admin.post('/api/Bank/', fields)).status).toBe(400)
   }
   const where = (condition: Row) => `/api/SelectOptions/Bank?where=${encodeURIComponent(JSON.stringify(condition))}`
-  for (const condition of [{ 'bank_code = 1 or 1': 1 }, { constructor: null }, { bank_no: { constructor: 1 } }, { $or: [] }, { bank_name: 'a\0' }]) {
+  for (const condition of [
+    { 'bank_code = 1 or 1': 1 },
+    { constructor: null },
+    { bank_no: { constructor: 1 } },
+    { $or: [] },
+    { bank_name: 'a\0' },
+  ]) {
     expect((await admin.get(where(condition))).status, JSON.stringify(condition)).toBe(400)
   }
   expect((await admin.post('/api/Bank/', { q: 'a\0' })).status).toBe(400)
   expect((await admin.post('/api/Bank/', { constructor: 'x', limit: 1 })).body.data.rows).toHaveLength(1)
   expect((await admin.put('/api/BulkCreate/Bank', [null])).status).toBe(400)
   expect((await admin.get('/api/User/Activation/Get/99999999999')).status).toBe(400)
-  expect((await service.anyone.post('/oauth/token', { grant_type: 'client_credentials', client_id: 'x' })).status).toBe(400)
+  expect((await service.anyone.post('/oauth/token', { grant_type: 'client_credentials', client_id: 'x' })).status).toBe(
+    400,
+  )
   expect((await service.anyone.put('/oauth/token')).status).toBe(404)
-  expect((await admin.post('/api/Bank/', { not_a_field: 'x', bank_name: "'; drop table bankmst; --" })).body.data).toEqual({ rows: [], count: 0 })
+  expect(
+    (await admin.post('/api/Bank/', { not_a_field: 'x', bank_name: "'; drop table bankmst; --" })).body.data,
+  ).toEqual({ rows: [], count: 0 })
 })
 
 test('A code is taken once, whatever its case, until its record is deleted', async () => {
   const bank = { bank_code: 'Dup', bank_name: 'First' }
   const { body } = await admin.put('/api/Bank/', bank)
-  expect(await admin.put('/api/Bank/', { ...bank, bank_code: 'DUP' })).toMatchObject({ status: 409, body: { error_description: 'Validation error', fields: ['bank_code'] } })
+  expect(await admin.put('/api/Bank/', { ...bank, bank_code: 'DUP' })).toMatchObject({
+    status: 409,
+    body: { error_description: 'Validation error', fields: ['bank_code'] },
+  })
   await admin.delete(`/api/Bank/${body.bank_no}`)
   expect((await admin.put('/api/Bank/', bank)).status).toBe(200)
 })
 
 test('A write that is sent again is carried out once', async () => {
-  const write = () => admin.put('/api/Bank/', { bank_code: 'Once', bank_name: 'Once' }, { 'idempotency-key': 'one-and-the-same' })
+  const write = () =>
+    admin.put('/api/Bank/', { bank_code: 'Once', bank_name: 'Once' }, { 'idempotency-key': 'one-and-the-same' })
   const answers = await Promise.all([write(), write(), write()])
   expect(answers.map(({ status }) => status)).toEqual([200, 200, 200])
   expect(new Set(answers.map(({ body }) => body.bank_no)).size).toBe(1)
 })
 
 test('Searches find what people type', async () => {
-  for (const [code, name] of [['SRC1', 'Harbour Savings 100%'], ['SRC2', 'ธนาคารกรุงไทย'], ['SRC3', '马来亚银行']]) await admin.put('/api/Bank/', { bank_code: code, bank_name: name })
-  const find = async (fields: Row) => (await admin.post('/api/Bank/', fields)).body.data.rows.map((row: Row) => row.bank_code)
+  for (const [code, name] of [
+    ['SRC1', 'Harbour Savings 100%'],
+    ['SRC2', 'ธนาคารกรุงไทย'],
+    ['SRC3', '马来亚银行'],
+  ])
+    await admin.put('/api/Bank/', { bank_code: code, bank_name: name })
+  const find = async (fields: Row) =>
+    (await admin.post('/api/Bank/', fields)).body.data.rows.map((row: Row) => row.bank_code)
   expect(await find({ q: 'savings harb' })).toEqual(['SRC1'])
   expect(await find({ q: '0%' })).toEqual(['SRC1'])
   expect(await find({ q: 'กรุงไทย' })).toEqual(['SRC2'])

@@ -4,28 +4,52 @@ import { forbidden } from '../core/appError.ts'
 import type { Session } from '../core/call.ts'
 
 /** Routes of a table's own screens. */
-const screensOf = (table: Table, kinds: readonly string[]) => (table.modules ?? []).flatMap((module) => kinds.map((kind) => `${module}/${table.entity}${kind}`))
+const screensOf = (table: Table, kinds: readonly string[]) =>
+  (table.modules ?? []).flatMap((module) => kinds.map((kind) => `${module}/${table.entity}${kind}`))
 
-const readers = new Map(tables.map((table) => [table.entity, [...screensOf(table, ['', 'Listing']), ...(table.editors ?? []), ...(table.readers ?? [])]]))
+const readers = new Map(
+  tables.map((table) => [
+    table.entity,
+    [...screensOf(table, ['', 'Listing']), ...(table.editors ?? []), ...(table.readers ?? [])],
+  ]),
+)
 
 /** A record can be picked by whoever opens a form that refers to it. */
-const pickers = new Map(tables.map(({ entity }) => [entity, [...new Set(tables
-  .filter((table) => Object.values(table.columns).some(({ to, readOnly }) => to === entity && !readOnly))
-  .flatMap((table) => readers.get(table.entity)!))]]))
+const pickers = new Map(
+  tables.map(({ entity }) => [
+    entity,
+    [
+      ...new Set(
+        tables
+          .filter((table) => Object.values(table.columns).some(({ to, readOnly }) => to === entity && !readOnly))
+          .flatMap((table) => readers.get(table.entity)!),
+      ),
+    ],
+  ]),
+)
 
-const holds = (session: Session, routes: readonly string[] = []) => routes.some((route) => route === '*' || session.rights.has(route))
+const holds = (session: Session, routes: readonly string[] = []) =>
+  routes.some((route) => route === '*' || session.rights.has(route))
 
-export const canRead = (session: Session, table: Table): boolean => table.writers === 'own' || holds(session, readers.get(table.entity))
+export const canRead = (session: Session, table: Table): boolean =>
+  table.writers === 'own' || holds(session, readers.get(table.entity))
 
-export const canPick = (session: Session, table: Table): boolean => canRead(session, table) || holds(session, pickers.get(table.entity))
+export const canPick = (session: Session, table: Table): boolean =>
+  canRead(session, table) || holds(session, pickers.get(table.entity))
 
-/** With `fields`: may he change these? Some screens write single columns of a table that is otherwise closed to them. */
+/**
+ * With `fields`: may he change these? Some screens write single columns of a table that is otherwise closed to them.
+ */
 export function canWrite(session: Session, table: Table, fields: readonly string[] = []): boolean {
   if (table.writers === 'own') return true
   if (table.writers === 'calls') return false
   const isFull = (route: string) => session.rights.get(route) === 'full'
-  const isPartEditor = ([route, columns]: [string, readonly string[]]) => isFull(route) && fields.length > 0 && fields.every((field) => columns.includes(field))
-  return [...screensOf(table, ['']), ...(table.editors ?? [])].some(isFull) || Object.entries(table.partEditors ?? {}).some(isPartEditor)
+  const isPartEditor = ([route, columns]: [string, readonly string[]]) =>
+    isFull(route) && fields.length > 0 && fields.every((field) => columns.includes(field))
+  return (
+    [...screensOf(table, ['']), ...(table.editors ?? [])].some(isFull) ||
+    Object.entries(table.partEditors ?? {}).some(isPartEditor)
+  )
 }
 
 /** Ends the call with 403 unless the answer is yes. */

@@ -1,6 +1,9 @@
 import type { Call, Row } from '../core/call.ts'
 
-/** What a table does beyond the common order of saving: checks of its own, and what follows from it. Runs in the same transaction. */
+/**
+ * What a table does beyond the common order of saving: checks of its own, and what follows from it. Runs in the same
+ * transaction.
+ */
 export interface SavingRule {
   /** Completes or refuses the values about to be written. `before` is the stored record of a change. */
   prepare?(call: Call, values: Row, before?: Row): Promise<void> | void

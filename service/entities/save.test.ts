@@ -17,32 +17,58 @@ it('lets a screen write its single columns of a record that is otherwise closed'
   const routes = (await admin.get('/api/Role/Menu/CheckAuth/1')).body.data as { route_no: number; route_path: string }[]
   const { route_no } = routes.find(({ route_path }) => route_path === '/HumanResource/Transaction/FaceRegistration')!
   const roles = (await admin.post('/api/Role/', { role_name1: 'Cashier' })).body.data.rows as { role_no: number }[]
-  await admin.put('/api/RoleRouteMap/UpdateAuth', { create: [{ role_no: roles[0]!.role_no, route_no, route_name: '', route_path: '' }], delete: [] })
+  await admin.put('/api/RoleRouteMap/UpdateAuth', {
+    create: [{ role_no: roles[0]!.role_no, route_no, route_name: '', route_path: '' }],
+    delete: [],
+  })
   const cashier = await test.signIn('cashier')
-  expect(await cashier.put(`/api/Employee/${employee}`, { emp_picture1: 'faces/9.jpg' })).toMatchObject({ status: 200, body: { emp_picture1: 'faces/9.jpg' } })
-  expect(await cashier.put(`/api/Employee/${employee}`, { emp_picture1: 'faces/8.jpg', emp_maxsalary: 9000 })).toMatchObject({ status: 403 })
+  expect(await cashier.put(`/api/Employee/${employee}`, { emp_picture1: 'faces/9.jpg' })).toMatchObject({
+    status: 200,
+    body: { emp_picture1: 'faces/9.jpg' },
+  })
+  expect(
+    await cashier.put(`/api/Employee/${employee}`, { emp_picture1: 'faces/8.jpg', emp_maxsalary: 9000 }),
+  ).toMatchObject({ status: 403 })
   expect(await cashier.put('/api/Employee/', { emp_picture1: 'faces/7.jpg' })).toMatchObject({ status: 403 })
 })
 
 it('takes a secret from its form, keeps it when the form comes back without, and answers it never', async () => {
   const stored = async () => {
-    const [row] = await test.service.database.rows<{ mp_password: string; mp_username: string }>(sql`select mp_password, mp_username from company_1.molpay_information where "mp_merchant_ID" = 'M1'`)
+    const [row] = await test.service.database.rows<{ mp_password: string; mp_username: string }>(
+      sql`select mp_password, mp_username from company_1.molpay_information where "mp_merchant_ID" = 'M1'`,
+    )
     expect(row!.mp_password).not.toContain('sesame')
     return { ...row!, mp_password: test.service.secretKey.decrypt(row!.mp_password) }
   }
-  const created = await admin.put('/api/MOLpayInformation/', { mp_app_name: 'Till', mp_merchant_ID: 'M1', mp_username: 'shop', mp_password: 'open sesame' })
+  const created = await admin.put('/api/MOLpayInformation/', {
+    mp_app_name: 'Till',
+    mp_merchant_ID: 'M1',
+    mp_username: 'shop',
+    mp_password: 'open sesame',
+  })
   expect(created.body).not.toHaveProperty('mp_password')
   await admin.put(`/api/MOLpayInformation/${created.body.mp_no}`, { mp_username: 'store', mp_password: '' })
   expect(await stored()).toEqual({ mp_password: 'open sesame', mp_username: 'store' })
 })
 
 it('asks for an entitlement in a new leave budget only', async () => {
-  await test.service.database.script(`insert into company_1.approval_groupmst (approval_grp_no, approval_grp_code, approval_grp_name) values (1, 'LEAVE', 'Leave') on conflict do nothing`)
-  const leave = await admin.put('/api/Approval/', { approval_code: 'AL9', approval_name1: 'Annual Leave', approval_grp_no: 1 })
+  await test.service.database.script(
+    `insert into company_1.approval_groupmst (approval_grp_no, approval_grp_code, approval_grp_name) values (1, 'LEAVE', 'Leave') on conflict do nothing`,
+  )
+  const leave = await admin.put('/api/Approval/', {
+    approval_code: 'AL9',
+    approval_name1: 'Annual Leave',
+    approval_grp_no: 1,
+  })
   const budget = { budget_emp_no: employee, budget_approval_no: leave.body.approval_no }
-  expect(await admin.put('/api/ApprovalBudget/', budget)).toMatchObject({ status: 400, body: { fields: ['budget_number'] } })
+  expect(await admin.put('/api/ApprovalBudget/', budget)).toMatchObject({
+    status: 400,
+    body: { fields: ['budget_number'] },
+  })
   const created = await admin.put('/api/ApprovalBudget/', { ...budget, budget_number: 14 })
-  expect(await admin.put(`/api/ApprovalBudget/${created.body.budget_no}`, { budget_number: null, budget_flag: false })).toMatchObject({ status: 200, body: { budget_number: 14, budget_flag: 0 } })
+  expect(
+    await admin.put(`/api/ApprovalBudget/${created.body.budget_no}`, { budget_number: null, budget_flag: false }),
+  ).toMatchObject({ status: 200, body: { budget_number: 14, budget_flag: 0 } })
 })
 
 it('saves a record that names one deleted since, but lets nobody name it anew', async () => {
@@ -50,7 +76,10 @@ it('saves a record that names one deleted since, but lets nobody name it anew', 
   const bank = { bank_code: 'GONE', bank_name: 'Gone', bank_country_no: country }
   const { body } = await admin.put('/api/Bank/', bank)
   await admin.delete(`/api/Country/${country}`)
-  expect(await admin.put(`/api/Bank/${body.bank_no}`, { ...bank, bank_name: 'Still here' })).toMatchObject({ status: 200, body: { bank_name: 'Still here' } })
+  expect(await admin.put(`/api/Bank/${body.bank_no}`, { ...bank, bank_name: 'Still here' })).toMatchObject({
+    status: 200,
+    body: { bank_name: 'Still here' },
+  })
   expect((await admin.put('/api/Bank/', { ...bank, bank_code: 'NEW' })).body.fields).toEqual(['bank_country_no'])
 })
 
@@ -59,5 +88,8 @@ it('frees the key of a deleted record', async () => {
   expect(await admin.put('/api/WorkSchedule/', day)).toMatchObject({ status: 200 })
   expect(await admin.put('/api/WorkSchedule/', day)).toMatchObject({ status: 409 })
   await admin.delete(`/api/WorkSchedule/${employee}/2026-03-02`)
-  expect(await admin.put('/api/WorkSchedule/', { ...day, ws_day_type1: 254 })).toMatchObject({ status: 200, body: { ws_day_type1: 254 } })
+  expect(await admin.put('/api/WorkSchedule/', { ...day, ws_day_type1: 254 })).toMatchObject({
+    status: 200,
+    body: { ws_day_type1: 254 },
+  })
 })

@@ -20,7 +20,8 @@ export async function create(call: Call, table: Table, record: Row): Promise<Row
 }
 
 /** Stores a new record with values that the service itself vouches for. */
-export const insert = async (call: Call, table: Table, given: Row): Promise<Row> => (await insertAll(call, table, [given]))[0]!
+export const insert = async (call: Call, table: Table, given: Row): Promise<Row> =>
+  (await insertAll(call, table, [given]))[0]!
 
 /** Stores many records at once, each as `insert` does, with no more statements than for one. */
 export async function insertAll(call: Call, table: Table, given: readonly Row[]): Promise<Row[]> {
@@ -35,12 +36,21 @@ export async function insertAll(call: Call, table: Table, given: readonly Row[])
   // Keys that people choose, such as an employee's day, are free again once the record is deleted.
   const flag = deleteFlagOf(table)
   if (flag && table.key.every((key) => table.columns[key]!.type !== 'serial')) {
-    const keys = join(rows.map((values) => sql`(${allOf(isKey(table, values))})`), ' or ')
+    const keys = join(
+      rows.map((values) => sql`(${allOf(isKey(table, values))})`),
+      ' or ',
+    )
     await call.db.run(sql`delete from ${name(table.table)} where (${keys}) and ${name(flag)} = 1`)
   }
   const fields = [...new Set(rows.flatMap((values) => Object.keys(values)))]
-  const lines = rows.map((values) => sql`(${join(fields.map((field) => (field in values ? sql`${values[field]}` : raw('default'))))})`)
-  const stored = await call.db.rows(sql`insert into ${name(table.table)} (${names(fields)}) values ${join(lines)} returning ${names(openColumns(table))}`).catch(refuse(table))
+  const lines = rows.map(
+    (values) => sql`(${join(fields.map((field) => (field in values ? sql`${values[field]}` : raw('default'))))})`,
+  )
+  const stored = await call.db
+    .rows(
+      sql`insert into ${name(table.table)} (${names(fields)}) values ${join(lines)} returning ${names(openColumns(table))}`,
+    )
+    .catch(refuse(table))
   const records: Row[] = []
   for (const row of stored) records.push(await finish(call, table, row))
   return records
@@ -61,12 +71,16 @@ export async function change(call: Call, table: Table, keys: Row, given: Row): P
   await ruleOf(table.entity).prepare?.(call, values, before)
   checkRequired(table, { ...before, ...values })
   // A record that another one has named for long may have been deleted since; that one can still be saved.
-  await checkReferences(call, table, [Object.fromEntries(Object.entries(values).filter(([field, value]) => value !== before[field]))])
+  await checkReferences(call, table, [
+    Object.fromEntries(Object.entries(values).filter(([field, value]) => value !== before[field])),
+  ])
   stamp(call, table, values, false)
   const fields = Object.keys(values)
   if (!fields.length) return before
-  const stored = await call.db.row(sql`update ${name(table.table)} set ${join(fields.map((field) => sql`${name(field)} = ${values[field]}`))}
-    where ${allOf(isKey(table, keys))} returning ${names(openColumns(table))}`).catch(refuse(table))
+  const stored = await call.db
+    .row(sql`update ${name(table.table)} set ${join(fields.map((field) => sql`${name(field)} = ${values[field]}`))}
+    where ${allOf(isKey(table, keys))} returning ${names(openColumns(table))}`)
+    .catch(refuse(table))
   return finish(call, table, stored!, before)
 }
 
@@ -79,7 +93,9 @@ export async function remove(call: Call, table: Table, keys: Row): Promise<Recor
   if (flag) {
     const values: Row = { [flag]: 1 }
     stamp(call, table, values, false)
-    await call.db.run(sql`update ${name(table.table)} set ${join(Object.keys(values).map((field) => sql`${name(field)} = ${values[field]}`))} where ${allOf(isKey(table, keys))}`)
+    await call.db.run(
+      sql`update ${name(table.table)} set ${join(Object.keys(values).map((field) => sql`${name(field)} = ${values[field]}`))} where ${allOf(isKey(table, keys))}`,
+    )
   } else {
     await call.db.run(sql`delete from ${name(table.table)} where ${allOf(isKey(table, keys))}`)
   }
@@ -105,19 +121,30 @@ function editable({ service }: Call, table: Table, record: Row, isNew: boolean):
     // Only those that stand in the form; all others have calls of their own.
     if (column.type === 'secret' && !Object.values(table.groups ?? {}).some((group) => group.includes(field))) continue
     // What a form leaves empty, and the 0 of an untouched reference, mean "nothing".
-    const isEmpty = value === null || value === undefined || value === '' || ((column.type === 'reference' || column.type === 'choice') && Number(value) === 0 && !column.choices?.some(([known]) => known === 0))
+    const isEmpty =
+      value === null ||
+      value === undefined ||
+      value === '' ||
+      ((column.type === 'reference' || column.type === 'choice') &&
+        Number(value) === 0 &&
+        !column.choices?.some(([known]) => known === 0))
     // A form never shows a stored secret, so an empty one keeps it.
     if (isEmpty && !isNew && (column.required === 'new' || column.type === 'secret')) continue
     const parsed = isEmpty ? (column.type === 'flag' ? 0 : null) : columnTypes[column.type].parse(value, column)
     if (parsed === undefined) wrong.push(field)
-    else values[field] = column.type === 'secret' && parsed !== null ? service.secretKey.encrypt(parsed as string) : parsed
+    else
+      values[field] = column.type === 'secret' && parsed !== null ? service.secretKey.encrypt(parsed as string) : parsed
   }
   if (wrong.length) throw badRequest('{{fields}} has a value that can not be stored.', wrong)
   return values
 }
 
 function defaultsOf(table: Table): Row {
-  return Object.fromEntries(Object.entries(table.columns).filter(([, { initial }]) => initial !== undefined).map(([field, { initial }]) => [field, initial]))
+  return Object.fromEntries(
+    Object.entries(table.columns)
+      .filter(([, { initial }]) => initial !== undefined)
+      .map(([field, { initial }]) => [field, initial]),
+  )
 }
 
 function checkRequired(table: Table, values: Row) {
@@ -135,11 +162,25 @@ async function checkReferences(call: Call, table: Table, rows: readonly Row[]) {
     if (type !== 'reference' || readOnly) return []
     const other = tableOf(to!)!
     const key = other.key.at(-1)!
-    const keys = new Set(rows.map((values) => values[field] ?? null).filter((value) => value !== null).map((value) => parse(other, key, value)))
-    return keys.size ? [{ field, isFound: sql`(select count(distinct ${name(key)}) from ${name(other.table)} where ${allOf([sql`${name(key)} = any(${[...keys]})`, ...isLive(other)])}) = ${keys.size}` }] : []
+    const keys = new Set(
+      rows
+        .map((values) => values[field] ?? null)
+        .filter((value) => value !== null)
+        .map((value) => parse(other, key, value)),
+    )
+    return keys.size
+      ? [
+          {
+            field,
+            isFound: sql`(select count(distinct ${name(key)}) from ${name(other.table)} where ${allOf([sql`${name(key)} = any(${[...keys]})`, ...isLive(other)])}) = ${keys.size}`,
+          },
+        ]
+      : []
   })
   if (!references.length) return
-  const found = await call.db.row<Record<string, boolean>>(sql`select ${join(references.map(({ field, isFound }) => sql`${isFound} as ${name(field)}`))}`)
+  const found = await call.db.row<Record<string, boolean>>(
+    sql`select ${join(references.map(({ field, isFound }) => sql`${isFound} as ${name(field)}`))}`,
+  )
   const missing = references.filter(({ field }) => !found![field]).map(({ field }) => field)
   if (missing.length) throw badRequest('{{fields}} names a record that does not exist.', missing)
 }
@@ -155,7 +196,9 @@ function stamp(call: Call, table: Table, values: Row, isNew: boolean) {
 }
 
 /** Turns the database's refusal of a repeated value into the answer that forms understand. */
-const refuse = (table: Table) => (error: { code?: string; constraint?: string }): never => {
-  if (error.code === '23505') throw duplicate([...refusedColumns(table, error.constraint ?? '')])
-  throw error
-}
+const refuse =
+  (table: Table) =>
+  (error: { code?: string; constraint?: string }): never => {
+    if (error.code === '23505') throw duplicate([...refusedColumns(table, error.constraint ?? '')])
+    throw error
+  }

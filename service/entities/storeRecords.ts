@@ -7,7 +7,8 @@ import { allOf, isLive } from './conditions.ts'
 import { insertAll } from './save.ts'
 
 /**
- * Records by entity. Where a column refers to another record, a text names that record by its code and a list of texts names several.
+ * Records by entity. Where a column refers to another record, a text names that record by its code and a list of texts
+ * names several.
  * In one list either all records have numbers of their own or none has.
  */
 export type Records = Readonly<Record<string, readonly Row[]>>
@@ -28,14 +29,21 @@ export async function storeRecords(call: Call, parts: readonly Records[]): Promi
   const resolve = async (to: string | undefined, value: unknown) => {
     if (!to) return value
     const table = tableOf(to)!
-    return Array.isArray(value) ? (await Promise.all(value.map((one) => keyOf(table, one)))).join(',') : keyOf(table, value)
+    return Array.isArray(value)
+      ? (await Promise.all(value.map((one) => keyOf(table, one)))).join(',')
+      : keyOf(table, value)
   }
   const complete = async (table: Table, row: Row): Promise<Row> =>
-    Object.fromEntries(await Promise.all(Object.entries(row).map(async ([field, value]) => [field, await resolve(table.columns[field]?.to, value)])))
+    Object.fromEntries(
+      await Promise.all(
+        Object.entries(row).map(async ([field, value]) => [field, await resolve(table.columns[field]?.to, value)]),
+      ),
+    )
 
   for (const [entity, rows] of parts.flatMap((records) => Object.entries(records))) {
     const table = tableOf(entity)!
-    for (const batch of inBatches(table, rows)) await insertAll(call, table, await Promise.all(batch.map((row) => complete(table, row))))
+    for (const batch of inBatches(table, rows))
+      await insertAll(call, table, await Promise.all(batch.map((row) => complete(table, row))))
     await continueNumbers(call, table, rows)
   }
 }
@@ -59,7 +67,9 @@ function inBatches(table: Table, rows: readonly Row[]): Row[][] {
 
 async function findKey(call: Call, table: Table, code: string): Promise<unknown> {
   const conditions = [sql`${name(displayOf(table)[0]!)} = ${code}`, ...isLive(table)]
-  const found = await call.db.row<{ key: unknown }>(sql`select ${name(table.key.at(-1)!)} as key from ${name(table.table)} where ${allOf(conditions)}`)
+  const found = await call.db.row<{ key: unknown }>(
+    sql`select ${name(table.key.at(-1)!)} as key from ${name(table.table)} where ${allOf(conditions)}`,
+  )
   if (!found) throw new Error(`There is no ${table.entity} ${code}.`)
   return found.key
 }
@@ -68,5 +78,7 @@ async function findKey(call: Call, table: Table, code: string): Promise<unknown>
 async function continueNumbers(call: Call, table: Table, rows: readonly Row[]) {
   const serial = Object.keys(table.columns).find((field) => table.columns[field]!.type === 'serial')
   if (!serial || !rows.some((row) => serial in row)) return
-  await call.db.run(sql`select setval(pg_get_serial_sequence(${table.table}, ${serial}), (select max(${name(serial)}) from ${name(table.table)}))`)
+  await call.db.run(
+    sql`select setval(pg_get_serial_sequence(${table.table}, ${serial}), (select max(${name(serial)}) from ${name(table.table)}))`,
+  )
 }

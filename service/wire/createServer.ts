@@ -18,7 +18,12 @@ export async function createServer(service: Service, clientFolder?: string): Pro
     bodyLimit: 30 * 1024 * 1024,
     requestTimeout: 300_000, // for a slow phone's picture; who takes longer only holds a connection
     exposeHeadRoutes: false,
-    routerOptions: { ignoreTrailingSlash: true, ignoreDuplicateSlashes: true, caseSensitive: true, maxParamLength: 5000 },
+    routerOptions: {
+      ignoreTrailingSlash: true,
+      ignoreDuplicateSlashes: true,
+      caseSensitive: true,
+      maxParamLength: 5000,
+    },
   })
   server.setErrorHandler(sendError)
   server.setNotFoundHandler(sendNotFound)
@@ -57,12 +62,20 @@ export async function createServer(service: Service, clientFolder?: string): Pro
   addDeclaredRoutes(server, service)
   addEntityRoutes(server, service)
   if (clientFolder) addStartPage(server, service, clientFolder)
-  if (clientFolder) await server.register(files, { root: clientFolder, prefix: '/', preCompressed: true, maxAge: '1h', setHeaders: keepBuiltFiles })
+  if (clientFolder)
+    await server.register(files, {
+      root: clientFolder,
+      prefix: '/',
+      preCompressed: true,
+      maxAge: '1h',
+      setHeaders: keepBuiltFiles,
+    })
   return server
 }
 
 /**
- * The content type follows the method, not the body: posts call themselves forms and may carry JSON, puts the other way round.
+ * The content type follows the method, not the body: posts call themselves forms and may carry JSON, puts the other way
+ * round.
  * So the text itself decides.
  */
 function readEveryBody(server: FastifyInstance) {
@@ -93,7 +106,10 @@ function allowOtherOrigins(server: FastifyInstance) {
   })
 }
 
-/** A connection waits for its client's next request, which would keep the service from stopping; so the last answers end theirs. */
+/**
+ * A connection waits for its client's next request, which would keep the service from stopping; so the last answers end
+ * theirs.
+ */
 function endConnections(server: FastifyInstance) {
   let isClosing = false
   server.addHook('preClose', async () => {
@@ -104,7 +120,9 @@ function endConnections(server: FastifyInstance) {
   })
 }
 
-/** Built files carry a print of their content in their name, so they never change; the page itself is always asked for. */
+/**
+ * Built files carry a print of their content in their name, so they never change; the page itself is always asked for.
+ */
 function keepBuiltFiles(reply: FastifyReply, path: string) {
   if (/[/\\]assets[/\\]/.test(path)) void reply.header('Cache-Control', 'public, max-age=31536000, immutable')
   else if (path.endsWith('.html')) void reply.header('Cache-Control', 'no-cache')

@@ -9,18 +9,19 @@ import { demandSession, runCall, runPublicCall } from './runCall.ts'
 /** One route for each declared call: right, input, handler. */
 export function addDeclaredRoutes(server: FastifyInstance, service: Service): void {
   for (const { action, handle } of listCalls()) {
-      const answerPublic = async (request: FastifyRequest, reply: FastifyReply) => {
-        const input = await inputOf(action, request)
-        await runPublicCall(service, request, reply, (call) => handle(call, input as never))
-      }
-      const answer = async (request: FastifyRequest, reply: FastifyReply) => {
-        const session = await demandSession(service, request)
-        demandRight(session, action.right)
-        const input = await inputOf(action, request)
-        const isWrite = !action.isRead && (action.method === 'PUT' || action.method === 'DELETE')
-        await runCall(service, session, request, reply, isWrite, (call) => handle(call, input as never))
-      }
-      for (const url of pathsOf(action)) server.route({ method: action.method, url, handler: action.right === 'public' ? answerPublic : answer })
+    const answerPublic = async (request: FastifyRequest, reply: FastifyReply) => {
+      const input = await inputOf(action, request)
+      await runPublicCall(service, request, reply, (call) => handle(call, input as never))
+    }
+    const answer = async (request: FastifyRequest, reply: FastifyReply) => {
+      const session = await demandSession(service, request)
+      demandRight(session, action.right)
+      const input = await inputOf(action, request)
+      const isWrite = !action.isRead && (action.method === 'PUT' || action.method === 'DELETE')
+      await runCall(service, session, request, reply, isWrite, (call) => handle(call, input as never))
+    }
+    for (const url of pathsOf(action))
+      server.route({ method: action.method, url, handler: action.right === 'public' ? answerPublic : answer })
   }
 }
 
@@ -41,14 +42,20 @@ function demandRight(session: Session, right: Right) {
 function pathsOf({ path, input }: Action): string[] {
   const [, shorter, last] = /^(.*)\/:(\w+)$/.exec(path) ?? []
   const field = last && input?.[last]
-  return typeof field === 'string' && field.endsWith('?') ? [path, ...pathsOf({ path: shorter!, input } as Action)] : [path]
+  return typeof field === 'string' && field.endsWith('?')
+    ? [path, ...pathsOf({ path: shorter!, input } as Action)]
+    : [path]
 }
 
 /** What was sent in path, body and query, read as declared. */
 async function inputOf(action: Action, request: FastifyRequest): Promise<Row> {
   const body = action.body === 'multipart' ? await readParts(request) : (request.body as Row | undefined)
   const sent = { ...(request.query as Row), ...body, ...(request.params as Row) }
-  return { ...(action.isOpen && sent), ...readInput(action.input ?? {}, sent), ...(action.body === 'multipart' && { file: sent.file }) }
+  return {
+    ...(action.isOpen && sent),
+    ...readInput(action.input ?? {}, sent),
+    ...(action.body === 'multipart' && { file: sent.file }),
+  }
 }
 
 /** Fields and the one file of a multipart body; the file comes as `file` with its name and bytes. */

@@ -13,7 +13,10 @@ type Work = (call: Call, table: Table, request: FastifyRequest, keys: Row) => Pr
 /** The longest key of a table. */
 const mostKeys = Math.max(...tables.map(({ key }) => key.length))
 
-/** The eight standard actions of every table, under the entity's exact name. Declared calls of the same path win, being literal. */
+/**
+ * The eight standard actions of every table, under the entity's exact name. Declared calls of the same path win, being
+ * literal.
+ */
 export function addEntityRoutes(server: FastifyInstance, service: Service): void {
   const add = (method: 'GET' | 'POST' | 'PUT' | 'DELETE', url: string, work: Work) =>
     server.route({
@@ -26,11 +29,15 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
         if (!table || (values.length && values.length !== table.key.length)) return reply.callNotFound()
         const session = await demandSession(service, request)
         const keys = Object.fromEntries(table.key.map((key, index) => [key, values[index]]))
-        await runCall(service, session, request, reply, method === 'PUT' || method === 'DELETE', (call) => work(call, table, request, keys))
+        await runCall(service, session, request, reply, method === 'PUT' || method === 'DELETE', (call) =>
+          work(call, table, request, keys),
+        )
       },
     })
 
-  add('GET', '/api/SelectOptions/:entity', (call, table, request) => getOptions(call, table, readQuery(request.query as Row)))
+  add('GET', '/api/SelectOptions/:entity', (call, table, request) =>
+    getOptions(call, table, readQuery(request.query as Row)),
+  )
   add('POST', '/api/:entity', (call, table, request) => search(call, table, bodyOf(request)))
   add('POST', '/api/:entity/Export', (call, table, request) => exportRows(call, table, bodyOf(request)))
   add('PUT', '/api/:entity', (call, table, request) => create(call, table, bodyOf(request)))
@@ -66,5 +73,7 @@ function readQuery(query: Row): Row {
       throw badRequest('The query can not be read.')
     }
   }
-  return Object.fromEntries(Object.entries(query).map(([name, value]) => [name, name === 'where' || name === 'join' ? read(value) : value]))
+  return Object.fromEntries(
+    Object.entries(query).map(([name, value]) => [name, name === 'where' || name === 'join' ? read(value) : value]),
+  )
 }

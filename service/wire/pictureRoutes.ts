@@ -11,16 +11,25 @@ export function addPictureRoutes(server: FastifyInstance, service: Service): voi
   server.get('/pictures/login/:company/:mark', async (request, reply) => {
     const company = service.companies.find(Number((request.params as { company: string }).company))
     if (!company || request.url !== `/${loginCodePath(service, company)}`) return reply.callNotFound()
-    return reply.type('image/png').header('Cache-Control', 'private, max-age=3600').send(drawCode(loginCodeText(service, company)))
+    return reply
+      .type('image/png')
+      .header('Cache-Control', 'private, max-age=3600')
+      .send(drawCode(loginCodeText(service, company)))
   })
 
   /** Pictures of the company's report server, for the user that they were offered to. */
   server.get('/pictures/:kind/:company/:user/:until/:name/:mark', async (request, reply) => {
     const { kind, company, user, until, name, mark } = request.params as Record<string, string>
     const what = `${kind}/${company}/${user}/${until}/${encodeURIComponent(name!)}`
-    const picture = isSigned(service, what, mark!) ? await fetchPicture(service, kind as PictureKind, Number(company), Number(user), name!) : undefined
+    const picture = isSigned(service, what, mark!)
+      ? await fetchPicture(service, kind as PictureKind, Number(company), Number(user), name!)
+      : undefined
     if (!picture) return reply.callNotFound()
-    return reply.type(picture.mimeType).header('Cache-Control', 'private, max-age=300').header('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'").send(picture.bytes)
+    return reply
+      .type(picture.mimeType)
+      .header('Cache-Control', 'private, max-age=300')
+      .header('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'")
+      .send(picture.bytes)
   })
 
   /** A company without a logo shows its name. */
@@ -29,7 +38,9 @@ export function addPictureRoutes(server: FastifyInstance, service: Service): voi
     const [company] = service.companies.list(custId)
     if (!company?.isPublic) return reply.callNotFound()
     const letters = company.name.replace(/[<>&"']/g, '')
-    return reply.type('image/svg+xml').send(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 200"><rect width="200" height="200" fill="#f1f4f5"/>
+    return reply
+      .type('image/svg+xml')
+      .send(`<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 200 200"><rect width="200" height="200" fill="#f1f4f5"/>
       <text x="100" y="108" text-anchor="middle" font-family="sans-serif" font-size="18" font-weight="600" fill="#005d6e">${letters}</text></svg>`)
   })
 }
@@ -38,5 +49,9 @@ export function addPictureRoutes(server: FastifyInstance, service: Service): voi
 function drawCode(text: string): Buffer {
   const matrix = encodeQR(text, 'raw', { border: 4, scale: 8 })
   const [white, black] = [1, 2]
-  return encodePng(matrix.length, Uint8Array.from(matrix.flat(), (isDark) => (isDark ? black : white)), ['ffffff', '000000'])
+  return encodePng(
+    matrix.length,
+    Uint8Array.from(matrix.flat(), (isDark) => (isDark ? black : white)),
+    ['ffffff', '000000'],
+  )
 }

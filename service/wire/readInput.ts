@@ -4,8 +4,8 @@ import type { Row } from '../core/call.ts'
 import { columnTypes } from '../database/columnTypes.ts'
 
 /**
- * Takes the declared fields out of what the client sent and checks them. Forms carry only texts, so numbers and lists are read
- * from texts too; an empty text or "null" means that a field was left out. Unknown fields are passed over.
+ * Takes the declared fields out of what the client sent and checks them. Forms carry only texts, so numbers and lists
+ * are read from texts too; an empty text or "null" means that a field was left out. Unknown fields are passed over.
  */
 export function readInput(shape: Shape, sent: Row): Row {
   const wrong: string[] = []
@@ -15,7 +15,9 @@ export function readInput(shape: Shape, sent: Row): Row {
 }
 
 function readShape(shape: Shape, sent: Row, path: string, wrong: string[]): Row {
-  return Object.fromEntries(Object.entries(shape).map(([name, field]) => [name, readField(field, sent[name], path + name, wrong)]))
+  return Object.fromEntries(
+    Object.entries(shape).map(([name, field]) => [name, readField(field, sent[name], path + name, wrong)]),
+  )
 }
 
 function readField(field: Field, value: unknown, path: string, wrong: string[]): unknown {
@@ -41,11 +43,22 @@ function readField(field: Field, value: unknown, path: string, wrong: string[]):
 }
 
 const isList = (field: Field): field is readonly [Field] => Array.isArray(field)
-export const isRecord = (value: unknown): value is Row => typeof value === 'object' && value !== null && !Array.isArray(value)
+export const isRecord = (value: unknown): value is Row =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
 const written = (value: unknown) =>
-  typeof value === 'string' ? value.trim() : typeof value === 'number' || typeof value === 'boolean' ? String(value) : undefined
+  typeof value === 'string'
+    ? value.trim()
+    : typeof value === 'number' || typeof value === 'boolean'
+      ? String(value)
+      : undefined
 const list = (value: unknown) =>
-  Array.isArray(value) ? value : typeof value === 'string' ? value.split(',').filter(Boolean) : typeof value === 'number' ? [value] : undefined
+  Array.isArray(value)
+    ? value
+    : typeof value === 'string'
+      ? value.split(',').filter(Boolean)
+      : typeof value === 'number'
+        ? [value]
+        : undefined
 const number = (value: unknown) => {
   const text = written(value)
   return text && Number.isFinite(Number(text)) ? Number(text) : undefined
@@ -67,7 +80,8 @@ const readRecord = (value: unknown): Row | undefined => {
 }
 
 const scalars: Readonly<Record<Scalar, (value: unknown) => unknown>> = {
-  text: (value) => (typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : undefined),
+  text: (value) =>
+    typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : undefined,
   integer,
   number,
   flag: (value) => columnTypes.flag.parse(value, { type: 'flag' }),

@@ -17,21 +17,40 @@ export async function demandSession(service: Service, request: FastifyRequest): 
 }
 
 /**
- * Runs a signed-in call in one transaction of its company and sends the reply. Everything that the request carries has been read
- * before: no slow phone keeps a transaction open. `isWrite`: a repeat of the same request gets the first answer.
+ * Runs a signed-in call in one transaction of its company and sends the reply. Everything that the request carries has
+ * been read before: no slow phone keeps a transaction open. `isWrite`: a repeat of the same request gets the first
+ * answer.
  */
-export async function runCall(service: Service, session: Session, request: FastifyRequest, reply: FastifyReply, isWrite: boolean, work: Work): Promise<void> {
+export async function runCall(
+  service: Service,
+  session: Session,
+  request: FastifyRequest,
+  reply: FastifyReply,
+  isWrite: boolean,
+  work: Work,
+): Promise<void> {
   const key = isWrite ? request.headers['idempotency-key'] : undefined
   const kept = typeof key === 'string' && key.length <= 100 ? key : undefined
-  const answer = await (kept ? answerOnce(service, request, session, kept, work) : answerAnew(service, request, session, work)).catch((thrown) => {
+  const answer = await (kept
+    ? answerOnce(service, request, session, kept, work)
+    : answerAnew(service, request, session, work)
+  ).catch((thrown) => {
     if (thrown instanceof Joined) return writeJoined(service, session, thrown, kept)
     throw thrown
   })
   await sendText(reply, answer)
 }
 
-/** Runs a call that needs no session; a stale header never makes it fail. It opens the transactions that it needs itself, so that nobody keeps one busy by guessing. */
-export async function runPublicCall(service: Service, request: FastifyRequest, reply: FastifyReply, work: Work): Promise<void> {
+/**
+ * Runs a call that needs no session; a stale header never makes it fail. It opens the transactions that it needs
+ * itself, so that nobody keeps one busy by guessing.
+ */
+export async function runPublicCall(
+  service: Service,
+  request: FastifyRequest,
+  reply: FastifyReply,
+  work: Work,
+): Promise<void> {
   await sendText(reply, JSON.stringify((await work({ service, ...callerOf(request) } as Call)) ?? {}))
 }
 
@@ -40,10 +59,15 @@ async function sendText(reply: FastifyReply, answer: string) {
   await reply.type('application/json; charset=utf-8').send(answer)
 }
 
-const callerOf = (request: FastifyRequest) => ({ address: request.ip, language: readLanguage(request.headers['accept-language']) })
+const callerOf = (request: FastifyRequest) => ({
+  address: request.ip,
+  language: readLanguage(request.headers['accept-language']),
+})
 
 const answerAnew = (service: Service, request: FastifyRequest, session: Session, work: Work) =>
-  service.database.transaction(session.company.schema, async (db) => write(await work({ service, db, session, ...callerOf(request) })))
+  service.database.transaction(session.company.schema, async (db) =>
+    write(await work({ service, db, session, ...callerOf(request) })),
+  )
 
 /** The reply as text. What is yet to be written with others leaves this transaction, which must not keep anything. */
 function write(reply: unknown): string {
@@ -52,17 +76,25 @@ function write(reply: unknown): string {
 }
 
 /**
- * A write that is sent again after a lost answer is carried out once. Its key and answer are stored in the write's own transaction,
- * so only a write that succeeded is answered again; the same write sent twice at once waits here for the first.
+ * A write that is sent again after a lost answer is carried out once. Its key and answer are stored in the write's own
+ * transaction, so only a write that succeeded is answered again; the same write sent twice at once waits here for the
+ * first.
  */
-function answerOnce(service: Service, request: FastifyRequest, session: Session, key: string, work: Work): Promise<string> {
+function answerOnce(
+  service: Service,
+  request: FastifyRequest,
+  session: Session,
+  key: string,
+  work: Work,
+): Promise<string> {
   const { company, userNo } = session
   const isThis = sql`company_id = ${company.id} and user_no = ${userNo} and key = ${key}`
   return service.database.transaction(company.schema, async (db) => {
     const isFirst = await db.run(
       sql`insert into kestrova.answers (company_id, user_no, key, answer) values (${company.id}, ${userNo}, ${key}, '') on conflict do nothing`,
     )
-    if (!isFirst) return (await db.row<{ answer: string }>(sql`select answer from kestrova.answers where ${isThis}`))!.answer
+    if (!isFirst)
+      return (await db.row<{ answer: string }>(sql`select answer from kestrova.answers where ${isThis}`))!.answer
     const answer = write(await work({ service, db, session, ...callerOf(request) }))
     db.atEnd(sql`update kestrova.answers set answer = ${answer} where ${isThis}`)
     return answer

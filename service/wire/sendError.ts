@@ -7,13 +7,22 @@ export function sendError(thrown: FastifyError | AppError, request: FastifyReque
   const error = isUnstorable(thrown) ? badRequest('A value is too large or can not be read.') : thrown
   if (error instanceof AppError) {
     // Some account pages read the text under `message`.
-    const body = { code: error.status, error: error.code, error_description: error.message, message: error.message, fields: error.fields, ...error.more }
+    const body = {
+      code: error.status,
+      error: error.code,
+      error_description: error.message,
+      message: error.message,
+      fields: error.fields,
+      ...error.more,
+    }
     void reply.code(error.status).send(body)
     return
   }
   const status = 'statusCode' in error ? (error.statusCode ?? 500) : 500
   if (status < 500) {
-    void reply.code(status).send({ code: status, error: 'bad_request', error_description: error.message } satisfies ErrorReply)
+    void reply
+      .code(status)
+      .send({ code: status, error: 'bad_request', error_description: error.message } satisfies ErrorReply)
     return
   }
   console.error(`${request.method} ${request.routeOptions.url ?? ''} failed:`, describe(error))
@@ -25,11 +34,24 @@ export function sendNotFound(_request: FastifyRequest, reply: FastifyReply): voi
   void reply.code(404).send({ code: 404, error: 'not_found', error_description: 'Not Found' } satisfies ErrorReply)
 }
 
-/** Whether the database refused a value from outside that had passed all checks: too large a number, a day of the year 0, a text with a zero byte. */
+/**
+ * Whether the database refused a value from outside that had passed all checks: too large a number, a day of the year
+ * 0, a text with a zero byte.
+ */
 const isUnstorable = ({ code }: FastifyError | AppError) => /^22(003|007|008|021|P02|P05)$/.test(code)
 
 /** A fault for the log. The database tells more, but that may be a whole row with its secrets. */
 function describe({ stack, message, ...more }: FastifyError): string {
-  const { code, table, column, constraint } = more as { code?: string; table?: string; column?: string; constraint?: string }
-  return [stack ?? message, ...Object.entries({ code, table, column, constraint }).flatMap(([name, value]) => (value ? `${name}: ${value}` : []))].join('\n  ')
+  const { code, table, column, constraint } = more as {
+    code?: string
+    table?: string
+    column?: string
+    constraint?: string
+  }
+  return [
+    stack ?? message,
+    ...Object.entries({ code, table, column, constraint }).flatMap(([name, value]) =>
+      value ? `${name}: ${value}` : [],
+    ),
+  ].join('\n  ')
 }

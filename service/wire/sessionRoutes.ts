@@ -7,14 +7,21 @@ import { badRequest } from '../core/appError.ts'
 import type { Company, Row, Service } from '../core/call.ts'
 import { readInput } from './readInput.ts'
 
-const tokenRequest = { grant_type: 'text', client_id: 'integer', client_secret: 'text?', refresh_token: 'text?', device_uuid: 'text?' } as const
+const tokenRequest = {
+  grant_type: 'text',
+  client_id: 'integer',
+  client_secret: 'text?',
+  refresh_token: 'text?',
+  device_uuid: 'text?',
+} as const
 
 /** The calls that stand before a session. A stale or foreign authorisation header is passed over. */
 export function addSessionRoutes(server: FastifyInstance, service: Service): void {
   server.post('/oauth/token', async (request) => {
     const sent = readInput(tokenRequest, (request.body ?? {}) as Row) as InputOf<typeof tokenRequest>
     const companyId = sent.client_id
-    if (sent.grant_type === 'refresh_token') return renew(service, companyId, withoutCompany(sent.refresh_token ?? '', companyId))
+    if (sent.grant_type === 'refresh_token')
+      return renew(service, companyId, withoutCompany(sent.refresh_token ?? '', companyId))
     if (sent.grant_type !== 'client_credentials') throw badRequest('Unknown grant type.', ['grant_type'])
     const [sentLogin = '', ...password] = (sent.client_secret ?? '').split(':')
     const login = sentLogin.trim().slice(0, 100)
@@ -30,17 +37,24 @@ export function addSessionRoutes(server: FastifyInstance, service: Service): voi
     return {}
   })
 
-  server.get('/public/api/Companies/:custId', async (request) => offer(service.companies.list((request.params as { custId: string }).custId)))
+  server.get('/public/api/Companies/:custId', async (request) =>
+    offer(service.companies.list((request.params as { custId: string }).custId)),
+  )
   // A browser that knows no customer id yet is offered what is open to everybody.
   server.get('/public/api/Companies/', async () => offer(service.companies.list().filter(({ isPublic }) => isPublic)))
 
-  server.get('/public/api/storage/get/device/:uuid', (request) => readBackup(service, (request.params as { uuid: string }).uuid, secretOf(request)))
-  server.post('/public/api/storage/set/device', { bodyLimit: 1024 * 1024 }, (request) => writeBackup(service, (request.body ?? {}) as Row, secretOf(request)))
+  server.get('/public/api/storage/get/device/:uuid', (request) =>
+    readBackup(service, (request.params as { uuid: string }).uuid, secretOf(request)),
+  )
+  server.post('/public/api/storage/set/device', { bodyLimit: 1024 * 1024 }, (request) =>
+    writeBackup(service, (request.body ?? {}) as Row, secretOf(request)),
+  )
 }
 
 const offer = (companies: readonly Company[]) => ({ companies: companies.map(({ id, name }) => ({ id, text: name })) })
 
 /** The client keeps the company's number and a colon in front of its tokens. */
-const withoutCompany = (token: string, companyId: number) => (token.startsWith(`${companyId}:`) ? token.slice(token.indexOf(':') + 1) : token)
+const withoutCompany = (token: string, companyId: number) =>
+  token.startsWith(`${companyId}:`) ? token.slice(token.indexOf(':') + 1) : token
 
 const secretOf = (request: FastifyRequest) => String(request.headers['device-secret'] ?? '')

@@ -13,7 +13,9 @@ test('The page names the other servers, as plain text whatever their addresses h
   const server = fastify()
   const settings = readSettings({ SERVER_TH: 'https://th.test/', IP_ECHO_URL: 'https://ip.test/?a=1&b="><script>' })
   addStartPage(server, { settings } as Service, folder)
-  expect((await server.inject('/')).body).toBe('<html data-server-th="https://th.test" data-ip-echo="https://ip.test/?a=1&amp;b=%22%3E%3Cscript%3E" lang="en"></html>')
+  expect((await server.inject('/')).body).toBe(
+    '<html data-server-th="https://th.test" data-ip-echo="https://ip.test/?a=1&amp;b=%22%3E%3Cscript%3E" lang="en"></html>',
+  )
   await server.close()
   await rm(folder, { recursive: true })
 })

@@ -37,14 +37,22 @@ async function work(queue: Map<number, Waiting[]>, company: number) {
     await write(lot).catch((error) => {
       // One that can't be written must not take the others with it.
       const isWorthRepeating = lot.length > 1 && isUndone(error)
-      return Promise.all(lot.map((one) => (isWorthRepeating ? write([one]) : Promise.reject(error)).catch((last) => endFailed(one, last))))
+      return Promise.all(
+        lot.map((one) =>
+          (isWorthRepeating ? write([one]) : Promise.reject(error)).catch((last) => endFailed(one, last)),
+        ),
+      )
     })
   }
   queue.delete(company)
 }
 
-/** Whether nothing of a lot is stored for certain. Of one whose connection was lost nobody knows, so it is never written again. */
-const isUndone = (error: Error & { severity?: string; code?: string }) => error instanceof AppError || Boolean(error.severity && !error.code?.startsWith('57'))
+/**
+ * Whether nothing of a lot is stored for certain. Of one whose connection was lost nobody knows, so it is never written
+ * again.
+ */
+const isUndone = (error: Error & { severity?: string; code?: string }) =>
+  error instanceof AppError || Boolean(error.severity && !error.code?.startsWith('57'))
 
 async function write(lot: readonly Waiting[]) {
   const { service, session, joined } = lot[0]!
@@ -71,7 +79,9 @@ async function write(lot: readonly Waiting[]) {
 /** A repeat of what is written already fails on its key, and gets the first answer. */
 async function endFailed({ service, session: { company, userNo }, key, resolve, reject }: Waiting, error: unknown) {
   const first = await service.database
-    .rows<{ answer: string }>(sql`select answer from kestrova.answers where company_id = ${company.id} and user_no = ${userNo} and key = ${key ?? null}`)
+    .rows<{ answer: string }>(
+      sql`select answer from kestrova.answers where company_id = ${company.id} and user_no = ${userNo} and key = ${key ?? null}`,
+    )
     .catch(() => [])
   if (first[0]) resolve(first[0].answer)
   else reject(error)

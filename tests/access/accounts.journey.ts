@@ -16,7 +16,9 @@ async function readLink(address: string, ...earlier: string[]): Promise<string> 
     .poll(async () => {
       const names = (await readdir(outbox).catch(() => [])).filter((name) => name.includes('-mail-'))
       const mails = await Promise.all(names.map((name) => readFile(join(outbox, name), 'utf8')))
-      const links = mails.filter((mail) => mail.startsWith(`To: ${address}\n`)).map((mail) => /#(\/\S+)/.exec(mail)![1]!)
+      const links = mails
+        .filter((mail) => mail.startsWith(`To: ${address}\n`))
+        .map((mail) => /#(\/\S+)/.exec(mail)![1]!)
       path = links.find((link) => !earlier.includes(link))
       return Boolean(path)
     })

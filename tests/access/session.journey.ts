@@ -23,33 +23,37 @@ const keep = (page: Page, values: Record<string, unknown>) =>
     values,
   )
 
-test.each(['desktop', 'phone'] as const)('a first visitor finds the companies, corrects his password and changes company (%s)', async (window) => {
-  const { page, faults } = await visit(window)
-  await page.getByLabel('USERNAME').fill('reader')
-  await page.getByLabel('PASSWORD', { exact: true }).fill('wrong')
-  await page.keyboard.press('Enter')
-  await page.getByText('Login or Password is incorrect.').waitFor()
-  // The refused password is marked, so typing replaces it and closes the notice.
-  await page.keyboard.type('kestrova-demo')
-  await page.getByRole('button', { name: 'SIGN IN' }).click()
-  await page.getByRole('banner').getByText('Kestrova Trading').waitFor()
+test.each(['desktop', 'phone'] as const)(
+  'a first visitor finds the companies, corrects his password and changes company (%s)',
+  async (window) => {
+    const { page, faults } = await visit(window)
+    await page.getByLabel('USERNAME').fill('reader')
+    await page.getByLabel('PASSWORD', { exact: true }).fill('wrong')
+    await page.keyboard.press('Enter')
+    await page.getByText('Login or Password is incorrect.').waitFor()
+    // The refused password is marked, so typing replaces it and closes the notice.
+    await page.keyboard.type('kestrova-demo')
+    await page.getByRole('button', { name: 'SIGN IN' }).click()
+    await page.getByRole('banner').getByText('Kestrova Trading').waitFor()
 
-  await page.getByRole('button', { name: 'Shortcuts' }).click()
-  await page.getByRole('button', { name: 'Log Out' }).click()
-  await page.getByRole('combobox', { name: 'Select Company' }).selectOption({ label: 'Kestrova Retail' })
-  await page.getByLabel('USERNAME').fill('reader')
-  await page.getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
-  await page.keyboard.press('Enter')
-  await page.getByRole('banner').getByText('Kestrova Retail').waitFor()
-  expect(faults).toEqual([])
-})
+    await page.getByRole('button', { name: 'Shortcuts' }).click()
+    await page.getByRole('button', { name: 'Log Out' }).click()
+    await page.getByRole('combobox', { name: 'Select Company' }).selectOption({ label: 'Kestrova Retail' })
+    await page.getByLabel('USERNAME').fill('reader')
+    await page.getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
+    await page.keyboard.press('Enter')
+    await page.getByRole('banner').getByText('Kestrova Retail').waitFor()
+    expect(faults).toEqual([])
+  },
+)
 
 test('a session that has run out goes on in every tab without a word, and one that is over ends at the login page', async () => {
   const { page, context, faults } = await signIn('reader')
   await keep(page, { MSET: 1 })
   const other = await context.newPage()
   const renewals: string[] = []
-  for (const tab of [page, other]) tab.on('request', (request) => request.url().endsWith('/oauth/token') && renewals.push(request.url()))
+  for (const tab of [page, other])
+    tab.on('request', (request) => request.url().endsWith('/oauth/token') && renewals.push(request.url()))
   await Promise.all([open(page, '/Accounting'), other.goto(page.url().replace(/#.*/, '#/Inventory'))])
   await page.locator('main').getByRole('link', { name: 'Master' }).waitFor()
   await other.locator('main').getByRole('link', { name: 'Master' }).waitFor()

@@ -36,7 +36,9 @@ test('A form takes dates and numbers as people type them, tells what is wrong, a
   // The next day by keyboard: down into the calendar, one to the right, taken.
   await field('Start Date').fill('28/02/2026')
   await page.keyboard.press('ArrowDown')
-  await expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute('aria-label'))).toContain('28 February 2026')
+  await expect
+    .poll(() => page.evaluate(() => document.activeElement?.getAttribute('aria-label')))
+    .toContain('28 February 2026')
   await page.keyboard.press('ArrowRight')
   await page.keyboard.press('Enter')
   expect(await field('Start Date').inputValue()).toBe('01/03/2026')

@@ -13,7 +13,9 @@ async function openGrid(window: keyof typeof windows = 'desktop') {
   const grid = page.getByRole('region', { name: 'tableAddRows' })
   /** What the drawn cells of a column show, whether as a control or not. */
   const read = (name: string) =>
-    grid.getByRole('textbox', { name }).evaluateAll((cells) => cells.map((cell) => (cell instanceof HTMLInputElement ? cell.value : cell.textContent)))
+    grid
+      .getByRole('textbox', { name })
+      .evaluateAll((cells) => cells.map((cell) => (cell instanceof HTMLInputElement ? cell.value : cell.textContent)))
   return { page, faults, grid, read, add: grid.getByRole('button', { name: 'Add', exact: true }) }
 }
 
@@ -73,26 +75,30 @@ test('A wrong cell stays marked when the cursor goes on, and keeps the cursor wh
   expect(faults).toEqual([])
 })
 
-test.each(['desktop', 'phone'] as const)('In a long grid a new row comes into view, and rows out of view keep their room and texts (%s)', async (window) => {
-  const { page, faults, grid, read, add } = await openGrid(window)
-  const rows = window === 'phone' ? grid.getByRole('listitem') : grid.locator('tbody tr:not([aria-hidden])')
-  const list = window === 'phone' ? grid.getByRole('list') : grid.getByRole('table')
-  const isInView = (box: { y: number; height: number } | null) => box!.y >= 0 && box!.y + box!.height <= page.viewportSize()!.height + 1
-  await add.click()
-  await grid.getByRole('textbox', { name: 'column1' }).click()
-  await page.keyboard.type('First')
-  const rowHeight = (await rows.first().boundingBox())!.height
-  for (let row = 1; row < 60; row++) await add.click()
-  await expect.poll(async () => (await read('column1')).includes('First')).toBe(false)
-  expect(isInView(await rows.last().boundingBox())).toBe(true)
-  expect(isInView(await add.boundingBox())).toBe(true)
+test.each(['desktop', 'phone'] as const)(
+  'In a long grid a new row comes into view, and rows out of view keep their room and texts (%s)',
+  async (window) => {
+    const { page, faults, grid, read, add } = await openGrid(window)
+    const rows = window === 'phone' ? grid.getByRole('listitem') : grid.locator('tbody tr:not([aria-hidden])')
+    const list = window === 'phone' ? grid.getByRole('list') : grid.getByRole('table')
+    const isInView = (box: { y: number; height: number } | null) =>
+      box!.y >= 0 && box!.y + box!.height <= page.viewportSize()!.height + 1
+    await add.click()
+    await grid.getByRole('textbox', { name: 'column1' }).click()
+    await page.keyboard.type('First')
+    const rowHeight = (await rows.first().boundingBox())!.height
+    for (let row = 1; row < 60; row++) await add.click()
+    await expect.poll(async () => (await read('column1')).includes('First')).toBe(false)
+    expect(isInView(await rows.last().boundingBox())).toBe(true)
+    expect(isInView(await add.boundingBox())).toBe(true)
 
-  await list.evaluate((element) => element.scrollIntoView({ block: 'start' }))
-  await expect.poll(async () => (await read('column1'))[0]).toBe('First')
-  expect(Math.abs((await list.boundingBox())!.height / rowHeight - 60)).toBeLessThan(1.5)
-  // From the top, the end is far out of view.
-  await add.click()
-  await grid.locator('#remove_60').waitFor()
-  expect(isInView(await rows.last().boundingBox())).toBe(true)
-  expect(faults).toEqual([])
-})
+    await list.evaluate((element) => element.scrollIntoView({ block: 'start' }))
+    await expect.poll(async () => (await read('column1'))[0]).toBe('First')
+    expect(Math.abs((await list.boundingBox())!.height / rowHeight - 60)).toBeLessThan(1.5)
+    // From the top, the end is far out of view.
+    await add.click()
+    await grid.locator('#remove_60').waitFor()
+    expect(isInView(await rows.last().boundingBox())).toBe(true)
+    expect(faults).toEqual([])
+  },
+)

@@ -15,7 +15,12 @@ test('every page of the gallery shows its component', async () => {
     // What stands beneath the heading comes with the company's data.
     await heading.locator('xpath=../following-sibling::* | ../../following-sibling::*').first().waitFor()
     const notices = await page.getByRole('alert').allInnerTexts()
-    expect([path, (await heading.innerText()) === 'Component Gallery', notices, faults]).toEqual([path, path === '/Sample', [], []])
+    expect([path, (await heading.innerText()) === 'Component Gallery', notices, faults]).toEqual([
+      path,
+      path === '/Sample',
+      [],
+      [],
+    ])
   }
 }, 120_000)
 

@@ -19,7 +19,10 @@ test('What a clerk searches, sorts and pages through is what the spreadsheet hol
   await page.getByRole('radio', { name: 'Yes' }).check()
   await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
   await page.getByRole('button', { name: 'Code' }).click()
-  await page.getByRole('columnheader', { name: 'Code', exact: true }).and(page.locator('[aria-sort=ascending]')).waitFor()
+  await page
+    .getByRole('columnheader', { name: 'Code', exact: true })
+    .and(page.locator('[aria-sort=ascending]'))
+    .waitFor()
   await page.getByRole('button', { name: 'Code' }).click()
   await page.locator('[aria-sort=descending]').waitFor()
 
@@ -49,7 +52,9 @@ test('A listing is a table from 769 pixels on, cards beneath, and nothing moves 
   await page.evaluate(() => {
     const shifts: number[] = []
     Object.assign(window, { shifts })
-    new PerformanceObserver((list) => shifts.push(...list.getEntries().map((entry) => (entry as PerformanceEntry & { value: number }).value))).observe({
+    new PerformanceObserver((list) =>
+      shifts.push(...list.getEntries().map((entry) => (entry as PerformanceEntry & { value: number }).value)),
+    ).observe({
       type: 'layout-shift',
     })
   })
@@ -59,7 +64,9 @@ test('A listing is a table from 769 pixels on, cards beneath, and nothing moves 
   })
   await open(page, '/Accounting/Master/DebtorListing')
   await page.getByRole('row').nth(10).waitFor()
-  expect(await page.evaluate(() => (window as unknown as { shifts: number[] }).shifts.filter((shift) => shift > 0.01))).toEqual([])
+  expect(
+    await page.evaluate(() => (window as unknown as { shifts: number[] }).shifts.filter((shift) => shift > 0.01)),
+  ).toEqual([])
 
   await page.setViewportSize({ width: 769, height: 900 })
   expect(await page.getByRole('table').count()).toBe(1)
@@ -73,9 +80,14 @@ test('A search that fails says so, keeps what was typed, and can be sent again',
   const { page } = await signIn('admin')
   await open(page, '/Accounting/Master/BankListing')
   await page.getByRole('row').nth(1).waitFor()
-  await page.route('**/api/Bank/', (route) => route.fulfill({ status: 400, json: { error: 'x', error_description: 'The search is refused.', code: 400 } }), {
-    times: 1,
-  })
+  await page.route(
+    '**/api/Bank/',
+    (route) =>
+      route.fulfill({ status: 400, json: { error: 'x', error_description: 'The search is refused.', code: 400 } }),
+    {
+      times: 1,
+    },
+  )
   await page.getByRole('searchbox').fill('bank')
   await page.keyboard.press('Enter')
   await page.getByText('The search is refused.').waitFor()

@@ -15,13 +15,18 @@ test('a user adds, configures, sorts and removes widgets', async () => {
       .locator('h2, img')
       .evaluateAll((parts) => parts.map((part) => part.getAttribute('alt') ?? part.textContent))
   const graphs = ['Report graph 1', 'Report graph 3']
-  await expect.poll(shown).toEqual(['Open Frequent', 'Open Recent', 'Time Attendance', ...graphs, 'Quick Access', 'Main Menus'])
+  await expect
+    .poll(shown)
+    .toEqual(['Open Frequent', 'Open Recent', 'Time Attendance', ...graphs, 'Quick Access', 'Main Menus'])
 
   await page.getByRole('button', { name: 'Add widget' }).click()
-  const press = (widget: string, button: string) => page.getByRole('row', { name: widget }).getByRole('button', { name: button }).click()
+  const press = (widget: string, button: string) =>
+    page.getByRole('row', { name: widget }).getByRole('button', { name: button }).click()
   await press('Quick Access', 'Add')
   for (let step = 0; step < 4; step++) await press('Quick Access', 'Move up')
-  await expect.poll(shown).toEqual(['Quick Access', 'Open Frequent', 'Open Recent', 'Time Attendance', ...graphs, 'Main Menus'])
+  await expect
+    .poll(shown)
+    .toEqual(['Quick Access', 'Open Frequent', 'Open Recent', 'Time Attendance', ...graphs, 'Main Menus'])
 
   await press('Open Frequent', 'Remove')
   await page.getByRole('button', { name: 'Ok' }).click()

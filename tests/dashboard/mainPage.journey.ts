@@ -3,29 +3,34 @@ import { open, signIn, useBrowser } from '../openBrowser.ts'
 
 useBrowser()
 
-test.each(['desktop', 'phone'] as const)('a user finds a module menu, marks a favourite and leaves (%s)', async (window) => {
-  const { page, faults } = await signIn('admin', window)
-  await page.getByRole('button', { name: 'Skip' }).click()
-  if (window === 'phone') await page.getByRole('button', { name: 'Show or hide the menu' }).click()
-  await page.getByRole('navigation', { name: 'Modules' }).getByRole('link', { name: 'Accounting' }).click()
-  await page.locator('main').getByRole('link', { name: 'Master' }).click()
+test.each(['desktop', 'phone'] as const)(
+  'a user finds a module menu, marks a favourite and leaves (%s)',
+  async (window) => {
+    const { page, faults } = await signIn('admin', window)
+    await page.getByRole('button', { name: 'Skip' }).click()
+    if (window === 'phone') await page.getByRole('button', { name: 'Show or hide the menu' }).click()
+    await page.getByRole('navigation', { name: 'Modules' }).getByRole('link', { name: 'Accounting' }).click()
+    await page.locator('main').getByRole('link', { name: 'Master' }).click()
 
-  const star = page.getByRole('button', { name: 'Favorite: Currency' })
-  const quickAccess = page.locator('section', { has: page.getByRole('heading', { name: 'Quick Access' }) })
-  for (const isMarked of [true, false]) {
-    await star.click()
-    await expect.poll(() => star.getAttribute('aria-pressed')).toBe(String(isMarked))
-    await page.getByRole('navigation', { name: 'You are here' }).getByRole('link', { name: 'Main' }).click()
-    await expect.poll(() => quickAccess.getByRole('link', { name: 'Currency', exact: true }).count()).toBe(isMarked ? 1 : 0)
-    await open(page, '/Accounting/Master')
-  }
+    const star = page.getByRole('button', { name: 'Favorite: Currency' })
+    const quickAccess = page.locator('section', { has: page.getByRole('heading', { name: 'Quick Access' }) })
+    for (const isMarked of [true, false]) {
+      await star.click()
+      await expect.poll(() => star.getAttribute('aria-pressed')).toBe(String(isMarked))
+      await page.getByRole('navigation', { name: 'You are here' }).getByRole('link', { name: 'Main' }).click()
+      await expect
+        .poll(() => quickAccess.getByRole('link', { name: 'Currency', exact: true }).count())
+        .toBe(isMarked ? 1 : 0)
+      await open(page, '/Accounting/Master')
+    }
 
-  await page.getByRole('button', { name: 'Shortcuts' }).click()
-  await page.getByRole('button', { name: 'Log Out' }).click()
-  await page.getByRole('button', { name: 'SIGN IN' }).waitFor()
-  expect(await page.getByRole('button', { name: 'Shortcuts' }).count()).toBe(0)
-  expect(faults).toEqual([])
-})
+    await page.getByRole('button', { name: 'Shortcuts' }).click()
+    await page.getByRole('button', { name: 'Log Out' }).click()
+    await page.getByRole('button', { name: 'SIGN IN' }).waitFor()
+    expect(await page.getByRole('button', { name: 'Shortcuts' }).count()).toBe(0)
+    expect(faults).toEqual([])
+  },
+)
 
 test('a user puts the widgets of his main page together', async () => {
   const { page, faults } = await signIn('reader')

@@ -10,7 +10,9 @@ useBrowser()
 const focused = (page: Page) =>
   page.evaluate(() => {
     const { activeElement } = document
-    return activeElement?.getAttribute('name') ?? activeElement?.getAttribute('aria-label') ?? activeElement?.textContent
+    return (
+      activeElement?.getAttribute('name') ?? activeElement?.getAttribute('aria-label') ?? activeElement?.textContent
+    )
   })
 
 /** Presses Tab until the element of that name has the focus. */
@@ -138,7 +140,8 @@ test('a code that is taken is told at its field, and the picture of a product co
     .waitFor()
 
   await page.getByRole('row', { name: free }).getByRole('button', { name: 'Edit' }).click()
-  const widthOf = () => page.getByRole('img', { name: 'Picture' }).evaluate((image: HTMLImageElement) => image.naturalWidth)
+  const widthOf = () =>
+    page.getByRole('img', { name: 'Picture' }).evaluate((image: HTMLImageElement) => image.naturalWidth)
   await expect.poll(widthOf).toBe(640)
   expect(faults).toEqual([])
 })

@@ -20,13 +20,26 @@ const total = (page: Page) => page.locator('tfoot').getByRole('row')
 /** Saves an order of today in the other demo company, where nobody else works meanwhile. Answers its reference. */
 async function saveOrder(): Promise<string> {
   const url = inject('url')
-  const { companies } = (await (await fetch(`${url}/public/api/Companies/DEMO`)).json()) as { companies: { id: number; text: string }[] }
+  const { companies } = (await (await fetch(`${url}/public/api/Companies/DEMO`)).json()) as {
+    companies: { id: number; text: string }[]
+  }
   const id = companies.find(({ text }) => text === 'Kestrova Retail')!.id
-  const body = new URLSearchParams({ grant_type: 'client_credentials', client_id: String(id), client_secret: 'admin:kestrova-demo' })
-  const { access_token } = (await (await fetch(`${url}/oauth/token`, { method: 'POST', body })).json()) as { access_token: string }
+  const body = new URLSearchParams({
+    grant_type: 'client_credentials',
+    client_id: String(id),
+    client_secret: 'admin:kestrova-demo',
+  })
+  const { access_token } = (await (await fetch(`${url}/oauth/token`, { method: 'POST', body })).json()) as {
+    access_token: string
+  }
   const headers = { Authorization: `Bearer ${id}:${access_token}`, 'Content-Type': 'application/json' }
   const ask = async (path: string, record?: unknown) =>
-    (await fetch(`${url}/api/${path}`, { headers, ...(record !== undefined && { method: 'PUT', body: JSON.stringify(record) }) })).json() as Promise<any>
+    (
+      await fetch(`${url}/api/${path}`, {
+        headers,
+        ...(record !== undefined && { method: 'PUT', body: JSON.stringify(record) }),
+      })
+    ).json() as Promise<any>
   const { data: products } = await ask('InventorySelectProductOptions/Product?limit=2')
   const { data: debtors } = await ask('InventorySelectOptions/Debtor?limit=1')
   const ordHeader = {
@@ -34,7 +47,12 @@ async function saveOrder(): Promise<string> {
     hd_customer: debtors[0].dbtr_no,
     hd_trandate: new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Kuala_Lumpur' }).format(),
   }
-  const ordDetail = products.map(({ prdt_no }: { prdt_no: number }) => ({ dt_prdcode: prdt_no, dt_qty: 2, dt_price: 617.5, promotion_price: 1235 }))
+  const ordDetail = products.map(({ prdt_no }: { prdt_no: number }) => ({
+    dt_prdcode: prdt_no,
+    dt_qty: 2,
+    dt_price: 617.5,
+    promotion_price: 1235,
+  }))
   return (await ask('OrderHeader/SalesOrder/Create', { ordHeader, ordDetail }))[0].hd_refno
 }
 

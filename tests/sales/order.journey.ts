@@ -14,11 +14,17 @@ async function choose(page: Page, name: string, text: string): Promise<void> {
 
 const totalNames = ['SubTotal', 'Discount Amount', 'SST/VAT', 'Rounding', 'Grand Total']
 const readTotals = (page: Page) =>
-  Promise.all(totalNames.map(async (name) => (await page.locator('dl > div', { hasText: name }).locator('dd').innerText()).replaceAll(',', '')))
+  Promise.all(
+    totalNames.map(async (name) =>
+      (await page.locator('dl > div', { hasText: name }).locator('dd').innerText()).replaceAll(',', ''),
+    ),
+  )
 
 /** Presses a button that saves, and answers the totals that the service has stored. */
 async function save(page: Page): Promise<{ reference: string; totals: string[] }> {
-  const reply = page.waitForResponse((response) => response.request().method() === 'PUT' && response.url().includes('/api/OrderHeader/SalesOrder/'))
+  const reply = page.waitForResponse(
+    (response) => response.request().method() === 'PUT' && response.url().includes('/api/OrderHeader/SalesOrder/'),
+  )
   await page.getByRole('button', { name: 'SAVE', exact: true }).click()
   const [header] = await (await reply).json()
   await page.getByText(`${header.hd_refno} Record saved.`).waitFor()

@@ -13,7 +13,11 @@ import { ScreenView } from './ScreenView.tsx'
 import { useHeldFocus } from './useHeldFocus.ts'
 
 /** The open modal pages, one upon the other. Only the newest takes input. */
-export default observer(() => modals.open.map((request, index) => <ModalPage key={request.id} request={request} isTop={index === modals.open.length - 1} />))
+export default observer(() =>
+  modals.open.map((request, index) => (
+    <ModalPage key={request.id} request={request} isTop={index === modals.open.length - 1} />
+  )),
+)
 
 /** A centred dialog, or a panel that slides over the page. Escape closes it. */
 function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }) {
@@ -21,7 +25,10 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
   const [isShown, setShown] = useState(false)
   const place = useHeldFocus<HTMLElement>(isShown, isTop)
   // It goes by the rights of the page beneath, and knows nothing of the record there.
-  const context = useMemo(() => ({ path: basePathOf(route), params: {}, keys: [], opener, modalName: id }), [opener, id])
+  const context = useMemo(
+    () => ({ path: basePathOf(route), params: {}, keys: [], opener, modalName: id }),
+    [opener, id],
+  )
   const close = () => modalHelper.close(id)
   return (
     <div className={classes.veil} data-type={!type || type === 'default' ? 'slide' : 'dialog'} inert={!isTop}>
@@ -36,7 +43,8 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
         tabIndex={-1}
         onKeyDown={(event) => {
           // An open list inside the page takes the key for itself.
-          const isTaken = event.defaultPrevented || (event.target as HTMLElement).closest('[data-mantine-stop-propagation="true"]')
+          const isTaken =
+            event.defaultPrevented || (event.target as HTMLElement).closest('[data-mantine-stop-propagation="true"]')
           if (event.key === 'Escape' && !isTaken) close()
         }}
       >

@@ -15,7 +15,9 @@ const kinds = {
 } as const
 
 /** The one notice on screen. */
-export const NoticeView = observer(() => (notices.current ? <OpenNotice key={notices.current.id} notice={notices.current} /> : null))
+export const NoticeView = observer(() =>
+  notices.current ? <OpenNotice key={notices.current.id} notice={notices.current} /> : null,
+)
 
 function OpenNotice({ notice }: { notice: Notice }) {
   const { text, type, buttons, layout, modal, icon } = notice
@@ -32,7 +34,12 @@ function OpenNotice({ notice }: { notice: Notice }) {
   }, [time, isHeld])
   useEffect(() => (modal && !hasButtons ? closeOnNextKey() : undefined), [modal, hasButtons])
   return (
-    <div className={classes.layer} data-modal={modal || undefined} data-layout={layout} onPointerDown={hasButtons ? undefined : () => notyHelper.close()}>
+    <div
+      className={classes.layer}
+      data-modal={modal || undefined}
+      data-layout={layout}
+      onPointerDown={hasButtons ? undefined : () => notyHelper.close()}
+    >
       <div
         ref={place}
         className={classes.notice}
@@ -66,7 +73,10 @@ function OpenNotice({ notice }: { notice: Notice }) {
           )}
         </div>
         {time && notice.progressBar && (
-          <div className={classes.time} style={{ animationDuration: `${time}ms`, animationPlayState: isHeld ? 'paused' : 'running' }} />
+          <div
+            className={classes.time}
+            style={{ animationDuration: `${time}ms`, animationPlayState: isHeld ? 'paused' : 'running' }}
+          />
         )}
       </div>
     </div>

@@ -1,12 +1,14 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { enterField } from '../enterField.ts'
 
-const focusable = 'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex]:not([tabindex="-1"])'
+const focusable =
+  'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex]:not([tabindex="-1"])'
 const fields = 'input:not(:disabled), select:not(:disabled), textarea:not(:disabled)'
 
 /**
- * Takes the focus into an element once it is ready and gives it back when the element goes. While the element is on top,
- * Tab stays inside. `[data-autofocus]` names the first place to go; else it is the first field, as soon as there is one.
+ * Takes the focus into an element once it is ready and gives it back when the element goes. While the element is on
+ * top, Tab stays inside. `[data-autofocus]` names the first place to go; else it is the first field, as soon as there
+ * is one.
  */
 export function useHeldFocus<T extends HTMLElement>(isReady: boolean, isOnTop = true): RefObject<T | null> {
   const place = useRef<T>(null)
@@ -37,7 +39,8 @@ export function useHeldFocus<T extends HTMLElement>(isReady: boolean, isOnTop = 
   return place
 }
 
-const stops = (element: HTMLElement) => [...element.querySelectorAll<HTMLElement>(focusable)].filter((one) => one.checkVisibility())
+const stops = (element: HTMLElement) =>
+  [...element.querySelectorAll<HTMLElement>(focusable)].filter((one) => one.checkVisibility())
 
 /** Forms often arrive later than their panel: until then the panel itself has the focus. */
 function enter(element: HTMLElement): () => void {

@@ -21,7 +21,12 @@ const numbers = '7894561230'.split('')
 const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZ'.split('')
 
 /** The clock of a tablet on the wall: its code for phones, and a pad to type an employee code. */
-export const KvQrStationTablet = observer(function KvQrStationTablet({ imageUrl, record, openQrScan, checkWithKeyin }: Props) {
+export const KvQrStationTablet = observer(function KvQrStationTablet({
+  imageUrl,
+  record,
+  openQrScan,
+  checkWithKeyin,
+}: Props) {
   const [padNumber, setPadNumber] = useState(true)
   const code = typeof record.qrEmpCode === 'string' ? record.qrEmpCode : ''
   const press = (key: string) => runInAction(() => (record.qrEmpCode = code + key))
@@ -50,7 +55,13 @@ export const KvQrStationTablet = observer(function KvQrStationTablet({ imageUrl,
           <button type="button" title={t('Scan')} aria-label={t('Scan')} onClick={openQrScan}>
             <IconQrcode size={28} stroke={1.6} aria-hidden />
           </button>
-          <button type="button" data-main title={t('Clock in or out')} aria-label={t('Clock in or out')} onClick={() => checkWithKeyin(code)}>
+          <button
+            type="button"
+            data-main
+            title={t('Clock in or out')}
+            aria-label={t('Clock in or out')}
+            onClick={() => checkWithKeyin(code)}
+          >
             <IconCamera size={28} stroke={1.6} aria-hidden />
           </button>
         </div>

@@ -15,16 +15,32 @@ export function ClockLists({ time, pick }: Props) {
   return (
     <div className={styles.clock}>
       <NumberList label={t('Hour')} length={24} chosen={hour} choose={(next) => pick(`${next}:${minute}:00`, false)} />
-      <NumberList label={t('Minute')} length={60} chosen={hour && minute} choose={(next) => pick(`${hour ?? '00'}:${next}:00`, true)} />
+      <NumberList
+        label={t('Minute')}
+        length={60}
+        chosen={hour && minute}
+        choose={(next) => pick(`${hour ?? '00'}:${next}:00`, true)}
+      />
     </div>
   )
 }
 
-function NumberList({ label, length, chosen, choose }: { label: string; length: number; chosen: string | undefined; choose: (value: string) => void }) {
+function NumberList({
+  label,
+  length,
+  chosen,
+  choose,
+}: {
+  label: string
+  length: number
+  chosen: string | undefined
+  choose: (value: string) => void
+}) {
   const list = useRef<HTMLDivElement>(null)
   useEffect(() => {
     const option = list.current?.querySelector<HTMLElement>('[aria-selected="true"]')
-    if (option && list.current) list.current.scrollTop = option.offsetTop - list.current.clientHeight / 2 + option.offsetHeight / 2
+    if (option && list.current)
+      list.current.scrollTop = option.offsetTop - list.current.clientHeight / 2 + option.offsetHeight / 2
   }, [])
   const move = (event: KeyboardEvent<HTMLElement>) => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]

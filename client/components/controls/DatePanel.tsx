@@ -45,11 +45,20 @@ export default function DatePanel({ kind, wall, min, max, pick, takesFocus }: Pr
             onChange={(next) => next && pick(`${next} ${time}`, kind === 'date')}
           />
         )}
-        {kind !== 'date' && <ClockLists time={wall && time} pick={(next, isDone) => pick(`${date ?? today.slice(0, 10)} ${next}`, isDone)} />}
+        {kind !== 'date' && (
+          <ClockLists
+            time={wall && time}
+            pick={(next, isDone) => pick(`${date ?? today.slice(0, 10)} ${next}`, isDone)}
+          />
+        )}
       </div>
       <div className={styles.buttons}>
         {kind !== 'time' && (
-          <Button variant="subtle" disabled={isOutside(today, min, max)} onClick={() => pick(kind === 'date' ? `${today.slice(0, 10)} 00:00:00` : today, true)}>
+          <Button
+            variant="subtle"
+            disabled={isOutside(today, min, max)}
+            onClick={() => pick(kind === 'date' ? `${today.slice(0, 10)} 00:00:00` : today, true)}
+          >
             {t('Today')}
           </Button>
         )}
@@ -61,4 +70,5 @@ export default function DatePanel({ kind, wall, min, max, pick, takesFocus }: Pr
   )
 }
 
-const isOutside = (wall: WallTime, min = '', max = '9') => wall.slice(0, 10) < min.slice(0, 10) || wall.slice(0, 10) > max.slice(0, 10)
+const isOutside = (wall: WallTime, min = '', max = '9') =>
+  wall.slice(0, 10) < min.slice(0, 10) || wall.slice(0, 10) > max.slice(0, 10)

@@ -10,7 +10,11 @@ const statuses: Readonly<Record<number, readonly [text: string, mood: string]>> 
 }
 
 /** How far the approval of a record is. */
-export const KvApprovalStatus = observer(function KvApprovalStatus({ record, field, options }: FieldProps<{ size?: 'normal' | 'small' }>) {
+export const KvApprovalStatus = observer(function KvApprovalStatus({
+  record,
+  field,
+  options,
+}: FieldProps<{ size?: 'normal' | 'small' }>) {
   const status = record[field]
   const [text, mood] = (typeof status === 'number' && statuses[status]) || ['Pending', 'default']
   return (

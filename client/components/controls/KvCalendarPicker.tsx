@@ -36,7 +36,11 @@ export const KvCalendarPicker = observer(function KvCalendarPicker(props: FieldP
           date={shown}
           onDateChange={setShown}
           minDate={options.minDate}
-          getDayProps={(date) => ({ inRange: date >= monday && date <= sunday, firstInRange: date === monday, lastInRange: date === sunday })}
+          getDayProps={(date) => ({
+            inRange: date >= monday && date <= sunday,
+            firstInRange: date === monday,
+            lastInRange: date === sunday,
+          })}
           onChange={choose}
         />
         {options.today !== false && (

@@ -22,7 +22,12 @@ export const KvCameraCapture = observer(function KvCameraCapture(props: FieldPro
     <ControlFrame control={control}>
       <div id={element.id} role="group" aria-label={props.label} className={styles.camera}>
         {typeof value === 'string' && value && (
-          <button type="button" className={styles.thumbnail} aria-label={t('Show the whole picture')} onClick={showFull}>
+          <button
+            type="button"
+            className={styles.thumbnail}
+            aria-label={t('Show the whole picture')}
+            onClick={showFull}
+          >
             <img src={value} alt="" />
           </button>
         )}

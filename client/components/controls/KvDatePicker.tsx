@@ -3,9 +3,29 @@ import { useCallbackRef } from '@mantine/hooks'
 import { IconCalendar, IconClock } from '@tabler/icons-react'
 import { runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { type ChangeEvent, type FocusEvent, type KeyboardEvent, lazy, memo, Suspense, useDeferredValue, useRef, useState } from 'react'
+import {
+  type ChangeEvent,
+  type FocusEvent,
+  type KeyboardEvent,
+  lazy,
+  memo,
+  Suspense,
+  useDeferredValue,
+  useRef,
+  useState,
+} from 'react'
 import { t } from '../../core/translations.ts'
-import { type DateKind, kindOfFormat, maskDate, readStored, readTyped, showWallTime, toStored, wallNow, type WallTime } from '../../forms/dateValue.ts'
+import {
+  type DateKind,
+  kindOfFormat,
+  maskDate,
+  readStored,
+  readTyped,
+  showWallTime,
+  toStored,
+  wallNow,
+  type WallTime,
+} from '../../forms/dateValue.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { isTouched } from '../isTouched.ts'
 import { usePageScreen } from '../pageScreen.ts'
@@ -15,7 +35,10 @@ import type { ControlHandle } from './ControlHandle.ts'
 import styles from './KvDatePicker.module.css'
 import { useControl, useStartValue } from './useControl.ts'
 
-/** Drawing a month takes longer than a key press may, so it is drawn for another date only, and after the typed figure shows. */
+/**
+ * Drawing a month takes longer than a key press may, so it is drawn for another date only, and after the typed figure
+ * shows.
+ */
 const DatePanel = memo(lazy(() => import('./DatePanel.tsx')))
 
 export interface DatePickerOptions {
@@ -63,7 +86,11 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
     return isWithin(wall, limitsOf(handle), kind) ? undefined : 'This date can not be chosen.'
   }
   const isLocked = options.dfEnabled ? !isUnlocked : props.readOnly
-  const control = useControl({ ...props, readOnly: isLocked }, findProblem, options.mandatoryMessage ?? 'Data can not be blank')
+  const control = useControl(
+    { ...props, readOnly: isLocked },
+    findProblem,
+    options.mandatoryMessage ?? 'Data can not be blank',
+  )
   const { value, readOnly, handle, attributes } = control
   const { min, max } = limitsOf(handle)
   const wall = readStored(value, readOnly && options.isLocal ? 'date' : kind)
@@ -112,7 +139,14 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
   const isTyping = typed !== undefined && open === 'byMouse'
   const calendar = (
     <Suspense fallback={<div className={styles.loading} />}>
-      <DatePanel kind={kind} wall={isTyping ? lateWall : wall} min={min} max={max} pick={pick} takesFocus={open === 'byKey'} />
+      <DatePanel
+        kind={kind}
+        wall={isTyping ? lateWall : wall}
+        min={min}
+        max={max}
+        pick={pick}
+        takesFocus={open === 'byKey'}
+      />
     </Suspense>
   )
 
@@ -120,7 +154,14 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
   return (
     <ControlFrame control={control}>
       <div className={styles.field} onBlur={leave} onKeyDown={press}>
-        {options.dfEnabled && <Switch checked={isUnlocked} onChange={() => unlock(!isUnlocked)} aria-label={t('Enable')} withThumbIndicator={false} />}
+        {options.dfEnabled && (
+          <Switch
+            checked={isUnlocked}
+            onChange={() => unlock(!isUnlocked)}
+            aria-label={t('Enable')}
+            withThumbIndicator={false}
+          />
+        )}
         <Input
           {...attributes}
           onBlur={undefined}
@@ -169,8 +210,10 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
   )
 })
 
-const laterOf = (one: WallTime | undefined, other: WallTime | undefined) => (one && other ? (one > other ? one : other) : (one ?? other))
-const earlierOf = (one: WallTime | undefined, other: WallTime | undefined) => (one && other ? (one < other ? one : other) : (one ?? other))
+const laterOf = (one: WallTime | undefined, other: WallTime | undefined) =>
+  one && other ? (one > other ? one : other) : (one ?? other)
+const earlierOf = (one: WallTime | undefined, other: WallTime | undefined) =>
+  one && other ? (one < other ? one : other) : (one ?? other)
 
 /** Dates compare by their day, times and points in time by the second. */
 function isWithin(wall: WallTime, { min, max }: { min?: WallTime; max?: WallTime }, kind: DateKind): boolean {

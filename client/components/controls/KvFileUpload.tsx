@@ -51,7 +51,11 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
   const changeFile = (work: () => Promise<unknown>) =>
     run(async () => {
       if (await mayChangeFiles(place)) change(await work())
-      else notyHelper.notify(t('You do not have sufficient permission to view: {{locationPath}}', { locationPath: context.path }), 'warning')
+      else
+        notyHelper.notify(
+          t('You do not have sufficient permission to view: {{locationPath}}', { locationPath: context.path }),
+          'warning',
+        )
     })
   const choose = (file: File | null) => {
     if (!file) return
@@ -87,8 +91,21 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
     <ControlFrame control={control}>
       <div className={styles.file}>
         {isPicture(path) && <StoredPicture path={path} label={label} />}
-        <Input {...attributes} withAria={false} className={styles.path} readOnly value={path} rightSection={isBusy && <Loader size={16} />} />
-        <ControlButton beside icon={IconDownload} title={t('Download')} disabled={isBusy} press={() => void run(() => downloadFile(path))} />
+        <Input
+          {...attributes}
+          withAria={false}
+          className={styles.path}
+          readOnly
+          value={path}
+          rightSection={isBusy && <Loader size={16} />}
+        />
+        <ControlButton
+          beside
+          icon={IconDownload}
+          title={t('Download')}
+          disabled={isBusy}
+          press={() => void run(() => downloadFile(path))}
+        />
         {!readOnly && (
           <ControlButton
             beside

@@ -8,7 +8,10 @@ import { KvTextBox } from './KvTextBox.tsx'
 export interface FormularProps extends FieldProps {
   /** Formula over named values, e.g. "price*qty". */
   formular: string
-  /** Observable record of the named values; the field's own record when absent. A chosen option counts by the number in its text. */
+  /**
+   * Observable record of the named values; the field's own record when absent. A chosen option counts by the number in
+   * its text.
+   */
   values?: Readonly<Record<string, unknown>>
   /** "int" and "integer" keep the whole part only. */
   type?: 'int' | 'integer' | 'float' | 'double'

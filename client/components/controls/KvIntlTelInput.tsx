@@ -14,10 +14,16 @@ interface Props extends FieldProps {
   checked?: (isValid: boolean) => void
 }
 
-/** A phone number, typed as in its country and kept in international form. A refused number stays on screen, the value is then empty. */
+/**
+ * A phone number, typed as in its country and kept in international form. A refused number stays on screen, the value
+ * is then empty.
+ */
 export const KvIntlTelInput = observer(function KvIntlTelInput({ checked, ...props }: Props) {
   const [refused, setRefused] = useState('')
-  const control = useControl({ ...props, message: refused ? t('Phone number you entered is not valid') : props.message })
+  const control = useControl({
+    ...props,
+    message: refused ? t('Phone number you entered is not valid') : props.message,
+  })
   const { readOnly, change, attributes } = control
   const value = typeof control.value === 'string' ? control.value : ''
   const stored = useMemo(() => showPhoneNumber(value), [value])

@@ -39,9 +39,17 @@ export const KvPasswordChanger = observer(function KvPasswordChanger(props: Fiel
   const combine = () => {
     const { curPass, newPass, confirmPass } = texts
     const isTouched = Boolean(curPass || newPass || confirmPass)
-    control.change(isTouched ? { curPass, newPass, confirmPass, isValid: Boolean(curPass && newPass) && newPass === confirmPass } : null)
+    control.change(
+      isTouched
+        ? { curPass, newPass, confirmPass, isValid: Boolean(curPass && newPass) && newPass === confirmPass }
+        : null,
+    )
   }
-  const needed = { curPass: Boolean(texts.newPass), newPass: Boolean(texts.curPass), confirmPass: Boolean(texts.newPass) }
+  const needed = {
+    curPass: Boolean(texts.newPass),
+    newPass: Boolean(texts.curPass),
+    confirmPass: Boolean(texts.newPass),
+  }
   return (
     <div className={styles.boxes}>
       {boxes.map(({ name, key, label, autocomplete }) => (
@@ -54,7 +62,14 @@ export const KvPasswordChanger = observer(function KvPasswordChanger(props: Fiel
             label={t(label)}
             mandatory={needed[key]}
             readOnly={control.readOnly}
-            options={{ autocomplete, ...(key === 'confirmPass' && { validation_type: 'matchElement', matchElement: 'newPass', message: mismatch }) }}
+            options={{
+              autocomplete,
+              ...(key === 'confirmPass' && {
+                validation_type: 'matchElement',
+                matchElement: 'newPass',
+                message: mismatch,
+              }),
+            }}
             changed={combine}
           />
         </div>

@@ -9,7 +9,11 @@ import styles from './KvPicture.module.css'
 export const KvPicture = observer(function KvPicture({ record, field, label }: FieldProps) {
   const picture = record[field]
   const address = useMemo(() => addressOf(picture), [picture])
-  return address ? <img className={styles.picture} src={address} alt={label ?? ''} /> : <span className={styles.none}>{t('no picture')}</span>
+  return address ? (
+    <img className={styles.picture} src={address} alt={label ?? ''} />
+  ) : (
+    <span className={styles.none}>{t('no picture')}</span>
+  )
 })
 
 function addressOf(picture: unknown): string {

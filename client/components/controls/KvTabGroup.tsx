@@ -23,7 +23,15 @@ export interface TabHead extends TabPane {
 }
 
 /** A strip of tabs over the pane that is chosen. */
-export function KvTabGroup({ id, tabs, changed }: { id: string; tabs: readonly TabHead[]; changed?: (title: string) => void }) {
+export function KvTabGroup({
+  id,
+  tabs,
+  changed,
+}: {
+  id: string
+  tabs: readonly TabHead[]
+  changed?: (title: string) => void
+}) {
   const [chosen, setChosen] = useState(() => idOf(tabs.find(({ selected }) => selected)))
   const choose = (head: TabHead, pane: TabPane = head) => {
     setChosen(pane === head ? idOf(head) : idOf(pane, 's'))

@@ -65,9 +65,20 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
         press={() => setIsShown(!isShown)}
       />
     ),
-    options.spanBtRemove && !readOnly && !isBlank(value) && <ControlButton key="remove" icon={IconX} title={t('Clear')} press={() => change(null)} />,
-    options.spanBtSearch && <ControlButton key="search" icon={IconSearch} title={t('Search')} press={() => enter(true)} />,
-    options.selectCompany && <ControlButton key="company" icon={IconBuilding} title={t('Select Company')} press={() => (location.hash = '#/SelectCompany')} />,
+    options.spanBtRemove && !readOnly && !isBlank(value) && (
+      <ControlButton key="remove" icon={IconX} title={t('Clear')} press={() => change(null)} />
+    ),
+    options.spanBtSearch && (
+      <ControlButton key="search" icon={IconSearch} title={t('Search')} press={() => enter(true)} />
+    ),
+    options.selectCompany && (
+      <ControlButton
+        key="company"
+        icon={IconBuilding}
+        title={t('Select Company')}
+        press={() => (location.hash = '#/SelectCompany')}
+      />
+    ),
   ].filter(Boolean)
 
   return (

@@ -11,7 +11,9 @@ import { useControl } from './useControl.ts'
 const hours = Array.from({ length: 24 }, (_, hour) => String(hour).padStart(2, '0'))
 const minutes = ['00', '10', '15', '20', '30', '40', '45', '50']
 
-/** A time of day from two lists, kept as "HH:mm". Choosing one part fills the other with 00; emptying one empties both. */
+/**
+ * A time of day from two lists, kept as "HH:mm". Choosing one part fills the other with 00; emptying one empties both.
+ */
 export const KvTimeSelect = observer(function KvTimeSelect(props: FieldProps) {
   const { name, record, field, label = '' } = props
   const control = useControl(props)
@@ -22,7 +24,12 @@ export const KvTimeSelect = observer(function KvTimeSelect(props: FieldProps) {
     if (settled && value !== settled) runInAction(() => (record[field] = settled))
   }, [settled, value, record, field])
 
-  const list = (part: 'hour' | 'minute', entries: readonly string[], chosen: string, write: (entry: string) => string) => (
+  const list = (
+    part: 'hour' | 'minute',
+    entries: readonly string[],
+    chosen: string,
+    write: (entry: string) => string,
+  ) => (
     <Input
       {...(part === 'hour' ? attributes : { onBlur: attributes.onBlur })}
       withAria={false}

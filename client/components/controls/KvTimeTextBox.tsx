@@ -14,7 +14,9 @@ const parts = [
 ] as const
 
 /** A duration in hours and minutes, kept as decimal hours with two decimals: 1 hour 30 minutes is "1.50". */
-export const KvTimeTextBox = observer(function KvTimeTextBox(props: FieldProps<{ align?: 'left' | 'center' | 'right' }>) {
+export const KvTimeTextBox = observer(function KvTimeTextBox(
+  props: FieldProps<{ align?: 'left' | 'center' | 'right' }>,
+) {
   const control = useControl(props)
   const { value, readOnly, change, attributes } = control
   // An emptied part stays empty while it is being typed, though it counts as 0.

@@ -39,8 +39,20 @@ export function PictureButtons({ options, taken }: Props) {
   }
   return (
     <>
-      <ControlButton beside icon={IconPhoto} title={t('Choose a picture')} disabled={isBusy} press={() => void take('library')} />
-      <ControlButton beside icon={IconCamera} title={t('Take a picture')} disabled={isBusy} press={() => void take('camera')} />
+      <ControlButton
+        beside
+        icon={IconPhoto}
+        title={t('Choose a picture')}
+        disabled={isBusy}
+        press={() => void take('library')}
+      />
+      <ControlButton
+        beside
+        icon={IconCamera}
+        title={t('Take a picture')}
+        disabled={isBusy}
+        press={() => void take('camera')}
+      />
     </>
   )
 }
@@ -50,7 +62,14 @@ const notices = {
   library: ['Cancel Select Image!', 'Opps, Error in Select Image! Please Try Again'],
 } as const
 
-const readSettings = ({ quality = 'good', size = 'medium', type, cameraDirection, edit, saveCopy }: CameraOptions = {}) => ({
+const readSettings = ({
+  quality = 'good',
+  size = 'medium',
+  type,
+  cameraDirection,
+  edit,
+  saveCopy,
+}: CameraOptions = {}) => ({
   quality: { best: 100, good: 70, medium: 50 }[quality] ?? 100,
   size: { big: 1080, medium: 640, small: 256 }[size],
   format: type === 'PNG' ? ('PNG' as const) : ('JPEG' as const),

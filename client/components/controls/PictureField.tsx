@@ -19,7 +19,9 @@ export const PictureField = observer(function PictureField(props: FieldProps<Cam
       <div id={element.id} role="group" aria-label={props.label} className={styles.field}>
         <KvPicture name={props.name} record={props.record} field={props.field} label={props.label} />
         {!readOnly && <PictureButtons options={props.options} taken={change} />}
-        {!readOnly && !isBlank(value) && <ControlButton beside icon={IconTrash} title={t('Delete')} press={() => change(null)} />}
+        {!readOnly && !isBlank(value) && (
+          <ControlButton beside icon={IconTrash} title={t('Delete')} press={() => change(null)} />
+        )}
       </div>
     </ControlFrame>
   )

@@ -12,7 +12,10 @@ export interface RadioChoice {
 }
 
 /** A few choices side by side, one of them chosen. The value is kept as text. */
-export const RadioTiles = observer(function RadioTiles({ choices, ...props }: FieldProps & { choices: readonly RadioChoice[] }) {
+export const RadioTiles = observer(function RadioTiles({
+  choices,
+  ...props
+}: FieldProps & { choices: readonly RadioChoice[] }) {
   const control = useControl(props)
   const { readOnly, change, element } = control
   const value = control.value as string | number | null | undefined

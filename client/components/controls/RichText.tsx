@@ -27,7 +27,12 @@ export default observer(function RichText({ control, text }: Props) {
     content: text,
     editable: !readOnly,
     editorProps: {
-      attributes: { id: element.id, role: 'textbox', 'aria-multiline': 'true', 'aria-label': element['aria-label'] ?? '' },
+      attributes: {
+        id: element.id,
+        role: 'textbox',
+        'aria-multiline': 'true',
+        'aria-label': element['aria-label'] ?? '',
+      },
     },
     onCreate: ({ editor }) => handle.attach(editor.view.dom),
     onUpdate: ({ editor }) => change(editor.isEmpty ? '' : editor.getHTML()),

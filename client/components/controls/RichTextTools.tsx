@@ -31,7 +31,9 @@ const fonts = {
   'Courier New': 'Courier New,Courier',
   'Times New Roman': 'Times New Roman,Times',
 }
-const sizes = Object.fromEntries([8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72].map((size) => [`${size}px`, `${size}px`]))
+const sizes = Object.fromEntries(
+  [8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72].map((size) => [`${size}px`, `${size}px`]),
+)
 
 interface Tool {
   title: string
@@ -60,7 +62,9 @@ const indent = (title: string, icon: Icon, step: 1 | -1): Tool => ({
   icon,
   run: (editor) => {
     if (editor.isActive('listItem'))
-      return step > 0 ? editor.chain().focus().sinkListItem('listItem').run() : editor.chain().focus().liftListItem('listItem').run()
+      return step > 0
+        ? editor.chain().focus().sinkListItem('listItem').run()
+        : editor.chain().focus().liftListItem('listItem').run()
     const now = Number(editor.getAttributes(blockOf(editor)).indent ?? 0)
     return setBlock(editor, { indent: Math.min(Math.max(now + step, 0), widestIndent) })
   },
@@ -96,7 +100,11 @@ const groups: readonly (readonly Tool[])[] = [
       run: (editor) => editor.chain().focus().toggleBulletList().run(),
       isOn: (editor) => editor.isActive('bulletList'),
     },
-    { title: 'Remove format', icon: IconClearFormatting, run: (editor) => editor.chain().focus().unsetAllMarks().clearNodes().run() },
+    {
+      title: 'Remove format',
+      icon: IconClearFormatting,
+      run: (editor) => editor.chain().focus().unsetAllMarks().clearNodes().run(),
+    },
   ],
 ]
 
@@ -121,8 +129,18 @@ export function RichTextTools({ editor, isBesideSelection }: { editor: Editor; i
   return (
     <>
       <RichTextEditor.ControlsGroup>
-        <Choice title="Font" value={letters.fontFamily ?? ''} choices={fonts} choose={(value) => setLetters('fontFamily', value)} />
-        <Choice title="Font size" value={letters.fontSize ?? ''} choices={sizes} choose={(value) => setLetters('fontSize', value)} />
+        <Choice
+          title="Font"
+          value={letters.fontFamily ?? ''}
+          choices={fonts}
+          choose={(value) => setLetters('fontFamily', value)}
+        />
+        <Choice
+          title="Font size"
+          value={letters.fontSize ?? ''}
+          choices={sizes}
+          choose={(value) => setLetters('fontSize', value)}
+        />
         {!isBesideSelection && <Choice title="Header" value={level} choices={headers} choose={setLevel} />}
       </RichTextEditor.ControlsGroup>
       {groups
@@ -131,14 +149,25 @@ export function RichTextTools({ editor, isBesideSelection }: { editor: Editor; i
         .map((tools) => (
           <RichTextEditor.ControlsGroup key={tools[0]?.title}>
             {tools.map(({ title, icon: Icon, run, isOn }) => (
-              <RichTextEditor.Control key={title} title={t(title)} aria-label={t(title)} active={isOn?.(editor)} onClick={() => run(editor)}>
+              <RichTextEditor.Control
+                key={title}
+                title={t(title)}
+                aria-label={t(title)}
+                active={isOn?.(editor)}
+                onClick={() => run(editor)}
+              >
                 <Icon size={16} stroke={1.6} aria-hidden />
               </RichTextEditor.Control>
             ))}
           </RichTextEditor.ControlsGroup>
         ))}
       <RichTextEditor.ControlsGroup>
-        <Colour title="Text color" icon={IconTextColor} value={letters.color ?? '#131f23'} choose={(value) => setLetters('color', value)} />
+        <Colour
+          title="Text color"
+          icon={IconTextColor}
+          value={letters.color ?? '#131f23'}
+          choose={(value) => setLetters('color', value)}
+        />
         <Colour
           title="Background color"
           icon={IconHighlight}
@@ -156,9 +185,25 @@ const headers = {
   'Code block': 'code',
 }
 
-function Choice({ title, value, choices, choose }: { title: string; value: string; choices: Record<string, string>; choose: (value: string) => void }) {
+function Choice({
+  title,
+  value,
+  choices,
+  choose,
+}: {
+  title: string
+  value: string
+  choices: Record<string, string>
+  choose: (value: string) => void
+}) {
   return (
-    <select className={styles.choice} title={t(title)} aria-label={t(title)} value={value} onChange={(event) => choose(event.currentTarget.value)}>
+    <select
+      className={styles.choice}
+      title={t(title)}
+      aria-label={t(title)}
+      value={value}
+      onChange={(event) => choose(event.currentTarget.value)}
+    >
       <option value="">{t(title)}</option>
       {Object.entries(choices).map(([text, choice]) => (
         <option key={choice} value={choice}>
@@ -169,11 +214,26 @@ function Choice({ title, value, choices, choose }: { title: string; value: strin
   )
 }
 
-function Colour({ title, icon: Icon, value, choose }: { title: string; icon: Icon; value: string; choose: (value: string) => void }) {
+function Colour({
+  title,
+  icon: Icon,
+  value,
+  choose,
+}: {
+  title: string
+  icon: Icon
+  value: string
+  choose: (value: string) => void
+}) {
   return (
     <label className={styles.colour} title={t(title)}>
       <Icon size={16} stroke={1.6} aria-hidden />
-      <input type="color" aria-label={t(title)} value={toHex(value)} onChange={(event) => choose(event.currentTarget.value)} />
+      <input
+        type="color"
+        aria-label={t(title)}
+        value={toHex(value)}
+        onChange={(event) => choose(event.currentTarget.value)}
+      />
     </label>
   )
 }

@@ -1,7 +1,12 @@
 import { Extension, Mark, mergeAttributes } from '@tiptap/react'
 
 /** Styles of letters, kept on a span. */
-const letterStyles = { fontFamily: 'font-family', fontSize: 'font-size', color: 'color', backgroundColor: 'background-color' } as const
+const letterStyles = {
+  fontFamily: 'font-family',
+  fontSize: 'font-size',
+  color: 'color',
+  backgroundColor: 'background-color',
+} as const
 export type LetterStyle = keyof typeof letterStyles
 
 export const Letters = Mark.create({
@@ -13,7 +18,8 @@ export const Letters = Mark.create({
         {
           default: null,
           parseHTML: (element: HTMLElement) => element.style.getPropertyValue(style) || null,
-          renderHTML: (values: Record<string, string | null>) => (values[name] ? { style: `${style}: ${values[name]}` } : {}),
+          renderHTML: (values: Record<string, string | null>) =>
+            values[name] ? { style: `${style}: ${values[name]}` } : {},
         },
       ]),
     ),
@@ -21,7 +27,8 @@ export const Letters = Mark.create({
   renderHTML: ({ HTMLAttributes }) => ['span', mergeAttributes(HTMLAttributes), 0],
 })
 
-const shift = (name: string, tag: string, other: string) => Mark.create({ name, excludes: other, parseHTML: () => [{ tag }], renderHTML: () => [tag, 0] })
+const shift = (name: string, tag: string, other: string) =>
+  Mark.create({ name, excludes: other, parseHTML: () => [{ tag }], renderHTML: () => [tag, 0] })
 
 export const Subscript = shift('subscript', 'sub', 'superscript')
 export const Superscript = shift('superscript', 'sup', 'subscript')
@@ -43,7 +50,8 @@ export const Blocks = Extension.create({
         },
         indent: {
           default: 0,
-          parseHTML: (element) => Math.min(Math.round(Number.parseInt(element.style.marginLeft, 10) / 40) || 0, widestIndent),
+          parseHTML: (element) =>
+            Math.min(Math.round(Number.parseInt(element.style.marginLeft, 10) / 40) || 0, widestIndent),
           renderHTML: ({ indent }) => (indent ? { style: `margin-left: ${indent * 40}px` } : {}),
         },
       },

@@ -22,7 +22,12 @@ function locate({ context, record, table, field }: FilePlace) {
   const isStored = table && keys.length > 0 && keys.length === context.keys.length
   const routePath = basePathOf(context)
   if (!isStored) return { routePath }
-  return { targetRow: JSON.stringify(Object.fromEntries(keys.map((key) => [key, record[key]]))), targetFieldName: field, targetTable: table, routePath }
+  return {
+    targetRow: JSON.stringify(Object.fromEntries(keys.map((key) => [key, record[key]]))),
+    targetFieldName: field,
+    targetTable: table,
+    routePath,
+  }
 }
 
 /** True when the user may change files of the screen. */
@@ -46,7 +51,10 @@ export async function uploadFile(file: File, place: FilePlace): Promise<string> 
 /** Hands a stored file to the user. */
 export async function downloadFile(path: string): Promise<void> {
   const { buffer, mimeType, extension } = await resource(FileUpload).download({ path })
-  await saveFile(new Blob([new Uint8Array(buffer.data)], { type: mimeType }), `document_${momentFormat(new Date(), 'YYYY-MM-DD')}.${extension}`)
+  await saveFile(
+    new Blob([new Uint8Array(buffer.data)], { type: mimeType }),
+    `document_${momentFormat(new Date(), 'YYYY-MM-DD')}.${extension}`,
+  )
 }
 
 /** True for files that a page can show. */
@@ -58,4 +66,5 @@ export async function fetchThumbnail(path: string): Promise<string> {
   return `data:${mimeType};base64,${fileBufferService.bufferToBase64(buffer.data)}`
 }
 
-export const removeFile = (pathFile: string, place: FilePlace): Promise<unknown> => resource(FileUpload).remove({ ...locate(place), pathFile })
+export const removeFile = (pathFile: string, place: FilePlace): Promise<unknown> =>
+  resource(FileUpload).remove({ ...locate(place), pathFile })

@@ -28,7 +28,8 @@ export interface Control {
 
 /**
  * What every control shares: value, check, message, name on the screen. The component must be an observer.
- * `check` answers the translation key of what is wrong with a filled-in value, `blank` is that of a mandatory field left empty.
+ * `check` answers the translation key of what is wrong with a filled-in value, `blank` is that of a mandatory field
+ * left empty.
  */
 export function useControl(
   props: FieldProps<any>,
@@ -62,10 +63,23 @@ export function useControl(
   const message = problem ? t(problem) : props.message
   const element = describe(props, screen, handle, message)
   const input = { id: element.id, 'aria-describedby': element['aria-describedby'] }
-  return { handle, value: record[field], readOnly, message, change, element, attributes: { ...element, attributes: { input } } }
+  return {
+    handle,
+    value: record[field],
+    readOnly,
+    message,
+    change,
+    element,
+    attributes: { ...element, attributes: { input } },
+  }
 }
 
-function describe(props: FieldProps<any>, screen: Screen | undefined, handle: ControlHandle, message: string | undefined) {
+function describe(
+  props: FieldProps<any>,
+  screen: Screen | undefined,
+  handle: ControlHandle,
+  message: string | undefined,
+) {
   const id = controlId(props.name, screen)
   return {
     id,
@@ -80,7 +94,8 @@ function describe(props: FieldProps<any>, screen: Screen | undefined, handle: Co
 }
 
 /** Id of a control's element. A modal page may hold the same fields as the screen beneath it. */
-export const controlId = (name: string, screen: Screen | undefined): string => (screen?.context.modalName ? `${screen.context.modalName}_${name}` : name)
+export const controlId = (name: string, screen: Screen | undefined): string =>
+  screen?.context.modalName ? `${screen.context.modalName}_${name}` : name
 
 /** Gives a record that has no value yet the control's own start value. */
 export function useStartValue({ record, field }: FieldProps<any>, start: unknown, isUnset = isBlank): void {

@@ -96,7 +96,12 @@ function listButtons(props: EntryOperations, { goToList, reset }: { goToList: ()
   const isFresh = isCrud && isNew && isPage
   const run = (operation?: Operation) => () => operation?.(rowData)
   const left: EntryButton[] = [
-    { name: 'btnDeviceActive', title: 'Active Device', isShown: root.isDeviceShell && props.profileDeviceActivate, press: props.profileDeviceActivate },
+    {
+      name: 'btnDeviceActive',
+      title: 'Active Device',
+      isShown: root.isDeviceShell && props.profileDeviceActivate,
+      press: props.profileDeviceActivate,
+    },
     { name: 'btnBackToList', title: 'BACK TO LIST', isShown: props.allowBackToList, press: goToList },
     { name: 'btnReset', title: 'RESET', isShown: mayWrite && props.allowReset, press: reset },
     { name: 'btnClose', title: 'CLOSE', isShown: isModal, press: props.close },
@@ -110,8 +115,18 @@ function listButtons(props: EntryOperations, { goToList, reset }: { goToList: ()
     },
   ]
   const right: EntryButton[] = [
-    { name: 'btnFaceRegis', title: 'FACE REGISTRATION', isShown: props.faceRegisButton && root.isDeviceShell, press: props.faceRegisFn },
-    { name: 'btnUnlock', title: 'UNLOCK', isShown: mayWrite && isCrud && !isNew && !isModal && props.userUnlockDevice, press: run(props.userUnlockDevice) },
+    {
+      name: 'btnFaceRegis',
+      title: 'FACE REGISTRATION',
+      isShown: props.faceRegisButton && root.isDeviceShell,
+      press: props.faceRegisFn,
+    },
+    {
+      name: 'btnUnlock',
+      title: 'UNLOCK',
+      isShown: mayWrite && isCrud && !isNew && !isModal && props.userUnlockDevice,
+      press: run(props.userUnlockDevice),
+    },
     {
       name: 'btnUpdateUserEmail',
       title: 'UPDATEANDSENDMAIL',
@@ -125,11 +140,29 @@ function listButtons(props: EntryOperations, { goToList, reset }: { goToList: ()
       press: run(props.createSendActivation),
     },
     { name: 'btnAdd', title: 'ADD', isShown: isModal, press: run(props.add), kind: 'main' },
-    { name: 'btnUpdate', title: 'UPDATE', isShown: mayWrite && props.allowUpdate && isStored, press: run(props.update), kind: 'main' },
+    {
+      name: 'btnUpdate',
+      title: 'UPDATE',
+      isShown: mayWrite && props.allowUpdate && isStored,
+      press: run(props.update),
+      kind: 'main',
+    },
     { name: 'btnCreate', title: 'CREATE', isShown: mayWrite && isFresh, press: run(props.create), kind: 'main' },
-    { name: 'btnReject', title: 'REJECT', isShown: !isCrud && props.reject && !isApprove, press: run(props.reject), kind: 'danger' },
+    {
+      name: 'btnReject',
+      title: 'REJECT',
+      isShown: !isCrud && props.reject && !isApprove,
+      press: run(props.reject),
+      kind: 'danger',
+    },
     { name: 'btnCancel', title: 'Cancel', isShown: !isCrud && props.cancel && isApprove, press: run(props.cancel) },
-    { name: 'btnApprove', title: 'APPROVE', isShown: props.approve && !isApprove && (!isCrud || props.isSelfApprove), press: run(props.approve), kind: 'main' },
+    {
+      name: 'btnApprove',
+      title: 'APPROVE',
+      isShown: props.approve && !isApprove && (!isCrud || props.isSelfApprove),
+      press: run(props.approve),
+      kind: 'main',
+    },
   ]
   const isShown = (button: EntryButton) => Boolean(button.isShown)
   return { left: left.filter(isShown), right: right.filter(isShown) }

@@ -22,7 +22,12 @@ interface Props {
 
 /** One tab of a form: a heading that opens it, and its fields while it is open. */
 export const EntryPanel = ({ tab, record, cpChains, readOnly, isOpen, toggle }: Props) => (
-  <FoldingPanel title={t(tab.title)} isOpen={isOpen} toggle={toggle} fieldCount={countPlaces(tab.colDefs.map(({ type }) => tallFields[type] ?? 1))}>
+  <FoldingPanel
+    title={t(tab.title)}
+    isOpen={isOpen}
+    toggle={toggle}
+    fieldCount={countPlaces(tab.colDefs.map(({ type }) => tallFields[type] ?? 1))}
+  >
     {tab.colDefs.map((column) => (
       <EntryField key={column.id} column={column} record={record} cpChains={cpChains} readOnly={readOnly} />
     ))}
@@ -52,7 +57,12 @@ const EntryField = observer(function EntryField({
 
 /** True for an empty select while the field that it depends on is empty too. */
 const isWaiting = (field: string, record: Row, chains: readonly Chain[]): boolean =>
-  chains.some(({ root, target }) => target.some((one) => one.target === field && 'ifBlankDisable' in one) && isBlank(record[root]) && isBlank(record[field]))
+  chains.some(
+    ({ root, target }) =>
+      target.some((one) => one.target === field && 'ifBlankDisable' in one) &&
+      isBlank(record[root]) &&
+      isBlank(record[field]),
+  )
 
 /** Empties what depends on a field that was emptied. */
 function clearTargets(field: string, record: Row, chains: readonly Chain[]) {

@@ -22,7 +22,13 @@ export function FoldingPanel({ title, summary, isOpen, toggle, fieldCount, isNex
   return (
     <section className={styles.panel} data-open={isOpen || undefined}>
       <h2 className={styles.heading}>
-        <button type="button" aria-expanded={isOpen} aria-controls={id} data-main={isNext || undefined} onClick={toggle}>
+        <button
+          type="button"
+          aria-expanded={isOpen}
+          aria-controls={id}
+          data-main={isNext || undefined}
+          onClick={toggle}
+        >
           <IconChevronRight size={18} stroke={1.8} aria-hidden />
           {title}
           {summary && <span className={styles.summary}>{summary}</span>}

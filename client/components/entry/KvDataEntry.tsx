@@ -31,7 +31,10 @@ export interface DataEntryProps extends EntryOperations {
 
 void loadParts('Entry')
 
-/** A record as a form: one panel with fields for each tab, one of them open, and the buttons that its state and the user's right allow. */
+/**
+ * A record as a form: one panel with fields for each tab, one of them open, and the buttons that its state and the
+ * user's right allow.
+ */
 export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) {
   const { pageTitle, rowData, permission, isNew, quickTabs = [], cpChains = [], rejectMessages = [], children } = props
   const [mode, setMode] = useState(props.mode ?? 'full')

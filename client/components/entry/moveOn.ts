@@ -15,10 +15,19 @@ export function focusFirst(form: HTMLElement): void {
   else requestAnimationFrame(() => focusFirst(form))
 }
 
-/** Enter leads from a field to the next one, and from the last to the button that saves. It never presses a button by itself. */
+/**
+ * Enter leads from a field to the next one, and from the last to the button that saves. It never presses a button by
+ * itself.
+ */
 export function moveOn(event: KeyboardEvent<HTMLFormElement>): void {
   const from = event.target
-  if (event.key !== 'Enter' || event.defaultPrevented || event.nativeEvent.isComposing || !(from instanceof HTMLInputElement)) return
+  if (
+    event.key !== 'Enter' ||
+    event.defaultPrevented ||
+    event.nativeEvent.isComposing ||
+    !(from instanceof HTMLInputElement)
+  )
+    return
   event.preventDefault()
   const all = placesOf(event.currentTarget)
   enterField(all.slice(all.indexOf(from) + 1).find((place) => !isPassedOver(place, from)))

@@ -24,4 +24,6 @@ export function BarButton({ icon: Icon, title, count, isOpen, press }: Props) {
 }
 
 /** Number in a disc at the upper right corner of an icon. */
-export const Count = ({ value }: { value: number }) => <span className={styles.count}>{value > 99 ? '99+' : value}</span>
+export const Count = ({ value }: { value: number }) => (
+  <span className={styles.count}>{value > 99 ? '99+' : value}</span>
+)

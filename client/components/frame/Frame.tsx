@@ -15,7 +15,12 @@ const FrameBars = lazy(async () => {
 export const Frame = observer(function Frame({ children }: { children: ReactNode }) {
   const { requireUI, maximized, notification } = root
   return (
-    <div className={styles.frame} data-ui={requireUI || undefined} data-narrow={!maximized || undefined} data-messages={notification || undefined}>
+    <div
+      className={styles.frame}
+      data-ui={requireUI || undefined}
+      data-narrow={!maximized || undefined}
+      data-messages={notification || undefined}
+    >
       {requireUI && (
         <Suspense fallback={<div className={styles.loading} />}>
           <FrameBars />

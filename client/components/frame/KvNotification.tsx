@@ -12,7 +12,12 @@ export const KvNotification = observer(function KvNotification() {
   const { rows, hasFailed } = messages
   const close = () => toggleNotification(true)
   return (
-    <aside ref={holdFocus} className={styles.panel} aria-label={t('Messages')} onKeyDown={(event) => event.key === 'Escape' && close()}>
+    <aside
+      ref={holdFocus}
+      className={styles.panel}
+      aria-label={t('Messages')}
+      onKeyDown={(event) => event.key === 'Escape' && close()}
+    >
       <header>
         <IconMessage size={20} stroke={1.6} aria-hidden />
         <button type="button" disabled={!rows?.length} onClick={() => void clearMessages()}>
@@ -75,5 +80,8 @@ function writeMoment(moment: string): [string, string] {
   const at = new Date(moment)
   const locale = `${language.current}-u-ca-gregory`
   if (Number.isNaN(at.getTime())) return ['', '']
-  return [at.toLocaleDateString(locale, { dateStyle: 'medium', timeZone: 'UTC' }), at.toLocaleTimeString(locale, { timeStyle: 'short', timeZone: 'UTC' })]
+  return [
+    at.toLocaleDateString(locale, { dateStyle: 'medium', timeZone: 'UTC' }),
+    at.toLocaleTimeString(locale, { timeStyle: 'short', timeZone: 'UTC' }),
+  ]
 }

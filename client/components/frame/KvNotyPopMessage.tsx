@@ -7,5 +7,13 @@ import { messages, toggleNotification } from './messages.ts'
 
 /** Message icon of the top bar with the number of unread notifications. */
 export const KvNotyPopMessage = observer(function KvNotyPopMessage() {
-  return <BarButton icon={IconMessage} title={t('Messages')} count={messages.count} isOpen={root.notification} press={() => toggleNotification()} />
+  return (
+    <BarButton
+      icon={IconMessage}
+      title={t('Messages')}
+      count={messages.count}
+      isOpen={root.notification}
+      press={() => toggleNotification()}
+    />
+  )
 })

@@ -4,11 +4,17 @@ import styles from './KvProgressBar.module.css'
 
 type State = 'idle' | 'loading' | 'blocking'
 
-/** Striped bar on top while something loads; a blocking one veils the page and takes all input. One end closes any number of beginnings. */
+/**
+ * Striped bar on top while something loads; a blocking one veils the page and takes all input. One end closes any
+ * number of beginnings.
+ */
 export function KvProgressBar() {
   const [state, setState] = useState<State>('idle')
   useEffect(() => {
-    const stop = [events.on('beginLoading', (blocks) => setState(blocks ? 'blocking' : 'loading')), events.on('endLoading', () => setState('idle'))]
+    const stop = [
+      events.on('beginLoading', (blocks) => setState(blocks ? 'blocking' : 'loading')),
+      events.on('endLoading', () => setState('idle')),
+    ]
     return () => stop.forEach((off) => off())
   }, [])
   if (state === 'idle') return null

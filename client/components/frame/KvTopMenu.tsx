@@ -33,7 +33,13 @@ export const KvTopMenu = observer(function KvTopMenu() {
       <strong className={styles.company}>{root.compName}</strong>
       <KvNotyPopMessage />
       <div ref={shortcuts}>
-        <BarButton icon={IconMenu2} title={t('Shortcuts')} count={topMenu.notifyCount} isOpen={isOpen} press={() => setOpen(!isOpen)} />
+        <BarButton
+          icon={IconMenu2}
+          title={t('Shortcuts')}
+          count={topMenu.notifyCount}
+          isOpen={isOpen}
+          press={() => setOpen(!isOpen)}
+        />
         {isOpen && <TopMenuTiles close={close} />}
       </div>
     </header>

@@ -30,7 +30,11 @@ export const ModuleLinks = observer(function ModuleLinks({ all, narrow }: Props)
               aria-label={narrow ? title : undefined}
               aria-current={`${route.path}/`.startsWith(`${url}/`) ? 'true' : undefined}
             >
-              {Icon ? <Icon size={20} stroke={1.6} aria-hidden /> : <span className={styles.letter}>{title.charAt(0)}</span>}
+              {Icon ? (
+                <Icon size={20} stroke={1.6} aria-hidden />
+              ) : (
+                <span className={styles.letter}>{title.charAt(0)}</span>
+              )}
               {!narrow && <span className={styles.text}>{title}</span>}
             </RouteLink>
           </li>

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest'
 import { events } from '../../core/events.ts'
 import { topMenu } from './topMenu.ts'
 
-const add = (Title: string, NotificationCount: number) => events.emit('kvTopMenu.NotificationNumberAdd', { Title, NotificationCount })
+const add = (Title: string, NotificationCount: number) =>
+  events.emit('kvTopMenu.NotificationNumberAdd', { Title, NotificationCount })
 
 test('the burger counts what waits on the tiles that the user may open', () => {
   topMenu.granted = ['/Inventory/Transaction/SalesOrder']

@@ -14,7 +14,12 @@ export interface TopMenuTile {
 }
 
 const fixedTiles: readonly TopMenuTile[] = [
-  { title: 'Time Clock', locationPath: '/HumanResource/Transaction/TimeAttendanceQR', icon: IconQrcode, mobileOnly: true },
+  {
+    title: 'Time Clock',
+    locationPath: '/HumanResource/Transaction/TimeAttendanceQR',
+    icon: IconQrcode,
+    mobileOnly: true,
+  },
   { title: 'Clock-In Anywhere', locationPath: '/HumanResource/Transaction/TimeAttendance', icon: IconMapPin },
   { title: 'Sales Order', locationPath: '/Inventory/Transaction/SalesOrder', icon: IconShoppingCart },
   { title: 'Billing', locationPath: '/Billing/Dashboard', icon: IconCashBanknote },
@@ -28,7 +33,9 @@ export const topMenu = observable({
   counts: {} as Record<string, number>,
 
   get tiles(): TopMenuTile[] {
-    return fixedTiles.filter(({ locationPath, mobileOnly }) => this.granted.includes(locationPath) && (!mobileOnly || root.isDeviceShell))
+    return fixedTiles.filter(
+      ({ locationPath, mobileOnly }) => this.granted.includes(locationPath) && (!mobileOnly || root.isDeviceShell),
+    )
   },
   /** Number on the burger. */
   get notifyCount(): number {

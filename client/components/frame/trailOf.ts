@@ -18,7 +18,8 @@ export function trailOf(path: string): BreadcrumbEntry[] {
   for (const [place, title] of segments.entries()) {
     if (silent.includes(title)) continue
     walked += `/${title}`
-    if (place < firstKey && Number.isNaN(Number(title))) trail.push({ title: decode(title), locationPath: matchRoute(walked) ? walked : '' })
+    if (place < firstKey && Number.isNaN(Number(title)))
+      trail.push({ title: decode(title), locationPath: matchRoute(walked) ? walked : '' })
   }
   return trail
 }

@@ -42,12 +42,19 @@ function layOut(columns: readonly GridColumn[], sample: readonly Row[]): Line[] 
   const shown = columns.filter((column) => column.colField !== 'tools' && !isCall(column))
   const name = shown.find((column) => /name/i.test(column.colField))
   const isShort = (column: GridColumn) =>
-    column !== name && !isEditable(column) && t(column.colHead).length + Math.max(...sample.map((row) => formatCell(row, column).length), 0) < 21
+    column !== name &&
+    !isEditable(column) &&
+    t(column.colHead).length + Math.max(...sample.map((row) => formatCell(row, column).length), 0) < 21
   const lines: Line[] = []
   // The first line belongs to the buttons too.
   for (const [index, column] of shown.entries()) {
     const before = lines.at(-1)
-    const isPair = index > 1 && !before!.isHalf && isShort(column) && isShort(before!.column) && before!.column.colAlign === column.colAlign
+    const isPair =
+      index > 1 &&
+      !before!.isHalf &&
+      isShort(column) &&
+      isShort(before!.column) &&
+      before!.column.colAlign === column.colAlign
     if (isPair) before!.isHalf = true
     lines.push({ column, isName: column === name, isHalf: isPair })
   }
@@ -55,11 +62,22 @@ function layOut(columns: readonly GridColumn[], sample: readonly Row[]): Line[] 
 }
 
 /** A button that asks the service to do something for the record. */
-const isCall = ({ colComponent }: GridColumn) => colComponent?.cp_type === 'sendemail' || colComponent?.cp_type === 'resetpass'
+const isCall = ({ colComponent }: GridColumn) =>
+  colComponent?.cp_type === 'sendemail' || colComponent?.cp_type === 'resetpass'
 
 const isEditable = ({ colComponent }: GridColumn) => Boolean(colComponent && !colComponent.cp_options?.disable)
 
-const Card = observer(function Card({ grid, row, index, lines }: { grid: GridState; row: Row; index: number; lines: readonly Line[] }) {
+const Card = observer(function Card({
+  grid,
+  row,
+  index,
+  lines,
+}: {
+  grid: GridState
+  row: Row
+  index: number
+  lines: readonly Line[]
+}) {
   const { clickRow } = grid.operations
   const hasTools = grid.columns.some((column) => column.colField === 'tools')
   const calls = grid.columns.filter(isCall)

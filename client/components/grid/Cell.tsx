@@ -40,7 +40,10 @@ export const Cell = observer(function Cell({ grid, column, row, index }: Props) 
   }
   if (colHref) {
     return (
-      <RouteLink className={styles.link} to={buildRowLink(colHref, colHrefParams, row, grid.searchFields, grid.columns)}>
+      <RouteLink
+        className={styles.link}
+        to={buildRowLink(colHref, colHrefParams, row, grid.searchFields, grid.columns)}
+      >
         <SafeMarkup text={text} />
       </RouteLink>
     )

@@ -78,7 +78,9 @@ export const CellControl = observer(function CellControl({ grid, field, row, ind
           label={label}
           options={field.options}
           readOnly={readOnly}
-          changed={(value) => grid.operations.onUpdateColumn?.({ rowIndex: index, rowData: row, elmName: field.id, value })}
+          changed={(value) =>
+            grid.operations.onUpdateColumn?.({ rowIndex: index, rowData: row, elmName: field.id, value })
+          }
         />
       </Suspense>
     </div>
@@ -93,7 +95,9 @@ const faces: Partial<Record<ControlType, (row: Row, field: ColumnDefinition) => 
   select: (row, { id, options }) => {
     const value = row[id]
     if (isBlank(value)) return t((options.placeholder as string | undefined) ?? 'Select Data')
-    const option = (options.data as { id: string | number; text: string }[] | undefined)?.find((one) => `${one.id}` === `${value as string}`)
+    const option = (options.data as { id: string | number; text: string }[] | undefined)?.find(
+      (one) => `${one.id}` === `${value as string}`,
+    )
     return option ? t(option.text) : (row[`_display_${id}`] as string | undefined)
   },
 }

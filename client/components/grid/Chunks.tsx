@@ -17,7 +17,10 @@ interface Props<T> {
   children: (row: T, index: number) => ReactNode
 }
 
-/** A long list in parts: far outside the view each is an empty space of the same height, so thousands of rows stay light. */
+/**
+ * A long list in parts: far outside the view each is an empty space of the same height, so thousands of rows stay
+ * light.
+ */
 export function Chunks<T>({ as, rows, wanted, children }: Props<T>) {
   // Rows that were never drawn count as high as the first ones.
   const [rowHeight, setRowHeight] = useState(28)
@@ -69,7 +72,10 @@ function Chunk({ as: Tag, rowCount, rowHeight, isFirst, isWanted, measured, chil
       if (!isKept && !element.firstElementChild!.ariaHidden) setLastRowHeight(measureRow(element))
       setDrawn(isKept)
     }
-    const observer = new IntersectionObserver(follow, { rootMargin: margin, scrollMargin: margin } as IntersectionObserverInit)
+    const observer = new IntersectionObserver(follow, {
+      rootMargin: margin,
+      scrollMargin: margin,
+    } as IntersectionObserverInit)
     observer.observe(element)
     return () => observer.disconnect()
   }, [])

@@ -51,7 +51,9 @@ beforeEach(() => {
 describe('a grid that fetches its rows', () => {
   it('asks for pages of ten, and stays with what was searched while other values are being typed', async () => {
     const { requests, search } = createReadyService()
-    const grid = new GridState(configure({ api: { model: 'Stock', method: 'search', params: [{ store: 3 }] } }), { search })
+    const grid = new GridState(configure({ api: { model: 'Stock', method: 'search', params: [{ store: 3 }] } }), {
+      search,
+    })
     await grid.search({ code: 'A', name: '', closed: null })
     grid.searchFields.code = 'B'
     await grid.sortBy('amount', false)
@@ -95,11 +97,18 @@ describe('a grid that fetches its rows', () => {
 
   it('follows a fixed order until a heading is pressed', async () => {
     const { requests, search } = createReadyService()
-    const grid = new GridState(configure({ api: { model: 'Stock', method: 'search', order: 'date', direction: 'DESC' } }), { search })
+    const grid = new GridState(
+      configure({ api: { model: 'Stock', method: 'search', order: 'date', direction: 'DESC' } }),
+      { search },
+    )
     await grid.search()
     await grid.sortBy('no', true)
     await grid.pageChange(2)
-    expect(requests.map(({ orderColumn, orderDirection }) => `${orderColumn} ${orderDirection}`)).toEqual(['date DESC', 'no ASC', 'no ASC'])
+    expect(requests.map(({ orderColumn, orderDirection }) => `${orderColumn} ${orderDirection}`)).toEqual([
+      'date DESC',
+      'no ASC',
+      'no ASC',
+    ])
   })
 
   it('drops an answer that a newer request has overtaken', async () => {
@@ -175,7 +184,10 @@ describe('a grid that holds its rows', () => {
 describe('a grid where rows are entered', () => {
   it('inserts before a row, removes it again, and keeps numbers and sums right', () => {
     const onDeleteRow = vi.fn()
-    const grid = new GridState(configure({ isAddRow: true }, { tRows: [{ amount: 1 }, { amount: 2 }, { amount: 0.1 }] }), { onDeleteRow })
+    const grid = new GridState(
+      configure({ isAddRow: true }, { tRows: [{ amount: 1 }, { amount: 2 }, { amount: 0.1 }] }),
+      { onDeleteRow },
+    )
     grid.insertRow(grid.rows[1]!)
     expect(grid.rows.map((row) => [row.seq_number, row.amount])).toEqual([
       [1, 1],

@@ -4,7 +4,16 @@ import { notyHelper } from '../../core/notices.ts'
 import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
-import type { AnsweredRows, CellChange, FoundRows, Grid, Row, RowButton, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
+import type {
+  AnsweredRows,
+  CellChange,
+  FoundRows,
+  Grid,
+  Row,
+  RowButton,
+  SearchRequest,
+  TableConfig,
+} from '../../forms/tableConfig.ts'
 import { findAction } from '../../resources/byName.ts'
 import { createRow, defineCellFields } from './cellFields.ts'
 import { aggregate, sortRows } from './localRows.ts'
@@ -58,7 +67,13 @@ export class GridState implements Grid {
     this.operations = operations
     this.searchFields = { ...config.searchValues }
     this.isTable = config.tOptions.isTable ?? true
-    const refs = { config: observableRef, committed: observableRef, sums: observableRef, sample: observableRef, chosen: observableRef }
+    const refs = {
+      config: observableRef,
+      committed: observableRef,
+      sums: observableRef,
+      sample: observableRef,
+      chosen: observableRef,
+    }
     makeAutoObservable<GridState>(this, { ...refs, wanted: observableRef, operations: false })
     if (config.tRows || config.tOptions.isAddRow) this.commitListing(config.tRows ?? [])
   }
@@ -89,7 +104,8 @@ export class GridState implements Grid {
   get rowButtons(): RowButton[] {
     const own = this.options.actionsBtn?.buttons
     const edit: RowButton = { name: 'edit', title: 'Edit', icon: 'edit', action: (row) => this.openRow(row) }
-    if (!this.options.isAddRow) return own?.map((button) => (button.name === 'edit' ? { ...edit, ...button } : button)) ?? [edit]
+    if (!this.options.isAddRow)
+      return own?.map((button) => (button.name === 'edit' ? { ...edit, ...button } : button)) ?? [edit]
     const changes: RowButton[] = this.isReadOnly
       ? []
       : [
@@ -124,7 +140,9 @@ export class GridState implements Grid {
   /** Footer of each column that has one. */
   get footers(): Record<string, number | undefined> {
     const aggregated = this.config.tCols.filter((column) => column.colAggregate)
-    return Object.fromEntries(aggregated.map((column) => [column.colField, this.sums?.[column.colField] ?? aggregate(this.committed, column)]))
+    return Object.fromEntries(
+      aggregated.map((column) => [column.colField, this.sums?.[column.colField] ?? aggregate(this.committed, column)]),
+    )
   }
 
   setPermission(permission: string): void {
@@ -175,7 +193,11 @@ export class GridState implements Grid {
   /** Every row that the search found, in the order shown, with the sums. */
   async fetchAll(): Promise<FoundRows> {
     if (!this.isRemote) return { rows: [...this.committed], count: this.totalItems }
-    const { limit: _limit, offset: _offset, ...request } = this.toRequest({ criteria: this.#criteria, page: 1, order: this.order })
+    const {
+      limit: _limit,
+      offset: _offset,
+      ...request
+    } = this.toRequest({ criteria: this.#criteria, page: 1, order: this.order })
     return toFound(await this.#fetch({ ...request, limit: Math.max(this.totalItems, 1), offset: 0 }))
   }
 
@@ -200,7 +222,8 @@ export class GridState implements Grid {
   openRow(row: Row): void {
     const { colToolOptions } = this.options
     if (!colToolOptions) return
-    if ('urlParam' in colToolOptions) redirect(buildRowLink(colToolOptions.url, colToolOptions.urlParam, row, this.searchFields, this.config.tCols))
+    if ('urlParam' in colToolOptions)
+      redirect(buildRowLink(colToolOptions.url, colToolOptions.urlParam, row, this.searchFields, this.config.tCols))
     else colToolOptions.url(row)
   }
 
@@ -289,7 +312,9 @@ export class GridState implements Grid {
 
   /** Cells write into their row, and only the cells of that field are drawn again. */
   #prepare(rows: readonly Row[]): readonly Row[] {
-    const isEditable = this.options.isAddRow || this.config.tCols.some((column) => column.colComponent && !column.colComponent.cp_options?.disable)
+    const isEditable =
+      this.options.isAddRow ||
+      this.config.tCols.some((column) => column.colComponent && !column.colComponent.cp_options?.disable)
     return isEditable ? rows.map((row) => (isObservable(row) ? row : observable(row, {}, { deep: false }))) : rows
   }
 
@@ -308,4 +333,6 @@ export class GridState implements Grid {
 const toFound = (data: AnsweredRows) => ('rows' in data ? data : { rows: [...data], count: data.length }) as FoundRows
 
 const withoutEmpty = (values: Row): Row =>
-  Object.fromEntries(Object.entries(values).filter(([, value]) => value !== null && value !== undefined && value !== ''))
+  Object.fromEntries(
+    Object.entries(values).filter(([, value]) => value !== null && value !== undefined && value !== ''),
+  )

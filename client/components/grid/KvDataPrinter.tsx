@@ -13,7 +13,10 @@ interface Props {
   grid?: GridState
 }
 
-/** Menu item that prints a table; the browser's print window also saves it as PDF. Phones have no such window: they share the PDF. */
+/**
+ * Menu item that prints a table; the browser's print window also saves it as PDF. Phones have no such window: they
+ * share the PDF.
+ */
 export const KvDataPrinter = ({ title, printId, grid }: Props) => (
   <Menu.Item
     leftSection={<IconPrinter size={18} stroke={1.6} aria-hidden />}
@@ -22,7 +25,9 @@ export const KvDataPrinter = ({ title, printId, grid }: Props) => (
       const table = await whileTold('Loading...', async () => (grid ? drawGrid(grid) : findTable(printId ?? '')))
       if (!table) return
       if (!root.isDeviceShell) return print(table, t(title))
-      await whileTold('Generate file, please wait...', async () => (await import('./shareTable.ts')).shareTable(table, t(title)))
+      await whileTold('Generate file, please wait...', async () =>
+        (await import('./shareTable.ts')).shareTable(table, t(title)),
+      )
     }}
   >
     {t('PRINT')}

@@ -83,24 +83,54 @@ function listButtons(props: Props): TemplateButton[] {
   const { isMaster, isModal } = props
   const leave: TemplateButton = isModal
     ? { title: 'CLOSE', press: () => modalHelper.close('reportExportEntryModal') }
-    : { title: 'BACK TO LIST', press: ({ header }) => redirect(`/SetupUtilities/ExportTemplate/ListHeader/${header.trm_no ?? ''}`) }
-  if (isMaster) return [leave, isModal ? { title: 'ADD', press: props.add, kind: 'main' } : { title: 'CREATE', press: props.create, kind: 'main' }]
+    : {
+        title: 'BACK TO LIST',
+        press: ({ header }) => redirect(`/SetupUtilities/ExportTemplate/ListHeader/${header.trm_no ?? ''}`),
+      }
+  if (isMaster)
+    return [
+      leave,
+      isModal
+        ? { title: 'ADD', press: props.add, kind: 'main' }
+        : { title: 'CREATE', press: props.create, kind: 'main' },
+    ]
   return [
     leave,
     { title: 'DELETE', press: isModal ? props.remove : props.delete, kind: 'danger' },
-    isModal ? { title: 'SAVE', press: props.edit, kind: 'main' } : { title: 'UPDATE', press: props.update, kind: 'main' },
+    isModal
+      ? { title: 'SAVE', press: props.edit, kind: 'main' }
+      : { title: 'UPDATE', press: props.update, kind: 'main' },
   ]
 }
 
-const Field = observer(function Field({ details, detail, index }: { details: ExportTemplate['details']; detail: Row; index: number }) {
+const Field = observer(function Field({
+  details,
+  detail,
+  index,
+}: {
+  details: ExportTemplate['details']
+  detail: Row
+  index: number
+}) {
   // The label keeps the name that the column had when the form opened.
   const [label] = useState(() => `${detail.trdt_display_name as string}`)
   return (
     <li className={styles.line}>
       <span>{label}</span>
-      <KvTextBox name={`trdt_display_name_${index}`} record={detail} field="trdt_display_name" label={label} mandatory />
+      <KvTextBox
+        name={`trdt_display_name_${index}`}
+        record={detail}
+        field="trdt_display_name"
+        label={label}
+        mandatory
+      />
       <KvToggleButton name={`trdt_active_${index}`} record={detail} field="trdt_active" label={t('Active')} />
-      <button type="button" className={styles.handle} aria-label={`${t('Move')}: ${label}`} {...sortByDragging(details, index, renumber)}>
+      <button
+        type="button"
+        className={styles.handle}
+        aria-label={`${t('Move')}: ${label}`}
+        {...sortByDragging(details, index, renumber)}
+      >
         <IconGripVertical size={18} stroke={1.6} aria-hidden />
       </button>
     </li>

@@ -66,8 +66,21 @@ export const KvGridTable = observer(function KvGridTable({
   const isShort = !fills && !isAddRow && grid.columns.length <= 3
 
   return (
-    <section className={styles.grid} data-short={isShort || undefined} data-fills={fills} aria-label={tableConfig.tName} aria-busy={grid.isLoading}>
-      <ToolBar grid={grid} panels={panels} toggle={toggle} title={title} kind={kind} toolbarCustomMethod={toolbarCustomMethod} />
+    <section
+      className={styles.grid}
+      data-short={isShort || undefined}
+      data-fills={fills}
+      aria-label={tableConfig.tName}
+      aria-busy={grid.isLoading}
+    >
+      <ToolBar
+        grid={grid}
+        panels={panels}
+        toggle={toggle}
+        title={title}
+        kind={kind}
+        toolbarCustomMethod={toolbarCustomMethod}
+      />
       {toolBar?.search && panels.isSearchOpen && <SearchPanel grid={grid} takesFocus={wasToggled} />}
       {info && panels.isInfoOpen && <div className={styles.info}>{info}</div>}
       {subInfo && toolBar?.subInfo && <div className={styles.info}>{subInfo}</div>}
@@ -94,7 +107,11 @@ export const KvGridTable = observer(function KvGridTable({
       )}
       {isAddRow && !grid.isReadOnly && (
         <div className={styles.add}>
-          <Button variant="default" leftSection={<IconPlus size={18} stroke={1.8} aria-hidden />} onClick={() => grid.addRow()}>
+          <Button
+            variant="default"
+            leftSection={<IconPlus size={18} stroke={1.8} aria-hidden />}
+            onClick={() => grid.addRow()}
+          >
             {t('Add')}
           </Button>
         </div>

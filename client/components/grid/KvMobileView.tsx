@@ -45,9 +45,16 @@ export const KvMobileView = observer(function KvMobileView({ panelDefs, rowData,
   )
 })
 
-const Value = observer(function Value({ column: { id, title, type, options }, record }: { column: ColumnDefinition; record: Row }) {
+const Value = observer(function Value({
+  column: { id, title, type, options },
+  record,
+}: {
+  column: ColumnDefinition
+  record: Row
+}) {
   const value = record[id]
-  if ((type as string) !== 'picture') return options.validation_type === 'number' ? formatNumber(value) : `${(value ?? '') as string}`
+  if ((type as string) !== 'picture')
+    return options.validation_type === 'number' ? formatNumber(value) : `${(value ?? '') as string}`
   return (
     <button type="button" className={styles.picture} onClick={() => void openFullImage(value)}>
       <KvPicture name={id} record={record} field={id} label={t(title)} />

@@ -46,7 +46,16 @@ interface Props {
 }
 
 /** A report for phones: what to search for, then a table or a chart. */
-export const KvReportMobile = observer(function KvReportMobile({ colDef, rowData, pageTitle, search, form, table, chart, chartData }: Props) {
+export const KvReportMobile = observer(function KvReportMobile({
+  colDef,
+  rowData,
+  pageTitle,
+  search,
+  form,
+  table,
+  chart,
+  chartData,
+}: Props) {
   const screen = usePageScreen()
   const [report] = useState(() => new ReportMobile())
   useLayoutEffect(() => screen?.register('kvReportMobile', report), [screen, report])

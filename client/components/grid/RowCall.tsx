@@ -34,7 +34,14 @@ export function RowCall({ title, icon: CallIcon, disabled, model, method, input,
     }
   }
   return (
-    <button type="button" className={styles.button} aria-label={t(title)} title={t(title)} disabled={disabled || isRunning} onClick={() => void run()}>
+    <button
+      type="button"
+      className={styles.button}
+      aria-label={t(title)}
+      title={t(title)}
+      disabled={disabled || isRunning}
+      onClick={() => void run()}
+    >
       <CallIcon size={16} stroke={1.6} aria-hidden />
     </button>
   )

@@ -12,7 +12,9 @@ import styles from './SearchPanel.module.css'
 
 interface Props {
   grid: GridState
-  /** The user has opened it to type: the first field takes the focus, unless that brings up a keyboard on the screen. */
+  /**
+   * The user has opened it to type: the first field takes the focus, unless that brings up a keyboard on the screen.
+   */
   takesFocus: boolean
 }
 
@@ -91,7 +93,12 @@ const YesOrNo = observer(function YesOrNo({ column, values }: { column: ColumnDe
       <div>
         {choices.map(({ text, value }) => (
           <label key={text}>
-            <input type="radio" name={`search_${column.id}`} checked={chosen === value} onChange={() => runInAction(() => (values[column.id] = value))} />
+            <input
+              type="radio"
+              name={`search_${column.id}`}
+              checked={chosen === value}
+              onChange={() => runInAction(() => (values[column.id] = value))}
+            />
             <span>{t(text)}</span>
           </label>
         ))}

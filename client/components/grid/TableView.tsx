@@ -31,7 +31,10 @@ export const TableView = observer(function TableView({ grid, width }: Props) {
   const texts = language.version
   // Footers count as they were with the first rows.
   // oxlint-disable-next-line react/exhaustive-deps
-  const needs = useMemo(() => measureColumns(columns, sample, isAggregate ? grid.footers : {}, rowButtons.length), [columns, sample, texts])
+  const needs = useMemo(
+    () => measureColumns(columns, sample, isAggregate ? grid.footers : {}, rowButtons.length),
+    [columns, sample, texts],
+  )
   const widths = fitColumns(columns, needs, width - (leads ? arrowWidth : 0))
   return (
     <table className={styles.table}>
@@ -80,9 +83,19 @@ const Head = observer(function Head({ grid, column }: { grid: GridState; column:
   const isAscending = grid.order?.isAscending ?? false
   const Arrow = isAscending ? IconArrowDown : IconArrowUp
   return (
-    <th scope="col" className={classOf(column)} data-align={alignOf(column)} aria-sort={isOrdered ? (isAscending ? 'ascending' : 'descending') : undefined}>
+    <th
+      scope="col"
+      className={classOf(column)}
+      data-align={alignOf(column)}
+      aria-sort={isOrdered ? (isAscending ? 'ascending' : 'descending') : undefined}
+    >
       {ordering ? (
-        <button type="button" className={styles.order} data-on={isOrdered || undefined} onClick={() => void grid.sortBy(colField, !isAscending)}>
+        <button
+          type="button"
+          className={styles.order}
+          data-on={isOrdered || undefined}
+          onClick={() => void grid.sortBy(colField, !isAscending)}
+        >
           {isOrdered && <Arrow size={14} stroke={1.8} aria-hidden />}
           {t(colHead)}
         </button>

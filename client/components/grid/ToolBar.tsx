@@ -62,17 +62,40 @@ export const ToolBar = observer(function ToolBar({ grid, panels, toggle, title, 
           {customDropDown && <ChoiceMenu items={customDropDown.lists} choose={toolbarCustomMethod} />}
           {copyTo && <CopyMenu text={copyTo.text} id={copyTo.id} grid={copyTo.id ? undefined : grid} />}
           {entry && !grid.isReadOnly && (
-            <ActionIcon variant="filled" className={styles.entry} aria-label={t('Add')} title={t('Add')} onClick={() => redirect(entry)}>
+            <ActionIcon
+              variant="filled"
+              className={styles.entry}
+              aria-label={t('Add')}
+              title={t('Add')}
+              onClick={() => redirect(entry)}
+            >
               <IconPlus size={20} stroke={1.8} aria-hidden />
             </ActionIcon>
           )}
           {table && (
-            <Tool title="Table" icon={<IconTable size={18} stroke={1.6} />} isOn={grid.isTable} press={() => runInAction(() => (grid.isTable = true))} />
+            <Tool
+              title="Table"
+              icon={<IconTable size={18} stroke={1.6} />}
+              isOn={grid.isTable}
+              press={() => runInAction(() => (grid.isTable = true))}
+            />
           )}
           {chart && (
-            <Tool title="Chart" icon={<IconChartBar size={18} stroke={1.6} />} isOn={!grid.isTable} press={() => runInAction(() => (grid.isTable = false))} />
+            <Tool
+              title="Chart"
+              icon={<IconChartBar size={18} stroke={1.6} />}
+              isOn={!grid.isTable}
+              press={() => runInAction(() => (grid.isTable = false))}
+            />
           )}
-          {info && <Tool title="Information" icon={<IconInfoCircle size={18} stroke={1.6} />} isOn={panels.isInfoOpen} press={() => toggle('isInfoOpen')} />}
+          {info && (
+            <Tool
+              title="Information"
+              icon={<IconInfoCircle size={18} stroke={1.6} />}
+              isOn={panels.isInfoOpen}
+              press={() => toggle('isInfoOpen')}
+            />
+          )}
         </div>
       )}
     </>
@@ -114,14 +137,27 @@ const QuickSearch = observer(function QuickSearch({ grid }: { grid: GridState })
 
 function Tool({ title, icon, isOn, press }: { title: string; icon: ReactNode; isOn: boolean; press: () => void }) {
   return (
-    <ActionIcon variant={isOn ? 'light' : 'default'} className={styles.toggle} aria-label={t(title)} title={t(title)} aria-pressed={isOn} onClick={press}>
+    <ActionIcon
+      variant={isOn ? 'light' : 'default'}
+      className={styles.toggle}
+      aria-label={t(title)}
+      title={t(title)}
+      aria-pressed={isOn}
+      onClick={press}
+    >
       {icon}
     </ActionIcon>
   )
 }
 
 /** Items to tick; the menu stays open meanwhile. */
-const ChoiceMenu = observer(function ChoiceMenu({ items, choose }: { items: readonly ToolBarItem[]; choose?: (item: ToolBarItem) => void }) {
+const ChoiceMenu = observer(function ChoiceMenu({
+  items,
+  choose,
+}: {
+  items: readonly ToolBarItem[]
+  choose?: (item: ToolBarItem) => void
+}) {
   return (
     <Menu position="bottom-end" closeOnItemClick={false}>
       <Menu.Target>
@@ -137,7 +173,9 @@ const ChoiceMenu = observer(function ChoiceMenu({ items, choose }: { items: read
             aria-checked={item.value}
             aria-disabled={item.disabled}
             className={item.disabled ? styles.disabled : undefined}
-            leftSection={item.value ? <IconSquareCheck size={18} stroke={1.6} /> : <IconSquare size={18} stroke={1.6} />}
+            leftSection={
+              item.value ? <IconSquareCheck size={18} stroke={1.6} /> : <IconSquare size={18} stroke={1.6} />
+            }
             onClick={() => choose?.(item)}
           >
             {t(item.display)}

@@ -18,6 +18,11 @@ it.each([
 })
 
 it('starts a row with the values that its cells show, visited or not', () => {
-  const columns = [column('text'), column('number'), column('decimal', { mayBeEmpty: true }), { colHead: '', colField: 'plain' }]
+  const columns = [
+    column('text'),
+    column('number'),
+    column('decimal', { mayBeEmpty: true }),
+    { colHead: '', colField: 'plain' },
+  ]
   expect({ ...createRow(columns) }).toEqual({ text: '', number: 0, decimal: '', plain: '' })
 })

@@ -17,5 +17,10 @@ export function createRow(columns: readonly GridColumn[]): Row {
 /** The column's options add to those of its kind, so a date that is only locked keeps its format. */
 function defineCell({ colField: id, colHead: title, colComponent }: GridColumn): ColumnDefinition {
   const type = colComponent?.cp_type
-  return defineColumn({ id, title, type, options: { ...defineColumn({ id, type }).options, ...colComponent?.cp_options } })
+  return defineColumn({
+    id,
+    title,
+    type,
+    options: { ...defineColumn({ id, type }).options, ...colComponent?.cp_options },
+  })
 }

@@ -5,7 +5,8 @@ import { aggregate, sortRows } from './localRows.ts'
 import { readValue } from './readTable.ts'
 import { buildRowLink } from './rowLink.ts'
 
-const show = (value: unknown, column: Partial<GridColumn> = {}, more = {}) => formatCell({ f: value, ...more }, { colHead: 'F', colField: 'f', ...column })
+const show = (value: unknown, column: Partial<GridColumn> = {}, more = {}) =>
+  formatCell({ f: value, ...more }, { colHead: 'F', colField: 'f', ...column })
 const date = { colFormat: 'date', colFormatDate: 'DD/MM/YYYY' }
 
 it.each([
@@ -22,16 +23,24 @@ it.each([
 it('shows a point in time in local time', () => {
   const local = new Date('2024-03-01T20:15:00Z')
   const hours = String(local.getHours()).padStart(2, '0')
-  expect(show(local.toISOString(), { colFormat: 'datetime', colFormatDate: 'HH:mm' })).toBe(`${hours}:${String(local.getMinutes()).padStart(2, '0')}`)
+  expect(show(local.toISOString(), { colFormat: 'datetime', colFormatDate: 'HH:mm' })).toBe(
+    `${hours}:${String(local.getMinutes()).padStart(2, '0')}`,
+  )
 })
 
 const columns: GridColumn[] = [{ colHead: 'Day', colField: 'day', colFormat: 'date' }]
 it.each([
   ['signs encoded', [{ index: 'code' }], '/x/A%20B%27%221%2F2'],
   ['a date', [{ index: 'code' }, { index: 'day' }], '/x/A%20B%27%221%2F2/2024-03-01'],
-  ["a search value before the row's", [{ index: 'year', searchField: true }, { index: 'code' }, { index: 'missing' }], '/x/2026/A%20B%27%221%2F2'],
+  [
+    "a search value before the row's",
+    [{ index: 'year', searchField: true }, { index: 'code' }, { index: 'missing' }],
+    '/x/2026/A%20B%27%221%2F2',
+  ],
 ])('leads to a path with %s', (_, params, path) => {
-  expect(buildRowLink('/x', params, { code: `A B'"1/2`, day: '2024-03-01T00:00:00.000Z', year: 1 }, { year: 2026 }, columns)).toBe(path)
+  expect(
+    buildRowLink('/x', params, { code: `A B'"1/2`, day: '2024-03-01T00:00:00.000Z', year: 1 }, { year: 2026 }, columns),
+  ).toBe(path)
 })
 
 it('sorts numbers by value, texts without case, and empty ones last', () => {

@@ -10,7 +10,9 @@ const widest = 320
 /** Longer texts are cut off before the table scrolls sideways, in pixels. */
 const narrowest = 130
 
-/** Pixels that each column needs for its heading, first rows and footer. So pages can change without the columns moving. */
+/**
+ * Pixels that each column needs for its heading, first rows and footer. So pages can change without the columns moving.
+ */
 export function measureColumns(
   columns: readonly GridColumn[],
   sample: readonly Row[],
@@ -24,7 +26,12 @@ export function measureColumns(
     if (column.colField === 'tools') return buttonCount * buttonWidth + 12
     const head = measure(t(column.colHead), 600) + (column.ordering ? 18 : 0) + (column.colToolTipMsg ? 20 : 0)
     const texts = column.colComponent ? [] : sample.map((row) => formatCell(row, column))
-    const widths = [head, componentWidth(column), ...texts.map((text) => measure(text)), measure(formatFooter(footers[column.colField], column), 600)]
+    const widths = [
+      head,
+      componentWidth(column),
+      ...texts.map((text) => measure(text)),
+      measure(formatFooter(footers[column.colField], column), 600),
+    ]
     return Math.ceil(Math.min(widest, Math.max(...widths))) + padding
   })
 }
@@ -35,7 +42,11 @@ export function measureColumns(
  */
 export function fitColumns(columns: readonly GridColumn[], needs: readonly number[], available: number): number[] {
   const set = columns.map(({ colSize, colField }, index) =>
-    colField === 'tools' ? needs[index]! : colSize?.endsWith('%') ? (available * Number.parseFloat(colSize)) / 100 : undefined,
+    colField === 'tools'
+      ? needs[index]!
+      : colSize?.endsWith('%')
+        ? (available * Number.parseFloat(colSize)) / 100
+        : undefined,
   )
   const sum = (widths: readonly number[]) => widths.reduce((total, width) => total + width, 0)
   const free = needs.filter((_, index) => set[index] === undefined)
@@ -54,7 +65,13 @@ function componentWidth({ colComponent }: GridColumn): number {
   return componentWidths[colComponent.cp_type] ?? 110
 }
 
-const componentWidths: Readonly<Record<string, number>> = { boolean: 40, sendemail: 26, resetpass: 26, select: 180, datetime: 140 }
+const componentWidths: Readonly<Record<string, number>> = {
+  boolean: 40,
+  sendemail: 26,
+  resetpass: 26,
+  select: 180,
+  datetime: 140,
+}
 
 /** Fonts of other scripts load once their letters show, too late to measure: each letter counts the same. */
 const thai = /[\u0e01-\u0e30\u0e32\u0e33\u0e40-\u0e46\u0e4f-\u0e5b]/g

@@ -16,7 +16,9 @@ export async function exportGrid(grid: GridState): Promise<void> {
   if (!wanted) return
   const name = `${dayjs().format('dddMMDDYYYYHHmmss')}.xlsx`
   if ('result' in wanted) {
-    const records = wanted.result.map((record) => Object.fromEntries(Object.entries(record).map(([field, value]) => [field, toSheetValue(value)])))
+    const records = wanted.result.map((record) =>
+      Object.fromEntries(Object.entries(record).map(([field, value]) => [field, toSheetValue(value)])),
+    )
     return saveFile(await sheets.jsonToSheet(records, wanted), name)
   }
   const { model, method } = wanted.api
@@ -42,7 +44,11 @@ export async function saveRows(
   const drawRows = function* (): Generator<SheetRow> {
     yield columns.map((column) => ({ value: t(column.colHead), isBold: true }))
     for (const row of rows) yield columns.map((column, index) => toSheetValue(shownValue(row, column), kinds[index]))
-    if (grid.options.isAggregate) yield columns.map((column) => ({ value: aggr?.[column.colField] ?? aggregate(rows, column) ?? null, isBold: true }))
+    if (grid.options.isAggregate)
+      yield columns.map((column) => ({
+        value: aggr?.[column.colField] ?? aggregate(rows, column) ?? null,
+        isBold: true,
+      }))
   }
   const file = await sheets.aoaToSheet({ rows: drawRows(), name: sheetName, stickyRowsCount: 1 })
   await saveFile(file, fileName)

@@ -23,8 +23,14 @@ function compare(first: unknown, second: unknown): number {
   return a !== undefined && b !== undefined ? a - b : alphabet.compare(String(first), String(second))
 }
 
-/** The footer of a column over the given rows; nothing when a value is no number, or when no rows have a least or an average. */
-export function aggregate(rows: readonly Row[], { colField, colAggField = colField, colAggregate }: GridColumn): number | undefined {
+/**
+ * The footer of a column over the given rows; nothing when a value is no number, or when no rows have a least or an
+ * average.
+ */
+export function aggregate(
+  rows: readonly Row[],
+  { colField, colAggField = colField, colAggregate }: GridColumn,
+): number | undefined {
   if (!colAggregate) return undefined
   if (colAggregate === 'count') return rows.length
   const filled = rows.map((row) => row[colAggField]).filter((value) => !isEmpty(value))

@@ -6,7 +6,10 @@ export interface Place {
   rowSpan: number
 }
 
-/** Which cell covers each row and column of a table. Rows marked "print-hidden" are left out; places beyond a short row are empty. */
+/**
+ * Which cell covers each row and column of a table. Rows marked "print-hidden" are left out; places beyond a short row
+ * are empty.
+ */
 export function placeCells(table: HTMLTableElement): (Place | undefined)[][] {
   const lines = Array.from(table.rows).filter((line) => !line.hasAttribute('print-hidden'))
   const places: (Place | undefined)[][] = lines.map(() => [])

@@ -15,7 +15,10 @@ it('saves a table with its joined cells, dates and sums, without rows that are n
     line([cell('007', 1, 3), cell('01/01/2027'), cell('-0.25')]),
     line([cell('Total'), cell('1,234.25')]),
   ]
-  const book = read(await (await buildWorkbook({ rows: readTable({ rows } as never) })).arrayBuffer(), { cellDates: true, UTC: true })
+  const book = read(await (await buildWorkbook({ rows: readTable({ rows } as never) })).arrayBuffer(), {
+    cellDates: true,
+    UTC: true,
+  })
   const sheet = book.Sheets.Sheet1!
   expect(utils.sheet_to_json(sheet, { header: 1, UTC: true, defval: null })).toEqual([
     ['Partner', 'Sales', null],

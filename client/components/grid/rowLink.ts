@@ -2,7 +2,13 @@ import type { GridColumn, LinkParam } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 
 /** Path that a row leads to: the address followed by one segment for each parameter that has a value. */
-export function buildRowLink(url: string, params: readonly LinkParam[], row: Row, searchValues: Row, columns: readonly GridColumn[]): string {
+export function buildRowLink(
+  url: string,
+  params: readonly LinkParam[],
+  row: Row,
+  searchValues: Row,
+  columns: readonly GridColumn[],
+): string {
   const segments = params.flatMap(({ index, searchField }) => {
     const value = searchField ? searchValues[index] : row[index]
     if (value === null || value === undefined || value === '') return []

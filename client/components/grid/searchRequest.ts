@@ -13,7 +13,11 @@ export interface Search {
 }
 
 /** What a search sends: values, fixed fields, order, and the page where rows come in pages. */
-export function buildRequest(api: TableOptions['api'], { criteria, page, order }: Search, limit: number | undefined): SearchRequest {
+export function buildRequest(
+  api: TableOptions['api'],
+  { criteria, page, order }: Search,
+  limit: number | undefined,
+): SearchRequest {
   const column = order?.field ?? api?.order
   const isAscending = order ? order.isAscending : api?.direction !== 'DESC'
   return {

@@ -46,7 +46,8 @@ function measure(places: (Place | undefined)[][], lengthOf: (text: string) => nu
   const lengths = Array<number>(places[0]?.length ?? 0).fill(1)
   for (const line of places) {
     for (const [column, place] of line.entries()) {
-      if (place?.isStart && place.cell.colSpan === 1) lengths[column] = Math.max(lengths[column]!, lengthOf(place.cell.textContent.trim()))
+      if (place?.isStart && place.cell.colSpan === 1)
+        lengths[column] = Math.max(lengths[column]!, lengthOf(place.cell.textContent.trim()))
     }
   }
   return lengths

@@ -4,7 +4,9 @@ import { enterField, openFields } from '../enterField.ts'
 import { isTouched } from '../isTouched.ts'
 import type { GridState } from './GridState.ts'
 
-/** Give a row's element this ref: when the grid leads there, it comes into view and its first field takes the cursor. */
+/**
+ * Give a row's element this ref: when the grid leads there, it comes into view and its first field takes the cursor.
+ */
 export function useRowCursor(grid: GridState, row: Row): RefCallback<HTMLElement> {
   const isWanted = grid.leadsTo(row)
   return useCallback(

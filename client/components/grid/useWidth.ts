@@ -1,6 +1,9 @@
 import { type RefCallback, useCallback, useState } from 'react'
 
-/** Inner width of an element in pixels, known before anything is painted and followed from then on. Give the element the ref. */
+/**
+ * Inner width of an element in pixels, known before anything is painted and followed from then on. Give the element the
+ * ref.
+ */
 export function useWidth(): [width: number, ref: RefCallback<HTMLElement>] {
   const [width, setWidth] = useState(0)
   const ref = useCallback((element: HTMLElement | null) => {

@@ -18,10 +18,15 @@ export function KvMenu({ menus, orderBy = 'title', together }: Props) {
     menus.filter(({ kind, actions }) => kind === 'document' && actions),
     menus.filter(({ kind, actions }) => kind === 'document' && !actions),
   ].map((group) => group.toSorted(compare[orderBy]))
-  return (together ? [groups.flat()] : groups).map((group, place) => group.length > 0 && <Group key={place} items={group} />)
+  return (together ? [groups.flat()] : groups).map(
+    (group, place) => group.length > 0 && <Group key={place} items={group} />,
+  )
 }
 
-const compare: Record<NonNullable<Props['orderBy']>, (a: MenuItem & Partial<RouteCounter>, b: MenuItem & Partial<RouteCounter>) => number> = {
+const compare: Record<
+  NonNullable<Props['orderBy']>,
+  (a: MenuItem & Partial<RouteCounter>, b: MenuItem & Partial<RouteCounter>) => number
+> = {
   title: (a, b) => (a.title < b.title ? -1 : a.title > b.title ? 1 : 0),
   recent: (a, b) => (a.recent ?? 0) - (b.recent ?? 0),
   '-counter': (a, b) => (b.counter ?? 0) - (a.counter ?? 0),

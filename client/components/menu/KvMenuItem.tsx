@@ -28,7 +28,12 @@ export const KvMenuItem = observer(function KvMenuItem({ item }: { item: MenuIte
           {actions.map((link, place) => (
             <Fragment key={link.locationPath}>
               {place > 0 && ' / '}
-              <RouteLink id={`${id}_${link.title}`} to={link.locationPath} opens={count} aria-label={`${t(title)}: ${t(link.title)}`}>
+              <RouteLink
+                id={`${id}_${link.title}`}
+                to={link.locationPath}
+                opens={count}
+                aria-label={`${t(title)}: ${t(link.title)}`}
+              >
                 {t(link.title)}
               </RouteLink>
             </Fragment>

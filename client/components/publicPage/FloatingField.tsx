@@ -27,12 +27,29 @@ interface Props {
 
 /** A large field of the sign-in pages. */
 export const FloatingField = observer(function FloatingField(props: Props) {
-  const { label, name, record, field, type = 'text', autoComplete, autoFocus, capitals = 'none', options, changed } = props
+  const {
+    label,
+    name,
+    record,
+    field,
+    type = 'text',
+    autoComplete,
+    autoFocus,
+    capitals = 'none',
+    options,
+    changed,
+  } = props
   const id = useId()
   const [isSeen, setSeen] = useState(false)
   const message = props.message ?? hintOf(record, field)
   const value = record[field] ?? ''
-  const attributes = { id, name, autoFocus, 'aria-invalid': message ? true : undefined, 'aria-describedby': message ? `${id}-message` : undefined }
+  const attributes = {
+    id,
+    name,
+    autoFocus,
+    'aria-invalid': message ? true : undefined,
+    'aria-describedby': message ? `${id}-message` : undefined,
+  }
   const change = (next: string | number | undefined) => {
     record[field] = next
     changed?.(next)
@@ -73,7 +90,14 @@ export const FloatingField = observer(function FloatingField(props: Props) {
     const Eye = isSeen ? IconEyeOff : IconEye
     const title = isSeen ? t('Hide password') : t('Show password')
     tool = type === 'password' && (
-      <button type="button" className={classes.eye} title={title} aria-label={title} aria-pressed={isSeen} onClick={() => setSeen(!isSeen)}>
+      <button
+        type="button"
+        className={classes.eye}
+        title={title}
+        aria-label={title}
+        aria-pressed={isSeen}
+        onClick={() => setSeen(!isSeen)}
+      >
         <Eye size={18} stroke={1.6} />
       </button>
     )

@@ -15,7 +15,11 @@ interface Props {
 const minimum = 8
 
 /** A new password, typed twice. */
-export const NewPasswordForm = observer(function NewPasswordForm({ fields, labels: [password, passwordConfirm, button], submit }: Props) {
+export const NewPasswordForm = observer(function NewPasswordForm({
+  fields,
+  labels: [password, passwordConfirm, button],
+  submit,
+}: Props) {
   const isShort = fields.password.length < minimum
   const isDifferent = fields.passwordConfirm !== fields.password
   return (

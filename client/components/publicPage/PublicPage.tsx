@@ -19,7 +19,14 @@ interface Props {
 }
 
 /** Frame of the pages that open without a sign-in: name above, one panel, footer below. */
-export const PublicPage = observer(function PublicPage({ title, children, tools, links, address, versionTapped }: Props) {
+export const PublicPage = observer(function PublicPage({
+  title,
+  children,
+  tools,
+  links,
+  address,
+  versionTapped,
+}: Props) {
   return (
     <div className={classes.page}>
       <header className={classes.header}>

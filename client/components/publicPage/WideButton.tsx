@@ -7,4 +7,6 @@ interface Props extends ButtonHTMLAttributes<HTMLButtonElement> {
 }
 
 /** A button as wide as the panel of a public page. */
-export const WideButton = ({ main, ...attributes }: Props) => <button type="button" className={classes.button} data-main={main || undefined} {...attributes} />
+export const WideButton = ({ main, ...attributes }: Props) => (
+  <button type="button" className={classes.button} data-main={main || undefined} {...attributes} />
+)

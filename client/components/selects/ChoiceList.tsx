@@ -35,7 +35,9 @@ export const ChoiceList = observer(function ChoiceList({ lookup, isChosen, isFul
             </Combobox.Option>
           )
         })}
-        {!options.length && !isBusy && <Combobox.Empty className={styles.note}>{t(note || 'Data not found')}</Combobox.Empty>}
+        {!options.length && !isBusy && (
+          <Combobox.Empty className={styles.note}>{t(note || 'Data not found')}</Combobox.Empty>
+        )}
         {isBusy && (
           <div className={styles.note} role="presentation">
             <Loader size={16} />

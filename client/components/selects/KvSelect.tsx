@@ -36,7 +36,17 @@ export const KvSelect = observer(function KvSelect(props: FieldProps<PlainSelect
 
   // The list returns with its new values.
   if (searched === data && options.search) {
-    return <KvTextBox name={`search_${name}`} record={wanted} field="text" label={t('Search')} focus options={{ onenter: true }} entered={options.search} />
+    return (
+      <KvTextBox
+        name={`search_${name}`}
+        record={wanted}
+        field="text"
+        label={t('Search')}
+        focus
+        options={{ onenter: true }}
+        entered={options.search}
+      />
+    )
   }
   const chosen = data.find(({ value }) => String(value) === String(control.value))
   return (
@@ -45,7 +55,10 @@ export const KvSelect = observer(function KvSelect(props: FieldProps<PlainSelect
         <Select
           {...attributes}
           className={styles.box}
-          data={[{ value: '', label: t('Select Value') }, ...data.map(({ value, text }) => ({ value: String(value), label: text }))]}
+          data={[
+            { value: '', label: t('Select Value') },
+            ...data.map(({ value, text }) => ({ value: String(value), label: text })),
+          ]}
           value={chosen ? String(chosen.value) : ''}
           onChange={(value) => control.change(data.find((one) => String(one.value) === value)?.value ?? null)}
           allowDeselect={false}
@@ -54,7 +67,12 @@ export const KvSelect = observer(function KvSelect(props: FieldProps<PlainSelect
           error={Boolean(control.message)}
         />
         {options.spanAdd && modalHref && !readOnly && (
-          <ControlButton beside icon={IconPlus} title={t('Add')} press={() => modalHelper.showModal({ id: modalId, templateUrl: modalHref, opener: screen })} />
+          <ControlButton
+            beside
+            icon={IconPlus}
+            title={t('Add')}
+            press={() => modalHelper.showModal({ id: modalId, templateUrl: modalHref, opener: screen })}
+          />
         )}
         {options.spanSearch && !readOnly && (
           <ControlButton

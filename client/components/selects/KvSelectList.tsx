@@ -58,7 +58,12 @@ export const KvSelectList = observer(function KvSelectList(props: FieldProps<Sel
       <div className={styles.line}>
         <Choice control={control} lookup={lookup} options={options} choose={choose} />
         {modal && !readOnly && (!modal.mobile || root.isDeviceShell) && (
-          <ControlButton beside icon={IconPlus} title={[t('Add'), label].filter(Boolean).join(': ')} press={openModal} />
+          <ControlButton
+            beside
+            icon={IconPlus}
+            title={[t('Add'), label].filter(Boolean).join(': ')}
+            press={openModal}
+          />
         )}
       </div>
     </ControlFrame>

@@ -51,7 +51,12 @@ test('lists rows of the service with the chosen one among them', async () => {
   void lookup.list('3,5')
   await settle()
   expect(asked[0]?.url.pathname).toBe('/api/SelectOptions/Bank')
-  expect(query(0)).toMatchObject({ limit: '20', where: '{"bank_flag":1}', orderColumn: 'bank_code', orderDirection: 'ASC' })
+  expect(query(0)).toMatchObject({
+    limit: '20',
+    where: '{"bank_flag":1}',
+    orderColumn: 'bank_code',
+    orderDirection: 'ASC',
+  })
   expect(asked[0]?.url.searchParams.getAll('pk')).toEqual(['3', '5'])
   await asked[0]?.answer([maybank])
   expect(texts(lookup)).toEqual(['MB : Maybank'])

@@ -99,7 +99,8 @@ export class Lookup {
     this.stop()
     this.#show(this.#known.filter((option) => hasText(option, typed)))
     if (this.source.data) return
-    if (typed.length < root.selectMinimumInput) return this.#show([], `Please enter ${root.selectMinimumInput} or more character`)
+    if (typed.length < root.selectMinimumInput)
+      return this.#show([], `Please enter ${root.selectMinimumInput} or more character`)
     this.isBusy = true
     this.#waiting = { ...this.#request(), [this.source.fieldSearch ?? 'search']: typed }
     this.#timer = setTimeout(() => void this.hurry(), typingPause)
@@ -142,11 +143,20 @@ export class Lookup {
     return data.map((row) => toOption(row, this.source))
   }
 
-  #fixedOptions = () => (this.source.data ?? []).map((row) => toOption(row, this.source)).map((option) => ({ ...option, text: t(option.text) }))
+  #fixedOptions = () =>
+    (this.source.data ?? [])
+      .map((row) => toOption(row, this.source))
+      .map((option) => ({ ...option, text: t(option.text) }))
 
   #request(): Row {
     const { where = {}, sorting, group, join } = this.source
-    return { limit: 20, where, ...(sorting && { orderColumn: sorting.column, orderDirection: sorting.direction ?? 'ASC' }), group, join }
+    return {
+      limit: 20,
+      where,
+      ...(sorting && { orderColumn: sorting.column, orderDirection: sorting.direction ?? 'ASC' }),
+      group,
+      join,
+    }
   }
 
   #requestFor(value: unknown): Row {

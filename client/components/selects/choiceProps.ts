@@ -11,7 +11,10 @@ export interface SelectListOptions extends LookupSource {
   allowClear?: boolean
   /** Translation key; "Select Data" when absent. */
   placeholder?: string
-  /** Page behind the add button; the record added there is chosen. With `mobile` the button shows in the device shell only. */
+  /**
+   * Page behind the add button; the record added there is chosen. With `mobile` the button shows in the device shell
+   * only.
+   */
   modal?: { name: string; type?: string; path: string; mobile?: boolean }
   /** Runs after the user chose: `val` is the value, `added` the option, nothing when cleared. */
   afterSelected?: (change: { val: unknown; added?: SelectOption }) => void

@@ -18,7 +18,12 @@ export function GraphPicture({ graph, otherwise }: Props) {
   const { graph_no, picture } = graph
   return (
     <span className={styles.card} data-state={state}>
-      <img src={picture && addressOf(picture)} alt={`${t('Report graph')} ${graph_no}`} onLoad={() => setState('shown')} onError={() => setState('missing')} />
+      <img
+        src={picture && addressOf(picture)}
+        alt={`${t('Report graph')} ${graph_no}`}
+        onLoad={() => setState('shown')}
+        onError={() => setState('missing')}
+      />
     </span>
   )
 }

@@ -6,7 +6,9 @@ import type { WidgetProps } from './widgetProps.ts'
 
 /** The report graphs that the user has chosen, each on a card of its own. */
 export function KvWgtKvDashboard({ widgetNo, text }: WidgetProps) {
-  const graphs = useLoaded(async () => (await resource(Dashboard).getDashboardSelection({ uwm_widget_no: widgetNo })).data.graphs)
+  const graphs = useLoaded(
+    async () => (await resource(Dashboard).getDashboardSelection({ uwm_widget_no: widgetNo })).data.graphs,
+  )
   // Empty cards keep the places until the addresses are known.
   const awaited = text.split(',').filter(Boolean)
   return (graphs ?? awaited.map((number) => ({ graph_no: Number(number), picture: undefined }))).map((graph) => (

@@ -10,7 +10,9 @@ export const KvWgtOpenFrequent = ({ opened, configs }: WidgetProps) => (
 )
 
 /** The screens that the user opened last on this device. */
-export const KvWgtOpenRecent = ({ opened, configs }: WidgetProps) => <Opened title="Open Recent" menus={opened.recent} orderBy="recent" limit={configs.limit} />
+export const KvWgtOpenRecent = ({ opened, configs }: WidgetProps) => (
+  <Opened title="Open Recent" menus={opened.recent} orderBy="recent" limit={configs.limit} />
+)
 
 interface Props {
   title: string
@@ -22,6 +24,10 @@ interface Props {
 
 const Opened = ({ title, menus, orderBy, limit }: Props) => (
   <Section title={t(title)}>
-    {menus.length ? <KvMenu menus={menus.slice(0, Number(limit) || undefined)} orderBy={orderBy} together /> : <NoData text={t('No data')} />}
+    {menus.length ? (
+      <KvMenu menus={menus.slice(0, Number(limit) || undefined)} orderBy={orderBy} together />
+    ) : (
+      <NoData text={t('No data')} />
+    )}
   </Section>
 )

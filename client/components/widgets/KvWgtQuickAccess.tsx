@@ -5,5 +5,7 @@ import type { WidgetProps } from './widgetProps.ts'
 
 /** The user's favourites. */
 export const KvWgtQuickAccess = ({ quickAccess }: Pick<WidgetProps, 'quickAccess'>) => (
-  <Section title={t('Quick Access')}>{quickAccess.length ? <KvMenu menus={quickAccess} together /> : <NoData text={t('No data')} />}</Section>
+  <Section title={t('Quick Access')}>
+    {quickAccess.length ? <KvMenu menus={quickAccess} together /> : <NoData text={t('No data')} />}
+  </Section>
 )

@@ -18,7 +18,13 @@ export function KvWgtTimeAttendance({ configs }: WidgetProps) {
     const row = configs[setting] === true && granted?.find(({ Route }) => Route.route_path === path)
     if (!row) return []
     const favorite = { active: false, selected: false }
-    return [{ id: row.route_no, title, parent: row.route_parent, subMenu: 0, locationPath: path, kind: 'document', favorite }]
+    return [
+      { id: row.route_no, title, parent: row.route_parent, subMenu: 0, locationPath: path, kind: 'document', favorite },
+    ]
   })
-  return <Section title={t('Time Attendance')}>{menus.length ? <KvMenu menus={menus} /> : <NoData text={granted ? t('No data') : '\u00a0'} />}</Section>
+  return (
+    <Section title={t('Time Attendance')}>
+      {menus.length ? <KvMenu menus={menus} /> : <NoData text={granted ? t('No data') : '\u00a0'} />}
+    </Section>
+  )
 }

@@ -7,7 +7,12 @@ import styles from './KvWidget.module.css'
 export function KvWidget() {
   const title = t('Add widget')
   const open = () =>
-    modalHelper.showModal({ id: 'widgetListModal', title: 'Widget Listing', templateUrl: 'WidgetListModalView', controller: 'WidgetListingCtrl' })
+    modalHelper.showModal({
+      id: 'widgetListModal',
+      title: 'Widget Listing',
+      templateUrl: 'WidgetListModalView',
+      controller: 'WidgetListingCtrl',
+    })
   return (
     <button type="button" className={styles.button} title={title} aria-label={title} onClick={open}>
       <IconPlus size={18} stroke={1.6} aria-hidden />

@@ -16,7 +16,11 @@ interface Props {
 export const KvWidgetSettings = observer(function KvWidgetSettings({ target, configs }: Props) {
   const [limit] = useState(Number(configs.limit ?? 3))
   const shortcut = (setting: string, label: string) => (
-    <Switch label={t(label)} checked={configs[setting] === true} onChange={(event) => (configs[setting] = event.currentTarget.checked)} />
+    <Switch
+      label={t(label)}
+      checked={configs[setting] === true}
+      onChange={(event) => (configs[setting] = event.currentTarget.checked)}
+    />
   )
   switch (target) {
     case 'kv-wgt-open-frequent':

@@ -1,6 +1,9 @@
 import { useEffect, useState } from 'react'
 
-/** Rows that a widget loads once when it appears; nothing until then. A failure leaves it empty, so that the other widgets stand. */
+/**
+ * Rows that a widget loads once when it appears; nothing until then. A failure leaves it empty, so that the other
+ * widgets stand.
+ */
 export function useLoaded<T>(load: () => Promise<T[]>): T[] | undefined {
   const [loaded, setLoaded] = useState<T[]>()
   useEffect(() => {

@@ -32,7 +32,8 @@ export const companyRecords = {
     await write('lastLoginCompany', 0)
   },
 
-  saveLastLoginCompany: (id: number | string): Promise<void> => write('lastLoginCompany', typeof id === 'string' ? withoutQuery(id) : id),
+  saveLastLoginCompany: (id: number | string): Promise<void> =>
+    write('lastLoginCompany', typeof id === 'string' ? withoutQuery(id) : id),
   getLastLoginCompany: async (): Promise<number | string> => (await read<number | string>('lastLoginCompany')) ?? '',
 
   /** Name of the company that the session belongs to; empty when it isn't among the stored ones. */

@@ -14,16 +14,26 @@ export interface DeviceSnapshot {
   apiHost: string | null
 }
 
-const keys = { comps: 'companies', lastComp: 'lastLoginCompany', sn: 'VSN', bt: 'BT', mset: 'MSET', localMenus: 'localMenus' } as const
+const keys = {
+  comps: 'companies',
+  lastComp: 'lastLoginCompany',
+  sn: 'VSN',
+  bt: 'BT',
+  mset: 'MSET',
+  localMenus: 'localMenus',
+} as const
 type Kept = keyof typeof keys
-// Whoever knows a device's identifier could answer these; they count only from a backup that the device has proved to be its own.
+// Whoever knows a device's identifier could answer these; they count only from a backup that the device has proved to
+// be its own.
 const needProof: readonly Kept[] = ['bt', 'mset', 'localMenus']
 const secretName = 'backupSecret'
 
 export const deviceBackup = {
   /** The device's own record; nothing when it holds none. */
   async getLocalForKeyChain(): Promise<DeviceSnapshot | undefined> {
-    const fields = await Promise.all(Object.entries(keys).map(async ([field, key]) => [field, await read(key)] as const))
+    const fields = await Promise.all(
+      Object.entries(keys).map(async ([field, key]) => [field, await read(key)] as const),
+    )
     if (fields.every(([, value]) => value === null)) return undefined
     return { ...(Object.fromEntries(fields) as unknown as DeviceSnapshot), apiHost: localStorage.getItem('apiHost') }
   },
@@ -32,7 +42,8 @@ export const deviceBackup = {
   async setLocalForKeyChain(snapshot: Partial<DeviceSnapshot> | undefined, isProved: boolean): Promise<void> {
     if (!snapshot) return
     for (const field of Object.keys(keys) as Kept[]) {
-      if (snapshot[field] !== undefined && (isProved || !needProof.includes(field))) await write(keys[field], snapshot[field])
+      if (snapshot[field] !== undefined && (isProved || !needProof.includes(field)))
+        await write(keys[field], snapshot[field])
     }
     if (isProved && snapshot.apiHost && isSafeAddress(snapshot.apiHost)) config.apiHost = snapshot.apiHost
   },
@@ -52,7 +63,13 @@ export const deviceBackup = {
     const snapshot = await deviceBackup.getLocalForKeyChain()
     if (!secret || !snapshot) return undefined
     const body = JSON.stringify({ ...snapshot, ...values, uuid: await deviceShell.getDeviceId() })
-    return send({ method: 'POST', path: '/public/api/storage/set/device', body, contentType: 'application/json', ...proof(secret) })
+    return send({
+      method: 'POST',
+      path: '/public/api/storage/set/device',
+      body,
+      contentType: 'application/json',
+      ...proof(secret),
+    })
   },
 
   /** Keeps the secret that the service issued at sign-in. */

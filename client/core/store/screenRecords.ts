@@ -48,7 +48,9 @@ export const screenRecords = {
   async removeClockTime(): Promise<void> {
     try {
       const compId = await currentCompany()
-      await change<ClockQueueEntry[]>('CLOCKTIMES', (stored) => (stored ?? []).filter((queue) => Number(queue.compId) !== compId))
+      await change<ClockQueueEntry[]>('CLOCKTIMES', (stored) =>
+        (stored ?? []).filter((queue) => Number(queue.compId) !== compId),
+      )
     } catch (failure) {
       await write('rm_clock_logs', String(failure))
       throw failure
@@ -66,7 +68,9 @@ export const screenRecords = {
 
   /** Keeps the layouts of an entry screen, the first time only. */
   setDataEntryQuickMode: <T>(layout: StoredEntryLayout<T>): Promise<StoredEntryLayout<T>[]> =>
-    change<StoredEntryLayout<T>[]>('DEQM', (stored) => (stored?.some(({ path }) => path === layout.path) ? stored : [...(stored ?? []), layout])),
+    change<StoredEntryLayout<T>[]>('DEQM', (stored) =>
+      stored?.some(({ path }) => path === layout.path) ? stored : [...(stored ?? []), layout],
+    ),
 
   /** The layout of an entry screen in one mode; nothing when none is kept. */
   async getDataEntryQuickMode<T>({ path, mode }: EntryModeChoice): Promise<T[] | undefined> {
@@ -76,7 +80,9 @@ export const screenRecords = {
   setDataEntrySelected: (choice: EntryModeChoice): Promise<EntryModeChoice[]> =>
     change<EntryModeChoice[]>('DES', (stored) => {
       const choices = stored ?? []
-      return choices.some(({ path }) => path === choice.path) ? choices.map((one) => (one.path === choice.path ? choice : one)) : [...choices, choice]
+      return choices.some(({ path }) => path === choice.path)
+        ? choices.map((one) => (one.path === choice.path ? choice : one))
+        : [...choices, choice]
     }),
 
   /** The mode chosen for an entry screen; nothing when none was chosen. */

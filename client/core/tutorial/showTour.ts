@@ -18,7 +18,10 @@ interface Ways {
   again?: (isWanted: boolean) => void
 }
 
-/** Points at the elements of one screen, one after the other. Whoever would rather work just works on: the tour never stands in the way. */
+/**
+ * Points at the elements of one screen, one after the other. Whoever would rather work just works on: the tour never
+ * stands in the way.
+ */
 export function showTour(steps: readonly TutorialStep[], { back, next, done, skip, again }: Ways): void {
   const leave = (tour: Driver, way?: () => void) => {
     tour.destroy()
@@ -35,8 +38,12 @@ export function showTour(steps: readonly TutorialStep[], { back, next, done, ski
     prevBtnText: t('Back'),
     doneBtnText: t(next ? 'Next' : 'Done'),
     closeBtnLabel: t('Skip'),
-    steps: steps.map(({ element, intro, position }) => ({ element, popover: { description: t(intro), side: position } })),
-    onPrevClick: (_element, _step, { driver: running, index }) => (index ? running.movePrevious() : leave(running, back)),
+    steps: steps.map(({ element, intro, position }) => ({
+      element,
+      popover: { description: t(intro), side: position },
+    })),
+    onPrevClick: (_element, _step, { driver: running, index }) =>
+      index ? running.movePrevious() : leave(running, back),
     onCloseClick: (_element, _step, { driver: running }) => leave(running, skip),
     onDoneClick: (_element, _step, { driver: running }) => leave(running, next ?? done),
     onPopoverRender: (popover, { index }) => {

@@ -10,7 +10,8 @@ interface Tutorial {
 
 const device = createStore('qel_ut', 'values')
 const pending = 'NT'
-const keyOf = (name: string, what: 'show' | 'begun') => btoa(encodeURIComponent(`UT.${name}.${what}`)).replaceAll('=', '')
+const keyOf = (name: string, what: 'show' | 'begun') =>
+  btoa(encodeURIComponent(`UT.${name}.${what}`)).replaceAll('=', '')
 
 /** Guided tours that lead through several screens. What the user has seen of them stays on the device. */
 export const userTutorial = {
@@ -28,9 +29,12 @@ export const userTutorial = {
   dontShowAgain: (name: string): Promise<void> => set(keyOf(name, 'show'), false, device),
   showAgain: (name: string): Promise<void> => set(keyOf(name, 'show'), true, device),
   /** True until the user has asked not to see the tour again; also when the device can't tell. */
-  shouldShow: async (name: string): Promise<boolean> => (await get<boolean>(keyOf(name, 'show'), device).catch(() => true)) !== false,
+  shouldShow: async (name: string): Promise<boolean> =>
+    (await get<boolean>(keyOf(name, 'show'), device).catch(() => true)) !== false,
 
-  /** Runs the steps of the recorded tour that belong to the current screen. Screens call it once their content stands. */
+  /**
+   * Runs the steps of the recorded tour that belong to the current screen. Screens call it once their content stands.
+   */
   async loadNextTutorial(): Promise<void> {
     const tutorial = await get<Tutorial>(pending, device).catch(() => undefined)
     if (!tutorial) return
@@ -48,7 +52,10 @@ export const userTutorial = {
       next: after && (() => redirect(after.locationPath)),
       done: () => void userTutorial.removeNextTutorial(),
       skip: () => void userTutorial.removeNextTutorial(),
-      again: own[0]?.allowDontShow === false ? undefined : (isWanted) => void (isWanted ? userTutorial.showAgain(name) : userTutorial.dontShowAgain(name)),
+      again:
+        own[0]?.allowDontShow === false
+          ? undefined
+          : (isWanted) => void (isWanted ? userTutorial.showAgain(name) : userTutorial.dontShowAgain(name)),
     })
   },
 }

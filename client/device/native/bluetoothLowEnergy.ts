@@ -20,7 +20,9 @@ export const bluetoothLowEnergy: BluetoothLowEnergy = {
 
   async startScan(report) {
     await initialize()
-    await BleClient.requestLEScan({}, ({ device, localName }) => report({ id: device.deviceId, name: device.name ?? localName }))
+    await BleClient.requestLEScan({}, ({ device, localName }) =>
+      report({ id: device.deviceId, name: device.name ?? localName }),
+    )
   },
 
   stopScan: () => BleClient.stopLEScan(),
@@ -30,7 +32,9 @@ export const bluetoothLowEnergy: BluetoothLowEnergy = {
     await BleClient.connect(deviceId, () => (connected = undefined))
     connected = deviceId
     const places = (await BleClient.getServices(deviceId)).flatMap(({ uuid, characteristics }) =>
-      characteristics.filter(({ properties }) => properties.writeWithoutResponse).map((each) => ({ service: uuid, characteristic: each.uuid })),
+      characteristics
+        .filter(({ properties }) => properties.writeWithoutResponse)
+        .map((each) => ({ service: uuid, characteristic: each.uuid })),
     )
     return places.at(-1)
   },
@@ -39,7 +43,12 @@ export const bluetoothLowEnergy: BluetoothLowEnergy = {
     // One packet holds three bytes less than the connection's limit; the rest would be lost.
     const limit = (await BleClient.getMtu(deviceId)) - 3
     for (let start = 0; start < bytes.length; start += limit) {
-      await BleClient.writeWithoutResponse(deviceId, service, characteristic, numbersToDataView(bytes.slice(start, start + limit)))
+      await BleClient.writeWithoutResponse(
+        deviceId,
+        service,
+        characteristic,
+        numbersToDataView(bytes.slice(start, start + limit)),
+      )
     }
   },
 }

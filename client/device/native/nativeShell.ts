@@ -25,7 +25,10 @@ export const nativeShell: Omit<DeviceShellService, 'isDeviceShellApp'> = {
   isConnected: async () => (await Network.getStatus()).connected,
 
   async scanCode() {
-    if (Capacitor.getPlatform() === 'android' && !(await BarcodeScanner.isGoogleBarcodeScannerModuleAvailable()).available) {
+    if (
+      Capacitor.getPlatform() === 'android' &&
+      !(await BarcodeScanner.isGoogleBarcodeScannerModuleAvailable()).available
+    ) {
       await BarcodeScanner.installGoogleBarcodeScannerModule()
       throw new Error('The scanner is being installed. Please try again in a minute.')
     }
@@ -48,9 +51,12 @@ export const nativeShell: Omit<DeviceShellService, 'isDeviceShellApp'> = {
 
   async takePhoto({ direction, edit, saveCopy }) {
     const cameraDirection = direction === 'BACK' ? CameraDirection.Rear : CameraDirection.Front
-    return fetchPicture(await Camera.takePhoto({ cameraDirection, saveToGallery: saveCopy, editable: edit ? 'in-app' : 'no' }))
+    return fetchPicture(
+      await Camera.takePhoto({ cameraDirection, saveToGallery: saveCopy, editable: edit ? 'in-app' : 'no' }),
+    )
   },
-  choosePhoto: async ({ edit }) => fetchPicture((await Camera.chooseFromGallery({ editable: edit ? 'in-app' : 'no' })).results[0]),
+  choosePhoto: async ({ edit }) =>
+    fetchPicture((await Camera.chooseFromGallery({ editable: edit ? 'in-app' : 'no' })).results[0]),
 
   readPosition,
   saveFileToDevice,

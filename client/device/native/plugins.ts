@@ -2,7 +2,8 @@ import { registerPlugin } from '@capacitor/core'
 import type { SimInfo } from '../DeviceShellService.ts'
 import type { BluetoothSerial, PrinterHelper, Z90Plugin } from '../printers/printerLinks.ts'
 
-// Plug-ins that bring no script of their own: the device shell's project installs or holds their native side under these names.
+// Plug-ins that bring no script of their own: the device shell's project installs or holds their native side under
+// these names.
 
 export const Sim = registerPlugin<{ getSimInfo(): Promise<SimInfo>; requestPermissions(): Promise<unknown> }>('Sim')
 

@@ -3,7 +3,11 @@ import type { PositionFailure, PositionReading, PositionSettings } from '../Devi
 
 export async function readPosition({ timeout, isPrecise, maximumAge }: PositionSettings): Promise<PositionReading> {
   try {
-    const { coords, timestamp } = await Geolocation.getCurrentPosition({ timeout, maximumAge, enableHighAccuracy: isPrecise })
+    const { coords, timestamp } = await Geolocation.getCurrentPosition({
+      timeout,
+      maximumAge,
+      enableHighAccuracy: isPrecise,
+    })
     return { latitude: coords.latitude, longitude: coords.longitude, accuracy: coords.accuracy, time: timestamp }
   } catch (failure) {
     const { code, message } = failure as { code?: string; message: string }

@@ -14,15 +14,17 @@ const sectionEnd = '-'.repeat(30)
 const itemPieces = 4
 
 /**
- * Puts the pieces of a receipt into lines. Rules part it into heading, customer, items and totals: the customer's pieces are lines of
- * their own, an item takes four (description, quantity, unit, amount), and a total is ended by its amount at the right.
+ * Puts the pieces of a receipt into lines. Rules part it into heading, customer, items and totals: the customer's
+ * pieces are lines of their own, an item takes four (description, quantity, unit, amount), and a total is ended by its
+ * amount at the right.
  */
 export function layOutReceipt(job: ReceiptJob): PaperLine[] {
   const lines: PaperLine[] = []
   let section = 0
   let open: string[] = []
   const endLine = (amount?: string) => {
-    if (open.length || amount) lines.push({ text: open.join(section === 2 ? '\u00a0'.repeat(3) : ''), align: 'left', amount })
+    if (open.length || amount)
+      lines.push({ text: open.join(section === 2 ? '\u00a0'.repeat(3) : ''), align: 'left', amount })
     open = []
   }
 

@@ -13,7 +13,11 @@ self.onmessage = ({ data }: MessageEvent<TDocumentDefinitions>) => {
 
 async function build(document: TDocumentDefinitions): Promise<Blob> {
   const hasChinese = JSON.stringify(document.content).includes('"font":"Noto"')
-  const [Sarabun, SarabunBold, Noto] = await Promise.all([fetchFont(regular), fetchFont(bold), hasChinese ? fetchFont(chinese) : undefined])
+  const [Sarabun, SarabunBold, Noto] = await Promise.all([
+    fetchFont(regular),
+    fetchFont(bold),
+    hasChinese ? fetchFont(chinese) : undefined,
+  ])
   const bytes = await buildPdf(document, { Sarabun, SarabunBold, Noto })
   return new Blob([bytes as BlobPart], { type: 'application/pdf' })
 }

@@ -18,7 +18,8 @@ export function receiptDocument(job: ReceiptJob): TDocumentDefinitions {
 
 function toContent({ text, align, amount }: PaperLine): Content {
   // Rules reach from edge to edge, as on the printer's paper.
-  if (/^-{20,}$/.test(text)) return { text, noWrap: true, characterSpacing: (width - hyphen) / (text.length - 1) - hyphen }
+  if (/^-{20,}$/.test(text))
+    return { text, noWrap: true, characterSpacing: (width - hyphen) / (text.length - 1) - hyphen }
   const line: Content = { text: toTextRuns(text || ' '), alignment: align, preserveLeadingSpaces: true }
   if (!amount) return line
   return {

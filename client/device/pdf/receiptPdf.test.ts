@@ -9,14 +9,26 @@ import { receiptDocument } from './receiptDocument.ts'
 import { toTextRuns } from './toTextRuns.ts'
 
 const rule = '-'.repeat(30)
-const line = (text: string, feed?: number, align: ReceiptLine['align'] = 'setAlignLeft'): ReceiptLine => ({ align, content: { text }, feed })
+const line = (text: string, feed?: number, align: ReceiptLine['align'] = 'setAlignLeft'): ReceiptLine => ({
+  align,
+  content: { text },
+  feed,
+})
 const centre = (text: string) => line(text, 1, 'setAlignCenter')
-const item = (...pieces: string[]) => pieces.map((text, index) => line(text, index === 0 || index === 3 ? 1 : undefined))
-const total = (label: string, amount: string) => [line(label), line(':'), line(amount, undefined, 'setAlignRight'), { feed: 1 }]
+const item = (...pieces: string[]) =>
+  pieces.map((text, index) => line(text, index === 0 || index === 3 ? 1 : undefined))
+const total = (label: string, amount: string) => [
+  line(label),
+  line(':'),
+  line(amount, undefined, 'setAlignRight'),
+  { feed: 1 },
+]
 
 /** Lines as they would be typed: "|" at the place of the amount, centred ones between brackets. */
 const typed = (job: ReceiptJob) =>
-  layOutReceipt(job).map(({ text, align, amount }) => (align === 'center' ? `[${text}]` : align === 'right' ? `>${text}` : text + (amount ? `|${amount}` : '')))
+  layOutReceipt(job).map(({ text, align, amount }) =>
+    align === 'center' ? `[${text}]` : align === 'right' ? `>${text}` : text + (amount ? `|${amount}` : ''),
+  )
 
 it.each<[string, ReceiptJob, string[]]>([
   [

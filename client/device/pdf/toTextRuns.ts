@@ -9,12 +9,16 @@ const otherScripts = /[^\0-\u024f\u0e00-\u0e5b\u1e00-\u1eff\u2000-\u206f\u20a0-\
 const thaiLetters = /[\u0e01-\u0e3a\u0e40-\u0e4e]+/g
 let thaiWords: Intl.Segmenter | undefined
 
-/** Text for a document: plain, whatever it looks like, in runs by font. Thai gets invisible marks where a line may end. */
+/**
+ * Text for a document: plain, whatever it looks like, in runs by font. Thai gets invisible marks where a line may end.
+ */
 export function toTextRuns(text: string): TextRun[] {
   const parts = text.replace(/[ \t\r\n]+/g, ' ').split(new RegExp(`(${otherScripts.source})`, 'u'))
   return parts.flatMap((part, index): TextRun[] => {
     if (!part) return []
-    return index % 2 ? [{ text: part, font: 'Noto' }] : [{ text: part.replace(thaiLetters, separateWords), font: 'Sarabun' }]
+    return index % 2
+      ? [{ text: part, font: 'Noto' }]
+      : [{ text: part.replace(thaiLetters, separateWords), font: 'Sarabun' }]
   })
 }
 

@@ -101,6 +101,10 @@ export class Hpm200 extends ReceiptPrinter {
   async #write(bytes: number[]): Promise<void> {
     const { bluetoothSerial, bluetoothLowEnergy } = await deviceShell.getPrinterLinks()
     if (!this.#deviceId && !this.#service && !this.#characteristic) return bluetoothSerial.write({ bytes })
-    return bluetoothLowEnergy.write(this.#deviceId, { service: this.#service, characteristic: this.#characteristic }, bytes)
+    return bluetoothLowEnergy.write(
+      this.#deviceId,
+      { service: this.#service, characteristic: this.#characteristic },
+      bytes,
+    )
   }
 }

@@ -2,7 +2,9 @@ import { deviceShell } from '../deviceShell.ts'
 import type { PrinterLinks } from './printerLinks.ts'
 import { type Alignment, PrintingStrategy } from './PrintingStrategy.ts'
 
-/** Holds the strategy for a kind of built-in printer. The character set is the one that the printer turns texts into. */
+/**
+ * Holds the strategy for a kind of built-in printer. The character set is the one that the printer turns texts into.
+ */
 export class Printing {
   readonly printer: PrintingStrategy
 

@@ -54,7 +54,12 @@ export abstract class ReceiptPrinter {
   }
 
   /** Answers false when the line ends with this text. */
-  async #printContent({ text, size, text_space, text_space_align }: NonNullable<ReceiptLine['content']>): Promise<boolean> {
+  async #printContent({
+    text,
+    size,
+    text_space,
+    text_space_align,
+  }: NonNullable<ReceiptLine['content']>): Promise<boolean> {
     if (text === null) return false
     const width = toCount(size)
     if (width && text.length > width) {

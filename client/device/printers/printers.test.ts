@@ -32,11 +32,28 @@ it.each([
   HPM200.setDeviceInfo(id, service, characteristic)
   expect(await HPM200.printReceipt(receipt)).toBe(true)
   const [centre, left, right] = ['1b6131', '1b6130', '1b6132']
-  expect(device.printed).toEqual([centre, ascii('INVOICE'), '0a', left, ascii('   x2'), ascii('  '), right, `b9e9d3${ascii(' 7.5  ')}`, '0a', '0a0a0a'])
+  expect(device.printed).toEqual([
+    centre,
+    ascii('INVOICE'),
+    '0a',
+    left,
+    ascii('   x2'),
+    ascii('  '),
+    right,
+    `b9e9d3${ascii(' 7.5  ')}`,
+    '0a',
+    '0a0a0a',
+  ])
 })
 
 it.each([
-  { name: 'SANLAN', printer: SANLAN, first: 'open', last: 'close', print: (text: string) => ['sendTxt', text, 'GB18030'] },
+  {
+    name: 'SANLAN',
+    printer: SANLAN,
+    first: 'open',
+    last: 'close',
+    print: (text: string) => ['sendTxt', text, 'GB18030'],
+  },
   { name: 'z90', printer: z90, first: 'init', last: 'exit', print: (text: string) => ['print', text] },
 ])('prints a receipt on the built-in printer $name', async ({ printer, first, last, print }) => {
   await expect(printer.connect()).rejects.toThrow('not ready')
@@ -45,11 +62,23 @@ it.each([
   expect(await printer.printReceipt(receipt)).toBe(true)
   await printer.disconnect()
   const lines = [['align', 'center'], print('INVOICE'), print('\n'), ['align', 'left'], print('   x2'), print('  ')]
-  expect(device.told).toEqual([[first], ...lines, ['align', 'right'], print('น้ำ 7.5  '), print('\n'), print('\n\n\n'), [last]])
+  expect(device.told).toEqual([
+    [first],
+    ...lines,
+    ['align', 'right'],
+    print('น้ำ 7.5  '),
+    print('\n'),
+    print('\n\n\n'),
+    [last],
+  ])
 })
 
 it.each<[string, ReceiptJob, string]>([
-  ['cuts a long text into lines of its width and leaves the rest of the line', [{ content: { text: 'abcde', size: 2 }, feed: 5 }], 'ab\ncd\ne\n'],
+  [
+    'cuts a long text into lines of its width and leaves the rest of the line',
+    [{ content: { text: 'abcde', size: 2 }, feed: 5 }],
+    'ab\ncd\ne\n',
+  ],
   ['leaves a text as long as its width', [{ content: { text: 'ab', size: 2, text_space: true }, feed: 1 }], 'ab\n'],
   ['fills an empty text', [{ content: { text: '', size: 4, text_space: true } }], '    '],
   ['ignores a width that is none', [{ content: { text: 'abc', size: Number.NaN, text_space: true } }], 'abc'],
@@ -62,7 +91,11 @@ it.each<[string, ReceiptJob, string]>([
     ],
     ' ab ',
   ],
-  ['prints the same lines twice', [receipt[0]!, receipt[0]!].map(({ content, feed }) => ({ content, feed })), 'INVOICE\nINVOICE\n'],
+  [
+    'prints the same lines twice',
+    [receipt[0]!, receipt[0]!].map(({ content, feed }) => ({ content, feed })),
+    'INVOICE\nINVOICE\n',
+  ],
 ])('%s', async (_, job, text) => {
   expect(await HPM200.printReceipt(job)).toBe(true)
   expect(device.printed.join('')).toBe(ascii(text))
@@ -85,7 +118,9 @@ it('prints 200 Thai lines whole and in order while another receipt waits', async
     device.printed = []
     const jobs = [lines.map((text) => ({ content: { text }, feed: 1 })), [{ content: { text: 'next' } }]]
     expect(await Promise.all(jobs.map((job) => HPM200.printReceipt(job)))).toEqual([true, true])
-    expect(new TextDecoder('windows-874').decode(Buffer.from(device.printed.join(''), 'hex'))).toBe(`${lines.join('\n')}\nnext`)
+    expect(new TextDecoder('windows-874').decode(Buffer.from(device.printed.join(''), 'hex'))).toBe(
+      `${lines.join('\n')}\nnext`,
+    )
   }
 })
 
@@ -106,8 +141,14 @@ it('sends modes, code pages and letters of the Bluetooth printer', async () => {
 })
 
 it('chooses the character set of built-in printers and refuses what they lack', async () => {
-  const charsetOf = async (language: string) => ((await SANLAN.init('', 0, language)).printer as unknown as { charset: string }).charset
-  expect(await Promise.all(['utf-8', 'en-us', 'zh-cn', ''].map(charsetOf))).toEqual(['utf-8', 'CP437', 'GB18030', 'GB18030'])
+  const charsetOf = async (language: string) =>
+    ((await SANLAN.init('', 0, language)).printer as unknown as { charset: string }).charset
+  expect(await Promise.all(['utf-8', 'en-us', 'zh-cn', ''].map(charsetOf))).toEqual([
+    'utf-8',
+    'CP437',
+    'GB18030',
+    'GB18030',
+  ])
   expect(new Printing('other', 'utf-8').printer).toMatchObject({ charset: 'GB18030' })
   expect(() => new Printing('z90', '').printer.underline(true)).toThrow('"underline" must be overrided')
   device.failures = { 'SunmiPrinterHelper.open': 'No paper' }

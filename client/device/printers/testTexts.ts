@@ -6,7 +6,9 @@ const thai = Array.from({ length: 0x0e5c - 0x0e01 }, (_, index) => 0x0e01 + inde
   .join('')
 
 /** All that a Bluetooth printer has to know. */
-export const TEST_TEXT = ['1234567890', punctuation, letters + letters.toUpperCase(), `${thai}ทดสอบพิมพ์อักษรที่รู้`].join('\n')
+export const TEST_TEXT = ['1234567890', punctuation, letters + letters.toUpperCase(), `${thai}ทดสอบพิมพ์อักษรที่รู้`].join(
+  '\n',
+)
 
 /** All that a printer built into a handset has to know. */
 export const TEST_TEXT2 = [

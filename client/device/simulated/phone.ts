@@ -3,14 +3,18 @@ import type { PositionReading, SimInfo } from '../DeviceShellService.ts'
 /** What the simulated phone is like and what it was given. Tests write and read it. */
 export const phone = {
   /** Without one the phone has no SIM card. */
-  sim: { carrierName: 'Simulated', countryCode: 'my', mcc: '502', mnc: '12', simSerialNumber: '8960120000000000001' } as SimInfo | undefined,
+  sim: { carrierName: 'Simulated', countryCode: 'my', mcc: '502', mnc: '12', simSerialNumber: '8960120000000000001' } as
+    | SimInfo
+    | undefined,
   isConnected: true,
   /** Text of the next code before the scanner; without one the user cancels. */
   code: undefined as string | undefined,
   /** Address of what the camera sees; a plain picture when absent. */
   picture: undefined as string | undefined,
   /** Where the phone is; read just now unless it says when. */
-  position: { latitude: 3.1412, longitude: 101.6865, accuracy: 12 } as Omit<PositionReading, 'time'> & { time?: number },
+  position: { latitude: 3.1412, longitude: 101.6865, accuracy: 12 } as Omit<PositionReading, 'time'> & {
+    time?: number
+  },
   secrets: {} as Record<string, string>,
   /** Bluetooth printers nearby; the first one is paired. */
   printers: [

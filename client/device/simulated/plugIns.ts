@@ -51,9 +51,18 @@ export const plugIns: Record<string, Record<string, Call>> = {
       return { uri: `file:///cache/${encodeURIComponent(path)}` }
     },
   },
-  Share: { share: ({ files }) => void phone.files.push({ name: nameOf(files[0]), how: 'shared', file: stored.get(nameOf(files[0]))! }) },
+  Share: {
+    share: ({ files }) =>
+      void phone.files.push({ name: nameOf(files[0]), how: 'shared', file: stored.get(nameOf(files[0]))! }),
+  },
   FileOpener: {
-    open: ({ filePath, contentType }) => void phone.files.push({ name: nameOf(filePath), how: 'opened', contentType, file: stored.get(nameOf(filePath))! }),
+    open: ({ filePath, contentType }) =>
+      void phone.files.push({
+        name: nameOf(filePath),
+        how: 'opened',
+        contentType,
+        file: stored.get(nameOf(filePath))!,
+      }),
   },
   BluetoothSerial: {
     enable: nothing,
@@ -71,7 +80,8 @@ export const plugIns: Record<string, Record<string, Call>> = {
     isEnabled: () => ({ value: true }),
     addListener: ({ eventName }, report) => void reports.set(eventName, report),
     removeListener: ({ eventName }) => void reports.delete(eventName),
-    requestLEScan: () => phone.printers.forEach(({ id, name }) => reports.get('onScanResult')?.({ device: { deviceId: id, name } })),
+    requestLEScan: () =>
+      phone.printers.forEach(({ id, name }) => reports.get('onScanResult')?.({ device: { deviceId: id, name } })),
     stopLEScan: nothing,
     connect: nothing,
     getServices: () => ({

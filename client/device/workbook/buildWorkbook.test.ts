@@ -11,9 +11,14 @@ async function writeAndRead(sheet: Parameters<typeof buildWorkbook>[0]) {
 it('writes real numbers and dates, and texts as texts whatever they begin with', async () => {
   const formulas = ['=1+1', '+60 12', '-A', '@SUM(A1)']
   const { sheet } = await writeAndRead({
-    rows: [formulas, [toSheetValue('1234.50', 'number'), toSheetValue('2024-03-01T00:00:00.000Z'), toSheetValue('007'), true]],
+    rows: [
+      formulas,
+      [toSheetValue('1234.50', 'number'), toSheetValue('2024-03-01T00:00:00.000Z'), toSheetValue('007'), true],
+    ],
   })
-  expect(formulas.map((_, column) => sheet[utils.encode_cell({ r: 0, c: column })])).toMatchObject(formulas.map((text) => ({ t: 's', v: text })))
+  expect(formulas.map((_, column) => sheet[utils.encode_cell({ r: 0, c: column })])).toMatchObject(
+    formulas.map((text) => ({ t: 's', v: text })),
+  )
   expect(sheet.A1.f).toBeUndefined()
   expect([sheet.A2, sheet.B2, sheet.C2, sheet.D2]).toMatchObject([
     { t: 'n', v: 1234.5 },
@@ -39,7 +44,9 @@ it('takes any name and any text, and keeps joined cells', async () => {
 
 it('tells a point in time by the local clock, a business date without any', () => {
   const time = new Date('2024-03-01T00:00:00.000Z')
-  const local = new Date(Date.UTC(time.getFullYear(), time.getMonth(), time.getDate(), time.getHours(), time.getMinutes()))
+  const local = new Date(
+    Date.UTC(time.getFullYear(), time.getMonth(), time.getDate(), time.getHours(), time.getMinutes()),
+  )
   expect(toSheetValue(time.toISOString(), 'datetime')).toEqual(local)
   expect(toSheetValue(time.toISOString())).toEqual(time)
 })

@@ -6,13 +6,18 @@ import type { Sheet, SheetCell, SheetRow } from './workbook.ts'
 const longestText = 32_767
 
 /** The file's bytes. Runs wherever it is called: the page asks `workbook.ts`, which has a thread for it. */
-export const buildWorkbook = ({ rows, name = 'Sheet1', stickyRowsCount }: Sheet & { rows: readonly SheetRow[] }): Promise<Blob> =>
+export const buildWorkbook = ({
+  rows,
+  name = 'Sheet1',
+  stickyRowsCount,
+}: Sheet & { rows: readonly SheetRow[] }): Promise<Blob> =>
   write(
     rows.map((row) => row.map((cell) => (isPlain(cell) ? toCell({ value: cell }) : toCell(cell)))),
     { sheet: toSheetName(name), stickyRowsCount, columns: measure(rows) },
   ).toBlob()
 
-const isPlain = (cell: SheetValue | SheetCell): cell is SheetValue => cell === null || typeof cell !== 'object' || cell instanceof Date
+const isPlain = (cell: SheetValue | SheetCell): cell is SheetValue =>
+  cell === null || typeof cell !== 'object' || cell instanceof Date
 
 function toCell({ value, isBold, hasBorder, columnSpan, rowSpan }: SheetCell) {
   const isStyled = isBold || hasBorder || columnSpan || rowSpan
@@ -27,8 +32,10 @@ function toCell({ value, isBold, hasBorder, columnSpan, rowSpan }: SheetCell) {
 }
 
 function typed(value: SheetValue) {
-  if (value instanceof Date) return { value, type: Date, format: value.getTime() % 86_400_000 === 0 ? 'dd/mm/yyyy' : 'dd/mm/yyyy hh:mm' }
-  if (typeof value === 'number') return { value, type: Number, ...(!Number.isInteger(value) && { format: '#,##0.00##' }) }
+  if (value instanceof Date)
+    return { value, type: Date, format: value.getTime() % 86_400_000 === 0 ? 'dd/mm/yyyy' : 'dd/mm/yyyy hh:mm' }
+  if (typeof value === 'number')
+    return { value, type: Number, ...(!Number.isInteger(value) && { format: '#,##0.00##' }) }
   if (typeof value === 'boolean') return { value, type: Boolean }
   return { value: value?.replace(notInXml, '').slice(0, longestText) ?? '', type: String }
 }

@@ -14,7 +14,8 @@ export function toSheetValue(value: unknown, kind?: 'number' | 'datetime'): Shee
   if (typeof value === 'boolean') return value
   const text = typeof value === 'object' ? JSON.stringify(value) : `${value as string}`
   if (kind === 'number' && decimal.test(text)) return Number(text)
-  if (businessDate.test(text) && (kind !== 'datetime' || !text.includes('T'))) return new Date(`${text.slice(0, 10)}T00:00:00Z`)
+  if (businessDate.test(text) && (kind !== 'datetime' || !text.includes('T')))
+    return new Date(`${text.slice(0, 10)}T00:00:00Z`)
   if (!pointInTime.test(text)) return text
   const time = new Date(text)
   return new Date(time.getTime() - time.getTimezoneOffset() * 60_000)

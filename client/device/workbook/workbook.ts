@@ -37,7 +37,10 @@ export const exportJsonToExcelService = {
   aoaToSheet: (sheet: Sheet): Promise<Blob> => writeWorkbook(sheet),
 
   /** File of records; the named fields come first, as columns in this order. */
-  jsonToSheet(records: readonly Record<string, SheetValue>[], { header = [] }: { header?: readonly string[] } = {}): Promise<Blob> {
+  jsonToSheet(
+    records: readonly Record<string, SheetValue>[],
+    { header = [] }: { header?: readonly string[] } = {},
+  ): Promise<Blob> {
     const fields = [...new Set([...header, ...records.flatMap((record) => Object.keys(record))])]
     return writeWorkbook({ rows: [fields, ...records.map((record) => fields.map((field) => record[field] ?? null))] })
   },
@@ -53,7 +56,8 @@ export type WorkbookMessage = { rows: readonly SheetRow[] } | { sheet: Omit<Shee
 function writeWorkbook({ rows, ...sheet }: Sheet): Promise<Blob> {
   const worker = new Worker(new URL('./workbookWorker.ts', import.meta.url), { type: 'module' })
   return new Promise<Blob>((resolve, reject) => {
-    worker.onmessage = ({ data }: MessageEvent<Blob | string>) => (data instanceof Blob ? resolve(data) : reject(new Error(data)))
+    worker.onmessage = ({ data }: MessageEvent<Blob | string>) =>
+      data instanceof Blob ? resolve(data) : reject(new Error(data))
     worker.onerror = (event) => reject(new Error(event.message || 'The file could not be written.'))
     const tell = (message: WorkbookMessage) => worker.postMessage(message)
     handOver(rows, (part) => tell({ rows: part })).then(() => tell({ sheet }), reject)

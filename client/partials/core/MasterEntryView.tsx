@@ -7,7 +7,9 @@ interface Props extends Partial<EntryOperations> {
   screen: MasterEntryCtrl
 }
 
-/** One record of a master-data entity, on a page of its own or in a modal page. Pages of single entities add operations. */
+/**
+ * One record of a master-data entity, on a page of its own or in a modal page. Pages of single entities add operations.
+ */
 export default observer(function MasterEntryView({ screen, ...more }: Props) {
   const { entry, entity, record, permission, isNew, context } = screen
   if (!entry) return null

@@ -19,7 +19,10 @@ import { DocumentTotals } from './DocumentTotals.tsx'
 
 type Group = 'DEBTOR' | 'ORDERS' | 'GENERAL'
 
-/** A sales document: whom it is for, its lines with their totals, and the rest. One group is open at a time, the others repeat what was chosen in them. */
+/**
+ * A sales document: whom it is for, its lines with their totals, and the rest. One group is open at a time, the others
+ * repeat what was chosen in them.
+ */
 export default observer(function DocumentEntryView({ screen }: { screen: DocumentEntryCtrl }) {
   const [open, setOpen] = useState<Group | undefined>('DEBTOR')
   const form = useRef<HTMLFormElement>(null)
@@ -29,7 +32,13 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
     if (debtor && !screen.context.keys.length) focusFirst(debtor)
   }, [screen])
   const { kind, header, stored, texts } = screen
-  const { hd_trandate: date, hd_type2: type, _display_hd_type2: typeName, _display_hd_customer: debtor, _display_hd_salesman: salesman } = header
+  const {
+    hd_trandate: date,
+    hd_type2: type,
+    _display_hd_type2: typeName,
+    _display_hd_customer: debtor,
+    _display_hd_salesman: salesman,
+  } = header
   const panel = (title: Group, summary: ReactNode, children: ReactNode, fieldCount?: number) => (
     <FoldingPanel
       title={t(title)}
@@ -42,14 +51,33 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
       {children}
     </FoldingPanel>
   )
-  const debtorFacts = [stored?.hd_refno, ...(open === 'DEBTOR' ? [] : [date, typeName && `${type} : ${typeName}`, debtor, texts.term])]
+  const debtorFacts = [
+    stored?.hd_refno,
+    ...(open === 'DEBTOR' ? [] : [date, typeName && `${type} : ${typeName}`, debtor, texts.term]),
+  ]
   return (
-    <form ref={form} className={styles.entry} noValidate onSubmit={(event) => event.preventDefault()} onKeyDown={moveOn}>
+    <form
+      ref={form}
+      className={styles.entry}
+      noValidate
+      onSubmit={(event) => event.preventDefault()}
+      onKeyDown={moveOn}
+    >
       <VisuallyHidden component="h1">{t(kind.title)}</VisuallyHidden>
       <div className={styles.groups}>
-        {panel('DEBTOR', <Facts facts={debtorFacts} main={debtor} />, <Fields screen={screen} names={kind.debtorFields} />, kind.debtorFields.length)}
+        {panel(
+          'DEBTOR',
+          <Facts facts={debtorFacts} main={debtor} />,
+          <Fields screen={screen} names={kind.debtorFields} />,
+          kind.debtorFields.length,
+        )}
         {panel('ORDERS', undefined, <Orders screen={screen} />)}
-        {panel('GENERAL', open !== 'GENERAL' && salesman, <Fields screen={screen} names={kind.generalFields} />, kind.generalFields.length)}
+        {panel(
+          'GENERAL',
+          open !== 'GENERAL' && salesman,
+          <Fields screen={screen} names={kind.generalFields} />,
+          kind.generalFields.length,
+        )}
       </div>
       <Buttons screen={screen} />
     </form>
@@ -67,7 +95,13 @@ const Facts = ({ facts, main }: { facts: readonly (string | null | undefined)[];
   </span>
 )
 
-const Fields = observer(function Fields({ screen, names }: { screen: DocumentEntryCtrl; names: readonly DocumentField[] }) {
+const Fields = observer(function Fields({
+  screen,
+  names,
+}: {
+  screen: DocumentEntryCtrl
+  names: readonly DocumentField[]
+}) {
   const fields = listFields(screen)
   return names.map((name) => {
     const { edit, ...field } = fields[name]
@@ -115,7 +149,13 @@ function ProductBox({ screen }: { screen: DocumentEntryCtrl }) {
   }
   return (
     <div ref={place} className={styles.product}>
-      <KvSelectList name="product" record={choice} field="product" label={t('Select Product')} options={{ ...options, afterSelected: ({ val }) => add(val) }} />
+      <KvSelectList
+        name="product"
+        record={choice}
+        field="product"
+        label={t('Select Product')}
+        options={{ ...options, afterSelected: ({ val }) => add(val) }}
+      />
       <ControlButton beside icon={IconBarcode} title={t('Scan')} press={() => void screen.scanQR()} />
     </div>
   )

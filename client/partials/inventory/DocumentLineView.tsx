@@ -31,7 +31,12 @@ export default observer(function DocumentLineView({ screen }: { screen: Document
       {lineFields.amount && field('discount', 'Discount Amount', money, { readonly: line.foc })}
       {lineFields.isFree && field('foc', 'FOC', { foc: { columnName: 'FOC' } }, { type: 'checkbox' })}
       <KvField column={{ id: 'price', title: 'Price', type: 'text', options: money, readonly: true }} record={fields} />
-      {kind.hasRemarks && <KvField column={{ id: 'dt_userdefine1', title: 'Additional Remark', type: 'text', options: {} }} record={fields} />}
+      {kind.hasRemarks && (
+        <KvField
+          column={{ id: 'dt_userdefine1', title: 'Additional Remark', type: 'text', options: {} }}
+          record={fields}
+        />
+      )}
       <ButtonBar
         isModal
         start={

@@ -35,7 +35,14 @@ export const DocumentLines = observer(function DocumentLines({ lines, kind, open
             <tr key={lines.length - index} onClick={() => open(line)}>
               <td data-label={t('Item')}>
                 <button type="button" title={line.prdt_code}>
-                  {line.delivered && <span role="img" className={styles.mark} data-is={line.delivered} aria-label={t(deliveries[line.delivered])} />}
+                  {line.delivered && (
+                    <span
+                      role="img"
+                      className={styles.mark}
+                      data-is={line.delivered}
+                      aria-label={t(deliveries[line.delivered])}
+                    />
+                  )}
                   {line.prdt_code}
                 </button>
               </td>

@@ -12,7 +12,10 @@ const templates: Readonly<Record<string, () => Promise<unknown>>> = {
   ListingCtrl: () => import('../../screens/sales/DocumentListingCtrl.ts'),
 }
 
-/** Entry, line and listing of every sales document: pages such as "inventory/SalesOrder", screens such as "SalesOrderCtrl". */
+/**
+ * Entry, line and listing of every sales document: pages such as "inventory/SalesOrder", screens such as
+ * "SalesOrderCtrl".
+ */
 export const documentFamily: FamilyMatcher = (name) => {
   const own = name.replace(/^inventory\//, '')
   const member = members.find((known) => own.startsWith(known))

@@ -22,7 +22,8 @@ export function listFields(screen: DocumentEntryCtrl): Record<DocumentField, Ent
     column: { id, title, type, options },
     record: header,
   })
-  const select = (id: DocumentField, title: string, options: object) => field(id, title, 'select', { placeholder: `Select ${title}`, ...options })
+  const select = (id: DocumentField, title: string, options: object) =>
+    field(id, title, 'select', { placeholder: `Select ${title}`, ...options })
   return {
     hd_trandate: field('hd_trandate', 'Date', 'date', { dfFormat: 'YYYY-MM-DD' }),
     hd_type2: {
@@ -50,7 +51,10 @@ export function listFields(screen: DocumentEntryCtrl): Record<DocumentField, Ent
       }),
       readOnly: screen.isDebtorLocked,
     },
-    address: { ...text('address', 'Address'), edit: { title: 'Change Address', press: () => screen.changeDebtorAddress() } },
+    address: {
+      ...text('address', 'Address'),
+      edit: { title: 'Change Address', press: () => screen.changeDebtorAddress() },
+    },
     email: text('email', 'Email'),
     phone: text('phone', 'Tel'),
     delivery: {

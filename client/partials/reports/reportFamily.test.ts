@@ -7,8 +7,12 @@ test('every order report has its page and screen, and no other name is taken', (
   expect(orders.filter(([, page, screen]) => !reportFamily(page) || !reportFamily(screen))).toEqual([])
   expect(orders.length).toBeGreaterThan(60)
   expect(
-    ['reports/OrderDetailModal', 'OrderDetailModalCtrl', 'reports/BroadCastMsg', 'SalesOrderCtrl', 'reports/sales/TodaySalesDetailReport'].map(
-      (name) => reportFamily(name)?.member,
-    ),
+    [
+      'reports/OrderDetailModal',
+      'OrderDetailModalCtrl',
+      'reports/BroadCastMsg',
+      'SalesOrderCtrl',
+      'reports/sales/TodaySalesDetailReport',
+    ].map((name) => reportFamily(name)?.member),
   ).toEqual(['Order', 'Order', undefined, undefined, undefined])
 })

@@ -13,8 +13,8 @@ const kinds = Object.entries(reportKinds)
 const folders = kinds.map(([kind]) => `reports/${kind.toLowerCase()}/`)
 
 /**
- * The reports by period: screens such as "MonthlyOrderByStoreDrillReportCtrl", pages such as "reports/order/store/MonthlyOrderByStoreReport",
- * and the slide that shows a document.
+ * The reports by period: screens such as "MonthlyOrderByStoreDrillReportCtrl", pages such as
+ * "reports/order/store/MonthlyOrderByStoreReport", and the slide that shows a document.
  */
 export const reportFamily: FamilyMatcher = (name) => {
   const report = reportOf(name)
@@ -22,6 +22,8 @@ export const reportFamily: FamilyMatcher = (name) => {
   if (folders.some((folder) => name.startsWith(folder))) return { member: name, load: () => import('./ReportView.tsx') }
   const shown = kinds.find(([, { page }]) => page === name || name === `${page.replace(/.*\//, '')}Ctrl`)
   if (!shown) return undefined
-  const load = name.endsWith('Ctrl') ? () => import('../../screens/periodreports/DocumentDetailCtrl.ts') : () => import('./DocumentDetailView.tsx')
+  const load = name.endsWith('Ctrl')
+    ? () => import('../../screens/periodreports/DocumentDetailCtrl.ts')
+    : () => import('./DocumentDetailView.tsx')
   return { member: shown[0], load }
 }

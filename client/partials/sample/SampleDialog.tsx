@@ -12,7 +12,13 @@ import { KvField } from '../../components/controls/KvField.tsx'
 
 /** Opens the sample of a modal page: "default" slides over the page, the other types are dialogs. */
 export const openDialog = (type: string, title: string): void =>
-  void modalHelper.showModal({ id: `sample_${type}`, type, title, templateUrl: 'SampleDialog', controller: 'SampleCtrl' })
+  void modalHelper.showModal({
+    id: `sample_${type}`,
+    type,
+    title,
+    templateUrl: 'SampleDialog',
+    controller: 'SampleCtrl',
+  })
 
 /** What the dialogs and slides of the gallery hold. Each can open another one over itself. */
 export function SampleDialog({ screen }: { screen: SampleCtrl }) {
@@ -20,7 +26,12 @@ export function SampleDialog({ screen }: { screen: SampleCtrl }) {
   const isSlide = modalName?.endsWith('_default')
   const [record] = useState(() => observable<Record<string, unknown>>({ label1: '', label2: '' }))
   const fields = Array.from({ length: isSlide ? 31 : 2 }, (_, at) => (
-    <KvField key={at} column={{ id: at ? 'label2' : 'label1', title: at ? 'LABEL2' : 'LABEL1', type: 'text', options: {} }} record={record} above />
+    <KvField
+      key={at}
+      column={{ id: at ? 'label2' : 'label1', title: at ? 'LABEL2' : 'LABEL1', type: 'text', options: {} }}
+      record={record}
+      above
+    />
   ))
   const tabs = [
     { title: 'General', icon: IconHome, selected: true, content: <div className={styles.dialog}>{fields}</div> },

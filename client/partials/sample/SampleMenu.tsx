@@ -15,7 +15,12 @@ let scrolled = 0
 /** All pages of the gallery: a list beside the page, on narrow screens a choice above it. */
 export const SampleMenu = observer(function SampleMenu({ path }: { path: string }) {
   return (
-    <nav className={styles.menu} aria-label="Samples" ref={scrollBack} onScroll={(event) => (scrolled = event.currentTarget.scrollTop)}>
+    <nav
+      className={styles.menu}
+      aria-label="Samples"
+      ref={scrollBack}
+      onScroll={(event) => (scrolled = event.currentTarget.scrollTop)}
+    >
       <select aria-label="Sample" value={path} onChange={(event) => redirect(event.currentTarget.value)}>
         <option value="/Sample">Component Gallery</option>
         {groups.map(({ group, entries }) => (

@@ -9,13 +9,22 @@ import styles from './TryFields.module.css'
 export function TryFields({ fields }: { fields: readonly FieldSample[] }) {
   const [record] = useState(() => {
     const starts: Record<string, unknown> = {}
-    for (const [at, { start, settings }] of fields.entries()) if (start !== undefined) starts[settings?.field ?? `field${at}`] = start
+    for (const [at, { start, settings }] of fields.entries())
+      if (start !== undefined) starts[settings?.field ?? `field${at}`] = start
     return observable(starts)
   })
   return fields.map((sample, at) => <TryField key={at} sample={sample} own={`field${at}`} record={record} />)
 }
 
-const TryField = observer(function TryField({ sample, own, record }: { sample: FieldSample; own: string; record: Record<string, unknown> }) {
+const TryField = observer(function TryField({
+  sample,
+  own,
+  record,
+}: {
+  sample: FieldSample
+  own: string
+  record: Record<string, unknown>
+}) {
   const { title, Control, settings = {} } = sample
   const { field = own, name = own } = settings
   return (

@@ -12,7 +12,11 @@ const months = Array.from({ length: 12 }, (_, month) => new Date(2000, month).to
 type Draw<T> = (data: T) => ChartConfiguration
 
 /** Charts of the same data, one below the other. */
-const charts = <Part extends keyof CompanyData>(title: string, part: Part, draws: readonly Draw<NonNullable<CompanyData[Part]>>[]): Sample => ({
+const charts = <Part extends keyof CompanyData>(
+  title: string,
+  part: Part,
+  draws: readonly Draw<NonNullable<CompanyData[Part]>>[],
+): Sample => ({
   title,
   component: 'ChartView',
   Content: observer(({ screen }: { screen: SampleCtrl }) => {
@@ -27,18 +31,32 @@ function OneChart<T>({ data, draw }: { data: T; draw: Draw<T> }) {
 
 const bySeries = (sales: readonly StoreSales[], settings: object = {}) => ({
   labels: months,
-  datasets: sales.map(({ store, amounts }, at) => ({ label: store, data: amounts, borderColor: colours[at], backgroundColor: colours[at], ...settings })),
+  datasets: sales.map(({ store, amounts }, at) => ({
+    label: store,
+    data: amounts,
+    borderColor: colours[at],
+    backgroundColor: colours[at],
+    ...settings,
+  })),
 })
 
 const options = { maintainAspectRatio: false }
 
 const line =
   (settings: object, isStacked = false): Draw<StoreSales[]> =>
-  (sales) => ({ type: 'line', data: bySeries(sales, settings), options: { ...options, scales: { y: { stacked: isStacked, beginAtZero: true } } } })
+  (sales) => ({
+    type: 'line',
+    data: bySeries(sales, settings),
+    options: { ...options, scales: { y: { stacked: isStacked, beginAtZero: true } } },
+  })
 
 const bars =
   (isStacked: boolean): Draw<StoreSales[]> =>
-  (sales) => ({ type: 'bar', data: bySeries(sales), options: { ...options, scales: { x: { stacked: isStacked }, y: { stacked: isStacked } } } })
+  (sales) => ({
+    type: 'bar',
+    data: bySeries(sales),
+    options: { ...options, scales: { x: { stacked: isStacked }, y: { stacked: isStacked } } },
+  })
 
 const pie =
   (type: 'pie' | 'doughnut'): Draw<StoreSales[]> =>
@@ -46,7 +64,12 @@ const pie =
     type,
     data: {
       labels: sales.map(({ store }) => store),
-      datasets: [{ data: sales.map(({ amounts }) => Math.round(amounts.reduce((sum, amount) => sum + amount, 0))), backgroundColor: colours }],
+      datasets: [
+        {
+          data: sales.map(({ amounts }) => Math.round(amounts.reduce((sum, amount) => sum + amount, 0))),
+          backgroundColor: colours,
+        },
+      ],
     },
     options,
   })
@@ -66,11 +89,21 @@ const scatter =
         backgroundColor: colours[at],
       })),
     },
-    options: { ...options, scales: { x: { title: { display: true, text: 'Age' } }, y: { title: { display: true, text: 'Years of service' } } } },
+    options: {
+      ...options,
+      scales: {
+        x: { title: { display: true, text: 'Age' } },
+        y: { title: { display: true, text: 'Years of service' } },
+      },
+    },
   })
 
 export const chartSamples: SampleGroup = {
-  LineChart: charts('Line Chart', 'sales', [line({}), line({ fill: true }, true), line({ fill: true, stepped: true }, true)]),
+  LineChart: charts('Line Chart', 'sales', [
+    line({}),
+    line({ fill: true }, true),
+    line({ fill: true, stepped: true }, true),
+  ]),
   MultiBarChart: charts('Multi Bar Chart', 'sales', [bars(false), bars(true)]),
   PieChart: charts('Pie Chart', 'sales', [pie('pie'), pie('doughnut')]),
   ScatterChart: charts('Scatter Chart', 'people', (['circle', 'crossRot', 'rectRot', 'rect'] as const).map(scatter)),

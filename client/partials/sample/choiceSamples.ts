@@ -10,7 +10,8 @@ import { KvSelect } from '../../components/selects/KvSelect.tsx'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
 import type { FieldSample, SampleGroup } from './sample.ts'
 
-const listTexts = (count: number, text: string) => Array.from({ length: count }, (_, at) => ({ value: at + 1, text: `${text} ${at + 1}` }))
+const listTexts = (count: number, text: string) =>
+  Array.from({ length: count }, (_, at) => ({ value: at + 1, text: `${text} ${at + 1}` }))
 const testData = listTexts(4, 'Test Data')
 const choices = listTexts(3, 'Option')
 const category = { model: 'Category', optId: 'cate_no', optText: ['cate_code', 'cate_name1'] }
@@ -32,23 +33,46 @@ export const choiceSamples: SampleGroup = {
       {
         title: 'Records of the service',
         Control: KvSelectList,
-        settings: { options: { ...category, allowClear: true, placeholder: 'Select Options', fieldSearch: 'cate_code' } },
+        settings: {
+          options: { ...category, allowClear: true, placeholder: 'Select Options', fieldSearch: 'cate_code' },
+        },
         start: 3,
       },
       {
         title: 'Fixed values, searched',
         Control: KvSelectList,
-        settings: { options: { data: ['Aminah', 'Chai', 'Kavitha', 'Mei Ling', 'Somchai', 'Wei Jian'].map((name, at) => ({ id: at + 1, text: name })) } },
+        settings: {
+          options: {
+            data: ['Aminah', 'Chai', 'Kavitha', 'Mei Ling', 'Somchai', 'Wei Jian'].map((name, at) => ({
+              id: at + 1,
+              text: name,
+            })),
+          },
+        },
       },
-      { title: 'Lists nothing before a search', Control: KvSelectList, settings: { mandatory: true, options: { ...debtor, defaultTrigger: false } } },
+      {
+        title: 'Lists nothing before a search',
+        Control: KvSelectList,
+        settings: { mandatory: true, options: { ...debtor, defaultTrigger: false } },
+      },
       {
         title: 'Adds records',
         Control: KvSelectList,
         settings: {
-          options: { model: 'Brand', optId: 'brnd_no', optText: 'brnd_name1', modal: { name: 'BrandModalEntry', path: 'core/BrandModalEntryView' } },
+          options: {
+            model: 'Brand',
+            optId: 'brnd_no',
+            optText: 'brnd_name1',
+            modal: { name: 'BrandModalEntry', path: 'core/BrandModalEntryView' },
+          },
         },
       },
-      { title: 'Several, 3 at most', Control: KvSelectList, settings: { options: { ...category, multiple: true, limit: 3 } }, start: [1, 2] },
+      {
+        title: 'Several, 3 at most',
+        Control: KvSelectList,
+        settings: { options: { ...category, multiple: true, limit: 3 } },
+        start: [1, 2],
+      },
       { title: 'Departments of the user', Control: KvDepartmentSelectList },
       { title: 'ReadOnly', Control: KvSelectList, settings: { readOnly: true, options: category }, start: 1 },
     ],
@@ -57,7 +81,11 @@ export const choiceSamples: SampleGroup = {
     title: 'Radio Box',
     component: 'KvRadioBox, KvRadioEnum',
     fields: [
-      { title: 'Starts with a choice', Control: KvRadioBox, settings: { name: 'radio_sample', options: { data: choices } } },
+      {
+        title: 'Starts with a choice',
+        Control: KvRadioBox,
+        settings: { name: 'radio_sample', options: { data: choices } },
+      },
       { title: 'Starts without', Control: KvRadioEnum, settings: { mandatory: true, options: choices } },
       { title: 'ReadOnly', Control: KvRadioEnum, settings: { readOnly: true, options: choices }, start: 2 },
     ],
@@ -66,8 +94,16 @@ export const choiceSamples: SampleGroup = {
     title: 'Check Box',
     component: 'KvCheckBox',
     fields: [
-      { title: 'Own value for yes', Control: KvCheckBox, settings: { text: 'Checkbox 1', trueValue: 'this is custom true-value' } },
-      { title: 'Own value for no', Control: KvCheckBox, settings: { text: 'Checkbox 2', falseValue: 'this is custom false-value' } },
+      {
+        title: 'Own value for yes',
+        Control: KvCheckBox,
+        settings: { text: 'Checkbox 1', trueValue: 'this is custom true-value' },
+      },
+      {
+        title: 'Own value for no',
+        Control: KvCheckBox,
+        settings: { text: 'Checkbox 2', falseValue: 'this is custom false-value' },
+      },
       { title: 'ReadOnly', Control: KvCheckBox, settings: { text: 'Checkbox 3', readOnly: true }, start: '1' },
     ],
   },
@@ -79,7 +115,14 @@ export const choiceSamples: SampleGroup = {
       { title: 'Small', Control: KvToggleButton, settings: { options: { size: 'small' } }, start: true },
       { title: 'Disabled', Control: KvToggleButton, settings: { options: { disable: true } }, start: true },
       ...(['normal', 'small'] as const).flatMap((size) =>
-        statuses.map(([start, title]): FieldSample => ({ title, Control: KvApprovalStatus, settings: { options: { size } }, start })),
+        statuses.map(
+          ([start, title]): FieldSample => ({
+            title,
+            Control: KvApprovalStatus,
+            settings: { options: { size } },
+            start,
+          }),
+        ),
       ),
     ],
   },
@@ -96,8 +139,18 @@ export const choiceSamples: SampleGroup = {
     title: 'Multiple Filter Box',
     component: 'KvMultipleFilterbox',
     fields: [
-      { title: 'SWITCH BOX / MOVE ITEM', Control: KvMultipleFilterbox, settings: { options: { data: testData } }, start: [1, 2] },
-      { title: 'SWITCH BOX / MOVE ITEM WITH LIMIT 3', Control: KvMultipleFilterbox, settings: { options: { data: testData, limit: 3 } }, start: [1, 2, 3] },
+      {
+        title: 'SWITCH BOX / MOVE ITEM',
+        Control: KvMultipleFilterbox,
+        settings: { options: { data: testData } },
+        start: [1, 2],
+      },
+      {
+        title: 'SWITCH BOX / MOVE ITEM WITH LIMIT 3',
+        Control: KvMultipleFilterbox,
+        settings: { options: { data: testData, limit: 3 } },
+        start: [1, 2, 3],
+      },
     ],
   },
 }

@@ -17,13 +17,32 @@ export const dateSamples: SampleGroup = {
       {
         title: 'TimePicker',
         Control: KvDatePicker,
-        settings: { mandatory: true, options: { dfFormat: 'HH:mm:ss', mandatoryMessage: 'TimePicker can not be blank' } },
+        settings: {
+          mandatory: true,
+          options: { dfFormat: 'HH:mm:ss', mandatoryMessage: 'TimePicker can not be blank' },
+        },
       },
-      { title: 'Datepicker ReadOnly', Control: KvDatePicker, settings: { readOnly: true, options: { dfFormat, dfDate } } },
+      {
+        title: 'Datepicker ReadOnly',
+        Control: KvDatePicker,
+        settings: { readOnly: true, options: { dfFormat, dfDate } },
+      },
       { title: 'Date and time', Control: KvDatePicker, settings: { options: { dfFormat: `${dfFormat} HH:mm` } } },
-      { title: 'Datepicker Enabled', Control: KvDatePicker, settings: { options: { dfFormat, dfDate, dfEnabled: true } } },
-      { title: 'Datepicker Sync: from', Control: KvDatePicker, settings: { name: 'dateFrom', options: { dfFormat, dfSyncDateStart: '#dateTo' } } },
-      { title: 'Datepicker Sync: to', Control: KvDatePicker, settings: { name: 'dateTo', options: { dfFormat, dfSyncDateEnd: '#dateFrom' } } },
+      {
+        title: 'Datepicker Enabled',
+        Control: KvDatePicker,
+        settings: { options: { dfFormat, dfDate, dfEnabled: true } },
+      },
+      {
+        title: 'Datepicker Sync: from',
+        Control: KvDatePicker,
+        settings: { name: 'dateFrom', options: { dfFormat, dfSyncDateStart: '#dateTo' } },
+      },
+      {
+        title: 'Datepicker Sync: to',
+        Control: KvDatePicker,
+        settings: { name: 'dateTo', options: { dfFormat, dfSyncDateEnd: '#dateFrom' } },
+      },
       { title: 'From today on', Control: KvDatePicker, settings: { options: { dfFormat, setMinDate: true } } },
       { title: 'Time from lists', Control: KvTimeSelect, start: '08:30' },
       { title: 'Duration', Control: KvTimeTextBox, start: '1.50' },

@@ -60,7 +60,13 @@ const tabs = [
   ]),
 ]
 
-const quick = [{ ...tab('quick', 'Quick Mode', []), active: true, colDefs: tabs.flatMap(({ colDefs }) => colDefs.filter(({ mandatory }) => mandatory)) }]
+const quick = [
+  {
+    ...tab('quick', 'Quick Mode', []),
+    active: true,
+    colDefs: tabs.flatMap(({ colDefs }) => colDefs.filter(({ mandatory }) => mandatory)),
+  },
+]
 const rules: ValidationRules = { ...noRules(), require: ['MANDATORY', 'NUMBER'], number: ['NUMBER'] }
 const rejectMessages = [{ message: 'Please attach the receipt.', date: '24/12/2026' }]
 
@@ -81,7 +87,10 @@ const PageSlideSample = observer(({ screen }: { screen: SampleCtrl }) => (
   <div className={styles.slides}>
     {Array.from({ length: 22 }, (_, at) => (
       <div key={at}>
-        <KvField column={{ id: `text${at}`, title: 'TEXTBOX WITH BUTTON', type: 'text', options: {} }} record={screen.record} />
+        <KvField
+          column={{ id: `text${at}`, title: 'TEXTBOX WITH BUTTON', type: 'text', options: {} }}
+          record={screen.record}
+        />
         <KvButton title="OPEN" press={() => openDialog('default', 'DEFAULT MODAL')} />
       </div>
     ))}

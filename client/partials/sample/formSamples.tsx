@@ -1,4 +1,13 @@
-import { IconBan, IconDeviceFloppy, IconHelp, IconHome, IconListDetails, IconShield, IconStar, IconUser } from '@tabler/icons-react'
+import {
+  IconBan,
+  IconDeviceFloppy,
+  IconHelp,
+  IconHome,
+  IconListDetails,
+  IconShield,
+  IconStar,
+  IconUser,
+} from '@tabler/icons-react'
 import { observable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
@@ -24,11 +33,16 @@ const facts: readonly TabDefinition[] = [
 /** A record to read, and a small form to fill in. */
 const FormSample = observer(({ screen }: { screen: SampleCtrl }) => (
   <div className={styles.form}>
-    {screen.company.debtors?.[0] && <KvMobileView pageTitle="DEBTOR" panelDefs={facts} rowData={screen.company.debtors[0]} />}
+    {screen.company.debtors?.[0] && (
+      <KvMobileView pageTitle="DEBTOR" panelDefs={facts} rowData={screen.company.debtors[0]} />
+    )}
     <h2>FORM'S LEGEND</h2>
     <KvSearchBox
       title="BUTTON"
-      columns={[text('label', 'LABEL'), { id: 'date', title: 'DATE', type: 'date', options: { dfFormat: 'DD/MM/YYYY' } }]}
+      columns={[
+        text('label', 'LABEL'),
+        { id: 'date', title: 'DATE', type: 'date', options: { dfFormat: 'DD/MM/YYYY' } },
+      ]}
       search={(values) => notyHelper.notify(JSON.stringify(values), 'info')}
     />
   </div>
@@ -41,7 +55,12 @@ const ButtonSample = () => (
     {[false, true].map((disabled) => (
       <p key={String(disabled)} className={styles.line}>
         {modes.map((mode) => (
-          <KvButton key={mode} mode={mode} disabled={disabled} title={`${mode.toUpperCase()}${disabled ? ' DISABLED' : ''} BUTTON`} />
+          <KvButton
+            key={mode}
+            mode={mode}
+            disabled={disabled}
+            title={`${mode.toUpperCase()}${disabled ? ' DISABLED' : ''} BUTTON`}
+          />
         ))}
       </p>
     ))}
@@ -95,9 +114,19 @@ const panels: readonly TabDefinition[] = [
     id: 'pGeneral',
     title: 'General',
     active: true,
-    colDefs: [text('panel_no', 'No'), text('panel_name', 'Name'), text('panel_address', 'Address'), text('panel_tel', 'Tel')],
+    colDefs: [
+      text('panel_no', 'No'),
+      text('panel_name', 'Name'),
+      text('panel_address', 'Address'),
+      text('panel_tel', 'Tel'),
+    ],
   },
-  { id: 'pDefinition', title: 'Definition', active: false, colDefs: [1, 2, 3, 4].map((at) => text(`panel_defind${at}`, `Defind${at}`)) },
+  {
+    id: 'pDefinition',
+    title: 'Definition',
+    active: false,
+    colDefs: [1, 2, 3, 4].map((at) => text(`panel_defind${at}`, `Defind${at}`)),
+  },
 ]
 
 function PanelSample() {

@@ -42,8 +42,18 @@ const listing: TableConfig = {
     toolBar: { copyTo: { text: 'Data Listing' } },
     actionsBtn: {
       buttons: [
-        { name: 'detail', title: 'DETAIL', icon: 'select', action: ({ dbtr_code }) => openDialog('default', `DETAIL OF #${String(dbtr_code)}`) },
-        { name: 'change', title: 'EDIT', icon: 'edit', action: ({ dbtr_code }) => openDialog('modal', `EDITING #${String(dbtr_code)}`) },
+        {
+          name: 'detail',
+          title: 'DETAIL',
+          icon: 'select',
+          action: ({ dbtr_code }) => openDialog('default', `DETAIL OF #${String(dbtr_code)}`),
+        },
+        {
+          name: 'change',
+          title: 'EDIT',
+          icon: 'edit',
+          action: ({ dbtr_code }) => openDialog('modal', `EDITING #${String(dbtr_code)}`),
+        },
         { name: 'delete', title: 'DELETE', icon: 'remove', action: askToDelete },
       ],
     },
@@ -54,7 +64,9 @@ const OwnRowsSample = observer(({ screen: { company } }: { screen: SampleCtrl })
   return company.debtors ? <KvGridTable tableConfig={{ ...listing, tRows: company.debtors }} /> : null
 })
 
-const ListingSample = observer(({ screen }: { screen: DataListingCtrl }) => <KvDataListing pageTitle="Debtor" tableConfig={screen.tableConfig} />)
+const ListingSample = observer(({ screen }: { screen: DataListingCtrl }) => (
+  <KvDataListing pageTitle="Debtor" tableConfig={screen.tableConfig} />
+))
 
 export const gridSamples: SampleGroup = {
   DataListing: { title: 'Listing with Buttons', component: 'KvGridTable, KvActionButtons', Content: OwnRowsSample },

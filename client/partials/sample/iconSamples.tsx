@@ -12,7 +12,10 @@ const groups: readonly (readonly [group: string, names: RegExp])[] = [
   ['Player', /^(Player|Volume|Microphone|Video)/],
   ['Image', /^(Camera|Photo|Palette)/],
   ['File', /^(File|Folder|Paperclip|Download|Upload|Cloud)/],
-  ['Editor', /^(Bold|Italic|Underline|Strikethrough|Subscript|Superscript|Align|Indent|ListNumbers|TextColor|Highlight|ClearFormatting|Chart)/],
+  [
+    'Editor',
+    /^(Bold|Italic|Underline|Strikethrough|Subscript|Superscript|Align|Indent|ListNumbers|TextColor|Highlight|ClearFormatting|Chart)/,
+  ],
   ['Content', /^(Plus|Minus|Copy|Pencil|Trash|X$|Clear|Link|Filter|Table|List)/],
   ['Device', /^(Wifi|Battery|Gps|Bluetooth|Clock|Calendar)/],
   ['Hardware', /^(Printer|Device|Calculator|CashRegister|Keyboard|Pointer)/],
@@ -65,7 +68,13 @@ function Sheet({ group }: { group: string }) {
 function Picture({ name, nodes }: { name: string; nodes: IconNodes }) {
   const ink = name.endsWith('Filled')
     ? { fill: 'currentColor' }
-    : ({ fill: 'none', stroke: 'currentColor', strokeWidth: 1.6, strokeLinecap: 'round', strokeLinejoin: 'round' } as const)
+    : ({
+        fill: 'none',
+        stroke: 'currentColor',
+        strokeWidth: 1.6,
+        strokeLinecap: 'round',
+        strokeLinejoin: 'round',
+      } as const)
   return (
     <svg viewBox="0 0 24 24" width={40} height={40} {...ink} aria-hidden>
       {nodes.map(([tag, attributes]) => createElement(tag, attributes))}

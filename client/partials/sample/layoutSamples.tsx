@@ -8,7 +8,10 @@ import styles from './samples.module.css'
 
 const types: readonly NoticeType[] = ['success', 'info', 'warning', 'error']
 const notify = (type: NoticeType) => () => notyHelper.notify(`This is a notice of the type ${type}.`, type)
-const ask = () => notyHelper.notify('Do you want to go on?', 'warning', { buttons: ['YES', 'NO'].map((text) => ({ text, press: () => {} })) })
+const ask = () =>
+  notyHelper.notify('Do you want to go on?', 'warning', {
+    buttons: ['YES', 'NO'].map((text) => ({ text, press: () => {} })),
+  })
 
 /** Shows the loading overlay for two seconds. */
 const load = (blocks: boolean) => () => {
@@ -65,8 +68,8 @@ export const overview: Sample = {
   Content: () => (
     <div className={styles.notes}>
       <p>
-        Every component on a page of its own, with the settings that matter and the data of your company. What you try is gone with the page; only uploaded
-        files stay, and records that you add from a select box.
+        Every component on a page of its own, with the settings that matter and the data of your company. What you try
+        is gone with the page; only uploaded files stay, and records that you add from a select box.
       </p>
       <h2>System's layers, from the top</h2>
       <p>Loading indicator, notification, pop-up, top navigator, left navigator, module's container.</p>

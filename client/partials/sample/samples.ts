@@ -17,7 +17,15 @@ export const samples: Readonly<Record<string, SampleGroup>> = {
   Layout: layoutSamples,
   Form: formSamples,
   Report: chartSamples,
-  Component: { ...gridSamples, ...entrySamples, ...menuSamples, ...textSamples, ...dateSamples, ...choiceSamples, ...pictureSamples },
+  Component: {
+    ...gridSamples,
+    ...entrySamples,
+    ...menuSamples,
+    ...textSamples,
+    ...dateSamples,
+    ...choiceSamples,
+    ...pictureSamples,
+  },
   Font: fontSamples,
   Glyphicon: iconSamples,
 }

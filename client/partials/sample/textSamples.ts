@@ -23,7 +23,11 @@ export const textSamples: SampleGroup = {
     component: 'KvTextBox, KvIntlTelInput',
     fields: [
       { title: 'Sample Textbox', Control: KvTextBox, settings: { options: { placeholder: 'Sample Text' } } },
-      { title: 'Textbox with default validation.', Control: KvTextBox, settings: { mandatory: true, options: { spanBtSearch: true } } },
+      {
+        title: 'Textbox with default validation.',
+        Control: KvTextBox,
+        settings: { mandatory: true, options: { spanBtSearch: true } },
+      },
       {
         title: 'Textbox with a button that clears it.',
         Control: KvTextBox,
@@ -35,10 +39,24 @@ export const textSamples: SampleGroup = {
       checked('Textbox with lower case validation.', 'lower', 'Please input data only lower case'),
       checked('Textbox with UPPER case validation.', 'upper', 'Please input data only UPPER case'),
       checked('Textbox with Thai language validation.', 'only_th', 'Please input data only Thai language'),
-      checked('Textbox without special characters validation.', 'withoutSpecialCharacter', 'Please input data without special characters'),
-      { title: 'Textbox with ReadOnly function.', Control: KvTextBox, settings: { readOnly: true }, start: 'Text ReadOnly' },
+      checked(
+        'Textbox without special characters validation.',
+        'withoutSpecialCharacter',
+        'Please input data without special characters',
+      ),
+      {
+        title: 'Textbox with ReadOnly function.',
+        Control: KvTextBox,
+        settings: { readOnly: true },
+        start: 'Text ReadOnly',
+      },
       { title: 'Sample Textbox (BindToIntlTelInput)', Control: KvTextBox, settings: { field: 'IntlTelInput' } },
-      { title: 'Intl Tel Input', Control: KvIntlTelInput, settings: { name: 'IntlTelInput', field: 'IntlTelInput' }, start: '+60355500110' },
+      {
+        title: 'Intl Tel Input',
+        Control: KvIntlTelInput,
+        settings: { name: 'IntlTelInput', field: 'IntlTelInput' },
+        start: '+60355500110',
+      },
     ],
   },
   TextArea: {
@@ -46,8 +64,17 @@ export const textSamples: SampleGroup = {
     component: 'KvTextArea',
     fields: [
       { title: 'Sample Textarea', Control: KvTextArea, settings: { options: { rows: 5 } } },
-      { title: 'Textarea Mandatory', Control: KvTextArea, settings: { mandatory: true, options: { rows: 3, message: 'Please fill data' } } },
-      { title: 'Textarea ReadOnly', Control: KvTextArea, settings: { readOnly: true, options: { rows: 3 } }, start: 'Text ReadOnly' },
+      {
+        title: 'Textarea Mandatory',
+        Control: KvTextArea,
+        settings: { mandatory: true, options: { rows: 3, message: 'Please fill data' } },
+      },
+      {
+        title: 'Textarea ReadOnly',
+        Control: KvTextArea,
+        settings: { readOnly: true, options: { rows: 3 } },
+        start: 'Text ReadOnly',
+      },
       {
         title: 'Rich text',
         Control: KvTextArea,
@@ -71,7 +98,11 @@ export const textSamples: SampleGroup = {
     component: 'KvNumberBox, KvFormularTextBox',
     fields: [
       { title: 'Sample Number', Control: KvNumberBox, settings: { field: 'price' }, start: 12.5 },
-      { title: 'Number Mandatory', Control: KvNumberBox, settings: { mandatory: true, options: { min: 0, message: 'Invalid Data to Text Validation.' } } },
+      {
+        title: 'Number Mandatory',
+        Control: KvNumberBox,
+        settings: { mandatory: true, options: { min: 0, message: 'Invalid Data to Text Validation.' } },
+      },
       { title: 'Number ReadOnly', Control: KvNumberBox, settings: { readOnly: true }, start: 1250.75 },
       { title: 'Worked out from the first', Control: KvFormularTextBox, settings: { formular: 'price*3' } },
     ],

@@ -73,7 +73,13 @@ const PasswordStep = observer(function PasswordStep({ screen }: { screen: Activa
         field="inputOtp"
         mandatory
         focus
-        options={{ validation_type: 'number', mayBeEmpty: true, align: 'left', placeholder: t('Fill your OTP number'), autocomplete: 'one-time-code' }}
+        options={{
+          validation_type: 'number',
+          mayBeEmpty: true,
+          align: 'left',
+          placeholder: t('Fill your OTP number'),
+          autocomplete: 'one-time-code',
+        }}
       />
       <ModalFooter>
         <KvButton title={t('RESEND')} press={() => void screen.resendOtp()} />

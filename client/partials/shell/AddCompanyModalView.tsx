@@ -18,7 +18,13 @@ export default observer(function AddCompanyModalView({ screen }: { screen: AddCo
         void screen.addCompany()
       }}
     >
-      <FloatingField label={t('Select Country')} name="optApiHost" record={screen.fields} field="country" options={countries} />
+      <FloatingField
+        label={t('Select Country')}
+        name="optApiHost"
+        record={screen.fields}
+        field="country"
+        options={countries}
+      />
       <FloatingField label={t('Fill company id.')} name="compCustId" record={screen.fields} field="compCustId" />
       <div className={classes.buttons}>
         <button type="button" className={classes.button} onClick={() => screen.closeAddCompanyModal()}>

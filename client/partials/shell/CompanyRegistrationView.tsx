@@ -12,7 +12,11 @@ export default observer(function CompanyRegistrationView({ screen }: { screen: C
   if (currentTab === 3) {
     return (
       <PublicPage>
-        <Outcome isGood title={t('Company Registration Successful')} texts={[t('Please check your email account for next setup step.')]} />
+        <Outcome
+          isGood
+          title={t('Company Registration Successful')}
+          texts={[t('Please check your email account for next setup step.')]}
+        />
       </PublicPage>
     )
   }

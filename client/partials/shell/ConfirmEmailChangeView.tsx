@@ -7,7 +7,8 @@ import type ConfirmEmailChangeCtrl from '../../screens/shell/ConfirmEmailChangeC
 
 export default observer(function ConfirmEmailChangeView({ screen }: { screen: ConfirmEmailChangeCtrl }) {
   const { currentTab, refusal } = screen
-  if (currentTab === 1) return <PublicPage title={t('CONFIRM EMAIL LEGEND')}>{t('Confirmation of your email change.')}</PublicPage>
+  if (currentTab === 1)
+    return <PublicPage title={t('CONFIRM EMAIL LEGEND')}>{t('Confirmation of your email change.')}</PublicPage>
   const title = currentTab === 3 ? 'E-mail Confirm Successful' : 'Error Occurred!'
   const texts = currentTab === 3 ? [] : [refusal, 'Please contact your administration.'].filter(Boolean)
   return (

@@ -13,19 +13,30 @@ import type LoginCtrl from '../../screens/shell/LoginCtrl.ts'
 import classes from './LoginView.module.css'
 import { showLoginTour } from './loginTour.ts'
 
-const flags = { my: [flagMalaysia, 'Malaysia'], th: [flagThailand, 'Thailand'], intranet: [flagIntranet, 'Own server'] } as const
+const flags = {
+  my: [flagMalaysia, 'Malaysia'],
+  th: [flagThailand, 'Thailand'],
+  intranet: [flagIntranet, 'Own server'],
+} as const
 
 export default observer(function LoginView({ screen }: { screen: LoginCtrl }) {
   const { user, companies, missing, isReady, isBusy, showScanButton } = screen
   const [flag, nation] = flags[screen.nation]
-  const messageOf = (field: string) => (missing.includes(field) && !user[field as keyof typeof user] ? t('Please fill in this field.') : undefined)
+  const messageOf = (field: string) =>
+    missing.includes(field) && !user[field as keyof typeof user] ? t('Please fill in this field.') : undefined
   return (
     <PublicPage
       title={t('USER AUTHENTICATION')}
       tools={
         <>
           <img src={flag} alt={t(nation)} title={t(nation)} className={classes.flag} />
-          <button type="button" className={classes.help} title={t('Help')} aria-label={t('Help')} onClick={() => void showLoginTour(showScanButton)}>
+          <button
+            type="button"
+            className={classes.help}
+            title={t('Help')}
+            aria-label={t('Help')}
+            onClick={() => void showLoginTour(showScanButton)}
+          >
             <IconHelpCircle size={22} stroke={1.6} />
           </button>
         </>
@@ -40,7 +51,14 @@ export default observer(function LoginView({ screen }: { screen: LoginCtrl }) {
     >
       {isReady && (
         <PublicForm submit={() => screen.login()} retry="inputPassword">
-          <FloatingField label={t('Select Company')} name="cboCompanies" record={user} field="company" options={companies} message={messageOf('company')} />
+          <FloatingField
+            label={t('Select Company')}
+            name="cboCompanies"
+            record={user}
+            field="company"
+            options={companies}
+            message={messageOf('company')}
+          />
           <button type="button" className={classes.link} onClick={() => screen.cleanUpCompanySelection()}>
             {t('Clean up company selection')}
           </button>

@@ -5,7 +5,11 @@ import { t } from '../../core/translations.ts'
 import type OneTimePasswordServiceCenterCtrl from '../../screens/shell/OneTimePasswordServiceCenterCtrl.ts'
 import classes from './OneTimePasswordServiceCenter.module.css'
 
-export default observer(function OneTimePasswordServiceCenter({ screen }: { screen: OneTimePasswordServiceCenterCtrl }) {
+export default observer(function OneTimePasswordServiceCenter({
+  screen,
+}: {
+  screen: OneTimePasswordServiceCenterCtrl
+}) {
   const { isOpen, columns, result } = screen
   if (!isOpen) return null
   return (

@@ -11,7 +11,11 @@ export default observer(function ResetPasswordModalView({ screen }: { screen: Re
   const close = () => screen.closePasswordResetModal()
   if (currentTab === 2) {
     return (
-      <Outcome isGood title={t('Reset PasswordEmail Was Send')} texts={[t('Please check your Email account for reset link.')]}>
+      <Outcome
+        isGood
+        title={t('Reset PasswordEmail Was Send')}
+        texts={[t('Please check your Email account for reset link.')]}
+      >
         <button type="button" className={classes.button} autoFocus onClick={close}>
           {t('BACK TO LOGIN')}
         </button>
@@ -22,7 +26,14 @@ export default observer(function ResetPasswordModalView({ screen }: { screen: Re
     <PublicForm submit={() => screen.passwordReset()}>
       <h2 className={classes.title}>{t('FILL YOUR EMAIL')}</h2>
       <FloatingField label={t('Select Company')} name="comp_id" record={fields} field="comp_id" options={companies} />
-      <FloatingField label={t('Fill your email address.')} name="user_email" record={fields} field="user_email" type="email" autoComplete="email" />
+      <FloatingField
+        label={t('Fill your email address.')}
+        name="user_email"
+        record={fields}
+        field="user_email"
+        type="email"
+        autoComplete="email"
+      />
       <div className={classes.buttons}>
         <button type="button" className={classes.button} onClick={close}>
           {t('CLOSES')}

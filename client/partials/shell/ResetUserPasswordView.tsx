@@ -20,7 +20,11 @@ export default observer(function ResetUserPasswordView({ screen }: { screen: Res
   }
   return (
     <PublicPage>
-      <Outcome isGood title={t('Reset Password Successful')} texts={[t('Your password had been reset.'), t('Please use new password to login.')]}>
+      <Outcome
+        isGood
+        title={t('Reset Password Successful')}
+        texts={[t('Your password had been reset.'), t('Please use new password to login.')]}
+      >
         <WideButton main onClick={() => screen.goToLogin()}>
           {t('TO LOGIN')}
         </WideButton>

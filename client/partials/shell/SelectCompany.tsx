@@ -21,7 +21,13 @@ export default observer(function SelectCompany({ screen }: { screen: SelectCompa
       <PageHeading title={t('Select Company')} />
       <div className={classes.pictures}>
         {countries.map(([code, flag, name]) => (
-          <button key={code} type="button" className={classes.choice} aria-pressed={code === country} onClick={() => void screen.chooseCountry(code)}>
+          <button
+            key={code}
+            type="button"
+            className={classes.choice}
+            aria-pressed={code === country}
+            onClick={() => void screen.chooseCountry(code)}
+          >
             <img src={flag} alt="" width={100} height={60} />
             {t(name)}
           </button>

@@ -19,7 +19,11 @@ export default observer(function SetUserPasswordView({ screen }: { screen: SetUs
   if (currentTab === 3) {
     return (
       <PublicPage>
-        <Outcome isGood title={t('Resend Activation key Successful')} texts={[t('Please check your email account for new one.')]} />
+        <Outcome
+          isGood
+          title={t('Resend Activation key Successful')}
+          texts={[t('Please check your email account for new one.')]}
+        />
       </PublicPage>
     )
   }
@@ -43,7 +47,11 @@ export default observer(function SetUserPasswordView({ screen }: { screen: SetUs
   }
   return (
     <PublicPage title={t('PASSWORD LEGEND')}>
-      <NewPasswordForm fields={fields} labels={[t('set_password'), t('confirm_password'), t('SAVE PASSWORD')]} submit={() => screen.setUserPassword()} />
+      <NewPasswordForm
+        fields={fields}
+        labels={[t('set_password'), t('confirm_password'), t('SAVE PASSWORD')]}
+        submit={() => screen.setUserPassword()}
+      />
     </PublicPage>
   )
 })

@@ -11,8 +11,22 @@ export default observer(function SupportLogin({ screen }: { screen: SupportLogin
   return (
     <PublicPage title={t('Support Login')}>
       <PublicForm submit={() => screen.enterToSupport()} retry="supportPasswd">
-        <FloatingField label={t('Username')} name="supportUser" record={rowData} field="supportUser" autoComplete="username" autoFocus />
-        <FloatingField label={t('Password')} name="supportPasswd" record={rowData} field="supportPasswd" type="password" autoComplete="current-password" />
+        <FloatingField
+          label={t('Username')}
+          name="supportUser"
+          record={rowData}
+          field="supportUser"
+          autoComplete="username"
+          autoFocus
+        />
+        <FloatingField
+          label={t('Password')}
+          name="supportPasswd"
+          record={rowData}
+          field="supportPasswd"
+          type="password"
+          autoComplete="current-password"
+        />
         <WideButton main type="submit">
           {t('SUBMIT')}
         </WideButton>

@@ -6,7 +6,10 @@ import type { EntryDefinition } from '../../forms/getEntry.ts'
 import type { Row } from '../../core/resource.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 
-/** Employees as heads of departments keep them: only their own departments are offered, and the form stays open after saving. */
+/**
+ * Employees as heads of departments keep them: only their own departments are offered, and the form stays open after
+ * saving.
+ */
 export default class EmployeeEntryWithDepartmentCtrl extends MasterEntryCtrl {
   override async open(): Promise<void> {
     await super.open()
@@ -17,7 +20,9 @@ export default class EmployeeEntryWithDepartmentCtrl extends MasterEntryCtrl {
     const { tabDefs, ...entry } = await super.fetchEntry()
     const ownTabs = tabDefs.map((tab) => ({
       ...tab,
-      colDefs: tab.colDefs.map((column) => (column.id === 'emp_deptid' ? { ...column, type: 'departSelect' as const, options: {} } : column)),
+      colDefs: tab.colDefs.map((column) =>
+        column.id === 'emp_deptid' ? { ...column, type: 'departSelect' as const, options: {} } : column,
+      ),
     }))
     return { ...entry, tabDefs: ownTabs, quickTabs: [] }
   }

@@ -2,7 +2,10 @@ import type { EntryDefinition } from '../../forms/getEntry.ts'
 import type { Row } from '../../core/resource.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 
-/** A stored leave budget opens with an empty entitlement: typing one sets it anew, leaving it empty keeps the stored one. */
+/**
+ * A stored leave budget opens with an empty entitlement: typing one sets it anew, leaving it empty keeps the stored
+ * one.
+ */
 export default class ExtApprovalBudgetEntryCtrl extends MasterEntryCtrl {
   protected override async fetchRecord(): Promise<Row> {
     const record = await super.fetchRecord()

@@ -28,7 +28,9 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
   }
 
   createAndSendActivation(user: Row): Promise<void> {
-    return this.create(user, ({ user_no }) => sendActivation(user_no, () => redirect(`${this.baseRoutePath}/${String(user_no)}`)))
+    return this.create(user, ({ user_no }) =>
+      sendActivation(user_no, () => redirect(`${this.baseRoutePath}/${String(user_no)}`)),
+    )
   }
 
   updateAndSendActivation(user: Row): Promise<void> {

@@ -12,7 +12,15 @@ import MasterEntryCtrl from './MasterEntryCtrl.ts'
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
 
 const fields = [
-  { Component: { cp_fieldname: 'opa_name', cp_type: 'text', cp_options: '{"initial":"Main"}', cp_mandatory: 1, ComponentGroupMap: { cg_group_no: 1 } } },
+  {
+    Component: {
+      cp_fieldname: 'opa_name',
+      cp_type: 'text',
+      cp_options: '{"initial":"Main"}',
+      cp_mandatory: 1,
+      ComponentGroupMap: { cg_group_no: 1 },
+    },
+  },
 ]
 const stored = { comp_id: 3, opa_id: 12, opa_name: 'Branch' }
 
@@ -31,7 +39,10 @@ beforeEach(async () => {
   }
   asked = fakeBrowser(({ path }) => Object.entries(answers).find(([begin]) => path.startsWith(begin))?.[1])
   await keepSession(1, { access_token: 'a', refresh_token: 'b', expires_in: 60 })
-  const stops = [events.on('beginLoading', () => (isLoading = true)), events.on('endLoading', () => (isLoading = false))]
+  const stops = [
+    events.on('beginLoading', () => (isLoading = true)),
+    events.on('endLoading', () => (isLoading = false)),
+  ]
   return () => stops.forEach((stop) => stop())
 })
 afterEach(() => {
@@ -42,14 +53,22 @@ afterEach(() => {
 })
 
 const path = '/SetupUtilities/Accessibility/OpenCompanyMap'
-const keyed: ScreenContext = { path: `${path}/3/12`, params: { comp_id: '3', opa_id: '12', tab: '2' }, keys: ['comp_id', 'opa_id'], member: 'OpenCompanyMap' }
+const keyed: ScreenContext = {
+  path: `${path}/3/12`,
+  params: { comp_id: '3', opa_id: '12', tab: '2' },
+  keys: ['comp_id', 'opa_id'],
+  member: 'OpenCompanyMap',
+}
 
 async function openEntry(context: ScreenContext) {
   const screen = observeScreen(new MasterEntryCtrl(context))
   await screen.open()
   return screen
 }
-const writes = () => asked.filter(({ method }) => method !== 'GET').map(({ method, path: to, body }) => [method, to, body && JSON.parse(body)])
+const writes = () =>
+  asked
+    .filter(({ method }) => method !== 'GET')
+    .map(({ method, path: to, body }) => [method, to, body && JSON.parse(body)])
 
 it('saves a stored record under the keys of its address, once, and returns to the listing', async () => {
   const screen = await openEntry(keyed)
@@ -80,7 +99,11 @@ it('keeps the form after a refusal and marks the field until it changes', async 
 
 /** Opens the entity's page over a debtor's form. */
 async function openModal(added?: (key: unknown) => void) {
-  const modalName = modalHelper.showModal({ id: 'mapEntryModal', templateUrl: 'core/OpenCompanyMapModalEntryView', added })
+  const modalName = modalHelper.showModal({
+    id: 'mapEntryModal',
+    templateUrl: 'core/OpenCompanyMapModalEntryView',
+    added,
+  })
   return openEntry({ path: '/Accounting/Master/Debtor', params: {}, keys: [], modalName, member: 'OpenCompanyMap' })
 }
 
@@ -88,7 +111,9 @@ it('adds a new record from a modal page and hands back its last key', async () =
   const added = vi.fn()
   const screen = await openModal(added)
   expect([screen.isNew, screen.record]).toEqual([true, { opa_name: 'Main' }])
-  expect(asked.map((request) => decodeURIComponent(request.path))).toContain('/api/Role/Access/Route//Accounting/Master/Debtor')
+  expect(asked.map((request) => decodeURIComponent(request.path))).toContain(
+    '/api/Role/Access/Route//Accounting/Master/Debtor',
+  )
   await screen.add(screen.record)
   expect(added).toHaveBeenCalledWith(12)
   expect([modals.open, location.hash]).toEqual([[], ''])

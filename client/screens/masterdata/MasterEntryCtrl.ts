@@ -52,7 +52,12 @@ export default class MasterEntryCtrl extends Screen {
     try {
       const record = await recordComing.catch((failure: unknown) => this.#startNew(failure))
       const entry = await entryComing
-      if (record && !this.closed) Object.assign(this, { permission: opened.permission, record: this.isNew ? { ...entry.initial, ...record } : record, entry })
+      if (record && !this.closed)
+        Object.assign(this, {
+          permission: opened.permission,
+          record: this.isNew ? { ...entry.initial, ...record } : record,
+          entry,
+        })
     } finally {
       if (!this.closed) events.emit('endLoading')
     }
@@ -135,7 +140,10 @@ export default class MasterEntryCtrl extends Screen {
     const { modalName, path } = this.context
     if (!modalName || this.closed) return
     modalHelper.close(modalName)
-    notyHelper.notify(t('You do not have sufficient permission to view: {{locationPath}}', { locationPath: path }), 'warning')
+    notyHelper.notify(
+      t('You do not have sufficient permission to view: {{locationPath}}', { locationPath: path }),
+      'warning',
+    )
   }
 
   #returnToList() {
@@ -150,7 +158,11 @@ export default class MasterEntryCtrl extends Screen {
   }
 
   /** Runs one write at a time behind the blocking overlay. A refusal is told, and the form stays for correction. */
-  async #write(record: Row | undefined, send: (resource: EntityResource) => Promise<unknown>, done: (saved: unknown) => unknown) {
+  async #write(
+    record: Row | undefined,
+    send: (resource: EntityResource) => Promise<unknown>,
+    done: (saved: unknown) => unknown,
+  ) {
     if (this.#isWriting || (record && !this.isValid(record))) return
     this.#isWriting = true
     events.emit('beginLoading', true)

@@ -72,6 +72,11 @@ export default class MasterListingCtrl extends Screen {
     const { tableConfig } = this
     const { url } = tableConfig.tOptions.colToolOptions as { url: string }
     const colToolOptions = { url, urlParam: keys.map((index) => ({ index })) }
-    return { ...tableConfig, tSearches: searchesConfig, tCols: columnsConfig, tOptions: { ...tableConfig.tOptions, colToolOptions } }
+    return {
+      ...tableConfig,
+      tSearches: searchesConfig,
+      tCols: columnsConfig,
+      tOptions: { ...tableConfig.tOptions, colToolOptions },
+    }
   }
 }

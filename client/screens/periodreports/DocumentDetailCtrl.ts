@@ -25,14 +25,23 @@ export default class DocumentDetailCtrl extends Screen {
   }
 
   override async open(): Promise<void> {
-    const opening = openScreen(this, { part: 'PeriodReports', right: '/Reports/DebtorReports/DebtorAging', denied: 'access', deniedTo: '/' })
+    const opening = openScreen(this, {
+      part: 'PeriodReports',
+      right: '/Reports/DebtorReports/DebtorAging',
+      denied: 'access',
+      deniedTo: '/',
+    })
     if ((await checkSession()) && !this.closed) void this.find<Grid>(this.tableConfig.tName)?.search()
     await opening
   }
 
   async search(request: SearchRequest): Promise<FoundRows> {
     const { inv_link_transno, inv_link_type1, inv_link_type2 } = this.row
-    const key = { inv_link_transno: Number(inv_link_transno), inv_link_type1: String(inv_link_type1), inv_link_type2: String(inv_link_type2) }
+    const key = {
+      inv_link_transno: Number(inv_link_transno),
+      inv_link_type1: String(inv_link_type1),
+      inv_link_type2: String(inv_link_type2),
+    }
     this.reply = await resource(ReportOrder).getOrderDetailRow({ ...key, limit: 10, ...request })
     this.tableConfig = pageLong(this.tableConfig, this.reply.data.count, 10)
     return this.reply.data

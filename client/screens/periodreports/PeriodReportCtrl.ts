@@ -60,7 +60,12 @@ export default abstract class PeriodReportCtrl extends Screen {
 
   /** Asks for the rows beside the right to see them; the service refuses them to whoever lacks it. */
   protected async show(values?: Row): Promise<boolean> {
-    const opening = openScreen(this, { part: 'PeriodReports', right: beginningOf(this.report), denied: 'access', deniedTo: '/' })
+    const opening = openScreen(this, {
+      part: 'PeriodReports',
+      right: beginningOf(this.report),
+      denied: 'access',
+      deniedTo: '/',
+    })
     const [isSignedIn] = await Promise.all([checkSession(), applyLanguage()])
     if (isSignedIn && !this.closed) void this.find<Grid>(this.tableConfig.tName)?.search(values)
     return Boolean(await opening)

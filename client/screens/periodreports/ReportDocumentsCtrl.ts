@@ -10,7 +10,12 @@ import PeriodReportCtrl, { type Fact } from './PeriodReportCtrl.ts'
 import { pageLong } from './pageLong.ts'
 import { askReport } from './reportCalls.ts'
 
-const amount = (colHead: string, colField: string): GridColumn => ({ colHead, colField, colAlign: 'right', colFormat: 'number' })
+const amount = (colHead: string, colField: string): GridColumn => ({
+  colHead,
+  colField,
+  colAlign: 'right',
+  colFormat: 'number',
+})
 
 /** The documents behind a figure. One that is clicked opens beside them. */
 export default class ReportDocumentsCtrl extends PeriodReportCtrl {
@@ -47,7 +52,10 @@ export default class ReportDocumentsCtrl extends PeriodReportCtrl {
   }
 
   override async search(request: SearchRequest): Promise<FoundRows> {
-    const { data, count, today } = await askReport<DocumentsReply>(this.report, this.context.params, { limit: 500, ...request })
+    const { data, count, today } = await askReport<DocumentsReply>(this.report, this.context.params, {
+      limit: 500,
+      ...request,
+    })
     const [first] = data as unknown as (Record<string, string | null> | undefined)[]
     this.memberName = (this.group.member && first?.[this.group.member.name]) ?? ''
     this.today = today
@@ -59,7 +67,14 @@ export default class ReportDocumentsCtrl extends PeriodReportCtrl {
     const isOfToday = this.report.period === 'Today'
     return [
       { label: t(this.group.label), value: this.memberName },
-      ...(isOfToday ? [{ label: t('Today: '), value: this.today && `${dayjs(this.today).format(t('MMM D, YYYY'))}, ${t(this.subtitle)}` }] : []),
+      ...(isOfToday
+        ? [
+            {
+              label: t('Today: '),
+              value: this.today && `${dayjs(this.today).format(t('MMM D, YYYY'))}, ${t(this.subtitle)}`,
+            },
+          ]
+        : []),
     ]
   }
 
@@ -67,7 +82,12 @@ export default class ReportDocumentsCtrl extends PeriodReportCtrl {
     return (row: Row, index: number) => {
       root.viewParams = { ...row, index }
       const { page } = this.kind
-      modalHelper.showModal({ id: `${page.replace(/.*\//, '')}Ctrl`, title: 'Inventory Detail', templateUrl: page, opener: this })
+      modalHelper.showModal({
+        id: `${page.replace(/.*\//, '')}Ctrl`,
+        title: 'Inventory Detail',
+        templateUrl: page,
+        opener: this,
+      })
     }
   }
 }

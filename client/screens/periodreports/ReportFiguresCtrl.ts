@@ -12,7 +12,12 @@ import { entityResource } from '../../core/resource.ts'
 import PeriodReportCtrl, { type Fact } from './PeriodReportCtrl.ts'
 import { askReport } from './reportCalls.ts'
 
-const periodColumns = { Today: ['Hour', 'hour'], Weekly: ['Week', 'week_display'], Monthly: ['Month', 'month_name'], Yearly: ['Year', 'year_number'] } as const
+const periodColumns = {
+  Today: ['Hour', 'hour'],
+  Weekly: ['Week', 'week_display'],
+  Monthly: ['Month', 'month_name'],
+  Yearly: ['Year', 'year_number'],
+} as const
 
 /** Sums by hour, week, month or year, or by the days of a week. */
 export default class ReportFiguresCtrl extends PeriodReportCtrl {
@@ -32,7 +37,12 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
       tCols: this.#columns(),
       tSearches: [],
       // Three columns fit a phone, where they can be compared and their sums stand beneath.
-      tOptions: { isPaginated: period === 'Yearly', isAggregate: true, notCardView: !cut, toolBar: { info: true, infoToggle: true } },
+      tOptions: {
+        isPaginated: period === 'Yearly',
+        isAggregate: true,
+        notCardView: !cut,
+        toolBar: { info: true, infoToggle: true },
+      },
     }
   }
 
@@ -61,7 +71,8 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
     // An address that ends before its keys leads back to where they are chosen.
     if (!this.#hasKeys) return replace(beginningOf(this.report))
     const { member } = this.group
-    const finding = member && entityResource(member.entity, [member.key]).getRow({ [member.key]: this.context.params[member.key] })
+    const finding =
+      member && entityResource(member.entity, [member.key]).getRow({ [member.key]: this.context.params[member.key] })
     finding?.catch(() => undefined)
     if ((await this.show()) && member) this.memberName = String((await finding)![member.name])
   }
@@ -85,7 +96,14 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
     const totalLabel = isOfCompany && period === 'Weekly' ? 'Total Order Amount: ' : 'Total Sales Amount: '
     return [
       { label: t(this.group.label), value: this.memberName },
-      ...(hasToday ? [{ label: t('Today: '), value: this.today && `${dayjs(this.today).format(t('MMM D, YYYY'))}, ${t(this.subtitle)}` }] : []),
+      ...(hasToday
+        ? [
+            {
+              label: t('Today: '),
+              value: this.today && `${dayjs(this.today).format(t('MMM D, YYYY'))}, ${t(this.subtitle)}`,
+            },
+          ]
+        : []),
       ...(level === 'weekdays' && this.#hasKeys ? [{ label: t('Date Period: '), value: this.#writeWeek() }] : []),
       ...(hasTotal ? [{ label: t(totalLabel), value: formatNumber(this.total) }] : []),
     ]

@@ -6,11 +6,31 @@ const week = { hd_salesman: 7, hd_customer: 42, dbtr_no: 42, week_number: 53, ye
 
 it.each<[screen: string, to: PeriodReport['level'], row: Record<string, unknown>, address: string]>([
   ['TodayOrderByStoreReportCtrl', 'figures', { st_no: 3, st_code: 'KLG' }, 'Store/Today/ByStore/3'],
-  ['TodayOrderByStoreDrillReportCtrl', 'documents', { hd_store: 3, hour: '10', add_hour: '02' }, 'Store/Today/ByStoreDetail?hd_store=3&hour=02'],
+  [
+    'TodayOrderByStoreDrillReportCtrl',
+    'documents',
+    { hd_store: 3, hour: '10', add_hour: '02' },
+    'Store/Today/ByStoreDetail?hd_store=3&hour=02',
+  ],
   ['TodayOrderByCompanyDrillReportCtrl', 'documents', { hour: '08', add_hour: '00' }, 'Company/Today/Detail/00'],
-  ['WeeklyOrderBySourceDrillReportCtrl', 'weekdays', { hd_source: 2, week_number: 5, year_number: 2024 }, 'Source/Weekly/BySource/Detail/2/5/2024'],
-  ['WeeklyOrderByCompanyDetailReportCtrl', 'documents', { hd_trandate: '2027-01-01' }, 'Company/Weekly/DetailDrill?hd_trandate=2027-01-01'],
-  ['TodayOrderBySalesManByDebtorCtrl', 'figures', { slmn_no: 7, dbtr_no: 42 }, 'Salesman/Today/BySalesman/ByDebtor/7/42'],
+  [
+    'WeeklyOrderBySourceDrillReportCtrl',
+    'weekdays',
+    { hd_source: 2, week_number: 5, year_number: 2024 },
+    'Source/Weekly/BySource/Detail/2/5/2024',
+  ],
+  [
+    'WeeklyOrderByCompanyDetailReportCtrl',
+    'documents',
+    { hd_trandate: '2027-01-01' },
+    'Company/Weekly/DetailDrill?hd_trandate=2027-01-01',
+  ],
+  [
+    'TodayOrderBySalesManByDebtorCtrl',
+    'figures',
+    { slmn_no: 7, dbtr_no: 42 },
+    'Salesman/Today/BySalesman/ByDebtor/7/42',
+  ],
   [
     'WeeklyOrderBySalesManByDebtorCtrl',
     'documents',

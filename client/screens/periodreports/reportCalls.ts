@@ -6,7 +6,10 @@ import { call } from '../../core/resource.ts'
 import { reportKinds } from './reportKinds.ts'
 
 const isLike = (report: PeriodReport) => (other: Pick<PeriodReport, 'group' | 'period' | 'level' | 'cut'>) =>
-  other.group === report.group && other.period === report.period && other.level === report.level && other.cut === report.cut
+  other.group === report.group &&
+  other.period === report.period &&
+  other.level === report.level &&
+  other.cut === report.cut
 
 const callOf = (report: PeriodReport) => (report.kind === 'Order' ? orderCalls : salesCalls).find(isLike(report))
 
@@ -22,10 +25,17 @@ const otherNames: Readonly<Record<string, string>> = {
   dbtor_no: 'dbtr_no',
 }
 
-/** The values that fill a path; an hour is told in two ways, of which the row's own is the one at the company's place. */
+/**
+ * The values that fill a path; an hour is told in two ways, of which the row's own is the one at the company's place.
+ */
 function valuesFor(path: string, row: Row): Row {
   const fields = path.match(/(?<=:)\w+/g) ?? []
-  return Object.fromEntries(fields.map((field) => [field, (field === 'hour' ? row.add_hour : undefined) ?? row[field] ?? row[otherNames[field] ?? '']]))
+  return Object.fromEntries(
+    fields.map((field) => [
+      field,
+      (field === 'hour' ? row.add_hour : undefined) ?? row[field] ?? row[otherNames[field] ?? ''],
+    ]),
+  )
 }
 
 /** Asks for what a level shows. `params` are those of its path. */
@@ -39,7 +49,10 @@ export async function askReport<Reply>(report: PeriodReport, params: Row, page: 
   }
 }
 
-/** Address of a level that a row leads to. What has no place in the path follows as query, so that the page can be loaded anew. */
+/**
+ * Address of a level that a row leads to. What has no place in the path follows as query, so that the page can be
+ * loaded anew.
+ */
 export function addressOf(report: PeriodReport, row: Row): string {
   const asked = report.level === 'documents' ? valuesFor(callOf(report)!.action.path, row) : {}
   return fillPath(report.path, { ...asked, ...valuesFor(report.path, row) }, true)

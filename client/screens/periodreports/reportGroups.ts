@@ -21,7 +21,14 @@ export interface ReportGroup {
 
 const column = (colHead: string, colField: string): GridColumn => ({ colHead, colField, ordering: true })
 
-const pick = (id: string, title: string, model: string, modelMethod: string, code: string, fieldSearch?: string): ColumnDefinition => ({
+const pick = (
+  id: string,
+  title: string,
+  model: string,
+  modelMethod: string,
+  code: string,
+  fieldSearch?: string,
+): ColumnDefinition => ({
   id,
   title,
   type: 'select',
@@ -42,18 +49,30 @@ const pick = (id: string, title: string, model: string, modelMethod: string, cod
 const viewSwitch = (report: PeriodReport): ColumnDefinition => {
   const groups = ['Store', 'Source'] as const
   const data = groups.map((group) => ({ text: `By ${group}`, value: beginningOf({ ...report, group }).slice(1) }))
-  return { id: 'view_by', title: '', type: 'radioBox', options: { data, options: { linkAction: true, defaultIndex: groups.indexOf(report.group as 'Store') } } }
+  return {
+    id: 'view_by',
+    title: '',
+    type: 'radioBox',
+    options: { data, options: { linkAction: true, defaultIndex: groups.indexOf(report.group as 'Store') } },
+  }
 }
 
 const searchBy =
   (entity: string, key: string) =>
   async ({ limit, offset, orderColumn, orderDirection, ...values }: SearchRequest) =>
-    (await entityResource(entity, [key]).search({ limit, offset, orderColumn, orderDirection, [key]: values[key] })).data
+    (await entityResource(entity, [key]).search({ limit, offset, orderColumn, orderDirection, [key]: values[key] }))
+      .data
 
 /** A chosen customer or product goes with the salesman, whose row then leads to their figures. */
-async function searchSalesmen({ slmn_no, dbtr_no, prdt_no, ...page }: SearchRequest): Promise<FoundRows | readonly Row[]> {
+async function searchSalesmen({
+  slmn_no,
+  dbtr_no,
+  prdt_no,
+  ...page
+}: SearchRequest): Promise<FoundRows | readonly Row[]> {
   const { getListing, getSalesman } = resource(ReportSalesMan)
-  if (slmn_no) return (await getSalesman({ slmn_no: Number(slmn_no) })).data.map((row) => ({ ...row, dbtr_no, prdt_no }))
+  if (slmn_no)
+    return (await getSalesman({ slmn_no: Number(slmn_no) })).data.map((row) => ({ ...row, dbtr_no, prdt_no }))
   if (!dbtr_no && !prdt_no) {
     const { rows, count } = (await getListing(page)).data
     return { rows: rows.map((row) => ({ ...row })), count }

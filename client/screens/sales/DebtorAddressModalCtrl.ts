@@ -11,7 +11,8 @@ export default class DebtorAddressModalCtrl extends Screen {
   constructor(context: ScreenContext) {
     super(context)
     this.document = context.opener as DocumentEntryCtrl
-    const { hd_name1, hd_name2, hd_add1, hd_add2, hd_add3, hd_add4, hd_o_tel, hd_o_fax, hd_attention } = this.document.header
+    const { hd_name1, hd_name2, hd_add1, hd_add2, hd_add3, hd_add4, hd_o_tel, hd_o_fax, hd_attention } =
+      this.document.header
     this.fields = { hd_name1, hd_name2, hd_add1, hd_add2, hd_add3, hd_add4, hd_o_tel, hd_o_fax, hd_attention }
   }
 

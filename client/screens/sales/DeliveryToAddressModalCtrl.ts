@@ -26,7 +26,8 @@ export default class DeliveryToAddressModalCtrl extends Screen {
   /** Addresses that hold the typed text anywhere. */
   get found(): readonly DeliveryAddress[] {
     const wanted = this.typed.trim().toLowerCase()
-    const textOf = (address: DeliveryAddress) => Object.values({ ...toDelivery(address), code: address.dlto_code }).join('\n')
+    const textOf = (address: DeliveryAddress) =>
+      Object.values({ ...toDelivery(address), code: address.dlto_code }).join('\n')
     return (this.addresses ?? []).filter((address) => textOf(address).toLowerCase().includes(wanted))
   }
 
@@ -48,7 +49,13 @@ export default class DeliveryToAddressModalCtrl extends Screen {
   async #fetch(): Promise<DeliveryAddress[]> {
     const limits = await entityResource<{ glob_var_value: string | null }>('GlobalSetting', []).search(limitSetting)
     const limit = Number.parseInt(limits.data.rows[0]?.glob_var_value ?? '', 10) || undefined
-    const request = { dlto_active: 1, dlto_debtor_no: this.document.debtor!.dbtr_no, limit, orderColumn: 'dlto_code', orderDirection: 'ASC' }
+    const request = {
+      dlto_active: 1,
+      dlto_debtor_no: this.document.debtor!.dbtr_no,
+      limit,
+      orderColumn: 'dlto_code',
+      orderDirection: 'ASC',
+    }
     return (await deliveryAddresses.search(request)).data.rows
   }
 }

@@ -32,7 +32,14 @@ afterEach(() => {
 })
 
 async function open(params: Record<string, string> = {}) {
-  screen = observeScreen(new DocumentEntryCtrl({ path: [path, ...Object.values(params)].join('/'), params, keys: Object.keys(params), member: 'SalesOrder' }))
+  screen = observeScreen(
+    new DocumentEntryCtrl({
+      path: [path, ...Object.values(params)].join('/'),
+      params,
+      keys: Object.keys(params),
+      member: 'SalesOrder',
+    }),
+  )
   await screen.open()
 }
 
@@ -41,8 +48,10 @@ async function chooseDebtor() {
   await screen.chooseDebtor()
 }
 
-const count = (start: string) => asked.filter(({ method, path: asking }) => `${method} ${asking}`.startsWith(start)).length
-const sentTo = (end: string) => asked.filter(({ path: asking }) => asking.endsWith(end)).map(({ body }) => JSON.parse(body))
+const count = (start: string) =>
+  asked.filter(({ method, path: asking }) => `${method} ${asking}`.startsWith(start)).length
+const sentTo = (end: string) =>
+  asked.filter(({ path: asking }) => asking.endsWith(end)).map(({ body }) => JSON.parse(body))
 const press = (text: string) => notyHelper.answer(notices.current!.buttons!.find((button) => button.text === text)!)
 
 it('begins with the cart, at the prices of the debtor who is chosen next', async () => {
@@ -50,7 +59,14 @@ it('begins with the cart, at the prices of the debtor who is chosen next', async
   cart.handleProduct({ id: 4, qty: 0, unit: 'PCS', price: '4.00', repkQty: 1 })
   cart.handleProduct({ id: 5, qty: 3, unit: 'PCS', price: '5.00', repkQty: 1 })
   await open()
-  const figures = () => screen.lines.rows.map(({ prdt_no, qty, prdt_unit, unit_price, price }) => [prdt_no, qty, prdt_unit, unit_price, price])
+  const figures = () =>
+    screen.lines.rows.map(({ prdt_no, qty, prdt_unit, unit_price, price }) => [
+      prdt_no,
+      qty,
+      prdt_unit,
+      unit_price,
+      price,
+    ])
   expect(figures()).toEqual([
     [5, 3, 'PCS', 5, 15],
     [7, 2, 'CTN', 80, 160],
@@ -76,7 +92,11 @@ it('says the second name of a product in a line above it, and sends it beneath',
   await screen.addProduct(7)
   expect(screen.lines.rows.map(({ prdt_code }) => prdt_code)).toEqual(['P7 : Product 7', 'P5 : กาแฟ', 'P5 : Product 5'])
   await screen.submitForm('begin')
-  expect(sentTo('Create')[0].ordDetail.map((line: { dt_desc: string }) => line.dt_desc)).toEqual(['Product 5', 'กาแฟ', 'Product 7'])
+  expect(sentTo('Create')[0].ordDetail.map((line: { dt_desc: string }) => line.dt_desc)).toEqual([
+    'Product 5',
+    'กาแฟ',
+    'Product 7',
+  ])
 })
 
 it('hides the buttons for each reason apart and asks about a line only when it is sold otherwise', async () => {
@@ -86,9 +106,13 @@ it('hides the buttons for each reason apart and asks about a line only when it i
   await screen.addProduct(5)
   await vi.waitFor(() => expect(screen.obstacles).toEqual(['P5: Product is out of stock.']))
   answers['GET /api/KestrovaAPIChecking/checkOutOfStock/'] = { body: { status: 0 } }
-  answers['GET /api/checkPrdtMinPrice/7'] = { body: { over_price_status: 1, Error: 'Price is lower than the minimum price.' } }
+  answers['GET /api/checkPrdtMinPrice/7'] = {
+    body: { over_price_status: 1, Error: 'Price is lower than the minimum price.' },
+  }
   await screen.addProduct(7)
-  await vi.waitFor(() => expect(screen.obstacles).toEqual(['P5: Product is out of stock.', 'P7: Price is lower than the minimum price.']))
+  await vi.waitFor(() =>
+    expect(screen.obstacles).toEqual(['P5: Product is out of stock.', 'P7: Price is lower than the minimum price.']),
+  )
 
   const prices = count('GET /api/checkPrdtMinPrice/')
   const [seven, five] = screen.lines.rows
@@ -104,7 +128,10 @@ it('hides the buttons for each reason apart and asks about a line only when it i
   screen.lines.remove(five!)
   expect(screen.obstacles).toEqual([])
   // Cartons count their pieces.
-  screen.lines.replace(screen.lines.rows[0]!, chooseUnit(changeLine(screen.lines.rows[0]!, { qty: 2 }), productOf(7).Repacks[1]!))
+  screen.lines.replace(
+    screen.lines.rows[0]!,
+    chooseUnit(changeLine(screen.lines.rows[0]!, { qty: 2 }), productOf(7).Repacks[1]!),
+  )
   await vi.waitFor(() => expect(asked.at(-1)!.path).toBe('/api/KestrovaAPIChecking/checkOutOfStock/50/24/SO/AR-ORD'))
 })
 
@@ -122,7 +149,10 @@ it('stores a new order once: a second tap does nothing, and after a stopped prin
   expect([notices.current?.text, screen.lines.rows.length, cart.getProducts()]).toEqual(['Device not supported', 1, []])
   await screen.submitForm('begin')
   const [[created, ...others], [updated]] = [sentTo('Create'), sentTo('Update')]
-  expect([others, updated.ordHeader]).toEqual([[], { ...created.ordHeader, hd_transno: 12, hd_type1: 'AR', hd_match_id: 'm12' }])
+  expect([others, updated.ordHeader]).toEqual([
+    [],
+    { ...created.ordHeader, hd_transno: 12, hd_type1: 'AR', hd_match_id: 'm12' },
+  ])
   expect(updated.ordDetail).toEqual(created.ordDetail)
   expect(Object.keys(created.ordHeader).filter((field) => /amount|gross|tax|display/.test(field))).toEqual([])
   expect(location.hash).toBe(`#${path}`)
@@ -136,9 +166,16 @@ it('tells a refusal in the words of the service and keeps what was entered', asy
   await screen.submitForm('begin')
   expect(notices.current?.text).toBe('You need to have at least 1 rows to proceed!')
   await screen.addProduct(5)
-  answers['PUT /api/OrderHeader/SalesOrder/Create'] = [409, { error_description: 'Duplicate Your Refno. Record not saved.' }]
+  answers['PUT /api/OrderHeader/SalesOrder/Create'] = [
+    409,
+    { error_description: 'Duplicate Your Refno. Record not saved.' },
+  ]
   await screen.submitForm('begin')
-  expect([notices.current?.text, screen.stored, screen.lines.rows.length]).toEqual(['Duplicate Your Refno. Record not saved.', undefined, 1])
+  expect([notices.current?.text, screen.stored, screen.lines.rows.length]).toEqual([
+    'Duplicate Your Refno. Record not saved.',
+    undefined,
+    1,
+  ])
 })
 
 it('stores an order over the limit only after the user has read so', async () => {
@@ -168,8 +205,24 @@ it('asks before it is left for another screen, but not when the session ends', a
 })
 
 it('opens a stored order as it is, and tells why it can not be changed', async () => {
-  const line = { dt_qty: 24, dt_backorder: 12, dt_price: 5, dt_price_net: -12, dt_percent: 10, dt_amount: 108, dt_desc: 'Product 5', dt_unit: 'CTN' }
-  const stored = { ...line, dt_transeqno: 1, dt_prdcode: 5, dt_repk_format: '', dt_repk_text: '|5|CTN|12.000|2.000|120.0000|120.0000|~', dt_match_id: 'x' }
+  const line = {
+    dt_qty: 24,
+    dt_backorder: 12,
+    dt_price: 5,
+    dt_price_net: -12,
+    dt_percent: 10,
+    dt_amount: 108,
+    dt_desc: 'Product 5',
+    dt_unit: 'CTN',
+  }
+  const stored = {
+    ...line,
+    dt_transeqno: 1,
+    dt_prdcode: 5,
+    dt_repk_format: '',
+    dt_repk_text: '|5|CTN|12.000|2.000|120.0000|120.0000|~',
+    dt_match_id: 'x',
+  }
   const header = {
     hd_refno: 'SO9',
     hd_trandate: '2026-12-16',
@@ -184,7 +237,14 @@ it('opens a stored order as it is, and tells why it can not be changed', async (
   answers['GET /api/OrderDetailInfo/9/AR/SO'] = { data: [stored], products: [productOf(5)] }
   answers['GET /api/CheckPartialImport/AR/SO/9'] = { data: [{ sqty: 24, sback: 12 }] }
   await open({ hd_transno: '9', hd_type1: 'AR', hd_type2: 'SO', hd_customer: '3' })
-  expect(screen.lines.rows).toMatchObject([{ qty: 2, prdt_unit: 'CTN', unit_price: 60, price: 108, dt_price_net: -12, delivered: 'partly', transeqno: 1 }])
-  expect(screen.header).toMatchObject({ hd_trandate: '2026-12-16', hd_salesman: 8, hd_name1: 'Gaharu Café', bill_discount_by_percent: 5 })
+  expect(screen.lines.rows).toMatchObject([
+    { qty: 2, prdt_unit: 'CTN', unit_price: 60, price: 108, dt_price_net: -12, delivered: 'partly', transeqno: 1 },
+  ])
+  expect(screen.header).toMatchObject({
+    hd_trandate: '2026-12-16',
+    hd_salesman: 8,
+    hd_name1: 'Gaharu Café',
+    bill_discount_by_percent: 5,
+  })
   expect([screen.texts.address, screen.totals.netTotal, screen.obstacles.length]).toEqual(['Penang', 102.6, 2])
 })

@@ -1,5 +1,9 @@
 import dayjs from 'dayjs'
-import { type DocumentDebtor, type DocumentHeader, InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
+import {
+  type DocumentDebtor,
+  type DocumentHeader,
+  InventSalesOrder,
+} from '../../../common/actions/sales/inventSalesOrder.ts'
 import { ReportSalesMan } from '../../../common/actions/sales/reportSalesMan.ts'
 import { computeTotals, type DocumentTotals } from '../../../common/rules/computeTotals.ts'
 import type { DocumentLine } from '../../../common/rules/documentLine.ts'
@@ -19,7 +23,15 @@ import { deviceShell } from '../../device/deviceShell.ts'
 import { toRequest } from '../../forms/toRequest.ts'
 import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
 import { type DocumentKey, type DocumentKind, documentKinds, type SentHeader } from './documentKinds.ts'
-import { copyDebtor, type DebtorTexts, type EntryHeader, forgetDebtor, joinAddress, newHeader, readHeader } from './entryHeader.ts'
+import {
+  copyDebtor,
+  type DebtorTexts,
+  type EntryHeader,
+  forgetDebtor,
+  joinAddress,
+  newHeader,
+  readHeader,
+} from './entryHeader.ts'
 import type { LineBasis } from './LineBasis.ts'
 import { LineList } from './LineList.ts'
 import { readDocumentType } from './readDocumentType.ts'
@@ -90,9 +102,12 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const opened = await openScreen(this, { part: 'SalesDocument', blocks: true, denied: 'access', deniedTo: '/' })
     if (!opened) return
     this.isReadOnly = opened.permission === '1'
-    const isFree: LeaveGuard = ({ screen, page }) => this.isReadOnly || screen === `${this.kind.name}Ctrl` || isPublicPage(page)
+    const isFree: LeaveGuard = ({ screen, page }) =>
+      this.isReadOnly || screen === `${this.kind.name}Ctrl` || isPublicPage(page)
     this.#release = guardLeaving((next) => isFree(next) || this.#askToLeave())
-    await this.#run(() => (this.context.keys.length ? this.#openStored().catch((failure) => this.#beginAnew(failure)) : this.#begin()))
+    await this.#run(() =>
+      this.context.keys.length ? this.#openStored().catch((failure) => this.#beginAnew(failure)) : this.#begin(),
+    )
   }
 
   override close(): void {
@@ -150,7 +165,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   settleDiscount(): void {
     const { bill_discount_by_percent, isDiscountRefused } = this.totals
     this.header.bill_discount_by_percent = bill_discount_by_percent
-    if (isDiscountRefused) notyHelper.notify(t('Exceed limit for discount.Bill discount cannot more than discountable amount'), 'warning')
+    if (isDiscountRefused)
+      notyHelper.notify(t('Exceed limit for discount.Bill discount cannot more than discountable amount'), 'warning')
   }
 
   editLine(line: DocumentLine): void {
@@ -204,12 +220,23 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     this.#showDebtor(debtor)
     Object.assign(this.texts, { address: joinAddress(stored), phone: stored.hd_o_tel })
     await Promise.all([this.#readType(), this.#setSalesman(stored.hd_salesman), this.#showDelivery(stored.hd_delto)])
-    const lines = readLines(data, products, { settings: settings.settings, dbtr_price_category: debtor.dbtr_price_category })
-    this.lines.open(isSortedByKey ? lines.toSorted((one, other) => (one.dt_sorting ?? '').localeCompare(other.dt_sorting ?? '')) : lines)
+    const lines = readLines(data, products, {
+      settings: settings.settings,
+      dbtr_price_category: debtor.dbtr_price_category,
+    })
+    this.lines.open(
+      isSortedByKey
+        ? lines.toSorted((one, other) => (one.dt_sorting ?? '').localeCompare(other.dt_sorting ?? ''))
+        : lines,
+    )
   }
 
   async #readType() {
-    const { description, ...type } = await readDocumentType(this.kind.doc, this.header.hd_type2, this.settings.hasServerChecks)
+    const { description, ...type } = await readDocumentType(
+      this.kind.doc,
+      this.header.hd_type2,
+      this.settings.hasServerChecks,
+    )
     this.header._display_hd_type2 = description
     Object.assign(this, type)
   }
@@ -221,7 +248,10 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     if (header.hd_customer !== chosen) return
     Object.assign(header, copyDebtor(debtor))
     this.#showDebtor(debtor)
-    const [delivery] = await Promise.all([this.#showDelivery(debtor.dbtr_to_address), this.#setSalesman(this.ownSalesman ?? debtor.dbtr_salesman_no)])
+    const [delivery] = await Promise.all([
+      this.#showDelivery(debtor.dbtr_to_address),
+      this.#setSalesman(this.ownSalesman ?? debtor.dbtr_salesman_no),
+    ])
     if (delivery?.dlto_del1) Object.assign(header, toAddress(delivery))
     // Lines from the cart have had no debtor's prices yet.
     if (this.settings.hasServerChecks) await this.lines.renew()
@@ -232,7 +262,12 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const address = joinAddress(copyDebtor(debtor))
     this.debtor = debtor
     this.header._display_hd_customer = `${dbtr_code} : ${dbtr_name1}`
-    Object.assign(this.texts, { address, email: dbtr_email, phone: dbtr_off_tel, term: Term && `${Term.term_code} : ${Term.term_name1}` })
+    Object.assign(this.texts, {
+      address,
+      email: dbtr_email,
+      phone: dbtr_off_tel,
+      term: Term && `${Term.term_code} : ${Term.term_name1}`,
+    })
   }
 
   /** Shows where the goods go. */
@@ -247,7 +282,9 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     Object.assign(this.header, { hd_salesman: number, _display_hd_salesman: found?.data[0]?.display_name ?? '' })
   }
 
-  /** Stores the document and begins the next one. One whose receipt can't be had stays on screen, as a stored document. */
+  /**
+   * Stores the document and begins the next one. One whose receipt can't be had stays on screen, as a stored document.
+   */
   async #save(after: AfterSave) {
     if (!this.#isComplete()) return
     let saved: [DocumentHeader, StoredLine[]]
@@ -297,7 +334,11 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     )
     if (body.status !== 1) return
     await new Promise<void>((read) =>
-      notyHelper.notify(t(body.Error ?? ''), 'warning', { timeout: false, insists: true, buttons: [{ text: t('Ok'), press: read }] }),
+      notyHelper.notify(t(body.Error ?? ''), 'warning', {
+        timeout: false,
+        insists: true,
+        buttons: [{ text: t('Ok'), press: read }],
+      }),
     )
   }
 
@@ -348,4 +389,5 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 const keyOf = ({ hd_transno, hd_type1, hd_match_id }: DocumentHeader) => ({ hd_transno, hd_type1, hd_match_id })
 
 /** Says that the document is saved. Ends when the user has read it. */
-const tell = (text: string) => new Promise<void>((read) => notyHelper.notify(text, 'success', { layout: 'topCenter', modal: false, done: read }))
+const tell = (text: string) =>
+  new Promise<void>((read) => notyHelper.notify(text, 'success', { layout: 'topCenter', modal: false, done: read }))

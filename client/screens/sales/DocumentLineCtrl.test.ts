@@ -43,9 +43,24 @@ it.each<[string, Partial<Record<LineField, string>>, object, object]>([
     { discount: 3.75, price: 33.75 },
   ],
   ['an amount', { qty: '2', discount: '2' }, { price: 18, dt_price_net: -2, dt_percent: 10 }, { dt_percent: 10 }],
-  ['another quantity after a discount', { discount: '2', qty: '3' }, { price: 30, dt_price_net: 0 }, { discount: '', dt_percent: '' }],
-  ['a carton', { qty: '2', unit: '1' }, { prdt_unit: 'CTN', unit_size: 12, repk_no: 101, price: 220 }, { unit_price: 110 }],
-  ['free of charge', { qty: '2', dt_percent: '10', foc: '1' }, { price: 0, foc: true, dt_price_net: 0 }, { unit_price: 0, price: 0 }],
+  [
+    'another quantity after a discount',
+    { discount: '2', qty: '3' },
+    { price: 30, dt_price_net: 0 },
+    { discount: '', dt_percent: '' },
+  ],
+  [
+    'a carton',
+    { qty: '2', unit: '1' },
+    { prdt_unit: 'CTN', unit_size: 12, repk_no: 101, price: 220 },
+    { unit_price: 110 },
+  ],
+  [
+    'free of charge',
+    { qty: '2', dt_percent: '10', foc: '1' },
+    { price: 0, foc: true, dt_price_net: 0 },
+    { unit_price: 0, price: 0 },
+  ],
   ['no longer free', { foc: '1', qty: '2' }, { price: 0 }, {}],
 ])('works out %s', async (_name, entries, line, fields) => {
   const screen = edit(makeLine(productOf(10), 1, { settings }))

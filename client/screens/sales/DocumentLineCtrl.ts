@@ -1,6 +1,13 @@
 import dayjs from 'dayjs'
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
-import { changeLine, chooseUnit, discountLine, type DocumentLine, refuseDiscount, takePromotion } from '../../../common/rules/documentLine.ts'
+import {
+  changeLine,
+  chooseUnit,
+  discountLine,
+  type DocumentLine,
+  refuseDiscount,
+  takePromotion,
+} from '../../../common/rules/documentLine.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
@@ -39,7 +46,8 @@ export default class DocumentLineCtrl extends Screen {
     const { line, opened } = this
     const typed = this.fields[field]
     // Stored quantities may have decimals; typed ones have none.
-    if (field === 'qty') return typed === opened.qty || /^\d+$/.test(String(typed)) ? undefined : 'Quantity is not in correct format'
+    if (field === 'qty')
+      return typed === opened.qty || /^\d+$/.test(String(typed)) ? undefined : 'Quantity is not in correct format'
     if (field === 'unit_price') return isNumber(typed) ? undefined : 'Unit Price is not in correct format'
     if (typed && !isNumber(typed)) return 'Please input data only number.'
     if (!Number(typed)) return undefined
@@ -58,9 +66,14 @@ export default class DocumentLineCtrl extends Screen {
 
   async editItem(): Promise<void> {
     await this.#promotion
-    const problem = (['qty', 'unit_price', 'dt_percent', 'discount'] as const).map((field) => this.findProblem(field)).find(Boolean)
+    const problem = (['qty', 'unit_price', 'dt_percent', 'discount'] as const)
+      .map((field) => this.findProblem(field))
+      .find(Boolean)
     if (problem) return notyHelper.notify(t(problem), 'warning')
-    this.document.lines.replace(this.opened, { ...this.line, dt_userdefine1: this.fields.dt_userdefine1 as string | null })
+    this.document.lines.replace(this.opened, {
+      ...this.line,
+      dt_userdefine1: this.fields.dt_userdefine1 as string | null,
+    })
     this.closeModal()
   }
 
@@ -100,7 +113,12 @@ export default class DocumentLineCtrl extends Screen {
   async #findPromotion() {
     const { line, document } = this
     if (!document.settings.hasServerChecks || !document.debtor || !line.prdt_no || line.foc || line.qty < 1) return
-    const terms = { prdt_no: line.prdt_no, dbtr_no: document.debtor.dbtr_no, bill_date: dayjs().format('YYYY-MM-DD'), qty: line.qty }
+    const terms = {
+      prdt_no: line.prdt_no,
+      dbtr_no: document.debtor.dbtr_no,
+      bill_date: dayjs().format('YYYY-MM-DD'),
+      qty: line.qty,
+    }
     try {
       const { final_price } = (await resource(KestrovaAPIChecking).getPromotionPrice(terms)).body
       if (!final_price || this.line !== line) return

@@ -60,9 +60,16 @@ export default class DocumentListingCtrl extends MasterListingCtrl {
     return {
       ...listing,
       tSearches: [
-        { id: 'hd_type2', title: 'Document Type', type: 'select', options: { ...types, placeholder: 'Select Document Type' } },
+        {
+          id: 'hd_type2',
+          title: 'Document Type',
+          type: 'select',
+          options: { ...types, placeholder: 'Select Document Type' },
+        },
         // Customers are many: none is listed before something is typed.
-        ...listing.tSearches.map((field) => (field.id === 'hd_customer' ? { ...field, options: { ...field.options, defaultTrigger: false } } : field)),
+        ...listing.tSearches.map((field) =>
+          field.id === 'hd_customer' ? { ...field, options: { ...field.options, defaultTrigger: false } } : field,
+        ),
       ],
       tOptions: { ...listing.tOptions, colToolOptions: { url: kind.path, urlParam } },
     }

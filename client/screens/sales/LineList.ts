@@ -39,10 +39,16 @@ export class LineList {
     this.#put(await this.#make(product, 1))
   }
 
-  /** Adds products as they lie in the cart, the last one on top. Fails after the others are added when one can't be had. */
+  /**
+   * Adds products as they lie in the cart, the last one on top. Fails after the others are added when one can't be had.
+   */
   async import(items: readonly CartItem[]): Promise<void> {
-    const asked = await Promise.allSettled(items.map(({ id }) => orders.getProductWithoutDebtor({ prdt_no: String(id) })))
-    const added = asked.flatMap((answer, at) => (answer.status === 'fulfilled' ? [this.#take(items[at]!, answer.value)] : []))
+    const asked = await Promise.allSettled(
+      items.map(({ id }) => orders.getProductWithoutDebtor({ prdt_no: String(id) })),
+    )
+    const added = asked.flatMap((answer, at) =>
+      answer.status === 'fulfilled' ? [this.#take(items[at]!, answer.value)] : [],
+    )
     this.#put(added.toReversed().flat())
     const failed = asked.find(({ status }) => status === 'rejected') as PromiseRejectedResult | undefined
     if (failed) throw failed.reason
@@ -51,14 +57,19 @@ export class LineList {
   /** Makes every line anew, at the prices of the debtor who has been chosen since. */
   async renew(): Promise<void> {
     const products = this.rows.filter(({ prdt_no }) => prdt_no)
-    const renewed = await Promise.all(products.map(({ prdt_no, qty, prdt_unit }) => this.#make(prdt_no, qty, prdt_unit)))
+    const renewed = await Promise.all(
+      products.map(({ prdt_no, qty, prdt_unit }) => this.#make(prdt_no, qty, prdt_unit)),
+    )
     this.#show(renewed.flat())
     void this.#check(this.rows)
   }
 
   replace(old: DocumentLine, line: DocumentLine): void {
-    const isSoldAlike = (['qty', 'prdt_unit', 'unit_price', 'foc'] as const).every((field) => old[field] === line[field])
-    if (isSoldAlike) this.troubles = this.troubles.map((trouble) => (trouble.line === old ? { ...trouble, line } : trouble))
+    const isSoldAlike = (['qty', 'prdt_unit', 'unit_price', 'foc'] as const).every(
+      (field) => old[field] === line[field],
+    )
+    if (isSoldAlike)
+      this.troubles = this.troubles.map((trouble) => (trouble.line === old ? { ...trouble, line } : trouble))
     this.#show(this.rows.map((row) => (row === old ? line : row)))
     if (!isSoldAlike) void this.#check([line], line.qty * line.unit_size)
   }
@@ -77,7 +88,10 @@ export class LineList {
     this.troubles = this.troubles.filter(({ line }) => rows.includes(line))
   }
 
-  /** The line of a product in the unit in which it was picked. Where products have a unit that documents take first, a single piece becomes one of these. */
+  /**
+   * The line of a product in the unit in which it was picked. Where products have a unit that documents take first, a
+   * single piece becomes one of these.
+   */
   #take({ id, qty, unit, price, repkQty }: CartItem, product: PricedProduct): DocumentLine[] {
     const { settings } = this.#basis
     const line = makeLine(product, qty, { settings })
@@ -106,7 +120,10 @@ export class LineList {
     const prdt_no = await number
     if (!settings.hasServerChecks) return {}
     const terms = { prdt_no, dbtr_no: debtor!.dbtr_no, bill_date: header.hd_trandate }
-    const [last, promotion] = await Promise.all([kind.hasLastPrices ? checks.lastSalesPrice(terms) : undefined, checks.getPromotionPrice({ ...terms, qty })])
+    const [last, promotion] = await Promise.all([
+      kind.hasLastPrices ? checks.lastSalesPrice(terms) : undefined,
+      checks.getPromotionPrice({ ...terms, qty }),
+    ])
     return { last: last?.body.status === 1 ? last.body.last_price : undefined, promotion: promotion.body.final_price }
   }
 

@@ -45,7 +45,10 @@ export interface DocumentKind {
   /** True once later documents have taken over a part. */
   isTakenOver: (key: DocumentKey) => Promise<boolean>
   create: (header: SentHeader, lines: SentLine[]) => Promise<[DocumentHeader, StoredLine[]]>
-  update: (header: SentHeader & Pick<DocumentHeader, 'hd_transno' | 'hd_type1' | 'hd_match_id'>, lines: SentLine[]) => Promise<[DocumentHeader, StoredLine[]]>
+  update: (
+    header: SentHeader & Pick<DocumentHeader, 'hd_transno' | 'hd_type1' | 'hd_match_id'>,
+    lines: SentLine[],
+  ) => Promise<[DocumentHeader, StoredLine[]]>
 }
 
 export type DocumentField =
@@ -63,7 +66,11 @@ export type DocumentField =
   | 'hd_userdefine3'
 
 const orders = resource(InventSalesOrder)
-const lineKey = ({ hd_transno, hd_type1, hd_type2 }: DocumentKey) => ({ dt_transno: hd_transno, dt_type1: hd_type1, dt_type2: hd_type2 })
+const lineKey = ({ hd_transno, hd_type1, hd_type2 }: DocumentKey) => ({
+  dt_transno: hd_transno,
+  dt_type1: hd_type1,
+  dt_type2: hd_type2,
+})
 
 const salesOrder: DocumentKind = {
   name: 'SalesOrder',
@@ -83,7 +90,8 @@ const salesOrder: DocumentKind = {
   hasCart: true,
   sortSetting: 20004,
   receipt: salesOrderReceipt,
-  readHeader: ({ hd_transno, ...key }) => orders.getOrderHeader({ ...key, hd_transno: String(hd_transno), hd_customer: String(key.hd_customer) }),
+  readHeader: ({ hd_transno, ...key }) =>
+    orders.getOrderHeader({ ...key, hd_transno: String(hd_transno), hd_customer: String(key.hd_customer) }),
   readLines: (key) => orders.getOrderDetail(lineKey(key)),
   async isTakenOver(key) {
     const [sums] = (await orders.checkPartialImport(lineKey(key))).data

@@ -20,7 +20,19 @@ export interface DebtorTexts {
   term: string | null
 }
 
-const copied = ['hd_name1', 'hd_name2', 'hd_add1', 'hd_add2', 'hd_add3', 'hd_add4', 'hd_area', 'hd_delto', 'hd_o_tel', 'hd_o_fax', 'hd_attention'] as const
+const copied = [
+  'hd_name1',
+  'hd_name2',
+  'hd_add1',
+  'hd_add2',
+  'hd_add3',
+  'hd_add4',
+  'hd_area',
+  'hd_delto',
+  'hd_o_tel',
+  'hd_o_fax',
+  'hd_attention',
+] as const
 const typed = ['hd_type2', 'hd_yourno', 'hd_remark', 'hd_userdefine3', 'hd_salesman'] as const
 
 export const newHeader = (today: string): EntryHeader => ({

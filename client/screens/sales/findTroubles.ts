@@ -15,17 +15,31 @@ export interface Trouble {
 const orders = resource(InventSalesOrder)
 const checks = resource(KestrovaAPIChecking)
 
-/** Asks the service about a line that is new or sold otherwise than before: whether there is enough of its product, and whether it costs enough. */
+/**
+ * Asks the service about a line that is new or sold otherwise than before: whether there is enough of its product, and
+ * whether it costs enough.
+ */
 export async function findTroubles(basis: LineBasis, line: DocumentLine, quantity: number): Promise<Trouble[]> {
   return (await Promise.all([findShortage(basis, line, quantity), findLowPrice(basis, line)])).flat()
 }
 
 /** Asks whether there is enough of a line's product; the quantity counts base units. */
-export async function findShortage({ kind, header, stored }: LineBasis, line: DocumentLine, quantity: number): Promise<Trouble[]> {
+export async function findShortage(
+  { kind, header, stored }: LineBasis,
+  line: DocumentLine,
+  quantity: number,
+): Promise<Trouble[]> {
   if (!kind.hasStock || !line.prdt_no) return []
   const { hd_transno, hd_type1, hd_type2 } = stored ?? {}
-  const { stock_balance } = (await checks.prdtStockBalance({ product_no: line.prdt_no, hd_transno, hd_type1, hd_type2 })).body
-  const request = { store_balance: stock_balance[line.prdt_no] ?? 0, bil_qty: quantity, bil_type: header.hd_type2, doc_type: kind.doc }
+  const { stock_balance } = (
+    await checks.prdtStockBalance({ product_no: line.prdt_no, hd_transno, hd_type1, hd_type2 })
+  ).body
+  const request = {
+    store_balance: stock_balance[line.prdt_no] ?? 0,
+    bil_qty: quantity,
+    bil_type: header.hd_type2,
+    doc_type: kind.doc,
+  }
   const { status, Error: text } = (await checks.checkOutOfStock(request)).body
   return status === 1 ? [toTrouble(line, text)] : []
 }
@@ -40,8 +54,15 @@ export function tellTroubles(troubles: readonly Trouble[]): void {
 async function findLowPrice({ kind, settings, header, debtor }: LineBasis, line: DocumentLine): Promise<Trouble[]> {
   const { prdt_no, unit_price, repk_no, foc } = line
   if (!settings.hasMinimumPrice || !prdt_no || foc || !debtor) return []
-  const terms = { doc_type: kind.doc, bil_type: header.hd_type2, debtor_no: debtor.dbtr_no, bill_date: header.hd_trandate }
-  const { over_price_status, Error: text } = (await orders.checkPrdtMinPrice({ ...terms, prdt_no, prdt_price: unit_price, repk_no })).body
+  const terms = {
+    doc_type: kind.doc,
+    bil_type: header.hd_type2,
+    debtor_no: debtor.dbtr_no,
+    bill_date: header.hd_trandate,
+  }
+  const { over_price_status, Error: text } = (
+    await orders.checkPrdtMinPrice({ ...terms, prdt_no, prdt_price: unit_price, repk_no })
+  ).body
   return over_price_status === 1 ? [toTrouble(line, text)] : []
 }
 

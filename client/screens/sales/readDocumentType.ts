@@ -10,5 +10,9 @@ export async function readDocumentType(doc: string, name: string, hasServerCheck
     hasServerChecks ? resource(KestrovaAPIChecking).checkPrdtName2Insert({ doctype: name, billtype: doc }) : undefined,
   ])
   const [type] = data.rows
-  return { description: type?.bilctrl_desc ?? '', isPriceLocked: Boolean(type?.bilctrl_price_change), hasSecondNames: names?.data.auto_insert === '1' }
+  return {
+    description: type?.bilctrl_desc ?? '',
+    isPriceLocked: Boolean(type?.bilctrl_price_change),
+    hasSecondNames: names?.data.auto_insert === '1',
+  }
 }

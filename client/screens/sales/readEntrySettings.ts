@@ -14,13 +14,17 @@ export interface EntrySettings {
 export async function readEntrySettings(sortSetting: number): Promise<EntrySettings> {
   const [documents, company] = await Promise.all([
     entityResource<SettingRow>('GlobalSetting', []).search(),
-    entityResource<{ qelt_no: number; qelt_action_value: string | null }>('QelSetting', []).search({ qelt_no: '24,26,27' }),
+    entityResource<{ qelt_no: number; qelt_action_value: string | null }>('QelSetting', []).search({
+      qelt_no: '24,26,27',
+    }),
   ])
   const { rows } = documents.data
   const isOn = (number: number) => isOne(company.data.rows.find(({ qelt_no }) => qelt_no === number)?.qelt_action_value)
   return {
     settings: readDocumentSettings(rows),
-    isSortedByKey: isOne(rows.find(({ glob_grp_id, glob_no }) => glob_grp_id === 20000 && glob_no === sortSetting)?.glob_var_value),
+    isSortedByKey: isOne(
+      rows.find(({ glob_grp_id, glob_no }) => glob_grp_id === 20000 && glob_no === sortSetting)?.glob_var_value,
+    ),
     lineFields: { isFree: isOn(24), percent: isOn(26), amount: isOn(27) },
   }
 }

@@ -22,7 +22,11 @@ it('keeps one item for each product and unit, and the badge in step', () => {
   cart.handleProduct(item(2, '5'))
   cart.handleProduct(item(3, 0))
   cart.deductProduct(item(1, 1, 'CTN'))
-  expect([quantities(), badge, cart.getProductCount()]).toEqual([['4 PCS of 1', '5 PCS of 2', '0 CTN of 1', '0 PCS of 3'], 9, 9])
+  expect([quantities(), badge, cart.getProductCount()]).toEqual([
+    ['4 PCS of 1', '5 PCS of 2', '0 CTN of 1', '0 PCS of 3'],
+    9,
+    9,
+  ])
   cart.deleteProduct(2, 'CTN')
   cart.deleteSingleProduct(1)
   expect([quantities(), badge]).toEqual([['5 PCS of 2', '0 PCS of 3'], 5])

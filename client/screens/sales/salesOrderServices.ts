@@ -22,10 +22,14 @@ const clear = () => events.emit('kvTopMenu.NotificationNumberClear')
 
 let items: readonly CartItem[] = []
 
-/** The cart from which the next sales order begins. It lives as long as the application runs; the top menu shows how much it holds. */
+/**
+ * The cart from which the next sales order begins. It lives as long as the application runs; the top menu shows how
+ * much it holds.
+ */
 export const salesOrderServices = {
   getProducts: (): readonly CartItem[] => items,
-  getProduct: (id: number, unit: string): CartItem | undefined => items.find((item) => item.id === id && item.unit === unit),
+  getProduct: (id: number, unit: string): CartItem | undefined =>
+    items.find((item) => item.id === id && item.unit === unit),
   getProductCount: (): number => items.reduce((sum, { qty }) => sum + qty, 0),
 
   /** Sets the quantity of an item, which joins the cart if need be. */
@@ -66,7 +70,10 @@ function put(picked: Picked, quantityOf: (before: number) => number) {
 function keep(left: readonly CartItem[]) {
   const before = salesOrderServices.getProductCount()
   items = left
-  events.emit('kvTopMenu.NotificationNumberDeduct', { Title, NotificationCount: before - salesOrderServices.getProductCount() })
+  events.emit('kvTopMenu.NotificationNumberDeduct', {
+    Title,
+    NotificationCount: before - salesOrderServices.getProductCount(),
+  })
 }
 
 const toWhole = (quantity: number | string) => Math.trunc(Number(quantity)) || 0

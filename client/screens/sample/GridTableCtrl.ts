@@ -17,12 +17,21 @@ const products = [
 const users = [
   { colHead: 'user_login', colField: 'user_login' },
   { colHead: 'user_login_name', colField: 'user_login_name' },
-  { colHead: 'user_active', colField: 'user_active', colComponent: { cp_type: 'boolean', cp_options: { size: 'small', disable: true } } },
+  {
+    colHead: 'user_active',
+    colField: 'user_active',
+    colComponent: { cp_type: 'boolean', cp_options: { size: 'small', disable: true } },
+  },
 ].map(ordered)
 
 const text = (id: string): ColumnDefinition => ({ id, title: id, type: 'text', options: {} })
 const api = { model: 'User', method: 'search' }
-const table = (tName: string, tCols: GridColumn[], tOptions: TableOptions): TableConfig => ({ tName, tCols, tSearches: [], tOptions })
+const table = (tName: string, tCols: GridColumn[], tOptions: TableOptions): TableConfig => ({
+  tName,
+  tCols,
+  tSearches: [],
+  tOptions,
+})
 
 /** The ways to use a grid: with given rows, with rows of the service, and for rows that are entered. */
 export default class GridTableCtrl extends SampleCtrl {

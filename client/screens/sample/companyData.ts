@@ -66,7 +66,9 @@ async function readProduct(): Promise<CompanyData> {
   return { product: first && (await entityResource('Product', ['prdt_no']).getRow(first)) }
 }
 
-const readCode = async (): Promise<CompanyData> => ({ code: addressOf((await resource(ExtendedCompany).getQRUrl()).qrUrl) })
+const readCode = async (): Promise<CompanyData> => ({
+  code: addressOf((await resource(ExtendedCompany).getQRUrl()).qrUrl),
+})
 
 /** The loader of each page that shows more than settings, by path. */
 export const companyData: Readonly<Record<string, () => Promise<CompanyData>>> = {
@@ -85,6 +87,7 @@ export const companyData: Readonly<Record<string, () => Promise<CompanyData>>> =
   '/Sample/Report/ScatterChart': readPeople,
 }
 
-const search = async (entity: string, limit: number) => (await entityResource(entity, []).search({ limit, offset: 0 })).data.rows
+const search = async (entity: string, limit: number) =>
+  (await entityResource(entity, []).search({ limit, offset: 0 })).data.rows
 
 const yearsSince = (date: unknown) => Math.floor((Date.now() - new Date(String(date)).getTime()) / 31_557_600_000)

@@ -55,7 +55,8 @@ export default class ActivateDeviceCtrl extends Screen {
   async saveUserPhoneNumber(): Promise<void> {
     const { inputPhoneNumber, inputDeviceName } = this.setDevice
     if (!inputDeviceName.trim()) return refuse(t('Device Name Cannot Be Blank!'))
-    if (!inputPhoneNumber) return refuse(t(this.isPhoneValid ? 'Phone Number Cannot Be Blank!' : 'Phone number you entered is not valid'))
+    if (!inputPhoneNumber)
+      return refuse(t(this.isPhoneValid ? 'Phone Number Cannot Be Blank!' : 'Phone number you entered is not valid'))
     await this.#try(async () => {
       demand(await user.setInAppPhoneNumber({ user_hphone: inputPhoneNumber, user_device_name: inputDeviceName }))
       demand(await user.getInAppOtp())

@@ -25,7 +25,11 @@ const steps = [
 export default class CompanyRegistrationCtrl extends Screen {
   currentTab = 1
   // The server of this page counts as the intranet's only where it is no country's.
-  fields = { txtRegion: regions.findLast(({ server }) => isHere(servers[server]))?.id as string | undefined, txtCompany: '', txtEmail: '' }
+  fields = {
+    txtRegion: regions.findLast(({ server }) => isHere(servers[server]))?.id as string | undefined,
+    txtCompany: '',
+    txtEmail: '',
+  }
 
   override async open(): Promise<void> {
     await openPublicPage(this, 'CompanyRegistration')

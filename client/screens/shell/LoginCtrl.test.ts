@@ -39,7 +39,8 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-const build = (params: Record<string, string> = {}) => new LoginCtrl({ path: '/Login', params, keys: Object.keys(params) })
+const build = (params: Record<string, string> = {}) =>
+  new LoginCtrl({ path: '/Login', params, keys: Object.keys(params) })
 
 async function signIn(screen = build()) {
   Object.assign(screen.user, { company: 3, username: 'nadia', password: 'pass:word' })
@@ -65,7 +66,13 @@ it.each([
   answers[path] = answer
   const screen = build()
   await signIn(screen)
-  expect([notices.current?.text, location.hash, kept.has('BT'), screen.isBusy, screen.user.password]).toEqual([text, '', hasSession, false, 'pass:word'])
+  expect([notices.current?.text, location.hash, kept.has('BT'), screen.isBusy, screen.user.password]).toEqual([
+    text,
+    '',
+    hasSession,
+    false,
+    'pass:word',
+  ])
 })
 
 it('names empty fields without asking the service', async () => {
@@ -100,13 +107,17 @@ it.each([
   for (const [key, value] of Object.entries(stored)) kept.set(key, value)
   answers['/api/User/Device/GetUserDevice'] = user
   await signIn()
-  expect(modals.open[0] ? `binding of ${String(root.viewParams.user_device)}` : location.hash === '/' && 'main page').toBe(way)
+  expect(
+    modals.open[0] ? `binding of ${String(root.viewParams.user_device)}` : location.hash === '/' && 'main page',
+  ).toBe(way)
 })
 
 it('names the owner of a phone and signs the other user out', async () => {
   Object.assign(root, { isDeviceShell: true, Android: true })
   answers['/api/User/Device/GetUserDevice'] = {}
-  fakeBrowser(({ path }) => (path.startsWith('/api/User/Device/Owner/') ? { user_login: 'somchai' } : (answers[path] ?? {})))
+  fakeBrowser(({ path }) =>
+    path.startsWith('/api/User/Device/Owner/') ? { user_login: 'somchai' } : (answers[path] ?? {}),
+  )
   await signIn()
   expect(notices.current?.text).toContain('activated by user somchai')
   notyHelper.answer(notices.current!.buttons![0]!)
@@ -130,7 +141,10 @@ it('goes to the server of a code only over HTTPS and with the consent of the use
   expect(notices.current).toMatchObject({ type: 'error', text: 'Scanning failed: Not correct API data in QR code. ' })
   device.code = `KestrovaERP://Login/x/DEMO/${btoa('https://erp.test')}`
   await screen.scanQR()
-  expect([notices.current?.text, config.apiHost]).toEqual(['Do you want to sign in at erp.test?', 'http://service.test'])
+  expect([notices.current?.text, config.apiHost]).toEqual([
+    'Do you want to sign in at erp.test?',
+    'http://service.test',
+  ])
   notyHelper.answer(notices.current!.buttons![0]!)
   await vi.waitFor(() => expect(location.hash).toBe('#/Login/DEMO'))
   expect([config.apiHost, kept.get('companies')]).toEqual(['https://erp.test', '[]'])

@@ -70,7 +70,9 @@ export default class LoginCtrl extends Screen {
       if (failure instanceof HttpFailure) return notyHelper.notify(t('Login or Password is incorrect.'), 'warning')
       return notyHelper.displayError(failure, t)
     }
-    const isWelcome = !root.isDeviceShell || (await mayPhoneSignIn(this, username).catch((failure: unknown) => notyHelper.displayError(failure, t)))
+    const isWelcome =
+      !root.isDeviceShell ||
+      (await mayPhoneSignIn(this, username).catch((failure: unknown) => notyHelper.displayError(failure, t)))
     this.#end()
     if (isWelcome) await this.goToMainPage()
   }
@@ -119,7 +121,10 @@ export default class LoginCtrl extends Screen {
     this.user.company = chosen && Number(chosen.id)
   }
 
-  /** Forgets the companies of this device and opens the login page afresh; without a customer id the user is asked first. */
+  /**
+   * Forgets the companies of this device and opens the login page afresh; without a customer id the user is asked
+   * first.
+   */
   cleanUpCompanySelection(customer?: string): void {
     const clean = async (next: string) => {
       await store.deleteAllCompanies()
@@ -137,14 +142,20 @@ export default class LoginCtrl extends Screen {
 
   async scanQR(): Promise<void> {
     if (!(await deviceShell.isConnected())) {
-      return notyHelper.notify(t('No Internet Connection'), 'error', { timeout: false, buttons: [{ text: t('OK'), press: () => undefined }] })
+      return notyHelper.notify(t('No Internet Connection'), 'error', {
+        timeout: false,
+        buttons: [{ text: t('OK'), press: () => undefined }],
+      })
     }
     try {
       const text = await deviceShell.scanCode()
       if (text === undefined) notyHelper.notify(t('Scanning cancelled'), 'warning')
       else await this.#useCode(text)
     } catch (failure) {
-      notyHelper.notify(`${t('Scanning failed: ')}${failure instanceof Error ? failure.message : String(failure)}`, 'error')
+      notyHelper.notify(
+        `${t('Scanning failed: ')}${failure instanceof Error ? failure.message : String(failure)}`,
+        'error',
+      )
     }
   }
 
@@ -153,7 +164,8 @@ export default class LoginCtrl extends Screen {
     if (!code) return notyHelper.notify(`${t('Scanning failed: Not correct QR code. ')}${text}`, 'error')
     const { customer, address } = code
     if (address === undefined || address === config.apiHost) return this.loadCompanies(customer)
-    if (!isSafeAddress(address)) return notyHelper.notify(t('Scanning failed: Not correct API data in QR code. '), 'error')
+    if (!isSafeAddress(address))
+      return notyHelper.notify(t('Scanning failed: Not correct API data in QR code. '), 'error')
     // Name and password go to this server next: the user decides whether he knows it.
     const use = () => {
       config.apiHost = address
@@ -163,19 +175,39 @@ export default class LoginCtrl extends Screen {
       { text: t('Yes'), press: use },
       { text: t('No'), press: () => undefined },
     ]
-    notyHelper.notify(t('Do you want to sign in at {{host}}?', { host: new URL(address).host }), 'alert', { timeout: false, buttons })
+    notyHelper.notify(t('Do you want to sign in at {{host}}?', { host: new URL(address).host }), 'alert', {
+      timeout: false,
+      buttons,
+    })
   }
 
   openPasswordResetModal(): void {
-    modalHelper.showModal({ id: 'ResetPasswordModal', type: 'modal', templateUrl: 'ResetPasswordModalView', opener: this })
+    modalHelper.showModal({
+      id: 'ResetPasswordModal',
+      type: 'modal',
+      templateUrl: 'ResetPasswordModalView',
+      opener: this,
+    })
   }
 
   openAddCompanyModal(): void {
-    modalHelper.showModal({ id: 'addCompanyModal', type: 'modal', title: 'ADD COMPANY LIST', templateUrl: 'AddCompanyModalView', opener: this })
+    modalHelper.showModal({
+      id: 'addCompanyModal',
+      type: 'modal',
+      title: 'ADD COMPANY LIST',
+      templateUrl: 'AddCompanyModalView',
+      opener: this,
+    })
   }
 
   openPrivacyModal(): void {
-    modalHelper.showModal({ id: 'PrivacyPolicyModal', type: 'modal', title: 'Privacy policy', templateUrl: 'PrivacyPolicyView', opener: this })
+    modalHelper.showModal({
+      id: 'PrivacyPolicyModal',
+      type: 'modal',
+      title: 'Privacy policy',
+      templateUrl: 'PrivacyPolicyView',
+      opener: this,
+    })
   }
 
   /** The sixth tap on the version shows the server address. */

@@ -45,7 +45,10 @@ export default class MainCtrl extends Screen {
   shown = last
   /** The widgets are missing because the service didn't answer. */
   hasFailed = false
-  #stop = [events.on('MainCtrl.loadWidgets', () => void this.loadWidgets()), events.on('QuickAccess.update', () => void this.loadQuickAccess())]
+  #stop = [
+    events.on('MainCtrl.loadWidgets', () => void this.loadWidgets()),
+    events.on('QuickAccess.update', () => void this.loadQuickAccess()),
+  ]
 
   override async open(): Promise<void> {
     Object.assign(root, { preventInjector: true, pageBack: {} })
@@ -56,7 +59,12 @@ export default class MainCtrl extends Screen {
     root.requireUI = true
     // Most ways from here lead to a menu: its page comes along.
     void Promise.all([findPage('core/MenuView'), findScreen('CoreMenuCtrl')])
-    await Promise.all([this.loadOpened(), this.loadWidgets(), this.loadQuickAccess(), openMenu(this, (mainMenus) => this.#show({ mainMenus }))])
+    await Promise.all([
+      this.loadOpened(),
+      this.loadWidgets(),
+      this.loadQuickAccess(),
+      openMenu(this, (mainMenus) => this.#show({ mainMenus })),
+    ])
     if (!this.closed) await this.#guide()
   }
 

@@ -40,9 +40,12 @@ export default class OneTimePasswordServiceCenterCtrl extends Screen {
   async search(record: Record<string, unknown>): Promise<void> {
     if (!check(record, rules)) return
     try {
-      const { data } = await whileLoading(() => resource(ExtendedOneTimePwd).findOtpByEmployee({ employee: Number(record.employee) }))
+      const { data } = await whileLoading(() =>
+        resource(ExtendedOneTimePwd).findOtpByEmployee({ employee: Number(record.employee) }),
+      )
       if (!data) this.result = { status: 'danger', msg: t('OTP NOT FOUND') }
-      else if (!data.otp_pwd || Date.now() > Date.parse(data.otp_expire_date)) this.result = { status: 'warning', msg: t('OTP is expired') }
+      else if (!data.otp_pwd || Date.now() > Date.parse(data.otp_expire_date))
+        this.result = { status: 'warning', msg: t('OTP is expired') }
       else this.result = { status: 'primary', msg: data.otp_pwd }
     } catch (failure) {
       notyHelper.displayError(failure, t)

@@ -17,7 +17,11 @@ export default class ResetUserPasswordCtrl extends NewPasswordScreen {
   async changeUserPassword(): Promise<void> {
     if (!this.isRepeated()) return
     const { password, passwordConfirm } = this.fields
-    const request = { resetToken: this.context.params.resetPasswordToken, resetPassword: password, resetConfirm: passwordConfirm }
+    const request = {
+      resetToken: this.context.params.resetPasswordToken,
+      resetPassword: password,
+      resetConfirm: passwordConfirm,
+    }
     try {
       const { message } = await whileLoading(() => resource(UserResetPassword).setResetConfirm(request))
       this.currentTab = 2

@@ -24,7 +24,9 @@ export default class SupportLoginCtrl extends Screen {
   async enterToSupport(): Promise<void> {
     if (!check(this.rowData, rules)) return
     try {
-      const { access } = await whileLoading(async () => resource(SupportResource).login({ ...this.rowData, cip: await findAddress() }))
+      const { access } = await whileLoading(async () =>
+        resource(SupportResource).login({ ...this.rowData, cip: await findAddress() }),
+      )
       await store.setSupportAccesss(access)
       redirect('/Support/UpgradeDatabase')
     } catch (failure) {

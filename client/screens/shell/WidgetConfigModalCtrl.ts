@@ -27,7 +27,10 @@ export default class WidgetConfigModalCtrl extends Screen {
   override async open(): Promise<void> {
     if (!(await openScreen(this, { part: 'QelWidget', right: false, blocks: true })) || !this.hasGraphs) return
     const { getGraphPreference, getDashboardSelection } = resource(Dashboard)
-    const [offered, selection] = await Promise.all([getGraphPreference(), getDashboardSelection({ uwm_widget_no: this.widget.widget_no })])
+    const [offered, selection] = await Promise.all([
+      getGraphPreference(),
+      getDashboardSelection({ uwm_widget_no: this.widget.widget_no }),
+    ])
     this.chosen = selection.data.graphs.map(({ graph_no }) => graph_no)
     this.graphs = offered.data
   }
@@ -40,8 +43,16 @@ export default class WidgetConfigModalCtrl extends Screen {
     const { widget_no, widget_name } = this.widget
     events.emit('beginLoading', true)
     try {
-      if (this.hasGraphs) await resource(Dashboard).UpdateDashboardSelection({ uwm_widget_no: widget_no, uwm_config: this.chosen.join(',') })
-      else await resource(ExtendedQelWidget).updateWidgetByUser({ uwm_widget_no: widget_no, uwm_config: JSON.stringify(this.configs) })
+      if (this.hasGraphs)
+        await resource(Dashboard).UpdateDashboardSelection({
+          uwm_widget_no: widget_no,
+          uwm_config: this.chosen.join(','),
+        })
+      else
+        await resource(ExtendedQelWidget).updateWidgetByUser({
+          uwm_widget_no: widget_no,
+          uwm_config: JSON.stringify(this.configs),
+        })
     } catch (failure) {
       return notyHelper.displayError(failure, t)
     } finally {

@@ -24,7 +24,13 @@ export default class WidgetListingCtrl extends Screen {
       colTools: true,
       actionsBtn: {
         buttons: [
-          { name: 'addWidget', title: 'Add', icon: 'add', action: (row) => void this.add(widgetOf(row)), isDisabled: hasWidget },
+          {
+            name: 'addWidget',
+            title: 'Add',
+            icon: 'add',
+            action: (row) => void this.add(widgetOf(row)),
+            isDisabled: hasWidget,
+          },
           {
             name: 'editWidget',
             title: 'Edit',
@@ -32,7 +38,13 @@ export default class WidgetListingCtrl extends Screen {
             action: (row) => this.edit(widgetOf(row)),
             isDisabled: (row) => !hasWidget(row) || !(row.uwm_config || row.widget_component_tag === graphs),
           },
-          { name: 'removeWidget', title: 'Remove', icon: 'remove', action: (row) => this.askRemoval(widgetOf(row)), isDisabled: (row) => !hasWidget(row) },
+          {
+            name: 'removeWidget',
+            title: 'Remove',
+            icon: 'remove',
+            action: (row) => this.askRemoval(widgetOf(row)),
+            isDisabled: (row) => !hasWidget(row),
+          },
           {
             name: 'moveWidgetUp',
             title: 'Move up',
@@ -63,7 +75,10 @@ export default class WidgetListingCtrl extends Screen {
   async add(widget: CatalogueWidget): Promise<void> {
     await this.#work(async () => {
       const { widget_no, widget_default_config } = widget
-      const added = await resource(ExtendedUserWidgetMap).create({ uwm_widget_no: widget_no, uwm_config: widget_default_config })
+      const added = await resource(ExtendedUserWidgetMap).create({
+        uwm_widget_no: widget_no,
+        uwm_config: widget_default_config,
+      })
       events.emit('MainCtrl.loadWidgets')
       await this.load()
       if (widget_default_config !== null) this.edit({ ...widget, ...added })
@@ -73,7 +88,13 @@ export default class WidgetListingCtrl extends Screen {
   edit(widget: CatalogueWidget): void {
     root.viewParams = { widget }
     const title = `${t('Widget Config: ')}${t(widget.widget_name)}`
-    modalHelper.showModal({ id: 'widgetConfigModal', title, templateUrl: 'WidgetConfigModalView', controller: 'WidgetConfigModalCtrl', opener: this })
+    modalHelper.showModal({
+      id: 'widgetConfigModal',
+      title,
+      templateUrl: 'WidgetConfigModalView',
+      controller: 'WidgetConfigModalCtrl',
+      opener: this,
+    })
   }
 
   askRemoval(widget: CatalogueWidget): void {

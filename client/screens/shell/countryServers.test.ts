@@ -4,7 +4,10 @@ import { fakeBrowser } from '../../testing/fakeBrowser.ts'
 import CompanyRegistrationCtrl from './CompanyRegistrationCtrl.ts'
 import SelectCompanyCtrl from './SelectCompanyCtrl.ts'
 
-const companies = { 'https://th.test': [{ comp_custid: 'SIAM 1', comp_name: 'Siam', comp_picture: 's.svg' }], 'https://my.test': [] }
+const companies = {
+  'https://th.test': [{ comp_custid: 'SIAM 1', comp_name: 'Siam', comp_picture: 's.svg' }],
+  'https://my.test': [],
+}
 /** Requests that still wait for their answer. */
 let waiting: (() => void)[]
 

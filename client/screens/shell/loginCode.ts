@@ -6,7 +6,10 @@ export interface LoginCode {
 
 const prefix = 'KestrovaERP://Login/'
 
-/** Reads a login code: fields parted by "/" after the prefix, by ":" without it. Answers nothing for a text of another kind. */
+/**
+ * Reads a login code: fields parted by "/" after the prefix, by ":" without it. Answers nothing for a text of another
+ * kind.
+ */
 export function readLoginCode(text: string): LoginCode | undefined {
   const fields = text.includes(prefix) ? text.replace(prefix, '').split('/') : text.split(':')
   const [, customer, encoded] = fields

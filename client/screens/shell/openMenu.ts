@@ -27,5 +27,8 @@ export async function openMenu(screen: Screen, show: (menu: MenuItem[]) => void)
 
 function refuse(path: string) {
   if (path !== '/') redirect(path.replace(/\/[^/]*$/, '') || '/')
-  notyHelper.notify(t('You do not have sufficient permission to view: {{locationPath}}', { locationPath: path }), 'warning')
+  notyHelper.notify(
+    t('You do not have sufficient permission to view: {{locationPath}}', { locationPath: path }),
+    'warning',
+  )
 }

@@ -11,7 +11,10 @@ export interface OpenedRoutes {
 }
 
 export async function readOpenedRoutes(): Promise<OpenedRoutes> {
-  const [frequent, recent] = await Promise.all([store.getFrequentRoutes(), store.getRecentRoutes()]).catch(() => [[], []])
+  const [frequent, recent] = await Promise.all([store.getFrequentRoutes(), store.getRecentRoutes()]).catch(() => [
+    [],
+    [],
+  ])
   return { frequent, recent }
 }
 

@@ -41,5 +41,10 @@ function refuse(owner: string): void {
 
 function bindPhone(screen: Screen, login: string, serial: string): void {
   root.viewParams = { user_device: serial, redirectTo: 'main', user_login: login }
-  modalHelper.showModal({ id: 'activateDeviceModal', templateUrl: 'ActivateDeviceModalView', controller: 'ActivateDeviceCtrl', opener: screen })
+  modalHelper.showModal({
+    id: 'activateDeviceModal',
+    templateUrl: 'ActivateDeviceModalView',
+    controller: 'ActivateDeviceCtrl',
+    opener: screen,
+  })
 }

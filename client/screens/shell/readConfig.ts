@@ -2,7 +2,9 @@
 export function readConfig(text: string | null | undefined): Record<string, unknown> {
   try {
     const config: unknown = JSON.parse(text || '{}')
-    return typeof config === 'object' && config !== null && !Array.isArray(config) ? (config as Record<string, unknown>) : {}
+    return typeof config === 'object' && config !== null && !Array.isArray(config)
+      ? (config as Record<string, unknown>)
+      : {}
   } catch {
     return {}
   }

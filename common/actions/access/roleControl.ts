@@ -56,7 +56,10 @@ export interface ComponentFields {
 }
 
 const grant = { role_no: 'integer', route_no: 'integer', route_name: 'text?', route_path: 'text?' } as const
-const authorization = ['/SetupUtilities/UserSetup/Authorization/Role', '/SetupUtilities/UserSetup/Authorization/RoleListing']
+const authorization = [
+  '/SetupUtilities/UserSetup/Authorization/Role',
+  '/SetupUtilities/UserSetup/Authorization/RoleListing',
+]
 
 export const RoleControl = {
   getSidebar: action({

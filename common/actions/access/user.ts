@@ -14,7 +14,12 @@ type Result = { result: boolean; message?: string }
 
 /** The signed-in user's phone, and users as their managers see them. */
 export const ExtendedUser = {
-  getDevice: action({ method: 'GET', path: '/api/User/Device/GetUserDevice', right: 'signedIn', reply: type<UserDevice>() }),
+  getDevice: action({
+    method: 'GET',
+    path: '/api/User/Device/GetUserDevice',
+    right: 'signedIn',
+    reply: type<UserDevice>(),
+  }),
   /** The other user whom a phone is bound to. */
   findDeviceOwner: action({
     method: 'GET',
@@ -31,7 +36,12 @@ export const ExtendedUser = {
     reply: type<Result & { phoneNumber: string }>(),
   }),
   /** Sends a one-time password to the stored phone number. */
-  getInAppOtp: action({ method: 'PUT', path: '/api/User/Device/ActivationOtp', right: 'signedIn', reply: type<Result>() }),
+  getInAppOtp: action({
+    method: 'PUT',
+    path: '/api/User/Device/ActivationOtp',
+    right: 'signedIn',
+    reply: type<Result>(),
+  }),
   /** Binds the account to the phone that carries this serial. */
   inAppValidateOtp: action({
     method: 'PUT',
@@ -48,7 +58,12 @@ export const ExtendedUser = {
     input: { user_no: 'integer' },
     reply: type<Result>(),
   }),
-  info: action({ method: 'GET', path: '/api/User/Info', right: 'signedIn', reply: type<{ user_no: number; user_login: string; user_login_name: string; user_emp_id: number | null }>() }),
+  info: action({
+    method: 'GET',
+    path: '/api/User/Info',
+    right: 'signedIn',
+    reply: type<{ user_no: number; user_login: string; user_login_name: string; user_emp_id: number | null }>(),
+  }),
 }
 
 /** Where an administrator reads an employee's pending one-time password to him. */

@@ -23,9 +23,21 @@ export const UserActivation = {
     input: { ...link, setPassword: 'text', setConfirm: 'text' },
     reply: type<{ compInfo: { custId: string; id: number; text: string }; compId: number; username: string }>(),
   }),
-  setUserConfirmEmail: action({ method: 'PUT', path: '/public/api/User/EmailConfirm/Set/', right: 'public', input: link, reply: type<{ result: boolean }>() }),
+  setUserConfirmEmail: action({
+    method: 'PUT',
+    path: '/public/api/User/EmailConfirm/Set/',
+    right: 'public',
+    input: link,
+    reply: type<{ result: boolean }>(),
+  }),
   /** Mails a new link in place of one that has run out. */
-  resendUserActivation: action({ method: 'PUT', path: '/public/api/User/resendActivation', right: 'public', input: link, reply: type<{ result: boolean }>() }),
+  resendUserActivation: action({
+    method: 'PUT',
+    path: '/public/api/User/resendActivation',
+    right: 'public',
+    input: link,
+    reply: type<{ result: boolean }>(),
+  }),
   /** Mails a user his activation link. */
   getUserActivation: action({
     method: 'GET',
@@ -38,7 +50,13 @@ export const UserActivation = {
 
 /** An administrator lets a user choose a new password. */
 export const ResetPassword = {
-  resetUserPassword: action({ method: 'GET', path: '/api/ResetPassword/:user_no', right: { routes: userSetup, write: true }, input: { user_no: 'integer' }, reply: type<Outcome>() }),
+  resetUserPassword: action({
+    method: 'GET',
+    path: '/api/ResetPassword/:user_no',
+    right: { routes: userSetup, write: true },
+    input: { user_no: 'integer' },
+    reply: type<Outcome>(),
+  }),
 }
 
 /** Forgotten passwords, without a sign-in. The answers don't tell whether an address is known. */

@@ -22,14 +22,31 @@ export interface PublicCompany {
 
 export const ExtendedCompany = {
   /** Path of the company's login code, a picture that opens without a session but can't be guessed. */
-  getQRUrl: action({ method: 'GET', path: '/api/Company/GetQRUrl', right: { routes: ['/SetupUtilities/CompanyQR'] }, reply: type<{ qrUrl: string }>() }),
-  selectCompany: action({ method: 'GET', path: '/public/api/SelectCompany', list: true, right: 'public', input: { project: 'text?' }, reply: type<PublicCompany[]>() }),
+  getQRUrl: action({
+    method: 'GET',
+    path: '/api/Company/GetQRUrl',
+    right: { routes: ['/SetupUtilities/CompanyQR'] },
+    reply: type<{ qrUrl: string }>(),
+  }),
+  selectCompany: action({
+    method: 'GET',
+    path: '/public/api/SelectCompany',
+    list: true,
+    right: 'public',
+    input: { project: 'text?' },
+    reply: type<PublicCompany[]>(),
+  }),
 }
 
 /** The support console. Its access value goes with every call and runs out after 30 minutes without use. */
 export const SupportResource = {
   /** The caller's address as this service sees it. */
-  getAddress: action({ method: 'GET', path: '/public/api/Support/Address', right: 'public', reply: type<{ ip: string }>() }),
+  getAddress: action({
+    method: 'GET',
+    path: '/public/api/Support/Address',
+    right: 'public',
+    reply: type<{ ip: string }>(),
+  }),
   login: action({
     method: 'POST',
     path: '/public/api/Support/Login',
@@ -37,7 +54,13 @@ export const SupportResource = {
     input: { supportUser: 'text', supportPasswd: 'text', cip: 'text?' },
     reply: type<{ access: string }>(),
   }),
-  construct: action({ method: 'GET', path: '/public/api/Support/Session', right: 'public', input: { access: 'text?' }, reply: type<{ result: boolean }>() }),
+  construct: action({
+    method: 'GET',
+    path: '/public/api/Support/Session',
+    right: 'public',
+    input: { access: 'text?' },
+    reply: type<{ result: boolean }>(),
+  }),
   getClientSelectOptions: action({
     method: 'GET',
     path: '/public/api/Support/Clients/SelectOptions',
@@ -45,5 +68,11 @@ export const SupportResource = {
     input: { access: 'text?', search: 'text?', limit: 'integer?' },
     reply: type<DataReply<{ comp_custid: string; comp_name: string }>>(),
   }),
-  upgrade: action({ method: 'PUT', path: '/public/api/Support/Clients/Upgrade', right: 'public', input: { access: 'text?', custId: 'text' }, reply: type<{ result: boolean }>() }),
+  upgrade: action({
+    method: 'PUT',
+    path: '/public/api/Support/Clients/Upgrade',
+    right: 'public',
+    input: { access: 'text?', custId: 'text' },
+    reply: type<{ result: boolean }>(),
+  }),
 }

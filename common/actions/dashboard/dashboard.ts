@@ -12,13 +12,22 @@ export interface SettingRow {
 /** A graph that the company's report server draws. */
 export interface ReportGraph {
   graph_no: number
-  /** Path of the drawn picture after the server address. It opens without a session header, for this user and a short time only. */
+  /**
+   * Path of the drawn picture after the server address. It opens without a session header, for this user and a short
+   * time only.
+   */
   picture: string
 }
 
 /** Whoever has full rights on this route may set the report server up. */
 export const reportServerSetup = '/SetupUtilities/KestrovaApiSetup'
-const setting = { qelt_name: 'text', qelt_action_field: 'text', qelt_action_value: 'text', qelt_define1: 'text', qelt_flag: 'text' } as const
+const setting = {
+  qelt_name: 'text',
+  qelt_action_field: 'text',
+  qelt_action_value: 'text',
+  qelt_define1: 'text',
+  qelt_flag: 'text',
+} as const
 
 export const Dashboard = {
   /** Graphs offered to the user; none when the company has no report server. `user` is his login name there. */
@@ -28,7 +37,10 @@ export const Dashboard = {
     right: 'signedIn',
     reply: type<DataReply<ReportGraph> & { user: string }>(),
   }),
-  /** Settings of the report server, always all of them. The password's value is never answered: who may change it finds its row, empty, once one is stored. */
+  /**
+   * Settings of the report server, always all of them. The password's value is never answered: who may change it finds
+   * its row, empty, once one is stored.
+   */
   getApiInfo: action({
     method: 'GET',
     path: '/api/getKVDashboardApiInfo',
@@ -60,7 +72,10 @@ export const Dashboard = {
     path: '/api/getUserDashboardSelection',
     right: 'signedIn',
     input: { uwm_widget_no: 'integer' },
-    reply: type<{ data: { rows: { uwm_config: string | null }[]; graphs: ReportGraph[]; user_no: number }; user_no: number }>(),
+    reply: type<{
+      data: { rows: { uwm_config: string | null }[]; graphs: ReportGraph[]; user_no: number }
+      user_no: number
+    }>(),
   }),
   getQelWidgetInfoByTag: action({
     method: 'GET',

@@ -24,7 +24,10 @@ export interface UserWidget extends Widget {
 }
 
 export const ExtendedQelWidget = {
-  /** The catalogue of active widgets: the user's own as he has placed them, then the others by name. All of them without paging fields. */
+  /**
+   * The catalogue of active widgets: the user's own as he has placed them, then the others by name. All of them without
+   * paging fields.
+   */
   search: action({
     method: 'POST',
     path: '/api/QelWidget/',
@@ -33,7 +36,12 @@ export const ExtendedQelWidget = {
     reply: type<SearchReply<CatalogueWidget>>(),
   }),
   /** The widgets that the user has added, in the order shown. */
-  getWidgetByUser: action({ method: 'POST', path: '/api/QelWidget/ByUser/', right: 'signedIn', reply: type<DataReply<UserWidget>>() }),
+  getWidgetByUser: action({
+    method: 'POST',
+    path: '/api/QelWidget/ByUser/',
+    right: 'signedIn',
+    reply: type<DataReply<UserWidget>>(),
+  }),
   /** Replaces the user's own settings of one widget. */
   updateWidgetByUser: action({
     method: 'PUT',

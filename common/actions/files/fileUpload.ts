@@ -16,7 +16,12 @@ const upload = {
   input: { ...target, filename: 'text?', thumbnail: 'text?' },
   reply: type<{ filePath: string }>(),
 } as const
-const remove = { method: 'PUT', right: 'signedIn', input: { ...target, pathFile: 'text' }, reply: type<{ result: boolean }>() } as const
+const remove = {
+  method: 'PUT',
+  right: 'signedIn',
+  input: { ...target, pathFile: 'text' },
+  reply: type<{ result: boolean }>(),
+} as const
 
 export const FileUpload = {
   /** Keeps a picture or document of at most 20 MB and answers where. The user needs full rights on `routePath`. */

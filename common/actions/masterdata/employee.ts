@@ -10,7 +10,13 @@ export interface DepartmentOption {
 
 export const ExtendedDepartment = {
   /** Departments that the signed-in employee belongs to or leads; all of them for who keeps the employees. */
-  getDepartment: action({ method: 'GET', path: '/api/Department/ByEmployee', right: 'signedIn', input: selectRequest, reply: type<DataReply<DepartmentOption>>() }),
+  getDepartment: action({
+    method: 'GET',
+    path: '/api/Department/ByEmployee',
+    right: 'signedIn',
+    input: selectRequest,
+    reply: type<DataReply<DepartmentOption>>(),
+  }),
 }
 
 /** Employees as their managers see them; the search fields are those of the employee listing. */
@@ -18,7 +24,9 @@ export const ExtendedEmployee = {
   searchWithDepartment: action({
     method: 'POST',
     path: '/api/Employee/EmployeeByDepartment',
-    right: { routes: ['/HumanResource/Master/EmployeeByDepartmentListing', '/HumanResource/Master/EmployeeByDepartment'] },
+    right: {
+      routes: ['/HumanResource/Master/EmployeeByDepartmentListing', '/HumanResource/Master/EmployeeByDepartment'],
+    },
     isOpen: true,
     reply: type<SearchReply>(),
   }),

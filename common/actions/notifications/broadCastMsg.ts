@@ -9,7 +9,9 @@ export interface BroadcastRow {
 }
 
 export const ExtendedBroadCastMsg = {
-  /** Messages addressed to the user himself, his groups or his roles; all of them without `msg_id`, the newest first. */
+  /**
+   * Messages addressed to the user himself, his groups or his roles; all of them without `msg_id`, the newest first.
+   */
   search: action({
     method: 'POST',
     path: '/api/BroadCastMsg/',

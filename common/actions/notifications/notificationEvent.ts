@@ -17,7 +17,12 @@ export interface NotificationRow {
 
 export const ExtNotificationEvent = {
   /** The user's notifications that he has not cleared, the newest first. */
-  getNotifications: action({ method: 'GET', path: '/api/NotificationEvent/', right: 'signedIn', reply: type<DataReply<NotificationRow>>() }),
+  getNotifications: action({
+    method: 'GET',
+    path: '/api/NotificationEvent/',
+    right: 'signedIn',
+    reply: type<DataReply<NotificationRow>>(),
+  }),
   /** Counts the user's unread notifications. */
   getMessageNumber: action({
     method: 'GET',

@@ -2,7 +2,12 @@ import { action, type } from '../action.ts'
 
 export const ExtendedNotificationTarget = {
   /** Clears all notifications of the user. */
-  clearAll: action({ method: 'GET', path: '/api/NotificationTarget/ClearAll', right: 'signedIn', reply: type<{ result: boolean }>() }),
+  clearAll: action({
+    method: 'GET',
+    path: '/api/NotificationTarget/ClearAll',
+    right: 'signedIn',
+    reply: type<{ result: boolean }>(),
+  }),
   /** Marks one notification of the user as opened. */
   updateIfClicked: action({
     method: 'GET',

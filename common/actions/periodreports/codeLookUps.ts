@@ -13,7 +13,9 @@ const lookUp = (entity: string, code: string, right: Right) =>
   })
 
 const ofSalesmen = {
-  routes: ['Sales', 'Order'].flatMap((kind) => ['Today', 'Weekly', 'Monthly', 'Yearly'].map((period) => `/Reports/${kind}/Salesman/${period}`)),
+  routes: ['Sales', 'Order'].flatMap((kind) =>
+    ['Today', 'Weekly', 'Monthly', 'Yearly'].map((period) => `/Reports/${kind}/Salesman/${period}`),
+  ),
 }
 
 export const ReportStore = { getRow: lookUp('Store', 'st_code', 'signedIn') }

@@ -74,12 +74,18 @@ const figures: Calls = {
   Salesman: ['getSalesBySalesManBy*', 'BySalesMan/:slmn_no/:pos_sales_only'],
   SalesmanByDebtor: ['getSalesBySalesManBy*ByDebtor', 'BySalesMan/ByDebtor/:slmn_no/:dbtr_no'],
   SalesmanByProduct: ['getSalesBySalesManBy*ByProduct', 'BySalesMan/ByProduct/:slmn_no/:prdt_no'],
-  SalesmanByDebtorByProduct: ['getSalesBySalesManBy*ByDebtorByProduct', 'BySalesMan/ByDebtor/ByProduct/:slmn_no/:dbtr_no/:prdt_no'],
+  SalesmanByDebtorByProduct: [
+    'getSalesBySalesManBy*ByDebtorByProduct',
+    'BySalesMan/ByDebtor/ByProduct/:slmn_no/:dbtr_no/:prdt_no',
+  ],
 }
 
 const weekdays: Calls = {
   Store: ['getSalesByWeeklyDetail', 'ByStore/Detail/:st_no/:week/:year/:hd_type1/:bilctrl_doc/:pos_sales_only'],
-  Source: ['getSalesBySourceByWeeklyDetail', 'BySource/Detail/:srce_no/:week/:year/:hd_type1/:bilctrl_doc/:pos_sales_only'],
+  Source: [
+    'getSalesBySourceByWeeklyDetail',
+    'BySource/Detail/:srce_no/:week/:year/:hd_type1/:bilctrl_doc/:pos_sales_only',
+  ],
   Company: ['getSalesByCompanyByWeeklyDetail', 'ByCompany/Detail/:week/:year/:hd_type1/:bilctrl_doc'],
   Salesman: ['getSalesBySalesManByWeeklyDetail', 'BySalesMan/Detail/:slmn_no/:week/:year/:pos_sales_only'],
 }
@@ -91,8 +97,14 @@ const documents: Readonly<Record<'Today' | 'Weekly', Calls>> = {
     Source: ['getSalesBySourceByDayDetail', 'Source/Detail/:hd_source/:hour/:pos_sales_only'],
     Company: ['getSalesByCompanyByDayDetail', 'ByCompanys/Detail/:hour'],
     Salesman: ['getSalesBySalesmanByDayDetail', 'Salesman/Detail/:hd_salesman/:hour/:pos_sales_only'],
-    SalesmanByDebtor: ['getSalesBySalesmanByDebtorByDayDetail', 'Salesman/ByDebtor/Detail/:hd_salesman/:hd_customer/:hour'],
-    SalesmanByProduct: ['getSalesBySalesmanByProductByDayDetail', 'Salesman/ByProduct/Detail/:hd_salesman/:prdt_no/:hour'],
+    SalesmanByDebtor: [
+      'getSalesBySalesmanByDebtorByDayDetail',
+      'Salesman/ByDebtor/Detail/:hd_salesman/:hd_customer/:hour',
+    ],
+    SalesmanByProduct: [
+      'getSalesBySalesmanByProductByDayDetail',
+      'Salesman/ByProduct/Detail/:hd_salesman/:prdt_no/:hour',
+    ],
     SalesmanByDebtorByProduct: [
       'getSalesBySalesmanByDebtorByProductByDayDetail',
       'Salesman/ByDebtor/ByProduct/Detail/:hd_salesman/:hd_customer/:prdt_no/:hour',
@@ -103,8 +115,14 @@ const documents: Readonly<Record<'Today' | 'Weekly', Calls>> = {
     Source: ['getSalesBySourceByWeeklyDetailDrill', 'BySourceDetail/Drill/:hd_trandate/:hd_source/:pos_sales_only'],
     Company: ['getSalesByCompanyByWeeklyDetailDrill', 'ByCompany/DetailDrill/:hd_trandate'],
     Salesman: ['getSalesBySalesmanByWeekDetail', 'Salesman/Detail/:hd_trandate/:hd_salesman/:pos_sales_only'],
-    SalesmanByDebtor: ['getSalesBySalesmanByDebtorByWeekDetail', 'Salesman/ByDebtor/Detail/:year_number/:week_number/:hd_salesman/:hd_customer'],
-    SalesmanByProduct: ['getSalesBySalesmanByProductByWeekDetail', 'Salesman/ByProduct/Detail/:year_number/:week_number/:hd_salesman/:prdt_no'],
+    SalesmanByDebtor: [
+      'getSalesBySalesmanByDebtorByWeekDetail',
+      'Salesman/ByDebtor/Detail/:year_number/:week_number/:hd_salesman/:hd_customer',
+    ],
+    SalesmanByProduct: [
+      'getSalesBySalesmanByProductByWeekDetail',
+      'Salesman/ByProduct/Detail/:year_number/:week_number/:hd_salesman/:prdt_no',
+    ],
     SalesmanByDebtorByProduct: [
       'getSalesBySalesmanByDebtorByProductByWeekDetail',
       'Salesman/ByDebtorByProduct/Detail/:year_number/:week_number/:hd_salesman/:hd_customer/:prdt_no',
@@ -158,7 +176,11 @@ function buildCalls(kind: 'Sales' | 'Order'): ReportCall[] {
 
 function callsOf(kind: 'Sales' | 'Order', level: ReportCall['level'], period: Period, calls: Calls): ReportCall[] {
   return Object.entries(calls).map(([who, [salesName, salesPath]]) => {
-    const [, group, cut] = /^(Store|Source|Company|Salesman)(.*)$/.exec(who) as unknown as [string, PeriodReport['group'], string]
+    const [, group, cut] = /^(Store|Source|Company|Salesman)(.*)$/.exec(who) as unknown as [
+      string,
+      PeriodReport['group'],
+      string,
+    ]
     const written = salesName.replace('*', period === 'Today' ? (cut ? 'Daily' : 'Day') : period)
     const isOrder = kind === 'Order'
     const name = isOrder && period !== 'Yearly' ? written.replace('SalesByCompany', 'OrderByCompany') : written
@@ -167,7 +189,14 @@ function callsOf(kind: 'Sales' | 'Order', level: ReportCall['level'], period: Pe
       : `/api/BillHeader/Sales/${period}/${salesPath}`
     const kinds = isOrder ? (['Order'] as const) : (['Sales', 'Purchase'] as const)
     const right = { routes: kinds.map((one) => beginningOf({ kind: one, group, period })) }
-    return { name, group, period, level, cut, action: { method: 'GET', path, right, input: { ...inputOf(path), ...paging } } }
+    return {
+      name,
+      group,
+      period,
+      level,
+      cut,
+      action: { method: 'GET', path, right, input: { ...inputOf(path), ...paging } },
+    }
   })
 }
 
@@ -204,7 +233,13 @@ export const ReportOrder = {
     method: 'GET',
     path: '/api/OrderHeader/:inv_link_transno/:inv_link_type1/:inv_link_type2',
     right: { routes: ['/Reports/DebtorReports/DebtorAging'] },
-    input: { inv_link_transno: 'integer', inv_link_type1: 'text', inv_link_type2: 'text', limit: 'integer?', offset: 'integer?' },
+    input: {
+      inv_link_transno: 'integer',
+      inv_link_type1: 'text',
+      inv_link_type2: 'text',
+      limit: 'integer?',
+      offset: 'integer?',
+    },
     reply: type<OrderReply>(),
   }),
 }

@@ -17,7 +17,12 @@ const one = { req_no: 'integer' } as const
 
 /** Documents that wait for a manager because they exceed a debtor's limit. */
 export const ApprovalList = {
-  getApprovalList: action({ method: 'GET', path: '/api/BillRequestApproval/GetListing', right: { routes }, reply: type<DataReply<BillRequest>>() }),
+  getApprovalList: action({
+    method: 'GET',
+    path: '/api/BillRequestApproval/GetListing',
+    right: { routes },
+    reply: type<DataReply<BillRequest>>(),
+  }),
   getApproval: action({
     method: 'GET',
     path: '/api/BillRequestApproval/GetList/:req_no',
@@ -32,6 +37,16 @@ export const ApprovalList = {
     input: one,
     reply: type<DataReply<{ req_status: string }>>(),
   }),
-  updateApproveStatus: action({ method: 'PUT', path: '/api/BillRequestApproval/updateApproveStatus', right: { routes, write: true }, input: one }),
-  updateDenyStatus: action({ method: 'PUT', path: '/api/BillRequestApproval/updateDenyStatus', right: { routes, write: true }, input: one }),
+  updateApproveStatus: action({
+    method: 'PUT',
+    path: '/api/BillRequestApproval/updateApproveStatus',
+    right: { routes, write: true },
+    input: one,
+  }),
+  updateDenyStatus: action({
+    method: 'PUT',
+    path: '/api/BillRequestApproval/updateDenyStatus',
+    right: { routes, write: true },
+    input: one,
+  }),
 }

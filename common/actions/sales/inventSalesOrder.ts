@@ -136,17 +136,32 @@ const line = {
   dt_match_id: 'text?',
 } as const
 
-const write = { right: { routes: [order], write: true }, list: true, reply: type<[DocumentHeader, StoredLine[]]>() } as const
+const write = {
+  right: { routes: [order], write: true },
+  list: true,
+  reply: type<[DocumentHeader, StoredLine[]]>(),
+} as const
 const documentKey = { dt_transno: 'integer', dt_type1: 'text', dt_type2: 'text' } as const
 
-/** Sales orders, with the look-ups and checks that all sales documents share. Saving also keeps the audit log and asks for approvals. */
+/**
+ * Sales orders, with the look-ups and checks that all sales documents share. Saving also keeps the audit log and asks
+ * for approvals.
+ */
 export const InventSalesOrder = {
-  create: action({ method: 'PUT', path: '/api/OrderHeader/SalesOrder/Create', ...write, input: { ordHeader: header, ordDetail: [line] } }),
+  create: action({
+    method: 'PUT',
+    path: '/api/OrderHeader/SalesOrder/Create',
+    ...write,
+    input: { ordHeader: header, ordDetail: [line] },
+  }),
   update: action({
     method: 'PUT',
     path: '/api/OrderHeader/SalesOrder/Update',
     ...write,
-    input: { ordHeader: { ...header, hd_transno: 'integer', hd_type1: 'text', hd_match_id: 'text?' }, ordDetail: [line] },
+    input: {
+      ordHeader: { ...header, hd_transno: 'integer', hd_type1: 'text', hd_match_id: 'text?' },
+      ordDetail: [line],
+    },
   }),
   getOrderHeader: action({
     method: 'GET',
@@ -203,7 +218,9 @@ export const InventSalesOrder = {
   getDebtor: action({
     method: 'GET',
     path: '/api/Debtor/WithTaxGroup/:dbtr_no',
-    right: { routes: [...entries.routes, '/Accounting/Transaction/ReceiptAcknowledge', '/Reports/DebtorReports/DebtorAging'] },
+    right: {
+      routes: [...entries.routes, '/Accounting/Transaction/ReceiptAcknowledge', '/Reports/DebtorReports/DebtorAging'],
+    },
     input: { dbtr_no: 'integer' },
     reply: type<DocumentDebtor>(),
   }),
@@ -262,12 +279,23 @@ export const InventSalesOrder = {
     },
     reply: type<CheckReply>(),
   }),
-  /** Here `doc_type` is the class and `bil_type` the document type. `prdt_price` is the price before any discount, `repk_no` 0 for the base unit. */
+  /**
+   * Here `doc_type` is the class and `bil_type` the document type. `prdt_price` is the price before any discount,
+   * `repk_no` 0 for the base unit.
+   */
   checkPrdtMinPrice: action({
     method: 'GET',
     path: '/api/checkPrdtMinPrice/:prdt_no/:doc_type/:bil_type/:prdt_price/:debtor_no/:bill_date/:repk_no',
     right: entries,
-    input: { prdt_no: 'integer', doc_type: 'text', bil_type: 'text', prdt_price: 'number', debtor_no: 'integer', bill_date: 'date', repk_no: 'integer?' },
+    input: {
+      prdt_no: 'integer',
+      doc_type: 'text',
+      bil_type: 'text',
+      prdt_price: 'number',
+      debtor_no: 'integer',
+      bill_date: 'date',
+      repk_no: 'integer?',
+    },
     reply: type<{ body: { over_price_status: number; Error?: string } }>(),
   }),
 }

@@ -14,7 +14,9 @@ export const KestrovaAPIChecking = {
     input: { store_balance: 'number', bil_qty: 'number', bil_type: 'text', doc_type: 'text' },
     reply: type<CheckReply>(),
   }),
-  /** Whether the second name of a product gets a line of its own. `doctype` is the document type, `billtype` the class. */
+  /**
+   * Whether the second name of a product gets a line of its own. `doctype` is the document type, `billtype` the class.
+   */
   checkPrdtName2Insert: action({
     method: 'GET',
     path: '/api/KestrovaAPIChecking/checkPrdtName2Insert',

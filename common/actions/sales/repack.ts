@@ -7,7 +7,13 @@ export const ExtendedRepack = {
   getRepackProduct: action({
     method: 'GET',
     path: '/api/Repack/Product/:repk_product_no',
-    right: { routes: ['/Inventory/Transaction/SalesOrder', '/Inventory/Transaction/TaxInvoice', '/Inventory/Transaction/CartOrder'] },
+    right: {
+      routes: [
+        '/Inventory/Transaction/SalesOrder',
+        '/Inventory/Transaction/TaxInvoice',
+        '/Inventory/Transaction/CartOrder',
+      ],
+    },
     input: { repk_product_no: 'integer' },
     reply: type<DataReply<SellingUnit>>(),
   }),

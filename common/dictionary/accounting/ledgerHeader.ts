@@ -12,7 +12,10 @@ const header: Readonly<Record<string, Column>> = {
   hd_refno2: { type: 'text', size: 50, label: 'Ref No 2' },
   hd_desc1: { type: 'text', size: 1000, label: 'Description' },
   hd_tax_group: { type: 'reference', to: 'TaxGroup', label: 'Tax Code' },
-  /** The party: a creditor, on debtor journals a debtor. Read-only, so that its key is not looked for among creditors alone. */
+  /**
+   * The party: a creditor, on debtor journals a debtor. Read-only, so that its key is not looked for among creditors
+   * alone.
+   */
   hd_vat_dbcr: { type: 'reference', to: 'Creditor', label: 'Creditor', readOnly: true, index: true },
   hd_active: { ...documentState, label: 'Status' },
   ...addStamps('hd_'),

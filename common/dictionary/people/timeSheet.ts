@@ -31,7 +31,10 @@ const pictures: Readonly<Record<string, string>> = {
   ot_picture_out: 'Picture OT Out',
 }
 
-/** The named columns for the first shift and for the second, whose names and labels end in 2; `more` follows the name, `word` the label. */
+/**
+ * The named columns for the first shift and for the second, whose names and labels end in 2; `more` follows the name,
+ * `word` the label.
+ */
 const columns = (names: Readonly<Record<string, string>>, column: Column, more = '', word = '') =>
   Object.fromEntries(
     Object.entries(names).flatMap(([name, label]) => [

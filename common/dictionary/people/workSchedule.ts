@@ -12,7 +12,10 @@ const dayTypes: readonly (readonly [number, string])[] = [
   [96, 'Medical Leave'],
 ]
 
-/** The plan of one employee for one day. Times are those of the clock on the wall; an end before its start lies on the next day. */
+/**
+ * The plan of one employee for one day. Times are those of the clock on the wall; an end before its start lies on the
+ * next day.
+ */
 export const workSchedule: Table = {
   entity: 'WorkSchedule',
   table: 'thp_workschedule',

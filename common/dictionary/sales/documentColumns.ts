@@ -68,7 +68,10 @@ export const headerColumns: Columns = {
   ...stamps('hd_'),
 }
 
-/** Sets of columns that headers are searched by. The last holds all that a salesman's figures with a customer are summed from. */
+/**
+ * Sets of columns that headers are searched by. The last holds all that a salesman's figures with a customer are summed
+ * from.
+ */
 export const headerIndexes: readonly (readonly string[])[] = [
   ['hd_customer', 'hd_trandate'],
   ['hd_transno', 'hd_type1', 'hd_type2'],

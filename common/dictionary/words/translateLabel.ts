@@ -1,6 +1,6 @@
 /**
- * A label in another language, undefined where the word list doesn't reach. Besides whole texts the list holds patterns for endings,
- * such as "… Code"; numbered texts ("Address 2", "Percent Price B") keep their number.
+ * A label in another language, undefined where the word list doesn't reach. Besides whole texts the list holds patterns
+ * for endings, such as "… Code"; numbered texts ("Address 2", "Percent Price B") keep their number.
  */
 export function translateLabel(text: string, words: Readonly<Record<string, string>>): string | undefined {
   if (Object.hasOwn(words, text)) return words[text]

@@ -30,17 +30,38 @@ async function readMessage(to: string): Promise<string> {
 
 const linkIn = (text: string) => /#\/\w+\/(\S+)/.exec(text)![1]!.split('/')
 const signIn = (company: number, login: string, password: string) =>
-  service.anyone.post('/oauth/token', { grant_type: 'client_credentials', client_id: company, client_secret: `${login}:${password}` })
+  service.anyone.post('/oauth/token', {
+    grant_type: 'client_credentials',
+    client_id: company,
+    client_secret: `${login}:${password}`,
+  })
 
 test('A business registers itself, its administrator sets a password and finds working menus', async () => {
   expect(
-    await service.anyone.put('/public/api/CompanyRegistration/', { company: 'Gaharu Lane Coffee', email: 'owner@gaharu.example', region: 'TH' }),
+    await service.anyone.put('/public/api/CompanyRegistration/', {
+      company: 'Gaharu Lane Coffee',
+      email: 'owner@gaharu.example',
+      region: 'TH',
+    }),
   ).toMatchObject({ status: 200, body: { result: true } })
   // A text that takes a careless check for ever.
-  expect((await service.anyone.put('/public/api/CompanyRegistration/', { company: 'X', email: `a@${'.'.repeat(200_000)}@`, region: 'TH' })).status).toBe(400)
+  expect(
+    (
+      await service.anyone.put('/public/api/CompanyRegistration/', {
+        company: 'X',
+        email: `a@${'.'.repeat(200_000)}@`,
+        region: 'TH',
+      })
+    ).status,
+  ).toBe(400)
   const [secretData, activationKey] = linkIn(await readMessage('owner@gaharu.example'))
   const set = (key = activationKey) =>
-    service.anyone.put('/public/api/User/Activation/Set/', { secretData, activationKey: key, setPassword: 'long enough', setConfirm: 'long enough' })
+    service.anyone.put('/public/api/User/Activation/Set/', {
+      secretData,
+      activationKey: key,
+      setPassword: 'long enough',
+      setConfirm: 'long enough',
+    })
   expect(await set('altered')).toMatchObject({ status: 400, body: { error: 'user_auth_key_not_found' } })
   const { body } = await set()
   expect(body).toMatchObject({ username: 'admin', compInfo: { text: 'Gaharu Lane Coffee' } })
@@ -54,20 +75,42 @@ test('A business registers itself, its administrator sets a password and finds w
 
 test('A business whose mail is refused hears so, and can register again', async () => {
   vi.spyOn(service.service.messenger, 'sendMail').mockRejectedValueOnce(new Error('550 No such user'))
-  const register = () => service.anyone.put('/public/api/CompanyRegistration/', { company: 'Rambai Tailors', email: 'owner@rambai.example', region: 'KL' })
+  const register = () =>
+    service.anyone.put('/public/api/CompanyRegistration/', {
+      company: 'Rambai Tailors',
+      email: 'owner@rambai.example',
+      region: 'KL',
+    })
   expect(await register()).toMatchObject({ status: 400, body: { error: 'mail_refused' } })
-  expect(await service.service.database.rows(sql`select name from kestrova.companies where name = 'Rambai Tailors'`)).toEqual([])
+  expect(
+    await service.service.database.rows(sql`select name from kestrova.companies where name = 'Rambai Tailors'`),
+  ).toEqual([])
   expect((await register()).status).toBe(200)
 })
 
 test('An activation link that has run out can have a new one mailed to the same address', async () => {
   const admin = await service.signIn('admin')
-  const user = (await admin.put('/api/User/', { user_login: 'new', user_login_name: 'New One', user_email: 'new@kestrova.example', user_roles: '6' })).body
+  const user = (
+    await admin.put('/api/User/', {
+      user_login: 'new',
+      user_login_name: 'New One',
+      user_email: 'new@kestrova.example',
+      user_roles: '6',
+    })
+  ).body
   expect((await admin.get(`/api/User/Activation/Get/${user.user_no}`)).body.result).toBe(true)
   const [secretData, activationKey] = linkIn(await readMessage('new@kestrova.example'))
-  await service.service.database.script(`update kestrova.links set expire_date = now() - interval '1 minute' where email = 'new@kestrova.example'`)
+  await service.service.database.script(
+    `update kestrova.links set expire_date = now() - interval '1 minute' where email = 'new@kestrova.example'`,
+  )
   const link = { secretData, activationKey }
-  expect(await service.anyone.put('/public/api/User/Activation/Set/', { ...link, setPassword: 'long enough', setConfirm: 'long enough' })).toMatchObject({
+  expect(
+    await service.anyone.put('/public/api/User/Activation/Set/', {
+      ...link,
+      setPassword: 'long enough',
+      setConfirm: 'long enough',
+    }),
+  ).toMatchObject({
     status: 400,
     body: { error: 'user_auth_token_expire' },
   })
@@ -98,7 +141,10 @@ test('A changed address counts once its owner has confirmed it', async () => {
   })
   const [secretData, activationKey] = linkIn(await readMessage('hr.new@kestrova.example'))
   await service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData, activationKey })
-  expect((await admin.get(`/api/User/${user_no}`)).body).toMatchObject({ user_email: 'hr.new@kestrova.example', user_new_email: null })
+  expect((await admin.get(`/api/User/${user_no}`)).body).toMatchObject({
+    user_email: 'hr.new@kestrova.example',
+    user_new_email: null,
+  })
 })
 
 test('A phone is bound by a one-time password, to one user only; five wrong tries end the password', async () => {
@@ -107,29 +153,47 @@ test('A phone is bound by a one-time password, to one user only; five wrong trie
     await user.put('/api/User/PhoneNumber', { user_hphone: phone, user_device_name: login })
     await user.put('/api/User/Device/ActivationOtp')
     const inputOtp = /\b(\d{6})\b/.exec((await readMessage(phone)).split('\n\n')[1]!)![1]
-    return { user, validate: (otp = inputOtp) => user.put('/api/User/Device/ValidateOtp', { inputOtp: otp, user_device: serial }) }
+    return {
+      user,
+      validate: (otp = inputOtp) => user.put('/api/User/Device/ValidateOtp', { inputOtp: otp, user_device: serial }),
+    }
   }
   const sales = await bind('sales', '+60125550101', 'SERIAL-1')
   expect((await sales.validate()).body).toEqual({ result: true })
-  expect((await sales.user.get('/api/User/Device/GetUserDevice')).body).toMatchObject({ user_device: 'SERIAL-1', comp_id: 1 })
+  expect((await sales.user.get('/api/User/Device/GetUserDevice')).body).toMatchObject({
+    user_device: 'SERIAL-1',
+    comp_id: 1,
+  })
   expect((await sales.validate()).body.result).toBe(false)
 
   const cashier = await bind('cashier', '+60125550102', 'SERIAL-1')
-  expect((await cashier.validate()).body).toMatchObject({ result: false, message: expect.stringContaining('another user') })
+  expect((await cashier.validate()).body).toMatchObject({
+    result: false,
+    message: expect.stringContaining('another user'),
+  })
 
   const accounts = await bind('accounts', '+60125550103', 'SERIAL-2')
   for (let attempt = 0; attempt < 5; attempt++) expect((await accounts.validate('wrong')).body.result).toBe(false)
   expect((await accounts.validate()).body.result).toBe(false)
-  expect((await accounts.user.put('/api/User/Device/ValidateOtp', { inputOtp: '1', user_device: false })).status).toBe(400)
+  expect((await accounts.user.put('/api/User/Device/ValidateOtp', { inputOtp: '1', user_device: false })).status).toBe(
+    400,
+  )
 })
 
 test('Sessions renew themselves, a replaced refresh token stays good for a minute, signing out ends all of them', async () => {
   const first = (await signIn(1, 'admin', 'kestrova-demo')).body
   const renew = (token: string) =>
-    service.anyone.post('/oauth/token', { grant_type: 'refresh_token', client_id: 1, client_secret: 'null', refresh_token: `1:${token}` })
+    service.anyone.post('/oauth/token', {
+      grant_type: 'refresh_token',
+      client_id: 1,
+      client_secret: 'null',
+      refresh_token: `1:${token}`,
+    })
   const [second, twin] = [(await renew(first.refresh_token)).body, (await renew(first.refresh_token)).body]
   expect(second.refresh_token).not.toBe(twin.refresh_token)
-  await service.service.database.script(`update company_1.tokens set tkn_replace_date = now() - interval '61 seconds' where tkn_replace_date is not null`)
+  await service.service.database.script(
+    `update company_1.tokens set tkn_replace_date = now() - interval '61 seconds' where tkn_replace_date is not null`,
+  )
   expect((await renew(first.refresh_token)).status).toBe(401)
   const user = service.callerOf(1, second.access_token)
   expect((await user.get('/api/Role/Sidebar')).status).toBe(200)
@@ -140,21 +204,48 @@ test('Sessions renew themselves, a replaced refresh token stays good for a minut
 
 test('A phone finds its session again by its own secret; nobody reads it in the database', async () => {
   const { device_secret } = (
-    await service.anyone.post('/oauth/token', { grant_type: 'client_credentials', client_id: 1, client_secret: 'admin:kestrova-demo', device_uuid: 'phone-1' })
+    await service.anyone.post('/oauth/token', {
+      grant_type: 'client_credentials',
+      client_id: 1,
+      client_secret: 'admin:kestrova-demo',
+      device_uuid: 'phone-1',
+    })
   ).body
-  const backup = { uuid: 'phone-1', sn: 'SN1', comps: '[]', lastComp: '1', bt: 'the session', mset: null, localMenus: null, apiHost: null }
+  const backup = {
+    uuid: 'phone-1',
+    sn: 'SN1',
+    comps: '[]',
+    lastComp: '1',
+    bt: 'the session',
+    mset: null,
+    localMenus: null,
+    apiHost: null,
+  }
   const proof = { 'device-secret': device_secret }
   expect((await service.anyone.post('/public/api/storage/set/device', backup)).status).toBe(403)
-  expect(await service.anyone.post('/public/api/storage/set/device', backup, proof)).toMatchObject({ status: 200, body: { bt: 'the session' } })
-  expect((await service.anyone.get('/public/api/storage/get/device/phone-1', proof)).body).toMatchObject({ sn: 'SN1', bt: 'the session' })
-  expect((await service.anyone.get('/public/api/storage/get/device/phone-1')).body).toEqual({ uuid: 'phone-1', sn: 'SN1', comps: '[]', lastComp: '1' })
+  expect(await service.anyone.post('/public/api/storage/set/device', backup, proof)).toMatchObject({
+    status: 200,
+    body: { bt: 'the session' },
+  })
+  expect((await service.anyone.get('/public/api/storage/get/device/phone-1', proof)).body).toMatchObject({
+    sn: 'SN1',
+    bt: 'the session',
+  })
+  expect((await service.anyone.get('/public/api/storage/get/device/phone-1')).body).toEqual({
+    uuid: 'phone-1',
+    sn: 'SN1',
+    comps: '[]',
+    lastComp: '1',
+  })
   const stored = await service.service.database.rows(sql`select snapshot::text from kestrova.devices`)
   expect(JSON.stringify(stored)).not.toContain('the session')
 })
 
 test('Public calls leave the connections to each other, however many come at once', async () => {
   const answers = await Promise.all(
-    Array.from({ length: 40 }, (_, index) => service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData: `guess ${index}`, activationKey: 'x' })),
+    Array.from({ length: 40 }, (_, index) =>
+      service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData: `guess ${index}`, activationKey: 'x' }),
+    ),
   )
   expect(new Set(answers.map(({ status }) => status))).toEqual(new Set([400]))
 })
@@ -178,12 +269,20 @@ test('What has run out is removed, what is good stays', async () => {
 })
 
 test('Support staff prove themselves on every call of their console', async () => {
-  expect((await service.anyone.post('/public/api/Support/Login', { supportUser: 'ann', supportPasswd: 'wrong' })).status).toBe(401)
-  const { access } = (await service.anyone.post('/public/api/Support/Login', { supportUser: 'ann', supportPasswd: 'let me in' })).body
+  expect(
+    (await service.anyone.post('/public/api/Support/Login', { supportUser: 'ann', supportPasswd: 'wrong' })).status,
+  ).toBe(401)
+  const { access } = (
+    await service.anyone.post('/public/api/Support/Login', { supportUser: 'ann', supportPasswd: 'let me in' })
+  ).body
   expect((await service.anyone.get('/public/api/Support/Session')).status).toBe(401)
-  expect((await service.anyone.get(`/public/api/Support/Clients/SelectOptions?access=${access}`)).body.data).toContainEqual({
+  expect(
+    (await service.anyone.get(`/public/api/Support/Clients/SelectOptions?access=${access}`)).body.data,
+  ).toContainEqual({
     comp_custid: 'DEMO',
     comp_name: expect.any(String),
   })
-  expect((await service.anyone.put('/public/api/Support/Clients/Upgrade', { access, custId: 'DEMO' })).body).toEqual({ result: true })
+  expect((await service.anyone.put('/public/api/Support/Clients/Upgrade', { access, custId: 'DEMO' })).body).toEqual({
+    result: true,
+  })
 })

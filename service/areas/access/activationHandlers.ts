@@ -16,11 +16,18 @@ interface Account {
 }
 
 const findAccount = (db: Db, userNo: number) =>
-  db.row<Account>(sql`select user_no, user_login, user_login_name, user_email from usermst where user_no = ${userNo} and user_sys_delete_flag = 0`)
+  db.row<Account>(
+    sql`select user_no, user_login, user_login_name, user_email from usermst where user_no = ${userNo} and user_sys_delete_flag = 0`,
+  )
 
 /** Mails a user of a company a link, in a transaction of its own company. */
 const mailTo = (call: Call, company: Company, kind: LinkKind, user: Account, email = user.user_email) =>
-  mailLink(call, kind, { company, userNo: user.user_no, login: user.user_login, name: user.user_login_name, email }, call.language)
+  mailLink(
+    call,
+    kind,
+    { company, userNo: user.user_no, login: user.user_login, name: user.user_login_name, email },
+    call.language,
+  )
 
 export const activationHandlers: Handlers<typeof UserActivation> = {
   async setUserActivation({ service }, { secretData, activationKey, setPassword: password, setConfirm }) {
@@ -33,7 +40,9 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
   async setUserConfirmEmail({ service }, { secretData, activationKey }) {
     const { company, userNo, email } = await redeemLink({ service }, 'email', secretData ?? '', activationKey ?? '')
     await service.database.transaction(company.schema, (db) =>
-      db.run(sql`update usermst set user_email = ${email}, user_new_email = null, user_email_confirm = 1 where user_no = ${userNo}`),
+      db.run(
+        sql`update usermst set user_email = ${email}, user_new_email = null, user_email_confirm = 1 where user_no = ${userNo}`,
+      ),
     )
     return { result: true }
   },
@@ -70,7 +79,11 @@ export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
   async setPasswordReset(call, { user_email, comp_id }) {
     const { service, address } = call
     const answer = { message: 'If the address is known, a mail with a link is on its way.' }
-    if (!keepsPace(`reset from ${address}`, 50) || !keepsPace(`reset to ${user_email.trim().toLowerCase().slice(0, 255)}`, 5)) return answer
+    if (
+      !keepsPace(`reset from ${address}`, 50) ||
+      !keepsPace(`reset to ${user_email.trim().toLowerCase().slice(0, 255)}`, 5)
+    )
+      return answer
     const companies = service.companies.list().filter(({ id }) => comp_id == null || id === comp_id)
     // The search goes on after the answer: neither its text nor its time tells whether the address is known.
     const search = async () => {

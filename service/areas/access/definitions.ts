@@ -7,12 +7,18 @@ import { activeFlagOf, displayOf, orderOf } from '../../database/schema.ts'
 import { canWrite } from '../../entities/rights.ts'
 
 /** Tabs of a table's entry form. */
-export const groupRows = (name: string): ComponentRow[] => Object.keys(find(name).groups ?? {}).map((title, index) => ({ cg_group_no: index + 1, ComponentGroup: { cg_group_name: title } }))
+export const groupRows = (name: string): ComponentRow[] =>
+  Object.keys(find(name).groups ?? {}).map((title, index) => ({
+    cg_group_no: index + 1,
+    ComponentGroup: { cg_group_name: title },
+  }))
 
 /** Fields of a table's entry form, in form order. */
 export function fieldRows(session: Session, name: string): ComponentRow[] {
   const table = find(name)
-  return Object.values(table.groups ?? {}).flatMap((fields, group) => fields.map((field) => describe(session, table, field, group + 1)))
+  return Object.values(table.groups ?? {}).flatMap((fields, group) =>
+    fields.map((field) => describe(session, table, field, group + 1)),
+  )
 }
 
 /** Search fields of a table's listing. */
@@ -25,12 +31,24 @@ export const searchRows = (session: Session, name: string): ComponentRow[] => {
 export const columnRows = (session: Session, name: string): ComponentRow[] => {
   const table = find(name)
   const buttons = canWrite(session, table) ? Object.entries(table.rowButtons ?? {}) : []
-  return [...(table.list ?? []).map((field) => describe(session, table, field)), ...buttons.map(([field, type]) => drawButton(table, field, type))]
+  return [
+    ...(table.list ?? []).map((field) => describe(session, table, field)),
+    ...buttons.map(([field, type]) => drawButton(table, field, type)),
+  ]
 }
 
 const drawButton = ({ table }: Table, field: string, type: string): ComponentRow => ({
   cp_fieldname: field,
-  Component: { cp_tablename: table, cp_fieldname: field, cp_type: type, cp_options: null, cp_mandatory: 0, cp_readonly: 0, cp_quickmode: 0, cp_listing: 1 },
+  Component: {
+    cp_tablename: table,
+    cp_fieldname: field,
+    cp_type: type,
+    cp_options: null,
+    cp_mandatory: 0,
+    cp_readonly: 0,
+    cp_quickmode: 0,
+    cp_listing: 1,
+  },
 })
 
 function find(name: string): Table {
@@ -42,7 +60,14 @@ function find(name: string): Table {
 function describe(session: Session, table: Table, field: string, group?: number): ComponentRow {
   const column = table.columns[field]!
   const control = controls[column.type]
-  const options = { ...control.options?.(column, session, table, field), ...(column.required === 'new' && { mandatoryNew: true }), ...(column.initial !== undefined && { initial: column.initial }), ...(column.opens && { chains: column.opens.map((target) => ({ target, ifBlankDisable: true, ifBlankClear: true })) }) }
+  const options = {
+    ...control.options?.(column, session, table, field),
+    ...(column.required === 'new' && { mandatoryNew: true }),
+    ...(column.initial !== undefined && { initial: column.initial }),
+    ...(column.opens && {
+      chains: column.opens.map((target) => ({ target, ifBlankDisable: true, ifBlankClear: true })),
+    }),
+  }
   return {
     cp_fieldname: field,
     Component: {
@@ -65,8 +90,14 @@ interface Control {
   options?(column: Column, session: Session, table: Table, field: string): Row
 }
 
-const text = (more: Row = {}): Control => ({ type: 'text', options: (column) => ({ ...(column.size && { maxlength: column.size }), ...more }) })
-const number = (decimals?: number): Control => ({ type: 'decimal', options: () => ({ align: 'right', ...(decimals !== undefined && { decimals }) }) })
+const text = (more: Row = {}): Control => ({
+  type: 'text',
+  options: (column) => ({ ...(column.size && { maxlength: column.size }), ...more }),
+})
+const number = (decimals?: number): Control => ({
+  type: 'decimal',
+  options: () => ({ align: 'right', ...(decimals !== undefined && { decimals }) }),
+})
 
 /** The control of each column type, with the options that it takes. */
 const controls: Readonly<Record<ColumnType, Control>> = {
@@ -82,13 +113,23 @@ const controls: Readonly<Record<ColumnType, Control>> = {
   phone: text(),
   flag: { type: 'boolean' },
   date: { type: 'date', options: () => ({ dfFormat: 'DD/MM/YYYY' }) },
-  dateTime: { type: 'datetime', options: (column) => ({ dfFormat: 'DD/MM/YYYY HH:mm', ...(column.readOnly && { isLocal: true }) }) },
+  dateTime: {
+    type: 'datetime',
+    options: (column) => ({ dfFormat: 'DD/MM/YYYY HH:mm', ...(column.readOnly && { isLocal: true }) }),
+  },
   time: { type: 'time', options: () => ({ dfFormat: 'HH:mm' }) },
   reference: { type: 'select', options: pickFrom },
   references: { type: 'select', options: (column, session) => ({ ...pickFrom(column, session), multiple: true }) },
   choice: { type: 'select', options: chooseFrom },
   word: { type: 'select', options: chooseFrom },
-  file: { type: 'fileupload', options: (_column, _session, table, field) => ({ targetTable: table.table, targetFieldName: field, autoUploadFile: true }) },
+  file: {
+    type: 'fileupload',
+    options: (_column, _session, table, field) => ({
+      targetTable: table.table,
+      targetFieldName: field,
+      autoUploadFile: true,
+    }),
+  },
   picture: { type: 'picture' },
   secret: { type: 'password' },
 }
@@ -108,10 +149,16 @@ function pickFrom(column: Column, session: Session): Row {
     optText: displayOf(table),
     sorting: { column: orderOf(table), direction: 'ASC' },
     ...(Object.keys(where).length > 0 && { where }),
-    ...(table.modules?.length && canWrite(session, table) && { modal: { name: `${short}EntryModal`, type: 'slide', path: `core/${entity}ModalEntryView` } }),
+    ...(table.modules?.length &&
+      canWrite(session, table) && {
+        modal: { name: `${short}EntryModal`, type: 'slide', path: `core/${entity}ModalEntryView` },
+      }),
   }
 }
 
 function chooseFrom(column: Column): Row {
-  return { allowClear: !column.required, data: JSON.stringify((column.choices ?? []).map(([id, word]) => ({ id, text: word }))) }
+  return {
+    allowClear: !column.required,
+    data: JSON.stringify((column.choices ?? []).map(([id, word]) => ({ id, text: word }))),
+  }
 }

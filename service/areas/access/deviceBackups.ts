@@ -8,7 +8,8 @@ const openFields = ['comps', 'lastComp', 'sn', 'uuid']
 /** The others hold its session, so they are stored encrypted, as the text `closed`. */
 const closedFields = ['bt', 'mset', 'localMenus', 'apiHost']
 
-const pick = (record: Row, fields: readonly string[]): Row => Object.fromEntries(fields.map((field) => [field, record[field] ?? null]))
+const pick = (record: Row, fields: readonly string[]): Row =>
+  Object.fromEntries(fields.map((field) => [field, record[field] ?? null]))
 
 /** Gives a phone a new secret at sign-in. What was kept under the old one is gone: it may be another user's session. */
 export async function issueDeviceSecret(service: Service, uuid: string): Promise<string> {

@@ -18,7 +18,9 @@ export const deviceHandlers: Handlers<typeof ExtendedUser> = {
     return { ...device!, comp_id: session.company.id }
   },
 
-  findDeviceOwner: async ({ db, session }, { user_device }) => ({ user_login: await findOwner(db, session, user_device) }),
+  findDeviceOwner: async ({ db, session }, { user_device }) => ({
+    user_login: await findOwner(db, session, user_device),
+  }),
 
   async setInAppPhoneNumber({ db, session }, { user_hphone, user_device_name }) {
     const phoneNumber = user_hphone.replace(/[\s()-]/g, '')
@@ -31,29 +33,43 @@ export const deviceHandlers: Handlers<typeof ExtendedUser> = {
   },
 
   async getInAppOtp({ db, session, service, language }) {
-    const user = await db.row<{ user_hphone: string | null }>(sql`select user_hphone from usermst where user_no = ${session.userNo}`)
+    const user = await db.row<{ user_hphone: string | null }>(
+      sql`select user_hphone from usermst where user_no = ${session.userNo}`,
+    )
     if (!user?.user_hphone) return { result: false, message: 'Phone Number Cannot Be Blank!' }
     // Each is a text message to a number of his choice.
     if (!keepsPace(`code for ${session.company.id} ${session.userNo}`, 10))
       return { result: false, message: 'Too many codes were asked for. Please try again in an hour.' }
     const password = String(randomInt(1_000_000)).padStart(6, '0')
-    await db.run(sql`update one_time_pwd set otp_flag = 0, otp_pwd = null where otp_user_no = ${session.userNo} and otp_flag = 1`)
+    await db.run(
+      sql`update one_time_pwd set otp_flag = 0, otp_pwd = null where otp_user_no = ${session.userNo} and otp_flag = 1`,
+    )
     await db.run(sql`insert into one_time_pwd (otp_user_no, otp_pwd, otp_start_date, otp_expire_date, otp_flag, otp_tries)
       values (${session.userNo}, ${service.secretKey.encrypt(password)}, now(), now() + ${minutes} * interval '1 minute', 1, 0)`)
     const text = writeCode(language, password, minutes)
     db.afterCommit(
-      () => void service.messenger.sendText(user.user_hphone!, text).catch((error: Error) => console.error('A text message could not be sent:', error.message)),
+      () =>
+        void service.messenger
+          .sendText(user.user_hphone!, text)
+          .catch((error: Error) => console.error('A text message could not be sent:', error.message)),
     )
     return { result: true }
   },
 
   async inAppValidateOtp({ db, session, service }, { inputOtp, user_device }) {
-    if (typeof user_device !== 'string' || !user_device.trim()) throw badRequest('This phone has no serial number.', ['user_device'])
-    const otp = await db.row<{ otp_no: number; otp_pwd: string; is_expired: boolean }>(sql`update one_time_pwd set otp_tries = otp_tries + 1
+    if (typeof user_device !== 'string' || !user_device.trim())
+      throw badRequest('This phone has no serial number.', ['user_device'])
+    const otp = await db.row<{
+      otp_no: number
+      otp_pwd: string
+      is_expired: boolean
+    }>(sql`update one_time_pwd set otp_tries = otp_tries + 1
       where otp_user_no = ${session.userNo} and otp_flag = 1 and otp_tries < 5 returning otp_no, otp_pwd, otp_expire_date < now() as is_expired`)
     if (!otp || otp.is_expired) return { result: false, message: 'OTP is expired' }
-    if (service.secretKey.decrypt(otp.otp_pwd) !== inputOtp.trim()) return { result: false, message: 'OTP is incorrect.' }
-    if (await findOwner(db, session, user_device)) return { result: false, message: 'This device has been activated by another user.' }
+    if (service.secretKey.decrypt(otp.otp_pwd) !== inputOtp.trim())
+      return { result: false, message: 'OTP is incorrect.' }
+    if (await findOwner(db, session, user_device))
+      return { result: false, message: 'This device has been activated by another user.' }
     await db.run(sql`update one_time_pwd set otp_flag = 0, otp_pwd = null where otp_no = ${otp.otp_no}`)
     await db.run(sql`update usermst set user_device_changed = coalesce(user_device_changed, 0) + case when coalesce(user_device, '') in ('', ${user_device}) then 0 else 1 end, user_device = ${user_device}
       where user_no = ${session.userNo}`)
@@ -66,7 +82,9 @@ export const deviceHandlers: Handlers<typeof ExtendedUser> = {
   },
 
   async info({ db, session }) {
-    return (await db.row(sql`select user_no, user_login, user_login_name, user_emp_id from usermst where user_no = ${session.userNo}`))!
+    return (await db.row(
+      sql`select user_no, user_login, user_login_name, user_emp_id from usermst where user_no = ${session.userNo}`,
+    ))!
   },
 }
 

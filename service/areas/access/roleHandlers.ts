@@ -11,25 +11,34 @@ interface Found extends RouteRow {
 
 /** The routes that the user may open, in menu order, with his favourites marked. */
 async function openRoutes({ db, session }: Call, where: Sql = raw('true')): Promise<Found[]> {
-  const rows = await db.rows<Found>(sql`select r.route_no, route_name, route_path, route_parent, route_parent_path, route_level, route_left, route_right, f.route_no is not null as is_favorite
+  const rows =
+    await db.rows<Found>(sql`select r.route_no, route_name, route_path, route_parent, route_parent_path, route_level, route_left, route_right, f.route_no is not null as is_favorite
     from ${raw('routemst')} r left join qelfavoritemenu f on f.route_no = r.route_no and f.user_no = ${session.userNo} where ${where} order by route_left`)
   return rows.filter(({ route_path }) => session.rights.has(route_path))
 }
 
-const toRoute = ({ route_parent: _parent, is_favorite, ...route }: Found): RouteRow => ({ ...route, ...(is_favorite && { Favorite: { route_no: route.route_no } }) })
+const toRoute = ({ route_parent: _parent, is_favorite, ...route }: Found): RouteRow => ({
+  ...route,
+  ...(is_favorite && { Favorite: { route_no: route.route_no } }),
+})
 
 /** Routes as menu rows; `all` are the user's routes that count as lying below. */
-const toMenu = (shown: readonly Found[], all: readonly Found[]): MenuRow[] => shown.map((route) => ({
-  route_no: route.route_no,
-  route_parent: route.route_parent,
-  subMenu: all.filter((other) => other.route_parent === route.route_no && !other.route_name.endsWith(' Entry')).length,
-  Route: toRoute(route),
-}))
+const toMenu = (shown: readonly Found[], all: readonly Found[]): MenuRow[] =>
+  shown.map((route) => ({
+    route_no: route.route_no,
+    route_parent: route.route_parent,
+    subMenu: all.filter((other) => other.route_parent === route.route_no && !other.route_name.endsWith(' Entry'))
+      .length,
+    Route: toRoute(route),
+  }))
 
 /** The user's favourite menus, as menu rows. */
 export async function favoriteMenu(call: Call): Promise<MenuRow[]> {
   const all = await openRoutes(call)
-  return toMenu(all.filter(({ is_favorite }) => is_favorite), all)
+  return toMenu(
+    all.filter(({ is_favorite }) => is_favorite),
+    all,
+  )
 }
 
 export const roleHandlers: Handlers<typeof RoleControl> = {
@@ -47,9 +56,12 @@ export const roleHandlers: Handlers<typeof RoleControl> = {
 
   async updateRoleRouteMap({ db, session }, { create, delete: removed }) {
     for (const { role_no, route_no } of create) {
-      await db.run(sql`insert into roleroutemap (role_no, route_no, role_permission) values (${role_no}, ${route_no}, '2') on conflict do nothing`)
+      await db.run(
+        sql`insert into roleroutemap (role_no, route_no, role_permission) values (${role_no}, ${route_no}, '2') on conflict do nothing`,
+      )
     }
-    for (const { role_no, route_no } of removed) await db.run(sql`delete from roleroutemap where role_no = ${role_no} and route_no = ${route_no}`)
+    for (const { role_no, route_no } of removed)
+      await db.run(sql`delete from roleroutemap where role_no = ${role_no} and route_no = ${route_no}`)
     db.afterCommit(() => forgetSessions(session.company))
     return { result: true }
   },
@@ -57,7 +69,15 @@ export const roleHandlers: Handlers<typeof RoleControl> = {
   async getGridMenu(call, { route_level, route_left, route_right }) {
     const all = await openRoutes(call)
     if (route_level == null || route_left == null || route_right == null) return { data: toMenu(all, all) }
-    return { data: toMenu(all.filter((route) => route.route_level === route_level + 1 && route.route_left > route_left && route.route_right < route_right), all) }
+    return {
+      data: toMenu(
+        all.filter(
+          (route) =>
+            route.route_level === route_level + 1 && route.route_left > route_left && route.route_right < route_right,
+        ),
+        all,
+      ),
+    }
   },
 
   async getRouteByRole(call) {
@@ -67,7 +87,11 @@ export const roleHandlers: Handlers<typeof RoleControl> = {
   async getRoute(call, { route_path }) {
     const right = call.session.rights.get(route_path)
     const [route] = right ? await openRoutes(call, sql`route_path = ${route_path}`) : []
-    return { data: route ? [{ role_permission: right === 'read' ? '1' : '2', route_no: route.route_no, Route: toRoute(route) }] : [] }
+    return {
+      data: route
+        ? [{ role_permission: right === 'read' ? '1' : '2', route_no: route.route_no, Route: toRoute(route) }]
+        : [],
+    }
   },
 
   getGroup: async (_call, { tablename }) => ({ data: groupRows(tablename) }),

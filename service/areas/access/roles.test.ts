@@ -12,13 +12,19 @@ test('Rights that are taken away end at once, whoever has registered a company m
   const user = await service.signIn('staff')
   const mayRead = async () => (await user.post('/api/Bank/', { limit: 1 })).status
   expect(await mayRead()).toBe(403)
-  await service.anyone.put('/public/api/CompanyRegistration/', { company: 'New Firm', email: 'new@firm.example', region: 'KL' })
+  await service.anyone.put('/public/api/CompanyRegistration/', {
+    company: 'New Firm',
+    email: 'new@firm.example',
+    region: 'KL',
+  })
 
   const admin = await service.signIn('admin')
   const { user_no, user_roles } = (await admin.post('/api/User/', { user_login: 'staff' })).body.data.rows[0]
   const { role_no } = (await admin.put('/api/Role/', { role_name1: 'Banker' })).body
   const banks = (
-    await service.service.database.rows<{ route_no: number }>(sql`select route_no from company_1.routemst where route_path = '/Accounting/Master/Bank'`)
+    await service.service.database.rows<{ route_no: number }>(
+      sql`select route_no from company_1.routemst where route_path = '/Accounting/Master/Bank'`,
+    )
   )[0]!
   await admin.put('/api/RoleRouteMap/UpdateAuth', { create: [{ role_no, route_no: banks.route_no }], delete: [] })
   const give = (roles: string) => admin.put(`/api/User/${user_no}`, { user_roles: roles })

@@ -15,7 +15,12 @@ export interface TokenReply {
 }
 
 /** Signs a user in to one company; a wrong name and a wrong password look alike. */
-export async function signIn(service: Service, companyId: number, login: string, password: string): Promise<TokenReply> {
+export async function signIn(
+  service: Service,
+  companyId: number,
+  login: string,
+  password: string,
+): Promise<TokenReply> {
   const company = service.companies.find(companyId)
   const user =
     company &&
@@ -39,7 +44,10 @@ async function issue(service: Service, company: Company, userNo: number): Promis
   return { access_token: access, refresh_token: refresh, expires_in: accessSeconds }
 }
 
-/** Exchanges a refresh token for new tokens. A replaced one stays good for 60 seconds, for tabs that asked at the same moment. */
+/**
+ * Exchanges a refresh token for new tokens. A replaced one stays good for 60 seconds, for tabs that asked at the same
+ * moment.
+ */
 export async function renew(service: Service, companyId: number, refresh: string): Promise<TokenReply> {
   const company = service.companies.find(companyId)
   if (!company) throw notSignedIn()
@@ -80,25 +88,42 @@ export async function findSession(service: Service, header: string | undefined):
   known.delete(key)
   const changesBefore = changes
   const found = await service.database.transaction(company.schema, async (db) => {
-    const token = await db.row<{ user_no: number; user_login: string; user_emp_id: number | null; tkn_family: string; until: string }>(sql`
+    const token = await db.row<{
+      user_no: number
+      user_login: string
+      user_emp_id: number | null
+      tkn_family: string
+      until: string
+    }>(sql`
       select user_no, user_login, user_emp_id, tkn_family, tkn_expire_date as until from tokens join usermst on user_no = tkn_user_no
       where tkn_access = ${hashToken(access)} and tkn_expire_date > now() and user_active = 1 and user_sys_delete_flag = 0`)
     return token && { token, rights: await readRights(db, token.user_no) }
   })
   if (!found) return undefined
   const { token, rights } = found
-  const session: Session = { company, userNo: token.user_no, login: token.user_login, employeeId: token.user_emp_id, rights, family: token.tkn_family }
+  const session: Session = {
+    company,
+    userNo: token.user_no,
+    login: token.user_login,
+    employeeId: token.user_emp_id,
+    rights,
+    family: token.tkn_family,
+  }
   if (changes === changesBefore) known.set(key, { session, until: Date.parse(token.until) })
   return session
 }
 
 /** Ends a sign-in with all its renewals. */
 export async function endSession(service: Service, session: Session): Promise<void> {
-  await service.database.transaction(session.company.schema, (db) => db.run(sql`delete from tokens where tkn_family = ${session.family}`))
+  await service.database.transaction(session.company.schema, (db) =>
+    db.run(sql`delete from tokens where tkn_family = ${session.family}`),
+  )
   forgetSessions(session.company, ({ family }) => family === session.family)
 }
 
-/** Makes the next call of a company's sessions read user and rights afresh: after roles, grants or users have changed. */
+/**
+ * Makes the next call of a company's sessions read user and rights afresh: after roles, grants or users have changed.
+ */
 export function forgetSessions(company: Company, isMeant: (session: Session) => boolean = () => true): void {
   changes++
   for (const [key, { session }] of known) if (session.company.id === company.id && isMeant(session)) known.delete(key)

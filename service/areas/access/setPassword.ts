@@ -11,7 +11,12 @@ export function checkNewPassword(password: string, again: string): void {
 }
 
 /** Sets a user's password and ends his sign-ins: whoever held the old one is out. Answers his login name. */
-export async function setPassword(service: Service, company: Company, userNo: number, password: string): Promise<string> {
+export async function setPassword(
+  service: Service,
+  company: Company,
+  userNo: number,
+  password: string,
+): Promise<string> {
   const hash = await hashPassword(password)
   const login = await service.database.transaction(company.schema, async (db) => {
     await db.run(sql`delete from tokens where tkn_user_no = ${userNo}`)

@@ -11,39 +11,108 @@ export interface StandardRole {
 
 /** What everyone who works here needs: his own page, his clock, his requests, messages. */
 const everyone = [
-  '/MyProfile', '/SelectCompany', '/Reports/BroadCastMsg',
-  '/HumanResource/Transaction/TimeAttendance', '/HumanResource/Transaction/TimeAttendanceQR', '/HumanResource/Transaction/FaceRegistrationMobile', '/Reports/HumanResource/MyTimeClockHistory',
-  '/Approval/Transaction/Leave', '/Approval/Transaction/LeaveListing', '/Approval/Transaction/ChangeDate', '/Approval/Transaction/ChangeDateListing',
-  '/Approval/Transaction/TimeAttendanceRequest', '/Approval/Transaction/TimeAttendanceRequestListing',
+  '/MyProfile',
+  '/SelectCompany',
+  '/Reports/BroadCastMsg',
+  '/HumanResource/Transaction/TimeAttendance',
+  '/HumanResource/Transaction/TimeAttendanceQR',
+  '/HumanResource/Transaction/FaceRegistrationMobile',
+  '/Reports/HumanResource/MyTimeClockHistory',
+  '/Approval/Transaction/Leave',
+  '/Approval/Transaction/LeaveListing',
+  '/Approval/Transaction/ChangeDate',
+  '/Approval/Transaction/ChangeDateListing',
+  '/Approval/Transaction/TimeAttendanceRequest',
+  '/Approval/Transaction/TimeAttendanceRequestListing',
 ]
 
 export const standardRoles: readonly StandardRole[] = [
   { name: 'Administrator', note: 'Every screen', full: ['/'] },
   {
-    name: 'Sales', note: 'Orders, invoices, customers and their figures',
-    full: [...everyone, '/Inventory/Transaction', '/Accounting/Master/Debtor', '/Accounting/Master/DebtorListing', '/Inventory/Master/DeliveryAddress', '/Inventory/Master/DeliveryAddressListing', '/SetupUtilities/Printer'],
-    read: ['/Inventory/Master/Product', '/Inventory/Master/ProductListing', '/Reports/Sales', '/Reports/Order', '/Reports/Product', '/Reports/DebtorReports'],
+    name: 'Sales',
+    note: 'Orders, invoices, customers and their figures',
+    full: [
+      ...everyone,
+      '/Inventory/Transaction',
+      '/Accounting/Master/Debtor',
+      '/Accounting/Master/DebtorListing',
+      '/Inventory/Master/DeliveryAddress',
+      '/Inventory/Master/DeliveryAddressListing',
+      '/SetupUtilities/Printer',
+    ],
+    read: [
+      '/Inventory/Master/Product',
+      '/Inventory/Master/ProductListing',
+      '/Reports/Sales',
+      '/Reports/Order',
+      '/Reports/Product',
+      '/Reports/DebtorReports',
+    ],
   },
-  { name: 'Cashier', note: 'The till', full: [...everyone, '/MobilePOS', '/SetupUtilities/Printer'], read: ['/Inventory/Master/Product', '/Inventory/Master/ProductListing', '/Reports/POSSalesReport'] },
   {
-    name: 'Accounts', note: 'Books, debtors, creditors and every figure',
-    full: [...everyone, '/Accounting', '/Inventory/Transaction', '/Reports/DebtorReports', '/Reports/CreditorReports', '/SetupUtilities/Printer'],
-    read: ['/Inventory/Master', '/Reports/Sales', '/Reports/Order', '/Reports/Purchase', '/Reports/Product', '/Reports/POSSalesReport', '/Reports/TourSalesReports'],
+    name: 'Cashier',
+    note: 'The till',
+    full: [...everyone, '/MobilePOS', '/SetupUtilities/Printer'],
+    read: ['/Inventory/Master/Product', '/Inventory/Master/ProductListing', '/Reports/POSSalesReport'],
   },
-  { name: 'Human Resource', note: 'Employees, schedules, leave and attendance', full: [...everyone, '/HumanResource', '/Approval', '/Reports/HumanResource', '/Reports/Approval', '/SetupUtilities/UserSetup/ImportEmployee', '/SetupUtilities/OneTimePasswordServiceCenter'] },
+  {
+    name: 'Accounts',
+    note: 'Books, debtors, creditors and every figure',
+    full: [
+      ...everyone,
+      '/Accounting',
+      '/Inventory/Transaction',
+      '/Reports/DebtorReports',
+      '/Reports/CreditorReports',
+      '/SetupUtilities/Printer',
+    ],
+    read: [
+      '/Inventory/Master',
+      '/Reports/Sales',
+      '/Reports/Order',
+      '/Reports/Purchase',
+      '/Reports/Product',
+      '/Reports/POSSalesReport',
+      '/Reports/TourSalesReports',
+    ],
+  },
+  {
+    name: 'Human Resource',
+    note: 'Employees, schedules, leave and attendance',
+    full: [
+      ...everyone,
+      '/HumanResource',
+      '/Approval',
+      '/Reports/HumanResource',
+      '/Reports/Approval',
+      '/SetupUtilities/UserSetup/ImportEmployee',
+      '/SetupUtilities/OneTimePasswordServiceCenter',
+    ],
+  },
   { name: 'Staff', note: 'Clock and own requests', full: everyone },
   { name: 'Reader', note: 'Every screen, read-only', full: [], read: ['/'] },
 ]
 
-/** The routes that a role opens, each with "1" for read-only or "2" for full rights; the menus above them come along. */
-export function grantsOf(role: StandardRole, tree: readonly RouteTreeRow[]): { route_no: number; role_permission: string }[] {
+/**
+ * The routes that a role opens, each with "1" for read-only or "2" for full rights; the menus above them come along.
+ */
+export function grantsOf(
+  role: StandardRole,
+  tree: readonly RouteTreeRow[],
+): { route_no: number; role_permission: string }[] {
   const byNumber = new Map(tree.map((route) => [route.route_no, route]))
   const grants = new Map<number, string>()
   const grant = (paths: readonly string[], permission: string) => {
     for (const route of tree) {
-      if (!paths.some((path) => path === '/' || route.route_path === path || route.route_path.startsWith(`${path}/`))) continue
+      if (!paths.some((path) => path === '/' || route.route_path === path || route.route_path.startsWith(`${path}/`)))
+        continue
       grants.set(route.route_no, permission)
-      for (let above = byNumber.get(route.route_parent); above && !grants.has(above.route_no); above = byNumber.get(above.route_parent)) grants.set(above.route_no, permission)
+      for (
+        let above = byNumber.get(route.route_parent);
+        above && !grants.has(above.route_no);
+        above = byNumber.get(above.route_parent)
+      )
+        grants.set(above.route_no, permission)
     }
   }
   grant(role.read ?? [], '1')

@@ -4,13 +4,15 @@ import type { Db } from '../../database/database.ts'
 import { raw, sql } from '../../database/sql.ts'
 
 /**
- * Brings a company's route tree to the current route table. Grants keep their routes, since numbers never change; roles that could
- * open everything can open what is new. A tree that is up to date costs one look-up.
+ * Brings a company's route tree to the current route table. Grants keep their routes, since numbers never change; roles
+ * that could open everything can open what is new. A tree that is up to date costs one look-up.
  */
 export async function storeRoutes(db: Db): Promise<void> {
   const tree = JSON.stringify(buildRouteTree())
   const print = createHash('sha256').update(tree).digest('hex')
-  const state = await db.row<{ print: string | null }>(sql`select obj_description('routemst'::regclass, 'pg_class') as print`)
+  const state = await db.row<{ print: string | null }>(
+    sql`select obj_description('routemst'::regclass, 'pg_class') as print`,
+  )
   if (state?.print === print) return
   const routes = sql`json_populate_recordset(null::routemst, ${tree}) tree`
   const columns = sql`route_no, route_name, route_path, route_parent, route_parent_path, route_level, route_left, route_right`

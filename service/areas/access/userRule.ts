@@ -3,7 +3,10 @@ import { sql } from '../../database/sql.ts'
 import { mailLink } from './links.ts'
 import { forgetSessions } from './sessions.ts'
 
-/** Saving a user writes his roles into the map that decides his rights; a changed address counts once its owner has confirmed it. */
+/**
+ * Saving a user writes his roles into the map that decides his rights; a changed address counts once its owner has
+ * confirmed it.
+ */
 export const userRule: SavingRule = {
   prepare(_call, values, before) {
     if (!before?.user_email_confirm || !values.user_email || values.user_email === before.user_email) return

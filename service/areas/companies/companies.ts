@@ -51,33 +51,42 @@ const systemTables = `
   );`
 
 /**
- * Makes the system's tables, brings every company up to date and answers the list of companies. The demo companies, whose passwords
- * many know, are on it only with `hasDemo`; nobody can sign in to them otherwise.
+ * Makes the system's tables, brings every company up to date and answers the list of companies. The demo companies,
+ * whose passwords many know, are on it only with `hasDemo`; nobody can sign in to them otherwise.
  */
 export async function openCompanies(database: Database, hasDemo: boolean): Promise<Companies> {
   await demandSearch(database)
   await database.script(systemTables)
   let companies: Company[] = []
   const reload = async () => {
-    companies = await database.rows<Company>(sql`select id, cust_id as "custId", name, schema, time_zone as "timeZone", is_public as "isPublic"
+    companies =
+      await database.rows<Company>(sql`select id, cust_id as "custId", name, schema, time_zone as "timeZone", is_public as "isPublic"
       from kestrova.companies where ${hasDemo} or cust_id <> 'DEMO' order by id`)
   }
   await reload()
   for (const company of companies) await updateCompany(database, company)
   return {
     find: (id) => companies.find((company) => company.id === id),
-    list: (custId) => companies.filter((company) => custId === undefined || company.custId.toLowerCase() === custId.toLowerCase()),
+    list: (custId) =>
+      companies.filter((company) => custId === undefined || company.custId.toLowerCase() === custId.toLowerCase()),
     reload,
   }
 }
 
-/** The quick search stands on an extension that PostgreSQL brings along; some databases let only their administrator switch it on. */
+/**
+ * The quick search stands on an extension that PostgreSQL brings along; some databases let only their administrator
+ * switch it on.
+ */
 async function demandSearch(database: Database) {
-  const [found] = await database.rows<{ schema: string }>(sql`select extnamespace::regnamespace::text as schema from pg_extension where extname = 'pg_trgm'`)
+  const [found] = await database.rows<{ schema: string }>(
+    sql`select extnamespace::regnamespace::text as schema from pg_extension where extname = 'pg_trgm'`,
+  )
   if (found?.schema === 'public') return
   const remedy = found ? 'alter extension pg_trgm set schema public' : 'create extension pg_trgm schema public'
   await database.script(remedy).catch((error: Error) => {
-    throw new Error(`The database lacks the extension pg_trgm in its schema public. Ask its administrator to run "${remedy}" (${error.message}).`)
+    throw new Error(
+      `The database lacks the extension pg_trgm in its schema public. Ask its administrator to run "${remedy}" (${error.message}).`,
+    )
   })
 }
 
@@ -88,7 +97,11 @@ export async function updateCompany(database: Database, { schema }: Pick<Company
 }
 
 /** Adds a company with its own empty schema. */
-export async function addCompany(database: Database, companies: Companies, company: Omit<Company, 'id' | 'schema'>): Promise<Company> {
+export async function addCompany(
+  database: Database,
+  companies: Companies,
+  company: Omit<Company, 'id' | 'schema'>,
+): Promise<Company> {
   const [row] = await database.rows<{ id: number; schema: string }>(sql`
     with next as (select nextval(pg_get_serial_sequence('kestrova.companies', 'id'))::integer as id)
     insert into kestrova.companies (id, cust_id, name, schema, time_zone, is_public)

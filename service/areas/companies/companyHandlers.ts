@@ -20,7 +20,8 @@ export const companyHandlers: Handlers<typeof ExtendedCompany> = {
 }
 
 /** The picture opens without a session, so its path carries a mark that only the service can make. */
-export const loginCodePath = (service: Service, company: Company): string => `pictures/login/${company.id}/${service.secretKey.sign(`login ${company.id}`)}.png`
+export const loginCodePath = (service: Service, company: Company): string =>
+  `pictures/login/${company.id}/${service.secretKey.sign(`login ${company.id}`)}.png`
 
 /** What a phone reads: customer id and server address. */
 export const loginCodeText = (service: Service, company: Company): string =>

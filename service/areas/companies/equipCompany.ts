@@ -8,7 +8,10 @@ import { insert } from '../../entities/save.ts'
 import { storeRecords } from '../../entities/storeRecords.ts'
 import { standardRecords } from './standardRecords.ts'
 
-/** Lays in what a company needs to work: its own record, routes, roles with their grants, settings, number series and lists. */
+/**
+ * Lays in what a company needs to work: its own record, routes, roles with their grants, settings, number series and
+ * lists.
+ */
 export async function equipCompany(service: Service, company: Company): Promise<void> {
   await asService(service, company, async (call) => {
     const tree = buildRouteTree()
@@ -26,5 +29,7 @@ export async function equipCompany(service: Service, company: Company): Promise<
 export function asService<T>(service: Service, company: Company, work: (call: Call) => Promise<T>): Promise<T> {
   const rights = new Map(buildRouteTree().map(({ route_path }) => [route_path, 'full' as const]))
   const session = { company, userNo: 1, login: 'service', employeeId: null, rights, family: '' }
-  return service.database.transaction(company.schema, (db) => work({ service, db, session, address: '', language: 'en' }))
+  return service.database.transaction(company.schema, (db) =>
+    work({ service, db, session, address: '', language: 'en' }),
+  )
 }

@@ -23,11 +23,18 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
     const email = sentEmail.trim()
     const timeZone = timeZones.get(region)
     if (!name || name.length > 100) throw badRequest('Business name (Legal name)', ['company'])
-    if (email.length > 255 || !/^[^\s@,;<>]+@[^\s@,;<>]+\.[^\s@,;<>]+$/.test(email)) throw badRequest('E-mail address (Administrator)', ['email'])
+    if (email.length > 255 || !/^[^\s@,;<>]+@[^\s@,;<>]+\.[^\s@,;<>]+$/.test(email))
+      throw badRequest('E-mail address (Administrator)', ['email'])
     if (!timeZone) throw badRequest('Server Location', ['region'])
     // A company is a whole schema, so nobody makes hundreds.
-    if (!keepsPace(`register from ${address}`, 5)) throw badRequest('Too many companies were registered from here. Please try again in an hour.')
-    const company = await addCompany(service.database, service.companies, { custId: makeCustomerId(service, name), name, timeZone, isPublic: false })
+    if (!keepsPace(`register from ${address}`, 5))
+      throw badRequest('Too many companies were registered from here. Please try again in an hour.')
+    const company = await addCompany(service.database, service.companies, {
+      custId: makeCustomerId(service, name),
+      name,
+      timeZone,
+      isPublic: false,
+    })
     try {
       await equipCompany(service, company)
       await addAdministrator(service, company, email, language)
@@ -42,7 +49,9 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
 /** Makes the first user and mails him the link to his password. */
 const addAdministrator = (service: Service, company: Company, email: string, language: Language) =>
   asService(service, company, async (call) => {
-    const role = await call.db.row<{ role_no: number }>(sql`select role_no from rolemst where role_name1 = 'Administrator'`)
+    const role = await call.db.row<{ role_no: number }>(
+      sql`select role_no from rolemst where role_name1 = 'Administrator'`,
+    )
     const login = 'admin'
     const user = await insert(call, tableOf('User')!, {
       user_login: login,
@@ -50,7 +59,12 @@ const addAdministrator = (service: Service, company: Company, email: string, lan
       user_email: email,
       user_roles: String(role!.role_no),
     })
-    const mail = await makeLink(call, 'activation', { company, userNo: user.user_no as number, login, name: company.name, email }, language)
+    const mail = await makeLink(
+      call,
+      'activation',
+      { company, userNo: user.user_no as number, login, name: company.name, email },
+      language,
+    )
     // Without this mail nobody could ever enter the company.
     await service.messenger.sendMail(email, mail.subject, mail.text).catch((error: Error) => {
       console.error('A mail could not be sent:', error.message)

@@ -21,7 +21,8 @@ function checkAccess(access: string | null | undefined, address: string) {
   known.at = Date.now()
 }
 
-const isSame = (a: string, b: string) => timingSafeEqual(createHash('sha256').update(a).digest(), createHash('sha256').update(b).digest())
+const isSame = (a: string, b: string) =>
+  timingSafeEqual(createHash('sha256').update(a).digest(), createHash('sha256').update(b).digest())
 
 export const supportHandlers: Handlers<typeof SupportResource> = {
   getAddress: async ({ address }) => ({ ip: address }),
@@ -29,7 +30,8 @@ export const supportHandlers: Handlers<typeof SupportResource> = {
   login: ({ service, address }, { supportUser, supportPasswd }) =>
     slowDown({ [`support ${supportUser.slice(0, 100)}`]: 3, [`support ${address}`]: 3 }, async () => {
       const staff = service.settings.supportUsers.split(',').filter(Boolean)
-      if (!staff.some((one) => isSame(one.trim(), `${supportUser}:${supportPasswd}`))) throw notSignedIn('Username or Password incorrect!')
+      if (!staff.some((one) => isSame(one.trim(), `${supportUser}:${supportPasswd}`)))
+        throw notSignedIn('Username or Password incorrect!')
       const access = randomToken()
       present.set(hashToken(access), { address, at: Date.now() })
       return { access }
@@ -45,7 +47,11 @@ export const supportHandlers: Handlers<typeof SupportResource> = {
     const clients = new Map(service.companies.list().map(({ custId, name }) => [custId, name]))
     const rows = [...clients].map(([comp_custid, comp_name]) => ({ comp_custid, comp_name }))
     const typed = search?.toLowerCase() ?? ''
-    return { data: rows.filter(({ comp_custid, comp_name }) => `${comp_custid} ${comp_name}`.toLowerCase().includes(typed)).slice(0, limit ?? undefined) }
+    return {
+      data: rows
+        .filter(({ comp_custid, comp_name }) => `${comp_custid} ${comp_name}`.toLowerCase().includes(typed))
+        .slice(0, limit ?? undefined),
+    }
   },
 
   async upgrade({ service, address }, { access, custId }) {

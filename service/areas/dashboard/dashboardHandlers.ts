@@ -8,7 +8,9 @@ import { signPicture } from './signedPicture.ts'
 /** Numbers of the graphs that the user is offered; none without a report server. */
 async function offeredGraphs({ service, db, session }: Call): Promise<number[]> {
   if (!(await readReportServer(service, db))) return []
-  const rows = await db.rows<{ graph_no: number }>(sql`select graph_no from graph_preference where graph_userno = ${session.userNo} order by graph_no`)
+  const rows = await db.rows<{ graph_no: number }>(
+    sql`select graph_no from graph_preference where graph_userno = ${session.userNo} order by graph_no`,
+  )
   return rows.map(({ graph_no }) => graph_no)
 }
 
@@ -18,11 +20,17 @@ const toGraph =
 
 /** Report graphs on the main page, and the set-up of the server that draws them. */
 export const dashboardHandlers: Handlers<typeof Dashboard> = {
-  getGraphPreference: async (call) => ({ data: (await offeredGraphs(call)).map(toGraph(call)), user: call.session.login }),
+  getGraphPreference: async (call) => ({
+    data: (await offeredGraphs(call)).map(toGraph(call)),
+    user: call.session.login,
+  }),
 
   async getApiInfo({ db, session }) {
     const maySetUp = session.rights.get(reportServerSetup) === 'full'
-    const rows = await db.rows<{ qelt_action_field: string; qelt_action_value: string | null }>(sql`select qelt_action_field, qelt_action_value from qel_setting
+    const rows = await db.rows<{
+      qelt_action_field: string
+      qelt_action_value: string | null
+    }>(sql`select qelt_action_field, qelt_action_value from qel_setting
       where qelt_name like 'kv_api_%' and (qelt_name <> ${passwordName} or ${maySetUp} and qelt_secret is not null) order by qelt_no`)
     return { data: rows.map((row) => ({ ...row, qelt_action_value: row.qelt_action_value ?? '' })) }
   },
@@ -35,18 +43,25 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
       if (!isPrinter && !(maySetUp && setting.qelt_name.startsWith('kv_api_'))) throw forbidden()
       const isPassword = setting.qelt_name === passwordName
       // An empty password leaves the stored one.
-      const secret = isPassword && setting.qelt_action_value ? service.secretKey.encrypt(setting.qelt_action_value) : null
+      const secret =
+        isPassword && setting.qelt_action_value ? service.secretKey.encrypt(setting.qelt_action_value) : null
       const value = isPassword ? '' : setting.qelt_action_value
       const changed =
         await db.run(sql`update qel_setting set qelt_action_value = ${value}, qelt_secret = coalesce(${secret}, qelt_secret), qelt_define1 = ${setting.qelt_define1},
         qelt_flag = ${setting.qelt_flag.slice(0, 1)}, qelt_sys_last_mod_date = now(), qelt_sys_last_mod_user = ${session.userNo} where qelt_name = ${setting.qelt_name} and qelt_action_field = ${setting.qelt_action_field}`)
       if (!changed) throw notFound()
     }
-    return apiSetting.map((setting) => (setting.qelt_name === passwordName ? { ...setting, qelt_action_value: '' } : setting))
+    return apiSetting.map((setting) =>
+      setting.qelt_name === passwordName ? { ...setting, qelt_action_value: '' } : setting,
+    )
   },
 
   async UpdateDashboardSelection({ db, session }, { uwm_widget_no, uwm_config }) {
-    return [await db.run(sql`update userwidgetmap set uwm_config = ${uwm_config} where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`)]
+    return [
+      await db.run(
+        sql`update userwidgetmap set uwm_config = ${uwm_config} where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
+      ),
+    ]
   },
 
   async getDashboardSelection(call, { uwm_widget_no }) {

@@ -9,7 +9,13 @@ export interface Picture {
 }
 
 /** Fetches a picture from the company's report server with the stored sign-in, which never leaves the service. */
-export async function fetchPicture(service: Service, kind: PictureKind, companyId: number, userNo: number, name: string): Promise<Picture | undefined> {
+export async function fetchPicture(
+  service: Service,
+  kind: PictureKind,
+  companyId: number,
+  userNo: number,
+  name: string,
+): Promise<Picture | undefined> {
   const company = service.companies.find(companyId)
   if (!company) return undefined
   const found = await service.database.transaction(company.schema, async (db) => ({
@@ -18,14 +24,21 @@ export async function fetchPicture(service: Service, kind: PictureKind, companyI
   }))
   const { server, user } = found
   if (!server || !user) return undefined
-  const query = new URLSearchParams({ user_login: user.user_login, api_id: server.custId, dashboard: '1', dashGraphNo: name, api_dbport: server.databasePort })
+  const query = new URLSearchParams({
+    user_login: user.user_login,
+    api_id: server.custId,
+    dashboard: '1',
+    dashGraphNo: name,
+    api_dbport: server.databasePort,
+  })
   const path =
     kind === 'graph'
       ? `/${server.version}/modules/kestrova_dynamic/kestrova_report_api.php?${query}`
       : `/KestrovaNotes/Files/${encodeURIComponent(server.custId)}/${encodeURIComponent(name)}`
-  const reply = await fetch(server.address + path, { headers: { Authorization: server.authorization }, signal: AbortSignal.timeout(15_000) }).catch(
-    () => undefined,
-  )
+  const reply = await fetch(server.address + path, {
+    headers: { Authorization: server.authorization },
+    signal: AbortSignal.timeout(15_000),
+  }).catch(() => undefined)
   const mimeType = reply?.headers.get('content-type') ?? ''
   if (!reply?.ok || !mimeType.startsWith('image/')) return undefined
   const bytes = await readBody(reply).catch(() => undefined)

@@ -31,7 +31,8 @@ afterAll(async () => {
   await service.close()
 })
 
-const rows = (query: Sql) => service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, (db) => db.rows(query))
+const rows = (query: Sql) =>
+  service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, (db) => db.rows(query))
 const settingOf = ([name, value]: [string, string]) => ({
   qelt_name: name,
   qelt_action_field: name,
@@ -75,9 +76,13 @@ test('Graphs come through the service, for who was offered them and for a short 
   const { graphs } = (await selection()).body.data
   expect(graphs.map(({ graph_no }: Row) => graph_no)).toEqual([3, 1])
   expect(await service.anyone.get(`/${graphs[0].picture}`)).toEqual({ status: 200, body: picture })
-  expect(asked.map(({ pathname, searchParams }) => [pathname, searchParams.get('user_login'), searchParams.get('dashGraphNo')])).toEqual([
-    ['/v9/modules/kestrova_dynamic/kestrova_report_api.php', 'admin', '3'],
-  ])
+  expect(
+    asked.map(({ pathname, searchParams }) => [
+      pathname,
+      searchParams.get('user_login'),
+      searchParams.get('dashGraphNo'),
+    ]),
+  ).toEqual([['/v9/modules/kestrova_dynamic/kestrova_report_api.php', 'admin', '3']])
 
   asked = []
   const [, kind, companyId, user, until, name, mark] = graphs[0].picture.split('/')
@@ -89,7 +94,8 @@ test('Graphs come through the service, for who was offered them and for a short 
     'made to last': [kind, companyId, user, Number(until) + 60, name, mark],
     expired: [past, service.service.secretKey.sign(past)],
   }
-  for (const [why, parts] of Object.entries(refused)) expect((await service.anyone.get(`/pictures/${parts.join('/')}`)).status, why).toBe(404)
+  for (const [why, parts] of Object.entries(refused))
+    expect((await service.anyone.get(`/pictures/${parts.join('/')}`)).status, why).toBe(404)
   expect(asked).toEqual([])
   // What isn't a picture is not passed on.
   const offered = await graphsOf(admin)
@@ -101,7 +107,8 @@ test('Graphs come through the service, for who was offered them and for a short 
 
 test('The password is never answered, and only who may change it sees that there is one', async () => {
   const info = await admin.get('/api/getKVDashboardApiInfo')
-  const passwords = (rows: Row[]) => rows.filter(({ qelt_action_field }) => qelt_action_field === 'kv_api_htaccess_password')
+  const passwords = (rows: Row[]) =>
+    rows.filter(({ qelt_action_field }) => qelt_action_field === 'kv_api_htaccess_password')
   expect(passwords(info.body.data)).toEqual([{ qelt_action_field: 'kv_api_htaccess_password', qelt_action_value: '' }])
   const reader = await service.signIn('reader')
   expect(passwords((await reader.get('/api/getKVDashboardApiInfo')).body.data)).toEqual([])

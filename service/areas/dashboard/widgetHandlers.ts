@@ -12,14 +12,22 @@ export const widgetHandlers: Handlers<typeof ExtendedQelWidget> = {
     const rows = await db.rows<CatalogueWidget>(sql`select ${widget}, uwm_user_no, uwm_config from qel_widget
       left join userwidgetmap on uwm_widget_no = widget_no and uwm_user_no = ${session.userNo}
       where widget_active = 1 and widget_sys_delete_flag = 0 order by uwm_no, widget_name, widget_no`)
-    return { data: { rows: rows.slice(offset ?? 0, limit == null ? undefined : (offset ?? 0) + limit), count: rows.length } }
+    return {
+      data: { rows: rows.slice(offset ?? 0, limit == null ? undefined : (offset ?? 0) + limit), count: rows.length },
+    }
   },
 
   async getWidgetByUser({ db, session }) {
-    const rows = await db.rows<CatalogueWidget>(sql`select ${widget}, uwm_user_no, uwm_config from userwidgetmap join qel_widget on uwm_widget_no = widget_no
+    const rows =
+      await db.rows<CatalogueWidget>(sql`select ${widget}, uwm_user_no, uwm_config from userwidgetmap join qel_widget on uwm_widget_no = widget_no
       where uwm_user_no = ${session.userNo} and widget_active = 1 and widget_sys_delete_flag = 0 order by uwm_no, widget_no`)
     return {
-      data: rows.map(({ uwm_user_no, uwm_config, ...shown }): UserWidget => ({ ...shown, UserWidgetMaps: [{ uwm_user_no: uwm_user_no!, uwm_config }] })),
+      data: rows.map(
+        ({ uwm_user_no, uwm_config, ...shown }): UserWidget => ({
+          ...shown,
+          UserWidgetMaps: [{ uwm_user_no: uwm_user_no!, uwm_config }],
+        }),
+      ),
     }
   },
 
@@ -35,7 +43,8 @@ export const widgetHandlers: Handlers<typeof ExtendedQelWidget> = {
 /** Adding, removing and placing a widget. Whose it is comes from the session. */
 export const userWidgetHandlers: Handlers<typeof ExtendedUserWidgetMap> = {
   async create({ db, session }, { uwm_widget_no, uwm_config }) {
-    const stored = await db.row<UserWidgetRow>(sql`insert into userwidgetmap (uwm_user_no, uwm_widget_no, uwm_config, uwm_no)
+    const stored =
+      await db.row<UserWidgetRow>(sql`insert into userwidgetmap (uwm_user_no, uwm_widget_no, uwm_config, uwm_no)
       select ${session.userNo}::integer, widget_no, ${uwm_config ?? null}::text, (select coalesce(max(uwm_no), 0) + 1 from userwidgetmap where uwm_user_no = ${session.userNo})
       from qel_widget where widget_no = ${uwm_widget_no} and widget_active = 1
       on conflict (uwm_user_no, uwm_widget_no) do update set uwm_config = excluded.uwm_config
@@ -46,7 +55,9 @@ export const userWidgetHandlers: Handlers<typeof ExtendedUserWidgetMap> = {
 
   async delete({ db, session }, { uwm_user_no, uwm_widget_no }) {
     if (uwm_user_no !== session.userNo) throw forbidden()
-    await db.run(sql`delete from userwidgetmap where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`)
+    await db.run(
+      sql`delete from userwidgetmap where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
+    )
     return { result: true }
   },
 

@@ -13,7 +13,8 @@ export function encodePng(size: number, pixels: Uint8Array, colours: readonly st
   const lines = Buffer.alloc(size * (size + 1))
   for (let y = 0; y < size; y++) {
     lines[y * (size + 1)] = 2
-    for (let x = 0; x < size; x++) lines[y * (size + 1) + x + 1] = pixels[y * size + x]! - (pixels[(y - 1) * size + x] ?? 0)
+    for (let x = 0; x < size; x++)
+      lines[y * (size + 1) + x + 1] = pixels[y * size + x]! - (pixels[(y - 1) * size + x] ?? 0)
   }
   const palette = Buffer.from(['000000', ...colours].join(''), 'hex')
   return Buffer.concat([

@@ -12,18 +12,23 @@ interface Target {
   targetRow?: string | null
 }
 
-/** Writes a path into the field that is to hold it, if the screen names one; the user needs the right to change that field. */
+/**
+ * Writes a path into the field that is to hold it, if the screen names one; the user needs the right to change that
+ * field.
+ */
 async function setTarget(call: Call, { targetTable, targetFieldName, targetRow }: Target, path: string | null) {
   if (!targetTable || !targetFieldName || !targetRow) return
   const table = tableNamed(targetTable)
-  if (table?.columns[targetFieldName]?.type !== 'file') throw badRequest('There is no such field for files.', ['targetFieldName'])
+  if (table?.columns[targetFieldName]?.type !== 'file')
+    throw badRequest('There is no such field for files.', ['targetFieldName'])
   let keys: Row
   try {
     keys = JSON.parse(targetRow)
   } catch {
     throw badRequest('The row can not be read.', ['targetRow'])
   }
-  if (table.key.every((key) => keys[key] !== undefined && keys[key] !== null && keys[key] !== '')) await update(call, table, keys, { [targetFieldName]: path })
+  if (table.key.every((key) => keys[key] !== undefined && keys[key] !== null && keys[key] !== ''))
+    await update(call, table, keys, { [targetFieldName]: path })
 }
 
 function demandScreen({ session }: Call, { routePath }: Target) {
@@ -46,7 +51,9 @@ export const fileHandlers: Handlers<typeof FileUpload> = {
     const bytes = await readStored(call.service, file, isSmall).catch(() => {
       throw notFound()
     })
-    const kind = isSmall ? { mimeType: 'image/jpeg', extension: 'jpg' } : { mimeType: file.mimeType, extension: file.extension }
+    const kind = isSmall
+      ? { mimeType: 'image/jpeg', extension: 'jpg' }
+      : { mimeType: file.mimeType, extension: file.extension }
     return { buffer: { data: [...bytes] }, ...kind }
   },
 

@@ -16,13 +16,18 @@ export interface StoredFile extends FileKind {
 }
 
 /** Columns that hold paths of files. */
-const fileColumns = tables.flatMap((table) => Object.keys(table.columns).flatMap((column) => (table.columns[column]!.type === 'file' ? [{ table, column }] : [])))
+const fileColumns = tables.flatMap((table) =>
+  Object.keys(table.columns).flatMap((column) => (table.columns[column]!.type === 'file' ? [{ table, column }] : [])),
+)
 
 const thumbnailEnding = '.thumbnail.jpg'
 
 const placeOf = (service: Service, path: string) => join(service.settings.dataDir, 'files', path)
 
-/** Keeps a picture or document under a name of the service's own and answers its path. Large pictures get a thumbnail beside them. */
+/**
+ * Keeps a picture or document under a name of the service's own and answers its path. Large pictures get a thumbnail
+ * beside them.
+ */
 export async function keepFile({ service, db, session }: Call, name: string, bytes: Buffer): Promise<string> {
   const kind = readKind(name, bytes)
   if (!kind) throw badRequest('Only pictures and documents can be uploaded.', ['file'])
@@ -31,19 +36,30 @@ export async function keepFile({ service, db, session }: Call, name: string, byt
   await mkdir(dirname(place), { recursive: true })
   if (kind.mimeType.startsWith('image/')) {
     const { default: sharp } = await import('sharp')
-    const thumbnail = await sharp(bytes).rotate().resize(300, 300, { fit: 'inside', withoutEnlargement: true }).jpeg().toBuffer().catch(() => {
-      throw badRequest('Only pictures and documents can be uploaded.', ['file'])
-    })
+    const thumbnail = await sharp(bytes)
+      .rotate()
+      .resize(300, 300, { fit: 'inside', withoutEnlargement: true })
+      .jpeg()
+      .toBuffer()
+      .catch(() => {
+        throw badRequest('Only pictures and documents can be uploaded.', ['file'])
+      })
     await writeFile(place + thumbnailEnding, thumbnail)
   }
   await writeFile(place, bytes)
-  await db.run(sql`insert into kestrova.files (path, company_id, user_no, extension, mime_type, size) values (${path}, ${session.company.id}, ${session.userNo}, ${kind.extension}, ${kind.mimeType}, ${bytes.length})`)
+  await db.run(
+    sql`insert into kestrova.files (path, company_id, user_no, extension, mime_type, size) values (${path}, ${session.company.id}, ${session.userNo}, ${kind.extension}, ${kind.mimeType}, ${bytes.length})`,
+  )
   return path
 }
 
-/** A file of the company that the user uploaded himself, or that a record holds which he may read; 404 for all others. */
+/**
+ * A file of the company that the user uploaded himself, or that a record holds which he may read; 404 for all others.
+ */
 export async function findFile({ db, session }: Call, path: string): Promise<StoredFile> {
-  const file = await db.row<StoredFile>(sql`select path, user_no, extension, mime_type as "mimeType" from kestrova.files where path = ${path} and company_id = ${session.company.id}`)
+  const file = await db.row<StoredFile>(
+    sql`select path, user_no, extension, mime_type as "mimeType" from kestrova.files where path = ${path} and company_id = ${session.company.id}`,
+  )
   if (!file) throw notFound()
   if (file.user_no !== session.userNo && !(await isHeld(db, path, (table) => canRead(session, table)))) throw notFound()
   return file
@@ -58,17 +74,27 @@ export async function demandRemoval({ db, session }: Call, { path, user_no }: St
 
 /** Whether a record holds the file in one of the columns that are meant. */
 async function isHeld(db: Db, path: string, isMeant: (table: Table, column: string) => boolean): Promise<boolean> {
-  const holders = fileColumns.filter(({ table, column }) => isMeant(table, column)).map(({ table, column }) => sql`exists (select from ${name(table.table)} where ${name(column)} = ${path})`)
-  const held = holders.length ? await db.row<{ is_held: boolean }>(sql`select ${joinSql(holders, ' or ')} as is_held`) : undefined
+  const holders = fileColumns
+    .filter(({ table, column }) => isMeant(table, column))
+    .map(({ table, column }) => sql`exists (select from ${name(table.table)} where ${name(column)} = ${path})`)
+  const held = holders.length
+    ? await db.row<{ is_held: boolean }>(sql`select ${joinSql(holders, ' or ')} as is_held`)
+    : undefined
   return Boolean(held?.is_held)
 }
 
 /** The bytes of a file, or those of a picture's thumbnail. */
-export const readStored = (service: Service, { path }: StoredFile, isSmall = false): Promise<Buffer> => readFile(placeOf(service, path) + (isSmall ? thumbnailEnding : ''))
+export const readStored = (service: Service, { path }: StoredFile, isSmall = false): Promise<Buffer> =>
+  readFile(placeOf(service, path) + (isSmall ? thumbnailEnding : ''))
 
 /** Removes a file once the call has succeeded. */
 export async function dropFile({ service, db }: Call, { path }: StoredFile): Promise<void> {
   await db.run(sql`delete from kestrova.files where path = ${path}`)
   const places = ['', thumbnailEnding].map((ending) => placeOf(service, path) + ending)
-  db.afterCommit(() => void Promise.all(places.map((place) => rm(place, { force: true }))).catch((error: Error) => console.error('A file could not be removed:', error.message)))
+  db.afterCommit(
+    () =>
+      void Promise.all(places.map((place) => rm(place, { force: true }))).catch((error: Error) =>
+        console.error('A file could not be removed:', error.message),
+      ),
+  )
 }

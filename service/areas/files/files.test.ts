@@ -11,12 +11,20 @@ beforeAll(async () => {
 afterAll(() => service.close())
 
 const routePath = '/HumanResource/Master/Employee'
-const draw = () => sharp({ create: { width: 800, height: 600, channels: 3, background: '#005d6e' } }).png().toBuffer()
+const draw = () =>
+  sharp({ create: { width: 800, height: 600, channels: 3, background: '#005d6e' } })
+    .png()
+    .toBuffer()
 
 test('A picture is kept, written into its field, and read by who may see the record', async () => {
   const employee = (await hr.post('/api/Employee/', { limit: 1 })).body.data.rows[0]
   const picture = await draw()
-  const target = { routePath, targetTable: 'thp_employee', targetFieldName: 'emp_picture1', targetRow: JSON.stringify({ emp_id: employee.emp_id }) }
+  const target = {
+    routePath,
+    targetTable: 'thp_employee',
+    targetFieldName: 'emp_picture1',
+    targetRow: JSON.stringify({ emp_id: employee.emp_id }),
+  }
   const { status, body } = await hr.upload('/api/FileUpload', target, 'me.png', picture)
   expect(status).toBe(200)
   expect((await hr.get(`/api/Employee/${employee.emp_id}`)).body.emp_picture1).toBe(body.filePath)
@@ -26,16 +34,30 @@ test('A picture is kept, written into its field, and read by who may see the rec
   expect(read.body).toMatchObject({ mimeType: 'image/png', extension: 'png' })
   expect(Buffer.from(read.body.buffer.data).equals(picture)).toBe(true)
   const small = await admin.put('/api/FileDownload', { path: body.filePath, thumbnail: 1 })
-  expect(await sharp(Buffer.from(small.body.buffer.data)).metadata()).toMatchObject({ format: 'jpeg', width: 300, height: 225 })
+  expect(await sharp(Buffer.from(small.body.buffer.data)).metadata()).toMatchObject({
+    format: 'jpeg',
+    width: 300,
+    height: 225,
+  })
   const cashier = await service.signIn('cashier')
   expect((await cashier.put('/api/FileDownload', { path: body.filePath })).status).toBe(404)
-  expect((await (await service.signIn('admin', 'Kestrova Retail')).put('/api/FileDownload', { path: body.filePath })).status).toBe(404)
+  expect(
+    (await (await service.signIn('admin', 'Kestrova Retail')).put('/api/FileDownload', { path: body.filePath })).status,
+  ).toBe(404)
 
   // He reads every record and may change his own widgets, but no employee.
   const reader = await service.signIn('reader')
   expect((await reader.put('/api/FileDownload', { path: body.filePath })).status).toBe(200)
-  await service.service.database.script(`update company_1.roleroutemap set role_permission = '2' where role_no = 7 and route_no = (select route_no from company_1.routemst where route_path = '/MyProfile')`)
-  expect((await (await service.signIn('reader')).put('/api/FileRemove', { routePath: '/MyProfile', pathFile: body.filePath })).status).toBe(403)
+  await service.service.database.script(
+    `update company_1.roleroutemap set role_permission = '2' where role_no = 7 and route_no = (select route_no from company_1.routemst where route_path = '/MyProfile')`,
+  )
+  expect(
+    (
+      await (
+        await service.signIn('reader')
+      ).put('/api/FileRemove', { routePath: '/MyProfile', pathFile: body.filePath })
+    ).status,
+  ).toBe(403)
 
   expect((await hr.put('/api/FileRemove', { ...target, pathFile: body.filePath })).status).toBe(200)
   expect((await hr.get(`/api/Employee/${employee.emp_id}`)).body.emp_picture1).toBeNull()
@@ -50,8 +72,14 @@ test('What is no picture or document, or has no right to be there, is refused', 
     [{ routePath }, 'notes.txt', Buffer.from('#!/bin/sh\nrm -rf /'), 400],
     [{ routePath }, 'half.png', picture.subarray(0, 40), 400],
     [{ routePath: '/MobilePOS/MobilePOS' }, 'me.png', picture, 403],
-    [{ routePath, targetTable: 'usermst', targetFieldName: 'user_password', targetRow: '{"user_no":1}' }, 'me.png', picture, 400],
+    [
+      { routePath, targetTable: 'usermst', targetFieldName: 'user_password', targetRow: '{"user_no":1}' },
+      'me.png',
+      picture,
+      400,
+    ],
   ]
-  for (const [fields, name, bytes, status] of cases) expect((await hr.upload('/api/FileUpload', fields, name, bytes)).status, name).toBe(status)
+  for (const [fields, name, bytes, status] of cases)
+    expect((await hr.upload('/api/FileUpload', fields, name, bytes)).status, name).toBe(status)
   expect((await hr.put('/api/FileDownload', { path: '../../secret.key' })).status).toBe(404)
 })

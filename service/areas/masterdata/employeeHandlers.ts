@@ -1,4 +1,8 @@
-import type { DepartmentOption, ExtendedDepartment, ExtendedEmployee } from '../../../common/actions/masterdata/employee.ts'
+import type {
+  DepartmentOption,
+  ExtendedDepartment,
+  ExtendedEmployee,
+} from '../../../common/actions/masterdata/employee.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
@@ -16,19 +20,29 @@ const ownDepartments = ({ session }: Call): Sql => sql`(with recursive own as (
   select dept_id from own)`
 
 /** The signed-in employee's branch and those that he was given. */
-const ownBranches = ({ session }: Call): Sql => sql`(select emp_branchid from thp_employee where emp_id = ${session.employeeId}
+const ownBranches = ({
+  session,
+}: Call): Sql => sql`(select emp_branchid from thp_employee where emp_id = ${session.employeeId}
   union select cb_no from py_companybranch_employee_map where emp_id = ${session.employeeId} and bme_active = 1)`
 
 export const departmentHandlers: Handlers<typeof ExtendedDepartment> = {
   async getDepartment(call, request) {
-    const { data } = await getOptions(call, tableOf('Department')!, { orderColumn: 'dept_deptname', ...request, limit: undefined })
-    const own = seesAll(call) ? undefined : new Set((await call.db.rows<{ dept_id: number }>(ownDepartments(call))).map(({ dept_id }) => dept_id))
+    const { data } = await getOptions(call, tableOf('Department')!, {
+      orderColumn: 'dept_deptname',
+      ...request,
+      limit: undefined,
+    })
+    const own = seesAll(call)
+      ? undefined
+      : new Set((await call.db.rows<{ dept_id: number }>(ownDepartments(call))).map(({ dept_id }) => dept_id))
     const rows = data as unknown as DepartmentOption[]
     return { data: rows.filter(({ dept_id }) => !own || own.has(dept_id)).slice(0, request.limit ?? undefined) }
   },
 }
 
 export const employeeHandlers: Handlers<typeof ExtendedEmployee> = {
-  searchWithDepartment: (call, fields) => searchAmong(call, employees, fields, [seesAll(call) ? raw('true') : sql`emp_deptid in ${ownDepartments(call)}`]),
-  searchWithBranches: (call, fields) => searchAmong(call, employees, fields, [seesAll(call) ? raw('true') : sql`emp_branchid in ${ownBranches(call)}`]),
+  searchWithDepartment: (call, fields) =>
+    searchAmong(call, employees, fields, [seesAll(call) ? raw('true') : sql`emp_deptid in ${ownDepartments(call)}`]),
+  searchWithBranches: (call, fields) =>
+    searchAmong(call, employees, fields, [seesAll(call) ? raw('true') : sql`emp_branchid in ${ownBranches(call)}`]),
 }

@@ -24,6 +24,8 @@ export const broadcastHandlers: Handlers<typeof ExtendedBroadCastMsg> = {
     const rows = await call.db.rows<{ notes_value: string }>(
       sql`select notes_value from notes_values where notes_code = 'MOBILE_MSG_FILE' and notes_link_no = ${msg_id} order by notes_seq`,
     )
-    return { data: rows.map(({ notes_value }) => ({ picture: signPicture(call.service, call.session, 'note', notes_value) })) }
+    return {
+      data: rows.map(({ notes_value }) => ({ picture: signPicture(call.service, call.session, 'note', notes_value) })),
+    }
   },
 }

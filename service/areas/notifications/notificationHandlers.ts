@@ -30,7 +30,9 @@ export const notificationHandlers: Handlers<typeof ExtNotificationEvent> = {
 
 export const notificationTargetHandlers: Handlers<typeof ExtendedNotificationTarget> = {
   async clearAll({ db, session }) {
-    await db.run(sql`update notification_target set noti_cleared = 1, noti_read = 1 where noti_user_no = ${session.userNo} and noti_cleared = 0`)
+    await db.run(
+      sql`update notification_target set noti_cleared = 1, noti_read = 1 where noti_user_no = ${session.userNo} and noti_cleared = 0`,
+    )
     return { result: true }
   },
 

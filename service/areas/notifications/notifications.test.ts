@@ -16,29 +16,49 @@ beforeAll(async () => {
 })
 afterAll(() => service.close())
 
-const work = <T>(task: (call: Call) => Promise<T>) => asService(service.service, service.service.companies.list('DEMO')[0]!, task)
-const listOf = async (login: string): Promise<NotificationRow[]> => (await users[login]!.get('/api/NotificationEvent/')).body.data
-const countOf = async (login: string): Promise<number> => (await users[login]!.get('/api/NotificationEvent/CountMessageNumber')).body.countMsg
+const work = <T>(task: (call: Call) => Promise<T>) =>
+  asService(service.service, service.service.companies.list('DEMO')[0]!, task)
+const listOf = async (login: string): Promise<NotificationRow[]> =>
+  (await users[login]!.get('/api/NotificationEvent/')).body.data
+const countOf = async (login: string): Promise<number> =>
+  (await users[login]!.get('/api/NotificationEvent/CountMessageNumber')).body.countMsg
 
 test('The bell counts what waits for each user until he has read it', async () => {
   await work(async (call) => {
-    const found = await call.db.rows<{ user_no: number }>(sql`select user_no from usermst where user_login in ('sales', 'hr')`)
+    const found = await call.db.rows<{ user_no: number }>(
+      sql`select user_no from usermst where user_login in ('sales', 'hr')`,
+    )
     const receivers = found.map(({ user_no }) => user_no)
-    await notifyUsers(call, [...receivers, ...receivers], { type: 'Leave', record: 7, text: 'Annual leave', status: 'Pending', path: '/MyProfile' })
+    await notifyUsers(call, [...receivers, ...receivers], {
+      type: 'Leave',
+      record: 7,
+      text: 'Annual leave',
+      status: 'Pending',
+      path: '/MyProfile',
+    })
     await notifyUsers(call, receivers, { type: 'Leave', record: 77, text: 'Medical leave' })
     await notifyUsers(call, [], { type: 'Leave', record: 8, text: 'Nobody' })
   })
   expect([await countOf('sales'), await countOf('hr'), await countOf('staff')]).toEqual([2, 2, 0])
   const [newest, first] = await listOf('sales')
   expect(newest).toMatchObject({ noti_desc: 'Medical leave', noti_desc_status: null, noti_goto: null })
-  expect(first).toMatchObject({ noti_type: 'Leave', noti_desc: 'Annual leave', noti_desc_status: 'Pending', noti_goto: '/MyProfile' })
+  expect(first).toMatchObject({
+    noti_type: 'Leave',
+    noti_desc: 'Annual leave',
+    noti_desc_status: 'Pending',
+    noti_goto: '/MyProfile',
+  })
   // The company's clock stands eight hours ahead.
   expect(Math.abs(Date.parse(first!.noti_sys_last_mod_date) - Date.now() - 8 * 3_600_000)).toBeLessThan(60_000)
 
   await users.sales!.get('/api/NotificationEvent/MarkRead/Leave/7')
   expect([await countOf('sales'), await countOf('hr')]).toEqual([1, 2])
   const open = async (login: string) =>
-    (await users[login]!.get(`/api/NotificationTarget/UpdateIfClicked?noti_event_id=${newest!.NotificationTarget.noti_event_id}`)).body
+    (
+      await users[login]!.get(
+        `/api/NotificationTarget/UpdateIfClicked?noti_event_id=${newest!.NotificationTarget.noti_event_id}`,
+      )
+    ).body
   expect([await open('staff'), await open('sales')]).toEqual([[0], [1]])
   expect([await countOf('sales'), (await listOf('sales')).length]).toEqual([0, 2])
   await users.sales!.get('/api/NotificationTarget/ClearAll')
@@ -67,10 +87,18 @@ test('A broadcast reaches whom it names, in its time, with its pictures', async 
   ]
   await work((call) =>
     storeRecords(call, [
-      { BroadCastMsg: cases.map(([fields], place) => ({ msg_title: `Case ${place}`, msg_id: 100 + place, ...fields })) },
+      {
+        BroadCastMsg: cases.map(([fields], place) => ({ msg_title: `Case ${place}`, msg_id: 100 + place, ...fields })),
+      },
       {
         NotesValues: cases.flatMap((_, place) =>
-          [2, 1].map((seq) => ({ notes_no: 1, notes_code: 'MOBILE_MSG_FILE', notes_link_no: 100 + place, notes_seq: seq, notes_value: `${seq}.png` })),
+          [2, 1].map((seq) => ({
+            notes_no: 1,
+            notes_code: 'MOBILE_MSG_FILE',
+            notes_link_no: 100 + place,
+            notes_seq: seq,
+            notes_value: `${seq}.png`,
+          })),
         ),
       },
     ]),
@@ -81,7 +109,9 @@ test('A broadcast reaches whom it names, in its time, with its pictures', async 
       const { rows } = (await user.post('/api/BroadCastMsg/', { msg_id: 100 + place })).body.data
       const pictures: Row[] = (await user.get(`/api/BroadCastMsg/Pictures/${100 + place}`)).body.data
       if (rows.length) reached.push(login)
-      expect(pictures.map(({ picture }) => String(picture).split('/').at(-2))).toEqual(rows.length ? ['1.png', '2.png'] : [])
+      expect(pictures.map(({ picture }) => String(picture).split('/').at(-2))).toEqual(
+        rows.length ? ['1.png', '2.png'] : [],
+      )
     }
     expect(reached, JSON.stringify(fields)).toEqual(Object.keys(users).filter((login) => receivers.includes(login)))
   }

@@ -14,7 +14,11 @@ export interface Notification {
 }
 
 /** Tells users of something that waits for them; the bell counts it until they have read it. */
-export async function notifyUsers({ db, session }: Call, users: readonly number[], { type, record, text, status, path }: Notification): Promise<void> {
+export async function notifyUsers(
+  { db, session }: Call,
+  users: readonly number[],
+  { type, record, text, status, path }: Notification,
+): Promise<void> {
   if (!users.length) return
   await db.run(sql`with event as (
       insert into notification_event (noti_type, noti_refid, noti_desc, noti_desc_status, noti_goto, noti_sys_last_mod_date, noti_sys_last_mod_user)

@@ -16,7 +16,11 @@ function lookUp(entity: string, code: string) {
       ...whereConditions(table, request.where, (field) => table.key.includes(field)),
       ...(typed ? [hasWords(table, typed)] : []),
     ])
-    return { data: await db.rows(sql`select ${names(columns)} from ${name(table.table)} where ${where} order by ${name(code)} limit ${request.limit ?? null}`) }
+    return {
+      data: await db.rows(
+        sql`select ${names(columns)} from ${name(table.table)} where ${where} order by ${name(code)} limit ${request.limit ?? null}`,
+      ),
+    }
   }
 }
 

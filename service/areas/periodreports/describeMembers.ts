@@ -8,7 +8,12 @@ export async function describeMembers({ db }: Call, input: ReportInput): Promise
   const { hd_customer } = members
   const { prdt_no } = input
   if (!hd_customer && !prdt_no) return members
-  const texts = await db.row(sql`select (select dbtr_name1 from debtormst where dbtr_no = ${hd_customer ?? null}) as dbtr,
+  const texts =
+    await db.row(sql`select (select dbtr_name1 from debtormst where dbtr_no = ${hd_customer ?? null}) as dbtr,
     (select prdt_name1 from productmst where prdt_no = ${prdt_no ?? null}) as prdt`)
-  return { ...members, ...(hd_customer !== undefined && { dbtr_no: hd_customer, dbtr: texts?.dbtr }), ...(prdt_no && { prdt_no, prdt: texts?.prdt }) }
+  return {
+    ...members,
+    ...(hd_customer !== undefined && { dbtr_no: hd_customer, dbtr: texts?.dbtr }),
+    ...(prdt_no && { prdt_no, prdt: texts?.prdt }),
+  }
 }

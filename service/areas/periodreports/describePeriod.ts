@@ -5,10 +5,16 @@ import type { Language } from '../../core/mailTexts.ts'
 /** Locales by language; years are counted as on documents. */
 const locales: Readonly<Record<Language, string>> = { en: 'en-GB', th: 'th-u-ca-gregory', zh: 'zh' }
 
-const writerOf = (language: Language, options: Intl.DateTimeFormatOptions) => new Intl.DateTimeFormat(locales[language], { timeZone: 'UTC', ...options })
+const writerOf = (language: Language, options: Intl.DateTimeFormatOptions) =>
+  new Intl.DateTimeFormat(locales[language], { timeZone: 'UTC', ...options })
 
-/** Tells of a period by its first day, or hour, what a row shows in the reader's words and what the next level asks by. */
-export function describePeriods({ level, period }: ReportSubject, language: Language): (start: string, addHour?: string) => Partial<PeriodRow> {
+/**
+ * Tells of a period by its first day, or hour, what a row shows in the reader's words and what the next level asks by.
+ */
+export function describePeriods(
+  { level, period }: ReportSubject,
+  language: Language,
+): (start: string, addHour?: string) => Partial<PeriodRow> {
   // Such writers take long to make and serve all rows.
   const day = writerOf(language, { weekday: 'short', day: 'numeric', month: 'short' })
   const dates = writerOf(language, { day: 'numeric', month: 'short' })
@@ -19,17 +25,27 @@ export function describePeriods({ level, period }: ReportSubject, language: Lang
     const { week, year } = weekOf(start)
     const monday = mondayOf({ week, year })
     const sunday = addDays(monday, 6)
-    if (level === 'weekdays') return { hd_trandate: start, week_day: day.format(date), start_week: monday, end_week: sunday }
-    if (period === 'Weekly') return { week_number: week, year_number: year, week_display: `W${week}, ${writeRange(dates, date, new Date(sunday))}` }
+    if (level === 'weekdays')
+      return { hd_trandate: start, week_day: day.format(date), start_week: monday, end_week: sunday }
+    if (period === 'Weekly')
+      return {
+        week_number: week,
+        year_number: year,
+        week_display: `W${week}, ${writeRange(dates, date, new Date(sunday))}`,
+      }
     const year_number = date.getUTCFullYear()
-    return period === 'Monthly' ? { month_number: date.getUTCMonth() + 1, year_number, month_name: month.format(date) } : { year_number }
+    return period === 'Monthly'
+      ? { month_number: date.getUTCMonth() + 1, year_number, month_name: month.format(date) }
+      : { year_number }
   }
 }
 
 /** Kept on one line, and without the years that a writer adds at their turn. */
 function writeRange(dates: Intl.DateTimeFormat, from: Date, to: Date): string {
   const isOneYear = from.getUTCFullYear() === to.getUTCFullYear()
-  return (isOneYear ? dates.formatRange(from, to) : `${dates.format(from)} – ${dates.format(to)}`).replace(/\s/g, '\u00a0').replace('–', '\u2060–\u2060')
+  return (isOneYear ? dates.formatRange(from, to) : `${dates.format(from)} – ${dates.format(to)}`)
+    .replace(/\s/g, '\u00a0')
+    .replace('–', '\u2060–\u2060')
 }
 
 /** First and last day of the week that begins on a Monday. */

@@ -25,7 +25,10 @@ export const lineAmounts: Amounts = {
   quantity: raw('dt_qty'),
 }
 
-/** The documents that a report is about, each with its amounts as `gross` and `nett`: the whole document's, or those of the product asked for, with its `qty`. */
+/**
+ * The documents that a report is about, each with its amounts as `gross` and `nett`: the whole document's, or those of
+ * the product asked for, with its `qty`.
+ */
 export function selectDocuments(kind: DocumentKind, input: ReportInput, span: Span): Sql {
   const { header, lines, doc, side } = kind
   const isThese = allOf([sql`hd_doc = ${doc} and hd_sys_delete_flag = 0`, ...conditionsOf('hd_', input, span)])

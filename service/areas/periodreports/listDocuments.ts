@@ -1,4 +1,9 @@
-import type { DocumentsReply, OrderReply, ReportedDocument, ReportSubject } from '../../../common/actions/periodreports/periodReports.ts'
+import type {
+  DocumentsReply,
+  OrderReply,
+  ReportedDocument,
+  ReportSubject,
+} from '../../../common/actions/periodreports/periodReports.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
@@ -9,11 +14,19 @@ import type { ReportInput } from './reportInput.ts'
 import { spanOf } from './reportSpan.ts'
 
 /** The documents behind a figure, the newest first, and how many there are. */
-export async function listDocuments(call: Call, subject: ReportSubject, kind: DocumentKind, input: ReportInput): Promise<DocumentsReply> {
+export async function listDocuments(
+  call: Call,
+  subject: ReportSubject,
+  kind: DocumentKind,
+  input: ReportInput,
+): Promise<DocumentsReply> {
   const { db, session } = call
   const today = todayIn(session.company.timeZone)
   const documents = selectDocuments(kind, input, spanOf(subject, input, today))
-  const isOfHour = subject.period === 'Today' ? sql`extract(hour from hd_sys_add_date at time zone 'UTC') = ${input.hour}` : raw('true')
+  const isOfHour =
+    subject.period === 'Today'
+      ? sql`extract(hour from hd_sys_add_date at time zone 'UTC') = ${input.hour}`
+      : raw('true')
   const offset = input.offset ?? 0
   const data = await db.rows<ReportedDocument>(sql`
     select hd_refno as document, hd_trandate, hd_name1, dbtr_name1, gross as hd_amount, nett as nett_sales, st_name1, srce_name1, slmn_name1,
@@ -25,14 +38,22 @@ export async function listDocuments(call: Call, subject: ReportSubject, kind: Do
     order by hd_trandate desc, hd_transno desc`)
   // A first page that isn't full tells the count by itself.
   if (!offset && (!input.limit || data.length < input.limit)) return { today, data, count: data.length }
-  const total = await db.row<{ count: number }>(sql`select count(*) as count from (${documents}) documents where ${isOfHour}`)
+  const total = await db.row<{ count: number }>(
+    sql`select count(*) as count from (${documents}) documents where ${isOfHour}`,
+  )
   return { today, data, count: total!.count }
 }
 
 /** Lines of an order with their sums, and the amounts of its header. */
 export async function readOrder(
   { db }: Call,
-  input: { inv_link_transno: number; inv_link_type1: string; inv_link_type2: string; limit?: number | null; offset?: number | null },
+  input: {
+    inv_link_transno: number
+    inv_link_type1: string
+    inv_link_type2: string
+    limit?: number | null
+    offset?: number | null
+  },
 ): Promise<OrderReply> {
   const { inv_link_transno: number, inv_link_type1: side, inv_link_type2: type } = input
   const isLine = sql`dt_transno = ${number} and dt_type1 = ${side} and dt_type2 = ${type}`
@@ -42,7 +63,9 @@ export async function readOrder(
       where hd_doc = ${salesOrder.doc} and hd_transno = ${number} and hd_type1 = ${side} and hd_type2 = ${type}`),
     db.rows<OrderReply['data']['rows'][number]>(sql`
       select dt_desc, dt_qty, dt_price from ord_detail where ${isLine} order by dt_transeqno limit ${input.limit ?? null} offset ${input.offset ?? 0}`),
-    db.row<{ count: number; total_qty: number }>(sql`select count(*) as count, coalesce(sum(dt_qty), 0) as total_qty from ord_detail where ${isLine}`),
+    db.row<{ count: number; total_qty: number }>(
+      sql`select count(*) as count, coalesce(sum(dt_qty), 0) as total_qty from ord_detail where ${isLine}`,
+    ),
   ])
   if (!header) throw notFound()
   const { nett_sales, ...amounts } = header

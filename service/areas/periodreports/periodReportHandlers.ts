@@ -1,4 +1,10 @@
-import { orderCalls, type ReportCall, type ReportOrder, type ReportSales, salesCalls } from '../../../common/actions/periodreports/periodReports.ts'
+import {
+  orderCalls,
+  type ReportCall,
+  type ReportOrder,
+  type ReportSales,
+  salesCalls,
+} from '../../../common/actions/periodreports/periodReports.ts'
 import { todayIn, weekOf } from '../../../common/rules/businessDays.ts'
 import { beginningOf, type PeriodReport } from '../../../common/routes/periodReports.ts'
 import { badRequest } from '../../core/appError.ts'
@@ -25,9 +31,12 @@ const handlersOf = (calls: readonly ReportCall[], usual: DocumentKind) =>
       subject.name,
       (call: Call, input: ReportInput) => {
         const [kind, documents] = kinds.get(input.bilctrl_doc ?? usual.doc) ?? []
-        if (!kind || !documents || documents.header !== usual.header) throw badRequest('There are no such documents.', ['bilctrl_doc'])
+        if (!kind || !documents || documents.header !== usual.header)
+          throw badRequest('There are no such documents.', ['bilctrl_doc'])
         demand(call.session.rights.has(beginningOf({ ...subject, kind })))
-        return subject.level === 'documents' ? listDocuments(call, subject, documents, input) : sumPeriods(call, subject, documents, input)
+        return subject.level === 'documents'
+          ? listDocuments(call, subject, documents, input)
+          : sumPeriods(call, subject, documents, input)
       },
     ]),
   )
@@ -39,8 +48,13 @@ const tellWeek = async ({ session, language }: Call, input: { week?: number | nu
   return { data: [describeWeek(monday, language)] }
 }
 
-export const reportOrderHandlers = { ...handlersOf(orderCalls, salesOrder), getOrderWeeklyByPeriod: tellWeek, getOrderDetailRow: readOrder } as Handlers<
-  typeof ReportOrder
->
+export const reportOrderHandlers = {
+  ...handlersOf(orderCalls, salesOrder),
+  getOrderWeeklyByPeriod: tellWeek,
+  getOrderDetailRow: readOrder,
+} as Handlers<typeof ReportOrder>
 
-export const reportSalesHandlers = { ...handlersOf(salesCalls, salesBill), getSalesWeeklyByPeriod: tellWeek } as Handlers<typeof ReportSales>
+export const reportSalesHandlers = {
+  ...handlersOf(salesCalls, salesBill),
+  getSalesWeeklyByPeriod: tellWeek,
+} as Handlers<typeof ReportSales>

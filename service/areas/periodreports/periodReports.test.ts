@@ -1,5 +1,9 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { orderCalls, type PeriodRow, type ReportedDocument } from '../../../common/actions/periodreports/periodReports.ts'
+import {
+  orderCalls,
+  type PeriodRow,
+  type ReportedDocument,
+} from '../../../common/actions/periodreports/periodReports.ts'
 import type { Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
@@ -9,12 +13,23 @@ let admin: Caller
 let taxed: number
 let plain: number
 
-const rows = <T = Row>(query: Sql) => service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, (db) => db.rows<T>(query))
+const rows = <T = Row>(query: Sql) =>
+  service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, (db) => db.rows<T>(query))
 
-/** Saves an order at a moment of Kuala Lumpur, eight hours ahead of UTC: what costs 10 and 100 with 6 percent of tax on top. */
-async function order(moment: string, [store, source, salesman, customer]: readonly number[], cheap: number, dear: number): Promise<Row> {
+/**
+ * Saves an order at a moment of Kuala Lumpur, eight hours ahead of UTC: what costs 10 and 100 with 6 percent of tax on
+ * top.
+ */
+async function order(
+  moment: string,
+  [store, source, salesman, customer]: readonly number[],
+  cheap: number,
+  dear: number,
+): Promise<Row> {
   vi.setSystemTime(new Date(`${moment}:00+08:00`))
-  await rows(sql`update bill_control set bilctrl_store = ${store}, bilctrl_source = ${source} where bilctrl_name = 'SO'`)
+  await rows(
+    sql`update bill_control set bilctrl_store = ${store}, bilctrl_source = ${source} where bilctrl_name = 'SO'`,
+  )
   const ordDetail = [
     { dt_prdcode: plain, dt_qty: cheap, dt_price: 10, promotion_price: 10 * cheap },
     { dt_prdcode: taxed, dt_qty: dear, dt_price: 100, promotion_price: 100 * dear },
@@ -34,7 +49,9 @@ beforeAll(async () => {
   admin = await service.signIn('admin')
   await rows(sql`delete from ord_detail`)
   await rows(sql`delete from ord_header`)
-  await rows(sql`update global_setting set glob_var_value = '0' where glob_name in ('allow_connect_kv_api', 'INV_CUS_BIL_ORD_BILL_TAX')`)
+  await rows(
+    sql`update global_setting set glob_var_value = '0' where glob_name in ('allow_connect_kv_api', 'INV_CUS_BIL_ORD_BILL_TAX')`,
+  )
   await rows(sql`update global_setting set glob_var_value = 'None' where glob_name = 'source_default_from'`)
   const product = async (code: string, rate: number) =>
     (
@@ -157,32 +174,53 @@ test.each([
   ],
   ['Yearly/BySalesMan/ByDebtor/ByProduct/2/1/:taxed', 'year_number', [[2026, 200, 212, 2]]],
 ] as const)('%s', async (path, time, expected) => {
-  const { rows: found, count, aggr } = await figures(path.replace(':plain', String(plain)).replace(':taxed', String(taxed)))
-  expect(found.map((row) => [row[time], row.nett_sales, row.gross_sales, ...(row.qty === undefined ? [] : [row.qty])])).toEqual(expected)
+  const {
+    rows: found,
+    count,
+    aggr,
+  } = await figures(path.replace(':plain', String(plain)).replace(':taxed', String(taxed)))
+  expect(
+    found.map((row) => [row[time], row.nett_sales, row.gross_sales, ...(row.qty === undefined ? [] : [row.qty])]),
+  ).toEqual(expected)
   const sum = (place: number) => expected.reduce((total, row) => total + Number(row[place]), 0)
   expect([count, aggr.nett_sales, aggr.gross_sales]).toEqual([expected.length, sum(1), sum(2)])
 })
 
 test('every drill adds up to the row that it came from, and the documents to the drill', async () => {
-  const fields: Row = { hd_type1: 'AR', bilctrl_doc: 'AR-ORD', st_no: 1, srce_no: 1, slmn_no: 1, dbtr_no: 1, prdt_no: plain }
+  const fields: Row = {
+    hd_type1: 'AR',
+    bilctrl_doc: 'AR-ORD',
+    st_no: 1,
+    srce_no: 1,
+    slmn_no: 1,
+    dbtr_no: 1,
+    prdt_no: plain,
+  }
   const ask = async (subject: (typeof orderCalls)[number], row: Row) => {
-    const { status, body } = await admin.get(subject.action.path.replace(/:(\w+)/g, (_, field: string) => String(row[field])))
+    const { status, body } = await admin.get(
+      subject.action.path.replace(/:(\w+)/g, (_, field: string) => String(row[field])),
+    )
     expect(status, `${subject.name} ${JSON.stringify(body)}`).toBe(200)
     return body
   }
   const below = ({ group, period, cut }: (typeof orderCalls)[number], level: string) =>
-    orderCalls.find((other) => other.group === group && other.period === period && other.cut === cut && other.level === level)
-  const total = (documents: ReportedDocument[]) => documents.reduce(([nett, gross], one) => [nett! + one.nett_sales, gross! + one.hd_amount], [0, 0])
+    orderCalls.find(
+      (other) => other.group === group && other.period === period && other.cut === cut && other.level === level,
+    )
+  const total = (documents: ReportedDocument[]) =>
+    documents.reduce(([nett, gross], one) => [nett! + one.nett_sales, gross! + one.hd_amount], [0, 0])
   let compared = 0
   for (const drill of orderCalls.filter(({ level }) => level === 'figures')) {
     for (const row of (await ask(drill, fields)).data.rows as PeriodRow[]) {
       const documents = below(drill, 'documents')
       const weekdays = below(drill, 'weekdays')
-      const days: PeriodRow[] = weekdays ? (await ask(weekdays, { ...fields, ...row, week: row.week_number, year: row.year_number })).data.rows : [row]
-      expect([days.reduce((sum, day) => sum + day.nett_sales, 0), days.reduce((sum, day) => sum + day.gross_sales, 0)]).toEqual([
-        row.nett_sales,
-        row.gross_sales,
-      ])
+      const days: PeriodRow[] = weekdays
+        ? (await ask(weekdays, { ...fields, ...row, week: row.week_number, year: row.year_number })).data.rows
+        : [row]
+      expect([
+        days.reduce((sum, day) => sum + day.nett_sales, 0),
+        days.reduce((sum, day) => sum + day.gross_sales, 0),
+      ]).toEqual([row.nett_sales, row.gross_sales])
       for (const day of documents ? days : []) {
         const { data, count } = await ask(documents!, { ...day, hour: day.add_hour })
         expect(total(data), documents!.name).toEqual([day.nett_sales, day.gross_sales])
@@ -201,20 +239,39 @@ test('rows are sorted by time or amount and come in pages, their sums are those 
   }
   expect(await years('orderColumn=year_number&orderDirection=DESC&limit=2&offset=0')).toEqual([[2027, 2026], 3, 544])
   expect(await years('orderColumn=gross_sales&orderDirection=ASC&limit=2&offset=1')).toEqual([[2026, 2027], 3, 544])
-  expect((await figures('Today/ByStore/1/AR/AR-ORD?orderColumn=hour&orderDirection=DESC')).rows.map(({ hour }) => hour)).toEqual(['08', '00'])
-  expect(await figures('Monthly/ByStore/3/AR/AR-ORD')).toEqual({ rows: [], count: 0, aggr: { nett_sales: 0, gross_sales: 0 } })
+  expect(
+    (await figures('Today/ByStore/1/AR/AR-ORD?orderColumn=hour&orderDirection=DESC')).rows.map(({ hour }) => hour),
+  ).toEqual(['08', '00'])
+  expect(await figures('Monthly/ByStore/3/AR/AR-ORD')).toEqual({
+    rows: [],
+    count: 0,
+    aggr: { nett_sales: 0, gross_sales: 0 },
+  })
 
   const day = '/api/OrderHeader/Order/Weekly/ByCompanyDetail/Drill/2027-01-01'
   const all = (await admin.get(day)).body
-  expect(all).toMatchObject({ count: 3, today: '2027-01-01', data: [{ slmn_name1: expect.any(String), st_name1: expect.any(String) }, {}, {}] })
+  expect(all).toMatchObject({
+    count: 3,
+    today: '2027-01-01',
+    data: [{ slmn_name1: expect.any(String), st_name1: expect.any(String) }, {}, {}],
+  })
   expect((await admin.get(`${day}?limit=2&offset=1`)).body).toMatchObject({ count: 3, data: all.data.slice(1) })
 })
 
 test('a changed, a cancelled and a deleted order leave no trace in the sums', async () => {
-  const year = async () => (await figures('Yearly/ByStore/1/AR/AR-ORD')).rows.map(({ year_number, gross_sales }) => [year_number, gross_sales])
+  const year = async () =>
+    (await figures('Yearly/ByStore/1/AR/AR-ORD')).rows.map(({ year_number, gross_sales }) => [year_number, gross_sales])
   const before = await year()
   const { hd_transno, hd_type1, hd_type2, hd_match_id } = first
-  const ordHeader = { hd_transno, hd_type1, hd_type2, hd_match_id, hd_customer: 1, hd_salesman: 1, hd_trandate: '2024-02-29' }
+  const ordHeader = {
+    hd_transno,
+    hd_type1,
+    hd_type2,
+    hd_match_id,
+    hd_customer: 1,
+    hd_salesman: 1,
+    hd_trandate: '2024-02-29',
+  }
   const { body } = await admin.put('/api/OrderHeader/SalesOrder/Update', {
     ordHeader,
     ordDetail: [{ dt_prdcode: plain, dt_qty: 4, dt_price: 10, promotion_price: 40 }],
@@ -248,7 +305,10 @@ test('a document shows its lines with its amounts', async () => {
     hd_round: 0,
     hd_amount: 116,
   })
-  expect((await admin.get(`${path}?limit=1&offset=1`)).body.data).toMatchObject({ rows: [{ dt_desc: 'TAXED' }], count: 2 })
+  expect((await admin.get(`${path}?limit=1&offset=1`)).body.data).toMatchObject({
+    rows: [{ dt_desc: 'TAXED' }],
+    count: 2,
+  })
   expect((await admin.get('/api/OrderHeader/999999/AR/SO')).status).toBe(404)
 })
 
@@ -260,8 +320,11 @@ test('sales and purchases are summed from bills, the till alone where that is as
   await copy('AR-BIL', 'AR', 'INV')
   await copy('AR-BIL', 'AR', 'POS')
   await copy('AP-BIL', 'AP', 'PINV')
-  const january = async (end: string) => (await admin.get(`/api/BillHeader/Sales/Monthly/ByStore/2/${end}`)).body.data.aggr.gross_sales
-  expect([await january('AR/AR-BIL/0'), await january('AR/AR-BIL/1'), await january('AP/AP-BIL/')]).toEqual([100, 50, 50])
+  const january = async (end: string) =>
+    (await admin.get(`/api/BillHeader/Sales/Monthly/ByStore/2/${end}`)).body.data.aggr.gross_sales
+  expect([await january('AR/AR-BIL/0'), await january('AR/AR-BIL/1'), await january('AP/AP-BIL/')]).toEqual([
+    100, 50, 50,
+  ])
 })
 
 test('each report needs the right to its own list', async () => {
@@ -276,12 +339,25 @@ test('each report needs the right to its own list', async () => {
     'OrderHeader/Order/Monthly/BySource/1/AR/AR-ORD',
     'BillHeader/Sales/Yearly/ByStore/1/AP/AP-BIL',
   ]
-  expect(await Promise.all(asked.map(async (path) => (await reader.get(`/api/${path}`)).status))).toEqual([200, 200, 200, 403, 403, 403])
+  expect(await Promise.all(asked.map(async (path) => (await reader.get(`/api/${path}`)).status))).toEqual([
+    200, 200, 200, 403, 403, 403,
+  ])
 })
 
 test('what is no number, week or kind of document is refused', async () => {
-  const asked = ['Monthly/ByStore/AR/AR-ORD', 'Weekly/ByStore/Detail/1/54/2026/AR/AR-ORD', 'Monthly/ByStoreDetail/Drill/2027/13/1', 'Today/ByStore/1/AR/AR-BIL']
-  expect(await Promise.all(asked.map(async (path) => (await admin.get(`/api/OrderHeader/Order/${path}`)).status))).toEqual([400, 400, 400, 400])
-  expect((await admin.get('/api/OrderHeader/Weekly/Get/Date/Period/53/2026/')).body.data).toEqual([{ fromdate: '28 Dec 2026', todate: '3 Jan 2027' }])
-  expect((await admin.get('/api/BillHeader/Weekly/Get/Date/Period')).body.data).toEqual([{ fromdate: '28 Dec 2026', todate: '3 Jan 2027' }])
+  const asked = [
+    'Monthly/ByStore/AR/AR-ORD',
+    'Weekly/ByStore/Detail/1/54/2026/AR/AR-ORD',
+    'Monthly/ByStoreDetail/Drill/2027/13/1',
+    'Today/ByStore/1/AR/AR-BIL',
+  ]
+  expect(
+    await Promise.all(asked.map(async (path) => (await admin.get(`/api/OrderHeader/Order/${path}`)).status)),
+  ).toEqual([400, 400, 400, 400])
+  expect((await admin.get('/api/OrderHeader/Weekly/Get/Date/Period/53/2026/')).body.data).toEqual([
+    { fromdate: '28 Dec 2026', todate: '3 Jan 2027' },
+  ])
+  expect((await admin.get('/api/BillHeader/Weekly/Get/Date/Period')).body.data).toEqual([
+    { fromdate: '28 Dec 2026', todate: '3 Jan 2027' },
+  ])
 })

@@ -22,7 +22,9 @@ export interface ReportInput extends Row {
   orderDirection?: string
 }
 
-/** Column of a document that each field asks for; figures name the member's own key, documents that of the row clicked. */
+/**
+ * Column of a document that each field asks for; figures name the member's own key, documents that of the row clicked.
+ */
 const columns: Readonly<Record<string, string>> = {
   st_no: 'store',
   hd_store: 'store',

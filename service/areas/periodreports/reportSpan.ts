@@ -8,7 +8,12 @@ import type { ReportInput, Span } from './reportInput.ts'
  * Weeks and months are those of the current year, a week belonging to the year that most of its days lie in.
  */
 export function spanOf({ period }: Pick<ReportSubject, 'period'>, input: ReportInput, today: string): Span {
-  const { hd_trandate: day, week = input.week_number, month_number: month, year = input.year_number ?? Number(today.slice(0, 4)) } = input
+  const {
+    hd_trandate: day,
+    week = input.week_number,
+    month_number: month,
+    year = input.year_number ?? Number(today.slice(0, 4)),
+  } = input
   if (year < 1900 || year > 9000) throw badRequest('There is no such year.', ['year'])
   if (period === 'Today') return [today, addDays(today, 1)]
   if (day) return [day, addDays(day, 1)]

@@ -24,15 +24,26 @@ interface Found {
   all_qty: number | null
 }
 
-/** The figures of a report: a row for each hour of today, day of a week, week, month or year in which there are documents. */
-export async function sumPeriods(call: Call, subject: ReportSubject, kind: DocumentKind, input: ReportInput): Promise<FiguresReply> {
+/**
+ * The figures of a report: a row for each hour of today, day of a week, week, month or year in which there are
+ * documents.
+ */
+export async function sumPeriods(
+  call: Call,
+  subject: ReportSubject,
+  kind: DocumentKind,
+  input: ReportInput,
+): Promise<FiguresReply> {
   const { timeZone } = call.session.company
   const today = todayIn(timeZone)
   const span = spanOf(subject, input, today)
-  const periods = subject.period === 'Today' ? sumHours(kind, input, span, timeZone) : sumDays(subject, kind, input, span)
+  const periods =
+    subject.period === 'Today' ? sumHours(kind, input, span, timeZone) : sumDays(subject, kind, input, span)
   const way = raw(input.orderDirection?.toUpperCase() === 'DESC' ? 'desc' : 'asc')
   // Hours, weeks and months are sorted by time, whatever their names are.
-  const order = ['nett_sales', 'gross_sales', 'qty'].includes(input.orderColumn ?? '') ? name(input.orderColumn!) : raw('start')
+  const order = ['nett_sales', 'gross_sales', 'qty'].includes(input.orderColumn ?? '')
+    ? name(input.orderColumn!)
+    : raw('start')
   const [rows, keys] = await Promise.all([
     call.db.rows<Found>(sql`select *, count(*) over () as count, sum(nett_sales) over () as all_nett, sum(gross_sales) over () as all_gross, sum(qty) over () as all_qty
       from (${periods}) periods order by ${order} ${way}, start limit ${input.limit ?? null} offset ${input.offset ?? 0}`),
@@ -51,7 +62,11 @@ export async function sumPeriods(call: Call, subject: ReportSubject, kind: Docum
         ...(qty !== null && { qty }),
       })),
       count: first?.count ?? 0,
-      aggr: { nett_sales: first?.all_nett ?? 0, gross_sales: first?.all_gross ?? 0, ...(input.prdt_no && { qty: first?.all_qty ?? 0 }) },
+      aggr: {
+        nett_sales: first?.all_nett ?? 0,
+        gross_sales: first?.all_gross ?? 0,
+        ...(input.prdt_no && { qty: first?.all_qty ?? 0 }),
+      },
     },
   }
 }
@@ -64,14 +79,18 @@ const sumHours = (kind: DocumentKind, input: ReportInput, span: Span, timeZone: 
 
 const steps = { weekdays: 'day', Weekly: 'week', Monthly: 'month', Yearly: 'year' } as const
 
-/** Sums whole days: from lines with a product, from documents with a customer, else from what the database keeps of each day. */
+/**
+ * Sums whole days: from lines with a product, from documents with a customer, else from what the database keeps of each
+ * day.
+ */
 function sumDays({ level, period }: ReportSubject, kind: DocumentKind, input: ReportInput, span: Span): Sql {
   const step = raw(steps[level === 'weekdays' ? level : (period as keyof typeof steps)])
   const sum = (table: string, prefix: 'hd_' | 'dt_', isThese: Sql, { gross, nett, quantity }: Amounts) => sql`
     select date_trunc('${step}', ${name(`${prefix}trandate`)}::timestamp)::date as start, null as hour,
       sum(${gross}) as gross_sales, sum(${nett}) as nett_sales, sum(${quantity}) as qty
     from ${name(table)} where ${allOf([isThese, ...conditionsOf(prefix, input, span)])} group by 1`
-  if (input.prdt_no) return sum(kind.lines.table, 'dt_', sql`dt_prdcode = ${input.prdt_no} and dt_type1 = ${kind.side}`, lineAmounts)
+  if (input.prdt_no)
+    return sum(kind.lines.table, 'dt_', sql`dt_prdcode = ${input.prdt_no} and dt_type1 = ${kind.side}`, lineAmounts)
   const hasCustomer = membersOf(input).some(([column]) => column === 'customer')
   if (hasCustomer) return sum(kind.header.table, 'hd_', sql`hd_doc = ${kind.doc}`, documentAmounts)
   // A day keeps its row when its last document moves away.

@@ -7,12 +7,23 @@ import type { DocumentKind } from './documentKinds.ts'
 export const newAuditId = (): string => `${Date.now()}${randomInt(100_000, 1_000_000)}`
 
 /** Enters saves in the audit log: `from` holds the `id` of each and the `user` with his address and login. */
-export const logSave = (kind: DocumentKind, business: 'Insert' | 'Modify', moment: 'Before' | 'After', from: Sql): Sql =>
+export const logSave = (
+  kind: DocumentKind,
+  business: 'Insert' | 'Modify',
+  moment: 'Before' | 'After',
+  from: Sql,
+): Sql =>
   sql`insert into audit_header (id_no, user_id, ah_time, business, remark, module)
     select id, "user", now(), ${`${kind.side} Modification - ${business}`}, ${`${moment} Insert`}, ${kind.module} from ${from}`
 
 /** Copies rows as they stand into their audit table. */
-export function copyImage(audit: Table, moment: 'Before' | 'After', fields: readonly string[], from: Sql, id: Sql = raw('hd_match_id')): Sql {
+export function copyImage(
+  audit: Table,
+  moment: 'Before' | 'After',
+  fields: readonly string[],
+  from: Sql,
+  id: Sql = raw('hd_match_id'),
+): Sql {
   const kept = names(fields.filter((field) => field in audit.columns))
   return sql`insert into ${name(audit.table)} (id_no, action, ${kept}) select ${id}, ${moment}::text, ${kept} from ${from}`
 }

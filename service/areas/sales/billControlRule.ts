@@ -1,7 +1,10 @@
 import { sql } from '../../database/sql.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 
-/** Documents are numbered all the time, also while somebody has the form of their type open: saving it must not set the counter back. */
+/**
+ * Documents are numbered all the time, also while somebody has the form of their type open: saving it must not set the
+ * counter back.
+ */
 export const billControlRule: SavingRule = {
   async prepare({ db }, values, before) {
     if (!before) return

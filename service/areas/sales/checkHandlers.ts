@@ -6,7 +6,9 @@ import { outOfStock } from './checkOrder.ts'
 import { readSettings } from './readBasis.ts'
 
 export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
-  checkOutOfStock: async (_call, { store_balance, bil_qty }) => ({ body: bil_qty > store_balance ? { status: 1, Error: outOfStock } : { status: 0 } }),
+  checkOutOfStock: async (_call, { store_balance, bil_qty }) => ({
+    body: bil_qty > store_balance ? { status: 1, Error: outOfStock } : { status: 0 },
+  }),
   async checkPrdtName2Insert({ db }, { doctype, billtype }) {
     const type = await db.row<{ is_ignored: number }>(
       sql`select bilctrl_inv_ignorename2 as is_ignored from bill_control where bilctrl_doc = ${billtype} and bilctrl_name = ${doctype ?? ''}`,

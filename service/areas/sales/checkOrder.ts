@@ -17,13 +17,14 @@ export function checkLines({ settings, products }: Basis, lines: Composed['lines
     if (!dt_prdcode) continue
     wanted.set(dt_prdcode, (wanted.get(dt_prdcode) ?? 0) + dt_qty)
     const isFree = dt_amount === 0 && dt_price === 0
-    if (settings.hasMinimumPrice && !isFree && isBelowMinimum(dt_price, 1, products.get(dt_prdcode)!.prdt_min_price)) refuse(belowMinimum, dt_prdcode)
+    if (settings.hasMinimumPrice && !isFree && isBelowMinimum(dt_price, 1, products.get(dt_prdcode)!.prdt_min_price))
+      refuse(belowMinimum, dt_prdcode)
   }
   for (const [product, quantity] of wanted)
-    if (quantity > (products.get(product)!.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0)) refuse(outOfStock, product)
+    if (quantity > (products.get(product)!.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0))
+      refuse(outOfStock, product)
 }
 
 /** Whether this amount brings a debtor over his limit; 0 or none is no limit. */
 export const isOverLimit = (debtor: { dbtr_limit: number | null }, owed: number, amount: number): boolean =>
   Boolean(debtor.dbtr_limit) && owed + amount > debtor.dbtr_limit!
-

@@ -13,15 +13,33 @@ export interface Composed {
   lines: ComposedLine[]
 }
 
-/** Makes a document of what a user typed and what is known: amounts, taxes and totals come from here, never from a screen. */
-export function composeDocument(kind: DocumentKind, basis: Basis, typed: SentHeader, rows: readonly SentRow[], userNo: number): Composed {
+/**
+ * Makes a document of what a user typed and what is known: amounts, taxes and totals come from here, never from a
+ * screen.
+ */
+export function composeDocument(
+  kind: DocumentKind,
+  basis: Basis,
+  typed: SentHeader,
+  rows: readonly SentRow[],
+  userNo: number,
+): Composed {
   const lines = rows.map((row, index) => composeLine(row, index, basis))
   return { header: composeHeader(kind, basis, typed, lines, userNo), lines }
 }
 
-function composeHeader(kind: DocumentKind, { settings, type, party }: Basis, typed: SentHeader, lines: readonly ComposedLine[], userNo: number) {
+function composeHeader(
+  kind: DocumentKind,
+  { settings, type, party }: Basis,
+  typed: SentHeader,
+  lines: readonly ComposedLine[],
+  userNo: number,
+) {
   const totals = computeTotals(lines.map(toTaxed), settings, typed.bill_discount_by_percent)
-  if (totals.isDiscountRefused) throw badRequest('Exceed limit for discount.Bill discount cannot more than discountable amount', ['bill_discount_by_percent'])
+  if (totals.isDiscountRefused)
+    throw badRequest('Exceed limit for discount.Bill discount cannot more than discountable amount', [
+      'bill_discount_by_percent',
+    ])
   const now = new Date().toISOString()
   return {
     hd_doc: kind.doc,

@@ -6,8 +6,15 @@ import { badRequest } from '../../core/appError.ts'
 import type { Basis } from './readBasis.ts'
 import type { SentRow } from './sentDocument.ts'
 
-/** One line with what is its own; storing adds what it has from its document. Quantity and price count base units, whatever unit it was sold in. */
-export function composeLine(row: SentRow, index: number, { settings, type, products }: Pick<Basis, 'settings' | 'type' | 'products'>) {
+/**
+ * One line with what is its own; storing adds what it has from its document. Quantity and price count base units,
+ * whatever unit it was sold in.
+ */
+export function composeLine(
+  row: SentRow,
+  index: number,
+  { settings, type, products }: Pick<Basis, 'settings' | 'type' | 'products'>,
+) {
   const product = products.get(row.dt_prdcode)
   const isFree = row.foc === 1
   const amount = isFree ? zero : toCents(exact(row.promotion_price))

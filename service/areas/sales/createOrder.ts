@@ -41,5 +41,7 @@ async function storeOrders(db: Db, orders: readonly NewOrder[]) {
   const stored = orders.filter((order, index) => !isRepeated(order, index))
   if (stored.length) await storeDocuments(db, salesOrder, stored)
   for (const { isOver, header, userNo } of stored) if (isOver) requestApproval(db, userNo, header)
-  return orders.map((order, index) => (isRepeated(order, index) ? duplicateReference() : [{ ...order.header, hd_order_done: 0 }, order.lines]))
+  return orders.map((order, index) =>
+    isRepeated(order, index) ? duplicateReference() : [{ ...order.header, hd_order_done: 0 }, order.lines],
+  )
 }

@@ -34,5 +34,9 @@ export const repackHandlers: Handlers<typeof ExtendedRepack> = {
 }
 
 export const taxGroupHandlers: Handlers<typeof ExtendedTaxGroup> = {
-  getVatOptions: (call, request) => getOptions(call, tableOf('TaxGroup')!, { ...request, attributes: ['vat_no', 'vat_rate', 'vat_name1'] }) as Promise<never>,
+  getVatOptions: (call, request) =>
+    getOptions(call, tableOf('TaxGroup')!, {
+      ...request,
+      attributes: ['vat_no', 'vat_rate', 'vat_name1'],
+    }) as Promise<never>,
 }

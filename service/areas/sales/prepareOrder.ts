@@ -34,7 +34,11 @@ function checkValues(table: Table, sent: Readonly<Record<string, unknown>>) {
 }
 
 /** Which of these references other orders already have. */
-export async function findTaken(db: Db, references: readonly string[], but = { hd_transno: 0, hd_type2: '' }): Promise<Set<string>> {
+export async function findTaken(
+  db: Db,
+  references: readonly string[],
+  but = { hd_transno: 0, hd_type2: '' },
+): Promise<Set<string>> {
   if (!references.length) return new Set()
   // Whoever saves references at this moment waits, so that only one of two equal ones is found free.
   await db.run(sql`select pg_advisory_xact_lock(hashtext(current_schema()))`)
@@ -43,4 +47,5 @@ export async function findTaken(db: Db, references: readonly string[], but = { h
   return new Set(taken.map(({ hd_yourno }) => hd_yourno))
 }
 
-export const duplicateReference = () => new AppError(409, 'duplicate', 'Duplicate Your Refno. Record not saved.', ['hd_yourno'])
+export const duplicateReference = () =>
+  new AppError(409, 'duplicate', 'Duplicate Your Refno. Record not saved.', ['hd_yourno'])

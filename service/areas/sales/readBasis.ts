@@ -43,14 +43,24 @@ interface Found {
   owed: number | null
 }
 
-/** Reads in one go what a document needs; refuses one whose type, debtor or products don't exist. `transno` is that of a stored document. */
-export async function readBasis(db: Db, doc: string, sent: SentHeader, productNos: readonly number[], transno: number): Promise<Basis> {
+/**
+ * Reads in one go what a document needs; refuses one whose type, debtor or products don't exist. `transno` is that of a
+ * stored document.
+ */
+export async function readBasis(
+  db: Db,
+  doc: string,
+  sent: SentHeader,
+  productNos: readonly number[],
+  transno: number,
+): Promise<Basis> {
   const { settings, type, party, products, owed } = (await db.row<Found>(
     findBasis(doc, sent.hd_type2, sent.hd_customer, productNos, sent.hd_trandate, transno),
   ))!
   if (!type) throw badRequest('You need to have document type selected to proceed!', ['hd_type2'])
   if (!party) throw badRequest('You need to have debtor selected to proceed!', ['hd_customer'])
-  if ((products?.length ?? 0) < productNos.length) throw badRequest('A product of this document no longer exists.', ['dt_prdcode'])
+  if ((products?.length ?? 0) < productNos.length)
+    throw badRequest('A product of this document no longer exists.', ['dt_prdcode'])
   return {
     settings: readDocumentSettings(settings),
     type,
@@ -60,12 +70,14 @@ export async function readBasis(db: Db, doc: string, sent: SentHeader, productNo
   }
 }
 
-export const readSettings = async (db: Db): Promise<DocumentSettings> => readDocumentSettings(await db.rows<SettingRow>(selectSettings))
+export const readSettings = async (db: Db): Promise<DocumentSettings> =>
+  readDocumentSettings(await db.rows<SettingRow>(selectSettings))
 
 const selectSettings = sql`select glob_grp_id, glob_no, glob_parent, glob_var_value from global_setting`
 
 /** Types of a class are told apart by their names. */
-export const readType = (db: Db, doc: string, name: string): Promise<TypeRow | undefined> => db.row<TypeRow>(selectType(doc, name))
+export const readType = (db: Db, doc: string, name: string): Promise<TypeRow | undefined> =>
+  db.row<TypeRow>(selectType(doc, name))
 
 const selectType = (doc: unknown, name: unknown): Sql => sql`
   select bilctrl_doc, bilctrl_type, bilctrl_name, bilctrl_source, bilctrl_store, bilctrl_entry_sort_by_field, bilctrl_unique_your_refno, idocstat_id, idocstat_code,

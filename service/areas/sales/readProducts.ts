@@ -3,8 +3,16 @@ import type { Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 
-/** Products as documents take them in, with the prices that a debtor pays on a day. Deleted ones are found too, since old documents hold them. */
-export async function readProducts(db: Db, numbers: readonly number[], debtorNo: number | null, day: string): Promise<PricedProduct[]> {
+/**
+ * Products as documents take them in, with the prices that a debtor pays on a day. Deleted ones are found too, since
+ * old documents hold them.
+ */
+export async function readProducts(
+  db: Db,
+  numbers: readonly number[],
+  debtorNo: number | null,
+  day: string,
+): Promise<PricedProduct[]> {
   return numbers.length ? (await db.rows(selectProducts(numbers, debtorNo, day))).map(toProduct) : []
 }
 
@@ -40,7 +48,19 @@ export async function findProduct(db: Db, text: string): Promise<number | undefi
 }
 
 export function toProduct(row: Row): PricedProduct {
-  const { vat_no, vat_type, vat_rate, group_no, group_type, group_rate, units, stock, is_category, is_agreed, ...product } = row
+  const {
+    vat_no,
+    vat_type,
+    vat_rate,
+    group_no,
+    group_type,
+    group_rate,
+    units,
+    stock,
+    is_category,
+    is_agreed,
+    ...product
+  } = row
   const Repacks = (units ?? []) as (PricedProduct['Repacks'][number] & { repk_default: number })[]
   return {
     ...product,

@@ -4,7 +4,11 @@ import { sql } from '../../database/sql.ts'
 import type { DocumentKey } from './changeDocument.ts'
 
 /** Asks for the approval of a document over its debtor's limit, in the transaction that stores it. */
-export function requestApproval(db: Db, userNo: number, document: DocumentKey & Pick<DocumentHeader, 'hd_refno' | 'hd_name1' | 'hd_amount'>): void {
+export function requestApproval(
+  db: Db,
+  userNo: number,
+  document: DocumentKey & Pick<DocumentHeader, 'hd_refno' | 'hd_name1' | 'hd_amount'>,
+): void {
   const text = `${document.hd_refno} : ${document.hd_name1 ?? ''} : ${document.hd_amount.toFixed(2)}`
   db.atEnd(sql`insert into bill_request_approval (req_remark, req_desc, req_status, req_user_no, req_start_datetime, req_amount, req_doc, req_transno, req_type1, req_type2)
     values ('Credit Limit', ${text}, 'REQ', ${userNo}, now(), ${document.hd_amount}, ${document.hd_doc}, ${document.hd_transno}, ${document.hd_type1}, ${document.hd_type2})`)

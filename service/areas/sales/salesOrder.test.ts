@@ -12,7 +12,8 @@ let product: { prdt_no: number; prdt_price: number }
 beforeAll(async () => {
   service = await openTestService()
   sales = await service.signIn('sales')
-  debtor = (await rows(sql`select dbtr_no from debtormst where dbtr_limit > 10000 order by dbtr_no limit 1`))[0]!.dbtr_no as number
+  debtor = (await rows(sql`select dbtr_no from debtormst where dbtr_limit > 10000 order by dbtr_no limit 1`))[0]!
+    .dbtr_no as number
   product = (
     await rows(sql`select prdt_no, prdt_price from productmst join summary_prdt_movement_by_store on summst_prdt_no = prdt_no
     where prdt_min_price > 0 group by prdt_no having sum(summst_prdt_stock) > 100 order by prdt_no limit 1`)
@@ -21,9 +22,11 @@ beforeAll(async () => {
 afterAll(() => service.close())
 beforeEach(() => set({ allow_connect_kv_api: 0, repacking: 0, bill_discount: 1, INV_CUS_BIL_ORD_BILL_TAX: 0 }))
 
-const rows = <T = Row>(query: Sql) => service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, (db) => db.rows<T>(query))
+const rows = <T = Row>(query: Sql) =>
+  service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, (db) => db.rows<T>(query))
 const set = async (values: Record<string, number>) => {
-  for (const [name, value] of Object.entries(values)) await rows(sql`update global_setting set glob_var_value = ${String(value)} where glob_name = ${name}`)
+  for (const [name, value] of Object.entries(values))
+    await rows(sql`update global_setting set glob_var_value = ${String(value)} where glob_name = ${name}`)
 }
 const lineOf = (quantity: number, price = product.prdt_price, more: Row = {}) => ({
   dt_prdcode: product.prdt_no,
@@ -40,7 +43,15 @@ const create = (lines: Row[], header: Row = {}, headers?: Record<string, string>
   )
 const update = ({ hd_transno, hd_type1, hd_type2, hd_match_id }: Row, lines: Row[], header: Row = {}) =>
   sales.put('/api/OrderHeader/SalesOrder/Update', {
-    ordHeader: { hd_transno, hd_type1, hd_type2, hd_match_id, hd_customer: debtor, hd_trandate: '2026-03-10', ...header },
+    ordHeader: {
+      hd_transno,
+      hd_type1,
+      hd_type2,
+      hd_match_id,
+      hd_customer: debtor,
+      hd_trandate: '2026-03-10',
+      ...header,
+    },
     ordDetail: lines,
   })
 
@@ -54,48 +65,65 @@ describe('figures', () => {
     return made!.prdt_no
   }
 
-  test.each(documentCases.filter(({ lines, name }) => lines.length && !name.includes('100 percent is none')))('$name', async (document) => {
-    await set({
-      repacking: 1,
-      INV_CUS_BIL_ORD_BILL_TAX: Number(document.billTax !== undefined),
-      INV_AR_BILL_TAX_DEFAULT: document.billTax ?? 0,
-      INV_ENTRY_TAXABLE_FLAG: Number(document.isTaxableOnly ?? false),
-    })
-    const lines = await Promise.all(
-      document.lines.map(async (line, index) => {
-        const { quantity, size = 1, price, isFree = false } = line
-        const amount = document.amounts[index]!
-        const prdt = await productFor(line)
-        const text = line.size && `|${prdt}|CTN|${size}.000|${quantity}.000|0.0000|0.0000|~`
-        const gross = isFree ? 0 : Math.round(price * quantity * 100 + 1e-6) / 100
-        return {
-          dt_prdcode: prdt,
-          dt_qty: quantity,
-          dt_price: price / size,
-          promotion_price: amount,
-          dt_price_net: Math.round((amount - gross) * 100) / 100,
-          foc: isFree,
-          dt_repk_text: text,
-        }
-      }),
-    )
-    const saved = await create(lines, { bill_discount_by_percent: document.billDiscount })
-    expect(saved.status, JSON.stringify(saved.body)).toBe(200)
-    const { hd_transno, hd_customer } = saved.body[0]
-    const { body: header } = await sales.get(`/api/OrderHeader/${hd_transno}/AR/SO/${hd_customer}`)
-    expect([header.hd_gross, header.hd_discount, header.hd_vat_amt + header.hd_tax, header.hd_round, header.hd_amount]).toEqual(
-      document.totals.map((total) => expect.closeTo(total, 6)),
-    )
-    const { body: stored } = await sales.get(`/api/OrderDetailInfo/${hd_transno}/AR/SO`)
-    expect(stored.data.map((line: Row) => line.dt_amount)).toEqual(document.amounts)
-    expect(stored.data.map((line: Row) => line.dt_qty)).toEqual(document.lines.map(({ quantity, size = 1 }) => quantity * size))
-  })
+  test.each(documentCases.filter(({ lines, name }) => lines.length && !name.includes('100 percent is none')))(
+    '$name',
+    async (document) => {
+      await set({
+        repacking: 1,
+        INV_CUS_BIL_ORD_BILL_TAX: Number(document.billTax !== undefined),
+        INV_AR_BILL_TAX_DEFAULT: document.billTax ?? 0,
+        INV_ENTRY_TAXABLE_FLAG: Number(document.isTaxableOnly ?? false),
+      })
+      const lines = await Promise.all(
+        document.lines.map(async (line, index) => {
+          const { quantity, size = 1, price, isFree = false } = line
+          const amount = document.amounts[index]!
+          const prdt = await productFor(line)
+          const text = line.size && `|${prdt}|CTN|${size}.000|${quantity}.000|0.0000|0.0000|~`
+          const gross = isFree ? 0 : Math.round(price * quantity * 100 + 1e-6) / 100
+          return {
+            dt_prdcode: prdt,
+            dt_qty: quantity,
+            dt_price: price / size,
+            promotion_price: amount,
+            dt_price_net: Math.round((amount - gross) * 100) / 100,
+            foc: isFree,
+            dt_repk_text: text,
+          }
+        }),
+      )
+      const saved = await create(lines, { bill_discount_by_percent: document.billDiscount })
+      expect(saved.status, JSON.stringify(saved.body)).toBe(200)
+      const { hd_transno, hd_customer } = saved.body[0]
+      const { body: header } = await sales.get(`/api/OrderHeader/${hd_transno}/AR/SO/${hd_customer}`)
+      expect([
+        header.hd_gross,
+        header.hd_discount,
+        header.hd_vat_amt + header.hd_tax,
+        header.hd_round,
+        header.hd_amount,
+      ]).toEqual(document.totals.map((total) => expect.closeTo(total, 6)))
+      const { body: stored } = await sales.get(`/api/OrderDetailInfo/${hd_transno}/AR/SO`)
+      expect(stored.data.map((line: Row) => line.dt_amount)).toEqual(document.amounts)
+      expect(stored.data.map((line: Row) => line.dt_qty)).toEqual(
+        document.lines.map(({ quantity, size = 1 }) => quantity * size),
+      )
+    },
+  )
 })
 
 test('an order opens as it was saved, and changes under its own number', async () => {
-  const saved = await create([lineOf(2), lineOf(1, 9.5, { dt_desc: 'Gift', dt_userdefine1: 'No bag' })], { hd_yourno: 'PO 7', hd_remark: 'Ring twice' })
+  const saved = await create([lineOf(2), lineOf(1, 9.5, { dt_desc: 'Gift', dt_userdefine1: 'No bag' })], {
+    hd_yourno: 'PO 7',
+    hd_remark: 'Ring twice',
+  })
   const [header, lines] = saved.body
-  expect(header).toMatchObject({ hd_doc: 'AR-ORD', hd_type1: 'AR', hd_idocstat_code: 'Confirmed', hd_refno: `SO${String(header.hd_transno).padStart(6, '0')}` })
+  expect(header).toMatchObject({
+    hd_doc: 'AR-ORD',
+    hd_type1: 'AR',
+    hd_idocstat_code: 'Confirmed',
+    hd_refno: `SO${String(header.hd_transno).padStart(6, '0')}`,
+  })
   expect(lines).toMatchObject([
     { dt_transeqno: 1, dt_qty: 2, dt_backorder: 2 },
     { dt_transeqno: 2, dt_desc: 'Gift', dt_amount: 9.5 },
@@ -109,7 +137,12 @@ test('an order opens as it was saved, and changes under its own number', async (
 
   const changed = await update(header, [lineOf(5, 10)], { hd_yourno: 'PO 8' })
   expect(changed.body).toMatchObject([
-    { hd_refno: header.hd_refno, hd_transno: header.hd_transno, hd_sys_add_date: header.hd_sys_add_date, hd_yourno: 'PO 8' },
+    {
+      hd_refno: header.hd_refno,
+      hd_transno: header.hd_transno,
+      hd_sys_add_date: header.hd_sys_add_date,
+      hd_yourno: 'PO 8',
+    },
     [{ dt_qty: 5, dt_amount: 50 }],
   ])
   expect((await sales.get(`/api/OrderDetailInfo/${header.hd_transno}/AR/SO`)).body.data).toHaveLength(1)
@@ -125,7 +158,9 @@ test('an order opens as it was saved, and changes under its own number', async (
     ['After', 'PO 8', 1],
   ])
   expect(images[1]!.id_no).toBe(images[2]!.id_no)
-  const log = await rows(sql`select business, remark, module, user_id from audit_header where id_no = ${images[1]!.id_no} order by id`)
+  const log = await rows(
+    sql`select business, remark, module, user_id from audit_header where id_no = ${images[1]!.id_no} order by id`,
+  )
   expect(log).toMatchObject([
     { business: 'AR Modification - Modify', remark: 'Before Insert', module: 'so' },
     { remark: 'After Insert', user_id: expect.stringMatching(/:sales$/) },
@@ -139,10 +174,22 @@ test('refusals say why and leave nothing behind', async () => {
     return [status, body.error_description]
   }
   expect(await refused(create([]))).toEqual([400, 'You need to have at least 1 rows to proceed!'])
-  expect(await refused(create([lineOf(1)], { hd_customer: 999_999 }))).toEqual([400, 'You need to have debtor selected to proceed!'])
-  expect(await refused(create([lineOf(1)], { hd_type2: 'XX' }))).toEqual([400, 'You need to have document type selected to proceed!'])
-  expect(await refused(create([lineOf(1, 5, { dt_prdcode: 999_999 })]))).toEqual([400, 'A product of this document no longer exists.'])
-  expect(await refused(create([lineOf(1)], { bill_discount_by_percent: 100 }))).toEqual([400, expect.stringContaining('Exceed limit for discount')])
+  expect(await refused(create([lineOf(1)], { hd_customer: 999_999 }))).toEqual([
+    400,
+    'You need to have debtor selected to proceed!',
+  ])
+  expect(await refused(create([lineOf(1)], { hd_type2: 'XX' }))).toEqual([
+    400,
+    'You need to have document type selected to proceed!',
+  ])
+  expect(await refused(create([lineOf(1, 5, { dt_prdcode: 999_999 })]))).toEqual([
+    400,
+    'A product of this document no longer exists.',
+  ])
+  expect(await refused(create([lineOf(1)], { bill_discount_by_percent: 100 }))).toEqual([
+    400,
+    expect.stringContaining('Exceed limit for discount'),
+  ])
   expect((await create([lineOf(1)], { hd_yourno: 'X'.repeat(256) })).status).toBe(400)
   expect((await create([lineOf(1)], {}, {}, await service.signIn('reader'))).status).toBe(403)
   expect((await create([lineOf(1)], {}, {}, await service.signIn('staff'))).status).toBe(403)
@@ -151,7 +198,10 @@ test('refusals say why and leave nothing behind', async () => {
   await rows(sql`update productmst set prdt_min_price = 5 where prdt_no = ${product.prdt_no}`)
   await set({ allow_connect_kv_api: 1, product_minimum_price: 1 })
   expect(await refused(create([lineOf(1, 4.99)]))).toEqual([409, '{{fields}}: Price is lower than the minimum price.'])
-  expect(await refused(create([lineOf(60_000, 5), lineOf(40_000, 5)]))).toEqual([409, '{{fields}}: Product is out of stock.'])
+  expect(await refused(create([lineOf(60_000, 5), lineOf(40_000, 5)]))).toEqual([
+    409,
+    '{{fields}}: Product is out of stock.',
+  ])
   expect(await rows(sql`select bilctrl_cur_no from bill_control where bilctrl_name = 'SO'`)).toEqual(before)
   expect((await create([lineOf(1, 4.99, { foc: 1 })])).status).toBe(200)
   await set({ allow_connect_kv_api: 0 })
@@ -163,7 +213,9 @@ test('an order that is delivered, wholly or in part, stays as it is', async () =
     body: [header],
   } = await create([lineOf(4)])
   await rows(sql`update ord_detail set dt_backorder = 3 where dt_transno = ${header.hd_transno} and dt_type2 = 'SO'`)
-  expect((await sales.get(`/api/CheckPartialImport/AR/SO/${header.hd_transno}`)).body.data).toEqual([{ sqty: 4, sback: 3 }])
+  expect((await sales.get(`/api/CheckPartialImport/AR/SO/${header.hd_transno}`)).body.data).toEqual([
+    { sqty: 4, sback: 3 },
+  ])
   expect(await update(header, [lineOf(1)])).toMatchObject({ status: 409, body: { error: 'taken_over' } })
   await rows(sql`update ord_header set hd_order_done = 1 where hd_transno = ${header.hd_transno} and hd_type2 = 'SO'`)
   expect(await update(header, [lineOf(1)])).toMatchObject({ status: 409, body: { error: 'completed' } })
@@ -173,11 +225,15 @@ test('a reference that must be unique is taken once, also by several at the same
   await rows(sql`update bill_control set bilctrl_unique_your_refno = 1 where bilctrl_name = 'SO'`)
   const answers = await Promise.all(Array.from({ length: 6 }, () => create([lineOf(1)], { hd_yourno: 'ONE' })))
   expect(answers.map(({ status }) => status).sort((a, b) => a - b)).toEqual([200, 409, 409, 409, 409, 409])
-  expect((await Promise.all([create([lineOf(1)]), create([lineOf(1)])])).map(({ status }) => status)).toEqual([200, 200])
+  expect((await Promise.all([create([lineOf(1)]), create([lineOf(1)])])).map(({ status }) => status)).toEqual([
+    200, 200,
+  ])
   const {
     body: [first],
   } = await create([lineOf(1)], { hd_yourno: 'TWO' })
-  expect((await update(first, [lineOf(1)], { hd_yourno: 'ONE' })).body.error_description).toBe('Duplicate Your Refno. Record not saved.')
+  expect((await update(first, [lineOf(1)], { hd_yourno: 'ONE' })).body.error_description).toBe(
+    'Duplicate Your Refno. Record not saved.',
+  )
   expect((await update(first, [lineOf(2)], { hd_yourno: 'TWO' })).status).toBe(200)
   await rows(sql`update bill_control set bilctrl_unique_your_refno = 0 where bilctrl_name = 'SO'`)
 })
@@ -185,7 +241,8 @@ test('a reference that must be unique is taken once, also by several at the same
 test('an order over the credit limit waits under a temporary number until it is approved', async () => {
   await set({ allow_connect_kv_api: 1 })
   await rows(sql`update debtormst set dbtr_limit = 1000000 where dbtr_no = ${debtor}`)
-  const check = (amount: number) => sales.get(`/api/checkCreditLimit/1/${debtor}/2026-03-09/${amount}/AR-ORD/SO/0/Confirmed`)
+  const check = (amount: number) =>
+    sales.get(`/api/checkCreditLimit/1/${debtor}/2026-03-09/${amount}/AR-ORD/SO/0/Confirmed`)
   expect((await check(10)).body).toEqual({ body: { status: 0 } })
   expect((await check(1_000_001)).body.body).toMatchObject({ status: 1, workflow_active: '1' })
   const {
@@ -193,7 +250,9 @@ test('an order over the credit limit waits under a temporary number until it is 
   } = await create([lineOf(2, 600_000)])
   expect(waiting).toMatchObject({ hd_idocstat_code: 'New', hd_refno: expect.stringMatching(/^TMP/), hd_type2: 'SO' })
   const requests = async () => (await sales.get('/api/BillRequestApproval/GetListing')).body.data
-  expect(await requests()).toMatchObject([{ req_status: 'REQ', req_desc: expect.stringContaining(waiting.hd_refno), user_login_name: expect.any(String) }])
+  expect(await requests()).toMatchObject([
+    { req_status: 'REQ', req_desc: expect.stringContaining(waiting.hd_refno), user_login_name: expect.any(String) },
+  ])
 
   // Smaller, it needs no approval; larger again, it asks anew.
   const {
@@ -204,8 +263,12 @@ test('an order over the credit limit waits under a temporary number until it is 
   await update(small, [lineOf(3, 600_000)])
   const [request] = await requests()
   const approve = () => sales.put('/api/BillRequestApproval/updateApproveStatus', { req_no: request.req_no })
-  expect((await Promise.all([approve(), approve()])).map(({ status }) => status).sort((a, b) => a - b)).toEqual([200, 409])
-  expect((await sales.get(`/api/BillRequestApproval/checkStatus/${request.req_no}`)).body.data).toEqual([{ req_status: 'APV' }])
+  expect((await Promise.all([approve(), approve()])).map(({ status }) => status).sort((a, b) => a - b)).toEqual([
+    200, 409,
+  ])
+  expect((await sales.get(`/api/BillRequestApproval/checkStatus/${request.req_no}`)).body.data).toEqual([
+    { req_status: 'APV' },
+  ])
   const [approved] =
     await rows(sql`select hd_transno, hd_refno, hd_idocstat_code, (select sum(dt_qty) from ord_detail where dt_transno = hd_transno and dt_type2 = hd_type2) as quantity from ord_header
     where hd_amount > 1000000 order by hd_sys_last_mod_date desc limit 1`)
@@ -213,11 +276,17 @@ test('an order over the credit limit waits under a temporary number until it is 
 })
 
 test('many clients at once get every number once, whatever is refused or sent again meanwhile', async () => {
-  const [{ bilctrl_cur_no: last }] = (await rows(sql`select bilctrl_cur_no from bill_control where bilctrl_name = 'SO'`)) as [{ bilctrl_cur_no: number }]
-  const good = Array.from({ length: 150 }, (_, index) => create([lineOf(1), lineOf(2)], {}, { 'Idempotency-Key': `many ${index % 120}` }))
+  const [{ bilctrl_cur_no: last }] = (await rows(
+    sql`select bilctrl_cur_no from bill_control where bilctrl_name = 'SO'`,
+  )) as [{ bilctrl_cur_no: number }]
+  const good = Array.from({ length: 150 }, (_, index) =>
+    create([lineOf(1), lineOf(2)], {}, { 'Idempotency-Key': `many ${index % 120}` }),
+  )
   const bad = Array.from({ length: 30 }, () => create([lineOf(1)], { bill_discount_by_percent: 100 }))
   const answers = await Promise.all([...good, ...bad])
-  const numbers = new Set(answers.filter(({ status }) => status === 200).map(({ body }) => body[0].hd_transno as number))
+  const numbers = new Set(
+    answers.filter(({ status }) => status === 200).map(({ body }) => body[0].hd_transno as number),
+  )
   expect([...numbers].sort((a, b) => a - b)).toEqual(Array.from({ length: 120 }, (_, index) => last + 1 + index))
   expect(answers.slice(120, 150).map(({ body }) => body)).toEqual(answers.slice(0, 30).map(({ body }) => body))
   const [stored] = await rows(
@@ -230,37 +299,68 @@ test('each type of order numbers its own, whoever has its form open meanwhile', 
   const admin = await service.signIn('admin')
   const path = '/api/BillControl/AR-ORD/S/PLAIN'
   for (const name of ['PLAIN', 'BARE']) {
-    const type = { bilctrl_doc: 'AR-ORD', bilctrl_type: 'S', bilctrl_name: name, bilctrl_desc: 'Without prefix', bilctrl_cur_no: 0, bilctrl_digit: 4 }
+    const type = {
+      bilctrl_doc: 'AR-ORD',
+      bilctrl_type: 'S',
+      bilctrl_name: name,
+      bilctrl_desc: 'Without prefix',
+      bilctrl_cur_no: 0,
+      bilctrl_digit: 4,
+    }
     expect((await admin.put('/api/BillControl/', type)).status).toBe(200)
   }
   const numberOf = async (type: string) => (await create([lineOf(1)], { hd_type2: type })).body[0]?.hd_refno
   const form = (await admin.get(path)).body
   expect([await numberOf('PLAIN'), await numberOf('PLAIN'), await numberOf('BARE')]).toEqual(['0001', '0002', '0001'])
-  expect((await admin.put(path, { ...form, bilctrl_desc: 'Still without' })).body).toMatchObject({ bilctrl_desc: 'Still without', bilctrl_cur_no: 2 })
+  expect((await admin.put(path, { ...form, bilctrl_desc: 'Still without' })).body).toMatchObject({
+    bilctrl_desc: 'Still without',
+    bilctrl_cur_no: 2,
+  })
   expect(await numberOf('PLAIN')).toBe('0003')
 })
 
 test('look-ups answer what an order takes in', async () => {
-  const [agreed] = await rows<{ debtor: number; no: number; code: string; barcode: string; price: number; list: number }>(sql`
+  const [agreed] = await rows<{
+    debtor: number
+    no: number
+    code: string
+    barcode: string
+    price: number
+    list: number
+  }>(sql`
     select pre_debtor_no as debtor, prdt_no as no, prdt_code as code, prdt_barcode as barcode, pre_price as price, prdt_price as list from cust_preplanmst join productmst on prdt_no = pre_product_no
     where prdt_barcode is not null and pre_price <> prdt_price order by pre_no limit 1`)
   const { debtor: customer, no, code, barcode, price, list } = agreed!
-  const found = await Promise.all([no, code, barcode].map((text) => sales.get(`/api/Product/WithTaxGroup/${text}/${customer}?index=3`)))
-  for (const { body } of found) expect(body).toMatchObject({ prdt_no: no, prdt_price: price, isCustomerPreplanPrice: 1, current_index: 3 })
-  expect((await sales.get(`/api/Product/WithTaxGroup/${no}`)).body).toMatchObject({ prdt_price: list, isCustomerPreplanPrice: 0 })
+  const found = await Promise.all(
+    [no, code, barcode].map((text) => sales.get(`/api/Product/WithTaxGroup/${text}/${customer}?index=3`)),
+  )
+  for (const { body } of found)
+    expect(body).toMatchObject({ prdt_no: no, prdt_price: price, isCustomerPreplanPrice: 1, current_index: 3 })
+  expect((await sales.get(`/api/Product/WithTaxGroup/${no}`)).body).toMatchObject({
+    prdt_price: list,
+    isCustomerPreplanPrice: 0,
+  })
   expect((await sales.get('/api/Product/WithTaxGroup/no-such-code/1')).status).toBe(404)
   const options = await sales.get(
     `/api/InventorySelectProductOptions/Product?limit=20&prdt_no=${code}&where=${encodeURIComponent(`{"dbtr_number":${customer}}`)}`,
   )
   expect(options.body.data).toMatchObject([{ prdt_no: no, prdt_code: code }])
 
-  const lastPrice = async (day: string) => (await sales.get(`/api/KestrovaAPIChecking/lastSalesPrice/${no}/${customer}/${day}`)).body.body
+  const lastPrice = async (day: string) =>
+    (await sales.get(`/api/KestrovaAPIChecking/lastSalesPrice/${no}/${customer}/${day}`)).body.body
   const line = { dt_prdcode: no, dt_qty: 4, dt_price: 7, promotion_price: 26, dt_price_net: -2 }
   const {
     body: [order],
   } = await create([line], { hd_customer: customer, hd_trandate: '2027-02-01' })
-  expect([await lastPrice('1999-01-31'), await lastPrice('2027-02-01')]).toEqual([{ status: 0 }, { status: 1, last_price: 7 }])
+  expect([await lastPrice('1999-01-31'), await lastPrice('2027-02-01')]).toEqual([
+    { status: 0 },
+    { status: 1, last_price: 7 },
+  ])
 
-  const backorders = await service.signIn('admin').then((admin) => admin.post('/api/SO/Backorder/List', { hd_trandate: '2027-02-01', hd_customer: customer }))
-  expect(backorders.body.data).toMatchObject([{ hd_refno: order.hd_refno, dt_qty: 4, dt_backorder: 4, hd_amount: order.hd_amount }])
+  const backorders = await service
+    .signIn('admin')
+    .then((admin) => admin.post('/api/SO/Backorder/List', { hd_trandate: '2027-02-01', hd_customer: customer }))
+  expect(backorders.body.data).toMatchObject([
+    { hd_refno: order.hd_refno, dt_qty: 4, dt_backorder: 4, hd_amount: order.hd_amount },
+  ])
 })

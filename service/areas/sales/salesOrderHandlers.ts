@@ -28,7 +28,11 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
     const segments = Object.values(input)
     const isPlain = !/^\d+$/.test(segments[0]!)
     const keys = isPlain ? segments : [salesOrder.doc, ...segments.slice(0, 3)]
-    const header = await getRow(call, salesOrder.header, Object.fromEntries(salesOrder.header.key.map((field, index) => [field, keys[index]])))
+    const header = await getRow(
+      call,
+      salesOrder.header,
+      Object.fromEntries(salesOrder.header.key.map((field, index) => [field, keys[index]])),
+    )
     if (!isPlain && String(header.hd_customer) !== input.hd_customer) throw notFound()
     return header as never
   },
@@ -59,15 +63,33 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
     return debtor
   },
 
-  getSelectOptions: (call, request) => pick(call, 'Debtor', { ...request, where: { dbtr_acc_active: 1 }, attributes: ['dbtr_no', 'dbtr_code', 'dbtr_name1'] }),
-  getProductOptions: (call, request) => pick(call, 'Product', { ...request, where: { prdt_active: 1 }, attributes: ['prdt_no', 'prdt_code', 'prdt_name1'] }),
+  getSelectOptions: (call, request) =>
+    pick(call, 'Debtor', {
+      ...request,
+      where: { dbtr_acc_active: 1 },
+      attributes: ['dbtr_no', 'dbtr_code', 'dbtr_name1'],
+    }),
+  getProductOptions: (call, request) =>
+    pick(call, 'Product', {
+      ...request,
+      where: { prdt_active: 1 },
+      attributes: ['prdt_no', 'prdt_code', 'prdt_name1'],
+    }),
   getBillCtrlDocList: (call, request) =>
-    pick(call, 'BillControl', { ...request, attributes: ['bilctrl_name', 'bilctrl_desc', 'bilctrl_type', 'bilctrl_source'] }),
+    pick(call, 'BillControl', {
+      ...request,
+      attributes: ['bilctrl_name', 'bilctrl_desc', 'bilctrl_type', 'bilctrl_source'],
+    }),
   async getCurrentRunningNo(call, { bilctrl_doc, bilctrl_name, bilctrl_type }) {
     // The plain key of this table stands at the same address, with type and name the other way round.
     const isThis = await readType(call.db, bilctrl_doc, bilctrl_name)
-    const [type, name] = isThis?.bilctrl_type === bilctrl_type ? [bilctrl_type, bilctrl_name] : [bilctrl_name, bilctrl_type]
-    return (await getRow(call, tableOf('BillControl')!, { bilctrl_doc, bilctrl_type: type, bilctrl_name: name })) as never
+    const [type, name] =
+      isThis?.bilctrl_type === bilctrl_type ? [bilctrl_type, bilctrl_name] : [bilctrl_name, bilctrl_type]
+    return (await getRow(call, tableOf('BillControl')!, {
+      bilctrl_doc,
+      bilctrl_type: type,
+      bilctrl_name: name,
+    })) as never
   },
   async getDocStatusCode({ db }, { idocstat_type1, idocstat_type2 }) {
     const type = await readType(db, idocstat_type1, idocstat_type2)
@@ -79,7 +101,9 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
     const debtor = await readDebtor(db, debtor_no)
     if (!debtor) throw notFound()
     const { owed } = (await db.row<{ owed: number }>(selectOwed(debtor_no, transno, doc_type)))!
-    return { body: isOverLimit(debtor, owed, bill_amt) ? { status: 1, Error: overLimit, workflow_active: '1' } : { status: 0 } }
+    return {
+      body: isOverLimit(debtor, owed, bill_amt) ? { status: 1, Error: overLimit, workflow_active: '1' } : { status: 0 },
+    }
   },
   async checkPrdtMinPrice({ db }, { prdt_no, prdt_price, repk_no }) {
     const product = await db.row<{ prdt_min_price: number | null; repk_qty: number | null }>(sql`
@@ -89,7 +113,12 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
   },
 }
 
-async function getProduct(call: Call, text: string, debtorNo: number | null, index?: number | null): Promise<PricedProduct> {
+async function getProduct(
+  call: Call,
+  text: string,
+  debtorNo: number | null,
+  index?: number | null,
+): Promise<PricedProduct> {
   const number = await findProduct(call.db, text)
   if (!number) throw notFound()
   const [product] = await readProducts(call.db, [number], debtorNo, today(call))

@@ -15,8 +15,8 @@ export interface NewDocument extends Composed {
 }
 
 /**
- * Numbers new documents in their order and stores them with their audit images. All rows go out with the commit, so that the
- * counters are free again as soon as can be.
+ * Numbers new documents in their order and stores them with their audit images. All rows go out with the commit, so
+ * that the counters are free again as soon as can be.
  */
 export async function storeDocuments(db: Db, kind: DocumentKind, documents: readonly NewDocument[]): Promise<void> {
   await numberDocuments(db, documents)
@@ -50,7 +50,10 @@ export async function numberDocuments(db: Db, documents: readonly (Composed & { 
   const nameOf = ({ doc, type, name: typeName }: Series) => [doc, type, typeName].join('|')
   for (const document of documents) lots.set(nameOf(document.series), [])
   for (const document of documents) lots.get(nameOf(document.series))!.push(document)
-  const wanted = [...lots].map(([key, { length: count }]) => ({ ...documents.find(({ series }) => nameOf(series) === key)!.series, count }))
+  const wanted = [...lots].map(([key, { length: count }]) => ({
+    ...documents.find(({ series }) => nameOf(series) === key)!.series,
+    count,
+  }))
   for (const numbers of await takeNumbers(db, wanted)) {
     lots.get(nameOf(numbers))!.forEach(({ header, lines }, index) => {
       header.hd_transno = numbers.first + index
@@ -95,4 +98,5 @@ const derived = {
   dt_xrepk_text: 'dt_repk_text',
 }
 
-const rowsOf = (table: Table, rows: readonly object[]) => sql`json_populate_recordset(null::${name(table.table)}, ${JSON.stringify(rows)}::json) given`
+const rowsOf = (table: Table, rows: readonly object[]) =>
+  sql`json_populate_recordset(null::${name(table.table)}, ${JSON.stringify(rows)}::json) given`

@@ -18,7 +18,10 @@ export interface Numbers extends Series {
   digits: number
 }
 
-/** Raises counters by what is wanted of each. Their rows stay locked until the transaction ends, so no number is left out. */
+/**
+ * Raises counters by what is wanted of each. Their rows stay locked until the transaction ends, so no number is left
+ * out.
+ */
 export async function takeNumbers(db: Db, wanted: readonly (Series & { count: number })[]): Promise<Numbers[]> {
   const taken = await db.rows<Numbers>(sql`
     update bill_control set bilctrl_cur_no = bilctrl_cur_no + count from json_to_recordset(${JSON.stringify(wanted)}::json) as wanted (doc text, type text, name text, count integer)
@@ -29,4 +32,5 @@ export async function takeNumbers(db: Db, wanted: readonly (Series & { count: nu
 }
 
 /** The number as people read it. */
-export const writeReference = ({ prefix, digits }: Pick<Numbers, 'prefix' | 'digits'>, number: number): string => prefix + String(number).padStart(digits, '0')
+export const writeReference = ({ prefix, digits }: Pick<Numbers, 'prefix' | 'digits'>, number: number): string =>
+  prefix + String(number).padStart(digits, '0')

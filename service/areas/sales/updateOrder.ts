@@ -14,7 +14,11 @@ import { requestApproval, withdrawRequest } from './requestApproval.ts'
 type SentOrder = ActionInput<typeof InventSalesOrder.update>['ordHeader']
 
 /** Replaces what an order says, but for its number. */
-export async function updateOrder(call: Call, sent: SentOrder, rows: readonly SentRow[]): Promise<[DocumentHeader, StoredLine[]]> {
+export async function updateOrder(
+  call: Call,
+  sent: SentOrder,
+  rows: readonly SentRow[],
+): Promise<[DocumentHeader, StoredLine[]]> {
   const { db, session } = call
   const { hd_transno, hd_type1, hd_match_id, ...header } = sent
   const key = { hd_doc: salesOrder.doc, hd_transno, hd_type1, hd_type2: header.hd_type2 }
@@ -22,12 +26,19 @@ export async function updateOrder(call: Call, sent: SentOrder, rows: readonly Se
   if (hd_match_id && hd_match_id !== old.hd_match_id)
     throw new AppError(409, 'changed', 'Somebody else has changed this order meanwhile. Please open it again.')
   const { type, composed, isOver } = await prepareOrder(call, header, rows, hd_transno, old.hd_percent ?? 0)
-  if (type.bilctrl_unique_your_refno && header.hd_yourno && (await findTaken(db, [header.hd_yourno], key)).size) throw duplicateReference()
+  if (type.bilctrl_unique_your_refno && header.hd_yourno && (await findTaken(db, [header.hd_yourno], key)).size)
+    throw duplicateReference()
 
   for (const line of composed.lines) line.dt_transno = hd_transno
   await changeDocument(call, salesOrder, key, composed)
   await withdrawRequest(db, key)
-  const saved = { ...composed.header, hd_transno, hd_refno: old.hd_refno, hd_sys_add_date: old.hd_sys_add_date, hd_order_done: 0 }
+  const saved = {
+    ...composed.header,
+    hd_transno,
+    hd_refno: old.hd_refno,
+    hd_sys_add_date: old.hd_sys_add_date,
+    hd_order_done: 0,
+  }
   if (isOver) requestApproval(db, session.userNo, saved)
   return [saved, composed.lines]
 }
@@ -50,6 +61,7 @@ async function lockOrder(db: Db, key: DocumentKey): Promise<OldOrder> {
     from ord_header where hd_doc = ${key.hd_doc} and hd_transno = ${key.hd_transno} and hd_type1 = ${key.hd_type1} and hd_type2 = ${key.hd_type2} for update`)
   if (!old) throw notFound()
   if (old.hd_order_done) throw new AppError(409, 'completed', 'This order is completed and can no longer be changed.')
-  if (old.taken) throw new AppError(409, 'taken_over', 'Part of this order is already delivered, so it can no longer be changed.')
+  if (old.taken)
+    throw new AppError(409, 'taken_over', 'Part of this order is already delivered, so it can no longer be changed.')
   return old
 }

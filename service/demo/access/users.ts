@@ -21,7 +21,11 @@ const favourites: Readonly<Record<string, readonly string[]>> = {
     '/SetupUtilities/UserSetup/UserListing',
   ],
   sales: ['/Inventory/Transaction/SalesOrderListing', '/Accounting/Master/DebtorListing'],
-  accounts: ['/Accounting/Transaction/ReceiptAcknowledgeListing', '/Accounting/Master/DebtorListing', '/Accounting/Master/AccountListing'],
+  accounts: [
+    '/Accounting/Transaction/ReceiptAcknowledgeListing',
+    '/Accounting/Master/DebtorListing',
+    '/Accounting/Master/AccountListing',
+  ],
   hr: ['/HumanResource/Master/EmployeeListing', '/Approval/Transaction/ApproverLeaveListing'],
   staff: ['/Approval/Transaction/LeaveListing'],
 }
@@ -32,10 +36,17 @@ const widgets = (login: unknown): Row[] =>
     [1, '{"limit":3}'],
     [2, '{"limit":3}'],
     [5, '{"timeAttendanceQR":true,"timeAttendance":true}'],
-  ].map(([widget, config], place) => ({ uwm_no: place + 1, uwm_user_no: login, uwm_widget_no: widget, uwm_config: config }))
+  ].map(([widget, config], place) => ({
+    uwm_no: place + 1,
+    uwm_user_no: login,
+    uwm_widget_no: widget,
+    uwm_config: config,
+  }))
 
 /** Graphs of sales and of stores, for those who answer for the figures. */
-const graphs = ['admin', 'sales', 'accounts'].map((login): Row => ({ uwm_no: 4, uwm_user_no: login, uwm_widget_no: 4, uwm_config: '1,3' }))
+const graphs = ['admin', 'sales', 'accounts'].map(
+  (login): Row => ({ uwm_no: 4, uwm_user_no: login, uwm_widget_no: 4, uwm_config: '1,3' }),
+)
 
 /** The people who can sign in, all with the same password, given as its hash. */
 export const userRecords = (password: string): Records => ({
@@ -47,6 +58,8 @@ export const userRecords = (password: string): Records => ({
     user_password: password,
   })),
   UserWidgetMap: [...users.flatMap(({ user_login }) => widgets(user_login)), ...graphs],
-  QelFavoriteMenu: Object.entries(favourites).flatMap(([login, paths]) => paths.map((path) => ({ user_no: login, route_no: path }))),
+  QelFavoriteMenu: Object.entries(favourites).flatMap(([login, paths]) =>
+    paths.map((path) => ({ user_no: login, route_no: path })),
+  ),
   UserSalesmanMap: [{ user_no: 'sales', slmn_no: 'S03' }],
 })

@@ -44,7 +44,11 @@ export const financeRecords = (today: string): Records => ({
     ['J-102', 'Café opening stock', '300-G002', 'E005', 12500, 3, -140, -110],
     ['J-103', 'Canteen supply contract', '300-M006', 'E007', 96000, 1, -200, 165],
     ['J-104', 'Dive centre kiosk', '300-M001', 'E008', 8400, 2, -45, 30],
-  ]).map(({ start, end, ...job }) => ({ ...job, jb_start_date: addDays(today, Number(start)), jb_target_end_date: addDays(today, Number(end)) })),
+  ]).map(({ start, end, ...job }) => ({
+    ...job,
+    jb_start_date: addDays(today, Number(start)),
+    jb_target_end_date: addDays(today, Number(end)),
+  })),
   RefnoBatchControl: rowsOf('refctrl_batch_no refctrl_class refctrl_type1 refctrl_type2 refctrl_code refctrl_desc', [
     [1, 'GL', 'GL', 'BANK', 'GL-BANK', 'Bank entries'],
     [2, 'AR', 'AR', 'INV', 'AR-INV', 'Debtor invoices'],

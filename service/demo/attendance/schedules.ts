@@ -5,7 +5,15 @@ import { employees } from '../masterdata/employees.ts'
 import { entitlementOf, timePatterns, weeklyPatterns } from './workTime.ts'
 
 const [workDay, dayOff, holiday] = [93, 254, 98]
-const weekdays = ['wpd_sunday', 'wpd_monday', 'wpd_tuesday', 'wpd_wednesday', 'wpd_thursday', 'wpd_friday', 'wpd_saturday']
+const weekdays = [
+  'wpd_sunday',
+  'wpd_monday',
+  'wpd_tuesday',
+  'wpd_wednesday',
+  'wpd_thursday',
+  'wpd_friday',
+  'wpd_saturday',
+]
 
 /** The plan of this week and the next for everyone. */
 function schedules(today: string, staff: readonly Row[], holidays: readonly Row[]): Row[] {
@@ -13,9 +21,17 @@ function schedules(today: string, staff: readonly Row[], holidays: readonly Row[
   const days = Array.from({ length: 14 }, (_, place) => addDays(monday, place))
   return staff.flatMap((person) =>
     days.map((date): Row => {
-      const plan = { ws_employee: person.emp_code, ws_date: date, ws_location1: person.emp_branchid, ws_schedule: person.emp_workpattern_day }
+      const plan = {
+        ws_employee: person.emp_code,
+        ws_date: date,
+        ws_location1: person.emp_branchid,
+        ws_schedule: person.emp_workpattern_day,
+      }
       const isHoliday = holidays.some(
-        (day) => day.hol_scheme_id === person.emp_holiday_scheme && String(day.hol_datehols) <= date && date <= String(day.hol_datehols_to),
+        (day) =>
+          day.hol_scheme_id === person.emp_holiday_scheme &&
+          String(day.hol_datehols) <= date &&
+          date <= String(day.hol_datehols_to),
       )
       if (isHoliday) return { ...plan, ws_day_type1: holiday }
       const shift = shiftOn(date, person.emp_workpattern_day)
@@ -54,9 +70,20 @@ function budgets(today: string, staff: readonly Row[]): Row[] {
     const budget = (type: string, period: Row = {}): Row => {
       const service = (Date.parse(today) - Date.parse(String(person.emp_datejoined))) / 86_400_000
       const days = entitlementOf(String(person.emp_leavescheme), type, service)
-      return { budget_emp_no: person.emp_code, budget_approval_no: type, budget_number: days, budget_balance: days, ...period }
+      return {
+        budget_emp_no: person.emp_code,
+        budget_approval_no: type,
+        budget_number: days,
+        budget_balance: days,
+        ...period,
+      }
     }
-    return [...[year, year + 1].map((each) => budget('AL', { budget_start_date: `${each}-01-01`, budget_end_date: `${each}-12-31` })), budget('ML')]
+    return [
+      ...[year, year + 1].map((each) =>
+        budget('AL', { budget_start_date: `${each}-01-01`, budget_end_date: `${each}-12-31` }),
+      ),
+      budget('ML'),
+    ]
   })
 }
 

@@ -15,17 +15,24 @@ export const timePatterns = rowsOf(
   ],
 )
 
-export const weeklyPatterns = rowsOf('wpd_code wpd_name1 wpd_monday wpd_tuesday wpd_wednesday wpd_thursday wpd_friday wpd_saturday wpd_sunday', [
-  ['OFFICE', 'Office Week', 'OFF', 'OFF', 'OFF', 'OFF', 'OFF', null, null],
-  ['OFFICE-S', 'Office Week with Saturday', 'OFF', 'OFF', 'OFF', 'OFF', 'OFF', 'OFF-S', null],
-  ['WAREHOUSE', 'Warehouse Week', 'WHS', 'WHS', 'WHS', 'WHS', 'WHS', 'WHS', null],
-  ['SHOP-A', 'Outlet Mornings', null, 'SHOP-AM', 'SHOP-AM', 'SHOP-AM', 'SHOP-AM', 'SHOP-AM', 'SHOP-AM'],
-  ['SHOP-B', 'Outlet Evenings', null, 'SHOP-PM', 'SHOP-PM', 'SHOP-PM', 'SHOP-PM', 'SHOP-PM', 'SHOP-PM'],
-  ['NIGHT', 'Night Loading', 'NIGHT', 'NIGHT', 'NIGHT', 'NIGHT', 'NIGHT', null, null],
-])
+export const weeklyPatterns = rowsOf(
+  'wpd_code wpd_name1 wpd_monday wpd_tuesday wpd_wednesday wpd_thursday wpd_friday wpd_saturday wpd_sunday',
+  [
+    ['OFFICE', 'Office Week', 'OFF', 'OFF', 'OFF', 'OFF', 'OFF', null, null],
+    ['OFFICE-S', 'Office Week with Saturday', 'OFF', 'OFF', 'OFF', 'OFF', 'OFF', 'OFF-S', null],
+    ['WAREHOUSE', 'Warehouse Week', 'WHS', 'WHS', 'WHS', 'WHS', 'WHS', 'WHS', null],
+    ['SHOP-A', 'Outlet Mornings', null, 'SHOP-AM', 'SHOP-AM', 'SHOP-AM', 'SHOP-AM', 'SHOP-AM', 'SHOP-AM'],
+    ['SHOP-B', 'Outlet Evenings', null, 'SHOP-PM', 'SHOP-PM', 'SHOP-PM', 'SHOP-PM', 'SHOP-PM', 'SHOP-PM'],
+    ['NIGHT', 'Night Loading', 'NIGHT', 'NIGHT', 'NIGHT', 'NIGHT', 'NIGHT', null, null],
+  ],
+)
 
 /** Days a year by leave type, each from a day of service on. */
-const entitlements: readonly (readonly [scheme: string, type: string, steps: readonly (readonly [from: number, days: number])[]])[] = [
+const entitlements: readonly (readonly [
+  scheme: string,
+  type: string,
+  steps: readonly (readonly [from: number, days: number])[],
+])[] = [
   [
     'EXE',
     'AL',
@@ -69,7 +76,13 @@ const entitlements: readonly (readonly [scheme: string, type: string, steps: rea
 const adjustments = entitlements.flatMap(([scheme, type, steps]) =>
   steps.map(([from, days], place): Row => {
     const next = steps[place + 1]
-    return { lshd_id: scheme, approval_no: type, lspt_adjustment: days, lspt_adj_day_from: from, ...(next && { lspt_adj_day_to: next[0] - 1 }) }
+    return {
+      lshd_id: scheme,
+      approval_no: type,
+      lspt_adjustment: days,
+      lspt_adj_day_from: from,
+      ...(next && { lspt_adj_day_to: next[0] - 1 }),
+    }
   }),
 )
 

@@ -19,8 +19,11 @@ export async function setUpReportServer(service: Service): Promise<void> {
       kv_api_htaccess_username: user,
     }
     await service.database.transaction(company.schema, async (db) => {
-      for (const [name, value] of Object.entries(settings)) await db.run(sql`update qel_setting set qelt_action_value = ${value} where qelt_name = ${name}`)
-      await db.run(sql`update qel_setting set qelt_secret = ${service.secretKey.encrypt(passwordOf(service))} where qelt_name = 'kv_api_htaccess_password'`)
+      for (const [name, value] of Object.entries(settings))
+        await db.run(sql`update qel_setting set qelt_action_value = ${value} where qelt_name = ${name}`)
+      await db.run(
+        sql`update qel_setting set qelt_secret = ${service.secretKey.encrypt(passwordOf(service))} where qelt_name = 'kv_api_htaccess_password'`,
+      )
       await db.run(
         sql`insert into graph_preference (graph_userno, graph_no) select user_no, graph_no from usermst, unnest(${Object.keys(graphs).map(Number)}::integer[]) graph_no on conflict do nothing`,
       )
@@ -35,7 +38,8 @@ interface Graph {
 }
 
 const months = (table: 'bill_header' | 'ord_header') => {
-  const source = table === 'bill_header' ? sql`bill_header where hd_doc = 'AR-BIL'` : sql`ord_header where hd_doc = 'AR-ORD'`
+  const source =
+    table === 'bill_header' ? sql`bill_header where hd_doc = 'AR-BIL'` : sql`ord_header where hd_doc = 'AR-ORD'`
   return sql`select left(to_char(month, 'Mon'), 1) as label, month = date_trunc('month', now()) as is_current,
     coalesce((select sum(hd_amount) / 1000 from (select hd_amount, hd_trandate from ${source}) document where date_trunc('month', hd_trandate) = month), 0) as value
     from generate_series(date_trunc('month', now()) - interval '11 months', date_trunc('month', now()), interval '1 month') month order by month`
@@ -71,7 +75,10 @@ const posters: Readonly<Record<string, Poster>> = {
   },
 }
 
-/** Stands in for a company's report server in the demo: draws graphs from the saved documents, for the stored sign-in only. */
+/**
+ * Stands in for a company's report server in the demo: draws graphs from the saved documents, for the stored sign-in
+ * only.
+ */
 export function addReportServer(server: FastifyInstance, service: Service): void {
   const findCompany = (request: FastifyRequest, id: string): Company | undefined => {
     const expected = `Basic ${Buffer.from(`${user}:${passwordOf(service)}`).toString('base64')}`

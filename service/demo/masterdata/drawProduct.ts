@@ -77,7 +77,8 @@ function fill(areas: readonly Area[]): Uint8Array {
   for (const [colour, ...corners] of areas) {
     const points = Array.from(
       { length: corners.length / 2 },
-      (_, place) => [corners[place * 2]!, corners[place * 2 + 1]!].map((value) => (value * size) / 160) as [number, number],
+      (_, place) =>
+        [corners[place * 2]!, corners[place * 2 + 1]!].map((value) => (value * size) / 160) as [number, number],
     )
     const top = Math.min(...points.map(([, y]) => y))
     const bottom = Math.max(...points.map(([, y]) => y))

@@ -5,11 +5,17 @@ import type { Records } from '../../entities/storeRecords.ts'
 /** Further document types, papers and programs of the company. */
 export const officeRecords: Records = {
   // Van orders start in the state "New" and wait for the office, so that both ways of numbering are in use.
-  BillControl: rowsOf('bilctrl_doc bilctrl_type bilctrl_name bilctrl_desc bilctrl_prefix bilctrl_userdefine1 bilctrl_source bilctrl_sorting', [
-    ['AR-ORD', 'S', 'VO', 'Van Order', 'VO', '', 'VAN', 2],
-    ['AR-BIL', 'I', 'CSI', 'Cash Invoice', 'CI', 'I', 'OUT', 2],
-  ]),
-  InventoryDocumentStatus: [...statusesOf('AR-ORD', 'VO', ['New', 'Confirmed']), ...statusesOf('AR-BIL', 'CSI', ['Confirmed'])],
+  BillControl: rowsOf(
+    'bilctrl_doc bilctrl_type bilctrl_name bilctrl_desc bilctrl_prefix bilctrl_userdefine1 bilctrl_source bilctrl_sorting',
+    [
+      ['AR-ORD', 'S', 'VO', 'Van Order', 'VO', '', 'VAN', 2],
+      ['AR-BIL', 'I', 'CSI', 'Cash Invoice', 'CI', 'I', 'OUT', 2],
+    ],
+  ),
+  InventoryDocumentStatus: [
+    ...statusesOf('AR-ORD', 'VO', ['New', 'Confirmed']),
+    ...statusesOf('AR-BIL', 'CSI', ['Confirmed']),
+  ],
   DocumentsManagement: rowsOf('doc_ref doc_desc doc_type', [
     ['CERT-001', 'Certificate of incorporation', 'Certificate'],
     ['LIC-014', 'Trading licence', 'Licence'],

@@ -95,17 +95,74 @@ const cashCustomer: Row = {
   dbtr_source: 'OUT',
 }
 
-const deliveryAddresses = rowsOf('dlto_debtor_no dlto_code dlto_name1 dlto_del1 dlto_del2 dlto_area_no dlto_attention dlto_off_tel', [
-  ['300-A001', 'SHOP', 'Akar Wangi Shop', '12 Jalan Kemboja 4', '41000 Klang', 'KV', 'Puan Salmah', '03-5550 0118'],
-  ['300-A001', 'STORE', 'Akar Wangi Back Store', '2 Lorong Kemboja', '41000 Klang', 'KV', 'Encik Rosli', '03-5550 0119'],
-  ['300-B002', 'KITCHEN', 'Baan Dok Mok Kitchen', '55/4 Soi Dok Mok 3', '90110 Hat Yai', 'SKA', 'Khun Malee', '074-555-0122'],
-  ['300-G002', 'ROAST', 'Gaharu Lane Roastery', '18 Gaharu Lane', '10200 George Town', 'PNG', 'Mr Khoo', '04-5550 0122'],
-  ['300-G002', 'CAFE', 'Gaharu Lane Café', '2 Lebuh Kopi', '10200 George Town', 'PNG', 'Ms Lee', '04-5550 0123'],
-  ['300-K002', 'COOP', 'Kampung Sireh Cooperative Hall', 'Lot 21 Kampung Sireh', '15000 Kota Bharu', 'KTN', 'Tuan Haji Daud', '09-5550 0108'],
-  ['300-S009', 'DC', 'Selasih Distribution Centre', '100 Persiaran Selasih', '41000 Klang', 'KV', 'Mr Balan', '03-5550 0195'],
-  ['300-S009', 'NORTH', 'Selasih Mart North', '5 Jalan Selasih Utara', '05000 Alor Setar', 'KDH', 'Ms Tan', '04-5550 0196'],
-  ['300-T010', 'SHOP', 'Tembusu Showroom', '92 Jalan Tembusu', '80000 Johor Bahru', 'JHR', 'Mr Goh', '07-5550 0184'],
-])
+const deliveryAddresses = rowsOf(
+  'dlto_debtor_no dlto_code dlto_name1 dlto_del1 dlto_del2 dlto_area_no dlto_attention dlto_off_tel',
+  [
+    ['300-A001', 'SHOP', 'Akar Wangi Shop', '12 Jalan Kemboja 4', '41000 Klang', 'KV', 'Puan Salmah', '03-5550 0118'],
+    [
+      '300-A001',
+      'STORE',
+      'Akar Wangi Back Store',
+      '2 Lorong Kemboja',
+      '41000 Klang',
+      'KV',
+      'Encik Rosli',
+      '03-5550 0119',
+    ],
+    [
+      '300-B002',
+      'KITCHEN',
+      'Baan Dok Mok Kitchen',
+      '55/4 Soi Dok Mok 3',
+      '90110 Hat Yai',
+      'SKA',
+      'Khun Malee',
+      '074-555-0122',
+    ],
+    [
+      '300-G002',
+      'ROAST',
+      'Gaharu Lane Roastery',
+      '18 Gaharu Lane',
+      '10200 George Town',
+      'PNG',
+      'Mr Khoo',
+      '04-5550 0122',
+    ],
+    ['300-G002', 'CAFE', 'Gaharu Lane Café', '2 Lebuh Kopi', '10200 George Town', 'PNG', 'Ms Lee', '04-5550 0123'],
+    [
+      '300-K002',
+      'COOP',
+      'Kampung Sireh Cooperative Hall',
+      'Lot 21 Kampung Sireh',
+      '15000 Kota Bharu',
+      'KTN',
+      'Tuan Haji Daud',
+      '09-5550 0108',
+    ],
+    [
+      '300-S009',
+      'DC',
+      'Selasih Distribution Centre',
+      '100 Persiaran Selasih',
+      '41000 Klang',
+      'KV',
+      'Mr Balan',
+      '03-5550 0195',
+    ],
+    [
+      '300-S009',
+      'NORTH',
+      'Selasih Mart North',
+      '5 Jalan Selasih Utara',
+      '05000 Alor Setar',
+      'KDH',
+      'Ms Tan',
+      '04-5550 0196',
+    ],
+    ['300-T010', 'SHOP', 'Tembusu Showroom', '92 Jalan Tembusu', '80000 Johor Bahru', 'JHR', 'Mr Goh', '07-5550 0184'],
+  ],
+)
 
 /** Prices agreed with single customers for a season. */
 const agreedPrices = (today: string) =>

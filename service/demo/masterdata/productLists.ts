@@ -1,5 +1,12 @@
 /** A product: name, unit, price, pieces in a carton, brand and second name. */
-export type ProductLine = readonly [name: string, unit: string, price: number, carton: number, brand: string, name2?: string]
+export type ProductLine = readonly [
+  name: string,
+  unit: string,
+  price: number,
+  carton: number,
+  brand: string,
+  name2?: string,
+]
 
 /** What the demo companies sell, by category code. */
 export const productLists: Readonly<Record<string, readonly ProductLine[]>> = {

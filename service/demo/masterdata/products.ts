@@ -78,7 +78,13 @@ const groupOf: Readonly<Record<string, string>> = { BEV: 'BEVE', MLK: 'COLD', FR
 const shares = { A: 0.88, B: 0.92, C: 0.9, D: 0.94, E: 0.96, F: 0.85 }
 
 const lines = Object.entries(productLists).flatMap(([category, products], section) =>
-  products.map((product, place) => ({ category, product, section, place, code: `${category}-${String(place + 1).padStart(4, '0')}` })),
+  products.map((product, place) => ({
+    category,
+    product,
+    section,
+    place,
+    code: `${category}-${String(place + 1).padStart(4, '0')}`,
+  })),
 )
 
 const products = lines.map(
@@ -89,13 +95,18 @@ const products = lines.map(
     prdt_barcode: barcode(section, place),
     prdt_unit: unit,
     prdt_price: price.toFixed(2),
-    ...Object.fromEntries(Object.entries(shares).map(([letter, share]) => [`prdt_price_${letter}`, toFiveCents(price * share)])),
+    ...Object.fromEntries(
+      Object.entries(shares).map(([letter, share]) => [`prdt_price_${letter}`, toFiveCents(price * share)]),
+    ),
     prdt_min_price: toFiveCents(price * 0.8),
     prdt_max_price: toFiveCents(price * 1.2),
     prdt_group: groupOf[category] ?? 'FOOD',
     prdt_category: category,
     prdt_brand: brand,
-    ...(brand === 'RUMAH' && { prdt_model: models[place % models.length]!.modl_code, prdt_color: colours[place % colours.length]!.color_code }),
+    ...(brand === 'RUMAH' && {
+      prdt_model: models[place % models.length]!.modl_code,
+      prdt_color: colours[place % colours.length]!.color_code,
+    }),
     // Staple food bears neither the tax nor the discount of a whole bill.
     prdt_taxable: ['RCE', 'FRS'].includes(category) ? 0 : 1,
     prdt_discountable: category === 'RCE' ? 0 : 1,
@@ -108,14 +119,37 @@ export const productRecords = (): Records => ({
   Color: colours,
   Model: models,
   InventoryGroup: groups,
-  Product: products.map((row) => ({ ...row, prdt_picture: drawProduct(String(row.prdt_category), String(row.prdt_unit)) })),
+  Product: products.map((row) => ({
+    ...row,
+    prdt_picture: drawProduct(String(row.prdt_category), String(row.prdt_unit)),
+  })),
 })
 
-/** The units that products are sold in: the piece, which documents take first, and the carton, a little cheaper by the piece. */
+/**
+ * The units that products are sold in: the piece, which documents take first, and the carton, a little cheaper by the
+ * piece.
+ */
 export const repackRecords: Records = {
   Repack: lines.flatMap(({ code, product: [, unit, price, carton] }): Row[] => [
-    { repk_product_no: code, repk_unit: unit, repk_qty: 1, repk_price: price.toFixed(2), repk_default: 1, repk_sorting: 1 },
-    ...(carton > 1 ? [{ repk_product_no: code, repk_unit: 'CTN', repk_qty: carton, repk_price: toFiveCents(price * carton * 0.95), repk_sorting: 2 }] : []),
+    {
+      repk_product_no: code,
+      repk_unit: unit,
+      repk_qty: 1,
+      repk_price: price.toFixed(2),
+      repk_default: 1,
+      repk_sorting: 1,
+    },
+    ...(carton > 1
+      ? [
+          {
+            repk_product_no: code,
+            repk_unit: 'CTN',
+            repk_qty: carton,
+            repk_price: toFiveCents(price * carton * 0.95),
+            repk_sorting: 2,
+          },
+        ]
+      : []),
   ]),
 }
 

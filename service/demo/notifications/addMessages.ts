@@ -6,11 +6,15 @@ import { type Notification, notifyUsers } from '../../areas/notifications/notify
 /** Tells the demo users of messages to everybody and of the newest orders, so that each bell counts something. */
 export async function addMessages(call: Call, today: string): Promise<void> {
   const [year, month] = today.split('-').map(Number)
-  const countDay = new Date(Date.UTC(year!, month!, 0)).toLocaleDateString('en-GB', { dateStyle: 'long', timeZone: 'UTC' })
+  const countDay = new Date(Date.UTC(year!, month!, 0)).toLocaleDateString('en-GB', {
+    dateStyle: 'long',
+    timeZone: 'UTC',
+  })
   const messages = [
     {
       msg_title: 'New delivery days',
-      msg_message: 'From next week each region has a day of its own. Please agree on it with your customers when you take their orders.',
+      msg_message:
+        'From next week each region has a day of its own. Please agree on it with your customers when you take their orders.',
       picture: 'delivery-days.svg',
     },
     {
@@ -21,7 +25,12 @@ export async function addMessages(call: Call, today: string): Promise<void> {
   ]
   await storeRecords(call, [
     {
-      BroadCastMsg: messages.map(({ picture: _picture, ...message }, place) => ({ ...message, msg_id: place + 1, msg_sender: 'admin', msg_startdate: today })),
+      BroadCastMsg: messages.map(({ picture: _picture, ...message }, place) => ({
+        ...message,
+        msg_id: place + 1,
+        msg_sender: 'admin',
+        msg_startdate: today,
+      })),
     },
     {
       NotesValues: messages.map(({ picture }, place) => ({
@@ -35,7 +44,12 @@ export async function addMessages(call: Call, today: string): Promise<void> {
   ])
   await notifyOfOrders(call)
   for (const [place, { msg_title }] of messages.entries())
-    await notify(call, [], { type: 'Broadcast Message', record: place + 1, text: msg_title, path: `/Reports/BroadCastMsg/${place + 1}` })
+    await notify(call, [], {
+      type: 'Broadcast Message',
+      record: place + 1,
+      text: msg_title,
+      path: `/Reports/BroadCastMsg/${place + 1}`,
+    })
 }
 
 /** The office has to invoice what sales have confirmed. */
@@ -46,13 +60,19 @@ async function notifyOfOrders(call: Call) {
   for (const { hd_transno, hd_refno, hd_name1, path } of orders.reverse()) {
     const order = { type: 'Sales Order', record: hd_transno, path }
     await notify(call, ['sales'], { ...order, text: `${hd_refno} for ${hd_name1}`, status: 'Approved' })
-    await notify(call, ['admin', 'accounts'], { ...order, text: `${hd_refno} for ${hd_name1} waits for its invoice`, status: 'Pending' })
+    await notify(call, ['admin', 'accounts'], {
+      ...order,
+      text: `${hd_refno} for ${hd_name1} waits for its invoice`,
+      status: 'Pending',
+    })
   }
 }
 
 /** Users go by their login; none means everybody. */
 async function notify(call: Call, logins: readonly string[], notification: Notification) {
-  const users = await call.db.rows<{ user_no: number }>(sql`select user_no from usermst where ${logins.length === 0} or user_login = any(${logins})`)
+  const users = await call.db.rows<{ user_no: number }>(
+    sql`select user_no from usermst where ${logins.length === 0} or user_login = any(${logins})`,
+  )
   await notifyUsers(
     call,
     users.map(({ user_no }) => user_no),

@@ -14,7 +14,13 @@ interface Head {
   hd_type2: string
   hd_percent: number
   figures: number[]
-  lines: { dt_amount: number; dt_pvat_percent: number; dt_pvat_type: string; dt_discountable: number; dt_taxable: number }[]
+  lines: {
+    dt_amount: number
+    dt_pvat_percent: number
+    dt_pvat_type: string
+    dt_discountable: number
+    dt_taxable: number
+  }[]
 }
 
 describe.each(['Kestrova Trading', 'Kestrova Retail'])('the past of %s', (company) => {

@@ -24,8 +24,8 @@ export interface Business {
 const seasons = [1.15, 1.2, 0.95, 1.15, 0.9, 0.95, 1, 1, 1.05, 1.1, 1.1, 1.3]
 
 /**
- * Writes the company's past from its opening day to this moment: orders, the invoices that followed them, bills of the till and
- * purchases. `share` thins it out where it is only to be there.
+ * Writes the company's past from its opening day to this moment: orders, the invoices that followed them, bills of the
+ * till and purchases. `share` thins it out where it is only to be there.
  */
 export async function addDocuments(call: Call, business: Business, today: string, share = 1): Promise<void> {
   const trade = await readTrade(call, today)
@@ -62,13 +62,23 @@ export async function addDocuments(call: Call, business: Business, today: string
       const store = chance.pick(trade.stores, 0.7)
       const rows = fillBasket(trade, chance, trade.cashCustomer, stock.offeredBy(store), false)
       stock.take(store, rows)
-      written.push(writeDocument(trade, 'till', { customer: trade.cashCustomer, store, salesman: null, source: null, rows, billDiscount: 0 }, day, at()))
+      written.push(
+        writeDocument(
+          trade,
+          'till',
+          { customer: trade.cashCustomer, store, salesman: null, source: null, rows, billDiscount: 0 },
+          day,
+          at(),
+        ),
+      )
     }
     for (const { store, supplier, rows } of stock.takeOrders()) {
       const customer = trade.suppliers[supplier]!
       const deal = { customer, store, salesman: null, source: chance.pick(trade.sources), rows, billDiscount: 0 }
       written.push(
-        writeDocument(trade, 'purchase', deal, day, clock(day, chance.between(420, 480), chance), { hd_yourno: `INV-${chance.between(10_000, 99_999)}` }),
+        writeDocument(trade, 'purchase', deal, day, clock(day, chance.between(420, 480), chance), {
+          hd_yourno: `INV-${chance.between(10_000, 99_999)}`,
+        }),
       )
     }
     if (place % 14 === 0 || day === today) {
@@ -84,7 +94,9 @@ export async function addDocuments(call: Call, business: Business, today: string
   await bookMovements(call)
   // A rough idea of the rows is enough for good plans, and takes a tenth of the time.
   await call.db.run(sql`set local default_statistics_target = 10`)
-  await call.db.run(sql`analyze ord_header, ord_detail, bill_header, bill_detail, merc_movement, summary_prdt_movement_by_store`)
+  await call.db.run(
+    sql`analyze ord_header, ord_detail, bill_header, bill_detail, merc_movement, summary_prdt_movement_by_store`,
+  )
 }
 
 function insertAll({ db }: Call, written: readonly PastDocument[]) {
@@ -95,7 +107,10 @@ function insertAll({ db }: Call, written: readonly PastDocument[]) {
 
 function makeDeal(trade: Trade, stock: StockBook, chance: Chance): Deal {
   const customer = chance.pick(trade.customers, 0.7)
-  const store = trade.stores[chance.happens(0.85) ? customer.dbtr_no % trade.stores.length : chance.between(0, trade.stores.length - 1)]!
+  const store =
+    trade.stores[
+      chance.happens(0.85) ? customer.dbtr_no % trade.stores.length : chance.between(0, trade.stores.length - 1)
+    ]!
   return {
     customer,
     store,
@@ -106,7 +121,10 @@ function makeDeal(trade: Trade, stock: StockBook, chance: Chance): Deal {
   }
 }
 
-/** Turns a minute of a business day into a point in time. What would lie ahead of this moment has happened since midnight. */
+/**
+ * Turns a minute of a business day into a point in time. What would lie ahead of this moment has happened since
+ * midnight.
+ */
 function clockOf(timeZone: string, today: string) {
   const now = Date.now()
   const local = new Date(now).toLocaleString('sv', { timeZone })

@@ -18,7 +18,10 @@ export interface Trade {
   salesmen: number[]
   sources: number[]
   products: PricedProduct[]
-  /** The same products by number: as they are sold, as the till sells them, without taxes, and with the taxes of purchases. */
+  /**
+   * The same products by number: as they are sold, as the till sells them, without taxes, and with the taxes of
+   * purchases.
+   */
   sold: Basis['products']
   untaxed: Basis['products']
   bought: Basis['products']
@@ -31,7 +34,9 @@ export async function readTrade({ db }: Call, day: string): Promise<Trade> {
   const debtorNos = await numbers(sql`select dbtr_no as no from debtormst order by dbtr_no`)
   const products = await readProducts(db, productNos, null, day)
   products.sort((one, other) => one.prdt_no - other.prdt_no)
-  const [cashCustomer, ...customers] = await Promise.all(debtorNos.map(async (number) => (await readDebtor(db, number))!))
+  const [cashCustomer, ...customers] = await Promise.all(
+    debtorNos.map(async (number) => (await readDebtor(db, number))!),
+  )
   const taxes = await db.rows<{ prdt_no: number; vat_no: number; vat_type: string; vat_rate: number }>(sql`
     select prdt_no, vat_no, vat_type, vat_rate from productmst join groupinvmst on grpinv_no = prdt_group join vatmst on vat_no = "grpinv_vattypeAP"`)
   const taxOn = new Map(taxes.map(({ prdt_no, ...tax }) => [prdt_no, tax]))

@@ -27,8 +27,18 @@ export interface Deal {
 
 const kinds = { order: salesOrder, invoice: salesBill, till: salesBill, purchase: purchaseBill }
 
-/** Makes a document of a deal just as the service makes one that a screen sends. `at` is the point in time at which somebody saved it. */
-export function writeDocument(trade: Trade, type: keyof Trade['types'], deal: Deal, day: string, at: string, more: Partial<SentHeader> = {}): PastDocument {
+/**
+ * Makes a document of a deal just as the service makes one that a screen sends. `at` is the point in time at which
+ * somebody saved it.
+ */
+export function writeDocument(
+  trade: Trade,
+  type: keyof Trade['types'],
+  deal: Deal,
+  day: string,
+  at: string,
+  more: Partial<SentHeader> = {},
+): PastDocument {
   const typeRow = trade.types[type]
   const products = { order: trade.sold, invoice: trade.sold, till: trade.untaxed, purchase: trade.bought }[type]
   const settings = type === 'till' || type === 'purchase' ? { ...trade.settings, billTax: null } : trade.settings
@@ -41,9 +51,26 @@ export function writeDocument(trade: Trade, type: keyof Trade['types'], deal: De
     ...addressOf(deal.customer),
     ...more,
   }
-  const { header, lines } = composeDocument(kinds[type], { settings, type: typeRow, party: deal.customer, products, owed: 0 }, typed, deal.rows, 1)
-  Object.assign(header, { hd_store: deal.store, hd_source: deal.source ?? header.hd_source, hd_match_id: null, hd_sys_add_date: at, hd_sys_last_mod_date: at })
-  return { kind: kinds[type], series: { doc: typeRow.bilctrl_doc, type: typeRow.bilctrl_type, name: typeRow.bilctrl_name }, header, lines }
+  const { header, lines } = composeDocument(
+    kinds[type],
+    { settings, type: typeRow, party: deal.customer, products, owed: 0 },
+    typed,
+    deal.rows,
+    1,
+  )
+  Object.assign(header, {
+    hd_store: deal.store,
+    hd_source: deal.source ?? header.hd_source,
+    hd_match_id: null,
+    hd_sys_add_date: at,
+    hd_sys_last_mod_date: at,
+  })
+  return {
+    kind: kinds[type],
+    series: { doc: typeRow.bilctrl_doc, type: typeRow.bilctrl_type, name: typeRow.bilctrl_name },
+    header,
+    lines,
+  }
 }
 
 const addressOf = (customer: Customer) => ({
@@ -54,14 +81,24 @@ const addressOf = (customer: Customer) => ({
 })
 
 /** A few products that the store sells, by the carton for shops and by the piece over the counter. */
-export function fillBasket(trade: Trade, chance: Chance, customer: Customer, offered: readonly number[], isWholesale: boolean): SentLine[] {
+export function fillBasket(
+  trade: Trade,
+  chance: Chance,
+  customer: Customer,
+  offered: readonly number[],
+  isWholesale: boolean,
+): SentLine[] {
   const terms = { dbtr_price_category: customer.dbtr_price_category, settings: trade.settings }
-  const chosen = new Set(Array.from({ length: isWholesale ? chance.between(2, 6) : chance.between(1, 4) }, () => chance.pick(offered, 0.6)))
+  const chosen = new Set(
+    Array.from({ length: isWholesale ? chance.between(2, 6) : chance.between(1, 4) }, () => chance.pick(offered, 0.6)),
+  )
   const lines = [...chosen].map((place): DocumentLine => {
     const line = makeLine(trade.products[place]!, 1, terms)
     const carton = line.units.find(({ repk_qty }) => repk_qty > 1)
     const inUnit = carton && chance.happens(0.45) ? chooseUnit(line, carton) : line
-    const bought = changeLine(inUnit, { qty: isWholesale && inUnit === line ? chance.between(4, 24) : chance.between(1, 3) })
+    const bought = changeLine(inUnit, {
+      qty: isWholesale && inUnit === line ? chance.between(4, 24) : chance.between(1, 3),
+    })
     if (isWholesale && chance.happens(0.08)) return discountLine(bought, { percent: chance.pick([5, 10]) })
     return isWholesale && chance.happens(0.015) ? changeLine(bought, { foc: true }) : bought
   })

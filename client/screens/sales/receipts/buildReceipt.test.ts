@@ -25,7 +25,13 @@ const source = {
   style: salesOrderReceipt,
   salesman: 'Wei Jian',
   width: 25,
-  company: { comp_name: 'Kestrova Trading', comp_regno: null, comp_address: '5 Jalan Teratai', comp_address2: null, comp_tel: '03-5550' },
+  company: {
+    comp_name: 'Kestrova Trading',
+    comp_regno: null,
+    comp_address: '5 Jalan Teratai',
+    comp_address2: null,
+    comp_tel: '03-5550',
+  },
   header: {
     hd_refno: 'SO12',
     hd_trandate: '2026-12-16',
@@ -44,7 +50,13 @@ const source = {
     hd_amount: 1306.6,
   },
   lines: [
-    { dt_desc: 'Ceylon Tea Dust in a very large bag', dt_qty: 24, dt_unit: 'PKT', dt_amount: 60, dt_repk_text: '|5|CTN|12.000|2.000|60.0000|60.0000|~' },
+    {
+      dt_desc: 'Ceylon Tea Dust in a very large bag',
+      dt_qty: 24,
+      dt_unit: 'PKT',
+      dt_amount: 60,
+      dt_repk_text: '|5|CTN|12.000|2.000|60.0000|60.0000|~',
+    },
     { dt_desc: 'ชาซีลอน', dt_qty: 0, dt_unit: '', dt_amount: 0, dt_repk_text: null },
     { dt_desc: 'Sugar', dt_qty: 1.5, dt_unit: 'KG', dt_amount: 4.425, dt_repk_text: null },
   ],

@@ -16,7 +16,10 @@ export interface ReceiptSource {
   width: number
 }
 
-/** The receipt for the portable Bluetooth printer, and for a PDF. The steps of a line are taken in the order in which they are written down. */
+/**
+ * The receipt for the portable Bluetooth printer, and for a PDF. The steps of a line are taken in the order in which
+ * they are written down.
+ */
 export function buildBluetoothReceipt(source: ReceiptSource): ReceiptJob {
   const { style, lines, width } = source
   const describe = (line: StoredLine): ReceiptLine[] => {
@@ -65,7 +68,10 @@ export function buildDefaultPrinterReceipt(source: ReceiptSource): ReceiptJob {
     ...writeHead(source),
     ...lines.flatMap(describe),
     rule,
-    ...listTotals(source).map(({ plain, plainAlign = right, amount }) => ({ align: plainAlign, content: { text: plain + money(amount) } })),
+    ...listTotals(source).map(({ plain, plainAlign = right, amount }) => ({
+      align: plainAlign,
+      content: { text: plain + money(amount) },
+    })),
     { align: center, content: { text: 'Thank you.' } },
     ...(style.thanksFeed ? [{ feed: style.thanksFeed }] : []),
     { align: left, content: { text: 'Received By' }, feed: style.receivedFeed },
@@ -85,7 +91,10 @@ const count = (value: Amount) => String(Number(exact(value).toFixed(3)))
 
 /** Company, customer and the document's own facts. What the company doesn't have takes no line. */
 function writeHead({ style, header, company, salesman }: ReceiptSource): ReceiptLine[] {
-  const line = (align: ReceiptLine['align'], text: string, size = 30): ReceiptLine => ({ align, content: { text, size } })
+  const line = (align: ReceiptLine['align'], text: string, size = 30): ReceiptLine => ({
+    align,
+    content: { text, size },
+  })
   const own = [
     line(center, company.comp_name ?? ''),
     ...(['comp_regno', 'comp_address', 'comp_address2', 'comp_tel'] as const).flatMap((field) => {
@@ -105,7 +114,8 @@ function writeHead({ style, header, company, salesman }: ReceiptSource): Receipt
 }
 
 /** Lines of 30 characters; the last of them takes what is left. */
-const cut = (text: string, most: number): string[] => (text.length > 30 && most ? [text.slice(0, 30), ...cut(text.slice(30), most - 1)] : [text])
+const cut = (text: string, most: number): string[] =>
+  text.length > 30 && most ? [text.slice(0, 30), ...cut(text.slice(30), most - 1)] : [text]
 
 interface Total {
   label: string
@@ -124,9 +134,20 @@ function listTotals({ style, header }: ReceiptSource): Total[] {
   return [
     { label: 'Sub Total', plain: 'Sub Total:', amount: header.hd_gross },
     { label: 'Bill Discount', plain: 'Bill Discount:', amount: header.hd_discount },
-    ...(hd_percent_tax > 0 ? [{ label: 'Tax', mark: `${money(hd_percent_tax)}%:`, plain: `Tax(${money(hd_percent_tax)})%:`, amount: header.hd_tax }] : []),
+    ...(hd_percent_tax > 0
+      ? [
+          {
+            label: 'Tax',
+            mark: `${money(hd_percent_tax)}%:`,
+            plain: `Tax(${money(hd_percent_tax)})%:`,
+            amount: header.hd_tax,
+          },
+        ]
+      : []),
     { label: 'Rounding', plain: 'Rounding:', gap: style.roundingGap, amount: header.hd_round },
-    ...(hd_vat_amt > 0 ? [{ label: ownTax, plain: ownTax, align: style.taxAlign, plainAlign: style.plainTaxAlign, amount: hd_vat_amt }] : []),
+    ...(hd_vat_amt > 0
+      ? [{ label: ownTax, plain: ownTax, align: style.taxAlign, plainAlign: style.plainTaxAlign, amount: hd_vat_amt }]
+      : []),
     { label: 'Total Amt', plain: 'Total Amt:', amount: header.hd_amount },
   ]
 }

@@ -20,11 +20,16 @@ export interface Printed {
   width: number
 }
 
-/** Prints the receipt of a document on the connected Bluetooth printer, else on the one that the company's settings name. */
+/**
+ * Prints the receipt of a document on the connected Bluetooth printer, else on the one that the company's settings
+ * name.
+ */
 export async function printReceipt(printed: Printed): Promise<void> {
   demandDevice()
   const { bluetoothSerial } = await deviceShell.getPrinterLinks()
-  const isDone = (await bluetoothSerial.isConnected()).isConnected ? await printByBluetooth(printed) : await printBuiltIn(printed)
+  const isDone = (await bluetoothSerial.isConnected()).isConnected
+    ? await printByBluetooth(printed)
+    : await printBuiltIn(printed)
   if (!isDone) throw new Error('The receipt could not be printed completely.')
 }
 
@@ -54,10 +59,16 @@ async function printByBluetooth(printed: Printed): Promise<boolean> {
 
 async function printBuiltIn(printed: Printed): Promise<boolean> {
   const { data } = await resource(PrinterSetup).getPrinterSetup()
-  const settings = Object.fromEntries(data.map(({ qelt_name, qelt_action_value }) => [qelt_name, qelt_action_value ?? '']))
+  const settings = Object.fromEntries(
+    data.map(({ qelt_name, qelt_action_value }) => [qelt_name, qelt_action_value ?? '']),
+  )
   const printer = { SANLAN: printers.SANLAN, z90: printers.z90 }[settings.kv_qel_default_printer ?? '']
   if (!printer) throw new Error('No printer is connected.')
-  await printer.init(settings.kv_qel_printer_port ?? '', Number(settings.kv_qel_printer_baud_rate), settings.kv_qel_printer_lang ?? '')
+  await printer.init(
+    settings.kv_qel_printer_port ?? '',
+    Number(settings.kv_qel_printer_baud_rate),
+    settings.kv_qel_printer_lang ?? '',
+  )
   const job = buildDefaultPrinterReceipt(await complete(printed))
   await printer.connect()
   try {
@@ -72,7 +83,9 @@ async function complete(printed: Printed): Promise<ReceiptSource> {
   const { hd_salesman } = printed.header
   const [company, found] = await Promise.all([
     entityResource<ReceiptSource['company']>('Company', ['comp_id']).getRow({ comp_id: '1' }),
-    hd_salesman ? entityResource<{ slmn_name1: string }>('SalesMan', ['slmn_no']).search({ slmn_no: hd_salesman }) : undefined,
+    hd_salesman
+      ? entityResource<{ slmn_name1: string }>('SalesMan', ['slmn_no']).search({ slmn_no: hd_salesman })
+      : undefined,
   ])
   return { ...printed, company, salesman: found?.data.rows[0]?.slmn_name1 ?? '-' }
 }

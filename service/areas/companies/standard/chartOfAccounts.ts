@@ -65,4 +65,8 @@ const expenses = rowsOf('acct_code acct_name1 acct_input_tax', [
 ]).map((row): Row => ({ ...row, acct_group: expense, acct_type: general, acct_vatable: row.acct_input_tax ? 1 : 0 }))
 
 /** Taxes are posted to accounts, and expenses bear taxes: hence in three steps. */
-export const accountRecords: readonly Records[] = [{ Account: accounts }, { TaxGroup: taxGroups }, { Account: expenses }]
+export const accountRecords: readonly Records[] = [
+  { Account: accounts },
+  { TaxGroup: taxGroups },
+  { Account: expenses },
+]

@@ -3,13 +3,16 @@ import { rowsOf } from '../../../entities/rowsOf.ts'
 import type { Records } from '../../../entities/storeRecords.ts'
 
 /** Screens offer the types of a class in this order and begin with the first. */
-const types = rowsOf('bilctrl_doc bilctrl_type bilctrl_name bilctrl_desc bilctrl_prefix bilctrl_userdefine1 bilctrl_sorting', [
-  ['AR-ORD', 'S', 'SO', 'Sales Order', 'SO', '', 1],
-  ['AR-BIL', 'I', 'INV', 'Tax Invoice', 'IV', 'I', 1],
-  ['AR-BIL', 'P', 'POS', 'Point of Sale', 'PS', '', 9],
-  ['AP-ORD', 'S', 'PO', 'Purchase Order', 'PO', '', 1],
-  ['AP-BIL', 'I', 'PINV', 'Purchase Invoice', 'PI', '', 1],
-]).map((type) => ({ ...type, bilctrl_inv_ignorename2: 1 }))
+const types = rowsOf(
+  'bilctrl_doc bilctrl_type bilctrl_name bilctrl_desc bilctrl_prefix bilctrl_userdefine1 bilctrl_sorting',
+  [
+    ['AR-ORD', 'S', 'SO', 'Sales Order', 'SO', '', 1],
+    ['AR-BIL', 'I', 'INV', 'Tax Invoice', 'IV', 'I', 1],
+    ['AR-BIL', 'P', 'POS', 'Point of Sale', 'PS', '', 9],
+    ['AP-ORD', 'S', 'PO', 'Purchase Order', 'PO', '', 1],
+    ['AP-BIL', 'I', 'PINV', 'Purchase Invoice', 'PI', '', 1],
+  ],
+).map((type) => ({ ...type, bilctrl_inv_ignorename2: 1 }))
 
 /** Its documents share their keys with those of all types, so its numbers lie far above theirs. */
 const temporary: Row = {
@@ -22,7 +25,10 @@ const temporary: Row = {
   bilctrl_digit: 9,
 }
 
-/** The states of a document type. A document starts in the first of them; one in the state "New" has no number of its own yet. */
+/**
+ * The states of a document type. A document starts in the first of them; one in the state "New" has no number of its
+ * own yet.
+ */
 export const statusesOf = (type1: string, type2: string, codes: readonly string[]): Row[] =>
   codes.map((code, place) => ({
     idocstat_type1: type1,

@@ -6,7 +6,14 @@ import type { Records } from '../../../entities/storeRecords.ts'
 const reports: readonly (readonly [name: string, fields: Readonly<Record<string, string>>])[] = [
   [
     'Stock Balance',
-    { st_code: 'Store', prdt_code: 'Code', prdt_name1: 'Product', prdt_bal: 'Balance', availability: 'Availability', so_qty: 'On Sales Orders' },
+    {
+      st_code: 'Store',
+      prdt_code: 'Code',
+      prdt_name1: 'Product',
+      prdt_bal: 'Balance',
+      availability: 'Availability',
+      so_qty: 'On Sales Orders',
+    },
   ],
   ['Top Selling Products', { dt_desc: 'Product', qty_sales: 'Quantity', nett_sales: 'Net Sales' }],
 ]

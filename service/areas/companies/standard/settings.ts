@@ -2,7 +2,15 @@ import type { Row } from '../../../core/call.ts'
 import { rowsOf } from '../../../entities/rowsOf.ts'
 import type { Records } from '../../../entities/storeRecords.ts'
 
-const reportServer = ['kv_api_host', 'kv_api_port', 'kv_api_version', 'kv_api_custid', 'kv_api_db_port', 'kv_api_htaccess_username', 'kv_api_htaccess_password']
+const reportServer = [
+  'kv_api_host',
+  'kv_api_port',
+  'kv_api_version',
+  'kv_api_custid',
+  'kv_api_db_port',
+  'kv_api_htaccess_username',
+  'kv_api_htaccess_password',
+]
 
 const printer = [
   ['kv_qel_default_printer', ''],
