@@ -1,14 +1,20 @@
 import { defineConfig } from 'vitest/config'
 
+/** Tests that talk to a real database; it is made only when one of them runs. */
+const withDatabase = ['service/**/*.test.ts', 'client/screens/**/*.test.ts']
+
 export default defineConfig({
   test: {
-    testTimeout: 20_000,
+    testTimeout: 30_000,
     hookTimeout: 60_000,
     projects: [
-      { extends: true, test: { name: 'plain', include: ['{common,client}/**/*.test.{ts,tsx}'] } },
       {
         extends: true,
-        test: { name: 'service', include: ['service/**/*.test.ts'], globalSetup: 'service/testing/globalSetup.ts' },
+        test: { name: 'plain', include: ['{common,client}/**/*.test.{ts,tsx}'], exclude: withDatabase },
+      },
+      {
+        extends: true,
+        test: { name: 'service', include: withDatabase, globalSetup: 'service/testing/globalSetup.ts' },
       },
     ],
   },

@@ -7,8 +7,8 @@ export interface Asked {
   body: string
 }
 
-/** A service answers with a record, or with [status, record]; nothing means that no reply arrives. */
-type Answer = object | [status: number, body: object] | undefined
+/** A service answers with a record, with [status, record] or with a whole `Response`; nothing means that no reply arrives. */
+export type Answer = object | [status: number, body: object] | undefined
 
 /** Sets up what Node lacks of a browser, with a service that answers each request. Answers the list of requests. */
 export function fakeBrowser(answer: (request: Asked) => Answer | Promise<Answer>): Asked[] {
@@ -36,6 +36,7 @@ export function fakeBrowser(answer: (request: Asked) => Answer | Promise<Answer>
     asked.push(request)
     const reply = await answer(request)
     if (reply === undefined) throw new TypeError('Failed to fetch')
+    if (reply instanceof Response) return reply
     const [status, data] = Array.isArray(reply) ? (reply as [number, object]) : [200, reply]
     return new Response(JSON.stringify(data), { status })
   })

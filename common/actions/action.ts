@@ -18,6 +18,8 @@ export interface Action<Input extends Shape = Shape, Reply = unknown> {
   input?: Input
   /** Fields beside `input` are handed on too, for calls that a grid searches with. */
   isOpen?: boolean
+  /** False for a call that the service refuses, see `notOffered`. */
+  isOffered?: false
   reply?: Reply
 }
 
@@ -30,6 +32,10 @@ export type Right = 'public' | 'signedIn' | { routes: readonly string[]; write?:
 export const action = <const Input extends Shape = Record<never, never>, Reply = unknown>(
   data: Action<Input, Reply>,
 ): Action<Input, Reply> => data
+
+/** A call that is only declared: it has no handler, and the service refuses it as not offered. */
+export const notOffered = (method: Action['method'], path: string) =>
+  ({ method, path, right: 'signedIn', isOffered: false }) as const satisfies Action
 
 /** Stands for the type of a reply. */
 export const type = <T>(): T => undefined as T

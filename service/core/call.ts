@@ -63,7 +63,10 @@ export interface Call {
 
 /** The service's half of a declared resource: one function for each call, checked by the compiler. */
 export type Handlers<R extends Resource> = {
-  [Name in keyof R]: (call: Call, input: ActionInput<R[Name]>) => Promise<ActionReply<R[Name]> | Joined<any>>
+  [Name in keyof R as R[Name] extends { isOffered: false } ? never : Name]: (
+    call: Call,
+    input: ActionInput<R[Name]>,
+  ) => Promise<ActionReply<R[Name]> | Joined<any>>
 }
 
 export type Row = Record<string, unknown>

@@ -1,7 +1,7 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import type { Action, Resource, Right } from '../../common/actions/action.ts'
 import { areas } from '../areas/areas.ts'
-import { forbidden } from '../core/appError.ts'
+import { AppError, forbidden } from '../core/appError.ts'
 import type { Row, Service, Session } from '../core/call.ts'
 import { readInput } from './readInput.ts'
 import { demandSession, runCall, runPublicCall } from './runCall.ts'
@@ -28,9 +28,14 @@ export function addDeclaredRoutes(server: FastifyInstance, service: Service): vo
 const listCalls = () =>
   areas.flatMap(({ resources, handlers }) =>
     Object.entries<Resource>(resources).flatMap(([resource, actions]) =>
-      Object.entries(actions).map(([name, action]) => ({ action, handle: handlers[resource]![name]! })),
+      Object.entries(actions).map(([name, action]) => ({
+        action,
+        handle: action.isOffered === false ? refuse : handlers[resource]![name]!,
+      })),
     ),
   )
+
+const refuse = () => Promise.reject(new AppError(501, 'not_offered', 'This function is not offered.'))
 
 function demandRight(session: Session, right: Right) {
   if (typeof right === 'string') return

@@ -30,11 +30,12 @@ export const TableView = observer(function TableView({ grid, width }: Props) {
   const leads = Boolean(grid.operations.clickRow)
   const texts = language.version
   // Footers count as they were with the first rows.
-  // oxlint-disable-next-line react/exhaustive-deps
+  /* oxlint-disable react/exhaustive-deps */
   const needs = useMemo(
     () => measureColumns(columns, sample, isAggregate ? grid.footers : {}, rowButtons.length),
     [columns, sample, texts],
   )
+  /* oxlint-enable react/exhaustive-deps */
   const widths = fitColumns(columns, needs, width - (leads ? arrowWidth : 0))
   return (
     <table className={styles.table}>

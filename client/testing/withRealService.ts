@@ -1,0 +1,68 @@
+import { afterAll, afterEach, beforeAll, beforeEach, vi } from 'vitest'
+import { openTestService, type TestService } from '../../service/testing/openTestService.ts'
+import { notyHelper } from '../core/notices.ts'
+import { keepSession } from '../core/session.ts'
+import { type Answer, type Asked, fakeBrowser } from './fakeBrowser.ts'
+import { kept } from './memoryKeyval.ts'
+
+export interface RealService {
+  /** The service itself, to prepare what a screen finds and to read what it stored. */
+  test: TestService
+  /** What the screens have asked in this test. */
+  asked: Asked[]
+  /** Signs a demo user in on this device; "Kestrova Trading" unless another company is named. */
+  signIn(login: string, company?: string): Promise<void>
+  /** Stands between screen and service until the test ends, to lose, delay or break an answer; `pass` gets the real one. */
+  intercept?: (request: Asked, pass: () => Promise<Answer>) => Answer | Promise<Answer>
+}
+
+/**
+ * Call once at the top of a screen's test file, beside `vi.mock('idb-keyval', …)`: its screens then talk to a service of
+ * their own on a copy of the demo.
+ */
+export function withRealService(env: Record<string, string> = {}): RealService {
+  const real = {
+    async signIn(login, company = 'Kestrova Trading') {
+      const { service, anyone } = real.test
+      const { id } = service.companies.list('DEMO').find(({ name }) => name === company)!
+      const client_secret = `${login}:${service.settings.demoPassword}`
+      const { body } = await anyone.post('/oauth/token', {
+        grant_type: 'client_credentials',
+        client_id: id,
+        client_secret,
+      })
+      await keepSession(id, body)
+    },
+  } as RealService
+
+  beforeAll(async () => {
+    real.test = await openTestService(env)
+  })
+  beforeEach(() => {
+    kept.clear()
+    real.intercept = undefined
+    real.asked = fakeBrowser((request) => {
+      const pass = () => forward(real.test, request)
+      return real.intercept ? real.intercept(request, pass) : pass()
+    })
+  })
+  afterEach(() => {
+    notyHelper.close()
+    vi.unstubAllGlobals()
+  })
+  afterAll(() => real.test.close())
+  return real
+}
+
+async function forward({ server }: TestService, { method, path, headers, body }: Asked): Promise<Response> {
+  // A request writes the fields and files of a form as a browser does.
+  const sent = new Request('http://service.test', { method, headers, body: body || null })
+  const payload = body ? Buffer.from(await sent.arrayBuffer()) : undefined
+  const reply = await server.inject({
+    method: method as 'GET',
+    url: path,
+    headers: Object.fromEntries(sent.headers),
+    payload,
+  })
+  return new Response(reply.body || null, { status: reply.statusCode, statusText: reply.statusMessage })
+}
