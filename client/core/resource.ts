@@ -24,8 +24,9 @@ export async function call(action: Action<any, any>, input: Record<string, unkno
   const fields = input instanceof FormData ? {} : { ...input }
   const hasBody = action.method === 'POST' || action.method === 'PUT'
   const path = fillPath(action.path, fields, !hasBody)
-  const kind = action.body ?? (action.method === 'POST' ? 'form' : 'json')
-  const reply = await send({ method: action.method, path, ...(hasBody && bodyOf(kind, input, fields)) })
+  const kind = action.body ?? (action.method === 'POST' && !action.listBody ? 'form' : 'json')
+  const sent = action.listBody ? (fields[action.listBody] as Row) : fields
+  const reply = await send({ method: action.method, path, ...(hasBody && bodyOf(kind, input, sent)) })
   if (reply !== undefined && Array.isArray(reply) !== Boolean(action.list))
     throw new Error('The server sent an unexpected answer.')
   return reply

@@ -8,6 +8,8 @@ export interface Action<Input extends Shape = Shape, Reply = unknown> {
   path: string
   /** How the body is written. Left out: form for POST, JSON for PUT, none for GET and DELETE. */
   body?: 'form' | 'json' | 'multipart' | 'none'
+  /** The field of `input` that is sent as the whole body, a JSON list. */
+  listBody?: string
   /** Only reads, though its method is one of those that write. */
   isRead?: boolean
   /** The reply is a JSON list; every other reply is a JSON object. */

@@ -7,6 +7,7 @@ import { deleteFlagOf } from '../database/schema.ts'
 import { join, name, names, raw, sql } from '../database/sql.ts'
 import { refusedColumns } from '../database/updateSchema.ts'
 import { allOf, isLive, parse } from './conditions.ts'
+import { isOwnPicture } from './isOwnPicture.ts'
 import { findRow, isKey, openColumns, ownedBy, toWire } from './read.ts'
 import { canWrite, demand } from './rights.ts'
 import { ruleOf } from './rules.ts'
@@ -59,8 +60,11 @@ export async function insertAll(call: Call, table: Table, given: readonly Row[])
 /** Changes the fields sent; the key comes from the address and never changes. */
 export async function update(call: Call, table: Table, keys: Row, record: Row): Promise<Row> {
   const values = editable(call, table, record, false)
-  demand(canWrite(call.session, table, Object.keys(values)))
-  return change(call, table, keys, values)
+  if (canWrite(call.session, table, Object.keys(values))) return change(call, table, keys, values)
+  demand(await isOwnPicture(call, table, keys, values))
+  await change(call, table, keys, values)
+  // He may not read the rest of the record.
+  return values
 }
 
 /** Changes a record with values that the service itself vouches for. */
@@ -112,7 +116,7 @@ async function finish(call: Call, table: Table, stored: Row, before?: Row): Prom
 }
 
 /** The fields that a client may set, as the columns store them. Unknown names are passed over. */
-function editable({ service }: Call, table: Table, record: Row, isNew: boolean): Row {
+export function editable({ service }: Call, table: Table, record: Row, isNew: boolean): Row {
   const wrong: string[] = []
   const values: Row = {}
   for (const [field, value] of Object.entries(record)) {

@@ -28,7 +28,9 @@ export async function createServer(service: Service, clientFolder?: string): Pro
   server.setErrorHandler(sendError)
   server.setNotFoundHandler(sendNotFound)
   readEveryBody(server)
-  await server.register(multipart, { limits: { fileSize: 20 * 1024 * 1024, files: 1, fields: 20 } })
+  await server.register(multipart, {
+    limits: { fileSize: 20 * 1024 * 1024, fieldSize: 4 * 1024 * 1024, files: 1, fields: 20 },
+  })
   await server.register(compress, { threshold: 2048, encodings: ['br', 'gzip'], brotliOptions: { params: { 1: 4 } } })
   await server.register(helmet, {
     // Phones and other servers' clients fetch from here; they prove themselves by their token, never by cookies.

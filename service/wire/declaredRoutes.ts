@@ -55,7 +55,8 @@ function pathsOf({ path, input }: Action): string[] {
 /** What was sent in path, body and query, read as declared. */
 async function inputOf(action: Action, request: FastifyRequest): Promise<Row> {
   const body = action.body === 'multipart' ? await readParts(request) : (request.body as Row | undefined)
-  const sent = { ...(request.query as Row), ...body, ...(request.params as Row) }
+  const fields = action.listBody ? { [action.listBody]: body } : body
+  const sent = { ...(request.query as Row), ...fields, ...(request.params as Row) }
   return {
     ...(action.isOpen && sent),
     ...readInput(action.input ?? {}, sent),

@@ -1,3 +1,4 @@
+import { MyProfile } from './myProfile.ts'
 import { RoleControl } from './roleControl.ts'
 import { ExtendedOneTimePwd, ExtendedUser } from './user.ts'
 import { ResetPassword, UserActivation, UserResetPassword } from './userActivation.ts'
@@ -5,6 +6,7 @@ import { ResetPassword, UserActivation, UserResetPassword } from './userActivati
 export const accessResources = {
   ExtendedOneTimePwd,
   ExtendedUser,
+  MyProfile,
   ResetPassword,
   RoleControl,
   UserActivation,

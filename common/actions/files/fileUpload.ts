@@ -24,7 +24,10 @@ const remove = {
 } as const
 
 export const FileUpload = {
-  /** Keeps a picture or document of at most 20 MB and answers where. The user needs full rights on `routePath`. */
+  /**
+   * Keeps a picture or document of at most 20 MB and answers where. The user needs full rights on `routePath`, unless
+   * `file` is a camera's picture as the text of a data URL.
+   */
   upload: action({ ...upload, path: '/api/FileUpload' }),
   download: action({
     method: 'PUT',

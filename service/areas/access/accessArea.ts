@@ -2,6 +2,7 @@ import { accessResources } from '../../../common/actions/access/accessResources.
 import { defineArea } from '../defineArea.ts'
 import { activationHandlers, forgottenPasswordHandlers, resetPasswordHandlers } from './activationHandlers.ts'
 import { deviceHandlers, oneTimePasswordHandlers } from './deviceHandlers.ts'
+import { profileHandlers } from './profileHandlers.ts'
 import { roleHandlers } from './roleHandlers.ts'
 import { roleRule } from './roleRule.ts'
 import { userRule } from './userRule.ts'
@@ -12,6 +13,7 @@ export const accessArea = defineArea({
   handlers: {
     ExtendedOneTimePwd: oneTimePasswordHandlers,
     ExtendedUser: deviceHandlers,
+    MyProfile: profileHandlers,
     ResetPassword: resetPasswordHandlers,
     RoleControl: roleHandlers,
     UserActivation: activationHandlers,

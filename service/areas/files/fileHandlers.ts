@@ -4,6 +4,12 @@ import { badRequest, forbidden, notFound } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
 import { update } from '../../entities/save.ts'
 import { demandRemoval, dropFile, findFile, keepFile, readStored } from './fileStore.ts'
+import { readKind } from './readKind.ts'
+
+interface SentFile {
+  name: string
+  bytes: Buffer
+}
 
 interface Target {
   routePath: string
@@ -35,10 +41,20 @@ function demandScreen({ session }: Call, { routePath }: Target) {
   if (session.rights.get(routePath) !== 'full') throw forbidden()
 }
 
+function readPicture(dataUrl: string): SentFile {
+  const start = /^data:image\/\w+;base64,/.exec(dataUrl)?.[0]
+  const bytes = Buffer.from(start ? dataUrl.slice(start.length) : '', 'base64')
+  if (!readKind('', bytes)?.mimeType.startsWith('image/'))
+    throw badRequest('Only pictures and documents can be uploaded.', ['file'])
+  return { name: '', bytes }
+}
+
 export const fileHandlers: Handlers<typeof FileUpload> = {
   async upload(call, input) {
-    demandScreen(call, input)
-    const { file } = input as unknown as { file?: { name: string; bytes: Buffer } }
+    const sent = (input as unknown as { file?: SentFile | string }).file
+    // Everyone photographs himself for the clock, whatever screens he has.
+    if (typeof sent !== 'string') demandScreen(call, input)
+    const file = typeof sent === 'string' ? readPicture(sent) : sent
     if (!Buffer.isBuffer(file?.bytes)) throw badRequest('There is no file.', ['file'])
     const filePath = await keepFile(call, file.name ?? '', file.bytes)
     await setTarget(call, input, filePath)

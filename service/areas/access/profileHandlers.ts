@@ -1,0 +1,58 @@
+import type { LeaveBudget, MyProfile, Profile } from '../../../common/actions/access/myProfile.ts'
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { AppError, badRequest } from '../../core/appError.ts'
+import type { Call, Handlers, Row } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { change, editable } from '../../entities/save.ts'
+import { keepsPace } from './keepsPace.ts'
+import { hashPassword, isPassword } from './passwords.ts'
+import { checkNewPassword } from './setPassword.ts'
+
+const users = tableOf('User')!
+
+export const profileHandlers: Handlers<typeof MyProfile> = {
+  get: readProfile,
+
+  async update(call, { user_login_name, user_email, user_password }) {
+    const { db, session } = call
+    const values = editable(call, users, { user_login_name: user_login_name.trim(), user_email }, false)
+    const hash = await hashNewPassword(call, user_password ?? {})
+    await change(call, users, { user_no: session.userNo }, { ...values, ...(hash && { user_password: hash }) })
+    if (hash)
+      await db.run(sql`delete from tokens where tkn_user_no = ${session.userNo} and tkn_family <> ${session.family}`)
+    return readProfile(call)
+  },
+}
+
+async function readProfile({ db, session }: Call): Promise<Profile> {
+  const user = await db.row<Omit<Profile, 'leaveAdj'>>(sql`
+    select user_no, user_login, user_login_name, user_email, user_new_email, null as user_password, user_emp_id,
+      nullif(user_device, '') as user_device, user_device_name, user_hphone, coalesce(emp_picture1, '') as emp_picture1
+    from usermst left join thp_employee on emp_id = user_emp_id where user_no = ${session.userNo}`)
+  const leaveAdj = await db.rows<LeaveBudget>(sql`
+    select approval_name1, budget_number, budget_end_date,
+      coalesce(budget_balance, budget_number - coalesce(budget_used, 0)) as budget_balance
+    from approval_budget join approvalmst on approval_no = budget_approval_no
+    where budget_emp_no = ${session.employeeId} and budget_flag = 1 and budget_sys_delete_flag = 0
+      and (budget_end_date is null or budget_end_date >= (now() at time zone ${session.company.timeZone})::date)
+    order by approval_name1, budget_end_date`)
+  return { ...user!, leaveAdj }
+}
+
+/** Undefined when the three boxes were left empty. */
+async function hashNewPassword({ db, session }: Call, typed: Row): Promise<string | undefined> {
+  const [present = '', password = '', again = ''] = [typed.curPass, typed.newPass, typed.confirmPass].map((text) =>
+    typeof text === 'string' ? text : '',
+  )
+  if (!present && !password && !again) return undefined
+  checkNewPassword(password, again)
+  // Who finds a screen left open gets no further by guessing here than at the sign-in.
+  if (!keepsPace(`password of ${session.company.id} ${session.userNo}`, 20))
+    throw new AppError(429, 'too_many', 'Too many tries. Please wait a few minutes.')
+  const stored = await db.row<{ user_password: string | null }>(
+    sql`select user_password from usermst where user_no = ${session.userNo}`,
+  )
+  if (!(await isPassword(present, stored?.user_password)))
+    throw badRequest('The current password is incorrect.', ['user_password'])
+  return hashPassword(password)
+}
