@@ -31,7 +31,22 @@ export interface DeviceShellService {
   shareFile(file: Blob, name: string): Promise<void>
   /** The roads to receipt printers; `printers` walks them. */
   getPrinterLinks(): Promise<PrinterLinks>
+  canRecognizeSpeech(): Promise<boolean>
+  /**
+   * Asks for the microphone, listens in a language such as "en-GB" until the speaker pauses, and answers what he may
+   * have said, best first; an empty list when nothing was understood.
+   */
+  recognizeSpeech(language: string): Promise<string[]>
+  /** Lets `recognizeSpeech` answer with what it has heard so far. */
+  stopListening(): Promise<void>
+  /** Holds the screen one way until the next lock. Never fails: a device that can't turns as its user holds it. */
+  lockOrientation(orientation: 'portrait' | 'landscape'): Promise<void>
+  /** Keeps the screen from going dark, or lets it again. Never fails. */
+  keepAwake(isOn: boolean): Promise<void>
 }
+
+/** What one kind of machine brings: a browser, the installed web app or the store app. */
+export type ShellHalf = Omit<DeviceShellService, 'isDeviceShellApp'>
 
 /** What a SIM card tells of itself. */
 export interface SimInfo {

@@ -1,16 +1,17 @@
 import type {
-  DeviceShellService,
   PhotoSettings,
   PositionFailure,
   PositionReading,
   PositionSettings,
+  ShellHalf,
 } from './DeviceShellService.ts'
+import { keepAwake } from './keepAwake.ts'
 import { toFileName } from './toFileName.ts'
 
 const refuse = () => Promise.reject(new Error('This works only in the mobile application.'))
 
 /** What a browser offers. */
-export const browserShell: Omit<DeviceShellService, 'isDeviceShellApp'> = {
+export const browserShell: ShellHalf = {
   start: () => Promise.resolve(),
   getDeviceId: refuse,
   getSimInfo: () => Promise.resolve(undefined),
@@ -29,6 +30,11 @@ export const browserShell: Omit<DeviceShellService, 'isDeviceShellApp'> = {
   },
   shareFile: refuse,
   getPrinterLinks: refuse,
+  canRecognizeSpeech: () => Promise.resolve(false),
+  recognizeSpeech: refuse,
+  stopListening: () => Promise.resolve(),
+  lockOrientation: () => Promise.resolve(),
+  keepAwake,
 }
 
 async function takePhoto({ direction }: PhotoSettings): Promise<Blob> {

@@ -1,12 +1,12 @@
 import { browserShell } from './browserShell.ts'
-import type { DeviceShellService } from './DeviceShellService.ts'
+import type { DeviceShellService, ShellHalf } from './DeviceShellService.ts'
 
 /**
  * The machine that the application runs on. `localStorage.device = 'simulated'`, typed into the browser's console
  * before a reload, puts a simulated phone in its place: see `simulated/simulatedDevice.ts`.
  */
 export const deviceShell: DeviceShellService = {
-  isDeviceShellApp: () => isSimulated() || hasNativeBridge(),
+  isDeviceShellApp: () => isSimulated() || hasNativeBridge() || isInstalled(),
   start: async () => (await load()).start(),
   getDeviceId: async () => (await load()).getDeviceId(),
   getSimInfo: async () => (await load()).getSimInfo(),
@@ -20,6 +20,11 @@ export const deviceShell: DeviceShellService = {
   saveFileToDevice: async (file, name) => (await load()).saveFileToDevice(file, name),
   shareFile: async (file, name) => (await load()).shareFile(file, name),
   getPrinterLinks: async () => (await load()).getPrinterLinks(),
+  canRecognizeSpeech: async () => (await load()).canRecognizeSpeech(),
+  recognizeSpeech: async (language) => (await load()).recognizeSpeech(language),
+  stopListening: async () => (await load()).stopListening(),
+  lockOrientation: async (orientation) => (await load()).lockOrientation(orientation),
+  keepAwake: async (isOn) => (await load()).keepAwake(isOn),
 }
 
 const isSimulated = () => globalThis.localStorage?.getItem('device') === 'simulated'
@@ -33,15 +38,19 @@ const hasNativeBridge = () => {
   return Boolean(androidBridge ?? webkit?.messageHandlers?.bridge)
 }
 
-type Half = Omit<DeviceShellService, 'isDeviceShellApp'>
-let loading: Promise<Half> | undefined
+/** The web app was opened from the home screen of a phone or tablet. Without HTTPS a browser offers it no device. */
+const isInstalled = () =>
+  Boolean(globalThis.isSecureContext) &&
+  navigator.maxTouchPoints > 0 &&
+  ((navigator as { standalone?: boolean }).standalone === true || matchMedia('(display-mode: standalone)').matches)
 
-/** A browser never loads the device's half. */
-const load = (): Promise<Half> =>
-  (loading ??= deviceShell.isDeviceShellApp() ? loadNativeShell() : Promise.resolve(browserShell))
+let loading: Promise<ShellHalf> | undefined
+const load = () => (loading ??= loadHalf())
 
-async function loadNativeShell(): Promise<Half> {
+/** A browser never loads a device's half. */
+async function loadHalf(): Promise<ShellHalf> {
   // The plug-ins look for their native side when they are first imported, so the simulated one has to stand by then.
   if (isSimulated()) await import('./simulated/simulatedDevice.ts')
-  return (await import('./native/nativeShell.ts')).nativeShell
+  if (hasNativeBridge()) return (await import('./native/nativeShell.ts')).nativeShell
+  return isInstalled() ? (await import('./installed/installedShell.ts')).installedShell : browserShell
 }

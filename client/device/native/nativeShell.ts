@@ -3,15 +3,17 @@ import { Camera, CameraDirection, type MediaResult } from '@capacitor/camera'
 import { Capacitor, ExceptionCode } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import { Network } from '@capacitor/network'
-import type { DeviceShellService } from '../DeviceShellService.ts'
+import type { ShellHalf } from '../DeviceShellService.ts'
 import { bluetoothLowEnergy, serialOverLowEnergy } from './bluetoothLowEnergy.ts'
 import { saveFileToDevice, shareFile } from './files.ts'
 import { bluetoothSerial, SecureStoragePlugin, Sim, SunmiPrinterHelper, z90 } from './plugins.ts'
 import { readPosition } from './readPosition.ts'
+import { keepAwake, lockOrientation } from './screen.ts'
+import { speech } from './speech.ts'
 import { start } from './start.ts'
 
 /** What phones and tablets offer through the device shell. */
-export const nativeShell: Omit<DeviceShellService, 'isDeviceShellApp'> = {
+export const nativeShell: ShellHalf = {
   start,
   getDeviceId: async () => (await Device.getId()).identifier,
 
@@ -58,6 +60,9 @@ export const nativeShell: Omit<DeviceShellService, 'isDeviceShellApp'> = {
   choosePhoto: async ({ edit }) =>
     fetchPicture((await Camera.chooseFromGallery({ editable: edit ? 'in-app' : 'no' })).results[0]),
 
+  ...speech,
+  lockOrientation,
+  keepAwake,
   readPosition,
   saveFileToDevice,
   shareFile,

@@ -2,16 +2,17 @@ import { BarcodeScanner } from '@capacitor-mlkit/barcode-scanning'
 import { Camera } from '@capacitor/camera'
 import { Capacitor } from '@capacitor/core'
 import { Geolocation } from '@capacitor/geolocation'
-import { ScreenOrientation } from '@capacitor/screen-orientation'
 import { SplashScreen } from '@capacitor/splash-screen'
 import { StatusBar } from '@capacitor/status-bar'
+import { SpeechRecognition } from '@capgo/capacitor-speech-recognition'
 import { Sim } from './plugins.ts'
+import { lockOrientation } from './screen.ts'
 
 /** Nothing here may keep the application from opening: what a device lacks, it does without. */
 export async function start(): Promise<void> {
   const isAndroid = Capacitor.getPlatform() === 'android'
   await Promise.allSettled([
-    ScreenOrientation.lock({ orientation: 'portrait-primary' }),
+    lockOrientation('portrait'),
     isAndroid && StatusBar.setOverlaysWebView({ overlay: false }),
     SplashScreen.hide(),
   ])
@@ -20,7 +21,8 @@ export async function start(): Promise<void> {
 
 /** One question after the other; whoever refuses is told again where the feature is used. */
 async function askForPermissions() {
-  for (const plugin of [Camera, Sim, Geolocation]) await plugin.requestPermissions().catch(() => undefined)
+  for (const plugin of [Camera, Sim, SpeechRecognition, Geolocation])
+    await plugin.requestPermissions().catch(() => undefined)
   const { available } = await BarcodeScanner.isGoogleBarcodeScannerModuleAvailable().catch(() => ({ available: true }))
   if (!available) await BarcodeScanner.installGoogleBarcodeScannerModule().catch(() => undefined)
 }

@@ -15,6 +15,11 @@ export const phone = {
   position: { latitude: 3.1412, longitude: 101.6865, accuracy: 12 } as Omit<PositionReading, 'time'> & {
     time?: number
   },
+  /** What the microphone understands, best first; without a list the phone has no speech recognition. */
+  spoken: [] as string[] | undefined,
+  /** How the screen is held, such as "landscape-primary". */
+  orientation: undefined as string | undefined,
+  isKeptAwake: false,
   secrets: {} as Record<string, string>,
   /** Bluetooth printers nearby; the first one is paired. */
   printers: [

@@ -3,7 +3,7 @@ import { phone } from './phone.ts'
 type Call = (options: any, report: (data: unknown) => void) => unknown
 
 const nothing = () => undefined
-const granted = () => ({ camera: 'granted', location: 'granted' })
+const granted = () => ({ camera: 'granted', location: 'granted', speechRecognition: 'granted' })
 const stored = new Map<string, Blob>()
 const nameOf = (address: string) => decodeURIComponent(address.replace(/^.*\//, ''))
 const reports = new Map<string, (data: unknown) => void>()
@@ -16,7 +16,14 @@ const noting = (...calls: string[]): Record<string, Call> =>
 
 /** The native side of every plug-in that the application uses. */
 export const plugIns: Record<string, Record<string, Call>> = {
-  ScreenOrientation: { lock: nothing },
+  ScreenOrientation: { lock: ({ orientation }) => void (phone.orientation = orientation) },
+  KeepAwake: { keepAwake: () => void (phone.isKeptAwake = true), allowSleep: () => void (phone.isKeptAwake = false) },
+  SpeechRecognition: {
+    available: () => ({ available: phone.spoken !== undefined }),
+    requestPermissions: granted,
+    start: () => ({ matches: phone.spoken }),
+    stop: nothing,
+  },
   StatusBar: { setOverlaysWebView: nothing },
   SplashScreen: { hide: nothing },
   Device: { getId: () => ({ identifier: 'simulated-device' }) },
