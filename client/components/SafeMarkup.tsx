@@ -1,6 +1,9 @@
 import { Suspense, use } from 'react'
 
-/** Text of the service that may hold markup. Whatever could run or lead astray is taken out. */
+/**
+ * What was written in the rich-text editor; all other stored texts are plain.
+ * Whatever could run or lead astray is taken out.
+ */
 export function SafeMarkup({ text }: { text: string }) {
   if (!hasMarkup.test(text)) return text
   return (

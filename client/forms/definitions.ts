@@ -6,6 +6,7 @@ export type ControlType =
   | 'textarea'
   | 'date'
   | 'time'
+  | 'calendar'
   | 'boolean'
   | 'booleanWithoutAll'
   | 'select'
@@ -45,7 +46,10 @@ export interface TabDefinition {
   colDefs: ColumnDefinition[]
 }
 
-/** One column of a grid. */
+/** How a text stands out: in a status colour, faint, or bold. */
+export type Tone = 'error' | 'warning' | 'success' | 'muted' | 'strong'
+
+/** One column of a grid. Its texts are plain, never markup. */
 export interface GridColumn {
   /** Translation key of the heading. */
   colHead: string
@@ -61,6 +65,8 @@ export interface GridColumn {
   colFormatDate?: string
   /** The texts are translation keys, as those of fixed choices are. */
   colTranslate?: boolean
+  /** Tone of the cell in a row; it holds over the row's own. */
+  colTone?: (row: Record<string, unknown>) => Tone | undefined
   /** Left when absent. */
   colAlign?: 'center' | 'right'
   /** Width as a style, e.g. "10%". Left out: as wide as its first rows need. */

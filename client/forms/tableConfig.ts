@@ -1,5 +1,5 @@
 import type { SearchReply } from '../../common/actions/replies.ts'
-import type { ColumnDefinition, GridColumn, LinkParam } from './definitions.ts'
+import type { ColumnDefinition, GridColumn, LinkParam, Tone } from './definitions.ts'
 
 export type Row = Record<string, unknown>
 
@@ -43,6 +43,8 @@ export interface TableOptions {
   actionsBtn?: { buttons: RowButton[] }
   /** Rows are entered here: they are numbered, and can be added, inserted and removed. */
   isAddRow?: boolean
+  /** Tone of all texts of a row, e.g. "error" for a cancelled document. */
+  rowTone?: (row: Row) => Tone | undefined
   toolBar?: ToolBarOptions
   /** False starts with the chart. */
   isTable?: boolean

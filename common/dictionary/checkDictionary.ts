@@ -30,6 +30,7 @@ function checkNames(table: Table): string[] {
     unique: (table.unique ?? []).flat(),
     indexes: (table.indexes ?? []).flat(),
     owner: table.owner ? [table.owner] : [],
+    employee: table.employee ? [table.employee] : [],
     brief: table.brief ? [table.brief] : [],
     partEditors: Object.values(table.partEditors ?? {}).flat(),
     opens: Object.values(table.columns).flatMap((column) => column.opens ?? []),

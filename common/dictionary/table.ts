@@ -102,6 +102,8 @@ export interface Table {
   writers?: Writers
   /** Column that holds the user whose row it is, with `writers` "own". */
   owner?: string
+  /** Column that holds the employee whom a row is about: he may join his own rows to a select list. */
+  employee?: string
   /**
    * The database itself keeps this table, whoever writes the ones named here: a row for each key among their rows, with
    * the sums of all columns that they share and the number of rows in `documents`.

@@ -34,6 +34,14 @@ export function uniqueSetsOf(table: Table): readonly (readonly string[])[] {
   return code && !table.key.includes(code) ? [[code]] : []
 }
 
+/** Listed columns of which one value finds one record: its code, a product's barcode. */
+export const codesOf = (table: Table): string[] =>
+  uniqueSetsOf(table)
+    .flatMap((set) => (set.length === 1 ? set : []))
+    .filter(
+      (name) => table.columns[name]!.type === 'code' && [...displayOf(table), ...(table.list ?? [])].includes(name),
+    )
+
 /** All words by which the quick search finds a row, as one SQL expression; empty when there are none. */
 export const searchTextOf = (table: Table): string =>
   [

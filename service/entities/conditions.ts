@@ -39,6 +39,7 @@ function matches(table: Table, field: string, value: unknown): Sql {
       ? sql`${raw(`(${searchTextOf(table)})`)} ilike ${pattern} and ${part}`
       : part
   }
+  if (isNoDate(table, field, value)) return sql`${name(field)} is null`
   const values = (Array.isArray(value) ? value : String(value).split(',')).map((item) => parse(table, field, item))
   if (match === 'member') return sql`string_to_array(${name(field)}, ',') && ${values.map(String)}::text[]`
   if (match === 'day')
@@ -71,9 +72,7 @@ export function whereConditions(table: Table, where: unknown, allowed: (field: s
   if (typeof where !== 'object' || Array.isArray(where)) throw badRequest('where is not a record.', ['where'])
   return Object.entries(where).map(([field, value]) => {
     if (field === '$and' || field === '$or') {
-      const parts = (Array.isArray(value) ? value : [value]).map(
-        (part) => sql`(${allOf(whereConditions(table, part, allowed))})`,
-      )
+      const parts = toParts(value).map((part) => sql`(${allOf(whereConditions(table, part, allowed))})`)
       if (!parts.length) throw badRequest(`${field} names no conditions.`, ['where'])
       return sql`(${join(parts, field === '$and' ? ' and ' : ' or ')})`
     }
@@ -83,10 +82,23 @@ export function whereConditions(table: Table, where: unknown, allowed: (field: s
   })
 }
 
+/** The parts of a group: each item of a list, or each field of a record. */
+const toParts = (group: unknown): unknown[] =>
+  Array.isArray(group) || typeof group !== 'object' || group === null
+    ? [group].flat()
+    : Object.entries(group).map(([field, value]) => ({ [field]: value }))
+
+const isNoDate = (table: Table, field: string, value: unknown): boolean =>
+  table.columns[field]!.type.startsWith('date') && typeof value === 'string' && value.startsWith('0000-00-00')
+
 function compare(table: Table, field: string, value: unknown): Sql {
-  const bind = (item: unknown) => sql`${parse(table, field, item)}`
-  const among = (items: unknown[]) => (items.length ? sql`${name(field)} in (${join(items.map(bind))})` : raw('false'))
-  if (value === null) return sql`${name(field)} is null`
+  const isNothing = (item: unknown) => item === null || isNoDate(table, field, item)
+  const bind = (item: unknown) => sql`${isNoDate(table, field, item) ? '-infinity' : parse(table, field, item)}`
+  const among = (items: unknown[]): Sql => {
+    if (items.some(isNothing)) return sql`(${name(field)} is null or ${among(items.filter((one) => !isNothing(one)))})`
+    return items.length ? sql`${name(field)} in (${join(items.map(bind))})` : raw('false')
+  }
+  if (isNothing(value)) return sql`${name(field)} is null`
   if (Array.isArray(value)) return among(value)
   if (typeof value !== 'object') return sql`${name(field)} = ${parse(table, field, value)}`
   return allOf(
@@ -95,6 +107,7 @@ function compare(table: Table, field: string, value: unknown): Sql {
       if (operator === '$between' && Array.isArray(item) && item.length === 2)
         return sql`${name(field)} between ${bind(item[0])} and ${bind(item[1])}`
       if (operator === '$like') return sql`${name(field)}::text ilike ${String(item)}`
+      if (operator === '$ne' && isNothing(item)) return sql`${name(field)} is not null`
       const comparison = comparisons.get(operator)
       if (comparison) return sql`${name(field)} ${raw(comparison)} ${bind(item)}`
       throw badRequest(`Unknown condition ${operator}.`, [field])
@@ -109,3 +122,13 @@ export function parse(table: Table, field: string, value: unknown): unknown {
   if (parsed === undefined) throw badRequest(`${field} can't hold this value.`, [field])
   return parsed
 }
+
+/** Names or keys as a request sends them: a list, one value, or values joined by commas. */
+export const listOf = (value: unknown): string[] =>
+  Array.isArray(value)
+    ? value.map(String)
+    : typeof value === 'string' && value
+      ? value.split(',')
+      : typeof value === 'number'
+        ? [String(value)]
+        : []

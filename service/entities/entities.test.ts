@@ -4,6 +4,7 @@ import type { Column, Table } from '../../common/dictionary/table.ts'
 import type { Row } from '../core/call.ts'
 import { asService } from '../areas/companies/equipCompany.ts'
 import { type Caller, openTestService, type TestService } from '../testing/openTestService.ts'
+import { whereConditions } from './conditions.ts'
 import { insert } from './save.ts'
 
 let service: TestService
@@ -108,7 +109,10 @@ test('Documents, ledgers and logs refuse the standard writes, secrets never leav
     if (status === 403) continue // nobody may read it at all
     for (const secret of secrets) expect(body.data.rows[0] ?? {}).not.toHaveProperty(secret)
     expect((await admin.post(`/api/${table.entity}/Export`, { attributes: secrets[0] })).status).toBe(400)
-    expect((await admin.get(`/api/SelectOptions/${table.entity}?attributes=${secrets[0]}`)).status).toBe(400)
+    const probe = encodeURIComponent(JSON.stringify({ $or: [{ [secrets[0]!]: { $like: 'a%' } }] }))
+    for (const wish of [`attributes=${secrets[0]}`, `group=${secrets[0]}`, `where=${probe}`])
+      expect((await admin.get(`/api/SelectOptions/${table.entity}?${wish}`)).status, wish).toBe(400)
+    expect(() => whereConditions(table, { [secrets[0]!]: { $like: 'a%' } })).toThrow('Unknown field')
   }
 })
 
@@ -134,6 +138,10 @@ test('Who lacks the right is refused, whatever he calls', async () => {
   // What people keep for themselves stays theirs, also when its key is named.
   const widgets = (await staff.get('/api/SelectOptions/UserWidgetMap?pk=1,2,4')).body.data
   expect(new Set(widgets.map((row: Row) => row.uwm_user_no)).size).toBe(1)
+  const own = pathOf(tableOf('UserWidgetMap')!, widgets[0])
+  for (const answer of [await admin.get(own), await admin.put(own, {}), await admin.delete(own)])
+    expect(answer.status).toBe(404)
+  expect((await staff.get(own)).status).toBe(200)
   expect((await service.anyone.get('/api/Unknown/1')).status).toBe(404)
 })
 

@@ -3,12 +3,12 @@ import type { Table } from '../../common/dictionary/table.ts'
 import { badRequest, notFound } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
-import { briefOf, displayOf, orderOf } from '../database/schema.ts'
+import { briefOf, orderOf } from '../database/schema.ts'
 import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
-import { allOf, hasWords, isLive, parse, searchConditions, whereConditions } from './conditions.ts'
+import { allOf, isLive, listOf, parse, searchConditions } from './conditions.ts'
 import { countRows } from './countRows.ts'
 import { addDisplays, displayTexts } from './displays.ts'
-import { canPick, canRead, demand } from './rights.ts'
+import { canRead, demand, demandFields } from './rights.ts'
 import { ruleOf } from './rules.ts'
 
 /** Columns that may leave the service. */
@@ -74,8 +74,7 @@ export async function searchAmong(
 export async function exportRows(call: Call, table: Table, fields: Row): Promise<{ data: Row[] }> {
   demand(canRead(call.session, table))
   const attributes = listOf(fields.attributes)
-  const unknown = attributes.filter((field) => !openColumns(table).includes(field))
-  if (unknown.length) throw badRequest(`Unknown field ${unknown[0]}.`, unknown)
+  demandFields(attributes, openColumns(table))
   const columns = attributes.length ? attributes : openColumns(table)
   const where = allOf([...isLive(table), ...searchConditions(table, fields), ...ownedBy(call, table)])
   const rows = await readRows(
@@ -97,82 +96,12 @@ async function readRows(db: Db, table: Table, query: Sql, limit = mostRows + 1):
   return rows.map((row) => toWire(table, row, true))
 }
 
-export interface OptionsRequest {
-  limit?: unknown
-  where?: unknown
-  orderColumn?: unknown
-  orderDirection?: unknown
-  attributes?: unknown
-  group?: unknown
-  join?: unknown
-  search?: unknown
-  pk?: unknown
-  [field: string]: unknown
-}
-
-/** Rows to pick from: the chosen ones first, whatever the conditions say, then those that match the typed text. */
-export async function getOptions(call: Call, table: Table, request: OptionsRequest): Promise<{ data: Row[] }> {
-  demand(canPick(call.session, table))
-  const allowed = canRead(call.session, table) ? () => true : (field: string) => isForPicking(table, field)
-  const asked = [...listOf(request.attributes), ...listOf(request.group)]
-  const unknown = [...asked, ...listOf(request.orderColumn)].filter(
-    (field) => !openColumns(table).includes(field) || !allowed(field),
-  )
-  if (unknown.length) throw badRequest(`Unknown field ${unknown[0]}.`, unknown)
-  const group = listOf(request.group)
-  const columns = group.length
-    ? group
-    : [...new Set([...table.key, ...displayOf(table), ...(asked.length ? asked : openColumns(table).filter(allowed))])]
-  const typed = [
-    request.search,
-    ...Object.keys(request)
-      .filter((field) => field in table.columns)
-      .map((field) => request[field]),
-  ].find((text) => typeof text === 'string' && text.trim()) as string | undefined
-  const where = allOf([
-    ...isLive(table),
-    ...whereConditions(table, request.where, allowed),
-    ...(typed ? [hasWords(table, typed.trim())] : []),
-    ...ownedBy(call, table),
-  ])
-  const limit = wholeNumber(request.limit, 'limit')
-  const select = sql`select ${group.length ? raw('distinct') : raw('')} ${names(columns)} from ${name(table.table)}`
-  const order =
-    group.length && !group.includes(String(request.orderColumn))
-      ? sql`order by ${names(group)}`
-      : orderBy(table, request)
-  const rows = await call.db.rows(
-    sql`${select} where ${where} ${order} ${limit === undefined ? raw('') : sql`limit ${limit}`}`,
-  )
-  const chosen = listOf(request.pk).filter(Boolean)
-  if (!chosen.length || group.length) return { data: rows.map((row) => toWire(table, row)) }
-  const key = table.key.at(-1)!
-  const isChosen = sql`${name(key)} in (${join(chosen.map((value) => sql`${parse(table, key, value)}`))})`
-  const kept = await call.db.rows(sql`${select} where ${allOf([isChosen, ...ownedBy(call, table)])}`)
-  const rest = rows.filter((row) => !kept.some((one) => one[key] === row[key]))
-  return {
-    data: [...kept, ...rest].slice(0, Math.max(limit ?? Infinity, kept.length)).map((row) => toWire(table, row)),
-  }
-}
-
-/**
- * Who only picks from a table sees what names its records and what they are sorted into by the listing, nobody's
- * religion or salary.
- */
-function isForPicking(table: Table, field: string): boolean {
-  const type = table.columns[field]?.type ?? ''
-  return (
-    [...table.key, ...displayOf(table), orderOf(table)].includes(field) ||
-    type === 'flag' ||
-    (['reference', 'choice', 'word'].includes(type) && Boolean(table.list?.includes(field)))
-  )
-}
-
 /** Rows of tables that everyone keeps for himself. */
 export const ownedBy = (call: Call, table: Table): Sql[] =>
   table.writers === 'own' && table.owner ? [sql`${name(table.owner)} = ${call.session.userNo}`] : []
 
-function orderBy(table: Table, fields: Row): Sql {
+/** The order that a request asks for, else the table's own; ties go by the key. */
+export function orderBy(table: Table, fields: Row): Sql {
   const column = typeof fields.orderColumn === 'string' && fields.orderColumn ? fields.orderColumn : orderOf(table)
   if (!openColumns(table).includes(column)) throw badRequest(`Unknown field ${column}.`, ['orderColumn'])
   const asked = typeof fields.orderDirection === 'string' ? fields.orderDirection.toUpperCase() : ''
@@ -192,21 +121,13 @@ function sortText(table: Table, column: string): Sql {
     : name(column)
 }
 
-function wholeNumber(value: unknown, field: string): number | undefined {
+/** A number of rows as a request sends it; nothing when it is left out. */
+export function wholeNumber(value: unknown, field: string): number | undefined {
   if (value === undefined || value === null || value === '') return undefined
   const number = Number(value)
   if (!Number.isInteger(number) || number < 0) throw badRequest(`${field} is not a whole number.`, [field])
   return number
 }
-
-const listOf = (value: unknown): string[] =>
-  Array.isArray(value)
-    ? value.map(String)
-    : typeof value === 'string' && value
-      ? value.split(',')
-      : typeof value === 'number'
-        ? [String(value)]
-        : []
 
 /** Pictures travel as lists of bytes; dates in lists as midnight UTC. */
 export function toWire(table: Table, record: Row, inList = false): Row {

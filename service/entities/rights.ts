@@ -1,7 +1,8 @@
 import { tables } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
-import { forbidden } from '../core/appError.ts'
+import { badRequest, forbidden } from '../core/appError.ts'
 import type { Session } from '../core/call.ts'
+import { codesOf, displayOf, orderOf } from '../database/schema.ts'
 
 /** Routes of a table's own screens. */
 const screensOf = (table: Table, kinds: readonly string[]) =>
@@ -55,4 +56,25 @@ export function canWrite(session: Session, table: Table, fields: readonly string
 /** Ends the call with 403 unless the answer is yes. */
 export function demand(allowed: boolean): void {
   if (!allowed) throw forbidden()
+}
+
+/**
+ * Fields that a select list may ask for and about. Who only picks from a table sees what names its records and what
+ * they are sorted into by the listing, nobody's religion or salary.
+ */
+export function visibleFields(session: Session, table: Table, isReader = canRead(session, table)): string[] {
+  const naming = [...table.key, ...displayOf(table), ...codesOf(table), orderOf(table)]
+  const isForPicking = (field: string, type: string) =>
+    naming.includes(field) ||
+    type === 'flag' ||
+    (['reference', 'choice', 'word'].includes(type) && Boolean(table.list?.includes(field)))
+  return Object.entries(table.columns)
+    .filter(([field, { type }]) => type !== 'secret' && (isReader || isForPicking(field, type)))
+    .map(([field]) => field)
+}
+
+/** Ends the call with 400 unless all fields are among the allowed ones. */
+export function demandFields(fields: readonly string[], allowed: readonly string[]): void {
+  const unknown = fields.filter((field) => !allowed.includes(field))
+  if (unknown.length) throw badRequest(`Unknown field ${unknown[0]}.`, unknown)
 }

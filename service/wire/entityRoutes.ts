@@ -3,7 +3,8 @@ import { tableOf, tables } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { badRequest } from '../core/appError.ts'
 import type { Call, Row, Service } from '../core/call.ts'
-import { exportRows, getOptions, getRow, search } from '../entities/read.ts'
+import { getOptions } from '../entities/getOptions.ts'
+import { exportRows, getRow, search } from '../entities/read.ts'
 import { create, remove, update } from '../entities/save.ts'
 import { isRecord } from './readInput.ts'
 import { demandSession, runCall } from './runCall.ts'
@@ -38,6 +39,8 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
   add('GET', '/api/SelectOptions/:entity', (call, table, request) =>
     getOptions(call, table, readQuery(request.query as Row)),
   )
+  // A record asked for without its key is an empty one.
+  add('GET', '/api/:entity', () => Promise.resolve({}))
   add('POST', '/api/:entity', (call, table, request) => search(call, table, bodyOf(request)))
   add('POST', '/api/:entity/Export', (call, table, request) => exportRows(call, table, bodyOf(request)))
   add('PUT', '/api/:entity', (call, table, request) => create(call, table, bodyOf(request)))

@@ -1,5 +1,7 @@
 import { Menu, Tabs } from '@mantine/core'
 import { IconChevronDown, type Icon } from '@tabler/icons-react'
+import { isObservable, runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
 import { type ReactNode, useState } from 'react'
 import { t } from '../../core/translations.ts'
 import styles from './KvTabGroup.module.css'
@@ -14,7 +16,7 @@ export interface TabPane {
 }
 
 export interface TabHead extends TabPane {
-  /** The pane that shows first. */
+  /** The pane that shows. The group follows its changes, and writes the user's choice into observable heads. */
   selected?: boolean
   /** Panes behind a menu; one with `divider` is a line between them. */
   children?: readonly (TabPane & { divider?: boolean })[]
@@ -23,7 +25,7 @@ export interface TabHead extends TabPane {
 }
 
 /** A strip of tabs over the pane that is chosen. */
-export function KvTabGroup({
+export const KvTabGroup = observer(function KvTabGroup({
   id,
   tabs,
   changed,
@@ -32,9 +34,19 @@ export function KvTabGroup({
   tabs: readonly TabHead[]
   changed?: (title: string) => void
 }) {
-  const [chosen, setChosen] = useState(() => idOf(tabs.find(({ selected }) => selected)))
+  const wanted = idOf(tabs.find(({ selected }) => selected))
+  const [chosen, setChosen] = useState(wanted)
+  const [followed, setFollowed] = useState(wanted)
+  if (wanted !== followed) {
+    setFollowed(wanted)
+    const isWithin = tabs.some((head) => idOf(head) === wanted && holds(head, chosen))
+    if (wanted && !isWithin) setChosen(wanted)
+  }
   const choose = (head: TabHead, pane: TabPane = head) => {
     setChosen(pane === head ? idOf(head) : idOf(pane, 's'))
+    runInAction(() => {
+      for (const one of tabs) if (isObservable(one)) one.selected = one === head
+    })
     changed?.(pane.title)
   }
   return (
@@ -42,7 +54,7 @@ export function KvTabGroup({
       <Tabs.List className={styles.strip}>
         {tabs.map((head) => {
           const { title, icon: Icon, disabled, children, dropDown } = head
-          const isChosen = chosen === idOf(head) || children?.some((child) => chosen === idOf(child, 's'))
+          const isChosen = holds(head, chosen)
           const hasMenu = !disabled && Boolean(children?.length || dropDown?.length)
           const tab = (
             <Tabs.Tab
@@ -96,7 +108,10 @@ export function KvTabGroup({
       })}
     </Tabs>
   )
-}
+})
+
+const holds = (head: TabHead, id: string | undefined) =>
+  id === idOf(head) || head.children?.some((child) => id === idOf(child, 's'))
 
 /** "tSales_by Store" for a head, with "s" the id of a pane behind its menu. */
 const idOf = (pane: TabPane | undefined, kind = '') => pane && `t${kind}${pane.title.replace(' ', '_')}`

@@ -27,6 +27,7 @@ export const controlOf: Readonly<Record<ControlType, ComponentType<FieldProps<an
   textarea: KvTextArea,
   date: KvDatePicker,
   time: KvDatePicker,
+  calendar: lazy(async () => ({ default: (await import('./KvCalendarPicker.tsx')).KvCalendarPicker })),
   boolean: KvToggleButton,
   booleanWithoutAll: KvToggleButton,
   select: KvSelectList,

@@ -3,7 +3,6 @@ import { observer } from 'mobx-react-lite'
 import type { NotificationRow } from '../../../common/actions/notifications/notificationEvent.ts'
 import { language, t } from '../../core/translations.ts'
 import { holdFocus } from '../holdFocus.ts'
-import { SafeMarkup } from '../SafeMarkup.tsx'
 import styles from './KvNotification.module.css'
 import { clearMessages, loadMessages, messages, openMessage, toggleNotification } from './messages.ts'
 
@@ -43,13 +42,9 @@ const Message = observer(function Message({ row }: { row: NotificationRow }) {
   const [date, time] = writeMoment(noti_sys_last_mod_date)
   return (
     <button type="button" className={styles.message} onClick={() => void openMessage(row)}>
-      <strong>
-        <SafeMarkup text={t(noti_type)} />
-      </strong>
+      <strong>{t(noti_type)}</strong>
       <span>{status && <b data-status={status}>{t(status)}</b>}</span>
-      <span className={styles.about}>
-        <SafeMarkup text={t(noti_desc)} />
-      </span>
+      <span className={styles.about}>{t(noti_desc)}</span>
       <time>
         {date} <span>{time}</span>
       </time>

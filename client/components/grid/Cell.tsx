@@ -3,7 +3,6 @@ import { t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import { RouteLink } from '../RouteLink.tsx'
-import { SafeMarkup } from '../SafeMarkup.tsx'
 import styles from './Cell.module.css'
 import { CellControl } from './CellControl.tsx'
 import { formatCell } from './formatCell.ts'
@@ -29,12 +28,20 @@ export const Cell = observer(function Cell({ grid, column, row, index }: Props) 
     if (type === 'boolean' && field.options.disable) return <Switched value={row[field.id]} />
     return <CellControl grid={grid} field={field} row={row} index={index} />
   }
-  const text = formatCell(row, column)
+  const plain = formatCell(row, column)
+  const tone = column.colTone?.(row) ?? grid.options.rowTone?.(row)
+  const text = tone ? (
+    <span className={styles.toned} data-tone={tone}>
+      {plain}
+    </span>
+  ) : (
+    plain
+  )
   const { colHref, colHrefParams = [], colMethod } = column
   if (colMethod) {
     return (
       <button type="button" className={styles.link} onClick={() => colMethod(row)}>
-        <SafeMarkup text={text} />
+        {text}
       </button>
     )
   }
@@ -44,11 +51,11 @@ export const Cell = observer(function Cell({ grid, column, row, index }: Props) 
         className={styles.link}
         to={buildRowLink(colHref, colHrefParams, row, grid.searchFields, grid.columns)}
       >
-        <SafeMarkup text={text} />
+        {text}
       </RouteLink>
     )
   }
-  return <SafeMarkup text={text} />
+  return text
 })
 
 /** A yes or no that can only be read. */

@@ -174,6 +174,18 @@ describe('a grid that holds its rows', () => {
     expect(grid.footers).toEqual({ amount: 1596 })
   })
 
+  it('pages and sorts a plain list that its screen found, and keeps the order for the next', async () => {
+    const search = vi.fn(() => Promise.resolve(stock.slice(0, 25)))
+    const grid = new GridState(configure(), { search })
+    await grid.search()
+    await grid.sortBy('no', false)
+    await grid.pageChange(3)
+    expect(grid.rows.map((row) => row.no)).toEqual([5, 4, 3, 2, 1])
+    expect(search).toHaveBeenCalledOnce()
+    await grid.search({ code: 'A' })
+    expect(grid.rows.map((row) => row.no)).toEqual([25, 24, 23, 22, 21, 20, 19, 18, 17, 16])
+  })
+
   it('takes sums of the service over its own', () => {
     const grid = new GridState(configure())
     grid.commitListing({ rows: stock.slice(0, 10), count: 57, aggr: { amount: 100 } })

@@ -22,7 +22,10 @@ import { buildRequest, type Order, type Search } from './searchRequest.ts'
 
 /** What a screen does when its grid is used. Whether it has a search of its own is settled when the grid appears. */
 export interface GridOperations {
-  /** Searches in place of the call that `api` names, for screens with a search of their own. */
+  /**
+   * Searches in place of the call that `api` names, for screens with a search of their own. A plain list is paged
+   * and sorted in the grid; after `{ rows, count }` it is asked again for each page and order.
+   */
   search?: (request: SearchRequest) => Promise<AnsweredRows>
   clickRow?: (row: Row, index: number) => void
   onUpdateColumn?: (change: CellChange) => void
@@ -37,6 +40,8 @@ export class GridState implements Grid {
   /** Rows of the page, or all rows where the grid pages by itself. */
   committed: readonly Row[] = []
   totalItems = 0
+  /** The last answer was a plain list: all rows are here, and nobody is asked for a page or an order. */
+  isWhole = false
   /** Sums that the service worked out over all rows found. */
   sums: Record<string, number> | undefined = undefined
   currentPage = 1
@@ -117,7 +122,7 @@ export class GridState implements Grid {
 
   /** Rows are fetched page by page. */
   get isRemote(): boolean {
-    return Boolean(this.operations.search ?? this.options.api)
+    return !this.isWhole && Boolean(this.operations.search ?? this.options.api)
   }
 
   get isPaginated(): boolean {
@@ -320,7 +325,9 @@ export class GridState implements Grid {
 
   #show(data: AnsweredRows) {
     const { rows, count, aggr } = toFound(data)
-    this.committed = this.#prepare(rows)
+    this.isWhole = !('rows' in data)
+    const order = this.isWhole && !this.options.isAddRow ? this.order : undefined
+    this.committed = this.#prepare(order ? sortRows(rows, order.field, order.isAscending) : rows)
     this.totalItems = count
     this.sums = aggr
     this.hasAnswer = true

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
+import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 
 /** Text of a cell, alike in the table, the cards and the printout. */
@@ -11,7 +12,7 @@ export function formatCell(row: Row, column: GridColumn): string {
   const shown = shownValue(row, column)
   if (column.colComponent?.cp_type === 'boolean') return t(Number(shown) ? 'Yes' : 'No')
   if (column.colFormatDate) return formatDate(shown, column.colFormatDate, column.colFormat === 'date')
-  return `${(shown ?? '') as string}`
+  return decodeHtmlEntity(`${(shown ?? '') as string}`)
 }
 
 /** Text under a column: a count is a whole number, all else an amount. */

@@ -13,7 +13,7 @@ export default observer(function BroadCastMsg({ screen }: { screen: BroadCastMsg
     <article className={styles.message}>
       <h1>
         <small>{t('Title: ')}</small>
-        <SafeMarkup text={message.msg_title} />
+        {message.msg_title}
       </h1>
       <small>{t('Description:')}</small>
       <div className={styles.text}>

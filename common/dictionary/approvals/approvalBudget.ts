@@ -30,6 +30,7 @@ export const approvalBudget: Table = {
   search: ['budget_emp_no', 'budget_approval_no', 'budget_start_date', 'budget_end_date', 'budget_flag'],
   display: ['budget_no'],
   indexes: [['budget_emp_no', 'budget_approval_no']],
+  employee: 'budget_emp_no',
   modules: ['/Approval/Master'],
   readers: ['/Approval/Master/ApprovalBudgetGenerate'],
 }

@@ -6,7 +6,8 @@ import type {
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
-import { getOptions, searchAmong } from '../../entities/read.ts'
+import { getOptions } from '../../entities/getOptions.ts'
+import { searchAmong } from '../../entities/read.ts'
 
 const employees = tableOf('Employee')!
 

@@ -6,7 +6,7 @@ import type { SellingUnit } from '../../../common/rules/sellingUnits.ts'
 import type { Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
-import { getOptions } from '../../entities/read.ts'
+import { getOptions } from '../../entities/getOptions.ts'
 
 export const orderHeaderHandlers: Handlers<typeof ExtendedOrderHeader> = {
   async salesOrderBackorderList({ db }, { hd_trandate, hd_customer, hd_refno }) {

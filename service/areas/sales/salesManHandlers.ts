@@ -3,7 +3,7 @@ import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { raw, sql } from '../../database/sql.ts'
 import { allOf, hasWords } from '../../entities/conditions.ts'
-import { getOptions } from '../../entities/read.ts'
+import { getOptions } from '../../entities/getOptions.ts'
 
 const table = tableOf('SalesMan')!
 const display = sql`select slmn_no, slmn_code || ' : ' || slmn_name1 as display_name from salemanmst`

@@ -1,0 +1,93 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Row } from '../core/call.ts'
+import { type Caller, openTestService, type TestService } from '../testing/openTestService.ts'
+
+let service: TestService
+let admin: Caller
+let staff: Caller
+
+beforeAll(async () => {
+  service = await openTestService()
+  ;[admin, staff] = await Promise.all([service.signIn('admin'), service.signIn('staff')])
+})
+afterAll(() => service.close())
+
+const ask = (caller: Caller, entity: string, request: Row) => {
+  const fields = Object.entries(request).map(([name, value]) => [
+    name,
+    typeof value === 'string' ? value : JSON.stringify(value),
+  ])
+  return caller.get(`/api/SelectOptions/${entity}?${new URLSearchParams(fields).toString()}`)
+}
+const list = async (caller: Caller, entity: string, request: Row, field: string) =>
+  (await ask(caller, entity, request)).body.data.map((row: Row) => row[field])
+const add = async (entity: string, record: Row) => (await admin.put(`/api/${entity}/`, record)).body
+const toCountry = { type: 'belongsTo', model: 'Country', target: { foreignKey: 'bank_country_no' }, required: true }
+
+test('A required join keeps the rows with a partner, and a group one row of each value with its name', async () => {
+  const [first, second] = (await ask(admin, 'Country', {})).body.data.map((row: Row) => Object.values(row)[0])
+  for (const [bank_code, bank_country_no] of [
+    ['JN1', first],
+    ['JN2', second],
+    ['JN3', second],
+    ['JN4', null],
+  ])
+    await add('Bank', { bank_code, bank_name: `Joined ${bank_code}`, bank_country_no })
+  const codes = (request: Row) => list(admin, 'Bank', { search: 'Joined', ...request }, 'bank_code')
+  expect(await codes({ join: { ...toCountry, where: { cnty_no: second } } })).toEqual(['JN2', 'JN3'])
+  expect(await codes({ join: [toCountry] })).toEqual(['JN1', 'JN2', 'JN3'])
+  expect(await codes({ join: { ...toCountry, required: false } })).toHaveLength(4)
+  expect(await codes({ group: 'bank_country_no', orderColumn: 'bank_name' })).toEqual(['JN1', 'JN2', 'JN4'])
+  expect(await codes({ where: { $or: { bank_code: 'JN4', bank_country_no: first } } })).toEqual(['JN1', 'JN4'])
+})
+
+test('A join reaches nothing that is unknown, secret or closed to the caller', async () => {
+  const toUser = { model: 'User', target: { foreignKey: 'bank_sys_last_mod_user' } }
+  for (const join of [
+    null,
+    { ...toCountry, model: 'Nowhere' },
+    { ...toCountry, type: 'hasAll' },
+    { ...toCountry, target: { foreignKey: 'bank_no) or (true' } },
+    { ...toCountry, target: { foreignKey: 'bank_name' } },
+    { ...toCountry, attributes: ['bank_code'] },
+    { ...toCountry, where: { bank_code: 'JN1' } },
+    { ...toUser, where: { user_password: { $like: 'a%' } } },
+  ])
+    expect((await ask(admin, 'Bank', { join: [join] })).status, JSON.stringify(join)).toBe(400)
+  const fromLeave = (model: string, where: Row) =>
+    ask(staff, 'Approval', { join: { model, target: { foreignKey: 'approval_no' }, where } })
+  expect((await fromLeave('Bank', {})).status).toBe(403)
+  expect((await fromLeave('Employee', { emp_maxsalary: { $gt: 5000 } })).status).toBe(400)
+})
+
+test('An employee is offered the leave of his own budgets, running or without a period', async () => {
+  const own = (await admin.post('/api/User/', { user_login: 'staff' })).body.data.rows[0].user_emp_id
+  const other = (await list(admin, 'Employee', {}, 'emp_id')).find((id: number) => id !== own)
+  for (const [approval_code, budget_emp_no, budget_start_date, budget_end_date] of [
+    ['JL1', own, '2020-01-01', '2020-12-31'],
+    ['JL2', own, null, null],
+    ['JL3', own, '2019-01-01', '2019-12-31'],
+    ['JL4', other, null, null],
+  ]) {
+    const { approval_no } = await add('Approval', { approval_code, approval_name1: 'Joined', approval_grp_no: 1 })
+    const budget = { budget_emp_no, budget_start_date, budget_end_date, budget_number: 3 }
+    await add('ApprovalBudget', { ...budget, budget_approval_no: approval_no })
+  }
+  const $or = [
+    { $and: { budget_start_date: { $lte: '2020-06-01' }, budget_end_date: { $gte: '2020-06-01' } } },
+    { budget_start_date: '0000-00-00', budget_end_date: '0000-00-00' },
+  ]
+  const target = { foreignKey: 'approval_no', targetKey: 'budget_approval_no' }
+  const request = { search: 'Joined', group: 'approval_no', join: { model: 'ApprovalBudget', target, where: { $or } } }
+  expect(await list(staff, 'Approval', request, 'approval_code')).toEqual(['JL1', 'JL2'])
+  expect(await list(admin, 'Approval', request, 'approval_code')).toEqual(['JL1', 'JL2', 'JL4'])
+})
+
+test('The record whose code was typed is found, however many sort before it', async () => {
+  for (const bank_code of ['AZED', 'BZED', 'ZED']) await add('Bank', { bank_code, bank_name: 'Exact' })
+  expect(await list(admin, 'Bank', { search: 'zed', limit: 2 }, 'bank_code')).toEqual(['ZED', 'AZED'])
+})
+
+test('A record asked for without its key is empty', async () => {
+  expect(await staff.get('/api/Store/')).toEqual({ status: 200, body: {} })
+})
