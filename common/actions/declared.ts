@@ -1,5 +1,6 @@
 import type { Resource } from './action.ts'
 import { accessResources } from './access/accessResources.ts'
+import { attendanceResources } from './attendance/attendanceResources.ts'
 import { companiesResources } from './companies/companiesResources.ts'
 import { dashboardResources } from './dashboard/dashboardResources.ts'
 import { filesResources } from './files/filesResources.ts'
@@ -15,6 +16,7 @@ import { salesResources } from './sales/salesResources.ts'
  */
 export const declared = {
   access: accessResources,
+  attendance: attendanceResources,
   companies: companiesResources,
   dashboard: dashboardResources,
   files: filesResources,

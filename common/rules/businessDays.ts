@@ -10,6 +10,20 @@ export const todayIn = (timeZone: string, now = new Date()): string =>
 export const addDays = (date: string, days: number): string =>
   new Date(Date.parse(date) + days * 86_400_000).toISOString().slice(0, 10)
 
+/** Whole days from one date to another; negative when the other is earlier. */
+export const daysBetween = (from: string, to: string): number => (Date.parse(to) - Date.parse(from)) / 86_400_000
+
+/** Every date from one to another, both included. */
+export const datesBetween = (from: string, to: string): string[] =>
+  Array.from({ length: daysBetween(from, to) + 1 }, (_, days) => addDays(from, days))
+
+/** The first day of a date's month, or of one some months later. */
+export function firstOfMonth(date: string, later = 0): string {
+  const first = new Date(`${date.slice(0, 7)}-01`)
+  first.setUTCMonth(first.getUTCMonth() + later)
+  return first.toISOString().slice(0, 10)
+}
+
 export interface Week {
   /** 1 to 53. */
   week: number
@@ -32,4 +46,6 @@ export const mondayOf = ({ week, year }: Week): string =>
 /** Dates are read only with a whole year; an address may hold any number. */
 const fourDigits = (year: number) => String(year).padStart(4, '0').slice(-4)
 
-const mondayBefore = (date: string) => addDays(date, -((new Date(`${date}T00:00:00Z`).getUTCDay() + 6) % 7))
+/** The Monday of the week that a date lies in. */
+export const mondayBefore = (date: string): string =>
+  addDays(date, -((new Date(`${date}T00:00:00Z`).getUTCDay() + 6) % 7))

@@ -1,5 +1,6 @@
 import type { declared } from '../../common/actions/declared.ts'
 import { accessArea } from './access/accessArea.ts'
+import { attendanceArea } from './attendance/attendanceArea.ts'
 import { companiesArea } from './companies/companiesArea.ts'
 import { dashboardArea } from './dashboard/dashboardArea.ts'
 import { filesArea } from './files/filesArea.ts'
@@ -13,6 +14,7 @@ import type { Area } from './defineArea.ts'
 /** The business of the service. The compiler names an area whose calls are declared and not served. */
 export const areas: readonly Area[] = Object.values({
   access: accessArea,
+  attendance: attendanceArea,
   companies: companiesArea,
   dashboard: dashboardArea,
   files: filesArea,

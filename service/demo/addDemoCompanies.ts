@@ -16,7 +16,8 @@ import { officeRecords } from './masterdata/office.ts'
 import { organisationRecords } from './masterdata/organisation.ts'
 import { partyRecords } from './masterdata/parties.ts'
 import { productRecords } from './masterdata/products.ts'
-import { planRecords } from './attendance/schedules.ts'
+import { addPlans } from './attendance/addPlans.ts'
+import { leaveRecords } from './attendance/leaveRecords.ts'
 import { userRecords } from './access/users.ts'
 import { workTimeRecords } from './attendance/workTime.ts'
 import { storeOpeningStock } from './sales/storeOpeningStock.ts'
@@ -61,7 +62,6 @@ async function fill(service: Service, company: Company, profile: Profile, passwo
 
 async function addRecords(call: Call, profile: Profile, password: string) {
   const today = todayIn(call.session.company.timeZone)
-  const workTime = workTimeRecords(today)
   const country = await call.db.row(sql`select cnty_no as comp_country from countrymst where cnty_code = 'MY'`)
   await change(call, tableOf('Company')!, { comp_id: 1 }, { ...profile.own, ...country })
   for (const [setting, value] of Object.entries(profile.settings)) {
@@ -71,10 +71,10 @@ async function addRecords(call: Call, profile: Profile, password: string) {
     productRecords(),
     partyRecords(today),
     organisationRecords,
-    workTime,
+    workTimeRecords(today),
     { Employee: employees(today) },
     assignmentRecords(today),
-    planRecords(today, workTime.Holiday!),
+    leaveRecords(today),
     financeRecords(today),
     officeRecords,
     ...profile.records,
@@ -88,4 +88,5 @@ async function addRecords(call: Call, profile: Profile, password: string) {
     sql`update bill_control set bilctrl_store = (select min(st_no) from storemst) where bilctrl_doc <> 'TMP'`,
   )
   await storeOpeningStock(call, today)
+  await addPlans(call, today)
 }

@@ -4,7 +4,7 @@ import { codesOf, displayOf } from '../database/schema.ts'
 import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf, hasWords, isLive, listOf, parse, whereConditions } from './conditions.ts'
 import { joinConditions } from './joinConditions.ts'
-import { orderBy, ownedBy, toWire, wholeNumber } from './read.ts'
+import { orderBy, seenBy, toWire, wholeNumber } from './read.ts'
 import { canPick, demand, demandFields, visibleFields } from './rights.ts'
 
 export interface OptionsRequest {
@@ -37,7 +37,7 @@ export async function getOptions(call: Call, table: Table, request: OptionsReque
     ...isLive(table),
     ...whereConditions(table, request.where, (field) => allowed.includes(field)),
     ...joinConditions(call.session, table, request.join),
-    ...ownedBy(call, table),
+    ...seenBy(call, table),
   ]
   const limit = wholeNumber(request.limit, 'limit')
   const read = (conditions: Sql[], by: string[] = [], most?: number) =>
@@ -50,7 +50,7 @@ export async function getOptions(call: Call, table: Table, request: OptionsReque
   const exact = isCut ? await read([...offered, sql`(${join(isCode, ' or ')})`], [], limit) : []
   const key = table.key.at(-1)!
   const chosen = listOf(request.pk).flatMap((value) => (value ? [sql`${parse(table, key, value)}`] : []))
-  const kept = chosen.length ? await read([sql`${name(key)} in (${join(chosen)})`, ...ownedBy(call, table)]) : []
+  const kept = chosen.length ? await read([sql`${name(key)} in (${join(chosen)})`, ...seenBy(call, table)]) : []
   const first = [...kept, ...exact.filter((row) => !kept.some((one) => one[key] === row[key]))]
   const rest = found.filter((row) => !first.some((one) => one[key] === row[key]))
   return {

@@ -18,7 +18,7 @@ export const openColumns = (table: Table): string[] =>
 /** One record by its keys; 404 when there is none. */
 export async function getRow(call: Call, table: Table, keys: Row): Promise<Row> {
   demand(canRead(call.session, table))
-  const record = await findRow(call.db, table, keys, ownedBy(call, table))
+  const record = await findRow(call.db, table, keys, seenBy(call, table))
   if (!record) throw notFound()
   await addDisplays(call.db, table, [record], true)
   await ruleOf(table.entity).answer?.(call, record)
@@ -40,7 +40,7 @@ export const isKey = (table: Table, keys: Row): Sql[] =>
 /** A page of a listing with the number of all rows found. Without `limit` it holds them all. */
 export async function search(call: Call, table: Table, fields: Row): Promise<{ data: { rows: Row[]; count: number } }> {
   demand(canRead(call.session, table))
-  return searchAmong(call, table, fields, ownedBy(call, table))
+  return searchAmong(call, table, fields, seenBy(call, table))
 }
 
 /** The same among rows that the caller has chosen, for calls with rights of their own. */
@@ -76,7 +76,7 @@ export async function exportRows(call: Call, table: Table, fields: Row): Promise
   const attributes = listOf(fields.attributes)
   demandFields(attributes, openColumns(table))
   const columns = attributes.length ? attributes : openColumns(table)
-  const where = allOf([...isLive(table), ...searchConditions(table, fields), ...ownedBy(call, table)])
+  const where = allOf([...isLive(table), ...searchConditions(table, fields), ...seenBy(call, table)])
   const rows = await readRows(
     call.db,
     table,
@@ -99,6 +99,12 @@ async function readRows(db: Db, table: Table, query: Sql, limit = mostRows + 1):
 /** Rows of tables that everyone keeps for himself. */
 export const ownedBy = (call: Call, table: Table): Sql[] =>
   table.writers === 'own' && table.owner ? [sql`${name(table.owner)} = ${call.session.userNo}`] : []
+
+/** Rows that a user may read of a table that is open to him. */
+export function seenBy(call: Call, table: Table): Sql[] {
+  const within = ruleOf(table.entity).within?.(call)
+  return [...ownedBy(call, table), ...(within ? [within] : [])]
+}
 
 /** The order that a request asks for, else the table's own; ties go by the key. */
 export function orderBy(table: Table, fields: Row): Sql {

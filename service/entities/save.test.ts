@@ -84,7 +84,7 @@ it('saves a record that names one deleted since, but lets nobody name it anew', 
 })
 
 it('frees the key of a deleted record', async () => {
-  const day = { ws_employee: employee, ws_date: '2026-03-02', ws_day_type1: 93 }
+  const day = { ws_employee: employee, ws_date: '2026-03-02', ws_day_type1: 98 }
   expect(await admin.put('/api/WorkSchedule/', day)).toMatchObject({ status: 200 })
   expect(await admin.put('/api/WorkSchedule/', day)).toMatchObject({ status: 409 })
   await admin.delete(`/api/WorkSchedule/${employee}/2026-03-02`)

@@ -3,7 +3,7 @@ import { rowsOf } from '../../entities/rowsOf.ts'
 import type { Records } from '../../entities/storeRecords.ts'
 import { holidays } from '../masterdata/holidays.ts'
 
-export const timePatterns = rowsOf(
+const timePatterns = rowsOf(
   'wpt_code wpt_name1 wpt_start_time_start wpt_start_time_end wpt_rest_time_start wpt_rest_time_end wpt_ot_time_start wpt_ot_time_end',
   [
     ['OFF', 'Office', '09:00', '18:00', '13:00', '14:00', '18:30', '21:30'],
@@ -15,7 +15,7 @@ export const timePatterns = rowsOf(
   ],
 )
 
-export const weeklyPatterns = rowsOf(
+const weeklyPatterns = rowsOf(
   'wpd_code wpd_name1 wpd_monday wpd_tuesday wpd_wednesday wpd_thursday wpd_friday wpd_saturday wpd_sunday',
   [
     ['OFFICE', 'Office Week', 'OFF', 'OFF', 'OFF', 'OFF', 'OFF', null, null],

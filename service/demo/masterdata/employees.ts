@@ -63,14 +63,20 @@ const work: Readonly<Record<string, Row>> = {
   OUT: { emp_workpattern_day: 'SHOP-A', emp_leavescheme: 'STD', emp_gradeid: 'G3' },
 }
 
-/** Cashiers who open in the morning and close at night on the same day. */
-const doubleShifts = ['E033', 'E039']
+/** Two packers load at night, two cashiers both open and close, and the newcomer has no week yet. */
+const ownWeeks: Readonly<Record<string, Row>> = {
+  E027: { emp_workpattern_day: 'NIGHT' },
+  E028: { emp_workpattern_day: 'NIGHT' },
+  E033: { emp_workpattern_day2: 'SHOP-B' },
+  E039: { emp_workpattern_day2: 'SHOP-B' },
+  E040: { emp_workpattern_day: null },
+}
 
 export const employees = (today: string): Row[] =>
   people.map(({ born, joined, ...person }, place) => ({
     ...person,
     ...work[String(person.emp_deptid)],
-    ...(doubleShifts.includes(String(person.emp_code)) && { emp_workpattern_day2: 'SHOP-B' }),
+    ...ownWeeks[String(person.emp_code)],
     emp_title_name: person.emp_gender === 'M' ? 'Mr' : 'Ms',
     emp_dob: addDays(today, -365 * Number(born) - 17 * place),
     emp_datejoined: addDays(today, -Number(joined)),

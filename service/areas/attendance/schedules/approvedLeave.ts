@@ -1,0 +1,27 @@
+import type { Call, Row } from '../../../core/call.ts'
+import { sql } from '../../../database/sql.ts'
+
+/** An approved request for leave with its days. */
+export interface Leave extends Row {
+  aprq_emp_request: number
+  ApprovalRequestDetails: [{ aprdt_start_date: string; aprdt_end_date: string } & Row]
+}
+
+/** The approved leave of some employees that touches a period, oldest request first. */
+export const readApprovedLeave = ({ db }: Call, employeeIds: readonly number[], from: string, to: string) =>
+  db.rows<Leave>(sql`select aprq_no, aprq_docno, aprq_approval_no, aprq_date, aprq_emp_request, aprq_emp_approver,
+      aprq_add_user, aprq_approve_user, aprq_approval_status, aprq_flag,
+      json_build_array(json_build_object(
+        'aprdt_objective', aprdt_objective, 'aprdt_start_date', aprdt_start_date, 'aprdt_end_date', aprdt_end_date,
+        'aprdt_time_options', aprdt_time_options, 'aprdt_description', aprdt_description,
+        'Approval', json_build_object('approval_name1', approval_name1))) as "ApprovalRequestDetails"
+    from approval_request_header
+    join approval_request_detail on aprdt_aprq_no = aprq_no
+    left join approvalmst on approval_no = aprdt_objective
+    where aprq_emp_request = any(${employeeIds}) and approval_group = 1 and aprq_approval_status = 2
+      and aprq_sys_delete_flag = 0 and aprdt_start_date <= ${to} and aprdt_end_date >= ${from}
+    order by aprq_no`)
+
+/** Does a leave hold this date? */
+export const isCovering = ({ ApprovalRequestDetails: [days] }: Leave, date: string): boolean =>
+  days.aprdt_start_date <= date && date <= days.aprdt_end_date

@@ -1,0 +1,124 @@
+import { datesBetween, todayIn } from '../../../../common/rules/businessDays.ts'
+import { isOverlapping, placeShifts, type Span } from '../../../../common/rules/placeShifts.ts'
+import { dayTypes, type Plan, shiftFields, shiftFromPattern } from '../../../../common/rules/plan.ts'
+import type { Call, Row } from '../../../core/call.ts'
+import { sql } from '../../../database/sql.ts'
+import { removePlans, savePlans } from './savePlans.ts'
+import { origins } from './settlePlans.ts'
+import { type Day, keyOf, lockEmployees } from './storedPlans.ts'
+
+/** What the generation reads of an employee. */
+export interface Worker {
+  emp_id: number
+  emp_code: string
+  emp_firstname: string | null
+  emp_lastname: string | null
+  emp_nicname: string | null
+  emp_branchid: number | null
+  emp_holiday_scheme: number | null
+  emp_workpattern_day: number | null
+  emp_workpattern_day2: number | null
+  emp_datejoined: string | null
+  emp_dateresigned: string | null
+  emp_dateretired: string | null
+  emp_daterejoined: string | null
+}
+
+const weekdays = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday']
+
+/**
+ * Plans the days of active employees from their week patterns: those that have no plan, and anew its own from tomorrow
+ * on. Answers who got a day written and who has no week pattern.
+ */
+export async function generatePlans(call: Call, employeeIds: readonly number[], from: string, to: string) {
+  await lockEmployees(call, employeeIds)
+  const { workers, weeks, holidays, stored } = await readBasis(call, employeeIds, from, to)
+  const today = todayIn(call.session.company.timeZone)
+  const dates = datesBetween(from, to)
+  const plans: Plan[] = []
+  const outdated: Day[] = []
+  for (const worker of workers) {
+    const week = weeks.get(worker.emp_workpattern_day)
+    if (!week) continue
+    const secondWeek = weeks.get(worker.emp_workpattern_day2)
+    const shifts = weekdays.map((_, weekday) => joinShifts(worker, week[weekday], secondWeek?.[weekday]))
+    const ownHolidays = holidays.filter(({ scheme }) => scheme === worker.emp_holiday_scheme)
+    for (const date of dates) {
+      const day = { ws_employee: worker.emp_id, ws_date: date }
+      const isPlanned = stored.has(keyOf(day))
+      if (isPlanned && (date <= today || stored.get(keyOf(day)) !== origins.generated)) continue
+      if (isEmployed(worker, date))
+        plans.push({
+          ...day,
+          ws_location1: worker.emp_branchid,
+          ws_schedule: worker.emp_workpattern_day,
+          ...(ownHolidays.some(({ first, last }) => first <= date && date <= last)
+            ? { ws_day_type1: dayTypes.holiday }
+            : shifts[new Date(date).getUTCDay()]),
+        })
+      else if (isPlanned) outdated.push(day)
+    }
+  }
+  await removePlans(call, outdated)
+  await savePlans(call, plans, origins.generated)
+  const written = new Set(plans.map((plan) => plan.ws_employee))
+  return {
+    generated: workers.filter((worker) => written.has(worker.emp_id)),
+    withoutPattern: workers.filter((worker) => !weeks.has(worker.emp_workpattern_day)),
+  }
+}
+
+function isEmployed(worker: Worker, date: string): boolean {
+  const back = worker.emp_daterejoined
+  const hasLeft = (left: string | null) => left !== null && left <= date && !(back && left <= back && back <= date)
+  return (
+    (worker.emp_datejoined ?? date) <= date && !hasLeft(worker.emp_dateresigned) && !hasLeft(worker.emp_dateretired)
+  )
+}
+
+/** A weekday from the time patterns of its shifts, without the overtime that would run into the other shift. */
+function joinShifts(worker: Worker, first: Row | undefined, second: Row | undefined): Partial<Plan> {
+  if (!first) return { ws_day_type1: dayTypes.dayOff }
+  const day: Partial<Plan> = { ws_day_type1: dayTypes.work, ...shiftFromPattern(shiftFields[0], first) }
+  if (!second) return day
+  Object.assign(day, shiftFromPattern(shiftFields[1], second), {
+    ws_schedule2: worker.emp_workpattern_day2,
+    ws_location2: worker.emp_branchid,
+  })
+  const placed = placeShifts(day)
+  const taken: Span[] = placed.map((shift) => shift!.regular)
+  shiftFields.forEach(({ ranges }, place) => {
+    for (const range of ['early', 'ot'] as const) {
+      const span = placed[place]![range]
+      if (!span) continue
+      if (!taken.some((other) => other !== placed[place]!.regular && isOverlapping(span, other))) taken.push(span)
+      else for (const field of ranges[range]) day[field] = null
+    }
+  })
+  return day
+}
+
+async function readBasis({ db }: Call, employeeIds: readonly number[], from: string, to: string) {
+  const [workers, weeks, patterns, holidays, stored] = await Promise.all([
+    db.rows<Worker>(sql`select emp_id, emp_code, emp_firstname, emp_lastname, emp_nicname, emp_branchid,
+        emp_holiday_scheme, emp_workpattern_day, emp_workpattern_day2,
+        emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined
+      from thp_employee where emp_id = any(${employeeIds}) and emp_active = 1 and emp_sys_delete_flag = 0
+      order by emp_code`),
+    db.rows(sql`select * from thp_workpattern_day where wpd_sys_delete_flag = 0`),
+    db.rows(sql`select * from thp_workpattern_time where wpt_sys_delete_flag = 0`),
+    db.rows<{ scheme: number; first: string; last: string }>(sql`select * from (
+        select hol_scheme_id as scheme, hol_datehols as first, greatest(hol_datehols, hol_datehols_to) as last
+        from thp_holidays where hol_flag = 1 and hol_sys_delete_flag = 0) holidays
+      where first <= ${to} and last >= ${from}`),
+    db.rows<Plan>(sql`select ws_employee, ws_date, ws_pattern from thp_workschedule
+      where ws_employee = any(${employeeIds}) and ws_date between ${from} and ${to} and ws_sys_delete_flag = 0`),
+  ])
+  const patternsOf = (week: Row) => weekdays.map((day) => patterns.find(({ wpt_id }) => wpt_id === week[`wpd_${day}`]))
+  return {
+    workers,
+    holidays,
+    weeks: new Map(weeks.map((week) => [week.wpd_id, patternsOf(week)])),
+    stored: new Map(stored.map((plan) => [keyOf(plan), plan.ws_pattern])),
+  }
+}

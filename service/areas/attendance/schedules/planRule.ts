@@ -1,0 +1,31 @@
+import type { Plan } from '../../../../common/rules/plan.ts'
+import type { SavingRule } from '../../../entities/rules.ts'
+import { followPlans } from './followPlans.ts'
+import { demandReach, isPlanInReach } from './reach.ts'
+import { changePlan, origins, settlePlans } from './settlePlans.ts'
+import { lockEmployees } from './storedPlans.ts'
+
+/** The entry form saves a plan as the calendars do, and the standard actions show only plans within reach. */
+export const planRule: SavingRule = {
+  within: isPlanInReach,
+
+  async prepare(call, values, before) {
+    // The form sends the whole record, also the time pattern that it was opened with.
+    const changed = Object.fromEntries(Object.entries(values).filter(([field, value]) => value !== before?.[field]))
+    const plan = before ? changePlan(before as Plan, changed) : (values as Plan)
+    if (!plan.ws_employee || !plan.ws_date) return // refused next, as blank
+    await demandReach(call, [plan.ws_employee])
+    await lockEmployees(call, [plan.ws_employee])
+    const [settled] = await settlePlans(call, [plan], origins.byHand)
+    Object.assign(values, settled, !before && { ws_first_add_date: new Date().toISOString() })
+  },
+
+  async follow(call, after, before) {
+    const plan = (after ?? before) as Plan
+    if (!after) {
+      await demandReach(call, [plan.ws_employee])
+      await lockEmployees(call, [plan.ws_employee])
+    }
+    await followPlans(call, [plan])
+  },
+}

@@ -1,0 +1,50 @@
+import { workSchedule } from '../../../../common/dictionary/people/workSchedule.ts'
+import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
+import type { Call } from '../../../core/call.ts'
+import { join, name, names, sql } from '../../../database/sql.ts'
+import { followPlans } from './followPlans.ts'
+import { type Origin, origins, settlePlans } from './settlePlans.ts'
+import { type Day, lockEmployees, readPlans, selectDays } from './storedPlans.ts'
+
+const stamped = ['ws_first_add_date', 'ws_sys_last_mod_date', 'ws_sys_last_mod_user', 'ws_sys_delete_flag']
+const fields = Object.keys(workSchedule.columns).filter((field) => !stamped.includes(field))
+const values = join(
+  fields.map((field) =>
+    workSchedule.columns[field]!.type === 'flag' ? sql`coalesce(${name(field)}, 0)` : name(field),
+  ),
+)
+const replaced = join([...fields, ...stamped.slice(1)].map((field) => sql`${name(field)} = excluded.${name(field)}`))
+
+/**
+ * Stores whole plans in the place of what their days had, each day once. The caller has checked the reach and holds
+ * the days (`holdDays`).
+ */
+export async function savePlans(call: Call, plans: readonly Plan[], origin: Origin = origins.byHand): Promise<void> {
+  if (!plans.length) return
+  const settled = JSON.stringify(await settlePlans(call, plans, origin))
+  await call.db.run(sql`insert into thp_workschedule as stored (${names([...fields, ...stamped])})
+    select ${values}, now(), now(), ${call.session.userNo}::integer, 0
+    from json_populate_recordset(null::thp_workschedule, ${settled})
+    on conflict (ws_employee, ws_date) do update set ${replaced},
+      ws_first_add_date = case stored.ws_sys_delete_flag when 0 then stored.ws_first_add_date else now() end`)
+  await followPlans(call, plans)
+}
+
+/** Deletes the plans of some days, which can then be planned again. */
+export async function removePlans(call: Call, days: readonly Day[]): Promise<void> {
+  if (!days.length) return
+  await call.db.run(sql`update thp_workschedule
+    set ws_sys_delete_flag = 1, ws_sys_last_mod_date = now(), ws_sys_last_mod_user = ${call.session.userNo}
+    where (ws_employee, ws_date) in ${selectDays(days)}`)
+  await followPlans(call, days)
+}
+
+/** Turns the work days of a period into leave; called once the request for it is stored as approved. */
+export async function applyLeave(call: Call, employeeId: number, from: string, to: string): Promise<void> {
+  await lockEmployees(call, [employeeId])
+  const plans = await readPlans(call, [employeeId], from, to)
+  await savePlans(
+    call,
+    plans.filter((plan) => plan.ws_day_type1 === dayTypes.work && plan.ws_normal_start1),
+  )
+}

@@ -1,0 +1,48 @@
+import { dayTypes, type Plan, shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
+import { badRequest } from '../../../core/appError.ts'
+import type { Call } from '../../../core/call.ts'
+import { isCovering, readApprovedLeave } from './approvedLeave.ts'
+import { employeesOf } from './storedPlans.ts'
+
+/** `ws_pattern` of the days that the generation made, and of all others. */
+export const origins = { generated: 'w', byHand: 'd' } as const
+export type Origin = (typeof origins)[keyof typeof origins]
+
+const ranges = shiftFields.flatMap((shift) => Object.values(shift.ranges))
+const noShifts = Object.fromEntries(
+  shiftFields.flatMap((shift) => [shift.pattern, ...timeFieldsOf(shift)]).map((field) => [field, null]),
+)
+
+/** Plans as they are stored, whoever sends them. A work day under approved leave becomes leave and keeps its times. */
+export async function settlePlans(call: Call, plans: readonly Plan[], origin: Origin): Promise<Plan[]> {
+  const dates = [...new Set(plans.map((plan) => plan.ws_date))].sort()
+  const leaves = await readApprovedLeave(call, employeesOf(plans), dates[0]!, dates.at(-1)!)
+  const isOnLeave = ({ ws_employee, ws_date }: Plan) =>
+    leaves.some((leave) => leave.aprq_emp_request === ws_employee && isCovering(leave, ws_date))
+  return plans.map((sent) => {
+    const isFree = sent.ws_day_type1 === dayTypes.dayOff || sent.ws_day_type1 === dayTypes.holiday
+    const plan: Plan = { ...sent, ...(isFree && noShifts), ws_pattern: origin }
+    check(plan)
+    plan.ws_day_type2 = plan.ws_normal_start2 ? dayTypes.work : null
+    if (plan.ws_day_type1 === dayTypes.work && isOnLeave(plan)) plan.ws_day_type1 = dayTypes.leave
+    return plan
+  })
+}
+
+/** A plan with some fields changed. A shift with other times loses its time pattern, unless the change names one. */
+export function changePlan(stored: Plan, change: Partial<Plan>): Plan {
+  const plan = { ...stored, ...change }
+  for (const shift of shiftFields) {
+    const isChanged = timeFieldsOf(shift).some((field) => plan[field]?.slice(0, 5) !== stored[field]?.slice(0, 5))
+    if (isChanged && !(shift.pattern in change)) plan[shift.pattern] = null
+  }
+  return plan
+}
+
+function check(plan: Plan) {
+  if (!plan.ws_day_type1) throw badRequest('Data can not be blank.', ['ws_day_type1'])
+  const half = ranges.find(([start, end]) => !plan[start] !== !plan[end])
+  if (half) throw badRequest('Please enter both "from time" and "to time".', [...half])
+  if (plan.ws_day_type1 === dayTypes.work && !plan.ws_normal_start1)
+    throw badRequest('Regular shift cannot be blank', [...shiftFields[0].ranges.regular])
+}
