@@ -1,6 +1,7 @@
 import type { Resource } from './action.ts'
 import { accessResources } from './access/accessResources.ts'
 import { attendanceResources } from './attendance/attendanceResources.ts'
+import { approvalResources } from './approval/approvalResources.ts'
 import { companiesResources } from './companies/companiesResources.ts'
 import { dashboardResources } from './dashboard/dashboardResources.ts'
 import { filesResources } from './files/filesResources.ts'
@@ -17,6 +18,7 @@ import { salesResources } from './sales/salesResources.ts'
 export const declared = {
   access: accessResources,
   attendance: attendanceResources,
+  approval: approvalResources,
   companies: companiesResources,
   dashboard: dashboardResources,
   files: filesResources,

@@ -1,6 +1,7 @@
 import type { declared } from '../../common/actions/declared.ts'
 import { accessArea } from './access/accessArea.ts'
 import { attendanceArea } from './attendance/attendanceArea.ts'
+import { approvalArea } from './approval/approvalArea.ts'
 import { companiesArea } from './companies/companiesArea.ts'
 import { dashboardArea } from './dashboard/dashboardArea.ts'
 import { filesArea } from './files/filesArea.ts'
@@ -15,6 +16,7 @@ import type { Area } from './defineArea.ts'
 export const areas: readonly Area[] = Object.values({
   access: accessArea,
   attendance: attendanceArea,
+  approval: approvalArea,
   companies: companiesArea,
   dashboard: dashboardArea,
   files: filesArea,

@@ -17,7 +17,8 @@ import { organisationRecords } from './masterdata/organisation.ts'
 import { partyRecords } from './masterdata/parties.ts'
 import { productRecords } from './masterdata/products.ts'
 import { addPlans } from './attendance/addPlans.ts'
-import { leaveRecords } from './attendance/leaveRecords.ts'
+import { addRequests } from './approval/addRequests.ts'
+import { leaveRecords } from './approval/leaveRecords.ts'
 import { userRecords } from './access/users.ts'
 import { workTimeRecords } from './attendance/workTime.ts'
 import { storeOpeningStock } from './sales/storeOpeningStock.ts'
@@ -89,4 +90,5 @@ async function addRecords(call: Call, profile: Profile, password: string) {
   )
   await storeOpeningStock(call, today)
   await addPlans(call, today)
+  await addRequests(call, today)
 }

@@ -39,6 +39,8 @@ export const approvalGroup: Table = {
     approval_grp_no: { type: 'serial' },
     approval_grp_code: { type: 'code', required: true },
     approval_grp_name: { type: 'text', required: true },
+    /** Number of its newest request. */
+    approval_grp_cur_no: { type: 'integer', label: 'Current No', initial: 0, readOnly: true },
     ...stamps('approval_grp_'),
   },
   readers: ['*'],

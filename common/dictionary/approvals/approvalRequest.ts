@@ -40,6 +40,8 @@ export const approvalRequestHeader: Table = {
       ],
       initial: 0,
     },
+    /** The highest level of the chain that has approved. */
+    aprq_approved_level: { type: 'integer', label: 'Level', initial: 0 },
     aprq_sum_date_nums: { type: 'decimal', label: 'Days' },
     aprq_sum_distance: { type: 'decimal', label: 'Distance' },
     aprq_sum_use_budget: { type: 'money', label: 'Price' },
@@ -58,7 +60,7 @@ export const approvalRequestHeader: Table = {
     ...stamps('aprq_'),
   },
   display: ['aprq_docno'],
-  indexes: [['approval_group', 'aprq_approval_status']],
+  indexes: [['approval_group', 'aprq_no']],
   readers: requestScreens,
   writers: 'calls',
 }

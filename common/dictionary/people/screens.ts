@@ -39,7 +39,5 @@ export const personnelScreens: readonly string[] = [
   '/HumanResource/Master/EmployeeByBranchList',
   '/HumanResource/Master/EmployeeByDepartmentListing',
   ...transactions(['FaceRegistration', 'WorkScheduleGenerate']),
-  // Approvers look up the code of the employee whose missing clock they record.
-  '/Approval/Transaction/TimeAttendanceApproverRequestListing',
   '/SetupUtilities/UserSetup/ImportEmployee',
 ]

@@ -18,12 +18,8 @@ const everyone = [
   '/HumanResource/Transaction/TimeAttendanceQR',
   '/HumanResource/Transaction/FaceRegistrationMobile',
   '/Reports/HumanResource/MyTimeClockHistory',
-  '/Approval/Transaction/Leave',
-  '/Approval/Transaction/LeaveListing',
-  '/Approval/Transaction/ChangeDate',
-  '/Approval/Transaction/ChangeDateListing',
-  '/Approval/Transaction/TimeAttendanceRequest',
-  '/Approval/Transaction/TimeAttendanceRequestListing',
+  // Anybody can be a supervisor, and so an approver.
+  '/Approval/Transaction',
 ]
 
 export const standardRoles: readonly StandardRole[] = [

@@ -5,8 +5,9 @@ import { tables } from '../../../common/dictionary/dictionary.ts'
 import type { Table } from '../../../common/dictionary/table.ts'
 import { badRequest, forbidden, notFound } from '../../core/appError.ts'
 import type { Call, Service } from '../../core/call.ts'
-import type { Db } from '../../database/database.ts'
 import { join as joinSql, name, sql } from '../../database/sql.ts'
+import { allOf } from '../../entities/conditions.ts'
+import { seenBy } from '../../entities/read.ts'
 import { canRead, canWrite } from '../../entities/rights.ts'
 import { type FileKind, readKind } from './readKind.ts'
 
@@ -56,29 +57,39 @@ export async function keepFile({ service, db, session }: Call, name: string, byt
 /**
  * A file of the company that the user uploaded himself, or that a record holds which he may read; 404 for all others.
  */
-export async function findFile({ db, session }: Call, path: string): Promise<StoredFile> {
+export async function findFile(call: Call, path: string): Promise<StoredFile> {
+  const { db, session } = call
   const file = await db.row<StoredFile>(
     sql`select path, user_no, extension, mime_type as "mimeType" from kestrova.files where path = ${path} and company_id = ${session.company.id}`,
   )
   if (!file) throw notFound()
-  if (file.user_no !== session.userNo && !(await isHeld(db, path, (table) => canRead(session, table)))) throw notFound()
+  if (file.user_no !== session.userNo && !(await isHeld(call, path, (table) => canRead(session, table), true)))
+    throw notFound()
   return file
 }
 
 /** A file that records hold goes with the right to change all of them; any other with its uploader. */
-export async function demandRemoval({ db, session }: Call, { path, user_no }: StoredFile): Promise<void> {
-  const canChange = (table: Table, column: string) => canWrite(session, table, [column])
-  if (await isHeld(db, path, (table, column) => !canChange(table, column))) throw forbidden()
-  if (user_no !== session.userNo && !(await isHeld(db, path, canChange))) throw forbidden()
+export async function demandRemoval(call: Call, { path, user_no }: StoredFile): Promise<void> {
+  const canChange = (table: Table, column: string) => canWrite(call.session, table, [column])
+  if (await isHeld(call, path, (table, column) => !canChange(table, column))) throw forbidden()
+  if (user_no !== call.session.userNo && !(await isHeld(call, path, canChange))) throw forbidden()
 }
 
-/** Whether a record holds the file in one of the columns that are meant. */
-async function isHeld(db: Db, path: string, isMeant: (table: Table, column: string) => boolean): Promise<boolean> {
+/** Whether a record holds the file in one of the columns that are meant; with `isSeen` one that the user sees. */
+async function isHeld(
+  call: Call,
+  path: string,
+  isMeant: (table: Table, column: string) => boolean,
+  isSeen = false,
+): Promise<boolean> {
   const holders = fileColumns
     .filter(({ table, column }) => isMeant(table, column))
-    .map(({ table, column }) => sql`exists (select from ${name(table.table)} where ${name(column)} = ${path})`)
+    .map(({ table, column }) => {
+      const where = allOf([sql`${name(column)} = ${path}`, ...(isSeen ? seenBy(call, table) : [])])
+      return sql`exists (select from ${name(table.table)} where ${where})`
+    })
   const held = holders.length
-    ? await db.row<{ is_held: boolean }>(sql`select ${joinSql(holders, ' or ')} as is_held`)
+    ? await call.db.row<{ is_held: boolean }>(sql`select ${joinSql(holders, ' or ')} as is_held`)
     : undefined
   return Boolean(held?.is_held)
 }

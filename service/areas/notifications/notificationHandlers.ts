@@ -2,6 +2,7 @@ import type { ExtNotificationEvent, NotificationRow } from '../../../common/acti
 import type { ExtendedNotificationTarget } from '../../../common/actions/notifications/notificationTarget.ts'
 import type { Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { requestTypes } from './notifyUsers.ts'
 
 /** What waits for the signed-in user. */
 export const notificationHandlers: Handlers<typeof ExtNotificationEvent> = {
@@ -22,8 +23,9 @@ export const notificationHandlers: Handlers<typeof ExtNotificationEvent> = {
   },
 
   async markReadMessage({ db, session }, { noti_type, noti_refid }) {
+    const types = noti_type === 'Leave' ? [noti_type, ...Object.values(requestTypes)] : [noti_type]
     await db.run(sql`update notification_target set noti_read = 1 from notification_event
-      where noti_id = noti_event_id and noti_user_no = ${session.userNo} and noti_type = ${noti_type} and noti_refid::text = ${noti_refid}`)
+      where noti_id = noti_event_id and noti_user_no = ${session.userNo} and noti_type = any(${types}) and noti_refid::text = ${noti_refid}`)
     return { result: true }
   },
 }

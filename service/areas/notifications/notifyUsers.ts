@@ -25,3 +25,12 @@ export async function notifyUsers(
       values (${type}, ${record}, ${text}, ${status ?? null}, ${path ?? null}, now(), ${session.userNo}) returning noti_id)
     insert into notification_target (noti_event_id, noti_user_no) select noti_id, unnest(${[...new Set(users)]}::integer[]) from event`)
 }
+
+/** Takes back what users were told of a record, once it no longer holds. */
+export async function withdrawNotifications({ db }: Call, type: string, record: number): Promise<void> {
+  await db.run(sql`update notification_target set noti_read = 1, noti_cleared = 1 from notification_event
+    where noti_id = noti_event_id and noti_type = ${type} and noti_refid = ${record} and noti_cleared = 0`)
+}
+
+/** Kinds of event of the requests, by `approval_group`. Their entries mark all three read as "Leave". */
+export const requestTypes = { 1: 'Leave Request', 2: 'Change Date Request', 3: 'Time Attendance Request' } as const

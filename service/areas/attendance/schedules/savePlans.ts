@@ -48,3 +48,14 @@ export async function applyLeave(call: Call, employeeId: number, from: string, t
     plans.filter((plan) => plan.ws_day_type1 === dayTypes.work && plan.ws_normal_start1),
   )
 }
+
+/** Makes work days again of a period whose leave is no longer approved; those that another leave holds stay. */
+export async function liftLeave(call: Call, employeeId: number, from: string, to: string): Promise<void> {
+  await lockEmployees(call, [employeeId])
+  const plans = await readPlans(call, [employeeId], from, to)
+  const taken = plans.filter((plan) => plan.ws_day_type1 === dayTypes.leave && plan.ws_normal_start1)
+  await savePlans(
+    call,
+    taken.map((plan) => ({ ...plan, ws_day_type1: dayTypes.work })),
+  )
+}

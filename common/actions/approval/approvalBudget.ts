@@ -1,0 +1,28 @@
+import { action, type } from '../action.ts'
+import type { DataReply } from '../replies.ts'
+
+export interface GeneratedBudget {
+  emp_display_name: string
+  approval_display_name: string
+  budget_number: number
+  budget_used: number
+  budget_balance: number
+}
+
+export const ExtendedApprovalBudget = {
+  /** Gives the active employees who fit every list the days that their leave scheme grants for a period. */
+  generateAdj: action({
+    method: 'PUT',
+    path: '/api/ApprovalBudget/Leave/Adjustment/Generate',
+    right: { routes: ['/Approval/Master/ApprovalBudgetGenerate'], write: true },
+    input: {
+      dateFrom: 'date',
+      dateTo: 'date',
+      approval: 'integers',
+      leaveScheme: 'integers?',
+      department: 'integers?',
+      employee: 'integers?',
+    },
+    reply: type<DataReply<GeneratedBudget>>(),
+  }),
+}

@@ -1,0 +1,49 @@
+import { action, type } from '../action.ts'
+
+export type ChainHeader = { apvctrl_no: number; approval_grp_no: number; apvctrl_active: number }
+
+export interface ChainLevel {
+  apvctrlm_order: number
+  /** The requester's supervisor approves; else those named. */
+  apvctrlm_by_parent: boolean
+  apvctrlm_by_emp_defines: number[]
+}
+
+const routes = ['/Approval/Master/ApproverManagement']
+
+/** The levels count in the order sent. */
+export const sentChain = {
+  header: { approval_grp_no: 'integer', apvctrl_active: 'flag?' },
+  detail: [{ apvctrlm_by_parent: 'flag?', apvctrlm_by_emp_defines: 'integers?' }],
+} as const
+
+/** Who approves each kind of request, level by level. */
+export const ExtendedApprovalApproverControl = {
+  getApproverControl: action({
+    method: 'GET',
+    path: '/api/ApprovalApproverControl/Entry/:approval_grp_no',
+    right: { routes },
+    input: { approval_grp_no: 'integer' },
+    reply: type<{ header: ChainHeader; detail: ChainLevel[] }>(),
+  }),
+  create: action({
+    method: 'PUT',
+    path: '/api/ApprovalApproverControl/Create',
+    right: { routes, write: true },
+    input: sentChain,
+    reply: type<ChainHeader>(),
+  }),
+  update: action({
+    method: 'PUT',
+    path: '/api/ApprovalApproverControl/Create/:apvctrl_no',
+    right: { routes, write: true },
+    input: { apvctrl_no: 'integer', ...sentChain },
+    reply: type<ChainHeader>(),
+  }),
+  delete: action({
+    method: 'DELETE',
+    path: '/api/ApprovalApproverControl/Delete/:apvctrl_no',
+    right: { routes, write: true },
+    input: { apvctrl_no: 'integer' },
+  }),
+}

@@ -1,0 +1,26 @@
+/** What can be asked for, by `approval_group`. */
+export const requestGroups = { leave: 1, changeDate: 2, timeAttendance: 3 } as const
+export type RequestGroup = (typeof requestGroups)[keyof typeof requestGroups]
+
+/** Values of `aprq_approval_status`. */
+export const statuses = { pending: 0, rejected: 1, approved: 2, inProgress: 3 } as const
+
+/** Route of each kind's entry. */
+export const entryRoutes: Readonly<Record<RequestGroup, string>> = {
+  1: '/Approval/Transaction/Leave',
+  2: '/Approval/Transaction/ChangeDate',
+  3: '/Approval/Transaction/TimeAttendanceRequest',
+}
+
+/** `aprq_approval_no` of the kinds that have no types to choose from. */
+export const fixedTypes: Readonly<Partial<Record<RequestGroup, number>>> = { 2: 10000, 3: 10001 }
+
+/** Both dates of a budget without a period, on the wire. */
+export const noDate = '0000-00-00'
+
+/** True until a request is approved or rejected. */
+export const isWaiting = (status: unknown): boolean => status === statuses.pending || status === statuses.inProgress
+
+/** Days of a request: both ends count, weekends and holidays too. Only a single day can be halved. */
+export const requestDayCount = (start: string, end: string, half?: unknown): number =>
+  start === end && half ? 0.5 : Math.abs(Date.parse(end) - Date.parse(start)) / 86_400_000 + 1

@@ -1,0 +1,66 @@
+import type { Budget, RequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
+import { noDate } from '../../../common/rules/approvalRequests.ts'
+import { todayIn } from '../../../common/rules/businessDays.ts'
+import { type Amount, exact } from '../../../common/rules/decimal.ts'
+import { badRequest } from '../../core/appError.ts'
+import type { Call } from '../../core/call.ts'
+import type { Db } from '../../database/database.ts'
+import { raw, type Sql, sql } from '../../database/sql.ts'
+import type { SavingRule } from '../../entities/rules.ts'
+
+/** An employee's active budgets of a leave type, the earliest end first and those without a period last. */
+export const readBudgets = (db: Db, employee: number | null, type: number, where: Sql = raw('true')) =>
+  db.rows<Budget>(sql`
+    select budget_no, budget_emp_no, budget_approval_no, budget_number, budget_used, budget_balance,
+      coalesce(budget_start_date::text, ${noDate}) as budget_start_date,
+      coalesce(budget_end_date::text, ${noDate}) as budget_end_date
+    from approval_budget budget where budget_emp_no = ${employee} and budget_approval_no = ${type}
+      and budget_flag = 1 and budget_sys_delete_flag = 0 and ${where}
+    order by budget.budget_end_date nulls last, budget_no`)
+
+/** Those of the user that have days left and haven't ended. */
+export function readOpenBudgets({ db, session }: Call, type: number): Promise<Budget[]> {
+  const today = todayIn(session.company.timeZone)
+  const isOpen = sql`budget_balance > 0 and (budget_end_date is null or budget_end_date >= ${today})`
+  return readBudgets(db, session.employeeId, type, isOpen)
+}
+
+/** True when both dates lie in the budget's period, or it has none. */
+export const covers = ({ budget_start_date: from, budget_end_date: to }: Budget, start: string, end: string): boolean =>
+  from === noDate || to === noDate || (from <= start && end <= to)
+
+/** Takes a leave's days from its budget (-1) or gives them back (1), with a line in the log. */
+export async function moveDays({ db, session }: Call, leave: RequestHeader, sign: 1 | -1): Promise<void> {
+  const change = sign * leave.aprq_sum_date_nums!
+  await db.run(sql`with moved as (
+      update approval_budget set budget_used = budget_used - ${change}, budget_balance = budget_balance + ${change}
+      where budget_no = ${leave.budget_no} returning budget_no, budget_balance)
+    insert into approval_budget_log
+      (budget_no, aprq_no, budget_log_change, budget_log_balance, budget_log_sys_add_date, budget_log_sys_add_user)
+    select budget_no, ${leave.aprq_no}, ${change}, budget_balance, now(), ${session.userNo} from moved`)
+}
+
+/** However a budget is saved, its balance is the entitlement less the days used. */
+export const budgetRule: SavingRule = {
+  async prepare({ db }, values, before) {
+    const { budget_start_date: start, budget_end_date: end, budget_number } = { ...before, ...values }
+    if (start && end && (end as string) < (start as string))
+      throw badRequest('Date To is before Date From.', ['budget_end_date'])
+    if (budget_number === null || budget_number === undefined) return
+    // Read anew and held: an approval may have taken days since the record was read.
+    const stored =
+      before &&
+      (await db.row(sql`select budget_used from approval_budget where budget_no = ${before.budget_no} for update`))
+    const balance = exact(budget_number as Amount).minus(exact((stored?.budget_used ?? values.budget_used) as Amount))
+    if (balance.lt(0)) throw badRequest('The entitlement is below the days used.', ['budget_number'])
+    values.budget_balance = balance.toFixed()
+  },
+
+  async follow({ db, session }, after, before) {
+    const change = exact(after?.budget_number as Amount).minus(exact(before?.budget_number as Amount))
+    if (!after || change.eq(0)) return
+    await db.run(sql`insert into approval_budget_log
+        (budget_no, budget_log_change, budget_log_balance, budget_log_sys_add_date, budget_log_sys_add_user)
+      values (${after.budget_no}, ${change.toFixed()}, ${after.budget_balance}, now(), ${session.userNo})`)
+  },
+}

@@ -1,0 +1,75 @@
+import type { InputOf } from '../../../common/actions/action.ts'
+import type {
+  ChainHeader,
+  ChainLevel,
+  ExtendedApprovalApproverControl,
+  sentChain,
+} from '../../../common/actions/approval/approverControl.ts'
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { AppError, badRequest, notFound } from '../../core/appError.ts'
+import type { Call, Handlers } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { change, insert, insertAll } from '../../entities/save.ts'
+
+type SentChain = InputOf<typeof sentChain>
+
+const chains = tableOf('ApprovalApproverControl')!
+
+export const chainHandlers: Handlers<typeof ExtendedApprovalApproverControl> = {
+  async getApproverControl({ db }, { approval_grp_no }) {
+    const header = await db.row<ChainHeader>(sql`select * from approval_approver_control
+      where approval_grp_no = ${approval_grp_no} and apvctrl_sys_delete_flag = 0`)
+    if (!header) throw notFound()
+    const detail = await db.rows<ChainLevel>(sql`
+      select apvctrl_no, apvctrlm_order, apvctrlm_by_parent = 1 as apvctrlm_by_parent,
+        string_to_array(coalesce(apvctrlm_by_emp_defines, ''), ',')::integer[] as apvctrlm_by_emp_defines
+      from approval_approver_control_map where apvctrl_no = ${header.apvctrl_no} order by apvctrlm_order`)
+    return { header, detail }
+  },
+
+  create: (call, sent) => saveChain(call, sent),
+  update: (call, { apvctrl_no, ...sent }) => saveChain(call, sent, apvctrl_no),
+
+  async delete(call, { apvctrl_no }) {
+    await change(call, chains, { apvctrl_no }, { apvctrl_sys_delete_flag: 1 })
+    return {}
+  },
+}
+
+async function saveChain(call: Call, { header, detail }: SentChain, number?: number): Promise<ChainHeader> {
+  const levels = await checkLevels(call, detail)
+  const values = { approval_grp_no: header.approval_grp_no, apvctrl_active: header.apvctrl_active ?? 1 }
+  const saving =
+    number === undefined ? insert(call, chains, values) : change(call, chains, { apvctrl_no: number }, values)
+  const saved = (await saving.catch(refuseSecond)) as ChainHeader
+  const { apvctrl_no } = saved
+  await call.db.run(sql`delete from approval_approver_control_map where apvctrl_no = ${apvctrl_no}`)
+  await insertAll(
+    call,
+    tableOf('ApprovalApproverControlMap')!,
+    levels.map((named, place) => ({
+      apvctrl_no,
+      apvctrlm_order: place + 1,
+      apvctrlm_by_parent: named.length ? 0 : 1,
+      apvctrlm_by_emp_defines: named.join(',') || null,
+    })),
+  )
+  return saved
+}
+
+/** The employees that each level names; none for a level of the supervisor. */
+async function checkLevels({ db }: Call, detail: SentChain['detail']): Promise<number[][]> {
+  if (!detail.length) throw badRequest('You need to have at least 1 rows to proceed!')
+  if (detail.some((level) => !level.apvctrlm_by_parent && !level.apvctrlm_by_emp_defines?.length))
+    throw badRequest('You need to assign Parent or By Employees')
+  const levels = detail.map((level) => (level.apvctrlm_by_parent ? [] : [...new Set(level.apvctrlm_by_emp_defines)]))
+  const unknown = await db.row(sql`select unnest(${levels.flat()}::integer[]) except select emp_id from thp_employee`)
+  if (unknown) throw badRequest('{{fields}} names a record that does not exist.', ['apvctrlm_by_emp_defines'])
+  return levels
+}
+
+function refuseSecond(failure: unknown): never {
+  if (failure instanceof AppError && failure.code === 'duplicate')
+    throw new AppError(409, 'duplicate', 'This module has its approvers already.', ['approval_grp_no'])
+  throw failure
+}

@@ -1,0 +1,69 @@
+import type { RequestGroup } from '../../../common/rules/approvalRequests.ts'
+import type { Call, Session } from '../../core/call.ts'
+import type { Db } from '../../database/database.ts'
+import { raw, type Sql, sql } from '../../database/sql.ts'
+
+/** A level as it stands for one requester: any of its approvers decides. */
+export interface Level {
+  order: number
+  approvers: number[]
+}
+
+const isActiveUser = raw('user_active = 1 and user_sys_delete_flag = 0')
+
+/**
+ * The levels of every chain as they stand now for every employee. Approvers are active employees with an active user.
+ * The requester is left out, unless he is the last of those named. A level with nobody is passed over.
+ */
+const levels = sql`(
+  with decider as not materialized (
+    select emp_id as id from thp_employee where emp_active = 1 and emp_sys_delete_flag = 0
+      and exists (select from usermst where user_emp_id = emp_id and ${isActiveUser})
+  ), level as materialized (
+    select approval_grp_no as chain, apvctrlm_order as "order", apvctrlm_by_parent = 1 as is_by_parent,
+      array(select id from decider where id = any(string_to_array(apvctrlm_by_emp_defines, ',')::integer[])) as named
+    from approval_approver_control join approval_approver_control_map using (apvctrl_no)
+    where apvctrl_active = 1 and apvctrl_sys_delete_flag = 0
+  )
+  select * from (
+    select chain, emp_id as requester, "order", case
+        when is_by_parent then array_remove(array[nullif(parent.id, emp_id)], null)
+        when named = array[emp_id] then named
+        else array_remove(named, emp_id) end as approvers
+      from thp_employee left join decider parent on parent.id = emp_parentid, level
+  ) every where cardinality(approvers) > 0
+) levels`
+
+/** The levels that decide an employee's requests now, in order. */
+export const readLevels = (db: Db, group: RequestGroup, employee: number): Promise<Level[]> =>
+  db.rows<Level>(sql`select "order", approvers from ${levels}
+    where chain = ${group} and requester = ${employee} order by "order"`)
+
+/** The level whose turn it is. Where a changed chain has none after the one that approved, the last decides again. */
+export const findTurn = (standing: readonly Level[], approvedLevel: number): Level | undefined =>
+  standing.find(({ order }) => order > approvedLevel) ?? standing.at(-1)
+
+/** For whom the user approves at some level, as a query in brackets with the columns `chain` and `requester`. */
+export const approvedBy = ({ employeeId }: Session): Sql =>
+  sql`(select chain, requester from ${levels} where ${employeeId} = any(approvers))`
+
+/**
+ * The same people in one chain, by the level that must have approved before a request reaches the user; 0 where he
+ * comes first.
+ */
+export const readPeople = ({ db, session }: Call, group: RequestGroup) =>
+  db.rows<{ level: number; employees: number[] }>(sql`
+    select level, array_agg(requester) as employees from (
+      select requester, min(before) as level from (
+        select requester, approvers, lag("order", 1, 0) over (partition by requester order by "order") as before
+        from ${levels} where chain = ${group}
+      ) ordered where ${session.employeeId} = any(approvers) group by requester
+    ) mine group by level`)
+
+/** The users who sign in as these employees. */
+export async function readUsers(db: Db, employees: readonly number[]): Promise<number[]> {
+  const users = await db.rows<{ user_no: number }>(
+    sql`select user_no from usermst where user_emp_id = any(${employees}) and ${isActiveUser}`,
+  )
+  return users.map(({ user_no }) => user_no)
+}

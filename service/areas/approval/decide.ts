@@ -1,0 +1,119 @@
+import type { RequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { isWaiting, type RequestGroup, requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
+import { AppError } from '../../core/appError.ts'
+import type { Call, Row } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { parse } from '../../entities/conditions.ts'
+import { demand } from '../../entities/rights.ts'
+import { change, insert } from '../../entities/save.ts'
+import { applyLeave, liftLeave } from '../attendance/schedules/savePlans.ts'
+import { moveDays } from './budgets.ts'
+import { checkLeave } from './checkLeave.ts'
+import { ringBell, silenceBell } from './ringBell.ts'
+import { holdStanding, type Standing } from './standing.ts'
+
+const done = { result: true }
+
+/** Approves for the level whose turn it is; after the last level the request takes effect. */
+export async function approveRequest(call: Call, number: number, group: RequestGroup) {
+  const standing = await holdStanding(call, number, group)
+  const { order } = demandTurn(standing)
+  await call.db.run(sql`insert into approval_approver_control_approved
+      (aprq_no, emp_approved_id, apv_approved_order, apv_sys_add_date)
+    values (${number}, ${call.session.employeeId}, ${order}, now()) on conflict do nothing`)
+  const next = standing.levels.find((level) => level.order > order)
+  const reached = { aprq_approved_level: order }
+  if (next) {
+    const header = await write(call, number, { ...reached, ...decidedBy(call, statuses.inProgress) })
+    await ringBell(call, header, next.approvers, 'Pending')
+  } else {
+    if (group === requestGroups.leave) await checkLeave(call, standing.header, 'approved')
+    await settle(call, standing.header, reached)
+  }
+  return done
+}
+
+/** Marks a request approved and carries it out. A change of date moves no plan. */
+export async function settle(call: Call, { aprq_no }: RequestHeader, more: Row = {}): Promise<void> {
+  const header = await write(call, aprq_no, { ...more, ...decidedBy(call, statuses.approved) })
+  if (header.approval_group === requestGroups.leave) await moveLeave(call, header, -1)
+  await ringBell(call, header, [header.aprq_emp_request], 'Approved')
+}
+
+/** Turns a request down, with the reason for its requester. */
+export async function rejectRequest(call: Call, number: number, message: string | null | undefined) {
+  demandTurn(await holdStanding(call, number))
+  const rejects = tableOf('ApprovalReject')!
+  const reject_message = parse(rejects, 'reject_message', message?.trim() ?? '')
+  await insert(call, rejects, { reject_aprq_no: number, reject_message })
+  const header = await write(call, number, decidedBy(call, statuses.rejected))
+  await ringBell(call, header, [header.aprq_emp_request], 'Reject')
+  return done
+}
+
+/** A leave waits again for its first level; what it had taken returns. */
+export async function cancelLeave(call: Call, number: number) {
+  const standing = await holdStanding(call, number, requestGroups.leave)
+  demandDecided(standing)
+  await call.db.run(sql`delete from approval_approver_control_approved where aprq_no = ${number}`)
+  const header = await write(call, number, {
+    aprq_approval_status: statuses.pending,
+    aprq_approved_level: 0,
+    aprq_emp_approver: null,
+    aprq_approve_user: null,
+  })
+  if (standing.header.aprq_approval_status === statuses.approved) await moveLeave(call, header, 1)
+  await ringBell(call, header, [header.aprq_emp_request, ...standing.levels[0]!.approvers], 'Pending')
+  return done
+}
+
+/** An approver deletes a change of date that is decided for him. */
+export async function cancelChangeDate(call: Call, number: number) {
+  demandDecided(await holdStanding(call, number, requestGroups.changeDate))
+  return discard(call, number)
+}
+
+/** The requester deletes a request that still waits. */
+export async function withdrawRequest(call: Call, number: number) {
+  const { isOwn, header } = await holdStanding(call, number)
+  demand(isOwn)
+  if (!isWaiting(header.aprq_approval_status)) throw alreadyDecided()
+  return discard(call, number)
+}
+
+async function discard(call: Call, number: number) {
+  await silenceBell(call, await write(call, number, { aprq_sys_delete_flag: 1 }))
+  return done
+}
+
+/** Takes a leave's days and work days (-1) or returns them (1). */
+async function moveLeave(call: Call, leave: RequestHeader, sign: 1 | -1) {
+  const { aprq_emp_request: employee, aprq_start_date: from, aprq_end_date: to } = leave
+  await (sign < 0 ? applyLeave : liftLeave)(call, employee, from!, to!)
+  await moveDays(call, leave, sign)
+}
+
+function demandTurn({ header, isApprover, isInTurn, turn }: Standing) {
+  demand(isApprover)
+  if (!isWaiting(header.aprq_approval_status)) throw alreadyDecided()
+  if (!isInTurn) throw new AppError(409, 'not_in_turn', 'This request waits for another approver.')
+  return turn!
+}
+
+function demandDecided({ header, isApprover, isLevelApproved }: Standing) {
+  demand(isApprover)
+  if (isWaiting(header.aprq_approval_status) && !isLevelApproved)
+    throw new AppError(409, 'not_decided', 'This request has not been decided yet.')
+}
+
+const alreadyDecided = () => new AppError(409, 'decided', 'This request has been decided already.')
+
+const decidedBy = ({ session }: Call, status: number) => ({
+  aprq_approval_status: status,
+  aprq_emp_approver: session.employeeId,
+  aprq_approve_user: session.userNo,
+})
+
+const write = (call: Call, aprq_no: number, values: Row) =>
+  change(call, tableOf('ApprovalRequestHeader')!, { aprq_no }, values) as Promise<RequestHeader>

@@ -1,0 +1,70 @@
+import type { ActionInput } from '../../../common/actions/action.ts'
+import type { ExtendedApprovalBudget, GeneratedBudget } from '../../../common/actions/approval/approvalBudget.ts'
+import type { DataReply } from '../../../common/actions/replies.ts'
+import { AppError, badRequest } from '../../core/appError.ts'
+import type { Call } from '../../core/call.ts'
+import { name, sql } from '../../database/sql.ts'
+import { allOf } from '../../entities/conditions.ts'
+
+type Generation = ActionInput<typeof ExtendedApprovalBudget.generateAdj>
+
+/**
+ * Gives employees what their leave scheme grants on their day of service at the period's start. A budget of the same
+ * period is set anew and keeps its used days.
+ */
+export async function generateBudgets({ db, session }: Call, sent: Generation): Promise<DataReply<GeneratedBudget>> {
+  const { dateFrom, dateTo, approval } = sent
+  const lists = Object.entries({
+    emp_leavescheme: sent.leaveScheme,
+    emp_deptid: sent.department,
+    emp_id: sent.employee,
+  })
+  const fits = lists.flatMap(([column, list]) => (list?.length ? [sql`${name(column)} = any(${list})`] : []))
+  if (dateTo < dateFrom) throw badRequest('Date To is before Date From.', ['dateTo'])
+  if (!approval.length || !fits.length) throw badRequest('You need to have at least 1 option to proceed!')
+  // Two generations at once would each add the budgets that neither finds.
+  await db.run(sql`lock table approval_budget in share row exclusive mode`)
+  const dayOfService = sql`${dateFrom}::date - emp_datejoined + 1`
+  const data = await db.rows<GeneratedBudget>(sql`
+    with granted as (
+      select distinct on (emp_id, approval_no) emp_id, approval_no, lspt_adjustment as days
+      from thp_employee join thp_leave_pattern_adjustment on lshd_id = emp_leavescheme
+      where emp_active = 1 and emp_sys_delete_flag = 0 and lspt_sys_delete_flag = 0 and ${allOf(fits)}
+        and approval_no = any(${approval})
+        and (lspt_adj_day_from is null or lspt_adj_day_from <= ${dayOfService})
+        and (lspt_adj_day_to is null or lspt_adj_day_to >= ${dayOfService})
+      order by emp_id, approval_no, lspt_adj_day_from desc nulls last, lspt_id desc
+    ), known as (
+      select distinct on (budget_emp_no, budget_approval_no)
+        budget_no, budget_emp_no as emp_id, budget_approval_no as approval_no, budget_number as days_before
+      from approval_budget where budget_start_date = ${dateFrom} and budget_end_date = ${dateTo}
+        and budget_sys_delete_flag = 0 order by budget_emp_no, budget_approval_no, budget_no
+    ), wanted as (
+      select * from granted left join known using (emp_id, approval_no)
+    ), renewed as (
+      update approval_budget budget set budget_number = days, budget_balance = days - budget_used,
+        budget_sys_last_mod_date = now(), budget_sys_last_mod_user = ${session.userNo}
+      from wanted where wanted.budget_no = budget.budget_no returning budget.*, days - days_before as change
+    ), added as (
+      insert into approval_budget (budget_emp_no, budget_approval_no, budget_start_date, budget_end_date, budget_number,
+        budget_used, budget_balance, budget_flag, budget_sys_last_mod_date, budget_sys_last_mod_user)
+      select emp_id, approval_no, ${dateFrom}, ${dateTo}, days, 0, days, 1, now(), ${session.userNo}
+      from wanted where budget_no is null returning *, budget_number as change
+    ), saved as (
+      select * from renewed union all select * from added
+    ), logged as (
+      insert into approval_budget_log
+        (budget_no, budget_log_change, budget_log_balance, budget_log_sys_add_date, budget_log_sys_add_user)
+      select budget_no, change, budget_balance, now(), ${session.userNo} from saved where change <> 0
+    )
+    select emp_code || ' : ' || concat_ws(' ', emp_firstname, emp_lastname) as emp_display_name,
+      approval_code || ' : ' || approval_name1 as approval_display_name, budget_number, budget_used, budget_balance
+    from saved join thp_employee on emp_id = budget_emp_no join approvalmst on approval_no = budget_approval_no
+    order by emp_code, approval_code`)
+  const overdrawn = data.filter(({ budget_balance }) => budget_balance < 0)
+  if (overdrawn.length) {
+    const people = overdrawn.slice(0, 5).map(({ emp_display_name }) => emp_display_name)
+    throw new AppError(400, 'bad_request', 'The entitlement is below the days used: {{fields}}', people)
+  }
+  return { data }
+}

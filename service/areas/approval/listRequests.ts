@@ -1,0 +1,115 @@
+import type { InputOf } from '../../../common/actions/action.ts'
+import type { requestSearch } from '../../../common/actions/approval/approvalRequest.ts'
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { type RequestGroup, requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
+import { badRequest } from '../../core/appError.ts'
+import type { Call, Row } from '../../core/call.ts'
+import { join, name, raw, type Sql, sql } from '../../database/sql.ts'
+import { allOf, searchConditions } from '../../entities/conditions.ts'
+import { countRows } from '../../entities/countRows.ts'
+import { displayTexts } from '../../entities/displays.ts'
+import { readPeople } from './chains.ts'
+
+type Search = InputOf<typeof requestSearch>
+
+/** Whose requests a listing shows: the user's own, those that have reached a level of his, or all. */
+type Scope = 'own' | 'approver' | 'all'
+
+const headers = tableOf('ApprovalRequestHeader')!
+
+/** What one answer can carry. */
+const mostRows = 200_000
+
+const nameOf = (column: string) =>
+  `(select concat_ws(' ', emp_firstname, emp_lastname) from thp_employee where emp_id = request.${column})`
+
+/** The fields of a row, each with what it is read from. */
+const fields = new Map(
+  Object.entries({
+    aprq_no: 'aprq_no',
+    aprq_docno: 'aprq_docno',
+    aprq_date: 'aprq_date',
+    approval_type: '(select approval_name1 from approvalmst where approval_no = aprq_approval_no)',
+    aprdt_start_date: 'aprq_start_date',
+    aprdt_end_date: 'aprq_end_date',
+    aprdt_date_nums: 'aprq_sum_date_nums',
+    aprq_start_date: 'aprq_start_date',
+    aprq_end_date: 'aprq_end_date',
+    aprq_time_options: 'aprq_time_options',
+    aprq_sum_date_nums: 'aprq_sum_date_nums',
+    aprq_approval_check_date: 'aprq_approval_check_date',
+    aprq_approval_check_time: 'aprq_approval_check_time',
+    aprq_emp_request: nameOf('aprq_emp_request'),
+    aprq_emp_approver: nameOf('aprq_emp_approver'),
+    aprq_approval_status: 'aprq_approval_status',
+  }),
+)
+
+/** Answers a page of a listing, the newest first, with the number of all rows found. */
+export const searchRequests = (group: RequestGroup, scope: Scope) => async (call: Call, search: Search) => {
+  const where = await findWhere(call, group, scope, search)
+  const [limit, offset] = [Math.max(0, search.limit ?? 10), Math.max(0, search.offset ?? 0)]
+  const [rows, count] = await Promise.all([
+    readRows(call, where, search, Math.min(limit, mostRows), offset),
+    countRows(call, headers, where),
+  ])
+  const textsOf = await readTexts(call)
+  for (const row of rows) for (const [field, text] of Object.entries(textsOf(row))) row[`_display_${field}`] = text
+  return { data: { rows, count } }
+}
+
+/** Answers all rows of a listing with the fields asked for. */
+export const exportRequests = (group: RequestGroup, scope: Scope) => async (call: Call, search: Search) => {
+  const attributes = search.attributes?.length ? search.attributes : [...fields.keys()]
+  for (const field of attributes) sourceOf(field)
+  const rows = await readRows(call, await findWhere(call, group, scope, search), search, mostRows + 1, 0)
+  if (rows.length > mostRows) throw badRequest('Too many records were found. Please narrow your search.')
+  const textsOf = await readTexts(call)
+  const shown = rows.map((row): Row => ({ ...row, ...textsOf(row) }))
+  return { data: shown.map((row) => Object.fromEntries(attributes.map((field) => [field, row[field]]))) }
+}
+
+/** Answers the words for a row's half and status. */
+const readTexts = ({ db }: Call) => displayTexts(db, headers, [{ aprq_time_options: null, aprq_approval_status: null }])
+
+async function findWhere(call: Call, group: RequestGroup, scope: Scope, search: Search): Promise<Sql> {
+  const { aprq_docno, aprq_emp_request, aprq_approval_no, aprq_approval_status: status } = search
+  const from = search.aprdt_start_date ?? search.aprq_start_date
+  const to = search.aprdt_end_date ?? search.aprq_end_date
+  const time = search.aprq_approval_check_time?.slice(0, 5)
+  // The leave listings offer no "In-Progress".
+  const isAnyWaiting = group === requestGroups.leave && status === statuses.pending
+  const aprq_approval_status = isAnyWaiting ? [statuses.pending, statuses.inProgress] : status
+  return allOf([
+    sql`approval_group = ${group} and aprq_sys_delete_flag = 0`,
+    ...(scope === 'own' ? [sql`aprq_emp_request = ${call.session.employeeId}`] : []),
+    ...(scope === 'approver' ? [await hasReachedUser(call, group)] : []),
+    ...searchConditions(headers, { aprq_docno, aprq_emp_request, aprq_approval_no, aprq_approval_status }),
+    ...(from ? [sql`aprq_end_date >= ${from}`] : []),
+    ...(to ? [sql`aprq_start_date <= ${to}`] : []),
+    ...(time ? [sql`aprq_approval_check_time between ${time} and ${`${time}:59`}`] : []),
+  ])
+}
+
+async function hasReachedUser(call: Call, group: RequestGroup): Promise<Sql> {
+  const cases = (await readPeople(call, group)).map(
+    ({ level, employees }) => sql`aprq_emp_request = any(${employees})
+      and (aprq_approved_level >= ${level} or aprq_approval_status = ${statuses.approved})`,
+  )
+  return cases.length ? sql`(${join(cases, ' or ')})` : raw('false')
+}
+
+/** The page is chosen first, so that only its rows look up their names. */
+function readRows({ db }: Call, where: Sql, { orderColumn, orderDirection }: Search, limit: number, offset: number) {
+  const way = raw(!orderColumn || orderDirection?.toUpperCase() === 'DESC' ? 'desc' : 'asc')
+  const order = sql`order by ${orderColumn ? sql`${sourceOf(orderColumn)} ${way},` : raw('')} request.aprq_no ${way}`
+  return db.rows(sql`select ${join([...fields].map(([field, source]) => sql`${raw(source)} as ${name(field)}`))}
+    from (select aprq_no from approval_request_header request where ${where} ${order} limit ${limit} offset ${offset}) page
+    join approval_request_header request using (aprq_no) ${order}`)
+}
+
+function sourceOf(field: string): Sql {
+  const source = fields.get(field)
+  if (!source) throw badRequest(`Unknown field ${field}.`, [field])
+  return raw(source)
+}

@@ -1,0 +1,80 @@
+import type { ApprovalRequest, StoredRequest } from '../../../common/actions/approval/approvalRequest.ts'
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { requestGroups } from '../../../common/rules/approvalRequests.ts'
+import { AppError, notFound } from '../../core/appError.ts'
+import type { Handlers } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { addDisplays } from '../../entities/displays.ts'
+import { readBudgets, readOpenBudgets } from './budgets.ts'
+import { approveRequest, cancelChangeDate, cancelLeave, rejectRequest, withdrawRequest } from './decide.ts'
+import { exportRequests, searchRequests } from './listRequests.ts'
+import { createRequest, grantLeave, updateRequest } from './saveRequest.ts'
+import { readStanding } from './standing.ts'
+
+const { leave, changeDate, timeAttendance } = requestGroups
+
+export const requestHandlers: Handlers<typeof ApprovalRequest> = {
+  async getRow(call, { aprq_no }) {
+    const { db } = call
+    const { header, isOwn, isInTurn, isLevelApproved } = await readStanding(call, aprq_no)
+    const [detail, reject] = await Promise.all([
+      db.rows(sql`select *, aprdt_transno as seq_number from approval_request_detail where aprdt_aprq_no = ${aprq_no}`),
+      db.rows<StoredRequest['reject'][number]>(sql`select reject_message, reject_sys_last_mod_date
+        from approval_reject where reject_aprq_no = ${aprq_no} order by reject_no`),
+    ])
+    await addDisplays(db, tableOf('ApprovalRequestHeader')!, [header], true)
+    return { header, detail, isCreator: isOwn, isSelfApprove: isOwn && isInTurn, isLevelApproved, reject }
+  },
+
+  getBudgets: async (call, { approval_no }) => ({ data: await readOpenBudgets(call, approval_no) }),
+
+  async getBalanceBudget(call, { approval_no }) {
+    const budgets = await readOpenBudgets(call, approval_no)
+    return { budget_balance: budgets.reduce((sum, { budget_balance }) => sum + budget_balance, 0) }
+  },
+
+  async getBudget({ db, session }, { approval_no, budget_no }) {
+    const [budget] = await readBudgets(db, session.employeeId, approval_no, sql`budget_no = ${budget_no}`)
+    if (!budget) throw notFound()
+    return budget
+  },
+
+  create: createRequest,
+  update: updateRequest,
+
+  async createByAdmin(call, { data }) {
+    try {
+      await grantLeave(call, data)
+    } catch (failure) {
+      // Such a refusal comes before anything is written.
+      if (failure instanceof AppError && failure.status === 400) return { status: false, message: failure.message }
+      throw failure
+    }
+    return { status: true, data: [] }
+  },
+
+  cancel: (call, { aprq_no }) => withdrawRequest(call, aprq_no),
+  reject: (call, { aprq_no, reject_message }) => rejectRequest(call, aprq_no, reject_message),
+  approve: (call, { aprq_no }) => approveRequest(call, aprq_no, leave),
+  approveChangeDate: (call, { aprq_no }) => approveRequest(call, aprq_no, changeDate),
+  approveTimeAttendanceRequest: (call, { appRgHeader }) => approveRequest(call, appRgHeader.aprq_no, timeAttendance),
+  cancelLeaveApprove: (call, { aprq_no }) => cancelLeave(call, aprq_no),
+  cancelBudgetApprove: (call, { aprq_no }) => cancelChangeDate(call, aprq_no),
+
+  searchLeave: searchRequests(leave, 'own'),
+  exportLeave: exportRequests(leave, 'own'),
+  approverSearchLeave: searchRequests(leave, 'approver'),
+  approverExportLeave: exportRequests(leave, 'approver'),
+  searchReportLeave: searchRequests(leave, 'all'),
+  exportReportLeave: exportRequests(leave, 'all'),
+  searchChangeDate: searchRequests(changeDate, 'own'),
+  exportChangeDate: exportRequests(changeDate, 'own'),
+  approverSearchChangeDate: searchRequests(changeDate, 'approver'),
+  approverExportChangeDate: exportRequests(changeDate, 'approver'),
+  searchReportChangeDate: searchRequests(changeDate, 'all'),
+  exportReportChangeDate: exportRequests(changeDate, 'all'),
+  searchTimeAttendance: searchRequests(timeAttendance, 'own'),
+  exportTimeAttendance: exportRequests(timeAttendance, 'own'),
+  approverSearchTimeAttendance: searchRequests(timeAttendance, 'approver'),
+  approverExportTimeAttendance: exportRequests(timeAttendance, 'approver'),
+}

@@ -1,0 +1,39 @@
+import type { RequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
+import { entryRoutes } from '../../../common/rules/approvalRequests.ts'
+import type { Call } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { type Notification, notifyUsers, requestTypes, withdrawNotifications } from '../notifications/notifyUsers.ts'
+import { readUsers } from './chains.ts'
+
+/** Tells employees where a request stands now; what was said of it before no longer holds. */
+export async function ringBell(
+  call: Call,
+  request: RequestHeader,
+  employees: readonly number[],
+  status: Notification['status'],
+): Promise<void> {
+  const { aprq_no, approval_group } = request
+  const [users, requester] = await Promise.all([
+    readUsers(call.db, employees),
+    call.db.row<{ name: string }>(sql`select concat_ws(' ', emp_firstname, emp_lastname) as name
+      from thp_employee where emp_id = ${request.aprq_emp_request}`),
+    silenceBell(call, request),
+  ])
+  const dates = new Set([request.aprq_start_date, request.aprq_end_date, request.aprq_approval_check_date])
+  const days = [...dates].flatMap((date) => date?.split('-').reverse().join('/') ?? [])
+  await notifyUsers(
+    call,
+    users.filter((user) => user !== call.session.userNo),
+    {
+      type: requestTypes[approval_group],
+      record: aprq_no,
+      text: [request.aprq_docno, requester!.name, days.join(' – ')].join(' · '),
+      status,
+      path: `${entryRoutes[approval_group]}/${aprq_no}`,
+    },
+  )
+}
+
+/** Takes back what the bell says of a request. */
+export const silenceBell = (call: Call, { approval_group, aprq_no }: RequestHeader): Promise<void> =>
+  withdrawNotifications(call, requestTypes[approval_group], aprq_no)
