@@ -22,9 +22,15 @@ export interface OptionsRequest {
 
 /**
  * Rows to pick from: the chosen ones first, whatever the conditions say, then those that match the typed text. The row
- * whose code or barcode was typed is always among them.
+ * whose code or barcode was typed is always among them. No row outside the conditions of `among` is answered.
  */
-export async function getOptions(call: Call, table: Table, request: OptionsRequest): Promise<{ data: Row[] }> {
+export async function getOptions(
+  call: Call,
+  table: Table,
+  request: OptionsRequest,
+  among: readonly Sql[] = [],
+): Promise<{ data: Row[] }> {
+  const seen = [...seenBy(call, table), ...among]
   demand(canPick(call.session, table))
   const allowed = visibleFields(call.session, table)
   const group = listOf(request.group)
@@ -37,7 +43,7 @@ export async function getOptions(call: Call, table: Table, request: OptionsReque
     ...isLive(table),
     ...whereConditions(table, request.where, (field) => allowed.includes(field)),
     ...joinConditions(call.session, table, request.join),
-    ...seenBy(call, table),
+    ...seen,
   ]
   const limit = wholeNumber(request.limit, 'limit')
   const read = (conditions: Sql[], by: string[] = [], most?: number) =>
@@ -50,7 +56,7 @@ export async function getOptions(call: Call, table: Table, request: OptionsReque
   const exact = isCut ? await read([...offered, sql`(${join(isCode, ' or ')})`], [], limit) : []
   const key = table.key.at(-1)!
   const chosen = listOf(request.pk).flatMap((value) => (value ? [sql`${parse(table, key, value)}`] : []))
-  const kept = chosen.length ? await read([sql`${name(key)} in (${join(chosen)})`, ...seenBy(call, table)]) : []
+  const kept = chosen.length ? await read([sql`${name(key)} in (${join(chosen)})`, ...seen]) : []
   const first = [...kept, ...exact.filter((row) => !kept.some((one) => one[key] === row[key]))]
   const rest = found.filter((row) => !first.some((one) => one[key] === row[key]))
   return {

@@ -161,7 +161,7 @@ function checkRequired(table: Table, values: Row) {
 }
 
 /** Every record referred to must exist; all are asked for in one query. */
-async function checkReferences(call: Call, table: Table, rows: readonly Row[]) {
+export async function checkReferences(call: Call, table: Table, rows: readonly Row[], { mayBeDeleted = false } = {}) {
   const references = Object.entries(table.columns).flatMap(([field, { type, to, readOnly }]) => {
     if (type !== 'reference' || readOnly) return []
     const other = tableOf(to!)!
@@ -176,7 +176,7 @@ async function checkReferences(call: Call, table: Table, rows: readonly Row[]) {
       ? [
           {
             field,
-            isFound: sql`(select count(distinct ${name(key)}) from ${name(other.table)} where ${allOf([sql`${name(key)} = any(${[...keys]})`, ...isLive(other)])}) = ${keys.size}`,
+            isFound: sql`(select count(distinct ${name(key)}) from ${name(other.table)} where ${allOf([sql`${name(key)} = any(${[...keys]})`, ...(mayBeDeleted ? [] : isLive(other))])}) = ${keys.size}`,
           },
         ]
       : []

@@ -1,7 +1,8 @@
+import { findLeave } from '../../../../common/rules/findLeave.ts'
 import { dayTypes, type Plan, shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
 import { badRequest } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
-import { isCovering, readApprovedLeave } from './approvedLeave.ts'
+import { readApprovedLeave } from './readApprovedLeave.ts'
 import { employeesOf } from './storedPlans.ts'
 
 /** `ws_pattern` of the days that the generation made, and of all others. */
@@ -17,14 +18,12 @@ const noShifts = Object.fromEntries(
 export async function settlePlans(call: Call, plans: readonly Plan[], origin: Origin): Promise<Plan[]> {
   const dates = [...new Set(plans.map((plan) => plan.ws_date))].sort()
   const leaves = await readApprovedLeave(call, employeesOf(plans), dates[0]!, dates.at(-1)!)
-  const isOnLeave = ({ ws_employee, ws_date }: Plan) =>
-    leaves.some((leave) => leave.aprq_emp_request === ws_employee && isCovering(leave, ws_date))
   return plans.map((sent) => {
     const isFree = sent.ws_day_type1 === dayTypes.dayOff || sent.ws_day_type1 === dayTypes.holiday
     const plan: Plan = { ...sent, ...(isFree && noShifts), ws_pattern: origin }
     check(plan)
     plan.ws_day_type2 = plan.ws_normal_start2 ? dayTypes.work : null
-    if (plan.ws_day_type1 === dayTypes.work && isOnLeave(plan)) plan.ws_day_type1 = dayTypes.leave
+    if (plan.ws_day_type1 === dayTypes.work && findLeave(leaves, plan)) plan.ws_day_type1 = dayTypes.leave
     return plan
   })
 }

@@ -30,8 +30,8 @@ export async function holdDays(call: Call, days: readonly Day[]): Promise<Map<st
   return new Map(plans.map((plan) => [keyOf(plan), plan]))
 }
 
-/** The plans of some employees from one date to another, by employee and date. */
+/** The plans of some employees from one date to another, in the order of the employees, then by date. */
 export const readPlans = ({ db }: Call, employeeIds: readonly number[], from: string, to: string): Promise<Plan[]> =>
   db.rows<Plan>(sql`select * from thp_workschedule
     where ws_employee = any(${employeeIds}) and ws_date between ${from} and ${to} and ws_sys_delete_flag = 0
-    order by ws_employee, ws_date`)
+    order by array_position(${employeeIds}, ws_employee), ws_date`)

@@ -1,11 +1,6 @@
-import type { Call, Row } from '../../../core/call.ts'
+import type { Leave } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import type { Call } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
-
-/** An approved request for leave with its days. */
-export interface Leave extends Row {
-  aprq_emp_request: number
-  ApprovalRequestDetails: [{ aprdt_start_date: string; aprdt_end_date: string } & Row]
-}
 
 /** The approved leave of some employees that touches a period, oldest request first. */
 export const readApprovedLeave = ({ db }: Call, employeeIds: readonly number[], from: string, to: string) =>
@@ -21,7 +16,3 @@ export const readApprovedLeave = ({ db }: Call, employeeIds: readonly number[], 
     where aprq_emp_request = any(${employeeIds}) and approval_group = 1 and aprq_approval_status = 2
       and aprq_sys_delete_flag = 0 and aprdt_start_date <= ${to} and aprdt_end_date >= ${from}
     order by aprq_no`)
-
-/** Does a leave hold this date? */
-export const isCovering = ({ ApprovalRequestDetails: [days] }: Leave, date: string): boolean =>
-  days.aprdt_start_date <= date && date <= days.aprdt_end_date

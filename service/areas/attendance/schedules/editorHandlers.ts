@@ -1,0 +1,61 @@
+import { dayTypes } from '../../../../common/rules/plan.ts'
+import { notFound } from '../../../core/appError.ts'
+import type { Call } from '../../../core/call.ts'
+import { sql } from '../../../database/sql.ts'
+import { mailPlans } from './mailPlans.ts'
+import { readPeriod } from './periods.ts'
+import { demandReach } from './reach.ts'
+import { readEmployees } from './readEmployees.ts'
+import { removePlans } from './savePlans.ts'
+import type { ScheduleHandlers } from './ScheduleHandlers.ts'
+import { type Day, employeesOf, holdDays, readPlans } from './storedPlans.ts'
+import { changeUnlessLeave, keep, readSent, refuse, writePlans } from './writePlans.ts'
+
+const done = { result: true }
+
+/** The editor of a department's days. */
+export const editorHandlers: ScheduleHandlers<
+  | 'getFlexibleWorkSchedule'
+  | 'createFlexibleWorkSchedule'
+  | 'switchWorkDay'
+  | 'generateDayOff'
+  | 'deleteFlexibleWorkSchedule'
+> = {
+  async getFlexibleWorkSchedule(call, { dateFrom, dateTo, deptId }) {
+    const period = readPeriod([dateFrom, dateTo])
+    const employees = new Map((await readEmployees(call, sql`emp_deptid = ${deptId}`)).map((one) => [one.emp_id, one]))
+    const plans = await readPlans(call, [...employees.keys()], ...period)
+    return { data: plans.map((plan) => ({ ...plan, Employee: employees.get(plan.ws_employee)! })) }
+  },
+
+  async createFlexibleWorkSchedule(call, { creates, updates, sendMail, searches }) {
+    const sent = await readSent(call, [...creates, ...updates])
+    const added = new Set(sent.slice(0, creates.length))
+    await writePlans(call, sent, (stored, one) => (added.has(one) ? refuse() : changeUnlessLeave(stored, one)))
+    if (sendMail === true) await mailPlans(call, employeesOf(sent), readPeriod([searches?.dateFrom, searches?.dateTo]))
+    return done
+  },
+
+  async switchWorkDay(call, change) {
+    await demandPlan(call, change)
+    await writePlans(call, await readSent(call, [change]), changeUnlessLeave)
+    return done
+  },
+
+  async generateDayOff(call, { dayOffArray }) {
+    const daysOff = dayOffArray.map((day) => ({ ...day, ws_day_type1: dayTypes.dayOff }))
+    await writePlans(call, daysOff, keep)
+    return done
+  },
+
+  async deleteFlexibleWorkSchedule(call, day) {
+    await demandPlan(call, day)
+    await removePlans(call, [day])
+    return done
+  },
+}
+
+async function demandPlan(call: Call, day: Day) {
+  await demandReach(call, [day.ws_employee])
+  if (!(await holdDays(call, [day])).size) throw notFound()
+}

@@ -1,0 +1,59 @@
+import type { ScheduleImportError } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import { dayTypes, type Plan, shiftFields, shiftFromPattern } from '../../../../common/rules/plan.ts'
+import { badRequest } from '../../../core/appError.ts'
+import type { Call, Row } from '../../../core/call.ts'
+import { type Sql, sql } from '../../../database/sql.ts'
+import { readSheet } from './readSheet.ts'
+import { writePlans } from './writePlans.ts'
+
+const headings = ['code', 'date', 'name', 'pattern']
+
+/** Stores the good rows of a spreadsheet as plans, and lists the others with their reasons. */
+export async function importPlans(call: Call, file: unknown) {
+  const [head = [], ...rows] = (await readSheet(file)) ?? []
+  const columns = headings.map((heading) => head.findIndex((text) => text?.toLowerCase() === heading))
+  if (columns.includes(-1)) throw badRequest('Wrong Format Excel')
+  const [employees, patterns] = await Promise.all([
+    byCode(call, sql`select emp_code as code, emp_id, emp_active from thp_employee where emp_sys_delete_flag = 0`),
+    byCode(call, sql`select wpt_code as code, * from thp_workpattern_time where wpt_sys_delete_flag = 0`),
+  ])
+  const planOf = (code: string, date: string | undefined, shift: string): Plan | string => {
+    const employee = employees.get(code.toLowerCase())
+    const pattern = patterns.get(shift.toLowerCase())
+    if (!employee) return 'Unknown employee'
+    if (!employee.emp_active) return 'Inactive employee'
+    if (!date) return 'The date can not be read'
+    const day = { ws_employee: employee.emp_id as number, ws_date: date }
+    if (shift.toLowerCase() === 'day off') return { ...day, ws_day_type1: dayTypes.dayOff }
+    if (!pattern) return 'Unknown time pattern'
+    return { ...day, ws_day_type1: dayTypes.work, ...shiftFromPattern(shiftFields[0], pattern) }
+  }
+  const lines = rows.flatMap((row) => {
+    const cells = columns.map((column) => row[column] ?? '')
+    const [code, typed, name, pattern] = cells as [string, string, string, string]
+    const date = readDate(typed)
+    const shown = { ws_employee: code, ws_date: date ?? typed, name, pattern }
+    return cells.some(Boolean) ? [{ shown, plan: planOf(code, date, pattern) }] : []
+  })
+
+  const taken = new Set<Plan>()
+  const good = lines.flatMap(({ plan }) => (typeof plan === 'string' ? [] : [plan]))
+  const written = await writePlans(call, good, (_stored, plan) => void taken.add(plan))
+  return {
+    created: written.map(({ ws_employee, ws_date }) => ({ ws_employee, ws_date })),
+    error: lines.flatMap(({ shown, plan }): ScheduleImportError[] => {
+      if (typeof plan === 'string') return [{ ...shown, description: plan }]
+      return taken.has(plan) ? [{ ...shown, description: 'Employee already have Work Schedule on this day' }] : []
+    }),
+  }
+}
+
+const byCode = async ({ db }: Call, query: Sql): Promise<Map<string, Row>> =>
+  new Map((await db.rows(query)).map((row) => [String(row.code).toLowerCase(), row]))
+
+/** "YYYY-MM-DD" or "DD/MM/YYYY" as the first of them; nothing for all else, and for a day that doesn't exist. */
+function readDate(text: string): string | undefined {
+  const [, day, month, year] = /^(\d\d?)\/(\d\d?)\/(\d{4})$/.exec(text) ?? []
+  const date = year ? `${year}-${month!.padStart(2, '0')}-${day!.padStart(2, '0')}` : text
+  return /^[1-9]\d{3}-\d\d-\d\d$/.test(date) && new Date(date).toJSON()?.startsWith(date) ? date : undefined
+}

@@ -1,0 +1,36 @@
+import type {
+  ExtendedEmployeeBranchMap,
+  plannedEmployees,
+} from '../../../../common/actions/attendance/schedules/plannedEmployees.ts'
+import { tableOf } from '../../../../common/dictionary/dictionary.ts'
+import type { Call, Handlers } from '../../../core/call.ts'
+import { sql } from '../../../database/sql.ts'
+import { getOptions } from '../../../entities/getOptions.ts'
+import { isInReach, managedBranches } from './reach.ts'
+import { isActive, readEmployees } from './readEmployees.ts'
+
+const ofDepartments = async (call: Call, { deptId }: { deptId?: number[] | null }) => ({
+  subordinates: await readEmployees(call, isActive, sql`emp_deptid = any(${deptId ?? []})`),
+})
+
+export const plannedEmployeeHandlers: Handlers<typeof plannedEmployees> = {
+  getEmployeesByDeptId: ofDepartments,
+  getEmployeeSelfService: ofDepartments,
+  getSelectOptionsByRole: (call, request) =>
+    getOptions(call, tableOf('Employee')!, { ...request, orderColumn: request.orderColumn ?? 'emp_code' }, [
+      isActive,
+      isInReach(call),
+    ]),
+}
+
+export const branchMapHandlers: Handlers<typeof ExtendedEmployeeBranchMap> = {
+  async getBranchManager(call) {
+    const { employeeId } = call.session
+    if (!employeeId) return { data: [], status: false, message: 'You do not manage any branch.' }
+    return {
+      data: await call.db.rows<{ cb_no: number; emp_id: number }>(
+        sql`select cb_no, ${employeeId}::integer as emp_id from ${managedBranches(call)} managed order by cb_no`,
+      ),
+    }
+  },
+}

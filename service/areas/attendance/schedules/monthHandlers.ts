@@ -1,0 +1,73 @@
+import {
+  monthRowTimes,
+  type ScheduleCalendarRow,
+} from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import { firstOfMonth } from '../../../../common/rules/businessDays.ts'
+import { dayTypes, type Plan, shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
+import { notFound } from '../../../core/appError.ts'
+import type { Call } from '../../../core/call.ts'
+import { join, name, sql } from '../../../database/sql.ts'
+import { readMonth } from './periods.ts'
+import { demandReach, isPlanInReach } from './reach.ts'
+import { readEmployees } from './readEmployees.ts'
+import { removePlans } from './savePlans.ts'
+import type { ScheduleHandlers } from './ScheduleHandlers.ts'
+import { changePlan } from './settlePlans.ts'
+import { type Day, holdDays, keyOf, readPlans } from './storedPlans.ts'
+import { readSent, refuse, writePlans } from './writePlans.ts'
+
+const times = join(Object.entries(monthRowTimes).map(([shown, field]) => sql`${name(field)} as ${name(shown)}`))
+const isWorked = sql`ws_day_type1 = ${dayTypes.work} and ws_normal_start1 is not null`
+
+/** The month calendars with their two forms. */
+export const monthHandlers: ScheduleHandlers<
+  'getWorkScheduleByYearMonth' | 'getEmployee' | 'createWorkSchedule' | 'updateWorkSchedule'
+> = {
+  async getWorkScheduleByYearMonth(call, { year, month, ids }) {
+    const first = readMonth(year, month)
+    return {
+      data: await call.db.rows<ScheduleCalendarRow>(sql`select ws_employee as emp_id, ws_date as work_date,
+          ws_day_type1 as work_day_type, true as planned, ${times},
+          case when ${isWorked} then ws_normal_start1 else '00:00:00' end as start_time,
+          case when ${isWorked} then coalesce(ws_normal_end2, ws_normal_end1) else '23:59:59' end as end_time
+        from thp_workschedule
+        where ws_employee = any(${ids ?? []}) and ws_date >= ${first} and ws_date < ${firstOfMonth(first, 1)}
+          and ws_sys_delete_flag = 0 and ${isPlanInReach(call)}
+        order by array_position(${ids ?? []}, ws_employee), ws_date`),
+    }
+  },
+
+  async getEmployee(call, { empId }) {
+    const [employee] = await readEmployees(call, sql`emp_id = ${empId}`)
+    if (!employee) throw notFound()
+    return employee
+  },
+
+  async createWorkSchedule(call, record) {
+    await writePlans(call, await readSent(call, [record]), refuse)
+    return readDay(call, record)
+  },
+
+  async updateWorkSchedule(call, { empId, workDate, data }) {
+    const opened = { ws_employee: empId, ws_date: workDate }
+    const [sent] = (await readSent(call, [{ ws_date: workDate, ...data, ws_employee: empId }])) as [Plan]
+    await demandReach(call, [empId])
+    const stored = (await holdDays(call, [opened])).get(keyOf(opened))
+    const isWholeDay = timeFieldsOf(shiftFields[1]).some((field) => field in sent)
+    if (stored && sent.ws_date === workDate) await writePlans(call, [sent], changePlan)
+    // A second shift on a date of its own, which may be the one that its day has just moved away from.
+    else if (!isWholeDay && 'ws_date' in data)
+      await writePlans(call, [{ ws_day_type1: dayTypes.work, ...sent }], refuse)
+    else if (!stored) throw notFound()
+    else {
+      // Leave belongs to its date and doesn't move along.
+      const ws_day_type1 = stored.ws_day_type1 === dayTypes.leave ? dayTypes.work : stored.ws_day_type1
+      await writePlans(call, [changePlan({ ...stored, ws_day_type1 }, sent)], refuse)
+      await removePlans(call, [opened])
+    }
+    return readDay(call, sent)
+  },
+}
+
+const readDay = async (call: Call, { ws_employee, ws_date }: Day) =>
+  (await readPlans(call, [ws_employee], ws_date, ws_date))[0]!

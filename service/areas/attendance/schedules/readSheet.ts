@@ -1,0 +1,28 @@
+import type { CellObject, WorkBook } from '@e965/xlsx'
+import { addDays } from '../../../../common/rules/businessDays.ts'
+
+/** How the two kinds of workbook begin; the reader would take any other file for a text table. */
+const signatures = ['504b0304', 'd0cf11e0']
+
+/**
+ * The rows of a workbook's first sheet that hold something, as the texts that they show; date cells as "YYYY-MM-DD".
+ * Nothing for a file that is no workbook.
+ */
+export async function readSheet(file: unknown): Promise<string[][] | undefined> {
+  if (!Buffer.isBuffer(file) || !signatures.includes(file.toString('hex', 0, 4))) return undefined
+  // Large, and needed by few calls.
+  const { read, SSF } = await import('@e965/xlsx')
+  let book: WorkBook
+  try {
+    book = read(file, { dense: true, sheets: 0, cellNF: true, cellFormula: false, cellHTML: false })
+  } catch {
+    return undefined
+  }
+  const dayZero = book.Workbook?.WBProps?.date1904 ? '1904-01-01' : '1899-12-30'
+  const textOf = ({ t, v, z, w }: CellObject) =>
+    t === 'n' && z && w && SSF.is_date(z) && Math.abs(Number(v)) < 2_900_000
+      ? addDays(dayZero, Math.floor(Number(v)))
+      : (w ?? String(v ?? '')).trim()
+  const rows = (book.Sheets[book.SheetNames[0]!]?.['!data'] ?? []) as CellObject[][]
+  return rows.map((row) => row.map(textOf)).filter((row) => row.some(Boolean))
+}

@@ -1,0 +1,58 @@
+import { workSchedule } from '../../../../common/dictionary/people/workSchedule.ts'
+import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
+import { AppError, badRequest } from '../../../core/appError.ts'
+import type { Call, Row } from '../../../core/call.ts'
+import { sql } from '../../../database/sql.ts'
+import { checkReferences, editable } from '../../../entities/save.ts'
+import { demandReach } from './reach.ts'
+import { savePlans } from './savePlans.ts'
+import { changePlan } from './settlePlans.ts'
+import { employeesOf, holdDays, keyOf } from './storedPlans.ts'
+
+/** What becomes of a day that has a plan; nothing leaves it as it is. */
+export type Meeting = (stored: Plan, sent: Plan) => Plan | undefined
+
+/** Refuses a second plan for a day. */
+export const refuse = (): never => {
+  throw new AppError(409, 'duplicate', 'Employee already have Work Schedule on this day')
+}
+
+export const keep: Meeting = () => undefined
+
+/** Changes the fields sent, unless the day has become leave since the planner saw it. */
+export const changeUnlessLeave: Meeting = (stored, sent) => {
+  if (stored.ws_day_type1 === dayTypes.leave)
+    throw new AppError(409, 'on_leave', 'A day has become leave meanwhile. Please search again.')
+  return changePlan(stored, sent)
+}
+
+/** Records from a client with only the fields that users may set, each with its employee and date. */
+export async function readSent(call: Call, records: readonly Row[]): Promise<Plan[]> {
+  const plans = records.map((record) => editable(call, workSchedule, record, true) as Plan)
+  const blank = workSchedule.key.filter((field) => plans.some((plan) => !plan[field]))
+  if (blank.length) throw badRequest('Data can not be blank.', blank)
+  // A day still names the pattern that it was planned from after that has been deleted.
+  await checkReferences(call, workSchedule, plans, { mayBeDeleted: true })
+  return plans
+}
+
+/**
+ * Stores what a user planned, all or nothing, and answers the plans written. A new day that names no branch lies at the
+ * employee's.
+ */
+export async function writePlans(call: Call, sent: readonly Plan[], meet: Meeting): Promise<Plan[]> {
+  await demandReach(call, employeesOf(sent))
+  const stored = await holdDays(call, sent)
+  const homes = await call.db.rows<{ emp_id: number; emp_branchid: number | null }>(
+    sql`select emp_id, emp_branchid from thp_employee where emp_id = any(${employeesOf(sent)})`,
+  )
+  const branches = new Map(homes.map(({ emp_id, emp_branchid }) => [emp_id, emp_branchid]))
+  const written = new Map<string, Plan>()
+  for (const one of sent) {
+    const before = written.get(keyOf(one)) ?? stored.get(keyOf(one))
+    const plan = before ? meet(before, one) : { ws_location1: branches.get(one.ws_employee), ...one }
+    if (plan) written.set(keyOf(one), plan)
+  }
+  await savePlans(call, [...written.values()])
+  return [...written.values()]
+}
