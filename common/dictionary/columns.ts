@@ -55,6 +55,9 @@ export const documentState: Column = {
   initial: 1,
 }
 
+/** Number of the posting that a document has in the books. */
+export const posting: Column = { type: 'integer', label: 'Transaction No', readOnly: true }
+
 /** Class of a sales or purchase document. */
 export const documentClass: Column = {
   type: 'word',

@@ -3,8 +3,13 @@
  */
 
 /** The day that it is at a place, e.g. in "Asia/Kuala_Lumpur". */
-export const todayIn = (timeZone: string, now = new Date()): string =>
-  new Intl.DateTimeFormat('en-CA', { timeZone }).format(now)
+export function todayIn(timeZone: string, now = new Date()): string {
+  if (!calendars.has(timeZone)) calendars.set(timeZone, new Intl.DateTimeFormat('en-CA', { timeZone }))
+  return calendars.get(timeZone)!.format(now)
+}
+
+/** Making one takes fifty times as long as using it. */
+const calendars = new Map<string, Intl.DateTimeFormat>()
 
 /** The date some days later, or earlier when `days` is negative. */
 export const addDays = (date: string, days: number): string =>

@@ -5,6 +5,7 @@ import { approvalArea } from './approval/approvalArea.ts'
 import { companiesArea } from './companies/companiesArea.ts'
 import { dashboardArea } from './dashboard/dashboardArea.ts'
 import { filesArea } from './files/filesArea.ts'
+import { ledgerArea } from './ledger/ledgerArea.ts'
 import { masterdataArea } from './masterdata/masterdataArea.ts'
 import { notificationsArea } from './notifications/notificationsArea.ts'
 import { periodreportsArea } from './periodreports/periodreportsArea.ts'
@@ -20,6 +21,7 @@ export const areas: readonly Area[] = Object.values({
   companies: companiesArea,
   dashboard: dashboardArea,
   files: filesArea,
+  ledger: ledgerArea,
   masterdata: masterdataArea,
   notifications: notificationsArea,
   periodreports: periodreportsArea,

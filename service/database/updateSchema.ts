@@ -119,6 +119,11 @@ function indexesOf(table: Table): Index[] {
   return [
     ...uniqueSetsOf(table).map((set) => uniqueIndex(table, set)),
     ...plain.map((set) => index(table, 'by', `(${set.map(quote).join(', ')})`)),
+    ...(table.partialIndexes ?? []).map(({ on, where = {}, nonZero }) => {
+      const equal = Object.entries(where).map(([name, value]) => `${quote(name)} = ${value}`)
+      const conditions = nonZero ? [...equal, `${quote(nonZero)} <> 0`] : equal
+      return index(table, 'by', `(${on.map(quote).join(', ')}) where ${conditions.join(' and ')}`)
+    }),
     ...(table.list
       ? [index(table, 'order', `(${[orderOf(table), ...table.key].map(quote).join(', ')})${ofLive(table)}`)]
       : []),

@@ -11,6 +11,7 @@ import { addMessages } from './notifications/addMessages.ts'
 import { addDocuments } from './sales/documents.ts'
 import { type Profile, profiles } from './profiles.ts'
 import { assignmentRecords, employees } from './masterdata/employees.ts'
+import { addBooks } from './accounting/addBooks.ts'
 import { financeRecords } from './accounting/finance.ts'
 import { officeRecords } from './masterdata/office.ts'
 import { organisationRecords } from './masterdata/organisation.ts'
@@ -57,6 +58,7 @@ async function fill(service: Service, company: Company, profile: Profile, passwo
     await addRecords(call, profile, hash)
     const today = todayIn(company.timeZone)
     await addDocuments(call, profile.business, today, share)
+    await addBooks(call, today)
     await addMessages(call, today)
   })
 }

@@ -23,10 +23,11 @@ export const ledgerDetail: Table = {
     lg_credit: { type: 'money', initial: 0 },
     /** Rate of the document's currency. */
     lg_rate: { type: 'decimal', initial: 1 },
+    /** Debtor or creditor are named on the line that makes an item, and on no other. */
     lg_debtor: { type: 'reference', to: 'Debtor' },
     lg_creditor: { type: 'reference', to: 'Creditor' },
     lg_salesman: { type: 'reference', to: 'SalesMan' },
-    lg_refno1: { type: 'text', size: 50, index: true },
+    lg_refno1: { type: 'text', size: 50 },
     lg_refno2: { type: 'text', size: 50 },
     lg_desc1: { type: 'text', size: 1000 },
     lg_active: documentState,
@@ -40,11 +41,5 @@ export const ledgerDetail: Table = {
     ...stamps('lg_'),
   },
   display: ['lg_refno1', 'lg_desc1'],
-  indexes: [
-    ['lg_debtor', 'lg_transdate'],
-    ['lg_creditor', 'lg_transdate'],
-    ['lg_acno', 'lg_transdate'],
-    ['inv_link_transno', 'inv_link_type1', 'inv_link_type2'],
-  ],
   writers: 'calls',
 }

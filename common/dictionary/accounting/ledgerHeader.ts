@@ -1,4 +1,4 @@
-import { addStamps, documentState, photo, stamps } from '../columns.ts'
+import { addStamps, documentState, photo, posting, stamps } from '../columns.ts'
 import type { Column, Table } from '../table.ts'
 
 const header: Readonly<Record<string, Column>> = {
@@ -6,9 +6,9 @@ const header: Readonly<Record<string, Column>> = {
   /** "GL" cash book, "AR" debtors, "AP" creditors. */
   hd_type1: { type: 'code', label: 'Ledger' },
   hd_type2: { type: 'code', label: 'Document Type' },
-  hd_transdate: { type: 'date', label: 'Date', required: true, index: true },
+  hd_transdate: { type: 'date', label: 'Date', required: true },
   hd_amount: { type: 'money', required: true },
-  hd_refno1: { type: 'text', size: 50, label: 'Ref No 1', index: true },
+  hd_refno1: { type: 'text', size: 50, label: 'Ref No 1' },
   hd_refno2: { type: 'text', size: 50, label: 'Ref No 2' },
   hd_desc1: { type: 'text', size: 1000, label: 'Description' },
   hd_tax_group: { type: 'reference', to: 'TaxGroup', label: 'Tax Code' },
@@ -16,7 +16,7 @@ const header: Readonly<Record<string, Column>> = {
    * The party: a creditor, on debtor journals a debtor. Read-only, so that its key is not looked for among creditors
    * alone.
    */
-  hd_vat_dbcr: { type: 'reference', to: 'Creditor', label: 'Creditor', readOnly: true, index: true },
+  hd_vat_dbcr: { type: 'reference', to: 'Creditor', label: 'Creditor', readOnly: true },
   hd_active: { ...documentState, label: 'Status' },
   ...addStamps('hd_'),
   ...stamps('hd_'),
@@ -34,7 +34,12 @@ export const ledgerHeader: Table = {
     hd_year: { type: 'integer' },
     /** Day of keying. */
     hd_sysdate: { type: 'date' },
+    /** The bill that it was posted from; other documents keep the number of their posting. */
+    inv_link_transno: { type: 'integer' },
+    inv_link_type1: { type: 'code' },
+    inv_link_type2: { type: 'code' },
   },
+  indexes: [['inv_link_transno', 'inv_link_type1', 'inv_link_type2']],
   display: ['hd_refno1', 'hd_desc1'],
   order: 'hd_transdate',
   descending: true,
@@ -56,7 +61,9 @@ export const middleLedgerHeader: Table = {
     hd_expenses_acc: { type: 'reference', to: 'Account', label: 'Journal Account' },
     hd_has_sst: { type: 'flag' },
     hd_picture: photo,
+    hd_posting: posting,
   },
+  indexes: [['hd_type1', 'hd_transdate'], ['hd_vat_dbcr'], ['hd_posting']],
   list: ['hd_transdate', 'hd_type2', 'hd_refno1', 'hd_refno2', 'hd_desc1', 'hd_bank_acc', 'hd_vat_dbcr', 'hd_amount'],
   search: ['hd_transdate', 'hd_refno1', 'hd_refno2', 'hd_bank_acc', 'hd_vat_dbcr'],
   display: ['hd_refno1', 'hd_desc1'],

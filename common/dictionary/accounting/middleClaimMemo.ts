@@ -1,4 +1,4 @@
-import { addStamps, photo, stamps } from '../columns.ts'
+import { addStamps, photo, posting, stamps } from '../columns.ts'
 import type { Table } from '../table.ts'
 
 /** Claims of debtors, for goods or for an amount. */
@@ -23,6 +23,7 @@ export const middleClaimMemo: Table = {
     cm_picture: photo,
     /** The document made from the claim exists. */
     cm_gen_status: { type: 'flag' },
+    cm_posting: posting,
     ...addStamps('cm_'),
     ...stamps('cm_'),
   },

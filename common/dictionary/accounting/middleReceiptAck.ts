@@ -1,4 +1,4 @@
-import { addStamps, photo, stamps } from '../columns.ts'
+import { addStamps, photo, posting, stamps } from '../columns.ts'
 import type { Table } from '../table.ts'
 
 /** Money received from debtors, with the documents that it settles. */
@@ -35,9 +35,11 @@ export const middleReceiptAck: Table = {
     ra_reserve_reference: { type: 'note', label: 'Knock-off References' },
     ra_user: { type: 'reference', to: 'User', label: 'Received By' },
     ra_bankcash_acc: { type: 'reference', to: 'Account', label: 'Bank or Cash Account' },
+    /** Its number among the official receipts. */
     ra_post_ref: { type: 'text' },
     ra_postto: { type: 'text', label: 'Posted To' },
     ra_postto_ref: { type: 'text', label: 'Posted To Reference' },
+    ra_posting: { ...posting, index: true },
     ...addStamps('ra_'),
     ...stamps('ra_'),
   },

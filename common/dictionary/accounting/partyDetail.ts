@@ -8,18 +8,25 @@ const partyDetail = (party: 'Debtor' | 'Creditor'): Table => ({
   prefix: 'apar_',
   key: ['APAR_TRANSNO', 'APAR_TYPE1', 'APAR_TYPE2'],
   columns: {
+    /** Number of the posting that made it. */
     APAR_TRANSNO: { type: 'integer', label: 'Transaction No' },
     APAR_TYPE1: { type: 'code', label: 'Ledger' },
     APAR_TYPE2: { type: 'code', label: 'Document Type' },
     apar_dbcr_no: { type: 'reference', to: party, label: party, required: true },
     apar_transdate: { type: 'date', label: 'Date', required: true },
+    /** Accounting date: the company's day of the first save. */
+    apar_sysdate: { type: 'date' },
+    /** Day on which a post-dated cheque was handed in; both dates above are the cheque's. */
+    apar_received: { type: 'date', label: 'Received' },
+    apar_term: { type: 'reference', to: 'Term' },
+    apar_salesman: { type: 'reference', to: 'SalesMan' },
     apar_duedate: { type: 'date', label: 'Due Date' },
-    apar_refno1: { type: 'text', size: 50, label: 'Reference', index: true },
+    apar_refno1: { type: 'text', size: 50, label: 'Reference' },
     apar_refno2: { type: 'text', size: 50, label: 'Second Reference' },
     apar_desc1: { type: 'text', size: 1000, label: 'Description' },
     /** Positive raises what is owed, negative lowers it. */
     apar_amount: { type: 'money', required: true },
-    /** Part of the amount that is still open. */
+    /** Part of the amount that is still open; 0 once it is cancelled. */
     apar_balance: { type: 'money', required: true },
     apar_reason_no: { type: 'reference', to: 'Reason', label: 'Reason' },
     apar_active: documentState,
@@ -33,10 +40,8 @@ const partyDetail = (party: 'Debtor' | 'Creditor'): Table => ({
   display: ['apar_refno1', 'apar_desc1'],
   order: 'apar_transdate',
   descending: true,
-  indexes: [
-    ['apar_dbcr_no', 'apar_transdate'],
-    ['inv_link_transno', 'inv_link_type1', 'inv_link_type2'],
-  ],
+  indexes: [['apar_dbcr_no', 'apar_transdate'], ['apar_transdate'], ['apar_sysdate']],
+  partialIndexes: [{ on: ['apar_dbcr_no'], nonZero: 'apar_balance' }],
   writers: 'calls',
 })
 

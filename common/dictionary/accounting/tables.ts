@@ -24,6 +24,7 @@ import { pdcheque, pdchequeAp } from './postDatedCheques.ts'
 import { refNoStat } from './refNoStat.ts'
 import { refnoBatchControl } from './refnoBatchControl.ts'
 import { salesMan, userSalesmanMap } from './salesMan.ts'
+import { settlement } from './settlement.ts'
 import { source } from './source.ts'
 import { state } from './state.ts'
 import { taxGroup } from './taxGroup.ts'
@@ -57,6 +58,7 @@ export const accountingTables: readonly Table[] = [
   refNoStat,
   refnoBatchControl,
   salesMan,
+  settlement,
   source,
   state,
   taxGroup,

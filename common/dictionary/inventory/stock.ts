@@ -1,3 +1,4 @@
+import { posting } from '../columns.ts'
 import type { Table } from '../table.ts'
 
 /** Stock in hand at the end of a day on which it changed; the latest row is the present stock. */
@@ -31,13 +32,13 @@ export const stockMovement: Table = {
     move_product_no: { type: 'reference', to: 'Product', required: true },
     /** Positive into the store, negative out of it. */
     move_qty: { type: 'decimal', required: true },
+    /** Opening stock has none. */
+    move_posting: posting,
+    /** Key of the bill; a claim is found by its posting. */
     move_transno: { type: 'integer' },
     move_type1: { type: 'code' },
     move_type2: { type: 'code' },
   },
-  indexes: [
-    ['move_product_no', 'move_store_no', 'move_date'],
-    ['move_transno', 'move_type1', 'move_type2'],
-  ],
+  indexes: [['move_product_no', 'move_store_no', 'move_date'], ['move_posting']],
   writers: 'calls',
 }

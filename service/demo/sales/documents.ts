@@ -1,11 +1,12 @@
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { postBills } from '../../areas/ledger/postBills.ts'
 import { insertPast, numberDocuments } from '../../areas/sales/storeDocuments.ts'
 import { addDays } from '../../../common/rules/businessDays.ts'
 import { openingDay } from './storeOpeningStock.ts'
 import { Chance } from './chance.ts'
 import { type Trade, readTrade } from './readTrade.ts'
-import { bookMovements, StockBook } from './stockBook.ts'
+import { StockBook } from './stockBook.ts'
 import { type Deal, fillBasket, type PastDocument, writeDocument } from './writeDocument.ts'
 
 /** How a company trades. */
@@ -91,7 +92,6 @@ export async function addDocuments(call: Call, business: Business, today: string
     }
   }
   await stored
-  await bookMovements(call)
   // A rough idea of the rows is enough for good plans, and takes a tenth of the time.
   await call.db.run(sql`set local default_statistics_target = 10`)
   await call.db.run(
@@ -102,7 +102,8 @@ export async function addDocuments(call: Call, business: Business, today: string
 function insertAll({ db }: Call, written: readonly PastDocument[]) {
   const kinds = [...new Set(written.map(({ kind }) => kind))]
   const lots = kinds.map((kind) => written.filter((document) => document.kind === kind))
-  return Promise.all(lots.map((lot) => insertPast(db, lot[0]!.kind, lot)))
+  const bills = written.filter(({ header }) => header.hd_doc.endsWith('BIL'))
+  return Promise.all([...lots.map((lot) => insertPast(db, lot[0]!.kind, lot)), postBills(db, bills)])
 }
 
 function makeDeal(trade: Trade, stock: StockBook, chance: Chance): Deal {

@@ -15,6 +15,8 @@ export interface Trade {
   /** Suppliers as documents see them. */
   suppliers: Customer[]
   stores: number[]
+  /** The bank account into which the tills' money goes. */
+  takingsAccount: number
   salesmen: number[]
   sources: number[]
   products: PricedProduct[]
@@ -54,6 +56,7 @@ export async function readTrade({ db }: Call, day: string): Promise<Trade> {
     cashCustomer: cashCustomer!,
     suppliers: (await db.rows(sql`select * from creditormst order by crdt_no`)).map(toCustomer),
     stores: await numbers(sql`select st_no as no from storemst order by st_no`),
+    takingsAccount: (await numbers(sql`select min(mv_target_key2) as no from mapping_value`))[0]!,
     salesmen: await numbers(sql`select slmn_no as no from salemanmst order by slmn_no`),
     sources: await numbers(sql`select srce_no as no from sourcemst order by srce_no`),
     products,

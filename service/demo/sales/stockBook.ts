@@ -81,16 +81,3 @@ export class StockBook {
     return quantity
   }
 }
-
-/** Enters every delivery and purchase in the stores' books, and what was left at the end of each day. */
-export async function bookMovements({ db }: Call): Promise<void> {
-  await db.run(sql`
-    insert into merc_movement (move_date, move_store_no, move_product_no, move_qty, move_transno, move_type1, move_type2)
-    select hd_trandate, hd_store, dt_prdcode, case hd_type1 when 'AR' then -dt_qty else dt_qty end, hd_transno, hd_type1, hd_type2
-    from bill_header join bill_detail on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2 where dt_prdcode is not null order by hd_trandate`)
-  await db.run(sql`
-    insert into summary_prdt_movement_by_store (summst_store_no, summst_prdt_no, summst_date, summst_prdt_stock)
-    select move_store_no, move_product_no, move_date, sum(sum(move_qty)) over (partition by move_store_no, move_product_no order by move_date)
-    from merc_movement group by move_store_no, move_product_no, move_date
-    on conflict (summst_store_no, summst_prdt_no, summst_date) do update set summst_prdt_stock = excluded.summst_prdt_stock`)
-}

@@ -60,6 +60,7 @@ export function writeDocument(
   )
   Object.assign(header, {
     hd_store: deal.store,
+    hd_acc_no: type === 'till' ? trade.takingsAccount : header.hd_acc_no,
     hd_source: deal.source ?? header.hd_source,
     hd_match_id: null,
     hd_sys_add_date: at,

@@ -1,0 +1,35 @@
+/** A counter of the cash book or of a journal. */
+export interface ReferenceCounter {
+  sref_type2: string
+  /** The number used last. */
+  sref_cur: number
+  sref_flag_custom: number
+  sref_custom_format: string | null
+}
+
+/** The reference that a counter gives next on a day: its own format, or else its type and six digits. */
+export function generateCashBookRefNo(counter: ReferenceCounter, day: string): string {
+  const parts: Record<string, string> = {
+    YYYY: day.slice(0, 4),
+    YY: day.slice(2, 4),
+    MM: day.slice(5, 7),
+    DD: day.slice(8, 10),
+    RUNNUM: String(Number(counter.sref_cur) + 1).padStart(6, '0'),
+  }
+  return formatOf(counter).replace(placeholders, (_, part: string) => parts[part]!)
+}
+
+/** Whether a reference is one that the counter could have given, on whatever day. */
+export function hasCounterForm(counter: ReferenceCounter, reference: string): boolean {
+  const pattern = formatOf(counter)
+    .split(placeholders)
+    .map((piece, place) =>
+      place % 2 ? `\\d{${piece === 'RUNNUM' ? '6,' : piece.length}}` : piece.replace(/[^\w\s]/g, '\\$&'),
+    )
+  return new RegExp(`^${pattern.join('')}$`).test(reference)
+}
+
+const placeholders = /\{(YYYY|YY|MM|DD|RUNNUM)\}/g
+
+const formatOf = ({ sref_flag_custom, sref_custom_format, sref_type2 }: ReferenceCounter) =>
+  (Number(sref_flag_custom) === 1 && sref_custom_format) || `${sref_type2}{RUNNUM}`

@@ -1,0 +1,27 @@
+import { exact, toPlaces, zero } from './decimal.ts'
+
+/** A document that a receipt settles. */
+export interface KnockedOff {
+  /** Number of its item and its kind, joined by "-"; "CN" is whatever lowers the debt. */
+  keyField: string
+  /** What is taken of it, never negative. */
+  total: number
+}
+
+/** The key of an item of which so much is open. */
+export const keyFieldOf = (item: number, open: number): string => `${item}-${open < 0 ? 'CN' : 'INV'}`
+
+/** What a document adds to the knock-off total: a credit lowers it. */
+export const signedTotal = ({ keyField, total }: KnockedOff): number =>
+  keyField.split('-')[1] === 'CN' ? -total : total
+
+/** How much of the money received these documents take. */
+export const sumKnockOff = (documents: readonly KnockedOff[]): number =>
+  toPlaces(
+    documents.reduce((sum, document) => sum.plus(exact(signedTotal(document))), zero),
+    2,
+  )
+
+/** The knock-off as a receipt keeps it. */
+export const writeReserve = (documents: readonly KnockedOff[]): string =>
+  documents.map(({ keyField, total }) => `${keyField}=${total.toFixed(2)};`).join('')

@@ -1,0 +1,56 @@
+import { type KnockedOff, signedTotal, writeReserve } from '../../../common/rules/knockOff.ts'
+import { type Party, partyPosting } from '../ledger/partyPosting.ts'
+import type { Chart } from '../ledger/readChart.ts'
+import { type Saving, stampsOf } from './saving.ts'
+import type { Keyed } from './storeKeyed.ts'
+
+/** A receipt that has been checked. */
+export interface Receipt {
+  debtor: Party
+  reference: string
+  /** Of its receive type: "Cheque", "Cash" or another. */
+  kind: string | null
+  knockOff: readonly (KnockedOff & { reference: string })[]
+  typed: {
+    ra_type: number
+    ra_status: number
+    ra_receipt_date: string
+    ra_receipt_amount: number
+    ra_cheque_date: string | null
+    ra_cheque_refno2: string
+    ra_description: string
+    ra_reason?: string | null
+    ra_picture?: string | null
+  }
+}
+
+/** A receipt's row and posting. A post-dated cheque counts from its own date on. */
+export function composeReceipt(chart: Chart, receipt: Receipt, saving: Saving): Keyed {
+  const { debtor, reference, kind, knockOff, typed } = receipt
+  const { ra_receipt_date: received, ra_cheque_date: due } = typed
+  const posting = partyPosting(chart, debtor, {
+    type: 'REC',
+    ...(kind === 'Cheque' && due && due > received
+      ? { date: due, accountingDate: due, received }
+      : { date: received, accountingDate: saving.accountingDate }),
+    amount: typed.ra_receipt_amount,
+    reference,
+    reference2: typed.ra_cheque_refno2,
+    description: typed.ra_description,
+    userNo: saving.userNo,
+    replaces: saving.replaces,
+    isCash: kind === 'Cash',
+    settles: knockOff.map((document) => ({ item: Number.parseInt(document.keyField), amount: signedTotal(document) })),
+  })
+  const row = {
+    ...typed,
+    ra_dbcr_no: debtor.no,
+    ra_post_ref: reference,
+    ra_bankcash_acc: posting.lines[1]!.account,
+    ra_reserve: writeReserve(knockOff),
+    ra_reserve_reference: knockOff.map((document) => document.reference).join(', '),
+    ...(saving.isChange ? {} : { ra_user: saving.userNo }),
+    ...stampsOf('ra_', saving),
+  }
+  return { row, posting }
+}

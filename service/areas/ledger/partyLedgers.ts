@@ -1,0 +1,14 @@
+import { raw } from '../../database/sql.ts'
+
+const ledgerOf = (party: string, prefix: string) => ({
+  /** Table of the parties, and that of their items. */
+  parties: raw(`${party}mst`),
+  items: raw(`${party}_detail`),
+  /** A column of the parties' table by its name after the prefix. */
+  column: (ending: string) => raw(prefix + ending),
+})
+
+/** Debtors and creditors are kept alike, each in tables of their own. */
+export const partyLedgers = { AR: ledgerOf('debtor', 'dbtr_'), AP: ledgerOf('creditor', 'crdt_') }
+
+export type PartyLedger = keyof typeof partyLedgers

@@ -1,0 +1,60 @@
+import type { Db } from '../../database/database.ts'
+import { sql } from '../../database/sql.ts'
+import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
+import type { Item, Posting } from './posting.ts'
+import type { Chart } from './readChart.ts'
+
+/** A debtor or creditor with the accounts that his record names. */
+export interface Party {
+  ledger: PartyLedger
+  no: number
+  control: number | null
+  creditNotes: number | null
+  bank: number | null
+  term: number | null
+  salesman: number | null
+}
+
+/** Reads one party, or all. */
+export function readParties(db: Db, ledger: PartyLedger, no?: number): Promise<Party[]> {
+  const { parties, column } = partyLedgers[ledger]
+  return db.rows<Party>(sql`
+    select ${ledger}::text as ledger, ${column('no')} as no, ${column('acno')} as control,
+      ${column('acno_cn')} as "creditNotes", ${column('bank_acno')} as bank, ${column('term')} as term,
+      ${column('salesman_no')} as salesman
+    from ${parties} where ${column('sys_delete_flag')} = 0 ${no === undefined ? sql`` : sql`and ${column('no')} = ${no}`}
+    order by ${column('no')}`)
+}
+
+/** A journal, claim or receipt: one amount between a party and one other account. */
+export interface PartyDocument
+  extends Omit<Posting, 'ledger' | 'type' | 'lines' | 'item'>,
+    Pick<Item, 'reason' | 'received' | 'settles'> {
+  type: 'INV' | 'CDN' | 'REC' | 'PYM'
+  /** The money went into the cash box rather than to the bank. */
+  isCash?: boolean
+}
+
+/** The posting of such a document. An invoice raises what is owed, every other type lowers it. */
+export function partyPosting({ standard }: Chart, party: Party, document: PartyDocument): Posting {
+  const { isCash, reason, received, settles, ...posting } = document
+  const isDebtor = party.ledger === 'AR'
+  const owed = posting.type === 'INV' ? posting.amount : -posting.amount
+  const debit = isDebtor ? owed : -owed
+  const money = isCash ? standard.cash : (party.bank ?? standard.bank)
+  const other = {
+    INV: isDebtor ? standard.sales : standard.purchases,
+    CDN: party.creditNotes ?? (isDebtor ? standard.salesReturns : standard.purchaseReturns),
+    REC: money,
+    PYM: money,
+  }[posting.type]
+  return {
+    ...posting,
+    ledger: party.ledger,
+    lines: [
+      { account: party.control ?? (isDebtor ? standard.debtors : standard.creditors), amount: debit },
+      { account: other, amount: -debit },
+    ],
+    item: { party: party.no, amount: owed, term: party.term, salesman: party.salesman, reason, received, settles },
+  }
+}

@@ -1,0 +1,119 @@
+import type Big from 'big.js'
+import { todayIn } from '../../../common/rules/businessDays.ts'
+import { taxOfAmount } from '../../../common/rules/computeTotals.ts'
+import { exact, toCents, toPlaces, zero } from '../../../common/rules/decimal.ts'
+import type { Db } from '../../database/database.ts'
+import { sql } from '../../database/sql.ts'
+import { lockBooks } from './lockBooks.ts'
+import { post } from './post.ts'
+import type { BillKey, Posting } from './posting.ts'
+import { type Chart, readChart } from './readChart.ts'
+import { takeBack } from './takeBack.ts'
+
+/** What the books read of a numbered tax invoice, till bill or purchase, under the names of its columns. */
+export interface Bill {
+  header: BillKey & {
+    /** "P" is a bill of the till. */
+    hd_bilctrl_type: string
+    hd_refno: string
+    hd_yourno: string | null
+    hd_remark: string | null
+    hd_trandate: string
+    hd_customer: number
+    /** The party's own account, if it has one; on a till bill the account that takes the money. */
+    hd_acc_no: number | null
+    hd_terms: number | null
+    hd_salesman: number | null
+    hd_store: number | null
+    hd_amount: number
+    hd_vat_amt: number
+    hd_xtax: number
+    hd_round: number
+    /** Its first save, which gives the accounting date. */
+    hd_sys_add_date: string
+    hd_sys_last_mod_user: number
+  }
+  lines: readonly {
+    dt_prdcode: number | null
+    dt_qty: number
+    dt_amount: number
+    dt_vat_no: number | null
+    dt_pvat_type: string | null
+    dt_pvat_percent: number
+  }[]
+}
+
+/** Posts confirmed bills: ledger, the party's item and the stock. */
+export async function postBills(db: Db, bills: readonly Bill[]): Promise<void> {
+  if (!bills.length) return
+  const chart = await readChart(db)
+  await post(
+    db,
+    bills.map((bill) => billPosting(chart, bill)),
+  )
+}
+
+/** Takes back a bill's posting, if it has one; 409 while a receipt has knocked it off. */
+export async function takeBackBill(db: Db, { hd_transno, hd_type1, hd_type2 }: BillKey): Promise<void> {
+  const [, posted] = await Promise.all([
+    lockBooks(db),
+    db.row<{ no: number }>(sql`select hd_transno as no from ledger_header where hd_active = 1
+      and inv_link_transno = ${hd_transno} and inv_link_type1 = ${hd_type1} and inv_link_type2 = ${hd_type2}`),
+  ])
+  if (posted) await takeBack(db, posted.no)
+}
+
+function billPosting(chart: Chart, { header, lines }: Bill): Posting {
+  const { standard } = chart
+  const { hd_transno, hd_type1, hd_type2, hd_amount, hd_store: store } = header
+  const isSale = hd_type1 === 'AR'
+  const isTill = header.hd_bilctrl_type === 'P'
+  const sign = isSale ? 1 : -1
+  const [total, rounding] = [exact(hd_amount), exact(header.hd_round)]
+  const net = total.minus(header.hd_vat_amt).minus(header.hd_xtax).minus(rounding)
+  const line = (account: number, amount: Big) => ({ account, amount: toPlaces(amount.times(sign), 2) })
+  const own = isTill ? standard.bank : isSale ? standard.debtors : standard.creditors
+  const taxes = splitTax(chart, { header, lines }, isSale ? standard.outputTax : standard.inputTax)
+  return {
+    ledger: isSale ? 'AR' : 'AP',
+    type: isTill ? 'POS' : 'INV',
+    date: header.hd_trandate,
+    accountingDate: todayIn(chart.timeZone, new Date(header.hd_sys_add_date)),
+    amount: hd_amount,
+    reference: header.hd_refno,
+    reference2: header.hd_yourno,
+    description: header.hd_remark,
+    userNo: header.hd_sys_last_mod_user,
+    bill: { hd_transno, hd_type1, hd_type2 },
+    lines: [
+      line(header.hd_acc_no ?? own, total),
+      line(isSale ? (chart.ofBillType[hd_type2] ?? standard.sales) : standard.purchases, net.neg()),
+      ...[...taxes, [standard.rounding, rounding] as const].flatMap(([account, amount]) =>
+        amount.eq(0) ? [] : line(account, amount.neg()),
+      ),
+    ],
+    item: isTill
+      ? undefined
+      : { party: header.hd_customer, amount: hd_amount, term: header.hd_terms, salesman: header.hd_salesman },
+    moves: lines.flatMap(({ dt_prdcode: product, dt_qty }) =>
+      store && product && dt_qty ? { store, product, quantity: -sign * dt_qty } : [],
+    ),
+  }
+}
+
+/** A bill's taxes by account. The lines' tax is rounded once for the whole bill: the largest share takes the odd cent. */
+function splitTax({ ofTaxGroup }: Chart, { header, lines }: Bill, usual: number): Map<number, Big> {
+  const shares = new Map([[usual, zero]])
+  const add = (account: number, amount: Big) => shares.set(account, amount.plus(shares.get(account) ?? 0))
+  for (const { dt_amount, dt_vat_no, dt_pvat_percent, dt_pvat_type } of header.hd_vat_amt ? lines : []) {
+    const tax = taxOfAmount({ amount: exact(dt_amount), vat_rate: dt_pvat_percent, vat_type: dt_pvat_type })
+    add(ofTaxGroup[dt_vat_no ?? 0] ?? usual, tax)
+  }
+  const [largest] = [...shares].reduce((one, other) => (other[1].abs().gt(one[1].abs()) ? other : one))
+  for (const [account, share] of shares) shares.set(account, toCents(share))
+  add(
+    largest,
+    [...shares.values()].reduce((left, share) => left.minus(share), exact(header.hd_vat_amt)),
+  )
+  return add(usual, exact(header.hd_xtax))
+}

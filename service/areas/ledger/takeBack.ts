@@ -1,0 +1,57 @@
+import { AppError } from '../../core/appError.ts'
+import type { Db } from '../../database/database.ts'
+import { sql } from '../../database/sql.ts'
+import { addToAccounts, addToParties, addToStock } from './balances.ts'
+import { lockBooks } from './lockBooks.ts'
+import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
+import { settleCreditors, unsettle } from './settle.ts'
+
+/** Takes a posting out of the books for good; 409 while a receipt has knocked it off. */
+export const takeBack = async (db: Db, posting: number): Promise<void> =>
+  settleCreditors(db, await cancelPosting(db, posting))
+
+/**
+ * Marks a posting cancelled and undoes all that it did. Answers the creditor whose items must be settled anew, which
+ * waits until what takes its place is posted.
+ */
+export async function cancelPosting(db: Db, posting: number): Promise<number[]> {
+  const [, found] = await Promise.all([
+    lockBooks(db),
+    db.row<{ ledger: 'GL' | PartyLedger; party: number; receipt: string | null }>(sql`
+      select hd_type1 as ledger, hd_vat_dbcr as party, (
+        select apar_refno1 from settlements join debtor_detail on "APAR_TRANSNO" = stl_paying
+        where stl_paid = hd_transno limit 1) as receipt
+      from ledger_header where hd_transno = ${posting} and hd_active = 1`),
+  ])
+  if (!found) return []
+  const { ledger, party, receipt } = found
+  if (receipt !== null) throw knockedOff(receipt)
+  await Promise.all([
+    ...(ledger === 'GL' ? [] : [db.run(unsettle(ledger, posting)), db.run(cancelItem(ledger, posting))]),
+    db.run(sql`with
+      header as (update ledger_header set hd_active = 9, hd_sys_last_mod_date = now() where hd_transno = ${posting}),
+      lines as (
+        update ledger_detail set lg_active = 9 where lg_transno = ${posting}
+        returning lg_acno as account, lg_credit - lg_debit as amount),
+      moves as (
+        delete from merc_movement where move_posting = ${posting}
+        returning move_store_no as store, move_product_no as product, move_date as day, -move_qty as quantity),
+      stock as (${addToStock(sql`moves`)})
+      ${addToAccounts(sql`lines`)}`),
+  ])
+  return ledger === 'AP' ? [party] : []
+}
+
+const cancelItem = (ledger: PartyLedger, posting: number) => sql`
+  with item as (
+    update ${partyLedgers[ledger].items} set apar_active = 9, apar_balance = 0 where "APAR_TRANSNO" = ${posting}
+    returning apar_dbcr_no as party, -apar_amount as amount)
+  ${addToParties(ledger, sql`item`)}`
+
+const knockedOff = (receipt: string) =>
+  new AppError(
+    409,
+    'knocked_off',
+    'Receipt {{fields}} has knocked this document off. Release it there before changing it.',
+    [receipt],
+  )

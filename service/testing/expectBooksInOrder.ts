@@ -1,0 +1,119 @@
+import { expect } from 'vitest'
+import { type PartyLedger, partyLedgers } from '../areas/ledger/partyLedgers.ts'
+import type { Service } from '../core/call.ts'
+import { join, name, type Sql, sql } from '../database/sql.ts'
+
+/** Holds a company's books against its documents and against themselves; a failure shows the first rows at fault. */
+export async function expectBooksInOrder({ service }: { service: Service }, company = 'Kestrova Trading') {
+  const { schema } = service.companies.list().find((one) => one.name === company)!
+  // One statement sees one moment, so others may go on saving.
+  const found = Object.entries(faults).map(
+    ([fault, rows]) => sql`(select json_agg(wrong) from (${rows} limit 3) wrong) as ${name(fault)}`,
+  )
+  const all = await service.database.transaction(schema, async (db) => {
+    await db.run(sql`set local enable_nestloop = off; set local jit = off`)
+    return db.row(sql`select ${join(found)}`)
+  })
+  expect(Object.fromEntries(Object.entries(all!).filter(([, rows]) => rows))).toEqual({})
+}
+
+/** Keys under which rows of `key` and `amount` from two sources don't add up to the same. */
+const differing = (one: Sql, other: Sql) => sql`
+  select key, sum(amount) as difference
+  from (select key::text, amount from (${one}) one (key, amount)
+    union all select key::text, -amount from (${other}) other (key, amount)) sides
+  group by key having sum(amount) <> 0`
+
+const lines = sql`ledger_detail where lg_active = 1`
+const isPosted = sql`hd_active = 1 and hd_idocstat_code <> 'New'`
+
+function partyFaults(ledger: PartyLedger): Record<string, Sql> {
+  const { parties, items, column } = partyLedgers[ledger]
+  const balances = sql`select ${column('no')}, ${column('balance')} from ${parties}`
+  const ofLines =
+    ledger === 'AR'
+      ? sql`select lg_debtor, lg_debit - lg_credit from ${lines} and lg_debtor is not null`
+      : sql`select lg_creditor, lg_credit - lg_debit from ${lines} and lg_creditor is not null`
+  return {
+    [`${ledger} balance is not its items`]: differing(
+      balances,
+      sql`select apar_dbcr_no, apar_amount from ${items} where apar_active = 1`,
+    ),
+    [`${ledger} balance is not what is open`]: differing(
+      balances,
+      sql`select apar_dbcr_no, apar_balance from ${items}`,
+    ),
+    [`${ledger} balance is not its lines`]: differing(balances, ofLines),
+    [`${ledger} open amount does not follow from settlements`]: differing(
+      sql`select "APAR_TRANSNO", apar_amount - apar_balance from ${items} where apar_active = 1`,
+      sql`select stl_paid, stl_amount from settlements where stl_ledger = ${ledger}
+        union all select stl_paying, -stl_amount from settlements where stl_ledger = ${ledger}`,
+    ),
+    [`${ledger} open amount is out of range`]: sql`
+      select apar_refno1 from ${items} where apar_balance not between symmetric 0 and apar_amount`,
+    [`${ledger} settlement joins strangers`]: sql`
+      select stl_paying, stl_paid from settlements
+      left join ${items} one on one."APAR_TRANSNO" = stl_paying left join ${items} other on other."APAR_TRANSNO" = stl_paid
+      where stl_ledger = ${ledger} and (one.apar_dbcr_no, other.apar_dbcr_no) is distinct from (stl_party, stl_party)`,
+  }
+}
+
+const faults: Record<string, Sql> = {
+  'posting does not balance': differing(
+    sql`select lg_transno, lg_debit from ${lines}`,
+    sql`select lg_transno, lg_credit from ${lines}`,
+  ),
+  'lines are not of the amount': differing(
+    sql`select hd_transno, abs(hd_amount) from ledger_header where hd_active = 1`,
+    sql`select lg_transno, lg_debit + lg_credit from ${lines} and lg_transeqno = 1`,
+  ),
+  'bill has not one posting of its amount': differing(
+    sql`select (hd_transno, hd_type1, hd_type2, hd_amount::numeric(22, 2)), 1 from bill_header where ${isPosted}`,
+    sql`select (inv_link_transno, inv_link_type1, inv_link_type2, hd_amount::numeric(22, 2)), 1 from ledger_header
+      where hd_active = 1 and inv_link_transno is not null`,
+  ),
+  'document has not one posting of its amount': differing(
+    sql`select (no, amount::numeric(22, 2)), 1 from (
+      select hd_posting, hd_amount from middle_ledger_header where hd_active = 1 and (hd_type1 <> 'GL' or hd_posting > 0)
+      union all select ra_posting, ra_receipt_amount from middle_receipt_ack where ra_status <> 9
+      union all select cm_posting, cm_amount from middle_claim_memo) keyed (no, amount)`,
+    sql`select (hd_transno, hd_amount::numeric(22, 2)), 1 from ledger_header
+      where hd_active = 1 and inv_link_transno is null`,
+  ),
+  'account is not its lines': differing(
+    sql`select acct_no, acct_balance from accountmst`,
+    sql`select lg_acno, lg_debit - lg_credit from ${lines}`,
+  ),
+  ...partyFaults('AR'),
+  ...partyFaults('AP'),
+  'creditor has both debts and credits open': sql`
+    select apar_dbcr_no from creditor_detail group by apar_dbcr_no having min(apar_balance) < 0 and max(apar_balance) > 0`,
+  'settlements are not what the receipt says': differing(
+    sql`select (stl_paying, stl_paid), abs(stl_amount) from settlements where stl_ledger = 'AR'`,
+    sql`select (ra_posting, part[1]::integer), part[2]::numeric
+      from middle_receipt_ack, regexp_matches(ra_reserve, '([0-9]+)-[^=]*=([^;]+);', 'g') part where ra_status <> 9`,
+  ),
+  'stock is not the sum of its moves': sql`
+    select * from (
+      select store, product, day, max(stock) as stock,
+        sum(sum(quantity)) over (partition by store, product order by day) as moved
+      from (select move_store_no, move_product_no, move_date, move_qty, null from merc_movement
+        union all select summst_store_no, summst_prdt_no, summst_date, 0, summst_prdt_stock
+        from summary_prdt_movement_by_store) days (store, product, day, quantity, stock)
+      group by store, product, day) days where stock is distinct from moved`,
+  'moves are not the lines of their bill': differing(
+    sql`select (hd_transno, hd_type1, hd_type2, hd_store, dt_prdcode, hd_trandate),
+        case hd_type1 when 'AR' then -dt_qty else dt_qty end
+      from bill_header join bill_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
+      where ${isPosted} and dt_prdcode is not null and hd_store is not null`,
+    sql`select (move_transno, move_type1, move_type2, move_store_no, move_product_no, move_date), move_qty
+      from merc_movement where move_transno is not null`,
+  ),
+  'net of the bills is not that of the reports': differing(
+    sql`select (left(hd_doc, 2), hd_trandate), hd_amount - hd_vat_amt - hd_xtax - hd_round from document_days
+      where hd_doc like '%BIL' and hd_active = 1`,
+    sql`select (hd_type1, hd_transdate), (lg_credit - lg_debit) * case hd_type1 when 'AR' then 1 else -1 end
+      from ledger_header join ledger_detail on lg_transno = hd_transno and lg_transeqno = 2
+      where hd_active = 1 and ledger_header.inv_link_transno is not null`,
+  ),
+}
