@@ -2,6 +2,7 @@ import type { Browser, Page } from 'playwright-core'
 import { open, openBrowser, openPage, signIn, slowDown, timeReaction } from './browser.ts'
 import { measureLongOrder } from './longOrder.ts'
 import { type Figure, percentile95 } from './measure.ts'
+import { measureRoundTrips } from './roundTrips.ts'
 import type { BenchService } from './startService.ts'
 import { measureTyping } from './typing.ts'
 
@@ -22,6 +23,12 @@ export async function measureClient(service: BenchService): Promise<Figure[]> {
   } finally {
     await browser.close()
   }
+}
+
+/** What a user on a slow line waits for. */
+export async function measureLine(service: BenchService): Promise<Figure[]> {
+  const browser = await openBrowser()
+  return measureRoundTrips(browser, service.url).finally(() => browser.close())
 }
 
 /** Each run is a first visit with nothing stored. */

@@ -1,5 +1,5 @@
 import { availableParallelism, loadavg } from 'node:os'
-import { measureClient } from './client.ts'
+import { measureClient, measureLine } from './client.ts'
 import { measureMasterData } from './masterdata.ts'
 import { type Figure, printFigure } from './measure.ts'
 import { measureOrders } from './sales.ts'
@@ -9,6 +9,7 @@ import { startService, type BenchService } from './startService.ts'
 const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figure[]>>> = {
   // First, while the database has nothing to tidy up.
   client: measureClient,
+  line: measureLine,
   sales: measureOrders,
   masterdata: measureMasterData,
   periodreports: measureReports,

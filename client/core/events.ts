@@ -7,6 +7,8 @@ export interface Events {
   endLoading: () => void
   /** A route has been entered and its screen built. */
   routeChanged: (path: string) => void
+  /** The user has gone: whatever is remembered of him must be forgotten. */
+  signedOut: () => void
   'kvSidebar.closeSidebar': () => void
   'kvNotification.toggleNotification': (close?: boolean) => void
   'kvNotyPopMessage.togglePopMessageNumber': () => void

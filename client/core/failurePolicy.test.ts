@@ -67,3 +67,14 @@ it.each([
   await expect(get('/api/a')).rejects.toMatchObject({ status: answer?.[0] ?? -1 })
   expect(notices.current).toBeUndefined()
 })
+
+it('tries a write again under the same request id', async () => {
+  const asked = fakeBrowser(() => (isOnline ? {} : undefined))
+  const saving = send({ method: 'PUT', path: '/api/Bank/' })
+  await vi.waitFor(() => expect(notices.current).toBeDefined())
+  isOnline = true
+  press('Retry...')
+  await saving
+  const [first, second] = asked.map(({ headers }) => headers['Idempotency-Key'])
+  expect([first?.length, second]).toEqual([24, first])
+})

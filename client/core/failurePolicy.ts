@@ -2,6 +2,7 @@ import type { FailurePolicy, HttpFailure } from './http.ts'
 import { type NoticeButton, type NoticeOptions, type NoticeType, notyHelper } from './notices.ts'
 import { root } from './root.ts'
 import { redirect } from './router.ts'
+import { t } from './translations.ts'
 
 /**
  * What every failed call meets before its caller: without a reply the user may try again, after a fault that the
@@ -52,12 +53,13 @@ function ask<T>(text: string, type: NoticeType, choices: Choice<T>[]): Promise<T
   return new Promise((resolve) => {
     const buttons = choices.map(({ answer, after, ...button }) => ({
       ...button,
+      text: t(button.text),
       press: () => {
         resolve(answer)
         if (after) setTimeout(after)
       },
     }))
     const options: NoticeOptions = { layout: 'topCenter', timeout: false, insists: true, buttons }
-    notyHelper.notify(text, type, options)
+    notyHelper.notify(t(text), type, options)
   })
 }

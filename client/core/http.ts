@@ -1,5 +1,5 @@
 import { config } from './config.ts'
-import { randomText } from './randomText.ts'
+import { RequestId } from './RequestId.ts'
 import type { ErrorReply } from '../../common/actions/replies.ts'
 import { spoken } from './texts.ts'
 
@@ -11,6 +11,10 @@ export interface HttpRequest {
   contentType?: string
   headers?: Record<string, string>
   signal?: AbortSignal
+  /** Marks a write across several saves; one of its own when absent. */
+  id?: RequestId
+  /** Server address; the one in use when absent. */
+  host?: string
 }
 
 /** A call that failed. `status` is -1 when no reply arrived. */
@@ -33,8 +37,8 @@ export type FailurePolicy = (failure: HttpFailure, again: () => Promise<unknown>
 /** Gets a new session after the service refused the one of this header; false when there is none to be had. */
 export type Renewal = (refused: string) => Promise<boolean>
 
-/** The session's authorisation header and the address that issued it; it goes nowhere else. */
-export const authorization = { header: '', issuer: '' }
+/** The session's authorisation header, the address that issued it and to which alone it goes, and whose it is. */
+export const authorization = { header: '', issuer: '', holder: '' }
 
 let policy: FailurePolicy = (failure) => Promise.reject(failure)
 let renew: Renewal = () => Promise.resolve(false)
@@ -45,13 +49,19 @@ export function installPolicy(next: FailurePolicy, renewal: Renewal): void {
 }
 
 /** Sends a request and answers its parsed reply; a failure passes the policy first. */
-export function send<T = unknown>(request: HttpRequest): Promise<T> {
+export async function send<T = unknown>(request: HttpRequest): Promise<T> {
   // A write that is sent again after a lost answer is carried out once.
-  const headers = {
-    ...request.headers,
-    ...((request.method === 'PUT' || request.method === 'DELETE') && { 'Idempotency-Key': randomText(24) }),
+  const id = request.id ?? (request.method === 'PUT' || request.method === 'DELETE' ? new RequestId() : undefined)
+  const headers = { ...request.headers, ...(id && { 'Idempotency-Key': id.value }) }
+  const { holder } = authorization
+  try {
+    const reply = await underPolicy(() => exchangeInSession(request, headers, holder))
+    id?.renew()
+    return reply as T
+  } catch (failure) {
+    if (failure instanceof HttpFailure && failure.data?.error === 'saved_before') id?.renew()
+    throw failure
   }
-  return underPolicy(() => exchangeInSession(request, headers)) as Promise<T>
 }
 
 /** Runs a piece of work whose failed calls pass the policy, which may run it again. */
@@ -64,14 +74,18 @@ export async function underPolicy<T>(work: () => Promise<T>): Promise<T> {
   }
 }
 
-/** A session that ran out while the user worked is renewed without a word. */
-async function exchangeInSession(request: HttpRequest, headers: Record<string, string>): Promise<unknown> {
-  const session = sessionHeader(request.path)
+/**
+ * A session that ran out while the user worked is renewed without a word. A call is repeated only under the company and
+ * user that it was made for.
+ */
+async function exchangeInSession(request: HttpRequest, headers: Record<string, string>, holder: string) {
+  const isOwn = () => !holder || holder === authorization.holder
+  const session = isOwn() ? sessionHeader(request.path) : undefined
   try {
     return await exchange(request, { ...headers, ...session })
   } catch (failure) {
     const isRefused = failure instanceof HttpFailure && failure.status === 401 && session
-    if (!isRefused || !(await renew(session.Authorization))) throw failure
+    if (!isRefused || !(await renew(session.Authorization)) || !isOwn()) throw failure
     return exchange(request, { ...headers, ...sessionHeader(request.path) })
   }
 }
@@ -85,11 +99,11 @@ function sessionHeader(path: string): { Authorization: string } | undefined {
 
 /** Sends a request once: without session, renewal or policy. */
 export async function exchange(request: HttpRequest, headers: Record<string, string> = {}): Promise<unknown> {
-  const { method, path, body, signal, contentType } = request
+  const { method, path, body, signal, contentType, host = config.apiHost } = request
   let reply: Response
   let text: string
   try {
-    reply = await fetch(config.apiHost + path, {
+    reply = await fetch(host + path, {
       method,
       body,
       signal,

@@ -27,7 +27,7 @@ export const loginService = {
       body,
       contentType: 'application/x-www-form-urlencoded',
     })) as TokenReply
-    await keepSession(company, reply)
+    await keepSession(company, reply, username)
     if (reply.device_secret) await store.keepBackupSecret(reply.device_secret)
   },
 

@@ -26,7 +26,8 @@ async function leave(message: string): Promise<void> {
 
 /** Ends the session and forgets what this device holds of its user, so that nothing is left to the next one. */
 export async function forgetUser(): Promise<void> {
-  closeAtService().catch(() => undefined)
+  await closeAtService()
+  events.emit('signedOut')
   // Whatever the device or the service answers, the user gets out.
   await Promise.allSettled([
     store.deleteUserData(),
@@ -43,11 +44,18 @@ export async function forgetUser(): Promise<void> {
   signedOut.isCertain = !root.isDeviceShell
   root.sideMenus = []
   root.compName = ''
+  root.pageBack = {}
+  root.viewParams = {}
 }
 
-/** The request carries the session that it ends; nothing carries it afterwards. */
+/**
+ * Tells the issuer of the stored token, also of one that has run out: its refresh token is still good. Nobody waits for
+ * the answer, and nothing carries the session afterwards.
+ */
 async function closeAtService(): Promise<void> {
-  const { header } = authorization
-  authorization.header = ''
-  if (header) await exchange({ method: 'GET', path: '/Logout' }, { Authorization: header })
+  const { header, issuer } = authorization
+  Object.assign(authorization, { header: '', holder: '' })
+  const [{ bearerToken }, signIn] = await Promise.all([store.getBearerToken(), store.getSignIn()])
+  const [Authorization, host] = bearerToken ? [`Bearer ${bearerToken}`, signIn?.issuer] : [header, issuer]
+  if (Authorization) exchange({ method: 'GET', path: '/Logout', host }, { Authorization }).catch(() => undefined)
 }

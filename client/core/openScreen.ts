@@ -7,7 +7,7 @@ import { root } from './root.ts'
 import { redirect } from './router.ts'
 import type { Screen } from './screen.ts'
 import { checkSession } from './session.ts'
-import { applyLanguage, commonParts, loadParts, t } from './translations.ts'
+import { applyLanguage, commonParts, loadOwnParts, loadParts, t } from './translations.ts'
 
 export interface OpenOptions {
   /** Translation parts of the screen. */
@@ -52,15 +52,25 @@ export async function openScreen(screen: Screen, options: OpenOptions = {}): Pro
   events.emit('beginLoading', options.blocks)
   try {
     const texts = Promise.all([
-      loadParts(...(session === false ? ['App'] : commonParts), ...[options.part ?? []].flat()),
+      loadParts(...(session === false ? ['App'] : commonParts)),
+      loadOwnParts(screen, [options.part ?? []].flat()),
       applyLanguage(),
     ])
     const isWelcome = session === false || (await checkSession())
+    const isOpenToAll = session === false || right === false
+    const coming = isWelcome && !isOpenToAll ? findRight(routeOf(screen, options)) : undefined
+    coming?.catch(() => undefined)
     await texts
     if (!isWelcome || screen.closed) return undefined
     root.requireUI = requireUI
-    if (session === false || right === false) return { permission: '', route: noRoute }
-    return await askRight(screen, options)
+    if (isOpenToAll) return { permission: '', route: noRoute }
+    const granted = await coming
+    if (screen.closed) return undefined
+    // The right may have come only after "Retry...": texts that were lost with the connection are asked for again.
+    void loadParts()
+    if (granted) return { permission: granted.role_permission, route: granted }
+    if (options.denied !== 'stay') refuse(screen.context.path, options)
+    return undefined
   } catch (failure) {
     if (!screen.closed) notyHelper.displayError(failure, t)
     return undefined
@@ -69,21 +79,25 @@ export async function openScreen(screen: Screen, options: OpenOptions = {}): Pro
   }
 }
 
+/**
+ * Asks for a screen's first data beside its texts and its right. Call it before `openScreen` and await it afterwards:
+ * what fails is then told to those only who may see the screen.
+ */
+export function askAlongside<T>(ask: () => Promise<T>): Promise<T> {
+  const coming = checkSession().then(ask)
+  coming.catch(() => undefined)
+  return coming
+}
+
 const noRoute: RoutePermission = {
   role_permission: '',
   route_no: 0,
   Route: { route_no: 0, route_name: '', route_path: '', route_level: 0, route_left: 0, route_right: 0 },
 }
 
-async function askRight(screen: Screen, options: OpenOptions): Promise<OpenedScreen | undefined> {
-  const { path, keys } = screen.context
+function routeOf({ context: { path, keys } }: Screen, { right }: OpenOptions): string {
   const segments = path.split('/')
-  const route_path = options.right || segments.slice(0, segments.length - keys.length).join('/') || '/'
-  const granted = await findRight(route_path)
-  if (screen.closed) return undefined
-  if (granted) return { permission: granted.role_permission, route: granted }
-  if (options.denied !== 'stay') refuse(path, options)
-  return undefined
+  return right || segments.slice(0, segments.length - keys.length).join('/') || '/'
 }
 
 async function findRight(route_path: string): Promise<RoutePermission | undefined> {

@@ -2,31 +2,36 @@ import type { Action, ActionInput, ActionReply, Resource } from '../../common/ac
 import type { DataReply, SearchReply } from '../../common/actions/replies.ts'
 import { send } from './http.ts'
 import { encodeForm, fillPath } from './encoding.ts'
+import type { RequestId } from './RequestId.ts'
 
 type Call<A> = keyof ActionInput<A> extends never
   ? () => Promise<ActionReply<A>>
   : Record<never, never> extends ActionInput<A>
-    ? (input?: ActionInput<A>) => Promise<ActionReply<A>>
-    : (input: ActionInput<A>) => Promise<ActionReply<A>>
+    ? (input?: ActionInput<A>, id?: RequestId) => Promise<ActionReply<A>>
+    : (input: ActionInput<A>, id?: RequestId) => Promise<ActionReply<A>>
 
 /** The calls of a declared resource as functions: `resource(RoleControl).getRoute({ route_path })`. */
 export function resource<R extends Resource>(declared: R): { [Name in keyof R]: Call<R[Name]> } {
   return Object.fromEntries(
     Object.entries(declared).map(([name, action]) => [
       name,
-      (input?: Record<string, unknown> | FormData) => call(action, input),
+      (input?: Record<string, unknown> | FormData, id?: RequestId) => call(action, input, id),
     ]),
   ) as never
 }
 
 /** Sends one declared call. */
-export async function call(action: Action<any, any>, input: Record<string, unknown> | FormData = {}): Promise<unknown> {
+export async function call(
+  action: Action<any, any>,
+  input: Record<string, unknown> | FormData = {},
+  id?: RequestId,
+): Promise<unknown> {
   const fields = input instanceof FormData ? {} : { ...input }
   const hasBody = action.method === 'POST' || action.method === 'PUT'
   const path = fillPath(action.path, fields, !hasBody)
   const kind = action.body ?? (action.method === 'POST' && !action.listBody ? 'form' : 'json')
   const sent = action.listBody ? (fields[action.listBody] as Row) : fields
-  const reply = await send({ method: action.method, path, ...(hasBody && bodyOf(kind, input, sent)) })
+  const reply = await send({ method: action.method, path, id, ...(hasBody && bodyOf(kind, input, sent)) })
   if (reply !== undefined && Array.isArray(reply) !== Boolean(action.list))
     throw new Error('The server sent an unexpected answer.')
   return reply
@@ -46,7 +51,7 @@ export interface EntityResource<T = Row> {
   getSelectOptions(request: Row): Promise<DataReply<T>>
   search(request?: Row): Promise<SearchReply<T>>
   export(request: Row): Promise<DataReply<Row>>
-  create(record: Row): Promise<T>
+  create(record: Row, id?: RequestId): Promise<T>
   bulkCreate(records: Row[]): Promise<T[]>
   /** Changes the fields sent; the keys come from the record. */
   update(record: Row): Promise<T>
@@ -65,7 +70,7 @@ export function entityResource<T = Row>(entity: string, keys: readonly string[])
       send({ method: 'GET', path: fillPath(`/api/SelectOptions/${entity}`, { ...input }, true) }),
     search: (input = {}) => send({ method: 'POST', path: base, body: encodeForm(input), contentType: form }),
     export: (input) => send({ method: 'POST', path: `${base}Export`, body: encodeForm(input), contentType: form }),
-    create: (record) => send({ method: 'PUT', path: base, body: JSON.stringify(record), contentType: json }),
+    create: (record, id) => send({ method: 'PUT', path: base, id, body: JSON.stringify(record), contentType: json }),
     bulkCreate: (records) =>
       send({ method: 'PUT', path: `/api/BulkCreate/${entity}/`, body: JSON.stringify(records), contentType: json }),
     update: (record) =>

@@ -3,6 +3,7 @@ import { type Asked, fakeBrowser } from '../testing/fakeBrowser.ts'
 import { kept } from '../testing/memoryKeyval.ts'
 import { config } from './config.ts'
 import { authorization, HttpFailure, installPolicy, send } from './http.ts'
+import { forgetUser } from './logout.ts'
 import { checkSession, keepSession, renewSession } from './session.ts'
 
 vi.mock('idb-keyval', () => import('../testing/memoryKeyval.ts'))
@@ -12,7 +13,7 @@ const read = { method: 'GET', path: '/api/Bank/1' } as const
 
 beforeEach(() => {
   kept.clear()
-  Object.assign(authorization, { header: '', issuer: '' })
+  Object.assign(authorization, { header: '', issuer: '', holder: '' })
   installPolicy((failure) => Promise.reject(failure), renewSession)
 })
 afterEach(() => vi.unstubAllGlobals())
@@ -77,12 +78,38 @@ it('tells an ended session from a service that does not answer', async () => {
   expect(await checkSession()).toBe(false)
   await keepSession(7, { ...issue('first'), expires_in: -1 })
   expect(await checkSession()).toBe(false)
-  answer = undefined
-  await expect(checkSession()).rejects.toThrow(HttpFailure)
+  for (answer of [undefined, [502, {}] as [number, object]]) await expect(checkSession()).rejects.toThrow(HttpFailure)
 })
 
 it('refuses a reply without a token and keeps nothing of it', async () => {
   fakeBrowser(() => ({}))
   await expect(keepSession(7, {} as never)).rejects.toThrow('unexpected')
   expect(kept.size).toBe(0)
+})
+
+it.each([
+  ['company', '8:mei'],
+  ['user', '7:admin'],
+])('repeats no call under another %s who has signed in in a second tab, and starts afresh', async (_what, holder) => {
+  const asked = fakeBrowser(({ headers }) => (headers.Authorization === 'Bearer 7:first' ? [401, {}] : {}))
+  await keepSession(7, issue('first'), 'Mei')
+  kept.set('SI', { issuer: config.apiHost, holder }).set('BT', `${holder[0]}:other`)
+  await expect(send({ method: 'PUT', path: '/api/Debtor/3' })).rejects.toMatchObject({ status: 401 })
+  expect([asked.length, location.hash, kept.get('BT')]).toEqual([1, 'reloaded', `${holder[0]}:other`])
+})
+
+it('shows another server neither token, and logs out where they come from', async () => {
+  fakeBrowser(() => ({}))
+  const fetching = vi.spyOn(globalThis, 'fetch')
+  await keepSession(7, issue('first'))
+  config.apiHost = 'http://other.test'
+  expect(await checkSession()).toBe(false)
+  kept.set('MSET', 1)
+  expect([await checkSession(), await renewSession()]).toEqual([false, false])
+  // After a reload the tab itself carries nothing.
+  authorization.header = ''
+  await forgetUser()
+  expect(fetching.mock.calls).toMatchObject([
+    ['http://service.test/Logout', { headers: { Authorization: 'Bearer 7:first' } }],
+  ])
 })

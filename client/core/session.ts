@@ -36,20 +36,49 @@ let checking: Promise<boolean> | undefined
 
 async function findSession(): Promise<boolean> {
   const { result, bearerToken } = await store.getBearerToken()
+  if (!(await isForThisTab())) return false
   if (result && bearerToken) return carry(bearerToken)
   if (await renewSession()) return true
   const restored = await restoreSession()
   return restored ? carry(restored) : false
 }
 
-/** Keeps the tokens of a sign-in or a renewal and lets requests carry them. */
-export async function keepSession(company: number | string, reply: TokenReply): Promise<void> {
-  if (!reply?.access_token) throw new Error('The server sent an unexpected answer.')
+/**
+ * Whether this tab may use the stored tokens. They go to no other server than their issuer. When somebody else has signed
+ * in meanwhile, nothing on this tab is his: it starts afresh.
+ */
+async function isForThisTab(): Promise<boolean> {
+  const { issuer = config.apiHost, holder } = (await store.getSignIn()) ?? {}
+  if (issuer !== config.apiHost) return false
+  if (!holder) return true
+  authorization.holder ||= holder
+  if (holder === authorization.holder) return true
+  history.replaceState(null, '', '#/')
+  location.reload()
+  // No false: whoever hears that logs out, and would end the other's sign-in.
+  throw new HttpFailure(401, 'Session expired. Please re-login.', undefined, { method: 'POST', path: '/oauth/token' })
+}
+
+/** Keeps the tokens of a user's sign-in and lets requests carry them. */
+export async function keepSession(company: number | string, reply: TokenReply, login = ''): Promise<void> {
+  demandTokens(reply)
+  await store.deleteUserData()
+  const holder = `${company}:${login.trim().toLowerCase()}`
+  await store.setSignIn({ issuer: config.apiHost, holder })
+  authorization.holder = holder
+  await keepTokens(company, reply)
+}
+
+async function keepTokens(company: number | string, reply: TokenReply) {
   signedOut.isCertain = false
   const token = `${company}:${reply.access_token}`
   await store.saveBearerToken(token, reply.expires_in)
   await store.setRefreshToken(`${company}:${reply.refresh_token}`)
   carry(token)
+}
+
+function demandTokens(reply: unknown): asserts reply is TokenReply {
+  if (!(reply as TokenReply | undefined)?.access_token) throw new Error('The server sent an unexpected answer.')
 }
 
 /** Exchanges the refresh token for a new session; one exchange serves all calls and tabs that ask at the same time. */
@@ -63,10 +92,11 @@ let renewing: Promise<boolean> | undefined
 
 async function renew(refused: string): Promise<boolean> {
   const stored = await store.getBearerToken()
+  const refresh = await store.getRefreshToken().catch(() => null)
+  if (!(await isForThisTab())) return false
   // Another tab was faster.
   if (stored.result && stored.bearerToken && `Bearer ${stored.bearerToken}` !== refused)
     return carry(stored.bearerToken)
-  const refresh = await store.getRefreshToken().catch(() => null)
   if (!refresh) return false
   const company = refresh.slice(0, refresh.indexOf(':'))
   const body = new URLSearchParams({
@@ -82,7 +112,10 @@ async function renew(refused: string): Promise<boolean> {
       body,
       contentType: 'application/x-www-form-urlencoded',
     })
-    await keepSession(company, reply as TokenReply)
+    demandTokens(reply)
+    // Who has logged out meanwhile stays out.
+    if (!(await isStillStored(refresh))) return false
+    await keepTokens(company, reply)
     return true
   } catch (failure) {
     const isRefused = failure instanceof HttpFailure && failure.status >= 400 && failure.status < 500
@@ -90,6 +123,9 @@ async function renew(refused: string): Promise<boolean> {
     throw failure
   }
 }
+
+const isStillStored = async (refresh: string) =>
+  (await store.getRefreshToken())?.split(':')[0] === refresh.split(':')[0] && (await isForThisTab())
 
 function carry(token: string): true {
   Object.assign(authorization, { header: `Bearer ${token}`, issuer: config.apiHost })

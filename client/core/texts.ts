@@ -1,10 +1,9 @@
-/** Texts by language and key. */
-const texts: Record<string, Record<string, string>> = {}
+/** Texts by "language/part" and key. Parts are kept apart, since one key means different things in different ones. */
+const texts = new Map<string, Readonly<Record<string, string>>>()
 let current = 'en'
 
-export const addTexts = (language: string, more: Record<string, string>): void => {
-  texts[language] = { ...texts[language], ...more }
-}
+export const addTexts = (language: string, part: string, more: Record<string, string>): void =>
+  void texts.set(`${language}/${part}`, more)
 
 export const speak = (language: string): void => {
   current = language
@@ -13,11 +12,11 @@ export const speak = (language: string): void => {
 /** The language on screen. */
 export const spoken = (): string => current
 
-/** Text of a key in the current language, else in English, else the key itself. Placeholders are written {{name}}. */
-export function translate(key: string, values: Record<string, unknown> = {}): string {
-  const text = texts[current]?.[key] ?? texts.en?.[key] ?? key
-  return text.replace(
-    /\{\{\s*(\w+)\s*\}\}/g,
-    (placeholder, name: string) => `${(values[name] as string | number | undefined) ?? placeholder}`,
-  )
+/** Text of a key in the first of the parts that has it, in the current language, else in English. */
+export function findText(key: string, parts: Iterable<string>): string | undefined {
+  for (const part of parts) {
+    const text = texts.get(`${current}/${part}`)?.[key] ?? texts.get(`en/${part}`)?.[key]
+    if (typeof text === 'string') return text
+  }
+  return undefined
 }

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { observable } from 'mobx'
 import { store } from './store.ts'
-import { addTexts, speak, translate } from './texts.ts'
+import { addTexts, findText, speak } from './texts.ts'
 
 /** Languages with texts of their own. */
 export const languages = ['en', 'th', 'zh'] as const
@@ -16,27 +16,65 @@ export const language = observable({
   pending: 0,
 })
 
-/** Text of a key in the current language, else in English, else the key itself. Placeholders are written {{name}}. */
-export function t(key: string, values?: Record<string, unknown>): string {
-  // Reading the version draws the page again when texts arrive later.
-  return language.version < 0 ? key : translate(key, values)
+/** A screen, as far as its texts go. */
+interface Speaker {
+  readonly closed: boolean
 }
+
+/** Every part that has been asked for, those that all screens share, and the open screens' own, the newest first. */
+const parts = new Set<string>()
+const shared = new Set<string>()
+let speakers: { screen: Speaker; own: readonly string[] }[] = []
+
+/**
+ * Text of a key in the current language, else in English, else the key itself. Placeholders are written {{name}}.
+ * The parts of the open modal page and screen go first, so that no page visited before changes a label.
+ */
+export const t = (key: string, values?: Record<string, unknown>): string => textFor(undefined, key, values)
+
+/** The same for a screen that a modal page with parts of its own may cover. */
+export function textFor(screen: Speaker | undefined, key: string, values: Record<string, unknown> = {}): string {
+  // Reading the version draws the page again when texts arrive later.
+  if (language.version < 0) return key
+  const own = speakers.find((speaker) => speaker.screen === screen)?.own ?? []
+  const text = findText(key, own) ?? findText(key, openParts()) ?? findText(key, shared) ?? findText(key, parts) ?? key
+  return text.replace(
+    /\{\{\s*(\w+)\s*\}\}/g,
+    (placeholder, name: string) => `${(values[name] as string | number | undefined) ?? placeholder}`,
+  )
+}
+
+const openParts = () => speakers.flatMap(({ screen, own }) => (screen.closed ? [] : own))
 
 /** Parts that every screen of a signed-in user reads. */
 export const commonParts = ['App', 'Menus', 'HTTPStatusCode', 'SystemMessages', 'UserTutorial']
 
-const parts = new Set<string>()
+/** Registers translation parts that all screens share for the rest of the run, and waits for their texts. */
+export function loadParts(...names: string[]): Promise<void> {
+  for (const name of names) shared.add(name)
+  return fetchAlso(names)
+}
 
-/** Registers translation parts for the rest of the run and waits for their texts. */
-export async function loadParts(...names: string[]): Promise<void> {
+/** Loads a screen's own parts, which go before all others while it is open; of these the last named goes first. */
+export function loadOwnParts(screen: Speaker, names: readonly string[]): Promise<void> {
+  const isNew = names.some((name) => !openParts().includes(name))
+  speakers = [{ screen, own: names.toReversed() }, ...speakers.filter((speaker) => !speaker.screen.closed)]
+  const fetching = fetchAlso(names)
+  // Its page is drawn already, and no arriving text will draw it again.
+  if (isNew && !language.pending) language.version++
+  return fetching
+}
+
+function fetchAlso(names: readonly string[]) {
   for (const name of names) parts.add(name)
-  await fetchParts(language.current)
+  return fetchParts(language.current)
 }
 
 /** Takes texts that came with the application itself, so that nobody has to wait for them. */
 export function bringTexts(code: Language, brought: Readonly<Record<string, Record<string, string>>>): void {
   for (const [part, texts] of Object.entries(brought)) {
-    addTexts(code, texts)
+    addTexts(code, part, texts)
+    parts.add(part)
     fetches.set(`${code}/${part}`, Promise.resolve())
   }
 }
@@ -80,7 +118,7 @@ function fetchPart(code: Language, part: string): Promise<void> {
   if (running) return running
   language.pending++
   const started = readPart(name)
-    .then((texts) => addTexts(code, texts))
+    .then((texts) => addTexts(code, part, texts))
     // Without its texts a screen still works in its keys; the next screen asks again.
     .catch(() => void fetches.delete(name))
     .finally(() => {

@@ -11,8 +11,8 @@ const mainRouteNo = 'mainRouteNo'
 
 /** The stored menu once it has been read, so that a page that opens next needn't wait for the device. */
 let known: MenuItem[] | undefined
-events.on('routeChanged', (path) => {
-  if (path.startsWith('/Login')) known = undefined // the next user has a menu of his own
+events.on('signedOut', () => {
+  known = undefined
 })
 
 /** Entries below a menu page as the device stored them at sign-in; nothing when it holds no menu. */

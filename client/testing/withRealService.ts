@@ -31,7 +31,7 @@ export function withRealService(env: Record<string, string> = {}): RealService {
         client_id: id,
         client_secret,
       })
-      await keepSession(id, body)
+      await keepSession(id, body, login)
     },
   } as RealService
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openTestService, type TestService } from '../testing/openTestService.ts'
-import type { Db } from './database.ts'
+import { type Db, UnknownFate } from './database.ts'
 import { sql } from './sql.ts'
 
 let service: TestService
@@ -48,4 +48,11 @@ test('Two calls that wait for each other both succeed', async () => {
     })
   await Promise.all([raise(1, 2), raise(2, 1)])
   expect([await valueOf(1), await valueOf(2)]).toEqual([2, 2])
+})
+
+test('A commit that is not answered is told from one that is refused', async () => {
+  await expect(run(async (db) => db.atEnd(sql`select pg_terminate_backend(pg_backend_pid())`))).rejects.toThrow(
+    UnknownFate,
+  )
+  await expect(run(async (db) => db.atEnd(sql`select 1 / 0`))).rejects.toMatchObject({ code: '22012' })
 })

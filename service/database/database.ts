@@ -14,6 +14,9 @@ export interface Db {
   afterCommit(work: () => void): void
 }
 
+/** The database was lost between a commit and its answer. */
+export class UnknownFate extends Error {}
+
 /** What the database answers to the one of two waiting transactions that it undoes. */
 const deadlock = '40P01'
 
@@ -51,8 +54,11 @@ export class Database {
       begun.catch(() => {})
       result = await work(dbOf(client, last, after))
       await begun
-      const ended = await Promise.all([...last.map((query) => client.query(query.toQuery())), client.query('commit')])
-      if (ended.at(-1)!.command !== 'COMMIT')
+      const written = Promise.all(last.map((query) => client.query(query.toQuery())))
+      written.catch(() => {})
+      const { command } = await commit(client)
+      await written
+      if (command !== 'COMMIT')
         throw new Error('The work went on after a statement had failed, so nothing of it is stored.')
     } catch (error) {
       await client.query('rollback').catch((lost: Error) => {
@@ -84,6 +90,14 @@ export class Database {
     return this.#pool.end()
   }
 }
+
+/** A commit that the database didn't answer, or answered by going down, may have been carried out all the same. */
+const commit = (client: pg.PoolClient) =>
+  client.query('commit').catch((cause: Error & { severity?: string; code?: string }) => {
+    throw cause.severity === 'ERROR' && !cause.code?.startsWith('57')
+      ? cause
+      : new UnknownFate(cause.message, { cause })
+  })
 
 function dbOf(client: pg.PoolClient, last: Sql[], after: (() => void)[]): Db {
   const query = (piece: Sql) => client.query(piece.toQuery())

@@ -5,6 +5,7 @@ import type { Call, Service, Session } from '../core/call.ts'
 import { Joined } from '../core/joined.ts'
 import { sql } from '../database/sql.ts'
 import { readLanguage } from '../core/mailTexts.ts'
+import { answerAgain, type KeptAnswer, type Mark, markOf, selectKept } from './keptAnswers.ts'
 import { writeJoined } from './writeJoined.ts'
 
 type Work = (call: Call) => Promise<unknown>
@@ -29,8 +30,7 @@ export async function runCall(
   isWrite: boolean,
   work: Work,
 ): Promise<void> {
-  const key = isWrite ? request.headers['idempotency-key'] : undefined
-  const kept = typeof key === 'string' && key.length <= 100 ? key : undefined
+  const kept = isWrite ? markOf(request) : undefined
   const answer = await (kept
     ? answerOnce(service, request, session, kept, work)
     : answerAnew(service, request, session, work)
@@ -84,17 +84,18 @@ function answerOnce(
   service: Service,
   request: FastifyRequest,
   session: Session,
-  key: string,
+  mark: Mark,
   work: Work,
 ): Promise<string> {
   const { company, userNo } = session
+  const { key, print } = mark
   const isThis = sql`company_id = ${company.id} and user_no = ${userNo} and key = ${key}`
   return service.database.transaction(company.schema, async (db) => {
     const isFirst = await db.run(
-      sql`insert into kestrova.answers (company_id, user_no, key, answer) values (${company.id}, ${userNo}, ${key}, '') on conflict do nothing`,
+      sql`insert into kestrova.answers (company_id, user_no, key, print, answer)
+        values (${company.id}, ${userNo}, ${key}, ${print}, '') on conflict do nothing`,
     )
-    if (!isFirst)
-      return (await db.row<{ answer: string }>(sql`select answer from kestrova.answers where ${isThis}`))!.answer
+    if (!isFirst) return answerAgain((await db.row<KeptAnswer>(selectKept(session, mark)))!, mark)
     const answer = write(await work({ service, db, session, ...callerOf(request) }))
     db.atEnd(sql`update kestrova.answers set answer = ${answer} where ${isThis}`)
     return answer

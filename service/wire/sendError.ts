@@ -1,6 +1,7 @@
 import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify'
 import type { ErrorReply } from '../../common/actions/replies.ts'
 import { AppError, badRequest } from '../core/appError.ts'
+import { UnknownFate } from '../database/database.ts'
 
 /** The one place where a failure becomes a reply. What the caller may not know stays in the service's own log. */
 export function sendError(thrown: FastifyError | AppError, request: FastifyRequest, reply: FastifyReply): void {
@@ -26,6 +27,12 @@ export function sendError(thrown: FastifyError | AppError, request: FastifyReque
     return
   }
   console.error(`${request.method} ${request.routeOptions.url ?? ''} failed:`, describe(error))
+  if (error instanceof UnknownFate && request.method !== 'GET') {
+    // No 500: the client would offer to start anew, and lose what the user can save again.
+    const unknown = 'It is not known whether this was saved. Please check before you enter it anew.'
+    void reply.code(503).send({ code: 503, error: 'unknown_fate', error_description: unknown } satisfies ErrorReply)
+    return
+  }
   const text = 'The server has run into a problem. Your data is as it was before.'
   void reply.code(500).send({ code: 500, error: 'server_error', error_description: text } satisfies ErrorReply)
 }

@@ -1,7 +1,7 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import type { InputOf } from '../../common/actions/action.ts'
 import { issueDeviceSecret, readBackup, writeBackup } from '../areas/access/deviceBackups.ts'
-import { endSession, findSession, renew, signIn } from '../areas/access/sessions.ts'
+import { endSession, renew, signIn } from '../areas/access/sessions.ts'
 import { slowDown } from '../areas/access/slowDown.ts'
 import { badRequest } from '../core/appError.ts'
 import type { Company, Row, Service } from '../core/call.ts'
@@ -32,8 +32,7 @@ export function addSessionRoutes(server: FastifyInstance, service: Service): voi
   })
 
   server.get('/Logout', async (request) => {
-    const session = await findSession(service, request.headers.authorization)
-    if (session) await endSession(service, session)
+    await endSession(service, request.headers.authorization)
     return {}
   })
 

@@ -2,13 +2,14 @@ import { AppError } from '../core/appError.ts'
 import type { Service, Session } from '../core/call.ts'
 import type { Joined } from '../core/joined.ts'
 import { sql } from '../database/sql.ts'
+import { answerAgain, type KeptAnswer, type Mark, selectKept } from './keptAnswers.ts'
 
-/** A write that waits for its turn. `key` marks repeats of the same request. */
+/** A write that waits for its turn. `mark` tells repeats of the same request. */
 interface Waiting {
   service: Service
   session: Session
   joined: Joined<any>
-  key?: string
+  mark?: Mark
   resolve: (answer: string) => void
   reject: (error: unknown) => void
 }
@@ -17,11 +18,11 @@ interface Waiting {
 const queues = new Map<Joined['write'], Map<number, Waiting[]>>()
 
 /** Writes together with all others that come while an earlier lot is on its way to disk. */
-export function writeJoined(service: Service, session: Session, joined: Joined, key?: string): Promise<string> {
+export function writeJoined(service: Service, session: Session, joined: Joined, mark?: Mark): Promise<string> {
   const ofKind = queues.get(joined.write) ?? new Map<number, Waiting[]>()
   queues.set(joined.write, ofKind)
   return new Promise((resolve, reject) => {
-    const waiting = { service, session, joined, key, resolve, reject }
+    const waiting = { service, session, joined, mark, resolve, reject }
     const queue = ofKind.get(session.company.id)
     if (queue) queue.push(waiting)
     else {
@@ -62,11 +63,12 @@ async function write(lot: readonly Waiting[]) {
       lot.map((one) => one.joined.item),
     )
     const written = replies.map((reply) => (reply instanceof Error ? reply : JSON.stringify(reply)))
-    const kept = lot.flatMap(({ key, session: { userNo } }, index) =>
-      key && typeof written[index] === 'string' ? { user_no: userNo, key, answer: written[index] } : [],
+    const kept = lot.flatMap(({ mark, session: { userNo } }, index) =>
+      mark && typeof written[index] === 'string' ? { user_no: userNo, ...mark, answer: written[index] } : [],
     )
-    db.atEnd(sql`insert into kestrova.answers (company_id, user_no, key, answer)
-      select ${session.company.id}::integer, user_no, key, answer from json_to_recordset(${JSON.stringify(kept)}::json) as kept (user_no integer, key text, answer text)`)
+    db.atEnd(sql`insert into kestrova.answers (company_id, user_no, key, print, answer)
+      select ${session.company.id}::integer, user_no, key, print, answer from json_to_recordset(${JSON.stringify(kept)}::json)
+        as kept (user_no integer, key text, print text, answer text)`)
     return written
   })
   lot.forEach(({ resolve, reject }, index) => {
@@ -77,12 +79,12 @@ async function write(lot: readonly Waiting[]) {
 }
 
 /** A repeat of what is written already fails on its key, and gets the first answer. */
-async function endFailed({ service, session: { company, userNo }, key, resolve, reject }: Waiting, error: unknown) {
-  const first = await service.database
-    .rows<{ answer: string }>(
-      sql`select answer from kestrova.answers where company_id = ${company.id} and user_no = ${userNo} and key = ${key ?? null}`,
-    )
-    .catch(() => [])
-  if (first[0]) resolve(first[0].answer)
-  else reject(error)
+async function endFailed({ service, session, mark, resolve, reject }: Waiting, error: unknown) {
+  const [first] = mark ? await service.database.rows<KeptAnswer>(selectKept(session, mark)).catch(() => []) : []
+  if (!first) return reject(error)
+  try {
+    resolve(answerAgain(first, mark!))
+  } catch (refusal) {
+    reject(refusal)
+  }
 }

@@ -79,6 +79,42 @@ test('a lost connection is offered to be tried again, and the page then opens as
   expect(faults).toEqual([])
 })
 
+test('a page that is first opened without a connection comes with "Retry..."', async () => {
+  const { page, context } = await signIn('admin')
+  await context.route('**/*', (route) => route.abort())
+  await open(page, '/SetupUtilities/CompanyQR')
+  const retry = page.getByRole('button', { name: 'Retry...' })
+  await retry.waitFor()
+  await context.unroute('**/*')
+  await retry.click()
+  await page.locator('main img').waitFor()
+})
+
+test('a form is never saved into the company that a second tab has signed in to', async () => {
+  const { page, context } = await signIn('admin')
+  await open(page, '/Accounting/Master/Bank/1')
+  const save = page.getByRole('button', { name: /^(SAVE|UPDATE)$/ })
+  await save.waitFor()
+  const other = await context.newPage()
+  await other.goto(page.url().replace(/#.*/, '#/'))
+  await other.getByRole('button', { name: 'Shortcuts' }).click()
+  const loggedOut = other.waitForResponse('**/Logout')
+  await other.getByRole('button', { name: 'Log Out' }).click()
+  await loggedOut
+  await other.getByRole('combobox', { name: 'Select Company' }).selectOption({ label: 'Kestrova Retail' })
+  await other.getByLabel('USERNAME').fill('admin')
+  await other.getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
+  await other.keyboard.press('Enter')
+  await other.getByRole('banner').getByText('Kestrova Retail').waitFor()
+
+  const saves: number[] = []
+  page.on('response', (reply) => reply.request().method() === 'PUT' && saves.push(reply.status()))
+  await save.click()
+  await page.getByRole('banner').getByText('Kestrova Retail').waitFor()
+  await page.getByText('Main Menus').waitFor()
+  expect(saves).toEqual([401])
+})
+
 test('every path opens its page, or one that says that it is on its way', { timeout: 300_000 }, async () => {
   const { page, context, faults } = await signIn('admin')
   const one = new Map(routes.map(({ path, page: view, screen }) => [`${view} ${screen}`, path.replace(/:[^/]+/g, '1')]))

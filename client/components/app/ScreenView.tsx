@@ -4,6 +4,7 @@ import { type BuiltPage, buildPage } from '../../core/buildPage.ts'
 import { events } from '../../core/events.ts'
 import { isPublicPage } from '../../core/guard.ts'
 import { notyHelper } from '../../core/notices.ts'
+import { reloadOnceConnected } from '../../core/reloadOnceConnected.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { language, t } from '../../core/translations.ts'
 import { PageScreen } from '../pageScreen.ts'
@@ -31,7 +32,12 @@ export function ScreenView({ page, screenName, context, missing, shown }: Props)
     // The sign-in pages do without the styles of the large components.
     Promise.all([buildPage(page, screenName, context), isPublicPage(page) || import('@mantine/core/styles.layer.css')])
       .finally(() => isLeft || events.emit('endLoading'))
-      .then(([found]) => isLeft || setBuilt(found ?? 'missing'), setFailure)
+      .then(([found]) => isLeft || setBuilt(found ?? 'missing'))
+      .catch(async (thrown: unknown) => {
+        // Beneath a modal page stands what the user has typed: no new start for its sake.
+        const isComing = !isLeft && !context.modalName && (await reloadOnceConnected())
+        if (!isComing && !isLeft) setFailure(thrown)
+      })
     return () => {
       isLeft = true
     }

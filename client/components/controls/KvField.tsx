@@ -1,6 +1,6 @@
 import { Suspense } from 'react'
 import { observer } from 'mobx-react-lite'
-import { t } from '../../core/translations.ts'
+import { t, textFor } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { usePageScreen } from '../pageScreen.ts'
@@ -25,8 +25,9 @@ export const KvField = observer(function KvField({ column, record, message, chan
   const mandatory = column.mandatory && !readOnly
   // The service may name a kind that has no control here: its label shows alone.
   const Control = controlOf[type] ?? NoControl
-  const id = controlId(name, usePageScreen())
-  const label = t(labelOf(column))
+  const screen = usePageScreen()
+  const id = controlId(name, screen)
+  const label = textFor(screen, labelOf(column))
   return (
     <div className={above ? styles.above : styles.field} data-type={type}>
       {type !== 'leaveTableInfo' && <FieldLabel id={id} text={label} mandatory={mandatory} />}

@@ -2,6 +2,7 @@ import { observable, observableRef } from 'mobx'
 import { ExtNotificationEvent, type NotificationRow } from '../../../common/actions/notifications/notificationEvent.ts'
 import { ExtendedNotificationTarget } from '../../../common/actions/notifications/notificationTarget.ts'
 import { events } from '../../core/events.ts'
+import { authorization } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
@@ -28,9 +29,12 @@ export function toggleNotification(close = root.notification): void {
 }
 
 export async function loadMessages(): Promise<void> {
+  const { holder } = authorization
   try {
     messages.hasFailed = false
-    messages.rows = (await resource(ExtNotificationEvent).getNotifications()).data
+    const { data } = await resource(ExtNotificationEvent).getNotifications()
+    if (holder !== authorization.holder) return
+    messages.rows = data
   } catch {
     messages.hasFailed = true // the panel says so
   }
@@ -69,3 +73,4 @@ export async function clearMessages(): Promise<void> {
 
 events.on('kvNotification.toggleNotification', toggleNotification)
 events.on('kvNotyPopMessage.togglePopMessageNumber', () => void countMessages())
+events.on('signedOut', () => Object.assign(messages, { count: 0, rows: undefined, hasFailed: false }))

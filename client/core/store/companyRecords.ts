@@ -26,6 +26,9 @@ export const companyRecords = {
 
   getCompanies: async (): Promise<StoredCompany[]> => parse(await read<string>('companies')),
 
+  /** Whether this device has ever kept companies. */
+  hasCompanyList: (): Promise<boolean> => read<string>('companies').then(Boolean, () => false),
+
   /** Forgets every company and the last one chosen. */
   async deleteAllCompanies(): Promise<void> {
     await writeJson('companies', [])

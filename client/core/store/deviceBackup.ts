@@ -2,6 +2,7 @@ import { deviceShell } from '../../device/deviceShell.ts'
 import { config, isSafeAddress } from '../config.ts'
 import { send } from '../http.ts'
 import { read, write } from './device.ts'
+import { sessionRecords } from './sessionRecords.ts'
 
 /** What a phone leaves with the service, so that it finds its session again after the browser's storage was cleared. */
 export interface DeviceSnapshot {
@@ -62,7 +63,9 @@ export const deviceBackup = {
     const secret = await deviceShell.readSecret(secretName)
     const snapshot = await deviceBackup.getLocalForKeyChain()
     if (!secret || !snapshot) return undefined
-    const body = JSON.stringify({ ...snapshot, ...values, uuid: await deviceShell.getDeviceId() })
+    const { issuer = config.apiHost } = (await sessionRecords.getSignIn()) ?? {}
+    const withheld = issuer !== config.apiHost && { bt: null, mset: null }
+    const body = JSON.stringify({ ...snapshot, ...values, ...withheld, uuid: await deviceShell.getDeviceId() })
     return send({
       method: 'POST',
       path: '/public/api/storage/set/device',

@@ -8,6 +8,14 @@ export interface TokenCheckResult {
   expiryDate: Date
 }
 
+/** Where the stored tokens come from and whose they are. */
+export interface SignIn {
+  /** Server address. */
+  issuer: string
+  /** Company id, a colon and the login name. */
+  holder: string
+}
+
 /** The company id in front of a stored token. */
 export const companyOf = (token: string | null): number => Number.parseInt(token ?? '', 10)
 
@@ -35,11 +43,15 @@ export const sessionRecords = {
   setRefreshToken: (text: string): Promise<void> => write('RT', text),
   getRefreshToken: (): Promise<string | null> => read<string>('RT'),
 
+  setSignIn: (signIn: SignIn): Promise<void> => write('SI', signIn),
+  getSignIn: (): Promise<SignIn | null> => read<SignIn>('SI').catch(() => null),
+
   /** Ends the session on this device. */
   async deleteUserData(): Promise<void> {
     await remove('BT')
     await remove('RT')
     await remove('MSET')
+    await remove('SI')
   },
 
   /** What the support console's sign-in answered. */

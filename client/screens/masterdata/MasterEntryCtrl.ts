@@ -2,7 +2,8 @@ import { events } from '../../core/events.ts'
 import { HttpFailure } from '../../core/http.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
-import { openScreen } from '../../core/openScreen.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
+import { RequestId } from '../../core/RequestId.ts'
 import { redirect } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
@@ -31,6 +32,7 @@ export default class MasterEntryCtrl extends Screen {
   /** Right on the route; "1" means read only. */
   permission = ''
   #isWriting = false
+  readonly #requestId = new RequestId()
 
   constructor(context: ScreenContext, entity = context.member ?? '') {
     super(context)
@@ -40,14 +42,11 @@ export default class MasterEntryCtrl extends Screen {
   }
 
   override async open(): Promise<void> {
-    // All is asked for at once; what fails is told to those only who may see the record.
-    const session = checkSession()
-    const recordComing = session.then(() => this.fetchRecord())
-    const entryComing = session.then(() => this.fetchEntry())
-    for (const coming of [recordComing, entryComing]) coming.catch(() => undefined)
+    const recordComing = askAlongside(() => this.fetchRecord())
+    const entryComing = askAlongside(() => this.fetchEntry())
     const { modalName } = this.context
     const opened = await openScreen(this, { part: this.entity, blocks: true, denied: modalName ? 'stay' : 'path' })
-    if (!opened) return (await session) ? this.#closeRefused() : undefined
+    if (!opened) return modalName && (await checkSession()) ? this.#closeRefused() : undefined
     events.emit('beginLoading', true)
     try {
       const record = await recordComing.catch((failure: unknown) => this.#startNew(failure))
@@ -77,7 +76,7 @@ export default class MasterEntryCtrl extends Screen {
   async create(record: Row, done: (saved: Row) => unknown = (saved) => this.created(saved)): Promise<void> {
     await this.#write(
       record,
-      (resource) => resource.create(toRequest(record)),
+      (resource) => resource.create(toRequest(record), this.#requestId),
       (saved) => done(saved as Row),
     )
   }
@@ -100,7 +99,7 @@ export default class MasterEntryCtrl extends Screen {
     const { keys } = await entityInfo(this.entity)
     await this.#write(
       record,
-      (resource) => resource.create(toRequest(record)),
+      (resource) => resource.create(toRequest(record), this.#requestId),
       (saved) => {
         modalHelper.closeEntry(this.context.modalName!, (saved as Row)[keys.at(-1)!])
       },

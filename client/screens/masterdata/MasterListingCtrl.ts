@@ -1,4 +1,4 @@
-import { openScreen } from '../../core/openScreen.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { root } from '../../core/root.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
@@ -47,8 +47,7 @@ export default class MasterListingCtrl extends Screen {
   override async open(): Promise<void> {
     root.pageBack = { path: this.context.path }
     const session = checkSession()
-    const listingComing = session.then(() => this.fetchListing())
-    listingComing.catch(() => undefined)
+    const listingComing = askAlongside(() => this.fetchListing())
     const opening = openScreen(this, { part: this.entity })
     // The first page comes beside the columns, and before the user can search for something else.
     const grid = this.find<Grid>(this.tableConfig.tName)

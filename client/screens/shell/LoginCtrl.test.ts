@@ -149,3 +149,19 @@ it('goes to the server of a code only over HTTPS and with the consent of the use
   await vi.waitFor(() => expect(location.hash).toBe('#/Login/DEMO'))
   expect([config.apiHost, kept.get('companies')]).toEqual(['https://erp.test', '[]'])
 })
+
+it('tells too many tries from a wrong password', async () => {
+  answers['/oauth/token'] = [429, { error_description: 'Too many tries. Please wait a few minutes.' }]
+  await signIn()
+  expect(notices.current?.text).toBe('Too many tries. Please wait a few minutes.')
+})
+
+it('offers the public companies to a new browser, but not after its list was cleaned up', async () => {
+  answers['/public/api/Companies/'] = answers['/public/api/Companies/DEMO']
+  const [first, second] = [build(), build()]
+  await first.open()
+  first.cleanUpCompanySelection('')
+  await vi.waitFor(() => expect(location.hash).toBe('#/Login'))
+  await second.open()
+  expect([first.companies.length, second.companies.length]).toEqual([2, 0])
+})

@@ -50,8 +50,8 @@ export default class LoginCtrl extends Screen {
 
   async #offerCompanies(): Promise<void> {
     await this.showCompanies()
-    // A browser that knows no company yet asks which ones are open to everybody.
-    if (this.compCustId || !this.companies.length) await this.loadCompanies(this.compCustId)
+    // A browser that knows no company yet asks which ones are open to everybody; a list cleaned up stays empty.
+    if (this.compCustId || !(await store.hasCompanyList())) await this.loadCompanies(this.compCustId)
   }
 
   async login(): Promise<void> {
@@ -67,7 +67,8 @@ export default class LoginCtrl extends Screen {
       await store.saveLastLoginCompany(company)
     } catch (failure) {
       this.#end()
-      if (failure instanceof HttpFailure) return notyHelper.notify(t('Login or Password is incorrect.'), 'warning')
+      if (failure instanceof HttpFailure && [400, 401].includes(failure.status))
+        return notyHelper.notify(t('Login or Password is incorrect.'), 'warning')
       return notyHelper.displayError(failure, t)
     }
     const isWelcome =

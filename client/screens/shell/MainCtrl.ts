@@ -35,8 +35,8 @@ interface Shown {
 
 /** What the page showed last, so that whoever comes back finds it standing. */
 let last: Shown = {}
-events.on('routeChanged', (path) => {
-  if (path.startsWith('/Login')) last = {}
+events.on('signedOut', () => {
+  last = {}
 })
 
 /** The main page: the user's widgets, his favourites and the modules. */

@@ -2,6 +2,7 @@ import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { sql } from '../../database/sql.ts'
+import { hashToken } from './passwords.ts'
 import { removeExpired } from './removeExpired.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 
@@ -172,6 +173,17 @@ test('A phone is bound by a one-time password, to one user only; five wrong trie
     message: expect.stringContaining('another user'),
   })
 
+  const rivals = [await bind('hr', '+60125550104', 'SERIAL-3'), await bind('reader', '+60125550105', 'SERIAL-3')]
+  // Both have looked for the phone's owner before either may write.
+  const { answers } = await service.service.database.transaction('company_1', async (db) => {
+    await db.run(sql`lock table usermst in share mode`)
+    const validating = Promise.all(rivals.map(({ validate }) => validate()))
+    const waiting = sql`select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`
+    await expect.poll(() => service.service.database.rows(waiting), { timeout: 10_000 }).toHaveLength(2)
+    return { answers: validating }
+  })
+  expect((await answers).filter(({ body }) => body.result)).toHaveLength(1)
+
   const accounts = await bind('accounts', '+60125550103', 'SERIAL-2')
   for (let attempt = 0; attempt < 5; attempt++) expect((await accounts.validate('wrong')).body.result).toBe(false)
   expect((await accounts.validate()).body.result).toBe(false)
@@ -200,6 +212,24 @@ test('Sessions renew themselves, a replaced refresh token stays good for a minut
   await user.get('/Logout')
   expect((await user.get('/api/Role/Sidebar')).status).toBe(401)
   expect((await renew(twin.refresh_token)).status).toBe(401)
+})
+
+test('Tokens that have run out open nothing, and logging out with one ends its refresh token', async () => {
+  const renew = async (refresh_token: string) =>
+    (await service.anyone.post('/oauth/token', { grant_type: 'refresh_token', client_id: 1, refresh_token })).status
+  const signInLongAgo = async (column: string) => {
+    const { body } = await signIn(1, 'reader', 'kestrova-demo')
+    await service.service.database.script(
+      `update company_1.tokens set ${column} = now() - interval '1 second' where tkn_access = '${hashToken(body.access_token)}'`,
+    )
+    return { user: service.callerOf(1, body.access_token), refresh: body.refresh_token as string }
+  }
+  const idle = await signInLongAgo('tkn_expire_date')
+  expect((await idle.user.get('/api/User/Device/GetUserDevice')).status).toBe(401)
+  await idle.user.get('/Logout')
+  expect(await renew(idle.refresh)).toBe(401)
+  expect(await renew((await signInLongAgo('tkn_expire_date')).refresh)).toBe(200)
+  expect(await renew((await signInLongAgo('tkn_refresh_expire_date')).refresh)).toBe(401)
 })
 
 test('A phone finds its session again by its own secret; nobody reads it in the database', async () => {

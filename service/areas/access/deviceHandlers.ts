@@ -68,6 +68,10 @@ export const deviceHandlers: Handlers<typeof ExtendedUser> = {
     if (!otp || otp.is_expired) return { result: false, message: 'OTP is expired' }
     if (service.secretKey.decrypt(otp.otp_pwd) !== inputOtp.trim())
       return { result: false, message: 'OTP is incorrect.' }
+    // Of two users who confirm one phone at the same moment the second waits here, and then finds it taken.
+    await db.run(
+      sql`select pg_advisory_xact_lock(hashtextextended(${`phone ${session.company.id} ${user_device}`}, 0))`,
+    )
     if (await findOwner(db, session, user_device))
       return { result: false, message: 'This device has been activated by another user.' }
     await db.run(sql`update one_time_pwd set otp_flag = 0, otp_pwd = null where otp_no = ${otp.otp_no}`)

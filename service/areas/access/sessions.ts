@@ -79,8 +79,7 @@ let changes = 0
 
 /** The session of an authorisation header; undefined when it is missing, unknown, expired or ended. */
 export async function findSession(service: Service, header: string | undefined): Promise<Session | undefined> {
-  const [, companyId, access] = /^Bearer (\d+):(.+)$/.exec(header ?? '') ?? []
-  const company = service.companies.find(Number(companyId))
+  const { company, access } = readHeader(service, header)
   if (!company || !access) return undefined
   const key = `${company.id}:${hashToken(access)}`
   const remembered = known.get(key)
@@ -113,12 +112,20 @@ export async function findSession(service: Service, header: string | undefined):
   return session
 }
 
-/** Ends a sign-in with all its renewals. */
-export async function endSession(service: Service, session: Session): Promise<void> {
-  await service.database.transaction(session.company.schema, (db) =>
-    db.run(sql`delete from tokens where tkn_family = ${session.family}`),
+/** Ends the sign-in of an authorisation header with all its renewals, also when its access token has run out. */
+export async function endSession(service: Service, header: string | undefined): Promise<void> {
+  const { company, access } = readHeader(service, header)
+  if (!company || !access) return
+  const ended = await service.database.transaction(company.schema, (db) =>
+    db.row<{ tkn_family: string }>(sql`delete from tokens
+      where tkn_family = (select tkn_family from tokens where tkn_access = ${hashToken(access)}) returning tkn_family`),
   )
-  forgetSessions(session.company, ({ family }) => family === session.family)
+  if (ended) forgetSessions(company, ({ family }) => family === ended.tkn_family)
+}
+
+function readHeader(service: Service, header = '') {
+  const [, companyId, access] = /^Bearer (\d+):(.+)$/.exec(header) ?? []
+  return { company: service.companies.find(Number(companyId)), access }
 }
 
 /**

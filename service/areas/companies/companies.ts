@@ -23,6 +23,7 @@ const systemTables = `
     at timestamptz not null default now(),
     primary key (company_id, user_no, key)
   );
+  alter table kestrova.answers add column if not exists print text;
   create index if not exists answers_at on kestrova.answers (at);
   create table if not exists kestrova.files (
     path text primary key,

@@ -1,0 +1,14 @@
+import { randomText } from './randomText.ts'
+
+/**
+ * Marks the saves of one new document. It stays the same until one of them is known to be stored, so that saving again
+ * after a lost answer never stores the document twice.
+ */
+export class RequestId {
+  value = randomText(24)
+
+  /** What is saved next is another document. */
+  renew(): void {
+    this.value = randomText(24)
+  }
+}

@@ -1,0 +1,27 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { loadOwnParts, loadParts, t, textFor } from './translations.ts'
+
+vi.mock('idb-keyval', () => import('../testing/memoryKeyval.ts'))
+afterEach(() => vi.unstubAllGlobals())
+
+it('gives a key the words of the open screen, whatever was visited before or lies over it', async () => {
+  const parts: Record<string, object> = {
+    App: { scheme: 'Shared', save: 'Save' },
+    Adjustment: { scheme: 'Leave Scheme' },
+    Scheme: { scheme: 'No.', save: 'Save scheme' },
+  }
+  vi.stubGlobal('fetch', async (address: string) => Response.json(parts[/(\w+)\.json/.exec(address)![1]!]))
+  const open = async (part: string) => {
+    const screen = { closed: false }
+    await loadOwnParts(screen, [part])
+    return screen
+  }
+  await loadParts('App')
+  for (const part of ['Adjustment', 'Scheme']) (await open(part)).closed = true
+  const form = await open('Adjustment')
+  expect([t('scheme'), t('save'), t('constructor')]).toEqual(['Leave Scheme', 'Save', 'constructor'])
+  const modal = await open('Scheme')
+  expect([t('scheme'), textFor(modal, 'scheme'), textFor(form, 'scheme')]).toEqual(['No.', 'No.', 'Leave Scheme'])
+  modal.closed = true
+  expect(t('scheme')).toBe('Leave Scheme')
+})

@@ -1,0 +1,27 @@
+import { expect, it, vi } from 'vitest'
+import { notices } from '../../core/notices.ts'
+import { observeScreen } from '../../core/screen.ts'
+import { withRealService } from '../../testing/withRealService.ts'
+import MasterEntryCtrl from './MasterEntryCtrl.ts'
+
+vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
+const real = withRealService()
+
+it.each([
+  ['as it was', 'SAME', 'SAME', 'Record saved.'],
+  ['changed', 'EDIT', 'EDITED', 'This was saved already, without your last changes. Please open it from the listing.'],
+])('stores a new record once when it is saved again %s after a lost answer', async (_how, code, codeThen, told) => {
+  await real.signIn('admin')
+  const screen = observeScreen(
+    new MasterEntryCtrl({ path: '/Accounting/Master/Bank', params: {}, keys: [], member: 'Bank' }),
+  )
+  await screen.open()
+  real.intercept = (_request, pass) => pass().then(() => undefined)
+  await screen.create({ ...screen.record, bank_code: code, bank_name: `Lost ${code}` })
+  real.intercept = undefined
+  await screen.create({ ...screen.record, bank_code: codeThen, bank_name: `Lost ${code}` })
+  screen.close()
+  expect(notices.current?.text).toBe(told)
+  const { body } = await (await real.test.signIn('admin')).post('/api/Bank/', { bank_name: `Lost ${code}` })
+  expect(body.data.rows).toMatchObject([{ bank_code: code }])
+})

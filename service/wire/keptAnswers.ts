@@ -1,0 +1,42 @@
+import { createHash } from 'node:crypto'
+import type { FastifyRequest } from 'fastify'
+import { AppError } from '../core/appError.ts'
+import type { Session } from '../core/call.ts'
+import { type Sql, sql } from '../database/sql.ts'
+
+/** What tells the repeats of a write: its caller's key, and a print of what was sent. */
+export interface Mark {
+  key: string
+  print: string
+}
+
+/** What a write was answered, kept for its repeats. */
+export interface KeptAnswer {
+  answer: string
+  print: string | null
+}
+
+/** The mark of a request that carries a key. */
+export function markOf({ headers, url, body }: FastifyRequest): Mark | undefined {
+  const key = headers['idempotency-key']
+  if (typeof key !== 'string' || key.length > 100) return undefined
+  return {
+    key,
+    print: createHash('sha1')
+      .update(JSON.stringify([url, body]))
+      .digest('base64'),
+  }
+}
+
+export const selectKept = ({ company, userNo }: Session, { key }: Mark): Sql =>
+  sql`select answer, print from kestrova.answers where company_id = ${company.id} and user_no = ${userNo} and key = ${key}`
+
+/** A repeat gets the first answer. One that was changed meanwhile must not pass for saved, nor be stored beside the first. */
+export function answerAgain({ answer, print }: KeptAnswer, mark: Mark): string {
+  if (print === null || print === mark.print) return answer
+  throw new AppError(
+    409,
+    'saved_before',
+    'This was saved already, without your last changes. Please open it from the listing.',
+  )
+}
