@@ -1,8 +1,15 @@
 import type { FamilyMatcher } from './core/registry.ts'
+import { approvalFamily } from './partials/approval/approvalFamily.ts'
 import { masterFamily } from './partials/core/masterFamily.ts'
 import { documentFamily } from './partials/inventory/documentFamily.ts'
 import { reportFamily } from './partials/reports/reportFamily.ts'
 import { sampleFamily } from './partials/sample/sampleFamily.ts'
 
 /** Families of screens and pages that are one template and a name each. */
-export const families: readonly FamilyMatcher[] = [masterFamily, documentFamily, reportFamily, sampleFamily]
+export const families: readonly FamilyMatcher[] = [
+  masterFamily,
+  approvalFamily,
+  documentFamily,
+  reportFamily,
+  sampleFamily,
+]

@@ -1,3 +1,4 @@
+import { t } from '../core/translations.ts'
 import styles from './KvRejectMessages.module.css'
 
 export interface RejectMessage {
@@ -11,7 +12,7 @@ export function KvRejectMessages({ messages }: { messages: readonly RejectMessag
   return (
     <details className={styles.messages} open>
       <summary>
-        Reject Messages <span className={styles.count}>{messages.length}</span>
+        {t('Reject Messages')} <span className={styles.count}>{messages.length}</span>
       </summary>
       <table>
         <tbody>

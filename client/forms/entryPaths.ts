@@ -8,11 +8,12 @@ export const basePathOf = ({ path, keys }: Pick<ScreenContext, 'path' | 'keys'>)
     .join('/')
 
 /**
- * The listing that an entry screen returns to: the one it was opened from, e.g. "EmployeeByDepartmentListing", else its
- * own.
+ * The listing that an entry screen returns to: the one it was opened from, e.g. "EmployeeByDepartmentListing" or
+ * "ApproverLeaveListing", else its own.
  */
 export function listPathOf(context: Pick<ScreenContext, 'path' | 'keys'>, opened?: string): string {
   const base = basePathOf(context)
-  const isOwn = opened?.startsWith(base) && /^(By[A-Z]\w*)?List(ing)?$/.test(opened.slice(base.length))
+  const plain = opened?.replace(/Approver(?!Management)/, '')
+  const isOwn = plain?.startsWith(base) && /^(By[A-Z]\w*)?List(ing)?$/.test(plain.slice(base.length))
   return opened && isOwn ? opened : `${base}Listing`
 }

@@ -45,7 +45,8 @@ export const CellControl = observer(function CellControl({ grid, field, row, ind
   }, [reached])
   const name = `${field.id}_${index}`
   const label = t(field.title)
-  const readOnly = Boolean(field.options.readOnly)
+  // `lockedBy` names a switch of the same row that locks this cell.
+  const readOnly = Boolean(field.options.readOnly || row[field.options.lockedBy as string])
   const text = reached ? undefined : faces[field.type]?.(row, field)
   if (text !== undefined) {
     return (

@@ -1,10 +1,9 @@
 import type { ApprovalRequest, StoredRequest } from '../../../common/actions/approval/approvalRequest.ts'
-import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { requestGroups } from '../../../common/rules/approvalRequests.ts'
 import { AppError, notFound } from '../../core/appError.ts'
 import type { Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
-import { addDisplays } from '../../entities/displays.ts'
+import { readWeekOf } from '../attendance/schedules/readWeekOf.ts'
 import { readBudgets, readOpenBudgets } from './budgets.ts'
 import { approveRequest, cancelChangeDate, cancelLeave, rejectRequest, withdrawRequest } from './decide.ts'
 import { exportRequests, searchRequests } from './listRequests.ts'
@@ -22,7 +21,6 @@ export const requestHandlers: Handlers<typeof ApprovalRequest> = {
       db.rows<StoredRequest['reject'][number]>(sql`select reject_message, reject_sys_last_mod_date
         from approval_reject where reject_aprq_no = ${aprq_no} order by reject_no`),
     ])
-    await addDisplays(db, tableOf('ApprovalRequestHeader')!, [header], true)
     return { header, detail, isCreator: isOwn, isSelfApprove: isOwn && isInTurn, isLevelApproved, reject }
   },
 
@@ -42,7 +40,7 @@ export const requestHandlers: Handlers<typeof ApprovalRequest> = {
   create: createRequest,
   update: updateRequest,
 
-  async createByAdmin(call, { data }) {
+  async createByAdmin(call, { data, weeks }) {
     try {
       await grantLeave(call, data)
     } catch (failure) {
@@ -50,7 +48,7 @@ export const requestHandlers: Handlers<typeof ApprovalRequest> = {
       if (failure instanceof AppError && failure.status === 400) return { status: false, message: failure.message }
       throw failure
     }
-    return { status: true, data: [] }
+    return { status: true, data: await readWeekOf(call, data.aprq_emp_request, weeks) }
   },
 
   cancel: (call, { aprq_no }) => withdrawRequest(call, aprq_no),

@@ -1,0 +1,27 @@
+import { observer } from 'mobx-react-lite'
+import { KvDataEntry } from '../../components/entry/KvDataEntry.tsx'
+import type ApprovalTransEntryCtrl from '../../screens/approval/ApprovalTransEntryCtrl.ts'
+
+/** One request of any kind, for its requester and his approvers. */
+export default observer(function ApprovalRequestEntryView({ screen }: { screen: ApprovalTransEntryCtrl }) {
+  if (!screen.isReady) return null
+  return (
+    <KvDataEntry
+      pageTitle={screen.title}
+      tabDefs={screen.tabDefs}
+      rowData={screen.approvalRequestHeader}
+      rejectMessages={screen.rejectMessages}
+      isNew={screen.isNew}
+      isCrud={screen.isCreator}
+      isApprove={screen.isApprove}
+      isSelfApprove={screen.isSelfApprove}
+      allowDelete
+      allowBackToList
+      create={() => screen.create()}
+      delete={() => screen.delete()}
+      reject={() => screen.reject()}
+      approve={() => screen.approve()}
+      cancel={screen.cancel?.bind(screen)}
+    />
+  )
+})

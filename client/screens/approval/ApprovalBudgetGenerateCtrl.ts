@@ -1,0 +1,75 @@
+import dayjs from 'dayjs'
+import { ExtendedApprovalBudget } from '../../../common/actions/approval/approvalBudget.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { openScreen } from '../../core/openScreen.ts'
+import { resource, type Row } from '../../core/resource.ts'
+import { t } from '../../core/translations.ts'
+import { isBlank } from '../../forms/checkText.ts'
+import type { Grid, TableConfig } from '../../forms/tableConfig.ts'
+import { employees, leaveTypes, period, select } from './approvalFields.ts'
+import { ApprovalScreen } from './ApprovalScreen.ts'
+import { checkFields } from './checkFields.ts'
+import { keepInOrder } from './keepInOrder.ts'
+
+const several = (model: string, optId: string, optText: [string, string], placeholder: string) => ({
+  model,
+  optId,
+  optText,
+  sorting: { column: optText[1] },
+  placeholder,
+  multiple: true,
+})
+
+const scopes = [
+  select('leaveScheme', 'Scheme', several('LeaveScheme', 'lshd_id', ['lshd_code', 'lshd_name'], 'Select Schemes')),
+  select(
+    'department',
+    'Department',
+    several('Department', 'dept_id', ['dept_code', 'dept_deptname'], 'Select Department'),
+  ),
+  select('employee', 'Employee', { ...employees, where: { emp_active: 1 }, multiple: true }),
+]
+
+const days = (colField: string, colHead: string) => ({ colField, colHead, ordering: true, colAlign: 'right' as const })
+
+/** Gives many employees their leave budgets for a period at once. */
+export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
+  static refs = ['columns', 'tableConfig']
+  readonly values: Row = { dateFrom: dayjs().format('YYYY-MM-DD'), dateTo: dayjs().format('YYYY-MM-DD') }
+  readonly columns = [
+    ...period('dateFrom', 'dateTo', 'DD/MM/YYYY', true),
+    select('approval', 'Leave types', { ...leaveTypes, multiple: true }, { mandatory: true }),
+    ...scopes,
+  ]
+  readonly tableConfig: TableConfig = {
+    tName: 'ApprovalBudgetGenerate',
+    tSearches: [],
+    tRows: [],
+    tCols: [
+      { colField: 'emp_display_name', colHead: 'Employee', ordering: true },
+      { colField: 'approval_display_name', colHead: 'Leave Type', ordering: true },
+      days('budget_number', 'Entitle'),
+      days('budget_used', 'Used'),
+      days('budget_balance', 'Days left'),
+    ],
+    tOptions: { emptyText: 'The generated budgets are shown here.' },
+  }
+  isReady = false
+
+  override async open(): Promise<void> {
+    this.isReady = Boolean(await openScreen(this, { part: 'Approvals', denied: 'page' }))
+    keepInOrder(this.values, 'dateFrom', 'dateTo')
+  }
+
+  async generate(): Promise<void> {
+    if (!checkFields(this.values, this.columns)) return
+    const sent = Object.fromEntries(Object.entries(this.values).filter(([, value]) => !isBlank(value)))
+    if (!scopes.some(({ id }) => id in sent))
+      return notyHelper.notify(t('You need to have at least 1 option to proceed!'), 'warning')
+    await this.attempt(async () => {
+      const { data } = await resource(ExtendedApprovalBudget).generateAdj(sent as never)
+      this.find<Grid>(this.tableConfig.tName)?.commitListing(data)
+      if (!data.length) notyHelper.notify(t('No leave scheme of these employees grants such leave.'), 'warning')
+    })
+  }
+}

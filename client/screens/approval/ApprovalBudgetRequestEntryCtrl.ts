@@ -1,0 +1,63 @@
+import { entityResource, type Row } from '../../core/resource.ts'
+import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
+import { field, isoDate, leaveTypes, select } from './approvalFields.ts'
+import ApprovalTransEntryCtrl from './ApprovalTransEntryCtrl.ts'
+
+const number = { type: 'number' }
+const userDefined = ['text', 'text', 'textarea', 'boolean', 'number', 'number', 'number', 'number', 'datetime', 'date']
+
+/** A request for money. No route leads here, and without rows of its own it can be neither made nor approved. */
+export default class ApprovalBudgetRequestEntryCtrl extends ApprovalTransEntryCtrl {
+  readonly title = 'Approval Budget'
+
+  protected get fields(): ColumnDefinition[] {
+    return [
+      field('aprq_docno', 'Document No', { readonly: true }),
+      select('aprq_approval_no', 'Approval No', leaveTypes),
+      field('aprq_date', 'Date', isoDate),
+      field('aprq_start_date', 'Date From', isoDate),
+      field('aprq_end_date', 'Date To', isoDate),
+      field('aprq_time1', 'Time 1', { type: 'time' }),
+      field('aprq_time2', 'Time 2', { type: 'time' }),
+      field('aprq_objective', 'Objective', { type: 'textarea' }),
+      field('aprq_sum_date_nums', 'Number of the Date', number),
+      field('aprq_sum_distance', 'Distance', number),
+      field('aprq_sum_use_budget', 'Price', number),
+      field('aprq_sum_disc_per', 'Discount %', number),
+      field('aprq_sum_disc_num', 'Discount', number),
+      field('aprq_sum_disc_net', 'Discount(net)', { ...number, readonly: true }),
+      field('aprq_sum_net_budget', 'Amount', { ...number, readonly: true }),
+    ]
+  }
+
+  override get tabDefs(): TabDefinition[] {
+    const status = field('aprq_approval_status', 'Approval Status', { type: 'boolean' })
+    const free = userDefined.map((type, at) => field(`aprq_userdefine${at + 1}`, `aprq_userdefine${at + 1}`, { type }))
+    return [
+      ...super.tabDefs,
+      { id: 'Approval', title: 'Approval', active: false, colDefs: [status] },
+      { id: 'UserDefinition', title: 'User Definition', active: false, colDefs: free },
+    ]
+  }
+
+  protected override get parts(): string[] {
+    return [...super.parts, 'ApprovalRequestHeader']
+  }
+
+  protected start(): Row {
+    return {}
+  }
+
+  override async load(): Promise<void> {
+    const headers = entityResource('ApprovalRequestHeader', ['aprq_no'])
+    Object.assign(this.approvalRequestHeader, await headers.getRow({ aprq_no: this.number }))
+  }
+
+  protected override async prepare(): Promise<undefined> {
+    this.warnOfNoRows()
+  }
+
+  protected async sendApproval() {
+    return { result: false }
+  }
+}

@@ -1,0 +1,49 @@
+import { ApprovalRequest } from '../../../common/actions/approval/approvalRequest.ts'
+import { fixedTypes, requestGroups } from '../../../common/rules/approvalRequests.ts'
+import { resource, type Row } from '../../core/resource.ts'
+import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { field, halfDay, ownFields, period } from './approvalFields.ts'
+import ApprovalTransEntryCtrl from './ApprovalTransEntryCtrl.ts'
+import { keepInOrder } from './keepInOrder.ts'
+
+/** A request to move a day off to other dates. */
+export default class ApprovalChangeDateRequestEntryCtrl extends ApprovalTransEntryCtrl {
+  readonly title = 'Change Date'
+
+  protected get fields(): ColumnDefinition[] {
+    return [
+      ownFields.number,
+      ownFields.date,
+      ...period('aprq_start_date', 'aprq_end_date', 'YYYY-MM-DD', true),
+      halfDay('aprq_time_options'),
+      field('aprq_objective', 'Objective', { type: 'textarea', mandatory: true }),
+      ownFields.applicant,
+      ownFields.status,
+    ]
+  }
+
+  protected start(today: string): Row {
+    const approval_group = requestGroups.changeDate
+    return {
+      approval_group,
+      aprq_approval_no: fixedTypes[approval_group],
+      aprq_start_date: today,
+      aprq_end_date: today,
+    }
+  }
+
+  override async open(): Promise<void> {
+    await super.open()
+    keepInOrder(this.approvalRequestHeader, 'aprq_start_date', 'aprq_end_date')
+  }
+
+  protected sendApproval(aprq_no: number) {
+    return resource(ApprovalRequest).approveChangeDate({ aprq_no })
+  }
+
+  override cancel(): Promise<void> {
+    return this.attempt(() =>
+      this.leaveAfter(resource(ApprovalRequest).cancelBudgetApprove({ aprq_no: this.number }), 'Record deleted.'),
+    )
+  }
+}

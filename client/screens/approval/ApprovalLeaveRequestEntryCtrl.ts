@@ -1,0 +1,160 @@
+import { compareStructural, reaction } from 'mobx'
+import { ApprovalRequest, type Budget } from '../../../common/actions/approval/approvalRequest.ts'
+import { noDate, requestDayCount, requestGroups } from '../../../common/rules/approvalRequests.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { resource, type Row } from '../../core/resource.ts'
+import { t } from '../../core/translations.ts'
+import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { field, halfDay, leaveTypes, ownFields, period, select } from './approvalFields.ts'
+import ApprovalTransEntryCtrl from './ApprovalTransEntryCtrl.ts'
+import { isDate, keepInOrder } from './keepInOrder.ts'
+
+const mandatory = true
+
+/** A request for leave, counted against one of the employee's budgets. */
+export default class ApprovalLeaveRequestEntryCtrl extends ApprovalTransEntryCtrl {
+  static refs = ['budgets']
+  readonly title = 'Leave'
+  /** The budgets of the chosen leave type. */
+  budgets: Budget[] = []
+
+  protected get fields(): ColumnDefinition[] {
+    const { isNew, budgets, approvalRequestHeader: record } = this
+    const types = isNew ? { ...leaveTypes, ...withDaysLeft(record.aprq_emp_request, record.aprq_date) } : leaveTypes
+    const data = budgets.map((budget) => ({ id: budget.budget_no, text: describe(budget) }))
+    return [
+      ownFields.number,
+      select('aprdt_objective', 'Leave Type', types, { mandatory }),
+      ...(isNew ? [select('budget_no', 'Leave budget', { data, placeholder: 'Select Budget' }, { mandatory })] : []),
+      ownFields.date,
+      ...period('aprdt_start_date', 'aprdt_end_date', 'YYYY-MM-DD', mandatory),
+      halfDay('aprdt_time_options'),
+      ...(isNew ? [field('entitled', 'Entitled', { readonly: true })] : []),
+      field('aprdt_date_nums', 'Days', { readonly: true }),
+      field('aprdt_description', 'Description', { mandatory }),
+      ownFields.applicant,
+      field('aprq_approval_document', 'File', { type: 'fileupload' }),
+      ownFields.status,
+    ]
+  }
+
+  protected start(today: string): Row {
+    return { approval_group: requestGroups.leave, aprdt_start_date: today, aprdt_end_date: today }
+  }
+
+  override async open(): Promise<void> {
+    await super.open()
+    if (!this.isNew) return
+    const record = this.approvalRequestHeader
+    keepInOrder(record, 'aprdt_start_date', 'aprdt_end_date')
+    reaction(
+      () => record.aprdt_objective as number | null,
+      (type) => void this.#offerBudgets(type),
+    )
+    reaction(
+      () => [record.budget_no, record.aprdt_start_date, record.aprdt_end_date, record.aprdt_time_options].map(orNull),
+      () => this.calculateLeaveDays(),
+      { equals: compareStructural },
+    )
+  }
+
+  /** Days and entitlement show once a budget is chosen. Only a single day can be halved. */
+  calculateLeaveDays(): void {
+    const record = this.approvalRequestHeader
+    const { aprdt_start_date: start, aprdt_end_date: end } = record
+    const budget = this.budgets.find(({ budget_no }) => budget_no === record.budget_no)
+    const hasDates = isDate(start) && isDate(end)
+    if (hasDates && start < end) record.aprdt_time_options = null
+    record.entitled = budget?.budget_balance ?? null
+    record.aprdt_date_nums = budget && hasDates ? requestDayCount(start, end, record.aprdt_time_options) : null
+    if (!record.aprdt_objective)
+      notyHelper.notify(t('Please, Select type of Leave first.'), 'warning', { modal: false })
+  }
+
+  protected override async prepare() {
+    const entries = Object.entries(this.approvalRequestHeader)
+    const row = Object.fromEntries(entries.filter(([name]) => name.startsWith('aprdt_')))
+    const { entitled, ...header } = Object.fromEntries(entries.filter(([name]) => !(name in row)))
+    const trouble = await findTrouble(row, header.budget_no as number, entitled as number)
+    if (!trouble)
+      return {
+        appRgHeader: { ...header, aprq_sum_date_nums: row.aprdt_date_nums },
+        appRqDetail: [{ seq_number: 1, ...row }],
+      }
+    notyHelper.notify(trouble, 'warning')
+    return undefined
+  }
+
+  protected sendApproval(aprq_no: number) {
+    return resource(ApprovalRequest).approve({ aprq_no })
+  }
+
+  override cancel(): Promise<void> {
+    return this.attempt(() =>
+      this.leaveAfter(resource(ApprovalRequest).cancelLeaveApprove({ aprq_no: this.number }), 'Record saved.'),
+    )
+  }
+
+  async #offerBudgets(approval_no: number | null) {
+    const record = this.approvalRequestHeader
+    this.budgets = []
+    record.budget_no = null
+    if (!approval_no) return
+    const isWanted = () => !this.closed && record.aprdt_objective === approval_no
+    try {
+      const { data } = await resource(ApprovalRequest).getBudgets({ approval_no })
+      if (isWanted()) this.budgets = data
+    } catch (failure) {
+      if (isWanted()) notyHelper.displayError(failure, t)
+    }
+  }
+}
+
+const orNull = (value: unknown) => value ?? null
+
+/** Narrows the leave types to those of which the employee has a budget with days left today. */
+const withDaysLeft = (employee: unknown, today: unknown) => ({
+  group: 'approval_no',
+  join: {
+    type: 'belongsTo',
+    model: 'ApprovalBudget',
+    target: { foreignKey: 'approval_no', targetKey: 'budget_approval_no' },
+    attributes: [],
+    required: true,
+    where: {
+      budget_emp_no: employee,
+      budget_balance: { $gt: 0 },
+      $or: [
+        { $and: [{ budget_start_date: { $lte: today } }, { budget_end_date: { $gte: today } }] },
+        { budget_start_date: noDate, budget_end_date: noDate },
+      ],
+      budget_flag: 1,
+      budget_sys_delete_flag: 0,
+    },
+  },
+})
+
+function describe({ budget_start_date, budget_end_date, budget_balance }: Budget): string {
+  const [start, end] = [budget_start_date, budget_end_date].map((date) => (date === noDate ? '-' : date))
+  return t('Start date : {{start}} , End date : {{end}} , Balance : {{balance}}', {
+    start,
+    end,
+    balance: budget_balance,
+  })
+}
+
+/** Why the budget, as it stands now, doesn't bear a leave. */
+async function findTrouble(row: Row, budget_no: number, entitled: number): Promise<string | undefined> {
+  const days = row.aprdt_date_nums as number
+  if (days > entitled) return t('Days selected is more than balace')
+  const budget = await resource(ApprovalRequest).getBudget({ approval_no: row.aprdt_objective as number, budget_no })
+  const { budget_start_date: start, budget_end_date: end, budget_balance: balance } = budget
+  const dates = [row.aprdt_start_date, row.aprdt_end_date] as string[]
+  if (start !== noDate && end !== noDate) {
+    if (dates.some((date) => date < start)) return t('Leave type start on {{date}}', { date: start })
+    if (dates.some((date) => date > end)) return t('Leave type expired on {{date}}', { date: end })
+  }
+  return balance < days
+    ? t('Days more than budget balance on this type (Budget balance is {{balance}})', { balance })
+    : undefined
+}

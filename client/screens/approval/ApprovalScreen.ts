@@ -1,0 +1,42 @@
+import { notyHelper } from '../../core/notices.ts'
+import { Screen } from '../../core/screen.ts'
+import { t } from '../../core/translations.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
+
+/** What the screens of approvals share: one call at a time, and the words around it. */
+export abstract class ApprovalScreen extends Screen {
+  #isBusy = false
+
+  /** Runs work under the loading overlay and shows its failure. A second tap meanwhile does nothing. */
+  protected async attempt(work: () => Promise<unknown>): Promise<void> {
+    if (this.#isBusy) return
+    this.#isBusy = true
+    try {
+      await whileLoading(work)
+    } catch (failure) {
+      if (!this.closed) notyHelper.displayError(failure, t)
+    } finally {
+      this.#isBusy = false
+    }
+  }
+
+  /** Says that something has worked, without holding the user up. */
+  protected tell(text: string): void {
+    notyHelper.notify(t(text), 'success', { modal: false })
+  }
+
+  protected askToDelete(work: () => Promise<unknown>): void {
+    notyHelper.notify(t('Do you want to delete this document?'), 'alert', {
+      buttons: [
+        { text: t('Yes'), danger: true, press: () => void this.attempt(work) },
+        { text: t('No'), press: () => undefined },
+      ],
+    })
+  }
+
+  protected warnOfNoRows(): void {
+    notyHelper.notify(t('You need to have at least 1 rows to proceed!'), 'warning', {
+      buttons: [{ text: t('Ok'), press: () => undefined }],
+    })
+  }
+}

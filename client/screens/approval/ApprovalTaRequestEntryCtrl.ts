@@ -1,0 +1,32 @@
+import { ApprovalRequest } from '../../../common/actions/approval/approvalRequest.ts'
+import { fixedTypes, requestGroups } from '../../../common/rules/approvalRequests.ts'
+import { resource, type Row } from '../../core/resource.ts'
+import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { field, isoDate, ownFields } from './approvalFields.ts'
+import ApprovalTransEntryCtrl from './ApprovalTransEntryCtrl.ts'
+
+/** A request to record a clock that was missed. The service files it with the last approval. */
+export default class ApprovalTaRequestEntryCtrl extends ApprovalTransEntryCtrl {
+  readonly title = 'Time Attendance'
+
+  protected get fields(): ColumnDefinition[] {
+    return [
+      ownFields.number,
+      ownFields.date,
+      field('aprq_approval_check_date', 'Clock-In/Out Date', { ...isoDate, mandatory: true }),
+      field('aprq_approval_check_time', 'Clock-In/Out Time', { type: 'time', mandatory: true }),
+      field('aprq_objective', 'Description', { mandatory: true }),
+      ownFields.applicant,
+      ownFields.status,
+    ]
+  }
+
+  protected start(today: string): Row {
+    const approval_group = requestGroups.timeAttendance
+    return { approval_group, aprq_approval_no: fixedTypes[approval_group], aprq_approval_check_date: today }
+  }
+
+  protected sendApproval(aprq_no: number) {
+    return resource(ApprovalRequest).approveTimeAttendanceRequest({ appRgHeader: { aprq_no } })
+  }
+}

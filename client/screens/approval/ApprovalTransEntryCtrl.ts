@@ -1,0 +1,151 @@
+import dayjs from 'dayjs'
+import { ExtendedUser } from '../../../common/actions/access/user.ts'
+import { ApprovalRequest } from '../../../common/actions/approval/approvalRequest.ts'
+import { ExtNotificationEvent } from '../../../common/actions/notifications/notificationEvent.ts'
+import { isWaiting } from '../../../common/rules/approvalRequests.ts'
+import { events } from '../../core/events.ts'
+import { modalHelper } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { openScreen } from '../../core/openScreen.ts'
+import { resource, type Row } from '../../core/resource.ts'
+import { root } from '../../core/root.ts'
+import { redirect } from '../../core/router.ts'
+import { t } from '../../core/translations.ts'
+import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
+import { basePathOf } from '../../forms/entryPaths.ts'
+import { ApprovalScreen } from './ApprovalScreen.ts'
+import { checkFields } from './checkFields.ts'
+import { approverListings } from './requestListings.ts'
+
+/** One request: its requester makes and deletes it, his approvers decide it. Each kind adds its form and its calls. */
+export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
+  abstract readonly title: string
+  readonly isNew = this.context.keys.length === 0
+  /** Route of a new request of this kind. */
+  readonly baseRoutePath = basePathOf(this.context)
+  readonly approvalRequestHeader: Row = {}
+  /** The request has arrived, and the form can be shown. */
+  isReady = false
+  isCreator = true
+  isSelfApprove = false
+  /** The request is decided, as far as this user is concerned. */
+  isApprove = false
+  rejectMessages: { message: string; date: string }[] = []
+  #isCreated = false
+
+  /** The kind's form. */
+  protected abstract get fields(): ColumnDefinition[]
+
+  /** What a new request of the kind starts with. */
+  protected abstract start(today: string): Row
+
+  /** Asks the service to approve the request. */
+  protected abstract sendApproval(aprq_no: number): Promise<{ result: boolean }>
+
+  /** Takes a decision back, where the kind offers that. */
+  cancel?(): Promise<void>
+
+  /** A stored request is never edited. */
+  get tabDefs(): TabDefinition[] {
+    const colDefs = this.isNew ? this.fields : this.fields.map((one) => ({ ...one, readonly: true }))
+    return [{ id: 'General', title: 'General', active: true, colDefs }]
+  }
+
+  /** Translation parts of its form. */
+  protected get parts(): string[] {
+    return ['Approvals']
+  }
+
+  protected get number(): number {
+    return Number(this.context.params.aprq_no)
+  }
+
+  override async open(): Promise<void> {
+    if (!(await openScreen(this, { part: this.parts, blocks: true }))) return
+    await this.attempt(async () => {
+      await (this.isNew ? this.#begin() : this.load())
+      this.isReady = true
+    })
+    if (!this.isReady && !this.isNew && !this.closed) redirect(this.baseRoutePath)
+  }
+
+  /** Shows the stored request as it stands now. */
+  async load(): Promise<void> {
+    const stored = await resource(ApprovalRequest).getRow({ aprq_no: this.number })
+    if (this.closed) return
+    const { header, isCreator, isSelfApprove } = stored
+    Object.assign(this.approvalRequestHeader, header, stored.detail[0])
+    Object.assign(this, { isCreator, isSelfApprove })
+    this.isApprove = !isWaiting(header.aprq_approval_status) || stored.isLevelApproved
+    this.rejectMessages = stored.reject.map((one) => ({
+      message: one.reject_message,
+      date: dayjs(one.reject_sys_last_mod_date).format('MMM D, YYYY'),
+    }))
+    // An approver who came by the bell goes back to his own list too.
+    if (!isCreator) root.pageBack = { path: approverListings[this.baseRoutePath] }
+    resource(ExtNotificationEvent)
+      .markReadMessage({ noti_type: 'Leave', noti_refid: String(header.aprq_no) })
+      .then(() => events.emit('kvNotyPopMessage.togglePopMessageNumber'))
+      .catch((failure: unknown) => this.closed || notyHelper.displayError(failure, t))
+  }
+
+  async create(): Promise<void> {
+    if (this.#isCreated || !checkFields(this.approvalRequestHeader, this.fields)) return
+    await this.attempt(async () => {
+      const body = await this.prepare()
+      if (!body) return
+      const { aprq_no } = await resource(ApprovalRequest).create(body as never)
+      this.#isCreated = true
+      if (!this.closed) redirect(`${this.baseRoutePath}/${aprq_no}`)
+      this.tell('Record saved.')
+    })
+  }
+
+  /** What is sent for a new request; nothing when the user has been told why it can't be. */
+  protected async prepare(): Promise<{ appRgHeader: Row; appRqDetail: Row[] } | undefined> {
+    return { appRgHeader: this.approvalRequestHeader, appRqDetail: [] }
+  }
+
+  delete(): void {
+    this.askToDelete(() =>
+      this.leaveAfter(resource(ApprovalRequest).cancel({ aprq_no: this.number }), 'Record deleted.'),
+    )
+  }
+
+  approve(): Promise<void> {
+    return this.attempt(async () => {
+      // A refusal may mean that someone else has decided meanwhile, so the request is read again either way.
+      const { result } = await this.sendApproval(this.number).catch(async (failure: unknown) => {
+        await this.load().catch(() => undefined)
+        throw failure
+      })
+      if (!result) return
+      this.tell('Document approved')
+      await this.load()
+    })
+  }
+
+  reject(): void {
+    root.viewParams = { aprq_no: this.number }
+    modalHelper.showModal({
+      id: 'ApprovalRejectModal',
+      title: 'Approval Rejection Message',
+      templateUrl: 'ApprovalRejectModalView',
+      controller: 'ApprovalRejectCtrl',
+      opener: this,
+    })
+  }
+
+  /** Goes on to a new request once a call has ended this one. */
+  protected async leaveAfter(call: Promise<unknown>, text: string): Promise<void> {
+    await call
+    if (!this.closed) redirect(this.baseRoutePath)
+    this.tell(text)
+  }
+
+  async #begin() {
+    const today = dayjs().format('YYYY-MM-DD')
+    const { user_emp_id } = await resource(ExtendedUser).info()
+    Object.assign(this.approvalRequestHeader, { aprq_date: today, aprq_emp_request: user_emp_id }, this.start(today))
+  }
+}

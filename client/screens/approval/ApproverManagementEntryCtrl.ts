@@ -1,0 +1,94 @@
+import { ExtendedApprovalApproverControl } from '../../../common/actions/approval/approverControl.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { openScreen } from '../../core/openScreen.ts'
+import { resource, type Row } from '../../core/resource.ts'
+import { redirect, reload } from '../../core/router.ts'
+import { t } from '../../core/translations.ts'
+import { isBlank } from '../../forms/checkText.ts'
+import type { TabDefinition } from '../../forms/definitions.ts'
+import { basePathOf } from '../../forms/entryPaths.ts'
+import type { CellChange, Grid, TableConfig } from '../../forms/tableConfig.ts'
+import { approvalGroups, employees, select } from './approvalFields.ts'
+import { ApprovalScreen } from './ApprovalScreen.ts'
+import { checkFields } from './checkFields.ts'
+
+const chains = resource(ExtendedApprovalApproverControl)
+const colDefs = [select('approval_grp_no', 'Approval Modules', approvalGroups, { mandatory: true })]
+
+const approvers = {
+  ...employees,
+  where: { emp_active: 1, emp_sys_delete_flag: 0 },
+  multiple: true,
+  allowClear: false,
+  lockedBy: 'apvctrlm_by_parent',
+}
+
+const levels: TableConfig = {
+  tName: 'approverManagement_levels',
+  tSearches: [],
+  tCols: [
+    { colField: 'apvctrlm_by_parent', colHead: 'By Parent', colSize: '20%', colComponent: { cp_type: 'boolean' } },
+    {
+      colField: 'apvctrlm_by_emp_defines',
+      colHead: 'By Employee Defines',
+      colComponent: { cp_type: 'select', cp_options: approvers },
+    },
+  ],
+  tOptions: { isAddRow: true },
+}
+
+/** Who approves one kind of request, level by level. */
+export default class ApproverManagementEntryCtrl extends ApprovalScreen {
+  static refs = ['tableConfig', 'tabDefs']
+  readonly isNew = this.context.keys.length === 0
+  readonly tabDefs: TabDefinition[] = [{ id: 'General', title: 'General', active: true, colDefs }]
+  header: Row = {}
+  /** The grid of levels; nothing until the chain has arrived. */
+  tableConfig: TableConfig | undefined = undefined
+  readonly #basePath = basePathOf(this.context)
+
+  override async open(): Promise<void> {
+    if (!(await openScreen(this, { part: 'Approvals' }))) return
+    if (this.isNew) this.tableConfig = levels
+    else await this.attempt(() => this.#load())
+    if (!this.tableConfig && !this.closed) redirect(this.#basePath)
+  }
+
+  /** A level of the supervisor names nobody. */
+  changeLevel({ rowData }: CellChange): void {
+    if (rowData.apvctrlm_by_parent) rowData.apvctrlm_by_emp_defines = []
+  }
+
+  async save(): Promise<void> {
+    const detail = this.find<Grid>(levels.tName)?.rows ?? []
+    if (!checkFields(this.header, colDefs)) return
+    if (!detail.length) return this.warnOfNoRows()
+    if (detail.some((level) => !level.apvctrlm_by_parent && isBlank(level.apvctrlm_by_emp_defines)))
+      return notyHelper.notify(t('You need to assign Parent or By Employees'), 'error')
+    await this.attempt(async () => {
+      const { apvctrl_no, ...header } = this.header
+      const saved = await (this.isNew ? chains.create : chains.update)({ apvctrl_no, header, detail } as never)
+      if (this.closed) return
+      const path = `${this.#basePath}/${saved.approval_grp_no}`
+      if (path === this.context.path) reload()
+      else redirect(path)
+      this.tell('Record saved.')
+    })
+  }
+
+  delete(): void {
+    this.askToDelete(async () => {
+      await chains.delete({ apvctrl_no: this.header.apvctrl_no as number })
+      if (!this.closed) redirect(this.#basePath)
+    })
+  }
+
+  async #load() {
+    const { header, detail } = await chains.getApproverControl({
+      approval_grp_no: Number(this.context.params.approval_grp_no),
+    })
+    this.header = header
+    const tRows = detail.map(({ apvctrlm_order, ...level }) => ({ ...level, seq_number: apvctrlm_order }))
+    this.tableConfig = { ...levels, tRows }
+  }
+}

@@ -1,0 +1,19 @@
+import { notyHelper } from '../../core/notices.ts'
+import type { Row } from '../../core/resource.ts'
+import { t } from '../../core/translations.ts'
+import { kindOfFormat, readStored } from '../../forms/dateValue.ts'
+import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { mark, markRefused, noRules } from '../../forms/validation.ts'
+
+/** True when a form's mandatory fields are filled and its dates can be read; else a notice names the field by its label. */
+export function checkFields(record: Row, fields: readonly ColumnDefinition[]): boolean {
+  const require = fields.filter(({ mandatory }) => mandatory).map(({ id }) => id)
+  const failure = mark(record, { ...noRules(), require })
+  const isUnreadable = ({ id, options: { dfFormat } }: ColumnDefinition) =>
+    dfFormat && record[id] && !readStored(record[id], kindOfFormat(dfFormat as string))
+  const wrong = fields.find(failure ? ({ id }) => id === failure.field : isUnreadable)
+  if (!wrong) return true
+  if (!failure) markRefused(record, { error_description: 'Invalid date', fields: [wrong.id] })
+  notyHelper.notify(`${t(wrong.title)}: ${t(failure?.notice ?? 'Invalid date')}`, 'error', { modal: false })
+  return false
+}
