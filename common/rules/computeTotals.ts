@@ -59,7 +59,9 @@ export function computeTotals(
     else added = added.plus(taxOfAmount(kind))
   }
   const vatTotal = toCents(included.plus(added))
-  const subTotal = toCents(amounts.plus(added)).minus(vatTotal)
+  // Where the lines' taxes are paid, the sub total takes the odd cent, so that the two add up to what the lines cost.
+  const subTotal =
+    settings.billTax === null ? toCents(amounts.plus(added)).minus(vatTotal) : toCents(amounts.minus(included))
 
   const percent = exact(discountPercent)
   const discount = percent.gt(0) ? discountable.times(percent).div(100) : zero

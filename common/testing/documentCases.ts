@@ -239,6 +239,16 @@ export const documentCases: readonly DocumentCase[] = [
     totals: [73.31, 0, 5.86, -0.02, 79.15],
   },
   {
+    name: 'bill tax on lines with included and with added tax',
+    billTax: 6,
+    lines: [
+      { price: 998.4, quantity: 1, tax: ['Exclude', 6] },
+      { price: 8336.8, quantity: 1, tax: ['Include', 6] },
+    ],
+    amounts: [998.4, 8336.8],
+    totals: [8863.31, 0, 560.11, -0.02, 9423.4],
+  },
+  {
     name: 'bill tax, bill discount, line discount, free line and cartons',
     billDiscount: 5,
     billTax: 8,

@@ -35,8 +35,13 @@ const trimmed = (fallback: number) => (value: unknown, column: Column) => {
   const written = text(fallback)(typeof value === 'string' ? value.trim() : value, column)
   return written === '' ? null : written
 }
+/** Tills and handsets write day and month without their leading zero too. */
 const date = (value: unknown) => {
-  const written = typeof value === 'string' ? /^\d{4}-\d{2}-\d{2}(?=$|T)/.exec(value)?.[0] : undefined
+  const parts = typeof value === 'string' ? /^(\d{4})-(\d\d?)-(\d\d?)(?=$|[T ])/.exec(value) : null
+  const written = parts
+    ?.slice(1)
+    .map((part) => part.padStart(2, '0'))
+    .join('-')
   return written && new Date(`${written}T00:00:00Z`).toJSON()?.startsWith(written) ? written : undefined
 }
 const dateTime = (value: unknown) => {

@@ -8,6 +8,7 @@ import { change } from '../entities/save.ts'
 import { storeRecords } from '../entities/storeRecords.ts'
 import { todayIn } from '../../common/rules/businessDays.ts'
 import { addMessages } from './notifications/addMessages.ts'
+import { addWaiting } from './sales/addWaiting.ts'
 import { addDocuments } from './sales/documents.ts'
 import { type Profile, profiles } from './profiles.ts'
 import { assignmentRecords, employees } from './masterdata/employees.ts'
@@ -59,6 +60,7 @@ async function fill(service: Service, company: Company, profile: Profile, passwo
     const today = todayIn(company.timeZone)
     await addDocuments(call, profile.business, today, share)
     await addBooks(call, today)
+    await addWaiting(call, today)
     await addMessages(call, today)
   })
 }

@@ -8,7 +8,8 @@ import { demandSession, runCall, runPublicCall } from './runCall.ts'
 
 /** One route for each declared call: right, input, handler. */
 export function addDeclaredRoutes(server: FastifyInstance, service: Service): void {
-  for (const { action, handle } of listCalls()) {
+  // Resources may share a call.
+  for (const [action, handle] of new Map(listCalls().map((call) => [call.action, call.handle]))) {
     const answerPublic = async (request: FastifyRequest, reply: FastifyReply) => {
       const input = await inputOf(action, request)
       await runPublicCall(service, request, reply, (call) => handle(call, input as never))
@@ -59,7 +60,7 @@ async function inputOf(action: Action, request: FastifyRequest): Promise<Row> {
   const sent = { ...(request.query as Row), ...fields, ...(request.params as Row) }
   return {
     ...(action.isOpen && sent),
-    ...readInput(action.input ?? {}, sent),
+    ...readInput(action.input ?? {}, sent, Boolean(request.headers['content-type']?.includes('json'))),
     ...(action.body === 'multipart' && { file: sent.file }),
   }
 }

@@ -5,26 +5,35 @@ import { columnTypes } from '../database/columnTypes.ts'
 
 /**
  * Takes the declared fields out of what the client sent and checks them. Forms carry only texts, so numbers and lists
- * are read from texts too; an empty text or "null" means that a field was left out. Unknown fields are passed over.
+ * are read from texts too, and "null" means that a field was left out; in JSON it is a text like others. An empty text
+ * is left out everywhere. Unknown fields are passed over.
  */
-export function readInput(shape: Shape, sent: Row): Row {
+export function readInput(shape: Shape, sent: Row, isJson = false): Row {
   const wrong: string[] = []
-  const input = readShape(shape, sent, '', wrong)
+  const input = readShape(shape, sent, '', { wrong, blanks: isJson ? [''] : ['', 'null'] })
   if (wrong.length) throw badRequest(`${wrong.join(', ')}: a value is missing or can not be read.`, wrong)
   return input
 }
 
-function readShape(shape: Shape, sent: Row, path: string, wrong: string[]): Row {
+interface Reading {
+  /** Gathers the fields that are missing or can't be read. */
+  wrong: string[]
+  /** Texts that stand for no value. */
+  blanks: readonly unknown[]
+}
+
+function readShape(shape: Shape, sent: Row, path: string, reading: Reading): Row {
   return Object.fromEntries(
-    Object.entries(shape).map(([name, field]) => [name, readField(field, sent[name], path + name, wrong)]),
+    Object.entries(shape).map(([name, field]) => [name, readField(field, sent[name], path + name, reading)]),
   )
 }
 
-function readField(field: Field, value: unknown, path: string, wrong: string[]): unknown {
+function readField(field: Field, value: unknown, path: string, reading: Reading): unknown {
+  const { wrong, blanks } = reading
   if (typeof field === 'string') {
     const isOptional = field.endsWith('?')
     const kind = (isOptional ? field.slice(0, -1) : field) as Scalar
-    if (value === undefined || value === null || (isOptional && (value === '' || value === 'null'))) {
+    if (value === undefined || value === null || (isOptional && blanks.includes(value))) {
       if (!isOptional && kind !== 'any') wrong.push(path)
       return value === undefined ? undefined : null
     }
@@ -33,11 +42,11 @@ function readField(field: Field, value: unknown, path: string, wrong: string[]):
     return read
   }
   if (isList(field)) {
-    if (Array.isArray(value)) return value.map((item, index) => readField(field[0], item, `${path}.${index}`, wrong))
+    if (Array.isArray(value)) return value.map((item, index) => readField(field[0], item, `${path}.${index}`, reading))
     wrong.push(path)
     return undefined
   }
-  if (isRecord(value)) return readShape(field as Shape, value, `${path}.`, wrong)
+  if (isRecord(value)) return readShape(field as Shape, value, `${path}.`, reading)
   wrong.push(path)
   return undefined
 }
@@ -85,10 +94,7 @@ const scalars: Readonly<Record<Scalar, (value: unknown) => unknown>> = {
   integer,
   number,
   flag: (value) => columnTypes.flag.parse(value, { type: 'flag' }),
-  date: (value) => {
-    const text = written(value)?.slice(0, 10)
-    return text && new Date(`${text}T00:00:00Z`).toJSON()?.startsWith(text) ? text : undefined
-  },
+  date: (value) => columnTypes.date.parse(written(value), { type: 'date' }),
   time: (value) => /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/.exec(written(value) ?? '')?.[0],
   dateTime: (value) => {
     const point = new Date(written(value) ?? '')

@@ -15,7 +15,7 @@ export interface BillRequest {
 const routes = ['/Inventory/Transaction/ApprovalRequestList']
 const one = { req_no: 'integer' } as const
 
-/** Documents that wait for a manager because they exceed a debtor's limit. */
+/** Documents that wait for a manager because they exceed a debtor's limit, or because their type wants it. */
 export const ApprovalList = {
   getApprovalList: action({
     method: 'GET',

@@ -1,6 +1,6 @@
 import type { LineTax, PricedProduct } from '../../rules/makeLine.ts'
 import type { StoredLine } from '../../rules/storedLines.ts'
-import { action, type } from '../action.ts'
+import { action, notOffered, type } from '../action.ts'
 import type { DataReply } from '../replies.ts'
 import { selectRequest } from '../selectRequest.ts'
 
@@ -18,6 +18,8 @@ export interface DocumentHeader {
   /** Reason of an order. */
   hd_userdefine3: string | null
   hd_idocstat_code: string
+  /** 1 counts, 0 waits for an approval, 9 is cancelled. */
+  hd_active: number
   hd_salesman: number | null
   hd_store: number | null
   hd_source: number | null
@@ -41,8 +43,8 @@ export interface DocumentHeader {
   hd_tax: number
   hd_round: number
   hd_amount: number
-  /** Completed: nothing is left to deliver. */
-  hd_order_done: number
+  /** Of an order: nothing is left to deliver. */
+  hd_order_done?: number
   /** Sent back with a change, so that nobody overwrites what somebody else has changed meanwhile. */
   hd_match_id: string | null
   hd_sys_add_date: string
@@ -83,6 +85,10 @@ export interface DocumentType {
   bilctrl_desc: string
   bilctrl_type: string
   bilctrl_source: number | null
+  /** 1 keeps prices from being changed. */
+  bilctrl_price_change: number
+  /** 1 gives the second name of a product no line. */
+  bilctrl_inv_ignorename2: number
 }
 
 /** Answer of a check. `status` 1 means that it failed; `Error` says why. */
@@ -98,7 +104,7 @@ const entries = { routes: [order, invoice, till] }
 const screens = { routes: [order, invoice, till, ...listings] }
 
 /** What a screen may say of a document. Number, status, taxes and totals are the service's to find. */
-const header = {
+export const sentHeader = {
   hd_type2: 'text',
   hd_customer: 'integer',
   hd_trandate: 'date',
@@ -120,7 +126,10 @@ const header = {
   bill_discount_by_percent: 'number?',
 } as const
 
-const line = {
+/** A change names the document, and the form of it that its user has seen. */
+export const changedHeader = { ...sentHeader, hd_transno: 'integer', hd_type1: 'text', hd_match_id: 'text?' } as const
+
+export const sentLine = {
   dt_prdcode: 'integer',
   dt_desc: 'text?',
   dt_unit: 'text?',
@@ -136,12 +145,35 @@ const line = {
   dt_match_id: 'text?',
 } as const
 
-const write = {
-  right: { routes: [order], write: true },
-  list: true,
-  reply: type<[DocumentHeader, StoredLine[]]>(),
-} as const
+/** What the calls that save a document on the screen of this route have in common. */
+export const savedOn = (route: string) =>
+  ({
+    method: 'PUT',
+    right: { routes: [route], write: true },
+    list: true,
+    reply: type<[DocumentHeader, StoredLine[]]>(),
+  }) as const
 const documentKey = { dt_transno: 'integer', dt_type1: 'text', dt_type2: 'text' } as const
+
+/** The call that reads the header of one of these documents. */
+export const readHeaderAt = (path: string, routes: readonly string[]) =>
+  action({
+    method: 'GET',
+    path: `${path}/:hd_transno/:hd_type1/:hd_type2/:hd_customer`,
+    right: { routes },
+    input: { hd_transno: 'text', hd_type1: 'text', hd_type2: 'text', hd_customer: 'text' },
+    reply: type<DocumentHeader>(),
+  })
+
+/** The call for its lines with every product in them, priced for its debtor, so that a long one opens with one call. */
+export const readLinesAt = (path: string, routes: readonly string[]) =>
+  action({
+    method: 'GET',
+    path: `${path}/:dt_transno/:dt_type1/:dt_type2`,
+    right: { routes },
+    input: documentKey,
+    reply: type<{ data: StoredLine[]; products: PricedProduct[] }>(),
+  })
 
 /**
  * Sales orders, with the look-ups and checks that all sales documents share. Saving also keeps the audit log and asks
@@ -149,35 +181,19 @@ const documentKey = { dt_transno: 'integer', dt_type1: 'text', dt_type2: 'text' 
  */
 export const InventSalesOrder = {
   create: action({
-    method: 'PUT',
+    ...savedOn(order),
     path: '/api/OrderHeader/SalesOrder/Create',
-    ...write,
-    input: { ordHeader: header, ordDetail: [line] },
+    input: { ordHeader: sentHeader, ordDetail: [sentLine] },
   }),
   update: action({
-    method: 'PUT',
+    ...savedOn(order),
     path: '/api/OrderHeader/SalesOrder/Update',
-    ...write,
-    input: {
-      ordHeader: { ...header, hd_transno: 'integer', hd_type1: 'text', hd_match_id: 'text?' },
-      ordDetail: [line],
-    },
+    input: { ordHeader: changedHeader, ordDetail: [sentLine] },
   }),
-  getOrderHeader: action({
-    method: 'GET',
-    path: '/api/OrderHeader/:hd_transno/:hd_type1/:hd_type2/:hd_customer',
-    right: screens,
-    input: { hd_transno: 'text', hd_type1: 'text', hd_type2: 'text', hd_customer: 'text' },
-    reply: type<DocumentHeader>(),
-  }),
-  /** The lines with every product in them, priced for the order's debtor, so that a long order opens with one call. */
-  getOrderDetail: action({
-    method: 'GET',
-    path: '/api/OrderDetailInfo/:dt_transno/:dt_type1/:dt_type2',
-    right: screens,
-    input: documentKey,
-    reply: type<{ data: StoredLine[]; products: PricedProduct[] }>(),
-  }),
+  getOrderHeader: readHeaderAt('/api/OrderHeader', screens.routes),
+  getOrderDetail: readLinesAt('/api/OrderDetailInfo', screens.routes),
+  /** Saving keeps the log itself. */
+  generateAuditLog: notOffered('PUT', '/api/AuditLog/create'),
   /** `sback` differs from `sqty` once part of the order was taken over. */
   checkPartialImport: action({
     method: 'GET',

@@ -24,13 +24,16 @@ export const KestrovaAPIChecking = {
     input: { doctype: 'text?', billtype: 'text' },
     reply: type<{ data: { auto_insert: string } }>(),
   }),
-  /** What the debtor paid last for one unit, as documents sell it first; `status` 1 when he ever bought the product. */
+  /**
+   * What the debtor paid last for the unit that documents take first; `status` 1 when he ever bought it. `last_prices`
+   * tells the same of every unit in which he bought the product.
+   */
   lastSalesPrice: action({
     method: 'GET',
     path: '/api/KestrovaAPIChecking/lastSalesPrice/:prdt_no/:dbtr_no/:bill_date',
     right,
     input: price,
-    reply: type<{ body: { status: number; last_price?: number } }>(),
+    reply: type<{ body: { status: number; last_price?: number; last_prices: Record<string, number> } }>(),
   }),
   /** Price of one unit in a promotion; without `final_price` there is none. */
   getPromotionPrice: action({

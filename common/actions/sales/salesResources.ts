@@ -1,5 +1,7 @@
 import { ApprovalList } from './approvalList.ts'
 import { InventSalesOrder } from './inventSalesOrder.ts'
+import { InventTaxInvoice } from './inventTaxInvoice.ts'
+import { InvPrdtGroupList } from './invPrdtGroupList.ts'
 import { KestrovaAPIChecking } from './kestrovaAPIChecking.ts'
 import { ExtendedOrderHeader } from './orderHeader.ts'
 import { ExtendedRepack } from './repack.ts'
@@ -12,6 +14,8 @@ export const salesResources = {
   ExtendedRepack,
   ExtendedTaxGroup,
   InventSalesOrder,
+  InventTaxInvoice,
+  InvPrdtGroupList,
   KestrovaAPIChecking,
   ReportSalesMan,
 }

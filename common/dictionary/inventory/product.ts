@@ -20,11 +20,11 @@ export const product: Table = {
       prdt_barcode: { type: 'code', size: 50, quick: true },
       prdt_unit: { type: 'text', size: 20, required: true, quick: true },
       prdt_price: { type: 'money', required: true, initial: 0, quick: true },
-      prdt_group: { type: 'reference', to: 'InventoryGroup', quick: true, index: true },
-      prdt_category: { type: 'reference', to: 'Category', quick: true, index: true },
-      prdt_brand: { type: 'reference', to: 'Brand', index: true },
-      prdt_model: { type: 'reference', to: 'Model', index: true },
-      prdt_color: { type: 'reference', to: 'Color', index: true },
+      prdt_group: { type: 'reference', to: 'InventoryGroup', quick: true },
+      prdt_category: { type: 'reference', to: 'Category', quick: true },
+      prdt_brand: { type: 'reference', to: 'Brand' },
+      prdt_model: { type: 'reference', to: 'Model' },
+      prdt_color: { type: 'reference', to: 'Color' },
       prdt_active: { type: 'flag', initial: 1, quick: true },
       prdt_picture: { type: 'picture' },
     },
@@ -51,6 +51,8 @@ export const product: Table = {
   search: ['prdt_code', 'prdt_name1', 'prdt_barcode', 'prdt_group', 'prdt_category', 'prdt_brand', 'prdt_active'],
   // The till finds a product by its barcode.
   unique: [['prdt_code'], ['prdt_barcode']],
+  // The catalogue pages by code through the products of one group, category and so on.
+  indexes: ['prdt_group', 'prdt_category', 'prdt_brand', 'prdt_model', 'prdt_color'].map((value) => [value, 'prdt_code']),
   modules: ['/Inventory/Master'],
   readers: ['/Reports/Product/Catalog', '/Reports/Product/StockBalance', '/Reports/Product/StockBalance/Store'],
 }

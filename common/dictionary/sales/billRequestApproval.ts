@@ -1,6 +1,6 @@
 import type { Table } from '../table.ts'
 
-/** Orders that wait for a manager because they exceed the debtor's limit. */
+/** Orders and tax invoices that wait for a manager, mostly because they exceed the debtor's limit. */
 export const billRequestApproval: Table = {
   entity: 'BillRequestApproval',
   table: 'bill_request_approval',
@@ -33,6 +33,7 @@ export const billRequestApproval: Table = {
     req_type1: { type: 'code' },
     req_type2: { type: 'code' },
   },
+  indexes: [['req_transno']],
   display: ['req_desc'],
   writers: 'calls',
 }

@@ -21,7 +21,8 @@ export const headerColumns: Columns = {
   hd_idocstat_id: { type: 'reference', to: 'InventoryDocumentStatus', label: 'Status' },
   hd_idocstat_code: { type: 'code', label: 'Status' },
   hd_status: { type: 'code', label: 'Document Status' },
-  hd_active: { ...documentState, label: 'Active' },
+  /** Only active documents count in stock, books and figures. */
+  hd_active: { ...documentState, choices: [...documentState.choices!, [0, 'Waiting']], label: 'Active' },
   hd_salesman: { type: 'reference', to: 'SalesMan' },
   hd_store: { type: 'reference', to: 'Store' },
   hd_source: { type: 'reference', to: 'Source' },

@@ -21,6 +21,8 @@ export const orderHeader: Table = {
   // Each type numbers its own documents, with or without a prefix.
   unique: [['hd_doc', 'hd_type2', 'hd_refno']],
   indexes: headerIndexes,
+  // What a debtor has ordered counts against his limit, however long his history is.
+  partialIndexes: [{ on: ['hd_customer', 'hd_doc'], where: { hd_order_done: 0, hd_active: 1 } }],
   readers: ['/Inventory/Transaction/SalesOrder', '/Inventory/Transaction/SalesOrderListing', '/Inventory/Transaction/SalesOrderBackorderList'],
   writers: 'calls',
 }
@@ -33,5 +35,7 @@ export const orderDetail: Table = {
   columns: { ...lineColumns, dt_userdefine1: { type: 'text', size: 1000, label: 'Additional Remark' } },
   display: ['dt_desc'],
   indexes: lineIndexes,
+  // What is still to be delivered of a product.
+  partialIndexes: [{ on: ['dt_prdcode', 'dt_type1', 'dt_backorder'], where: { dt_active: 1 }, nonZero: 'dt_backorder' }],
   writers: 'calls',
 }

@@ -7,6 +7,8 @@ export interface StandardRole {
   full: readonly string[]
   /** Open, but read-only. */
   read?: readonly string[]
+  /** Stays closed, though it lies below one of the others. */
+  but?: readonly string[]
 }
 
 /** What everyone who works here needs: his own page, his clock, his requests, messages. */
@@ -44,6 +46,8 @@ export const standardRoles: readonly StandardRole[] = [
       '/Reports/Product',
       '/Reports/DebtorReports',
     ],
+    // Nobody decides on his own requests.
+    but: ['/Inventory/Transaction/ApprovalRequestList'],
   },
   {
     name: 'Cashier',
@@ -100,8 +104,7 @@ export function grantsOf(
   const grants = new Map<number, string>()
   const grant = (paths: readonly string[], permission: string) => {
     for (const route of tree) {
-      if (!paths.some((path) => path === '/' || route.route_path === path || route.route_path.startsWith(`${path}/`)))
-        continue
+      if (!isAmong(route, paths) || isAmong(route, role.but ?? [])) continue
       grants.set(route.route_no, permission)
       for (
         let above = byNumber.get(route.route_parent);
@@ -115,3 +118,6 @@ export function grantsOf(
   grant(role.full, '2')
   return [...grants].map(([route_no, role_permission]) => ({ route_no, role_permission }))
 }
+
+const isAmong = ({ route_path }: RouteTreeRow, paths: readonly string[]) =>
+  paths.some((path) => path === '/' || route_path === path || route_path.startsWith(`${path}/`))

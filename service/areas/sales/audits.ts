@@ -1,6 +1,8 @@
 import { randomInt } from 'node:crypto'
 import type { Table } from '../../../common/dictionary/table.ts'
+import type { Call } from '../../core/call.ts'
 import { name, names, raw, type Sql, sql } from '../../database/sql.ts'
+import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import type { DocumentKind } from './documentKinds.ts'
 
 /** Ties the images of one save together; it grows with time. Documents keep that of their last save. */
@@ -26,4 +28,22 @@ export function copyImage(
 ): Sql {
   const kept = names(fields.filter((field) => field in audit.columns))
   return sql`insert into ${name(audit.table)} (id_no, action, ${kept}) select ${id}, ${moment}::text, ${kept} from ${from}`
+}
+
+/** The statements that enter a stored document in the audit log as it stands before or after the change `id`. */
+export function auditChange(
+  { session, address }: Call,
+  kind: DocumentKind,
+  key: DocumentKey,
+  id: string,
+  moment: 'Before' | 'After',
+): Sql[] {
+  const copy = (audit: Table, { table, columns }: Table, where: Sql) =>
+    copyImage(audit, moment, Object.keys(columns), sql`${name(table)} where ${where}`, sql`${id}::text`)
+  const saved = sql`(select ${id}::text as id, ${`${address}:${session.login}`}::text as "user") saved`
+  return [
+    logSave(kind, 'Modify', moment, saved),
+    copy(kind.headerAudit, kind.header, isHeaderOf(key)),
+    copy(kind.lineAudit, kind.lines, isLineOf(key)),
+  ]
 }

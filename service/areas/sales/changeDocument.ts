@@ -1,69 +1,28 @@
 import type { Call } from '../../core/call.ts'
-import { join, name, sql } from '../../database/sql.ts'
-import { copyImage, logSave } from './audits.ts'
+import { join, name, type Sql, sql } from '../../database/sql.ts'
+import { auditChange } from './audits.ts'
 import type { Composed } from './composeDocument.ts'
+import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import type { DocumentKind } from './documentKinds.ts'
 import { insertLines } from './storeDocuments.ts'
-
-export interface DocumentKey {
-  hd_doc: string
-  hd_transno: number
-  hd_type1: string
-  hd_type2: string
-}
-
-/** What a document keeps through all changes. */
-const kept = ['hd_refno', 'hd_sys_add_date', 'hd_sys_add_user']
 
 /**
  * Puts new values and lines in place of a document's old ones; the audit log gets both. The statements go out together
  * and run in this order.
  */
-export async function changeDocument(
-  { db, session, address }: Call,
-  kind: DocumentKind,
-  key: DocumentKey,
-  { header, lines }: Composed,
-): Promise<void> {
-  const id = header.hd_match_id
-  const isHeader = sql`hd_doc = ${key.hd_doc} and hd_transno = ${key.hd_transno} and hd_type1 = ${key.hd_type1} and hd_type2 = ${key.hd_type2}`
-  const isLine = sql`dt_transno = ${key.hd_transno} and dt_type1 = ${key.hd_type1} and dt_type2 = ${key.hd_type2}`
-  const fields = Object.entries(header).filter(([field]) => !(field in key) && !kept.includes(field))
-  const copy = (moment: 'Before' | 'After') => [
-    db.run(
-      logSave(
-        kind,
-        'Modify',
-        moment,
-        sql`(select ${id}::text as id, ${`${address}:${session.login}`}::text as "user") saved`,
-      ),
-    ),
-    db.run(
-      copyImage(
-        kind.headerAudit,
-        moment,
-        Object.keys(kind.header.columns),
-        sql`${name(kind.header.table)} where ${isHeader}`,
-        sql`${id}::text`,
-      ),
-    ),
-    db.run(
-      copyImage(
-        kind.lineAudit,
-        moment,
-        Object.keys(kind.lines.columns),
-        sql`${name(kind.lines.table)} where ${isLine}`,
-        sql`${id}::text`,
-      ),
-    ),
+export async function changeDocument(call: Call, kind: DocumentKind, { header, lines }: Composed): Promise<void> {
+  const statements = [
+    ...auditChange(call, kind, header, header.hd_match_id, 'Before'),
+    setHeader(kind, header, header),
+    sql`delete from ${name(kind.lines.table)} where ${isLineOf(header)}`,
+    insertLines(kind, lines, sql`(select * from ${name(kind.header.table)} where ${isHeaderOf(header)}) header`),
+    ...auditChange(call, kind, header, header.hd_match_id, 'After'),
   ]
-  await Promise.all([
-    ...copy('Before'),
-    db.run(
-      sql`update ${name(kind.header.table)} set ${join(fields.map(([field, value]) => sql`${name(field)} = ${value}`))} where ${isHeader}`,
-    ),
-    db.run(sql`delete from ${name(kind.lines.table)} where ${isLine}`),
-    db.run(insertLines(kind, lines, sql`(select * from ${name(kind.header.table)} where ${isHeader}) header`)),
-    ...copy('After'),
-  ])
+  await Promise.all(statements.map((statement) => call.db.run(statement)))
+}
+
+/** The statement that gives a header these values. */
+export function setHeader(kind: DocumentKind, key: DocumentKey, values: object): Sql {
+  const fields = Object.entries(values).map(([field, value]) => sql`${name(field)} = ${value}`)
+  return sql`update ${name(kind.header.table)} set ${join(fields)} where ${isHeaderOf(key)}`
 }

@@ -13,6 +13,8 @@ export interface DocumentKind {
   lineAudit: Table
   /** Word for it in the audit log. */
   module: string
+  /** It enters the ledger and moves stock. */
+  isBooked: boolean
 }
 
 const kind = (doc: string, tables: 'Order' | 'Bill', module: string): DocumentKind => ({
@@ -23,8 +25,10 @@ const kind = (doc: string, tables: 'Order' | 'Bill', module: string): DocumentKi
   headerAudit: tableOf(`Audit${tables}Header`)!,
   lineAudit: tableOf(`Audit${tables}Detail`)!,
   module,
+  isBooked: tables === 'Bill',
 })
 
 export const salesOrder = kind('AR-ORD', 'Order', 'so')
 export const salesBill = kind('AR-BIL', 'Bill', 'inv')
+export const purchaseOrder = kind('AP-ORD', 'Order', 'po')
 export const purchaseBill = kind('AP-BIL', 'Bill', 'pinv')

@@ -11,7 +11,7 @@ import { getOptions } from '../../entities/getOptions.ts'
 export const orderHeaderHandlers: Handlers<typeof ExtendedOrderHeader> = {
   async salesOrderBackorderList({ db }, { hd_trandate, hd_customer, hd_refno }) {
     const where = allOf([
-      sql`hd_active = 1 and hd_order_done = 0`,
+      sql`hd_doc = 'AR-ORD' and hd_active = 1 and hd_order_done = 0`,
       ...(hd_trandate ? [sql`hd_trandate = ${hd_trandate}`] : []),
       ...(hd_customer ? [sql`hd_customer = ${hd_customer}`] : []),
       ...(hd_refno ? [sql`strpos(lower(hd_refno), lower(${hd_refno})) > 0`] : []),

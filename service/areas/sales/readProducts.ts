@@ -1,7 +1,7 @@
 import type { PricedProduct } from '../../../common/rules/makeLine.ts'
 import type { Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
-import { type Sql, sql } from '../../database/sql.ts'
+import { raw, type Sql, sql } from '../../database/sql.ts'
 
 /**
  * Products as documents take them in, with the prices that a debtor pays on a day. Deleted ones are found too, since
@@ -34,10 +34,14 @@ export const selectProducts = (numbers: unknown, debtorNo: unknown, day: unknown
       select json_agg(json_build_object('repk_no', repk_no, 'repk_product_no', repk_product_no, 'repk_unit', repk_unit, 'repk_qty', repk_qty, 'repk_price', repk_price,
         'repk_recommend_price', repk_recommend_price, 'repk_userdefine1', repk_userdefine1, 'repk_default', repk_default) order by repk_sorting, repk_no) as units
       from repackmst where repk_product_no = p.prdt_no and repk_flag = 1 and repk_sys_delete_flag = 0) selling on true
-    left join lateral (
-      select sum(summst_prdt_stock) as stock from storemst cross join lateral (
-        select summst_prdt_stock from summary_prdt_movement_by_store where summst_prdt_no = p.prdt_no and summst_store_no = st_no order by summst_date desc limit 1) last) stored on true
+    left join lateral (${selectStock(raw('p.prdt_no'))}) stored on true
     where p.prdt_no = any(${numbers}::integer[])`
+
+/** What all stores have of a product, as `stock`; null when it never moved. */
+export const selectStock = (product: unknown): Sql => sql`
+  select sum(summst_prdt_stock) as stock from storemst cross join lateral (
+    select summst_prdt_stock from summary_prdt_movement_by_store
+    where summst_prdt_no = ${product} and summst_store_no = st_no order by summst_date desc limit 1) last`
 
 /** The number behind a scanned or typed text: the product's own, else its barcode or code. */
 export async function findProduct(db: Db, text: string): Promise<number | undefined> {

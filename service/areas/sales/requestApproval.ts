@@ -1,20 +1,23 @@
-import type { DocumentHeader } from '../../../common/actions/sales/inventSalesOrder.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
-import type { DocumentKey } from './changeDocument.ts'
+import type { DocumentKey } from './documentKey.ts'
+import type { Sale } from './prepareSale.ts'
 
-/** Asks for the approval of a document over its debtor's limit, in the transaction that stores it. */
-export function requestApproval(
-  db: Db,
-  userNo: number,
-  document: DocumentKey & Pick<DocumentHeader, 'hd_refno' | 'hd_name1' | 'hd_amount'>,
-): void {
-  const text = `${document.hd_refno} : ${document.hd_name1 ?? ''} : ${document.hd_amount.toFixed(2)}`
-  db.atEnd(sql`insert into bill_request_approval (req_remark, req_desc, req_status, req_user_no, req_start_datetime, req_amount, req_doc, req_transno, req_type1, req_type2)
-    values ('Credit Limit', ${text}, 'REQ', ${userNo}, now(), ${document.hd_amount}, ${document.hd_doc}, ${document.hd_transno}, ${document.hd_type1}, ${document.hd_type2})`)
+/** Makes a sale wait: it counts nowhere until it is approved. */
+export function holdBack({ header, type }: Pick<Sale, 'header' | 'type'>): void {
+  Object.assign(header, { hd_idocstat_code: 'New', hd_idocstat_id: type.waiting_id, hd_active: 0 })
 }
 
-/** Takes back the request of a document that is being changed. */
-export const withdrawRequest = (db: Db, document: DocumentKey): Promise<number> =>
-  db.run(sql`delete from bill_request_approval
-    where req_status = 'REQ' and req_doc = ${document.hd_doc} and req_transno = ${document.hd_transno} and req_type1 = ${document.hd_type1} and req_type2 = ${document.hd_type2}`)
+/** Asks for the decision on a waiting document, in the transaction that stores it. `isOver`: the limit is the reason. */
+export function requestApproval(db: Db, header: Sale['header'], isOver: boolean): void {
+  const text = `${header.hd_refno} : ${header.hd_name1 ?? ''} : ${header.hd_amount.toFixed(2)}`
+  db.atEnd(sql`insert into bill_request_approval
+    (req_remark, req_desc, req_status, req_user_no, req_start_datetime, req_amount, req_doc, req_transno, req_type1, req_type2)
+    values (${isOver ? 'Credit Limit' : 'Confirmation'}, ${text}, 'REQ', ${header.hd_sys_last_mod_user}, now(),
+      ${header.hd_amount}, ${header.hd_doc}, ${header.hd_transno}, ${header.hd_type1}, ${header.hd_type2})`)
+}
+
+/** Takes back the request of a document that is being changed, so that nobody approves what he hasn't seen. */
+export const withdrawRequest = (db: Db, key: DocumentKey): Promise<number> =>
+  db.run(sql`delete from bill_request_approval where req_status = 'REQ' and req_doc = ${key.hd_doc}
+    and req_transno = ${key.hd_transno} and req_type1 = ${key.hd_type1} and req_type2 = ${key.hd_type2}`)

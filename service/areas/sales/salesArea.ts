@@ -2,10 +2,13 @@ import { salesResources } from '../../../common/actions/sales/salesResources.ts'
 import { defineArea } from '../defineArea.ts'
 import { approvalHandlers } from './approvalHandlers.ts'
 import { billControlRule } from './billControlRule.ts'
+import { catalogueHandlers } from './catalogueHandlers.ts'
 import { checkHandlers } from './checkHandlers.ts'
 import { orderHeaderHandlers, repackHandlers, taxGroupHandlers } from './orderLookUps.ts'
+import { invoiceSale, orderSale } from './saleKinds.ts'
 import { salesManHandlers } from './salesManHandlers.ts'
 import { salesOrderHandlers } from './salesOrderHandlers.ts'
+import { taxInvoiceHandlers } from './taxInvoiceHandlers.ts'
 
 /** Sales documents, their prices and their approval. */
 export const salesArea = defineArea({
@@ -16,10 +19,15 @@ export const salesArea = defineArea({
     ExtendedRepack: repackHandlers,
     ExtendedTaxGroup: taxGroupHandlers,
     InventSalesOrder: salesOrderHandlers,
+    InventTaxInvoice: taxInvoiceHandlers,
+    InvPrdtGroupList: catalogueHandlers,
     KestrovaAPIChecking: checkHandlers,
     ReportSalesMan: salesManHandlers,
   },
   rules: {
     BillControl: billControlRule,
+    // The till's bills and purchases lie in the same tables, but have screens and rights of their own.
+    BillHeader: { within: () => invoiceSale.isOwn },
+    OrderHeader: { within: () => orderSale.isOwn },
   },
 })

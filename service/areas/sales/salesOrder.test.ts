@@ -2,15 +2,18 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { documentCases, type DocumentCase } from '../../../common/testing/documentCases.ts'
 import type { Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
+import { lineOf as lineOfProduct, openShop, type Shop } from '../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 
 let service: TestService
+let shop: Shop
 let sales: Caller
 let debtor: number
 let product: { prdt_no: number; prdt_price: number }
 
 beforeAll(async () => {
   service = await openTestService()
+  shop = openShop(service)
   sales = await service.signIn('sales')
   debtor = (await rows(sql`select dbtr_no from debtormst where dbtr_limit > 10000 order by dbtr_no limit 1`))[0]!
     .dbtr_no as number
@@ -22,19 +25,10 @@ beforeAll(async () => {
 afterAll(() => service.close())
 beforeEach(() => set({ allow_connect_kv_api: 0, repacking: 0, bill_discount: 1, INV_CUS_BIL_ORD_BILL_TAX: 0 }))
 
-const rows = <T = Row>(query: Sql) =>
-  service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, (db) => db.rows<T>(query))
-const set = async (values: Record<string, number>) => {
-  for (const [name, value] of Object.entries(values))
-    await rows(sql`update global_setting set glob_var_value = ${String(value)} where glob_name = ${name}`)
-}
-const lineOf = (quantity: number, price = product.prdt_price, more: Row = {}) => ({
-  dt_prdcode: product.prdt_no,
-  dt_qty: quantity,
-  dt_price: price,
-  promotion_price: quantity * price,
-  ...more,
-})
+const rows = <T = Row>(query: Sql) => shop.rows<T>(query)
+const set = (values: Record<string, number>) => shop.set(values)
+const lineOf = (quantity: number, price = product.prdt_price, more: Row = {}) =>
+  lineOfProduct(product.prdt_no, quantity, price, more)
 const create = (lines: Row[], header: Row = {}, headers?: Record<string, string>, who = sales) =>
   who.put(
     '/api/OrderHeader/SalesOrder/Create',
@@ -57,13 +51,12 @@ const update = ({ hd_transno, hd_type1, hd_type2, hd_match_id }: Row, lines: Row
 
 describe('figures', () => {
   /** A product with the taxes that a case asks for. */
-  const productFor = async ({ tax, isDiscountable = true, isTaxable = true }: DocumentCase['lines'][number]) => {
-    const [made] = await rows<{ prdt_no: number }>(sql`
-      with tax as (insert into vatmst (vat_code, vat_name1, vat_module, vat_type, vat_rate) values (gen_random_uuid()::text, 'Test', 'OUTPUT', ${tax?.[0] ?? 'Exclude'}, ${tax?.[1] ?? 0}) returning vat_no)
-      insert into productmst (prdt_code, prdt_name1, prdt_unit, prdt_price, prdt_vat_group, prdt_discountable, prdt_taxable)
-      select gen_random_uuid()::text, 'Test', 'PCS', 1, vat_no, ${Number(isDiscountable)}, ${Number(isTaxable)} from tax returning prdt_no`)
-    return made!.prdt_no
-  }
+  const productFor = async ({ tax, isDiscountable = true, isTaxable = true }: DocumentCase['lines'][number]) =>
+    shop.addProduct({
+      prdt_vat_group: tax ? await shop.addTax(...tax) : null,
+      prdt_discountable: Number(isDiscountable),
+      prdt_taxable: Number(isTaxable),
+    })
 
   test.each(documentCases.filter(({ lines, name }) => lines.length && !name.includes('100 percent is none')))(
     '$name',
@@ -110,6 +103,17 @@ describe('figures', () => {
       )
     },
   )
+
+  test("a product's own tax stands above that of its group", async () => {
+    const group = { grpinv_code: 'TAXED', grpinv_name1: 'Taxed', grpinv_vattypeAR: await shop.addTax('Exclude', 10) }
+    const prdt_group = await shop.insert('groupinvmst', 'grpinv_no', group)
+    const own = await shop.addProduct({ prdt_group, prdt_vat_group: await shop.addTax('Exclude', 6) })
+    const saved = await create([
+      lineOfProduct(own, 1, 100),
+      lineOfProduct(await shop.addProduct({ prdt_group }), 1, 10),
+    ])
+    expect(saved.body).toMatchObject([{ hd_vat_amt: 7 }, [{ dt_pvat_percent: 6 }, { dt_pvat_percent: 10 }]])
+  })
 })
 
 test('an order opens as it was saved, and changes under its own number', async () => {
@@ -198,7 +202,9 @@ test('refusals say why and leave nothing behind', async () => {
   await rows(sql`update productmst set prdt_min_price = 5 where prdt_no = ${product.prdt_no}`)
   await set({ allow_connect_kv_api: 1, product_minimum_price: 1 })
   expect(await refused(create([lineOf(1, 4.99)]))).toEqual([409, '{{fields}}: Price is lower than the minimum price.'])
-  expect(await refused(create([lineOf(60_000, 5), lineOf(40_000, 5)]))).toEqual([
+  // There is enough for each of the lines, but not for both.
+  const scarce = await shop.addProduct({ stock: 50 })
+  expect(await refused(create([lineOfProduct(scarce, 30, 5), lineOfProduct(scarce, 21, 5)]))).toEqual([
     409,
     '{{fields}}: Product is out of stock.',
   ])
@@ -206,6 +212,62 @@ test('refusals say why and leave nothing behind', async () => {
   expect((await create([lineOf(1, 4.99, { foc: 1 })])).status).toBe(200)
   await set({ allow_connect_kv_api: 0 })
   expect((await create([lineOf(1, 4.99)])).status).toBe(200)
+})
+
+test('takes nothing back, charges for products only, and names only what there is', async () => {
+  const [sold, retired, deleted] = [
+    product.prdt_no,
+    await shop.addProduct({ prdt_active: 0 }),
+    await shop.addProduct({ prdt_sys_delete_flag: 1 }),
+  ]
+  const cases: [string, Row, Row][] = [
+    ['less than 0', lineOf(-1), {}],
+    ['less than 0', lineOf(12, 5, { dt_repk_text: `|${sold}|CTN|12.000|-1.000|0|0|~` }), {}],
+    ['without a product', lineOfProduct(0, 0, 0, { promotion_price: -500 }), {}],
+    ['product is not active', lineOfProduct(retired, 1, 5), {}],
+    ['product is not active', lineOfProduct(deleted, 1, 5), {}],
+    ['debtor is not active', lineOf(1), { hd_customer: await shop.addDebtor({ dbtr_acc_active: 0 }) }],
+    ['does not exist', lineOf(1), { hd_salesman: 999 }],
+    ['does not exist', lineOf(1), { hd_area: 999 }],
+    ['does not exist', lineOf(1), { hd_delto: 999 }],
+  ]
+  for (const [text, line, header] of cases) {
+    const { status, body } = await create([lineOf(1), line], header)
+    expect([status, body.error_description]).toEqual([400, expect.stringContaining(text)])
+  }
+  const { body } = await create([lineOf(1)], { hd_yourno: 'null', hd_trandate: '2026-3-7' })
+  expect(body[0]).toMatchObject({ hd_yourno: 'null', hd_trandate: '2026-03-07' })
+})
+
+test('a change keeps its store, and the debtor and products that have been retired since', async () => {
+  const [hd_customer, tea, coffee] = [await shop.addDebtor(), await shop.addProduct(), await shop.addProduct()]
+  const stores = (await rows<{ st_no: number }>(sql`select st_no from storemst order by 1`)).map(({ st_no }) => st_no)
+  const setStore = (store: unknown) =>
+    rows(sql`update bill_control set bilctrl_store = ${store} where bilctrl_name = 'SO'`)
+  await setStore(null)
+  await rows(sql`update storemst set st_flag = 0 where st_no = ${stores[0]}`)
+  const [order] = (await create([lineOfProduct(tea, 1, 5)], { hd_customer })).body
+  expect(order.hd_store).toBe(stores[1])
+
+  await setStore(stores[2])
+  await rows(sql`update productmst set prdt_active = 0 where prdt_no in (${tea}, ${coffee})`)
+  await rows(sql`update debtormst set dbtr_acc_active = 0 where dbtr_no = ${hd_customer}`)
+  expect((await update(order, [lineOfProduct(coffee, 1, 5)], { hd_customer })).status).toBe(400)
+  const changed = await update(order, [lineOfProduct(tea, 2, 5)], { hd_customer })
+  expect(changed.body[0]).toMatchObject({ hd_store: stores[1], hd_amount: 10 })
+})
+
+test('each unit has a last price of its own', async () => {
+  await set({ repacking: 1 })
+  const [hd_customer, rice] = [await shop.addDebtor(), await shop.addProduct({ prdt_price: 21.9, carton: 249.65 })]
+  const last = async () =>
+    (await sales.get(`/api/KestrovaAPIChecking/lastSalesPrice/${rice}/${hd_customer}/2026-03-09`)).body.body
+  await create([lineOfProduct(rice, 12, 249.65 / 12, { dt_repk_text: `|${rice}|CTN|12.000|1.000|0|0|~` })], {
+    hd_customer,
+  })
+  expect(await last()).toEqual({ status: 0, last_prices: { CTN: 249.65 } })
+  await create([lineOfProduct(rice, 3, 21.5)], { hd_customer, hd_trandate: '2026-03-01' })
+  expect(await last()).toEqual({ status: 1, last_price: 21.5, last_prices: { CTN: 249.65, PCS: 21.5 } })
 })
 
 test('an order that is delivered, wholly or in part, stays as it is', async () => {
@@ -236,43 +298,6 @@ test('a reference that must be unique is taken once, also by several at the same
   )
   expect((await update(first, [lineOf(2)], { hd_yourno: 'TWO' })).status).toBe(200)
   await rows(sql`update bill_control set bilctrl_unique_your_refno = 0 where bilctrl_name = 'SO'`)
-})
-
-test('an order over the credit limit waits under a temporary number until it is approved', async () => {
-  await set({ allow_connect_kv_api: 1 })
-  await rows(sql`update debtormst set dbtr_limit = 1000000 where dbtr_no = ${debtor}`)
-  const check = (amount: number) =>
-    sales.get(`/api/checkCreditLimit/1/${debtor}/2026-03-09/${amount}/AR-ORD/SO/0/Confirmed`)
-  expect((await check(10)).body).toEqual({ body: { status: 0 } })
-  expect((await check(1_000_001)).body.body).toMatchObject({ status: 1, workflow_active: '1' })
-  const {
-    body: [waiting],
-  } = await create([lineOf(2, 600_000)])
-  expect(waiting).toMatchObject({ hd_idocstat_code: 'New', hd_refno: expect.stringMatching(/^TMP/), hd_type2: 'SO' })
-  const requests = async () => (await sales.get('/api/BillRequestApproval/GetListing')).body.data
-  expect(await requests()).toMatchObject([
-    { req_status: 'REQ', req_desc: expect.stringContaining(waiting.hd_refno), user_login_name: expect.any(String) },
-  ])
-
-  // Smaller, it needs no approval; larger again, it asks anew.
-  const {
-    body: [small],
-  } = await update(waiting, [lineOf(1, 10)])
-  expect(small).toMatchObject({ hd_idocstat_code: 'Confirmed', hd_refno: waiting.hd_refno })
-  expect(await requests()).toEqual([])
-  await update(small, [lineOf(3, 600_000)])
-  const [request] = await requests()
-  const approve = () => sales.put('/api/BillRequestApproval/updateApproveStatus', { req_no: request.req_no })
-  expect((await Promise.all([approve(), approve()])).map(({ status }) => status).sort((a, b) => a - b)).toEqual([
-    200, 409,
-  ])
-  expect((await sales.get(`/api/BillRequestApproval/checkStatus/${request.req_no}`)).body.data).toEqual([
-    { req_status: 'APV' },
-  ])
-  const [approved] =
-    await rows(sql`select hd_transno, hd_refno, hd_idocstat_code, (select sum(dt_qty) from ord_detail where dt_transno = hd_transno and dt_type2 = hd_type2) as quantity from ord_header
-    where hd_amount > 1000000 order by hd_sys_last_mod_date desc limit 1`)
-  expect(approved).toMatchObject({ hd_refno: expect.stringMatching(/^SO/), hd_idocstat_code: 'Confirmed', quantity: 3 })
 })
 
 test('many clients at once get every number once, whatever is refused or sent again meanwhile', async () => {
@@ -352,7 +377,7 @@ test('look-ups answer what an order takes in', async () => {
   const {
     body: [order],
   } = await create([line], { hd_customer: customer, hd_trandate: '2027-02-01' })
-  expect([await lastPrice('1999-01-31'), await lastPrice('2027-02-01')]).toEqual([
+  expect([await lastPrice('1999-01-31'), await lastPrice('2027-02-01')]).toMatchObject([
     { status: 0 },
     { status: 1, last_price: 7 },
   ])

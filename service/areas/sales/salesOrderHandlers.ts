@@ -3,48 +3,28 @@ import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { isBelowMinimum } from '../../../common/rules/isBelowMinimum.ts'
 import type { PricedProduct } from '../../../common/rules/makeLine.ts'
-import type { StoredLine } from '../../../common/rules/storedLines.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
-import { names, sql } from '../../database/sql.ts'
+import { sql } from '../../database/sql.ts'
 import { getOptions } from '../../entities/getOptions.ts'
-import { getRow, openColumns } from '../../entities/read.ts'
-import { belowMinimum, isOverLimit, overLimit } from './checkOrder.ts'
-import { selectOwed } from './selectOwed.ts'
-import { createOrder } from './createOrder.ts'
-import { salesOrder } from './documentKinds.ts'
+import { getRow } from '../../entities/read.ts'
+import { belowMinimum, isOverLimit, overLimit } from './checkSale.ts'
+import { createSale } from './createSale.ts'
 import { readType } from './readBasis.ts'
 import { readDebtor } from './readDebtor.ts'
+import { readOwed } from './readOwed.ts'
 import { findProduct, readProducts } from './readProducts.ts'
-import { updateOrder } from './updateOrder.ts'
+import { readStoredHeader, readStoredLines } from './readStored.ts'
+import { orderSale } from './saleKinds.ts'
+import { updateSale } from './updateSale.ts'
 
 const today = ({ session }: Call) => todayIn(session.company.timeZone)
 
 export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
-  create: (call, { ordHeader, ordDetail }) => createOrder(call, ordHeader, ordDetail),
-  update: (call, { ordHeader, ordDetail }) => updateOrder(call, ordHeader, ordDetail),
-
-  async getOrderHeader(call, input) {
-    // The plain key begins with the class, this one with the number.
-    const segments = Object.values(input)
-    const isPlain = !/^\d+$/.test(segments[0]!)
-    const keys = isPlain ? segments : [salesOrder.doc, ...segments.slice(0, 3)]
-    const header = await getRow(
-      call,
-      salesOrder.header,
-      Object.fromEntries(salesOrder.header.key.map((field, index) => [field, keys[index]])),
-    )
-    if (!isPlain && String(header.hd_customer) !== input.hd_customer) throw notFound()
-    return header as never
-  },
-  async getOrderDetail(call, key) {
-    const data = await call.db.rows<StoredLine>(sql`select ${names(openColumns(salesOrder.lines))} from ord_detail
-      where dt_transno = ${key.dt_transno} and dt_type1 = ${key.dt_type1} and dt_type2 = ${key.dt_type2} order by dt_transeqno`)
-    const header = await call.db.row<{ hd_customer: number }>(sql`select hd_customer from ord_header
-      where hd_doc = ${salesOrder.doc} and hd_transno = ${key.dt_transno} and hd_type1 = ${key.dt_type1} and hd_type2 = ${key.dt_type2}`)
-    const products = [...new Set(data.flatMap(({ dt_prdcode }) => dt_prdcode ?? []))]
-    return { data, products: await readProducts(call.db, products, header?.hd_customer ?? null, today(call)) }
-  },
+  create: (call, { ordHeader, ordDetail }) => createSale(call, orderSale, ordHeader, ordDetail),
+  update: (call, { ordHeader, ordDetail }) => updateSale(call, orderSale, ordHeader, ordDetail),
+  getOrderHeader: (call, key) => readStoredHeader(call, orderSale, key),
+  getOrderDetail: (call, key) => readStoredLines(call, orderSale, key),
   async checkPartialImport({ db }, key) {
     const sums = await db.row<{
       sqty: number
@@ -79,7 +59,14 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
   getBillCtrlDocList: (call, request) =>
     pick(call, 'BillControl', {
       ...request,
-      attributes: ['bilctrl_name', 'bilctrl_desc', 'bilctrl_type', 'bilctrl_source'],
+      attributes: [
+        'bilctrl_name',
+        'bilctrl_desc',
+        'bilctrl_type',
+        'bilctrl_source',
+        'bilctrl_price_change',
+        'bilctrl_inv_ignorename2',
+      ],
     }),
   async getCurrentRunningNo(call, { bilctrl_doc, bilctrl_name, bilctrl_type }) {
     // The plain key of this table stands at the same address, with type and name the other way round.
@@ -98,10 +85,11 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
     return { idocstat_id: type.idocstat_id, idocstat_code: type.idocstat_code! }
   },
 
-  async checkCreditLimit({ db }, { debtor_no, bill_amt, doc_type, transno }) {
+  async checkCreditLimit({ db }, { debtor_no, bill_amt, bil_type, doc_type, transno }) {
     const debtor = await readDebtor(db, debtor_no)
     if (!debtor) throw notFound()
-    const { owed } = (await db.row<{ owed: number }>(selectOwed(debtor_no, transno, doc_type)))!
+    const own = { hd_doc: bil_type, hd_transno: transno, hd_type2: doc_type }
+    const owed = (await readOwed(db, [debtor_no], own)).get(debtor_no)!
     return {
       body: isOverLimit(debtor, owed, bill_amt) ? { status: 1, Error: overLimit, workflow_active: '1' } : { status: 0 },
     }

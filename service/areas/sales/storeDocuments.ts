@@ -1,6 +1,8 @@
 import type { Table } from '../../../common/dictionary/table.ts'
 import type { Db } from '../../database/database.ts'
 import { name, names, raw, type Sql, sql } from '../../database/sql.ts'
+import { lockBooks } from '../ledger/lockBooks.ts'
+import { postBills } from '../ledger/postBills.ts'
 import { copyImage, logSave } from './audits.ts'
 import type { Composed, ComposedHeader } from './composeDocument.ts'
 import type { ComposedLine } from './composeLine.ts'
@@ -15,11 +17,14 @@ export interface NewDocument extends Composed {
 }
 
 /**
- * Numbers new documents in their order and stores them with their audit images. All rows go out with the commit, so
- * that the counters are free again as soon as can be.
+ * Numbers new documents in their order, stores them with their audit images and posts the bills among them. Their own
+ * rows go out with the commit, so that the books are free again as soon as can be. A header may have more columns than
+ * those composed, if all have them.
  */
 export async function storeDocuments(db: Db, kind: DocumentKind, documents: readonly NewDocument[]): Promise<void> {
-  await numberDocuments(db, documents)
+  if (!documents.length) return
+  await Promise.all([lockBooks(db), numberDocuments(db, documents)])
+  await bookDocuments(db, kind, documents)
   const headers = documents.map(({ header }) => header)
   const lines = documents.flatMap((document) => document.lines)
   const headerFields = Object.keys(headers[0]!)
@@ -30,6 +35,12 @@ export async function storeDocuments(db: Db, kind: DocumentKind, documents: read
     log as (${logSave(kind, 'Insert', 'After', sql`json_to_recordset(${users}::json) as saved (id text, "user" text)`)}),
     header_image as (${copyImage(kind.headerAudit, 'After', headerFields, raw('header'))})
     ${copyImage(kind.lineAudit, 'After', Object.keys(kind.lines.columns), raw(`lines join header on ${isLineOfHeader}`))}`)
+}
+
+/** Posts numbered documents to the books, but for orders and those that wait. */
+export async function bookDocuments(db: Db, kind: DocumentKind, documents: readonly Composed[]): Promise<void> {
+  const active = documents.filter(({ header }) => header.hd_active === 1)
+  if (kind.isBooked) await postBills(db, active)
 }
 
 /** Stores numbered documents of the past, without audit images. */
@@ -90,7 +101,6 @@ const derived = {
   dt_sys_last_mod_date: 'hd_sys_last_mod_date',
   dt_sys_last_mod_user: 'hd_sys_last_mod_user',
   dt_active: 'hd_active',
-  dt_vatable: 'hd_active',
   dt_qty_out: 'dt_qty',
   dt_xprice: 'dt_price',
   dt_xrec_price: 'dt_rec_price',

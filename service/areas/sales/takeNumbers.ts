@@ -8,6 +8,13 @@ export interface Series {
   name: string
 }
 
+/** The counter of a document type. */
+export const seriesOf = (type: Record<'bilctrl_doc' | 'bilctrl_type' | 'bilctrl_name', string>): Series => ({
+  doc: type.bilctrl_doc,
+  type: type.bilctrl_type,
+  name: type.bilctrl_name,
+})
+
 /** Documents that wait for an approval are numbered here. */
 export const temporarySeries: Series = { doc: 'TMP', type: 'M', name: 'TMP' }
 

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { computeTotals } from '../../../common/rules/computeTotals.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { readSettings } from '../../areas/sales/readBasis.ts'
+import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 
 let test: TestService
@@ -63,7 +64,8 @@ describe.each(['Kestrova Trading', 'Kestrova Retail'])('the past of %s', (compan
   it('leaves no number out and no store with less than nothing', async () => {
     const series = await rows<{ count: number; highest: number; last: number }>(sql`
       select count(*) as count, max(hd_transno) as highest, (select bilctrl_cur_no from bill_control where bilctrl_doc = hd_doc and bilctrl_name = hd_type2) as last
-      from (select hd_doc, hd_type2, hd_transno from ord_header union all select hd_doc, hd_type2, hd_transno from bill_header) documents group by hd_doc, hd_type2`)
+      from (select hd_doc, hd_type2, hd_transno from ord_header union all select hd_doc, hd_type2, hd_transno from bill_header) documents
+      where hd_transno < 900000000 group by hd_doc, hd_type2`)
     expect(series.length).toBeGreaterThanOrEqual(3)
     for (const { count, highest, last } of series) expect([highest, last]).toEqual([count, count])
 
@@ -77,12 +79,32 @@ describe.each(['Kestrova Trading', 'Kestrova Retail'])('the past of %s', (compan
 
   it('ends with orders under way, whose customers can still buy', async () => {
     const over = await rows(
-      sql`select hd_customer from ord_header join debtormst on dbtr_no = hd_customer where hd_order_done = 0 and dbtr_limit > 0 group by hd_customer, dbtr_limit having sum(hd_amount) > dbtr_limit / 2`,
+      sql`select hd_customer from ord_header join debtormst on dbtr_no = hd_customer where hd_doc = 'AR-ORD' and hd_active = 1 and hd_order_done = 0 and dbtr_limit > 0 group by hd_customer, dbtr_limit having sum(hd_amount) > dbtr_limit / 2`,
     )
     expect(over).toEqual([])
     const [lines] = await rows(
-      sql`select count(*) as wrong from ord_header join ord_detail on dt_transno = hd_transno and dt_type2 = hd_type2 where dt_backorder <> case hd_order_done when 1 then 0 else dt_qty end`,
+      sql`select count(*) as wrong from ord_header join ord_detail on dt_transno = hd_transno and dt_type2 = hd_type2 where dt_backorder <> case hd_order_done when 1 then 0 else dt_qty end and (dt_transeqno > 1 or dt_backorder <> 0)`,
     )
     expect(lines).toEqual({ wrong: 0 })
   })
+})
+
+it('has documents that wait for the office, and products behind every value of the catalogue', async () => {
+  const [sales, accounts] = await Promise.all([test.signIn('sales'), test.signIn('accounts')])
+  const { data: requests } = (await accounts.get('/api/BillRequestApproval/GetListing')).body
+  expect(requests).toHaveLength(3)
+  for (const request of requests)
+    expect((await accounts.put('/api/BillRequestApproval/updateApproveStatus', request)).status).toBe(200)
+  await expectBooksInOrder(test)
+
+  const empty: unknown[] = []
+  for (const [place, name] of ['Group', 'Category', 'Brand', 'Model', 'Color'].entries()) {
+    const { data: values } = (await sales.get(`/api/Inventory${name}/GetInv${name}`)).body
+    expect(values.length).toBeGreaterThan(1)
+    for (const value of values) {
+      const path = [0, 0, 0, 0, 0].with(place, Object.values<number>(value)[0]!).join('/')
+      if (!(await sales.get(`/api/Product/ProductGroupList/${path}`)).body.data.length) empty.push(value)
+    }
+  }
+  expect(empty).toEqual([])
 })

@@ -57,6 +57,11 @@ export async function addDocuments(call: Call, business: Business, today: string
       if (isDelivered) due.set(delivery, [...(due.get(delivery) ?? []), deal])
       Object.assign(document.header, { hd_order_done: Number(isDelivered) })
       if (isDelivered) for (const line of document.lines) line.dt_backorder = 0
+      // Of some that are under way the first product has gone out today.
+      if (!isDelivered && day < today && order % 2 && deal.rows.length > 1) {
+        due.set(today, [...(due.get(today) ?? []), { ...deal, rows: deal.rows.slice(0, 1) }])
+        document.lines[0]!.dt_backorder = 0
+      }
       written.push(document)
     }
     for (let bill = count(business.tillBills); bill > 0; bill--) {
@@ -82,6 +87,19 @@ export async function addDocuments(call: Call, business: Business, today: string
         }),
       )
     }
+    if (day === today)
+      for (const [supplier, store] of trade.stores.entries()) {
+        const rows = stock.replenish(store, supplier)
+        const deal = {
+          customer: trade.suppliers[supplier]!,
+          store,
+          salesman: null,
+          source: null,
+          rows,
+          billDiscount: 0,
+        }
+        if (rows.length) written.push(writeDocument(trade, 'purchaseOrder', deal, day, at()))
+      }
     if (place % 14 === 0 || day === today) {
       // One lot is stored while the next is written.
       await stored

@@ -9,7 +9,7 @@ import { readProducts } from '../../areas/sales/readProducts.ts'
 /** Everybody and everything that documents of a demo company can hold. */
 export interface Trade {
   settings: Basis['settings']
-  types: Record<'order' | 'invoice' | 'till' | 'purchase', TypeRow>
+  types: Record<'order' | 'invoice' | 'till' | 'purchaseOrder' | 'purchase', TypeRow>
   customers: Customer[]
   cashCustomer: Customer
   /** Suppliers as documents see them. */
@@ -50,6 +50,7 @@ export async function readTrade({ db }: Call, day: string): Promise<Trade> {
       order: await typeOf('AR-ORD', 'SO'),
       invoice: await typeOf('AR-BIL', 'INV'),
       till: await typeOf('AR-BIL', 'POS'),
+      purchaseOrder: await typeOf('AP-ORD', 'PO'),
       purchase: await typeOf('AP-BIL', 'PINV'),
     },
     customers,

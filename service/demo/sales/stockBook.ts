@@ -55,15 +55,27 @@ export class StockBook {
     return orders
   }
 
-  /** Whole cartons for some weeks, at the supplier's price. */
+  /** Lines of an order to a supplier for the first few of his products that a store keeps. */
+  replenish(store: number, supplier: number): SentLine[] {
+    const own = this.offeredBy(store).filter((place) => place % this.#trade.suppliers.length === supplier)
+    return own.slice(0, 4).map((place) => this.#buy(place, 12))
+  }
+
   #order(store: number, place: number, least: number): number {
+    const line = this.#buy(place, least)
+    const key = `${store} ${place % this.#trade.suppliers.length}`
+    this.#wanted.set(key, [...(this.#wanted.get(key) ?? []), line])
+    return line.dt_qty
+  }
+
+  /** Whole cartons for some weeks, at the supplier's price. */
+  #buy(place: number, least: number): SentLine {
     const product = this.#trade.products[place]!
     const carton = product.Repacks.find(({ repk_qty }) => repk_qty > 1)
     const size = carton?.repk_qty ?? 12
     const quantity = Math.ceil((least * 4 + 48) / size) * size
     const price = toPlaces(exact(product.prdt_price).times(0.72), 2)
-    const supplier = place % this.#trade.suppliers.length
-    const line: SentLine = {
+    return {
       dt_prdcode: product.prdt_no,
       dt_desc: product.prdt_name1,
       dt_unit: product.prdt_unit,
@@ -76,8 +88,5 @@ export class StockBook {
       dt_repk_format: '',
       dt_repk_text: '',
     }
-    const key = `${store} ${supplier}`
-    this.#wanted.set(key, [...(this.#wanted.get(key) ?? []), line])
-    return quantity
   }
 }

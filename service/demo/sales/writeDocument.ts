@@ -3,9 +3,15 @@ import { makeLine } from '../../../common/rules/makeLine.ts'
 import { type SentLine, writeLines } from '../../../common/rules/storedLines.ts'
 import { type Composed, composeDocument } from '../../areas/sales/composeDocument.ts'
 import type { SentHeader } from '../../areas/sales/sentDocument.ts'
-import { type DocumentKind, purchaseBill, salesBill, salesOrder } from '../../areas/sales/documentKinds.ts'
+import {
+  type DocumentKind,
+  purchaseBill,
+  purchaseOrder,
+  salesBill,
+  salesOrder,
+} from '../../areas/sales/documentKinds.ts'
 import type { Customer } from '../../areas/sales/readDebtor.ts'
-import type { Series } from '../../areas/sales/takeNumbers.ts'
+import { type Series, seriesOf } from '../../areas/sales/takeNumbers.ts'
 import type { Chance } from './chance.ts'
 import type { Trade } from './readTrade.ts'
 
@@ -25,7 +31,7 @@ export interface Deal {
   billDiscount: number
 }
 
-const kinds = { order: salesOrder, invoice: salesBill, till: salesBill, purchase: purchaseBill }
+const kinds = { order: salesOrder, invoice: salesBill, till: salesBill, purchaseOrder, purchase: purchaseBill }
 
 /**
  * Makes a document of a deal just as the service makes one that a screen sends. `at` is the point in time at which
@@ -40,8 +46,9 @@ export function writeDocument(
   more: Partial<SentHeader> = {},
 ): PastDocument {
   const typeRow = trade.types[type]
-  const products = { order: trade.sold, invoice: trade.sold, till: trade.untaxed, purchase: trade.bought }[type]
-  const settings = type === 'till' || type === 'purchase' ? { ...trade.settings, billTax: null } : trade.settings
+  const isSale = type === 'order' || type === 'invoice'
+  const products = isSale ? trade.sold : type === 'till' ? trade.untaxed : trade.bought
+  const settings = isSale ? trade.settings : { ...trade.settings, billTax: null }
   const typed = {
     hd_type2: typeRow.bilctrl_name,
     hd_customer: deal.customer.dbtr_no,
@@ -53,7 +60,7 @@ export function writeDocument(
   }
   const { header, lines } = composeDocument(
     kinds[type],
-    { settings, type: typeRow, party: deal.customer, products, owed: 0 },
+    { settings, type: typeRow, party: deal.customer, products },
     typed,
     deal.rows,
     1,
@@ -68,7 +75,7 @@ export function writeDocument(
   })
   return {
     kind: kinds[type],
-    series: { doc: typeRow.bilctrl_doc, type: typeRow.bilctrl_type, name: typeRow.bilctrl_name },
+    series: seriesOf(typeRow),
     header,
     lines,
   }

@@ -1,0 +1,38 @@
+import { action } from '../action.ts'
+import {
+  changedHeader,
+  InventSalesOrder as orders,
+  readHeaderAt,
+  readLinesAt,
+  savedOn,
+  sentHeader,
+  sentLine,
+} from './inventSalesOrder.ts'
+
+const invoice = '/Inventory/Transaction/TaxInvoice'
+const readers = [invoice, `${invoice}Listing`]
+
+/** Tax invoices. Saving a confirmed one takes its goods out of the store and charges the debtor. */
+export const InventTaxInvoice = {
+  create: action({
+    ...savedOn(invoice),
+    path: '/api/BillHeader/TaxInvoice/Create',
+    input: { billHeader: sentHeader, billDetail: [sentLine] },
+  }),
+  update: action({
+    ...savedOn(invoice),
+    path: '/api/BillHeader/TaxInvoice/Update',
+    input: { billHeader: changedHeader, billDetail: [sentLine] },
+  }),
+  getBillHeader: readHeaderAt('/api/BillHeader', readers),
+  getBillDetail: readLinesAt('/api/BillDetailInfo', readers),
+  getProduct: orders.getProduct,
+  getProductByBarcode: orders.getProductByBarcode,
+  getDebtor: orders.getDebtor,
+  getSelectOptions: orders.getSelectOptions,
+  getProductOptions: orders.getProductOptions,
+  getBillCtrlDocList: orders.getBillCtrlDocList,
+  getCurrentRunningNo: orders.getCurrentRunningNo,
+  getDocStatusCode: orders.getDocStatusCode,
+  generateAuditLog: orders.generateAuditLog,
+}

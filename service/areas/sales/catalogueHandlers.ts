@@ -1,0 +1,51 @@
+import type { ActionInput } from '../../../common/actions/action.ts'
+import type { CatalogueProduct, InvPrdtGroupList } from '../../../common/actions/sales/invPrdtGroupList.ts'
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { readPageSize } from '../../../common/rules/readPageSize.ts'
+import { badRequest } from '../../core/appError.ts'
+import type { Call, Handlers } from '../../core/call.ts'
+import { name, sql } from '../../database/sql.ts'
+import { allOf, isLive } from '../../entities/conditions.ts'
+import { toWire } from '../../entities/read.ts'
+import { selectStock } from './readProducts.ts'
+
+export const catalogueHandlers: Handlers<typeof InvPrdtGroupList> = {
+  getAllProduct: readPage,
+  getDefaultProduct: (call) => readPage(call, {}),
+  getPrdtGroup: (call) => readValues(call, 'InventoryGroup'),
+  getPrdtCategory: (call) => readValues(call, 'Category'),
+  getPrdtBrand: (call) => readValues(call, 'Brand'),
+  getPrdtModel: (call) => readValues(call, 'Model'),
+  getPrdtColor: (call) => readValues(call, 'Color'),
+}
+
+async function readValues({ db }: Call, entity: string) {
+  const table = tableOf(entity)!
+  const [number, title] = [name(table.key[0]!), name(`${table.prefix}name1`)]
+  const data = await db.rows<Record<string, string | number>>(sql`select ${number}, ${title} from ${name(table.table)}
+    where ${allOf([...isLive(table), sql`${name(`${table.prefix}flag`)} = 1`])} order by lower(${title}), ${number}`)
+  return { data }
+}
+
+async function readPage({ db }: Call, { page, ...values }: ActionInput<typeof InvPrdtGroupList.getAllProduct>) {
+  if ((page ?? 1) < 1) throw badRequest('page: a value is missing or can not be read.', ['page'])
+  const setting = await db.row<{ value: string | null }>(
+    sql`select qelt_action_value as value from qel_setting where qelt_no = 25`,
+  )
+  const size = readPageSize(setting?.value)
+  const chosen = Object.entries(values).flatMap(([field, value]) => (value ? sql`${name(field)} = ${value}` : []))
+  // The page is found among the keys; pictures and quantities are read for its few products alone.
+  const rows = await db.rows(sql`
+    select prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_barcode, prdt_unit, prdt_price, prdt_min_price, prdt_picture,
+      "prdt_price_A", "prdt_price_B", "prdt_price_C", "prdt_price_D", "prdt_price_E", "prdt_price_F",
+      coalesce((${selectStock(name('prdt_no'))}), 0) as store_balance, so_qty, po_qty
+    from (select prdt_no from productmst where prdt_active = 1 and prdt_sys_delete_flag = 0 and ${allOf(chosen)}
+      order by prdt_code limit ${size} offset ${((page ?? 1) - 1) * size}) page
+    join productmst using (prdt_no)
+    cross join lateral (
+      select coalesce(sum(dt_backorder) filter (where dt_type1 = 'AR'), 0) as so_qty,
+        coalesce(sum(dt_backorder) filter (where dt_type1 = 'AP'), 0) as po_qty
+      from ord_detail where dt_prdcode = prdt_no and dt_active = 1 and dt_backorder <> 0) ordered
+    order by prdt_code`)
+  return { data: rows.map((row) => toWire(tableOf('Product')!, row) as unknown as CatalogueProduct) }
+}

@@ -1,0 +1,57 @@
+import { exact } from '../../../common/rules/decimal.ts'
+import { isBelowMinimum } from '../../../common/rules/isBelowMinimum.ts'
+import { AppError, badRequest } from '../../core/appError.ts'
+import type { Composed } from './composeDocument.ts'
+import type { Basis, SaleBasis } from './readBasis.ts'
+import type { SaleKind } from './saleKinds.ts'
+import type { SentHeader } from './sentDocument.ts'
+
+export const outOfStock = 'Product is out of stock.'
+export const belowMinimum = 'Price is lower than the minimum price.'
+export const overLimit = 'Debtor is over the credit limit. The document needs an approval.'
+
+/** What the stored form of a document names. A change may keep it, though it is no longer in use. */
+export interface Named extends Partial<Pick<SentHeader, 'hd_customer' | 'hd_salesman' | 'hd_area' | 'hd_delto'>> {
+  products?: readonly number[]
+}
+
+/** Refuses a document that names what doesn't exist or is no longer in use. */
+export function checkNames({ party, products, retired, missing }: SaleBasis, sent: SentHeader, kept: Named = {}): void {
+  if (retired.isDebtor && kept.hd_customer !== sent.hd_customer)
+    throw badRequest('{{fields}}: This debtor is not active.', [party.dbtr_code])
+  const product = retired.products.find((number) => !kept.products?.includes(number))
+  if (product) throw badRequest('{{fields}}: This product is not active.', [products.get(product)!.prdt_code])
+  // The screen copies these from the debtor, so its user couldn't mend them.
+  const given = { hd_salesman: party.dbtr_salesman_no, hd_area: party.dbtr_area_no, hd_delto: party.dbtr_to_address }
+  const unknown = missing.filter((field) => sent[field] !== kept[field] && sent[field] !== given[field])
+  if (unknown.length) throw badRequest('The salesman, area or delivery address does not exist.', unknown)
+}
+
+/** Refuses lines that take something back, or charge for nothing. */
+export function checkFigures(lines: Composed['lines']): void {
+  if (lines.some(({ dt_qty }) => dt_qty < 0)) throw badRequest('A quantity can not be less than 0.', ['dt_qty'])
+  if (lines.some((line) => !line.dt_prdcode && (line.dt_amount || line.dt_price_net)))
+    throw badRequest('A line without a product can not have an amount.', ['dt_prdcode'])
+}
+
+/** Refuses a sale below a lowest price, and where the kind minds it, of more than is in stock. */
+export function checkLines({ needsStock }: SaleKind, { settings, products }: Basis, lines: Composed['lines']): void {
+  const refuse = (text: string, product: number) => {
+    throw new AppError(409, 'refused', `{{fields}}: ${text}`, [products.get(product)!.prdt_code])
+  }
+  const wanted = new Map<number, number>()
+  for (const { dt_prdcode, dt_qty, dt_price, dt_amount } of lines) {
+    if (!dt_prdcode) continue
+    wanted.set(dt_prdcode, (wanted.get(dt_prdcode) ?? 0) + dt_qty)
+    const isFree = dt_amount === 0 && dt_price === 0
+    if (settings.hasMinimumPrice && !isFree && isBelowMinimum(dt_price, 1, products.get(dt_prdcode)!.prdt_min_price))
+      refuse(belowMinimum, dt_prdcode)
+  }
+  for (const [product, quantity] of wanted)
+    if (needsStock && quantity > (products.get(product)!.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0))
+      refuse(outOfStock, product)
+}
+
+/** Whether this amount brings a debtor over his limit; 0 or none is no limit. */
+export const isOverLimit = (debtor: { dbtr_limit: number | null }, owed: number, amount: number): boolean =>
+  Boolean(debtor.dbtr_limit) && exact(owed).plus(amount).gt(debtor.dbtr_limit!)

@@ -1,0 +1,53 @@
+import { exact } from '../../../common/rules/decimal.ts'
+import type { Call } from '../../core/call.ts'
+import { Joined } from '../../core/joined.ts'
+import type { Db } from '../../database/database.ts'
+import { lockBooks } from '../ledger/lockBooks.ts'
+import { isOverLimit } from './checkSale.ts'
+import { prepareSale, type Sale } from './prepareSale.ts'
+import { readOwed } from './readOwed.ts'
+import { holdBack, requestApproval } from './requestApproval.ts'
+import { invoiceSale, orderSale, type SaleKind } from './saleKinds.ts'
+import type { SentHeader, SentRow } from './sentDocument.ts'
+import { storeDocuments } from './storeDocuments.ts'
+import { takenReferences } from './takenReferences.ts'
+import { seriesOf, temporarySeries } from './takeNumbers.ts'
+
+type NewSale = Sale & { user: string }
+
+/** Works a new order or invoice out. It is stored together with others of the same moment. */
+export async function createSale(
+  call: Call,
+  kind: SaleKind,
+  header: SentHeader,
+  rows: readonly SentRow[],
+): Promise<Joined<NewSale>> {
+  const sale = await prepareSale(call, kind, header, rows)
+  return new Joined({ ...sale, user: `${call.address}:${call.session.login}` }, storeSales)
+}
+
+async function storeSales(db: Db, given: readonly NewSale[]) {
+  // A lot that is undone comes again, and must then know nothing of this try.
+  const sales = given.map((sale) => ({ ...sale, header: { ...sale.header }, isOver: false }))
+  const limited = sales.flatMap(({ dbtr_limit, header }) => (dbtr_limit ? header.hd_customer : []))
+  const [, owed, claimReference] = await Promise.all([lockBooks(db), readOwed(db, limited), takenReferences(db, sales)])
+  const refusals = sales.map(claimReference)
+  const accepted = sales.filter((_, place) => !refusals[place])
+
+  // Each counts against the limit of those that come after it.
+  for (const sale of accepted) {
+    const { hd_customer, hd_amount, hd_idocstat_code } = sale.header
+    const before = owed.get(hd_customer) ?? 0
+    sale.isOver = isOverLimit(sale, before, hd_amount)
+    if (sale.isOver || hd_idocstat_code === 'New') holdBack(sale)
+    else owed.set(hd_customer, exact(before).plus(hd_amount).toNumber())
+  }
+  for (const kind of [orderSale, invoiceSale]) {
+    const documents = accepted
+      .filter((sale) => sale.kind === kind)
+      .map((sale) => ({ ...sale, series: sale.header.hd_active ? seriesOf(sale.type) : temporarySeries }))
+    await storeDocuments(db, kind.document, documents)
+  }
+  for (const { header, isOver } of accepted) if (!header.hd_active) requestApproval(db, header, isOver)
+  return sales.map(({ header, lines }, place) => refusals[place] ?? [header, lines])
+}

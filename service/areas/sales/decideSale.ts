@@ -1,0 +1,62 @@
+import type { Call } from '../../core/call.ts'
+import { name, sql } from '../../database/sql.ts'
+import { auditChange, newAuditId } from './audits.ts'
+import { setHeader } from './changeDocument.ts'
+import type { ComposedHeader } from './composeDocument.ts'
+import type { ComposedLine } from './composeLine.ts'
+import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
+import type { TypeRow } from './readBasis.ts'
+import { saleKindOf } from './saleKinds.ts'
+import { bookDocuments } from './storeDocuments.ts'
+import { seriesOf, takeNumbers, writeReference } from './takeNumbers.ts'
+
+/**
+ * Makes an approved sale one like all others, and books it. In place of a temporary number it gets the next of its
+ * type's own series.
+ */
+export async function confirmSale(call: Call, key: DocumentKey): Promise<void> {
+  const { db } = call
+  const { document } = saleKindOf(key.hd_doc)
+  const type = (await db.row<TypeRow & { bilctrl_cur_no: number }>(sql`
+    select bilctrl_doc, bilctrl_type, bilctrl_name, bilctrl_cur_no, idocstat_id, idocstat_code from bill_control
+    left join invdoc_status on idocstat_type1 = bilctrl_doc and idocstat_type2 = bilctrl_name and idocstat_code <> 'New'
+    where bilctrl_doc = ${key.hd_doc} and bilctrl_name = ${key.hd_type2}
+    order by bilctrl_sys_delete_flag, bilctrl_type, idocstat_sort limit 1`))!
+  const isTemporary = key.hd_transno > type.bilctrl_cur_no
+  const [taken] = isTemporary ? await takeNumbers(db, [{ ...seriesOf(type), count: 1 }]) : []
+  const confirmed = await setState(call, key, {
+    hd_active: 1,
+    hd_idocstat_code: type.idocstat_code ?? 'Confirmed',
+    hd_idocstat_id: type.idocstat_id,
+    ...(taken && { hd_transno: taken.first, hd_refno: writeReference(taken, taken.first) }),
+  })
+  const [header, lines] = await Promise.all([
+    db.row<ComposedHeader>(sql`select * from ${name(document.header.table)} where ${isHeaderOf(confirmed)}`),
+    db.rows<ComposedLine>(sql`select * from ${name(document.lines.table)} where ${isLineOf(confirmed)}`),
+  ])
+  await bookDocuments(db, document, [{ header: header!, lines }])
+}
+
+/** Cancels a sale that was denied. It has counted nowhere while it waited, so nothing is to be taken back. */
+export async function cancelSale(call: Call, key: DocumentKey): Promise<void> {
+  await setState(call, key, { hd_active: 9, hd_idocstat_code: 'Cancelled', hd_idocstat_id: null })
+}
+
+/** Changes the state of a document, in its lines and the audit log too. Answers its key, which may be another now. */
+async function setState(call: Call, key: DocumentKey, state: Partial<ComposedHeader>): Promise<DocumentKey> {
+  const { document } = saleKindOf(key.hd_doc)
+  const after = { ...key, hd_transno: state.hd_transno ?? key.hd_transno }
+  const hd_match_id = newAuditId()
+  const stamps = { hd_sys_last_mod_date: new Date().toISOString(), hd_sys_last_mod_user: call.session.userNo }
+  const statements = [
+    ...auditChange(call, document, key, hd_match_id, 'Before'),
+    setHeader(document, key, { ...state, ...stamps, hd_match_id }),
+    sql`update ${name(document.lines.table)}
+      set dt_transno = ${after.hd_transno}, dt_active = ${Number(state.hd_active === 1)} where ${isLineOf(key)}`,
+    sql`update bill_request_approval set req_transno = ${after.hd_transno}
+      where req_doc = ${key.hd_doc} and req_transno = ${key.hd_transno} and req_type2 = ${key.hd_type2}`,
+    ...auditChange(call, document, after, hd_match_id, 'After'),
+  ]
+  await Promise.all(statements.map((statement) => call.db.run(statement)))
+  return after
+}

@@ -1,0 +1,25 @@
+import { raw, type Sql } from '../../database/sql.ts'
+import { type DocumentKind, salesBill, salesOrder } from './documentKinds.ts'
+
+/** A kind of document that a salesman writes for a debtor, and that may have to wait for an approval. */
+export interface SaleKind {
+  document: DocumentKind
+  /** Tells its headers from the others of their table. */
+  isOwn: Sql
+  /** Only types with this mark in `bilctrl_userdefine1` are its own, and its headers bear it in `hd_bilctrl_type`. */
+  mark?: string
+  /** No more than is in stock may be sold. */
+  needsStock: boolean
+}
+
+export const orderSale: SaleKind = { document: salesOrder, isOwn: raw(`hd_doc = 'AR-ORD'`), needsStock: true }
+
+export const invoiceSale: SaleKind = {
+  document: salesBill,
+  isOwn: raw(`hd_doc = 'AR-BIL' and hd_bilctrl_type = 'I'`),
+  mark: 'I',
+  needsStock: false,
+}
+
+/** The kind of a class such as "AR-ORD". */
+export const saleKindOf = (doc: string): SaleKind => (doc === salesBill.doc ? invoiceSale : orderSale)

@@ -1,0 +1,230 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { Row } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
+import { lineOf, openShop, type Shop } from '../../testing/openShop.ts'
+import { type Answer, type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let service: TestService
+let shop: Shop
+let sales: Caller
+let accounts: Caller
+/** Each test has a debtor with a limit of 1,000 and a product of its own, with 50 in stock. */
+let debtor: number
+let tea: number
+
+beforeAll(async () => {
+  service = await openTestService()
+  shop = openShop(service)
+  ;[sales, accounts] = await Promise.all([service.signIn('sales'), service.signIn('accounts')])
+})
+afterAll(() => service.close())
+beforeEach(async () => {
+  debtor = await shop.addDebtor({ dbtr_limit: 1000 })
+  tea = await shop.addProduct({ prdt_min_price: 5 })
+})
+afterEach(() => expectBooksInOrder(service))
+
+const year = new Date().getFullYear() - 1
+/** Written as handsets do. */
+const day = `${year}-6-7`
+const headerOf = (more: Row) => ({ hd_type2: 'INV', hd_customer: debtor, hd_salesman: 1, hd_trandate: day, ...more })
+const create = (billDetail: Row[], header: Row = {}, who = sales) =>
+  who.put('/api/BillHeader/TaxInvoice/Create', { billHeader: headerOf(header), billDetail })
+const update = (stored: Row, billDetail: Row[], header: Row = {}) =>
+  sales.put('/api/BillHeader/TaxInvoice/Update', { billHeader: { ...stored, ...header }, billDetail })
+const order = (ordDetail: Row[], hd_type2 = 'SO') =>
+  sales.put('/api/OrderHeader/SalesOrder/Create', { ordHeader: headerOf({ hd_type2 }), ordDetail })
+const changeOrder = (ordHeader: Row, ordDetail: Row[]) =>
+  sales.put('/api/OrderHeader/SalesOrder/Update', { ordHeader, ordDetail })
+async function saved(answer: Promise<Answer>): Promise<Row> {
+  const { status, body } = await answer
+  expect(status, JSON.stringify(body)).toBe(200)
+  return body[0]
+}
+
+const requestsOf = async ({ hd_refno }: Row): Promise<Row[]> =>
+  (await accounts.get('/api/BillRequestApproval/GetListing')).body.data.filter(({ req_desc }: Row) =>
+    String(req_desc).startsWith(`${hd_refno as string} `),
+  )
+const send = (verdict: 'Approve' | 'Deny', request: Row, who = accounts) =>
+  who.put(`/api/BillRequestApproval/update${verdict}Status`, request)
+async function decide(verdict: 'Approve' | 'Deny', document: Row) {
+  const requests = await requestsOf(document)
+  expect(requests).toHaveLength(1)
+  expect((await send(verdict, requests[0]!)).status).toBe(200)
+}
+const listed = async (entity = 'BillHeader'): Promise<Row[]> =>
+  (await sales.post(`/api/${entity}/`, { hd_customer: debtor, orderColumn: 'hd_transno' })).body.data.rows
+
+/** The product's stock, the debtor's balance, and what the sales report says of him. */
+async function figures(): Promise<number[]> {
+  const { body } = await sales.get(`/api/Product/WithTaxGroup/${tea}`)
+  const [owing] = await shop.rows(
+    sql`select coalesce(dbtr_balance, 0) as owed from debtormst where dbtr_no = ${debtor}`,
+  )
+  const report = await sales.get(`/api/BillHeader/Sales/Yearly/BySalesMan/ByDebtor/1/${debtor}`)
+  const sold = report.body.data.rows.find(({ year_number }: Row) => year_number === year)?.gross_sales
+  return [body.SummaryPrdtMovementByStore.summst_prdt_stock, owing!.owed, sold]
+}
+
+test('invoices that are written, changed, approved and denied agree in stock, balance and report', async () => {
+  const taxed = await shop.addProduct({ prdt_vat_group: await shop.addTax('Exclude', 6) })
+  const carton = { dt_repk_text: `|${tea}|CTN|12.000|2.000|0|0|~` }
+
+  // 240.00 + 7.77 + 0.47 tax + 0.01 rounding; three more leave for free.
+  const first = await saved(
+    create([lineOf(tea, 24, 10, carton), lineOf(tea, 3, 10, { foc: 1 }), lineOf(taxed, 1, 7.77)]),
+  )
+  expect(first).toMatchObject({
+    hd_refno: expect.stringMatching(/^IV/),
+    hd_trandate: `${year}-06-07`,
+    hd_amount: 248.25,
+  })
+  expect(await figures()).toEqual([23, 248.25, 248.25])
+
+  // More than there is: the stock falls below zero.
+  const changed = await saved(update(first, [lineOf(tea, 60, 10.01)]))
+  expect(changed).toMatchObject({ hd_refno: first.hd_refno, hd_store: first.hd_store })
+  expect(await figures()).toEqual([-10, 600.6, 600.6])
+
+  const [approved, denied] = [await saved(create([lineOf(tea, 40, 10)])), await saved(create([lineOf(tea, 50, 10)]))]
+  expect(approved).toMatchObject({ hd_idocstat_code: 'New', hd_refno: expect.stringMatching(/^TMP/) })
+  // Within the limit again, it still waits.
+  expect(await saved(update(approved, [lineOf(tea, 5, 10)]))).toMatchObject({ hd_idocstat_code: 'New' })
+  expect(await figures()).toEqual([-10, 600.6, 600.6])
+
+  await decide('Deny', denied)
+  await decide('Approve', approved)
+  expect(await figures()).toEqual([-15, 650.6, 650.6])
+  const next = Number(first.hd_transno) + 1
+  expect(await listed()).toMatchObject([
+    { hd_transno: first.hd_transno },
+    { hd_transno: next, hd_refno: `IV${String(next).padStart(6, '0')}`, hd_idocstat_code: 'Confirmed', hd_active: 1 },
+    { hd_refno: denied.hd_refno, hd_active: 9 },
+  ])
+  expect((await update(denied, [lineOf(tea, 1, 10)], { hd_match_id: null })).body.error).toBe('cancelled')
+
+  // What it was before doesn't count against the limit; beyond that it waits under its own number.
+  const atLimit = await saved(update(changed, [lineOf(tea, 95, 10)]))
+  expect(await figures()).toEqual([-50, 1000, 1000])
+  const over = await saved(update(atLimit, [lineOf(tea, 96, 10)]))
+  expect([over.hd_refno, over.hd_idocstat_code, await figures()]).toEqual([first.hd_refno, 'New', [45, 50, 50]])
+  await shop.rows(sql`update productmst set prdt_active = 0 where prdt_no = ${tea}`)
+  await decide('Approve', over)
+  expect([(await listed())[0]!.hd_refno, await figures()]).toEqual([first.hd_refno, [-51, 1010, 1010]])
+})
+
+test('orders and invoices of one moment do not pass the limit together', async () => {
+  const small = await saved(order([lineOf(tea, 1, 10)]))
+  const lines = [lineOf(tea, 40, 10)]
+  const all = await Promise.all(
+    [changeOrder(small, lines), order(lines), create(lines), order(lines), create(lines), create(lines)].map(saved),
+  )
+  const waiting = all.filter(({ hd_idocstat_code }) => hd_idocstat_code === 'New')
+  expect(waiting).toHaveLength(4)
+  for (const document of waiting) expect(await requestsOf(document)).toMatchObject([{ req_remark: 'Credit Limit' }])
+  const check = async (amount: number) =>
+    (await sales.get(`/api/checkCreditLimit/1/${debtor}/${day}/${amount}/AR-BIL/INV/0`)).body.body.status
+  expect([await check(200), await check(200.01)]).toEqual([0, 1])
+})
+
+test('an order whose type begins as new waits for one decision, of the office, on its last form', async () => {
+  const waiting = await saved(order([lineOf(tea, 1, 10)], 'VO'))
+  const [stale] = await requestsOf(waiting)
+  await saved(changeOrder(waiting, [lineOf(tea, 2, 10)]))
+  const [request] = await requestsOf(waiting)
+  expect([(await send('Approve', stale!)).status, (await send('Approve', request!, sales)).status]).toEqual([409, 403])
+  const answers = await Promise.all([send('Approve', request!), send('Approve', request!)])
+  expect(answers.map(({ status }) => status).toSorted((one, other) => one - other)).toEqual([200, 409])
+  const [approved] = await listed('OrderHeader')
+  expect(approved).toMatchObject({ hd_refno: 'VO000001', hd_amount: 20 })
+  expect(await saved(changeOrder(approved!, [lineOf(tea, 3, 10)]))).toMatchObject({ hd_idocstat_code: 'Confirmed' })
+
+  const denied = await saved(order([lineOf(tea, 1, 10)], 'VO'))
+  await decide('Deny', denied)
+  expect((await changeOrder({ ...denied, hd_match_id: null }, [lineOf(tea, 1, 10)])).body.error).toBe('cancelled')
+})
+
+test('a refusal uses no number and books nothing', async () => {
+  await shop.rows(sql`update bill_control set bilctrl_unique_your_refno = 1 where bilctrl_name = 'INV'`)
+  const lines = [lineOf(tea, 1, 10)]
+  const stale = await saved(create(lines, { hd_yourno: 'PO 1' }))
+  const stored = await saved(update(stale, lines))
+  const [purchase] = await shop.rows(sql`select * from bill_header where hd_doc = 'AP-BIL' limit 1`)
+  const cases: [number, Promise<Answer>][] = [
+    [400, create([])],
+    [400, create(lines, { hd_type2: 'POS' })],
+    [400, create(lines, { hd_type2: 'SO' })],
+    [400, create(lines, { hd_customer: 999_999 })],
+    [400, update(stored, lines, { hd_type2: 'POS' })],
+    [404, update(stored, lines, { hd_type1: 'AP', hd_transno: purchase!.hd_transno })],
+    [409, create([lineOf(tea, 1, 4.99)])],
+    [409, create(lines, { hd_yourno: 'PO 1' })],
+    [409, update(stale, lines)],
+    [403, create(lines, {}, await service.signIn('reader'))],
+  ]
+  for (const [status, answer] of cases) expect((await answer).status).toBe(status)
+  expect(await figures()).toEqual([49, 10, 10])
+  // A supplier's reference is no invoice's, and an empty one is never taken.
+  const others = [await saved(create(lines, { hd_yourno: purchase!.hd_yourno })), await saved(create(lines))]
+  await saved(create(lines))
+  expect(others.map(({ hd_transno }) => Number(hd_transno) - Number(stored.hd_transno))).toEqual([1, 2])
+})
+
+test('an invoice that a receipt has knocked off stays as it is', async () => {
+  const [paid] = await shop.rows(sql`select bill.* from bill_header bill
+    join ledger_header posting on posting.inv_link_transno = bill.hd_transno and posting.inv_link_type2 = bill.hd_type2
+    where bill.hd_type2 = 'INV' and exists (select from settlements where stl_paid = posting.hd_transno) limit 1`)
+  expect(await update(paid!, [lineOf(tea, 1, 10)])).toMatchObject({ status: 409, body: { error: 'knocked_off' } })
+})
+
+test("the listing and the reads of invoices leave out the till's bills and purchases", async () => {
+  const admin = await service.signIn('admin', 'Kestrova Retail')
+  const { rows } = (await admin.post('/api/BillHeader/')).body.data
+  expect(new Set(rows.map(({ hd_type2 }: Row) => hd_type2))).toEqual(new Set(['INV']))
+  const linesOf = async (key: string) => (await admin.get(`/api/BillDetailInfo/${key}`)).body.data.length > 0
+  expect([await linesOf('1/AR/INV'), await linesOf('1/AR/POS'), await linesOf('1/AP/PINV')]).toEqual([
+    true,
+    false,
+    false,
+  ])
+})
+
+test('the catalogue pages through the active products of a value, with what is in stock and on order', async () => {
+  const prdt_brand = await shop.insert('brandmst', 'brnd_no', { brnd_code: 'ZZ', brnd_name1: 'aaa First' })
+  await shop.insert('brandmst', 'brnd_no', { brnd_code: 'AA', brnd_name1: 'aa Retired', brnd_flag: 0 })
+  expect((await sales.get('/api/InventoryBrand/GetInvBrand')).body.data[0]).toEqual({
+    brnd_no: prdt_brand,
+    brnd_name1: 'aaa First',
+  })
+  await shop.rows(sql`update productmst set prdt_brand = ${prdt_brand}, prdt_code = 'ZZ-2' where prdt_no = ${tea}`)
+  await shop.addProduct({ prdt_brand, prdt_code: 'ZZ-3' })
+  await shop.addProduct({ prdt_brand, prdt_code: 'ZZ-1', stock: 0 })
+  await shop.addProduct({ prdt_brand, prdt_code: 'ZZ-0', prdt_active: 0 })
+  await shop.rows(sql`update qel_setting set qelt_action_value = '2' where qelt_no = 25`)
+
+  const delivered = await saved(order([lineOf(tea, 7, 10)]))
+  await shop.rows(
+    sql`update ord_detail set dt_backorder = 4 where dt_transno = ${delivered.hd_transno} and dt_type2 = 'SO'`,
+  )
+  await saved(order([lineOf(tea, 30, 100)]))
+  await saved(create([lineOf(tea, 2, 10)]))
+  const bought = { dt_transno: 999, dt_transeqno: 1, dt_type1: 'AP', dt_type2: 'PO', dt_prdcode: tea, dt_backorder: 12 }
+  await shop.insert('ord_detail', 'dt_transno', bought)
+
+  const page = async (number: number) =>
+    (await sales.get(`/api/Product/ProductGroupList/null/0/${prdt_brand}/null/null?page=${number}`)).body.data
+  expect([await page(1), await page(2), await page(3)]).toMatchObject([
+    [
+      { prdt_code: 'ZZ-1', store_balance: 0, so_qty: 0, po_qty: 0, prdt_picture: null },
+      { prdt_code: 'ZZ-2', store_balance: 48, so_qty: 4, po_qty: 12 },
+    ],
+    [{ prdt_code: 'ZZ-3' }],
+    [],
+  ])
+  expect((await sales.get('/api/Product/DefaultProductList')).body).toEqual(
+    (await sales.get('/api/Product/ProductGroupList?page=1')).body,
+  )
+  expect((await (await service.signIn('staff')).get('/api/Product/DefaultProductList')).status).toBe(403)
+})
