@@ -10,3 +10,15 @@ export function enterField(field: HTMLElement | null | undefined, options?: Focu
   field?.focus(options)
   if (field instanceof HTMLInputElement) field.select()
 }
+
+/** Moves the focus on as the Tab key does, for a field that has held the key back. */
+export function tabFrom(field: HTMLElement, isBackwards: boolean): void {
+  const stops = [
+    ...document.querySelectorAll<HTMLElement>('input, textarea, select, button, a[href], [tabindex]'),
+  ].filter(
+    (stop) => stop.tabIndex >= 0 && !stop.matches(':disabled') && !stop.closest('[inert]') && stop.checkVisibility(),
+  )
+  const dialog = field.closest('[role="dialog"]')
+  const within = dialog ? stops.filter((stop) => dialog.contains(stop)) : stops
+  enterField(within[within.indexOf(field) + (isBackwards ? -1 : 1)])
+}

@@ -47,6 +47,12 @@ export abstract class Screen {
     return this.#components.get(name) as T | undefined
   }
 
+  /** Asked before saving: false while a control on the page is wrong; the first such is marked and takes the focus. */
+  areFieldsValid(): boolean {
+    const controls = [...this.#components.values()] as { validate?: (focus: boolean) => boolean }[]
+    return controls.every((control) => control.validate?.(true) ?? true)
+  }
+
   /** Components call it when they appear; the answer takes them off again. */
   register(name: string, component: unknown): () => void {
     this.#components.set(name, component)

@@ -1,7 +1,8 @@
+import { checkFigure, type FigureRule } from '../../common/rules/checkFigure.ts'
 import { valueRules } from './valueRules.ts'
 
-export interface TextRule {
-  /** Kind of check, a key of `valueRules` or "matchElement"; others check nothing. */
+export interface TextRule extends FigureRule {
+  /** Kind of check, a key of `valueRules`, "number", "decimal" (two places) or "matchElement"; others check nothing. */
   validation_type?: string
   /** Translation key shown instead of the check's own. */
   message?: string
@@ -22,10 +23,17 @@ export function checkText(
     const isEqual = !rule.matchElement || record[rule.matchElement] === value
     return isEqual ? undefined : (rule.message ?? 'Password confirmation must be the same as password')
   }
-  const check = valueRules[rule.validation_type ?? '']
-  const isWrongFraction = rule.decimals === 0 && String(value).includes('.')
-  if (!check || (check.pattern.test(String(value)) && !isWrongFraction)) return undefined
-  return rule.message ?? check.hint
+  const fault = findFault(value, rule)
+  return fault && (rule.message ?? fault)
+}
+
+function findFault(value: unknown, { validation_type = '', signed, places, decimals }: TextRule): string | undefined {
+  if (validation_type === 'number' || validation_type === 'decimal') {
+    const usual = decimals === 0 ? 0 : validation_type === 'decimal' ? 2 : undefined
+    return checkFigure(value, { signed, places: places ?? usual })
+  }
+  const check = valueRules[validation_type]
+  return !check || check.pattern.test(String(value)) ? undefined : check.hint
 }
 
 /** A value that counts as not filled in. Zero and false are filled in. */

@@ -20,6 +20,9 @@ export function readStored(value: unknown, kind: DateKind): WallTime | undefined
   if (typeof value === 'string') {
     const plain = /^(\d{4}-\d{2}-\d{2})$/.exec(value) ?? /^(\d{2}:\d{2})(:\d{2})?$/.exec(value)
     if (plain) return readTyped(value)
+    // The date library would guess at any other text, month first.
+    const [, day] = /^(\d{4}-\d{2}-\d{2})[T ]\d{2}:\d{2}/.exec(value) ?? []
+    if (!day || !readTyped(day)) return undefined
   }
   const point = dayjs(value)
   if (!point.isValid()) return undefined

@@ -5,7 +5,7 @@ export interface ColumnSource {
   id: string
   /** Translation key of the label; the id when absent. */
   title?: string
-  /** Kind of field; "number", "decimal" and "datetime" are understood too. "text" when absent. */
+  /** Kind of field; "number", "decimal", "optionalNumber" (stays empty) and "datetime" too. "text" when absent. */
   type?: string
   /** A record, or its JSON text. */
   options?: FieldOptions | string | null
@@ -52,6 +52,7 @@ const asNumber = (options: FieldOptions) => ({
 const completions: Record<string, (options: FieldOptions) => { type: ControlType; options: FieldOptions }> = {
   number: asNumber,
   decimal: asNumber,
+  optionalNumber: (options) => asNumber({ mayBeEmpty: true, ...options }),
   textarea: (options) => ({ type: 'textarea', options: isEmpty(options) ? { rows: 3 } : options }),
   date: (options) => ({ type: 'date', options: isEmpty(options) ? { dfFormat: 'DD/MM/YYYY' } : options }),
   datetime: (options) => ({ type: 'date', options: isEmpty(options) ? { dfFormat: 'DD/MM/YYYY HH:mm' } : options }),

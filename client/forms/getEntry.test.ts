@@ -102,9 +102,9 @@ test('rules, chains and start values follow from kinds and options', () => {
     field('job', { cp_type: 'select', options: { chains: target } }),
   ])
   expect(rules).toMatchObject({
-    number: ['count'],
     format: [
       { name: 'mail', type: 'email' },
+      { name: 'count', type: 'number' },
       { name: 'rate', type: 'number' },
     ],
   })

@@ -118,8 +118,12 @@ function buildColumn(
   })
 }
 
-function addRules(rules: ValidationRules, component: ComponentFields, { id, mandatory, options }: ColumnDefinition) {
-  if (mandatory && component.cp_mandatory === 1 && !id.includes('sys')) rules.require.push(id)
-  if (component.cp_type === 'number') rules.number.push(id)
-  else if (typeof options.validation_type === 'string') rules.format.push({ name: id, type: options.validation_type })
+/** The check of a record asks of each field what its box asks, also while its panel is closed. */
+function addRules(rules: ValidationRules, component: ComponentFields, column: ColumnDefinition) {
+  const { id: name, type, mandatory, readonly, options } = column
+  if (mandatory && component.cp_mandatory === 1 && !name.includes('sys')) rules.require.push(name)
+  if (readonly) return
+  if (typeof options.validation_type === 'string') rules.format.push({ name, type: options.validation_type, options })
+  if (type === 'date' || type === 'time')
+    (rules.dates ??= []).push({ name, notBefore: options.notBefore as string | undefined })
 }

@@ -9,9 +9,13 @@ const rules = {
   number: ['count'],
   format: [
     { name: 'mail', type: 'email' },
-    { name: 'rate', type: 'number' },
+    { name: 'rate', type: 'number', options: { signed: true, places: 6 } },
+    { name: 'price', type: 'number' },
+    { name: 'share', type: 'decimal' },
+    { name: 'days', type: 'number', options: { places: 0 } },
     { name: 'alias', type: 'upper' },
   ],
+  dates: [{ name: 'from' }, { name: 'to', notBefore: 'from' }],
 }
 const sound = { code: 'A', tags: [1, 2] }
 
@@ -26,7 +30,15 @@ test.each([
   ['letters in a number', { count: '12a' }, 'count: must be only number!'],
   ['a negative number', { count: '-3' }, undefined],
   ['letters in a decimal', { rate: '1,5' }, 'rate: must be only number!'],
-  ['a stored rate of many decimals', { rate: '-4.212345' }, undefined],
+  ['a rate that may be negative and long', { rate: '-4.212345' }, undefined],
+  ['a negative price', { price: '-18.50' }, 'price: This figure can not be negative.'],
+  ['a third decimal', { share: '2.555' }, 'share: This figure has too many decimals.'],
+  ['zeros at the end', { share: '2.5500', days: '3.0' }, undefined],
+  ['half a day', { days: 1.5 }, 'days: Please input a whole number.'],
+  ['a short date', { from: '05/03/24' }, 'from: Invalid date'],
+  ['a day that no month has', { from: '2024-02-31 10:00' }, 'from: Invalid date'],
+  ['an end before its start', { from: '2024-03-05', to: '2024-03-04' }, 'to: The end can not lie before the start.'],
+  ['a single day', { from: '2024-03-05', to: '2024-03-05' }, undefined],
   ['no address', { mail: 'someone' }, 'mail: must be only email!'],
   ['an address with a two-part ending', { mail: 'a.b-c@d.example.co.th' }, undefined],
   ['an optional address left empty', { mail: null, alias: '' }, undefined],

@@ -2,7 +2,8 @@ import { observable } from 'mobx'
 import type { ErrorReply } from '../../common/actions/replies.ts'
 import { notyHelper } from '../core/notices.ts'
 import { t } from '../core/translations.ts'
-import { checkText, isBlank } from './checkText.ts'
+import { checkText, isBlank, type TextRule } from './checkText.ts'
+import { readStored } from './dateValue.ts'
 
 type Row = Record<string, unknown>
 
@@ -13,7 +14,9 @@ export interface ValidationRules {
   /** Fields that must hold numbers. */
   number: string[]
   /** Fields whose text must fit a `validation_type`; empty ones pass. */
-  format: { name: string; type: string }[]
+  format: { name: string; type: string; options?: TextRule }[]
+  /** Fields that must hold a date or a time, each perhaps not before that of another field; empty ones pass. */
+  dates?: { name: string; notBefore?: string }[]
   options?: {
     /** The `number` fields must not be negative. */
     onlyPosNumber?: boolean
@@ -87,12 +90,12 @@ export const checks = (records: readonly Row[], rules: ValidationRules): boolean
   records.length > 0 && records.every((record) => check(record, rules))
 
 /**
- * The first failure of a record: blank fields, then numbers, then formats, each in the order of the rules. With `only`
+ * The first failure of a record: blank fields, then numbers, formats and dates, each in the order of the rules. With `only`
  * that of one field.
  */
 export function findFailure(
   record: Row,
-  { require, number, format, options }: ValidationRules,
+  { require, number, format, dates = [], options }: ValidationRules,
   only?: string,
 ): Failure | undefined {
   const isConcerned = (field: string) => only === undefined || only === field
@@ -102,9 +105,13 @@ export function findFailure(
     const failure = isConcerned(field) && checkNumber(field, record[field], options?.onlyPosNumber)
     if (failure) return failure
   }
-  for (const { name, type } of format) {
-    const failure = isConcerned(name) && checkFormat(name, record[name], type)
+  for (const { name, type, options: rule } of format) {
+    const failure = isConcerned(name) && checkFormat(name, record, { ...rule, validation_type: type })
     if (failure) return failure
+  }
+  for (const { name, notBefore } of dates) {
+    const hint = isConcerned(name) && checkDate(record[name], notBefore && record[notBefore])
+    if (hint) return { field: name, notice: hint, hint }
   }
   return undefined
 }
@@ -118,9 +125,21 @@ function checkNumber(field: string, value: unknown, onlyPositive?: boolean): Fai
   return undefined
 }
 
-function checkFormat(field: string, value: unknown, type: string): Failure | undefined {
-  // A stored figure may be negative or have more decimals than may be typed.
-  if (type === 'number' || type === 'decimal') return checkNumber(field, value)
-  const hint = checkText(value, { validation_type: type }, {})
-  return hint === undefined ? undefined : { field, notice: type === 'email' ? 'must be only email!' : hint, hint }
+function checkFormat(field: string, record: Row, rule: TextRule): Failure | undefined {
+  const hint = checkText(record[field], rule, record)
+  return hint === undefined ? undefined : { field, notice: notices[hint] ?? hint, hint }
+}
+
+/** What a notice says after the field's name, where the sentence under the field won't do. */
+const notices: Readonly<Record<string, string>> = {
+  'Please input data is email format.': 'must be only email!',
+  'Please input data only number.': 'must be only number!',
+}
+
+/** Translation key of what is wrong with a stored date that may not lie before `start`. */
+export function checkDate(value: unknown, start?: unknown): string | undefined {
+  if (isBlank(value)) return undefined
+  const [wall, earliest] = [readStored(value, 'dateTime'), readStored(start, 'dateTime')]
+  if (!wall) return 'Invalid date'
+  return earliest && wall < earliest ? 'The end can not lie before the start.' : undefined
 }

@@ -5,7 +5,7 @@ export interface ValueRule {
   hint: string
 }
 
-/** The checks of texts by `validation_type`. Types that are missing here check nothing. */
+/** The checks of texts by `validation_type`. Figures have a rule of their own; other types check nothing. */
 export const valueRules: Readonly<Record<string, ValueRule | undefined>> = {
   email: {
     pattern: /^([\w+-]+(?:\.[\w+-]+)*)@((?:[\w-]+\.)*\w[\w-]{0,66})\.([a-z]{2,63}(?:\.[a-z]{2})?)$/i,
@@ -19,6 +19,4 @@ export const valueRules: Readonly<Record<string, ValueRule | undefined>> = {
     pattern: /^[a-zA-Z0-9\u0E01-\u0E59]+$/,
     hint: 'English and Thai languages only. No special character.',
   },
-  number: { pattern: /^\d+(\.\d{1,4})?$/, hint: 'Please input data only number.' },
-  decimal: { pattern: /^\d+(\.\d{0,2})?$/, hint: 'Please input data only number.' },
 }

@@ -33,7 +33,7 @@ function readRefusals(): string[] {
   const service = join(import.meta.dirname, '../../service')
   const files = readdirSync(service, { recursive: true, encoding: 'utf8' }).filter(
     (file) =>
-      file.endsWith('.ts') && !/\.test\.ts$|^(wire|testing|demo)\b|conditions\.ts$|entities.read\.ts$/.test(file),
+      file.endsWith('.ts') && !/\.test\.ts$|^(wire|testing|demo)\b|[cC]onditions\.ts$|entities.read\.ts$/.test(file),
   )
   const answer =
     /(?:\b(?:badRequest|notSignedIn|forbidden|notFound)\(|\(text = |AppError\(\d+, '\w+',|\bmessage:)\s*'([^']+)'/g

@@ -33,6 +33,7 @@ function checkNames(table: Table): string[] {
     employee: table.employee ? [table.employee] : [],
     brief: table.brief ? [table.brief] : [],
     partEditors: Object.values(table.partEditors ?? {}).flat(),
+    notBefore: Object.values(table.columns).flatMap((column) => column.notBefore ?? []),
     opens: Object.values(table.columns).flatMap((column) => column.opens ?? []),
     ...Object.fromEntries(Object.entries(table.groups ?? {}).map(([heading, names]) => [`group "${heading}"`, names])),
   }

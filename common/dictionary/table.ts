@@ -43,6 +43,14 @@ export interface Column {
   readOnly?: boolean
   /** Value of a new record; flags start at 0, all else empty. */
   initial?: number | string
+  /** A figure that may be negative. */
+  signed?: boolean
+  /** Most decimals that may be typed; 4 when absent. */
+  places?: number
+  /** An empty figure means something else than 0 (no price, an open bound), so its box stays empty. */
+  mayBeEmpty?: boolean
+  /** Column of the date that this one may not lie before. */
+  notBefore?: string
   /** Conditions on the rows that a reference offers, field of `to` to value. */
   only?: Readonly<Record<string, number | string>>
   /** Fields of this table that are emptied and disabled while this one is empty. */
@@ -105,6 +113,8 @@ export interface Table {
   /** Further routes whose holders may change only these columns of it. */
   partEditors?: Readonly<Record<string, readonly string[]>>
   writers?: Writers
+  /** A record can't be deleted while a document or another record names it. */
+  guarded?: boolean
   /** Column that holds the user whose row it is, with `writers` "own". */
   owner?: string
   /** Column that holds the employee whom a row is about: he may join his own rows to a select list. */

@@ -1,9 +1,10 @@
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
+import { nameRecord } from '../../common/rules/nameRecord.ts'
 import type { Row } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
 import { briefOf, displayOf } from '../database/schema.ts'
-import { join, name, sql } from '../database/sql.ts'
+import { name, names, sql } from '../database/sql.ts'
 
 /**
  * Adds `_display_<field>` to rows: the text shown instead of a key or a coded value. In forms it is the one that select
@@ -59,12 +60,10 @@ async function namesOf(db: Db, entity: string, keys: number[], isForm: boolean):
   const table = tableOf(entity)
   const column = table && briefOf(table)
   if (!table || !column || !keys.length) return new Map()
-  const text = isForm
-    ? sql`concat_ws(' : ', ${join(displayOf(table).map((field) => sql`nullif(${name(field)}::text, '')`))})`
-    : name(column)
+  const fields = isForm ? displayOf(table) : [column]
   const key = table.key.at(-1)!
-  const rows = await db.rows<{ key: number; text: string | null }>(
-    sql`select ${name(key)} as key, ${text} as text from ${name(table.table)} where ${name(key)} = any(${keys})`,
+  const rows = await db.rows(
+    sql`select ${names([key, ...fields])} from ${name(table.table)} where ${name(key)} = any(${keys})`,
   )
-  return new Map(rows.map((row) => [row.key, row.text ?? '']))
+  return new Map(rows.map((row) => [row[key] as number, nameRecord(row, fields)]))
 }

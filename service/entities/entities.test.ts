@@ -93,6 +93,9 @@ test.each(tables.filter(({ writers }) => writers !== 'calls').map((table) => [ta
     if (table.writers !== 'own') {
       expect((await reader.put(`/api/${entity}/`, sample)).status).toBe(403)
       expect((await reader.delete(path)).status).toBe(403)
+    } else {
+      for (const answer of [await staff.get(path), await staff.put(path, {}), await staff.delete(path)])
+        expect([403, 404]).toContain(answer.status)
     }
     expect((await admin.delete(path)).status).toBe(200)
     expect((await admin.get(path)).status).toBe(404)
@@ -139,10 +142,6 @@ test('Who lacks the right is refused, whatever he calls', async () => {
   // What people keep for themselves stays theirs, also when its key is named.
   const widgets = (await staff.get('/api/SelectOptions/UserWidgetMap?pk=1,2,4')).body.data
   expect(new Set(widgets.map((row: Row) => row.uwm_user_no)).size).toBe(1)
-  const own = pathOf(tableOf('UserWidgetMap')!, widgets[0])
-  for (const answer of [await admin.get(own), await admin.put(own, {}), await admin.delete(own)])
-    expect(answer.status).toBe(404)
-  expect((await staff.get(own)).status).toBe(200)
   expect((await service.anyone.get('/api/Unknown/1')).status).toBe(404)
 })
 

@@ -93,3 +93,39 @@ it('frees the key of a deleted record', async () => {
     body: { ws_day_type1: 254 },
   })
 })
+
+it('refuses the figures and dates that a form marks, and keeps an empty price apart from 0', async () => {
+  const product = { prdt_code: 'FIG', prdt_name1: 'Figures', prdt_unit: 'PC', prdt_price: 1 }
+  const project = { project_code: 'FIG', project_name: 'Dates', project_start_date: '2026-03-05' }
+  const cases: [string, object, string][] = [
+    ['Product', { ...product, prdt_price: '-18.50' }, 'prdt_price'],
+    ['Product', { ...product, prdt_price_A: '1.23456' }, 'prdt_price_A'],
+    ['TaxGroup', { vat_code: 'NEG', vat_rate: -8 }, 'vat_rate'],
+    ['Project', { ...project, project_end_date: '2026-03-04' }, 'project_end_date'],
+  ]
+  for (const [entity, record, field] of cases) {
+    const { status, body } = await admin.put(`/api/${entity}/`, record)
+    expect([status, body.fields[0]]).toEqual([400, field])
+  }
+  const { project_id } = (await admin.put('/api/Project/', { ...project, project_end_date: '2026-03-05' })).body
+  const moved = await admin.put(`/api/Project/${project_id}`, { project_start_date: '2026-03-06' })
+  expect(moved.body.fields).toEqual(['project_end_date', 'project_start_date'])
+  const { body } = await admin.put('/api/Product/', { ...product, prdt_price_A: '', prdt_price_B: 0 })
+  expect([body.prdt_price_A, body.prdt_price_B]).toEqual([null, 0])
+})
+
+it('keeps a record while a document or an undeleted record names it, and says which', async () => {
+  const [order] = (await admin.post('/api/OrderHeader/', { limit: 1 })).body.data.rows
+  const refused = await admin.delete(`/api/Debtor/${order.hd_customer}`)
+  expect(refused).toMatchObject({ status: 409, body: { fields: expect.arrayContaining(['Sales Order']) } })
+  expect((await admin.get(`/api/Debtor/${order.hd_customer}`)).status).toBe(200)
+  expect((await admin.delete('/api/Company/1')).status).toBe(409)
+  expect((await admin.get('/api/Company/1')).status).toBe(200)
+
+  const { term_no } = (await admin.put('/api/Term/', { term_code: 'USED', term_name1: 'Used' })).body
+  const { dbtr_no } = (await admin.put('/api/Debtor/', { dbtr_code: 'USER', dbtr_name1: 'User', dbtr_term: term_no }))
+    .body
+  expect(await admin.delete(`/api/Term/${term_no}`)).toMatchObject({ status: 409, body: { fields: ['Debtor'] } })
+  expect((await admin.delete(`/api/Debtor/${dbtr_no}`)).status).toBe(200)
+  expect((await admin.delete(`/api/Term/${term_no}`)).status).toBe(200)
+})

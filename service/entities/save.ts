@@ -6,8 +6,10 @@ import { columnTypes } from '../database/columnTypes.ts'
 import { deleteFlagOf } from '../database/schema.ts'
 import { join, name, names, raw, sql } from '../database/sql.ts'
 import { refusedColumns } from '../database/updateSchema.ts'
+import { checkDateOrder, checkFigures } from './checkValues.ts'
 import { allOf, isLive, parse } from './conditions.ts'
 import { isOwnPicture } from './isOwnPicture.ts'
+import { demandUnused } from './demandUnused.ts'
 import { findRow, isKey, openColumns, ownedBy, toWire } from './read.ts'
 import { canWrite, demand } from './rights.ts'
 import { ruleOf } from './rules.ts'
@@ -31,6 +33,7 @@ export async function insertAll(call: Call, table: Table, given: readonly Row[])
   for (const values of rows) {
     await ruleOf(table.entity).prepare?.(call, values)
     checkRequired(table, values)
+    checkDateOrder(table, values)
   }
   await checkReferences(call, table, rows)
   for (const values of rows) stamp(call, table, values, true)
@@ -74,6 +77,7 @@ export async function change(call: Call, table: Table, keys: Row, given: Row): P
   if (!before) throw notFound()
   await ruleOf(table.entity).prepare?.(call, values, before)
   checkRequired(table, { ...before, ...values })
+  checkDateOrder(table, values, before)
   // A record that another one has named for long may have been deleted since; that one can still be saved.
   await checkReferences(call, table, [
     Object.fromEntries(Object.entries(values).filter(([field, value]) => value !== before[field])),
@@ -93,6 +97,7 @@ export async function remove(call: Call, table: Table, keys: Row): Promise<Recor
   demand(canWrite(call.session, table))
   const before = await findRow(call.db, table, keys, ownedBy(call, table))
   if (!before) throw notFound()
+  if (table.guarded) await demandUnused(call, table, before)
   const flag = deleteFlagOf(table)
   if (flag) {
     const values: Row = { [flag]: 1 }
@@ -140,6 +145,7 @@ export function editable({ service }: Call, table: Table, record: Row, isNew: bo
       values[field] = column.type === 'secret' && parsed !== null ? service.secretKey.encrypt(parsed as string) : parsed
   }
   if (wrong.length) throw badRequest('{{fields}} has a value that can not be stored.', wrong)
+  checkFigures(table, values)
   return values
 }
 

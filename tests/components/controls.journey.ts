@@ -29,9 +29,14 @@ test('A form takes dates and numbers as people type them, tells what is wrong, a
   // A day that doesn't exist stays on screen and is never saved as another one.
   await page.keyboard.type('31/2/2026')
   await page.getByRole('button', { name: 'CREATE' }).click()
-  await page.getByText('Start Date has a value that can not be stored.').waitFor()
-  await page.getByText('Invalid date').waitFor()
+  await page.getByText('Start Date: Invalid date').waitFor()
+  await page.getByText('Invalid date', { exact: true }).waitFor()
   expect(await field('Start Date').inputValue()).toBe('31/02/2026')
+
+  await field('Start Date').fill('5/3/24')
+  await field('Target').focus()
+  await page.getByText('Invalid date', { exact: true }).waitFor()
+  expect(await field('Start Date').inputValue()).toBe('05/03/24')
 
   // The next day by keyboard: down into the calendar, one to the right, taken.
   await field('Start Date').fill('28/02/2026')

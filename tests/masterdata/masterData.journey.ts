@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { masterData } from '../../common/routes/masterData.ts'
+import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 
 useBrowser()
@@ -154,6 +155,10 @@ test('a new user gets his activation mail, and another one from the listing', as
   await page.getByRole('textbox', { name: 'Display Name' }).fill('Mei Chen')
   await page.getByRole('textbox', { name: 'Email' }).fill(`${login}@kestrova.example`)
   await page.getByRole('button', { name: 'CREATE AND SEND MAIL' }).click()
+  await page.getByText('Roles: cannot be blank!').waitFor()
+  await choose(page, 'Roles', 'Cashier')
+  await page.keyboard.press('Escape')
+  await page.locator('[data-main]', { hasText: 'CREATE AND SEND MAIL' }).click()
   await page.getByText('Record saved and sent email.').waitFor()
   await page.getByRole('button', { name: 'UPDATE AND SEND MAIL' }).waitFor()
   await open(page, '/SetupUtilities/UserSetup/UserListing')

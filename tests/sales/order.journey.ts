@@ -1,16 +1,9 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 
 useBrowser()
-
-/** Types into a select list and takes the first option that fits. */
-async function choose(page: Page, name: string, text: string): Promise<void> {
-  const box = page.getByRole('combobox', { name, exact: true })
-  await box.fill(text)
-  await box.press('Enter')
-  await page.getByRole('option', { name: text }).first().click()
-}
 
 const totalNames = ['SubTotal', 'Discount Amount', 'SST/VAT', 'Rounding', 'Grand Total']
 const readTotals = (page: Page) =>

@@ -26,6 +26,7 @@ import {
   wallNow,
   type WallTime,
 } from '../../forms/dateValue.ts'
+import { checkDate } from '../../forms/validation.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { isTouched } from '../isTouched.ts'
 import { usePageScreen } from '../pageScreen.ts'
@@ -58,6 +59,8 @@ export interface DatePickerOptions {
   dfSyncDateStart?: string
   /** "#dateFrom": the picker that can't be later than this one. */
   dfSyncDateEnd?: string
+  /** Field of the same record whose date this one can't lie before. */
+  notBefore?: string
   /** While locked, a point in time stands in local time, as in listings. */
   isLocal?: boolean
   /** Translation key shown when a mandatory date is missing. */
@@ -82,7 +85,8 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
   })
   const findProblem = (value: unknown, handle: ControlHandle) => {
     const wall = readStored(value, kind)
-    if (!wall) return 'Invalid date'
+    const fault = checkDate(value, options.notBefore && record[options.notBefore])
+    if (fault || !wall) return fault
     return isWithin(wall, limitsOf(handle), kind) ? undefined : 'This date can not be chosen.'
   }
   const isLocked = options.dfEnabled ? !isUnlocked : props.readOnly
@@ -111,11 +115,15 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
     const next = readTyped(text)
     if (next || !text) choose(next)
   }
+  // What can't be read stays on screen and in the record, so that nobody saves another date than he sees.
+  const keepUnread = () => {
+    if (!typed || readTyped(typed)) return
+    runInAction(() => (record[field] = typed))
+  }
   const leave = (event: FocusEvent) => {
     if (panel.current?.contains(event.relatedTarget)) return
     setOpen(undefined)
-    // What can't be read stays on screen and in the record, so that nobody saves another date than he sees.
-    if (typed && !readTyped(typed)) runInAction(() => (record[field] = typed))
+    keepUnread()
     setTyped(undefined)
     attributes.onBlur()
   }
@@ -124,6 +132,10 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
     handle.element?.focus()
   }
   const press = (event: KeyboardEvent) => {
+    if (event.key === 'Enter') {
+      keepUnread()
+      handle.tell()
+    }
     if (event.key === 'ArrowDown' && event.target === handle.element && !readOnly) setOpen('byKey')
     else if (event.key === 'Escape' && open) close()
     else return

@@ -23,6 +23,8 @@ const extensions = [StarterKit.configure({ link: false }), Link, Letters, Subscr
 export default observer(function RichText({ control, text }: Props) {
   const { readOnly, change, element, handle } = control
   const editor = useEditor({
+    // An editor made while the page still waits for its scripts is destroyed before it shows.
+    immediatelyRender: false,
     extensions,
     content: text,
     editable: !readOnly,
@@ -39,10 +41,11 @@ export default observer(function RichText({ control, text }: Props) {
     onBlur: element.onBlur,
   })
   useEffect(() => {
+    if (!editor) return
     const shown = editor.isEmpty ? '' : editor.getHTML()
     if (text !== shown && !editor.isFocused) editor.commands.setContent(text, { emitUpdate: false })
   }, [editor, text])
-  useEffect(() => editor.setEditable(!readOnly, false), [editor, readOnly])
+  useEffect(() => editor?.setEditable(!readOnly, false), [editor, readOnly])
 
   return (
     <RichTextEditor
@@ -51,7 +54,7 @@ export default observer(function RichText({ control, text }: Props) {
       data-error={Boolean(control.message) || undefined}
       labels={{ linkControlLabel: t('Insert link') }}
     >
-      {!readOnly && (
+      {!readOnly && editor && (
         <>
           <RichTextEditor.Toolbar className={styles.toolbar}>
             <RichTextTools editor={editor} />

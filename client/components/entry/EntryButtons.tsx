@@ -133,12 +133,6 @@ function listButtons(props: EntryOperations, { goToList, reset }: { goToList: ()
       isShown: mayWrite && isStored && props.updateSendActivation && rowData.user_email_confirm === 0,
       press: run(props.updateSendActivation),
     },
-    {
-      name: 'btnCreateUserEmail',
-      title: 'CREATEANDSENDMAIL',
-      isShown: mayWrite && isFresh && props.createSendActivation,
-      press: run(props.createSendActivation),
-    },
     { name: 'btnAdd', title: 'ADD', isShown: isModal, press: run(props.add), kind: 'main' },
     {
       name: 'btnUpdate',
@@ -147,7 +141,20 @@ function listButtons(props: EntryOperations, { goToList, reset }: { goToList: ()
       press: run(props.update),
       kind: 'main',
     },
-    { name: 'btnCreate', title: 'CREATE', isShown: mayWrite && isFresh, press: run(props.create), kind: 'main' },
+    {
+      name: 'btnCreate',
+      title: 'CREATE',
+      isShown: mayWrite && isFresh,
+      press: run(props.create),
+      kind: props.createSendActivation ? undefined : 'main',
+    },
+    {
+      name: 'btnCreateUserEmail',
+      title: 'CREATEANDSENDMAIL',
+      isShown: mayWrite && isFresh && props.createSendActivation,
+      press: run(props.createSendActivation),
+      kind: 'main',
+    },
     {
       name: 'btnReject',
       title: 'REJECT',

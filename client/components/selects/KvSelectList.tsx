@@ -24,10 +24,10 @@ void loadParts('Entry')
 /** A field that holds the key of a record, shown and searched by its text. */
 export const KvSelectList = observer(function KvSelectList(props: FieldProps<SelectListOptions>) {
   const { record, field, label, options = {} } = props
-  const control = useControl(props)
+  const [lookup] = useState(() => startLookup(options, record, field))
+  const control = useControl({ ...props, message: lookup.isUnmatched ? t('Data not found') : props.message })
   const { value, readOnly } = control
   const screen = usePageScreen()
-  const [lookup] = useState(() => startLookup(options, record, field))
   lookup.source = options
   useEffect(() => void lookup.recall(value), [lookup, value])
   useEffect(() => void lookup.fill(record, field), [lookup, record, field])

@@ -84,10 +84,12 @@ test('what is known is narrowed at once, and Enter spares the pause', async () =
   await asked[0]?.answer([maybank, { bank_no: 4, bank_code: 'CI', bank_name: 'Cimb' }])
   lookup.search('CIM')
   expect(texts(lookup)).toEqual(['CI : Cimb'])
-  lookup.hurry()
+  void lookup.hurry()
   await settle()
   expect(query(1)).toMatchObject({ code: 'CIM' })
-  expect(lookup.hurry()).toBe(false)
+  const again = lookup.hurry()
+  await asked[1]?.answer([maybank, { bank_no: 5, bank_code: 'CIM', bank_name: 'Other' }])
+  expect([asked.length, (await again)?.map(({ id }) => id)]).toEqual([2, [5, 3]])
 })
 
 test('an answer that newer typing has overtaken is dropped', async () => {
@@ -95,7 +97,7 @@ test('an answer that newer typing has overtaken is dropped', async () => {
   void lookup.list(undefined)
   await settle()
   lookup.search('x')
-  lookup.hurry()
+  void lookup.hurry()
   await settle()
   await asked[1]?.answer([maybank])
   await asked[0]?.answer([{ bank_no: 9, bank_code: 'OLD', bank_name: '' }])

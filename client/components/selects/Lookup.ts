@@ -3,7 +3,7 @@ import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import { findAction } from '../../resources/byName.ts'
-import { hasText, type OptionFields, type SelectOption, toOption } from './selectOption.ts'
+import { hasText, type OptionFields, type SelectOption, sortByFit, toOption } from './selectOption.ts'
 import { toList } from './toList.ts'
 
 type Row = Record<string, unknown>
@@ -42,18 +42,22 @@ export class Lookup {
   isBusy = false
   /** Translation key of the line shown in place of options. */
   note = ''
+  /** Enter or Tab has found nothing for the typed text. */
+  isUnmatched = false
   /** May be replaced at any time; the next listing follows it. */
   source: LookupSource
   readonly #texts = observable.map<string, string>()
   /** Options that a typed text narrows while the service is searching. */
   #known: readonly SelectOption[] = []
   #timer: ReturnType<typeof setTimeout> | undefined
-  #waiting: Row | undefined
+  /** The search that waits for a pause in typing, and the answer to the one under way. */
+  #waiting: string | undefined
+  #coming: Promise<SelectOption[] | undefined> | undefined
   #latest = 0
 
   constructor(source: LookupSource) {
     this.source = source
-    makeObservable(this, { options: observableRef, isBusy: observable, note: observable })
+    makeObservable(this, { options: observableRef, isBusy: observable, note: observable, isUnmatched: observable })
   }
 
   /** Text of a chosen value; nothing while it isn't known. */
@@ -89,7 +93,7 @@ export class Lookup {
   /** Lists the first options, the chosen ones among them. */
   async list(value: unknown): Promise<void> {
     this.stop()
-    if (this.source.data) this.#show((this.#known = this.#fixedOptions()))
+    if (this.source.data) this.#show(this.#fixedOptions())
     else if (this.source.defaultTrigger === false && isBlank(value)) this.#show([], 'Type To Search')
     else await this.#ask(this.#requestFor(value))
   }
@@ -97,41 +101,54 @@ export class Lookup {
   /** Narrows the options to a typed text: the known ones at once, those of the service after a pause in typing. */
   search(typed: string): void {
     this.stop()
-    this.#show(this.#known.filter((option) => hasText(option, typed)))
+    const known = this.source.data ? this.#fixedOptions() : this.#known
+    const fitting = known.filter((option) => hasText(option, typed.trim()))
+    this.#show(sortByFit(fitting, typed))
     if (this.source.data) return
     if (typed.length < root.selectMinimumInput)
       return this.#show([], `Please enter ${root.selectMinimumInput} or more character`)
     this.isBusy = true
-    this.#waiting = { ...this.#request(), [this.source.fieldSearch ?? 'search']: typed }
+    this.#waiting = typed
     this.#timer = setTimeout(() => void this.hurry(), typingPause)
   }
 
-  /** Asks at once for what waits for a pause in typing. False when nothing waits. */
-  hurry(): boolean {
-    const request = this.#waiting
-    if (!request) return false
-    this.stop()
-    void this.#ask(request)
-    return true
+  /** Asks at once for what waits for a pause in typing. Answers the options of the typed text; nothing on a failure. */
+  hurry(): Promise<readonly SelectOption[] | undefined> {
+    const typed = this.#waiting
+    if (typed !== undefined) {
+      this.stop()
+      this.#coming = this.#ask({ ...this.#request(), [this.source.fieldSearch ?? 'search']: typed }, typed)
+    }
+    return this.#coming ?? Promise.resolve(this.options)
+  }
+
+  /** The box shows that its text names nothing, until the next search. */
+  markUnmatched(): void {
+    this.isUnmatched = true
   }
 
   /** Drops what waits or is under way. */
   stop(): void {
     clearTimeout(this.#timer)
     this.#waiting = undefined
+    this.#coming = undefined
+    this.isUnmatched = false
     this.#latest++
     this.isBusy = false
   }
 
-  async #ask(request: Row): Promise<void> {
+  async #ask(request: Row, typed?: string): Promise<SelectOption[] | undefined> {
     const turn = ++this.#latest
     this.isBusy = true
     try {
-      const options = await this.#fetch(request)
+      const found = await this.#fetch(request)
+      const options = typed ? sortByFit(found, typed) : found
       this.#learn(options)
       if (turn === this.#latest) this.#show(options)
+      return options
     } catch {
       if (turn === this.#latest) this.#show([], 'Loading failed')
+      return undefined
     }
   }
 

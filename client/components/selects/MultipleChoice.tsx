@@ -8,6 +8,7 @@ import type { SelectOption } from './selectOption.ts'
 import type { ChoiceProps } from './choiceProps.ts'
 import { toList } from './toList.ts'
 import { useScreenKeyboard } from './useScreenKeyboard.ts'
+import { useTypedChoice } from './useTypedChoice.ts'
 
 /** The chosen options stand in the box one beside the other; the list stays open while more are chosen. */
 export const MultipleChoice = observer(function MultipleChoice({ control, lookup, options, choose }: ChoiceProps) {
@@ -45,11 +46,14 @@ export const MultipleChoice = observer(function MultipleChoice({ control, lookup
   }
   const press = (event: KeyboardEvent) => {
     if (event.key === 'Backspace' && !typed && chosen.length) remove(chosen.at(-1))
-    if (event.key === 'Enter' && typed && !lookup.options.length) {
-      lookup.hurry()
-      event.preventDefault()
-    }
   }
+  const take = (option: SelectOption, isOvertaken = false) => {
+    if (!isChosen(option) && !isFull) choose([...chosen, option.id], option)
+    if (isOvertaken) return
+    void lookup.list(value)
+    setTyped('')
+  }
+  const keys = useTypedChoice({ lookup, combobox, typed, take })
 
   return (
     <Combobox store={combobox} readOnly={readOnly} onOptionSubmit={(at) => toggle(lookup.options[Number(at)]!)}>
@@ -84,6 +88,7 @@ export const MultipleChoice = observer(function MultipleChoice({ control, lookup
                 placeholder={readOnly || chosen.length ? undefined : t(options.placeholder ?? 'Select Data')}
                 value={typed}
                 onChange={(event) => search(event.currentTarget.value)}
+                {...keys}
                 onKeyDown={press}
                 onBlur={() => {
                   combobox.closeDropdown()

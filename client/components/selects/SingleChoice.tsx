@@ -1,7 +1,7 @@
 import { CloseButton, Combobox, Input, useCombobox } from '@mantine/core'
 import { IconChevronDown, IconSearch } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
-import { type KeyboardEvent, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import { ChoiceList } from './ChoiceList.tsx'
@@ -9,6 +9,7 @@ import type { ChoiceProps } from './choiceProps.ts'
 import styles from './KvSelectList.module.css'
 import type { SelectOption } from './selectOption.ts'
 import { useScreenKeyboard } from './useScreenKeyboard.ts'
+import { useTypedChoice } from './useTypedChoice.ts'
 
 /** The box shows the chosen text; what is typed into it searches. */
 export const SingleChoice = observer(function SingleChoice({ control, lookup, options, choose }: ChoiceProps) {
@@ -22,18 +23,20 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
       setTyped(undefined)
     },
   })
-  const { dropdownOpened: isOpen, selectActiveOption } = combobox
+  const { dropdownOpened: isOpen, selectActiveOption, selectFirstOption } = combobox
   const keyboard = useScreenKeyboard(isOpen)
   const canClear = options.allowClear !== false && !isBlank(value) && !readOnly
 
-  // The option that Enter takes: the chosen one, else the first.
+  // The option that Enter takes: the best for a typed text, else the chosen one, else the first.
   useEffect(() => {
-    if (isOpen && lookup.options.length) selectActiveOption()
-  }, [isOpen, lookup.options, selectActiveOption])
+    if (!isOpen || !lookup.options.length) return
+    if (typed) selectFirstOption()
+    else selectActiveOption()
+  }, [isOpen, typed, lookup.options, selectActiveOption, selectFirstOption])
 
-  const take = (option: SelectOption) => {
+  const take = (option: SelectOption, isOvertaken = false) => {
     choose(option.id, option)
-    combobox.closeDropdown()
+    if (!isOvertaken) combobox.closeDropdown()
   }
   const search = (text: string) => {
     combobox.openDropdown()
@@ -41,16 +44,7 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
     if (text) lookup.search(text)
     else void lookup.list(undefined)
   }
-  const press = (event: KeyboardEvent) => {
-    if (!typed) return
-    const [only, ...others] = lookup.options
-    if (event.key === 'Tab' && only && !others.length) take(only)
-    // Nothing fits yet: Enter doesn't wait for the pause in typing, and never drops what was typed.
-    if (event.key === 'Enter' && !only) {
-      lookup.hurry()
-      event.preventDefault()
-    }
-  }
+  const keys = useTypedChoice({ lookup, combobox, typed, take })
   const leave = () => {
     if (typed === '' && canClear) choose(null)
     combobox.closeDropdown()
@@ -75,7 +69,7 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
             combobox.openDropdown()
             event.currentTarget.select()
           }}
-          onKeyDown={press}
+          {...keys}
           onBlur={leave}
           rightSectionPointerEvents="none"
           rightSectionWidth={canClear ? 56 : 32}

@@ -1,4 +1,3 @@
-import type { EntryDefinition } from '../../forms/getEntry.ts'
 import type { Row } from '../../core/resource.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 
@@ -10,12 +9,5 @@ export default class ExtApprovalBudgetEntryCtrl extends MasterEntryCtrl {
   protected override async fetchRecord(): Promise<Row> {
     const record = await super.fetchRecord()
     return this.isNew ? record : { ...record, budget_number: null }
-  }
-
-  protected override async fetchEntry(): Promise<EntryDefinition> {
-    const entry = await super.fetchEntry()
-    for (const { id, options } of [...entry.tabDefs, ...entry.quickTabs].flatMap(({ colDefs }) => colDefs))
-      if (id === 'budget_number') options.mayBeEmpty = true
-    return entry
   }
 }

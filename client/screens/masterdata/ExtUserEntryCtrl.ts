@@ -5,6 +5,7 @@ import { redirect, reload } from '../../core/router.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { entityResource, resource, type Row } from '../../core/resource.ts'
+import type { EntryDefinition } from '../../forms/getEntry.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 
 /** A user's account: saved with or without the activation mail, and unlocked after too many changes of his phone. */
@@ -25,6 +26,24 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
       .getRow({ qelt_no: 1 })
       .catch(() => undefined)
     if (!this.closed) this.isLocked = changes >= Number(setting?.qelt_define1 || Infinity)
+  }
+
+  /** A new user without a role could open nothing. */
+  protected override async fetchEntry(): Promise<EntryDefinition> {
+    const entry = await super.fetchEntry()
+    const roles = entry.tabDefs.flatMap(({ colDefs }) => colDefs).find(({ id }) => id === 'user_roles')
+    if (!this.isNew || !roles) return entry
+    roles.mandatory = true
+    entry.rules.require.push(roles.id)
+    return entry
+  }
+
+  /** He has no password until he follows the link in the mail. */
+  protected override created(saved: Row): void {
+    super.created(saved)
+    notyHelper.notify(t('Record saved. The user can sign in once he has been sent the activation mail.'), 'info', {
+      modal: false,
+    })
   }
 
   createAndSendActivation(user: Row): Promise<void> {

@@ -80,10 +80,10 @@ it('saves a stored record under the keys of its address, once, and returns to th
   expect([location.hash, notices.current?.text]).toEqual([`${path}Listing`, 'Record saved.'])
 })
 
-it('leads from a record that is gone to the form for a new one', async () => {
+it('leads from a record that is gone to the listing', async () => {
   answers['/api/OpenCompanyMap/'] = [404, { error_description: 'Data not found.' }]
   const screen = await openEntry(keyed)
-  expect([location.hash, notices.current?.text, screen.entry]).toEqual([path, 'Data not found.', undefined])
+  expect([location.hash, notices.current?.text, screen.entry]).toEqual([`${path}Listing`, 'Data not found.', undefined])
 })
 
 it('keeps the form after a refusal and marks the field until it changes', async () => {

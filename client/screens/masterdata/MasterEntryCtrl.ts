@@ -49,7 +49,7 @@ export default class MasterEntryCtrl extends Screen {
     if (!opened) return modalName && (await checkSession()) ? this.#closeRefused() : undefined
     events.emit('beginLoading', true)
     try {
-      const record = await recordComing.catch((failure: unknown) => this.#startNew(failure))
+      const record = await recordComing.catch((failure: unknown) => this.#leaveUnknown(failure))
       const entry = await entryComing
       if (record && !this.closed)
         Object.assign(this, {
@@ -85,7 +85,7 @@ export default class MasterEntryCtrl extends Screen {
     await this.#write(record, (resource) => resource.update({ ...toRequest(record), ...this.#routeKeys() }), done)
   }
 
-  /** Nothing is asked: the record is only marked as deleted. */
+  /** Nothing is asked: the record is only marked as deleted, and the service keeps one that is in use. */
   async delete(): Promise<void> {
     await this.#write(
       undefined,
@@ -127,10 +127,10 @@ export default class MasterEntryCtrl extends Screen {
     return entityResource(this.entity, (await entityInfo(this.entity)).keys)
   }
 
-  /** A record that can't be had leads to the form for a new one. */
-  #startNew(failure: unknown): undefined {
+  /** A record that can't be had leads to the listing: an empty form would pass for that record. */
+  #leaveUnknown(failure: unknown): undefined {
     if (this.closed) return
-    redirect(this.baseRoutePath)
+    redirect(`${this.baseRoutePath}Listing`)
     notyHelper.displayError(failure, t)
   }
 

@@ -270,9 +270,9 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     })
   }
 
-  /** Shows where the goods go. */
+  /** Shows where the goods go; nothing for an address that has been deleted since. */
   async #showDelivery(number: number | null) {
-    const address = number ? await deliveryAddresses.getRow({ dlto_no: number }) : undefined
+    const address = number ? (await deliveryAddresses.search({ dlto_no: number })).data.rows[0] : undefined
     this.texts.delivery = address ? joinAddress(toAddress(address)) : null
     return address
   }
@@ -316,7 +316,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       !this.lines.rows.length && 'You need to have at least 1 rows to proceed!',
     ].find(Boolean)
     if (missing) notyHelper.notify(t(missing), 'warning')
-    return !missing
+    return !missing && this.areFieldsValid()
   }
 
   /** A document over the debtor's limit waits for an approval; the user reads so before it is stored. */

@@ -62,7 +62,7 @@ export const account: Table = {
       acct_ob_pl_acc_lnk: { type: 'reference', to: 'Account', label: 'OB P&L Account Link' },
       acct_cs_pl_acc_lnk: { type: 'reference', to: 'Account', label: 'CS P&L Account Link' },
       acct_allocation_ratio_no: { type: 'text' },
-      acct_pvalue: { type: 'decimal', label: 'P Value' },
+      acct_pvalue: { type: 'decimal', signed: true, label: 'P Value' },
       acct_recall: { type: 'text' },
     },
     'User Defined': userDefined('acct_'),
@@ -78,6 +78,7 @@ export const account: Table = {
   }),
   list: ['acct_code', 'acct_name1', 'acct_group', 'acct_type', 'acct_vatable', 'acct_balance', 'acct_activate'],
   search: ['acct_code', 'acct_name1', 'acct_group', 'acct_type', 'acct_activate'],
+  guarded: true,
   modules: ['/Accounting/Master'],
   readers: ['/Accounting/Transaction/CashBook', '/MobilePOS/MobilePOSStoreMapping'],
 }

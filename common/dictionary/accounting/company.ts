@@ -35,7 +35,7 @@ export const company: Table = {
       comp_gst_effective_date: { type: 'date' },
       comp_gst_period: { type: 'text' },
       comp_gst_cga_first_tax_year_from: { type: 'date' },
-      comp_gst_cga_first_tax_year_to: { type: 'date' },
+      comp_gst_cga_first_tax_year_to: { type: 'date', notBefore: 'comp_gst_cga_first_tax_year_from' },
       comp_margin_scheme_no: { type: 'text' },
       comp_transaction: { type: 'text' },
     },

@@ -19,11 +19,11 @@ export const creditor: Table = {
       crdt_withholding_tax_id: { type: 'text' },
       crdt_self_bill_approval_no: { type: 'text' },
       crdt_self_bill_from: { type: 'date' },
-      crdt_self_bill_to: { type: 'date' },
+      crdt_self_bill_to: { type: 'date', notBefore: 'crdt_self_bill_from' },
     },
     'Discounts & Charges': {
       ...common.charges,
-      crdt_margin: { type: 'decimal' },
+      crdt_margin: { type: 'decimal', signed: true },
       crdt_ap_show_master_price: { type: 'flag' },
     },
     Documents: {
@@ -39,5 +39,6 @@ export const creditor: Table = {
   }),
   list: ['crdt_code', 'crdt_name1', 'crdt_name2', 'crdt_area_no', 'crdt_term', 'crdt_off_tel', 'crdt_currency', 'crdt_limit', 'crdt_balance'],
   search: ['crdt_code', 'crdt_name1', 'crdt_area_no', 'crdt_flag'],
+  guarded: true,
   modules: ['/Accounting/Master'],
 }

@@ -6,10 +6,11 @@ export const currency = master({
   prefix: 'crcy_',
   columns: {
     /** Worth of one unit in the company's own currency; copied into each document. */
-    crcy_rate: { type: 'decimal', required: true, initial: 1, quick: true },
+    crcy_rate: { type: 'decimal', places: 8, required: true, initial: 1, quick: true },
     crcy_ref: { type: 'text' },
     crcy_status: { type: 'text' },
   },
   brief: 'crcy_code',
+  guarded: true,
   modules: ['/Accounting/Master'],
 })

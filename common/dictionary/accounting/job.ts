@@ -33,8 +33,8 @@ export const job: Table = {
     },
     Progress: {
       jb_start_date: { type: 'date', quick: true },
-      jb_target_end_date: { type: 'date', quick: true },
-      jb_actual_end_date: { type: 'date' },
+      jb_target_end_date: { type: 'date', notBefore: 'jb_start_date', quick: true },
+      jb_actual_end_date: { type: 'date', notBefore: 'jb_start_date' },
       /** Percent. */
       jb_completion: { type: 'decimal' },
     },

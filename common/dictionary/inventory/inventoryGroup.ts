@@ -47,10 +47,10 @@ export const inventoryGroup: Table = {
       grpinv_vattypeAP: { ...inputTax, label: 'Vat Type AP', quick: true },
       grpinv_taxable: { type: 'flag' },
       grpinv_ar_tax: outputTax,
-      grpinv_ar_tax_rate: { type: 'decimal' },
+      grpinv_ar_tax_rate: { type: 'decimal', mayBeEmpty: true },
       grpinv_ap_taxable: { type: 'flag' },
       grpinv_ap_tax: inputTax,
-      grpinv_ap_tax_rate: { type: 'decimal' },
+      grpinv_ap_tax_rate: { type: 'decimal', mayBeEmpty: true },
       grpinv_msic: { type: 'reference', to: 'Msicitem' },
       grpinv_tariff: { type: 'text' },
     },
@@ -67,7 +67,7 @@ export const inventoryGroup: Table = {
     },
     Prices: {
       grpinv_autocalculate_abcde_price: { type: 'flag', label: 'Auto Calculate ABCDE Price' },
-      ...numbered(categoryPrices, { type: 'decimal' }),
+      ...numbered(categoryPrices, { type: 'decimal', signed: true, mayBeEmpty: true }),
     },
     Handling: {
       grpinv_cost_method: { type: 'text' },

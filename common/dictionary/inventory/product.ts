@@ -29,9 +29,9 @@ export const product: Table = {
       prdt_picture: { type: 'picture' },
     },
     Prices: {
-      ...numbered(categoryPrices, { type: 'money' }),
-      prdt_min_price: { type: 'money' },
-      prdt_max_price: { type: 'money' },
+      ...numbered(categoryPrices, { type: 'money', mayBeEmpty: true }),
+      prdt_min_price: { type: 'money', mayBeEmpty: true },
+      prdt_max_price: { type: 'money', mayBeEmpty: true },
     },
     'Tax & Discount': {
       /** Empty: the tax of its group. */
@@ -53,6 +53,7 @@ export const product: Table = {
   unique: [['prdt_code'], ['prdt_barcode']],
   // The catalogue pages by code through the products of one group, category and so on.
   indexes: ['prdt_group', 'prdt_category', 'prdt_brand', 'prdt_model', 'prdt_color'].map((value) => [value, 'prdt_code']),
+  guarded: true,
   modules: ['/Inventory/Master'],
   readers: ['/Reports/Product/Catalog', '/Reports/Product/StockBalance', '/Reports/Product/StockBalance/Store'],
 }

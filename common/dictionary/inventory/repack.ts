@@ -16,7 +16,7 @@ export const repack: Table = {
       repk_qty: { type: 'decimal', required: true, initial: 1, quick: true },
       /** Price of one of these. */
       repk_price: { type: 'decimal', required: true, initial: 0, quick: true },
-      repk_recommend_price: { type: 'decimal' },
+      repk_recommend_price: { type: 'decimal', mayBeEmpty: true },
       /** The unit that sales documents take first. */
       repk_default: { type: 'flag' },
       repk_flag: { type: 'flag', initial: 1, quick: true },

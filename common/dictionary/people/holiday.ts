@@ -14,7 +14,7 @@ export const holiday: Table = {
     hol_name2: { type: 'text', label: 'Holiday Name 2', quick: true },
     hol_scheme_id: { type: 'reference', to: 'HolidayScheme', label: 'Scheme No.', required: true, quick: true, index: true },
     hol_datehols: { type: 'date', label: 'Date From', required: true, quick: true },
-    hol_datehols_to: { type: 'date', label: 'Date To', quick: true },
+    hol_datehols_to: { type: 'date', notBefore: 'hol_datehols', label: 'Date To', quick: true },
     hol_note: { type: 'note' },
     ...papers('hol_'),
     hol_flag: { type: 'flag', initial: 1, quick: true },

@@ -14,7 +14,7 @@ export const project: Table = {
     project_desc: { type: 'note' },
     project_managerid: { type: 'reference', to: 'Employee', label: 'Manager', only: { emp_active: 1 }, quick: true },
     project_start_date: { type: 'date', quick: true },
-    project_end_date: { type: 'date', quick: true },
+    project_end_date: { type: 'date', notBefore: 'project_start_date', quick: true },
     project_flag: { type: 'flag', initial: 1, quick: true },
     ...userDefined('project_'),
     project_sorting: { type: 'integer' },

@@ -106,7 +106,7 @@ export const billControl: Table = {
     },
     'Tax & Posting': {
       bilctrl_tax_nature: text,
-      bilctrl_tax_rate: { type: 'decimal' },
+      bilctrl_tax_rate: { type: 'decimal', mayBeEmpty: true },
       bilctrl_tax_acc: { type: 'reference', to: 'Account' },
       bilctrl_tax_code_compulsory: flag,
       bilctrl_margin_scheme: flag,

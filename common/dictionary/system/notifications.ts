@@ -58,7 +58,7 @@ export const broadCastMsg: Table = {
     msg_receiver_department: { type: 'references', to: 'Department', label: 'Departments' },
     msg_receiver_role: { type: 'references', to: 'Role', label: 'Roles' },
     msg_startdate: { type: 'date', label: 'Date From' },
-    msg_enddate: { type: 'date', label: 'Date To' },
+    msg_enddate: { type: 'date', notBefore: 'msg_startdate', label: 'Date To' },
     ...stamps('msg_'),
   },
   display: ['msg_title'],

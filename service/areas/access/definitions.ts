@@ -1,5 +1,6 @@
 import { tableNamed, tableOf } from '../../../common/dictionary/dictionary.ts'
 import type { ComponentRow } from '../../../common/actions/access/roleControl.ts'
+import { figureRuleOf } from '../../../common/dictionary/figureRuleOf.ts'
 import type { Column, ColumnType, Table } from '../../../common/dictionary/table.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Row, Session } from '../../core/call.ts'
@@ -64,6 +65,7 @@ function describe(session: Session, table: Table, field: string, group?: number)
     ...control.options?.(column, session, table, field),
     ...(column.required === 'new' && { mandatoryNew: true }),
     ...(column.initial !== undefined && { initial: column.initial }),
+    ...(column.notBefore && { notBefore: column.notBefore }),
     ...(column.opens && {
       chains: column.opens.map((target) => ({ target, ifBlankDisable: true, ifBlankClear: true })),
     }),
@@ -96,7 +98,7 @@ const text = (more: Row = {}): Control => ({
 })
 const number = (decimals?: number): Control => ({
   type: 'decimal',
-  options: () => ({ align: 'right', ...(decimals !== undefined && { decimals }) }),
+  options: (column) => ({ align: 'right', decimals, ...figureRuleOf(column), mayBeEmpty: column.mayBeEmpty }),
 })
 
 /** The control of each column type, with the options that it takes. */

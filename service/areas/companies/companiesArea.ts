@@ -1,6 +1,7 @@
 import { companiesResources } from '../../../common/actions/companies/companiesResources.ts'
 import { defineArea } from '../defineArea.ts'
 import { companyHandlers } from './companyHandlers.ts'
+import { companyRule } from './companyRule.ts'
 import { registrationHandlers } from './registrationHandlers.ts'
 import { supportHandlers } from './supportHandlers.ts'
 
@@ -12,4 +13,5 @@ export const companiesArea = defineArea({
     ExtendedCompany: companyHandlers,
     SupportResource: supportHandlers,
   },
+  rules: { Company: companyRule },
 })

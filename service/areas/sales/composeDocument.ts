@@ -1,3 +1,4 @@
+import { checkFigure } from '../../../common/rules/checkFigure.ts'
 import { computeTotals } from '../../../common/rules/computeTotals.ts'
 import { badRequest } from '../../core/appError.ts'
 import { newAuditId } from './audits.ts'
@@ -35,6 +36,8 @@ function composeHeader(
   lines: readonly ComposedLine[],
   userNo: number,
 ) {
+  const fault = checkFigure(typed.bill_discount_by_percent ?? 0, { places: 2 })
+  if (fault) throw badRequest(fault, ['bill_discount_by_percent'])
   const totals = computeTotals(lines.map(toTaxed), settings, typed.bill_discount_by_percent)
   if (totals.isDiscountRefused)
     throw badRequest('Exceed limit for discount.Bill discount cannot more than discountable amount', [

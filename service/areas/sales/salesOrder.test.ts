@@ -194,6 +194,7 @@ test('refusals say why and leave nothing behind', async () => {
     400,
     expect.stringContaining('Exceed limit for discount'),
   ])
+  expect((await create([lineOf(1)], { bill_discount_by_percent: 2.555 })).status).toBe(400)
   expect((await create([lineOf(1)], { hd_yourno: 'X'.repeat(256) })).status).toBe(400)
   expect((await create([lineOf(1)], {}, {}, await service.signIn('reader'))).status).toBe(403)
   expect((await create([lineOf(1)], {}, {}, await service.signIn('staff'))).status).toBe(403)

@@ -1,0 +1,41 @@
+import { tables } from '../../common/dictionary/dictionary.ts'
+import { titleOf } from '../../common/dictionary/labels.ts'
+import type { Table } from '../../common/dictionary/table.ts'
+import { th } from '../../common/dictionary/words/th.ts'
+import { translateLabel } from '../../common/dictionary/words/translateLabel.ts'
+import { zh } from '../../common/dictionary/words/zh.ts'
+import { AppError } from '../core/appError.ts'
+import type { Call, Row } from '../core/call.ts'
+import { join, name, type Sql, sql } from '../database/sql.ts'
+import { allOf, isLive } from './conditions.ts'
+
+/** Ends the deletion of a guarded record with 409 while documents or other records name it, and says which. */
+export async function demandUnused(call: Call, table: Table, record: Row): Promise<void> {
+  const key = record[table.key.at(-1)!]
+  const users = tables.flatMap((other) => {
+    const where = other.sumsOf ? undefined : namesRecord(other, table, key)
+    return where ? [{ other, isUsed: sql`exists (select from ${name(other.table)} where ${where})` }] : []
+  })
+  const { found } = (await call.db.row<{ found: boolean[] }>(
+    sql`select array[${join(users.map(({ isUsed }) => isUsed))}]::boolean[] as found`,
+  ))!
+  // The caller's screen has no texts of other entities, so they are named in his language here.
+  const words = { en: {}, th, zh }[call.language]
+  const titles = users.filter((_, at) => found[at]).map(({ other }) => titleOf(other))
+  const used = [...new Set(titles)].map((title) => translateLabel(title, words) ?? title)
+  if (used.length) throw new AppError(409, 'in_use', 'This record can not be deleted. It is used by: {{fields}}', used)
+}
+
+/** The live rows of a table that name a record, itself left out; nothing when none of its columns can. */
+function namesRecord(other: Table, table: Table, key: unknown): Sql | undefined {
+  const places = Object.entries(other.columns)
+    .filter(([, { to }]) => to === table.entity)
+    .map(([field, { type }]) =>
+      type === 'references'
+        ? sql`${String(key)} = any(string_to_array(${name(field)}, ','))`
+        : sql`${name(field)} = ${key}`,
+    )
+  if (!places.length) return undefined
+  const isOther = other === table ? [sql`${name(table.key.at(-1)!)} <> ${key}`] : []
+  return allOf([sql`(${join(places, ' or ')})`, ...isLive(other), ...isOther])
+}

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+
+useBrowser()
+
+test('Tab waits for the record that was typed, and a text that names none is marked', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Accounting/Master/Debtor')
+  const term = page.getByRole('combobox', { name: 'Term', exact: true })
+  await term.focus()
+  await page.keyboard.type('no such term')
+  await page.keyboard.press('Tab')
+  await expect.poll(() => term.and(page.locator(':focus')).getAttribute('aria-invalid')).toBe('true')
+  await page.keyboard.type('cod')
+  await page.keyboard.press('Tab')
+  await expect.poll(() => term.inputValue()).toBe('COD : Cash on Delivery')
+  await expect.poll(() => page.locator(':focus').getAttribute('aria-label')).toBe('Add: Term')
+  expect(await term.getAttribute('aria-invalid')).toBe(null)
+  expect(faults).toEqual([])
+})
+
+test('A hand scanner adds a line for each code, also when it is faster than the service', async () => {
+  const { page, faults } = await signIn('sales')
+  await open(page, '/Inventory/Transaction/SalesOrder')
+  await page.getByRole('combobox', { name: 'Debtor', exact: true }).fill('Cash Sales')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => page.getByRole('textbox', { name: 'Term' }).inputValue()).toContain('COD')
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  const box = page.getByRole('combobox', { name: 'Select Product' })
+  const found = page.waitForResponse((reply) => reply.url().includes('BEV-0002'))
+  await box.fill('BEV-0002')
+  const [{ prdt_barcode }] = (await (await found).json()).data
+  await box.fill('')
+
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route(/limit=20/, (route) => held.then(() => route.continue()))
+  for (const code of ['bev-0001', prdt_barcode, 'HSE-0003']) await page.keyboard.type(`${code}\n`)
+  release()
+  const lines = page.getByRole('button', { name: /^\w{3}-\d{4} : / })
+  await expect
+    .poll(async () => (await lines.allInnerTexts()).map((text) => /\w{3}-\d{4}/.exec(text)?.[0] ?? '').toSorted())
+    .toEqual(['BEV-0001', 'BEV-0002', 'HSE-0003'])
+  expect(await box.inputValue()).toBe('')
+  expect(faults).toEqual([])
+})
+
+test('The rich-text editor can be the first thing opened', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Sample/Component/TextArea')
+  await page.reload()
+  const editor = page.locator('[contenteditable=true]').first()
+  await editor.click()
+  await page.keyboard.type('Closed on Friday')
+  expect(await editor.innerText()).toContain('Closed on Friday')
+  expect(faults).toEqual([])
+})
