@@ -14,6 +14,8 @@ export const rawTimeSheet: Table = {
     clock_date: { type: 'date', required: true, index: true },
     clock_time: { type: 'time', required: true },
     clock_id: { type: 'reference', to: 'TimeSheet', label: 'Time Sheet', index: true },
+    /** An approver put it on that sheet, where it stays. */
+    clock_is_moved: { type: 'flag', label: 'Moved' },
     clock_type: {
       type: 'choice',
       choices: [
@@ -30,6 +32,8 @@ export const rawTimeSheet: Table = {
     clock_device: { type: 'text' },
     clock_station: { type: 'text' },
     clock_face_match: { type: 'flag' },
+    /** Its photo has yet to be compared with the registered face. */
+    clock_face_due: { type: 'flag', label: 'Face Check Due' },
     clock_pict: { type: 'file', label: 'Picture' },
     clock_full_pict: { type: 'file', label: 'Full Picture' },
     ...stamps('clock_'),

@@ -1,0 +1,64 @@
+import type { AdjustedTime } from '../../../rules/readAdjustedTimes.ts'
+import type { DayPlan } from '../../../rules/timedShifts.ts'
+import { action, type } from '../../action.ts'
+import type { SearchReply } from '../../replies.ts'
+import { clockRoutes } from './clockRoutes.ts'
+import type { RawClock } from './timeSheet.ts'
+
+/** One day of an employee, with the clocks that it was made of. */
+export interface TimeAttendanceAdjustment {
+  raws: (RawClock & { picture: { data: number[] } | null })[]
+  data: {
+    TimeSheet: Record<string, unknown> & Record<AdjustedTime, string | null> & { time_checkdate: string }
+    WorkSchedule: DayPlan | null
+  }
+}
+
+export const ExtendedTimeAttendance = {
+  /** A fresh station code of the session's company, as a PNG. */
+  getQRImage: action({
+    method: 'PUT',
+    path: '/api/TimeAttendance/getQRImage',
+    isRead: true,
+    right: { routes: [clockRoutes.station], write: true },
+    input: { loc_id: 'integer?', compName: 'text?' },
+    reply: type<{ image: { data: number[] } }>(),
+  }),
+  /** The one sheet that `time_id` names, else a page of sheets. */
+  getTimeAttendanceAdjustment: action({
+    method: 'POST',
+    path: '/api/TimeAttendance/Get/TimeAttendanceAdjustment',
+    right: { routes: [clockRoutes.adjustment] },
+    input: {
+      time_id: 'integer?',
+      employee: 'integer?',
+      dateFrom: 'date?',
+      dateTo: 'date?',
+      limit: 'integer?',
+      offset: 'integer?',
+    },
+    reply: type<SearchReply | TimeAttendanceAdjustment>(),
+  }),
+  /** Dates and times are those of `timeZone`, such as "+07:00", else of the company. */
+  setTimeAttendanceAdjustment: action({
+    method: 'PUT',
+    path: '/api/TimeAttendance/Set/TimeAttendanceAdjustment',
+    right: { routes: [clockRoutes.adjustment], write: true },
+    input: {
+      ts: {
+        time_id: 'integer',
+        time_checkin: 'time?',
+        time_checkout: 'time?',
+        time_checkin2: 'time?',
+        time_checkout2: 'time?',
+        date_clockin: 'date?',
+        date_clockout: 'date?',
+        date_clockin2: 'date?',
+        date_clockout2: 'date?',
+      },
+      ws: 'any',
+      timeZone: 'text?',
+    },
+    reply: type<{ result: true }>(),
+  }),
+}

@@ -1,0 +1,48 @@
+/**
+ * Between instants, in milliseconds since 1970, and what the clock on a wall shows. A zone is a name such as
+ * "Asia/Kuala_Lumpur" or an offset such as "+07:00".
+ */
+
+const minute = 60_000
+const day = 86_400_000
+
+/** The instant at which a zone's clocks show so many minutes after the midnight that begins a date. */
+export function instantAt(zone: string, date: string, minutes: number): number {
+  const shown = Date.parse(date) + minutes * minute
+  return shown - offsetAt(zone, shown - offsetAt(zone, shown))
+}
+
+/** The date that it is in a zone at an instant. */
+export const dayAt = (zone: string, instant: number): string =>
+  new Date(instant + offsetAt(zone, instant)).toISOString().slice(0, 10)
+
+/** Whether a text is an offset from UTC that a device may have. */
+export const isOffset = (zone: string): boolean => /^[+-](0\d|1[0-4]):[0-5]\d$/.test(zone)
+
+/** Offsets of whole UTC days without a change of the clocks: asking `Intl` takes a hundred times as long. */
+const known = new Map<string, number>()
+
+function offsetAt(zone: string, instant: number): number {
+  if (isOffset(zone)) return readOffset(zone)
+  const midnight = Math.floor(instant / day) * day
+  const key = `${zone} ${midnight}`
+  if (!known.has(key)) {
+    const offset = askOffset(zone, midnight)
+    if (offset !== askOffset(zone, midnight + day)) return askOffset(zone, instant)
+    known.set(key, offset)
+  }
+  return known.get(key)!
+}
+
+const formats = new Map<string, Intl.DateTimeFormat>()
+
+function askOffset(timeZone: string, instant: number): number {
+  if (!formats.has(timeZone))
+    formats.set(timeZone, new Intl.DateTimeFormat('en', { timeZone, timeZoneName: 'longOffset' }))
+  return readOffset(formats.get(timeZone)!.format(instant))
+}
+
+function readOffset(text: string): number {
+  const [, sign, hours = 0, minutes = 0] = /([+-])(\d\d):(\d\d)/.exec(text) ?? []
+  return (sign === '-' ? -1 : 1) * (Number(hours) * 60 + Number(minutes)) * minute
+}

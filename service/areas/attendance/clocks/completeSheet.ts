@@ -1,0 +1,25 @@
+import { sheetHours, checkFields } from '../../../../common/rules/sheetHours.ts'
+import type { DayPlan } from '../../../../common/rules/timedShifts.ts'
+import { columnsOf, type Sheet, type StoredClock } from './sheetRecords.ts'
+
+/** A sheet with all that follows from its times: the picture and place of each one's clock, and the hours. */
+export function completeSheet(sheet: Sheet, clocks: readonly StoredClock[], plan: DayPlan | undefined, zone: string): Sheet {
+  const whole: Sheet = { ...sheet, ...sheetHours(sheet, plan, zone) }
+  for (const field of checkFields) {
+    const clock = clockAt(clocks, sheet[field])
+    whole[columnsOf[field].picture] = clock?.clock_pict ?? null
+    whole[columnsOf[field].place] = clock?.clock_location ?? null
+  }
+  const arrival = clockAt(clocks, sheet.time_checkin)
+  whole.time_checkin_location = arrival?.clock_location ?? null
+  whole.time_checkin_lat = arrival?.clock_latitude ?? null
+  whole.time_checkin_lon = arrival?.clock_longitude ?? null
+  return whole
+}
+
+/** A time set by hand may name only the minute of its clock. */
+function clockAt(clocks: readonly StoredClock[], time: string | null | undefined): StoredClock | undefined {
+  if (!time) return undefined
+  const instant = Date.parse(time)
+  return clocks.find(({ at }) => at === instant) ?? clocks.find(({ at }) => at - (at % 60_000) === instant)
+}

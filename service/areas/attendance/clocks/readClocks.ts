@@ -1,0 +1,109 @@
+import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
+import { type ClockRequestType, clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
+import { badRequest } from '../../../core/appError.ts'
+import type { Call, Row } from '../../../core/call.ts'
+import { demand } from '../../../entities/rights.ts'
+import { readClockToken } from '../../access/clockToken.ts'
+import { findByCodes, findByUsers } from './findEmployees.ts'
+import { readStationTime } from './stationCode.ts'
+import type { NewClock } from './storeClocks.ts'
+
+/** What a record says, before its employee is looked up by user or by code. */
+interface Claim {
+  /** A text tells why the whole request is refused; NaN is a time that can't be used. */
+  at: number | string
+  from: number
+  user?: number
+  code?: string
+}
+
+interface Road {
+  /** The screen whose full right it needs. */
+  route: string
+  read(call: Call, record: Row): Claim
+}
+
+const roads: Readonly<Record<ClockRequestType, Road>> = {
+  mobileTA: {
+    route: clockRoutes.phone,
+    read: ({ session }) => ({ at: Date.now(), from: clockFrom.photo, user: session.userNo }),
+  },
+  mobileQR: {
+    route: clockRoutes.phoneQr,
+    read: (call, { datetime }) => ({
+      at: readStationTime(call, datetime, false),
+      from: clockFrom.stationCode,
+      user: call.session.userNo,
+    }),
+  },
+  stationKeyIn: { route: clockRoutes.station, read: (_, record) => byCode(record) },
+  stationQrcode: {
+    route: clockRoutes.station,
+    read: (call, record) => byToken(call, record, readStationTime(call, record.datetime, true)),
+  },
+  qelkeyin: {
+    route: clockRoutes.station,
+    read: (call, record) => (record.userBearer ? byToken(call, record, readTime(record.datetime)) : byCode(record)),
+  },
+  approval: { route: clockRoutes.adjustment, read: (_, record) => ({ ...byCode(record), from: clockFrom.keyIn }) },
+}
+
+/**
+ * The clock that each record stands for, or nothing in its place when its employee or time is of no use. A text
+ * instead of the list tells why a station code doesn't count.
+ */
+export async function readClocks(call: Call, type: string, records: readonly Row[]) {
+  if (!Object.hasOwn(roads, type)) throw badRequest('There is no such type of clock.', ['type'])
+  const { route, read } = roads[type as ClockRequestType]
+  demand(call.session.rights.get(route) === 'full')
+  const claims = records.map((record) => read(call, record))
+  for (const { at } of claims) if (typeof at === 'string') return at
+
+  const codes = claims.flatMap(({ code }) => code ?? [])
+  const users = claims.flatMap(({ user }) => user ?? [])
+  const [ofCode, ofUser] = await Promise.all([findByCodes(call.db, codes), findByUsers(call.db, users)])
+  return claims.map(({ at, from, user, code }, place): NewClock | undefined => {
+    const employee = code === undefined ? ofUser.get(user!) : ofCode(code)
+    return employee && !Number.isNaN(at) ? { employee, at: Number(at), from, ...detailsOf(records[place]!) } : undefined
+  })
+}
+
+const byCode = ({ emp_code, datetime, clockfrom }: Row): Claim => ({
+  at: readTime(datetime),
+  from: Number(clockfrom) === clockFrom.photo ? clockFrom.photo : clockFrom.keyIn,
+  code: textOf(emp_code) ?? '',
+})
+
+const byToken = (call: Call, { userBearer }: Row, at: Claim['at']): Claim => ({
+  at,
+  from: clockFrom.phoneCode,
+  user: readClockToken(call, textOf(userBearer) ?? '', Number(at)),
+})
+
+/** UTC unless it names its offset; none is now. */
+function readTime(sent: unknown): number {
+  if (sent === null || sent === undefined) return Date.now()
+  const [, date, time, zone = 'Z'] =
+    /^(2\d{3}-\d\d-\d\d)[ T](\d\d:\d\d(?::\d\d(?:\.\d+)?)?)(Z|[+-]\d\d:\d\d)?$/.exec(textOf(sent) ?? '') ?? []
+  const at = Date.parse(`${date}T${time}${zone}`)
+  const isRealDate = date && new Date(date).toJSON()?.startsWith(date)
+  return isRealDate && at <= Date.now() + 86_400_000 ? at : Number.NaN
+}
+
+function detailsOf(record: Row): Partial<NewClock> {
+  const [latitude, longitude] = [Number(textOf(record.latitude)), Number(textOf(record.longitude))]
+  return {
+    ...(Math.abs(latitude) <= 90 && Math.abs(longitude) <= 180 && { latitude, longitude }),
+    device: textOf(record.mac_address),
+    station: textOf(record.qr_station_id),
+    isFaceMatch: record.isFaceMatch === true,
+  }
+}
+
+/** What the database can't hold of a text is cut: one odd record must not cost a queue its other clocks. */
+const textOf = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number'
+    ? String(value)
+        .slice(0, 255)
+        .replace(/[\p{Cc}\p{Cs}]/gu, '')
+    : undefined

@@ -1,0 +1,65 @@
+import { addDays } from '../../../../common/rules/businessDays.ts'
+import type { DayPlan } from '../../../../common/rules/timedShifts.ts'
+import type { Db } from '../../../database/database.ts'
+import { fixed, raw, Slot, sql } from '../../../database/sql.ts'
+import type { Sheet, StoredClock } from './sheetRecords.ts'
+import type { Stretch } from './workOutSheets.ts'
+
+/** Days of an employee, both ends included. */
+export interface Reach {
+  employee: number
+  from: string
+  to: string
+}
+
+/** Makes others who work on these employees' time sheets wait until this transaction has ended. */
+export async function lockEmployees(db: Db, employees: readonly number[]): Promise<void> {
+  await db.run(lock(employees))
+}
+
+const lock = fixed(
+  'lock employees',
+  sql`select from thp_employee where emp_id = any(${new Slot(0)}::int[]) order by emp_id for no key update`,
+)
+
+/** The clocks, plans and sheets that bear on the sheets of these days; nothing for employees without clocks there. */
+export async function readStretches(db: Db, reaches: readonly Reach[]): Promise<Stretch[]> {
+  const clocks = await db.rows<StoredClock>(selectClocks(...widen(reaches, 2, 3)))
+  const stretches = new Map<number, Stretch>()
+  for (const clock of clocks) {
+    const employee = clock.clock_empid
+    if (!stretches.has(employee)) stretches.set(employee, { employee, clocks: [], plans: [], sheets: [] })
+    stretches.get(employee)!.clocks.push(clock)
+  }
+  const clocked = reaches.filter(({ employee }) => stretches.has(employee))
+  if (!clocked.length) return []
+  const [plans, sheets] = await Promise.all([
+    db.rows<DayPlan & { ws_employee: number }>(selectPlans(...widen(clocked, 3, 3))),
+    db.rows<Sheet>(selectSheets(...widen(clocked, 3, 3))),
+  ])
+  for (const plan of plans) stretches.get(plan.ws_employee)!.plans.push(plan)
+  for (const sheet of sheets) stretches.get(sheet.time_empid)!.sheets.push(sheet)
+  return [...stretches.values()]
+}
+
+const widen = (reaches: readonly Reach[], before: number, after: number) => [
+  reaches.map(({ employee }) => employee),
+  reaches.map(({ from }) => addDays(from, -before)),
+  reaches.map(({ to }) => addDays(to, after)),
+]
+
+/** `offset 0` keeps the planner from joining whole tables: each employee's rows are found by their index. */
+const selectReached = (table: string, columns: string, prefix: string, employee: string, date: string) =>
+  fixed(
+    `reached ${table}`,
+    sql`select found.* from unnest(${new Slot(0)}::int[], ${new Slot(1)}::date[], ${new Slot(2)}::date[])
+        as reach (employee, first_day, last_day),
+      lateral (select ${raw(columns)} from ${raw(table)} where ${raw(prefix + employee)} = employee
+        and ${raw(prefix + date)} between first_day and last_day and ${raw(prefix)}sys_delete_flag = 0 offset 0) found`,
+  )
+
+const clockColumns = `clock_no, clock_empid, clock_id, clock_is_moved, clock_pict, clock_location, clock_latitude,
+  clock_longitude, extract(epoch from clock_date + clock_time) * 1000 as at`
+const selectClocks = selectReached('thp_rawtimesheet', clockColumns, 'clock_', 'empid', 'date')
+const selectPlans = selectReached('thp_workschedule', '*', 'ws_', 'employee', 'date')
+const selectSheets = selectReached('thp_timesheet', '*', 'time_', 'empid', 'checkdate')

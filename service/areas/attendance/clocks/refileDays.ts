@@ -1,0 +1,68 @@
+import { addDays } from '../../../../common/rules/businessDays.ts'
+import type { Call } from '../../../core/call.ts'
+import { fixed, Slot, sql } from '../../../database/sql.ts'
+import { lockEmployees, type Reach, readStretches } from './readStretches.ts'
+import { type WorkedDay, workOutSheets } from './workOutSheets.ts'
+import { writeSheets } from './writeSheets.ts'
+
+export interface EmployeeDay {
+  employee: number
+  date: string
+}
+
+/** A night shift takes clocks of the days beside it, which then lack them: so far a change can be felt. */
+const daysAround = 3
+
+/** Works out anew the time sheets on and around days whose plans or clocks have changed, and answers them. */
+export async function refileDays(call: Call, days: readonly EmployeeDay[]): Promise<WorkedDay[]> {
+  if (!days.length) return []
+  const { db, session } = call
+  const reaches = reachesOf(days)
+  const [, stretches] = await Promise.all([
+    lockEmployees(db, [...reaches.keys()]),
+    readStretches(db, [...reaches.values()]),
+  ])
+  const worked = stretches.flatMap((stretch) => workOutSheets(stretch, session.company.timeZone))
+  const isReached = ({ time_empid, time_checkdate }: WorkedDay['sheet']) =>
+    reaches.get(time_empid)!.from <= time_checkdate && time_checkdate <= reaches.get(time_empid)!.to
+  const reached = worked.filter(({ sheet }) => isReached(sheet))
+
+  await writeSheets(
+    call,
+    reached.flatMap(({ sheet, isChanged }) => (isChanged ? [sheet] : [])),
+  )
+  const links = reached.flatMap(({ sheet: { time_id }, clocks }) =>
+    clocks.flatMap(({ clock_no, clock_id }) => (clock_id === time_id ? [] : [{ clock_no, time_id }])),
+  )
+  if (links.length)
+    await db.run(
+      link(
+        links.map(({ clock_no }) => clock_no),
+        links.map(({ time_id }) => time_id),
+      ),
+    )
+  const kept = new Set(reached.map(({ sheet }) => sheet.time_id))
+  const emptied = stretches.flatMap(({ sheets }) => sheets.filter((one) => isReached(one) && !kept.has(one.time_id)))
+  if (emptied.length)
+    await db.run(sql`delete from thp_timesheet where time_id = any(${emptied.map(({ time_id }) => time_id)}::int[])
+      and not exists (select from thp_rawtimesheet where clock_id = time_id)`)
+  return reached
+}
+
+function reachesOf(days: readonly EmployeeDay[]): Map<number, Reach> {
+  const reaches = new Map<number, Reach>()
+  for (const { employee, date } of days) {
+    const { from = date, to = date } = reaches.get(employee) ?? {}
+    reaches.set(employee, { employee, from: date < from ? date : from, to: date > to ? date : to })
+  }
+  for (const reach of reaches.values())
+    Object.assign(reach, { from: addDays(reach.from, -daysAround), to: addDays(reach.to, daysAround) })
+  return reaches
+}
+
+const link = fixed(
+  'link clocks',
+  sql`update thp_rawtimesheet set clock_id = sheet
+    from unnest(${new Slot(0)}::int[], ${new Slot(1)}::int[]) as link (clock, sheet)
+    where clock_no = clock and clock_no = any(${new Slot(0)}::int[])`,
+)

@@ -1,0 +1,36 @@
+import { type CheckField, checkFields } from '../../../../common/rules/sheetHours.ts'
+import type { Row } from '../../../core/call.ts'
+import type { Clock } from './fileClocks.ts'
+
+/** A raw clock as filing reads it. */
+export interface StoredClock extends Clock {
+  clock_no: number
+  clock_empid: number
+  /** Its time sheet; none before it is filed. */
+  clock_id: number | null
+  clock_is_moved: number
+  clock_pict: string | null
+  clock_location: string | null
+  clock_latitude: number | null
+  clock_longitude: number | null
+}
+
+/** A row of the time sheets; its times are ISO texts. */
+export interface Sheet extends Row, Partial<Record<CheckField, string | null>> {
+  time_id?: number
+  time_empid: number
+  time_checkdate: string
+  time_approval_status?: number | null
+}
+
+/** The columns that go with a time: its picture, its place, and who set it by hand. */
+export const columnsOf = Object.fromEntries(
+  checkFields.map((field) => [
+    field,
+    {
+      picture: field.replace(/check(in|out)/, 'picture_$1'),
+      place: field.replace(/2?$/, '_loc_addr$&'),
+      setBy: field.replace(/2?$/, '_last_mod_by$&'),
+    },
+  ]),
+) as Record<CheckField, { picture: string; place: string; setBy: string }>

@@ -1,0 +1,68 @@
+import {
+  type ExtendedTimeAttendance,
+  type TimeAttendanceAdjustment,
+} from '../../../../common/actions/attendance/clocks/timeAttendance.ts'
+import type { RawClock } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
+import type { ActionInput } from '../../../../common/actions/action.ts'
+import { readAdjustedTimes } from '../../../../common/rules/readAdjustedTimes.ts'
+import type { DayPlan } from '../../../../common/rules/timedShifts.ts'
+import { isOffset } from '../../../../common/rules/wallClock.ts'
+import { badRequest, notFound } from '../../../core/appError.ts'
+import type { Call, Handlers } from '../../../core/call.ts'
+import { sql } from '../../../database/sql.ts'
+import { allOf } from '../../../entities/conditions.ts'
+import { readPicture } from '../../files/fileStore.ts'
+import { lockSheet, setSheetTimes } from './setSheetTimes.ts'
+import { drawStationCode } from './stationCode.ts'
+
+export const timeAttendanceHandlers: Handlers<typeof ExtendedTimeAttendance> = {
+  getQRImage: async (call, { loc_id }) => ({ image: { data: [...(await drawStationCode(call, loc_id ?? 1))] } }),
+
+  getTimeAttendanceAdjustment: (call, search) =>
+    typeof search.time_id === 'number' ? readAdjustment(call, search.time_id) : listSheets(call, search),
+
+  async setTimeAttendanceAdjustment(call, { ts, timeZone }) {
+    if (timeZone && !isOffset(timeZone)) throw badRequest('The time zone can not be read.', ['timeZone'])
+    const stored = await lockSheet(call.db, ts.time_id)
+    const zone = timeZone ?? call.session.company.timeZone
+    await setSheetTimes(call, ts.time_id, readAdjustedTimes(ts, stored, zone))
+    return { result: true }
+  },
+}
+
+type Search = ActionInput<typeof ExtendedTimeAttendance.getTimeAttendanceAdjustment>
+
+async function listSheets({ db }: Call, { employee, dateFrom, dateTo, limit, offset }: Search) {
+  const where = allOf([
+    ...(employee ? [sql`time_empid = ${employee}`] : []),
+    ...(dateFrom ? [sql`time_checkdate >= ${dateFrom}`] : []),
+    ...(dateTo ? [sql`time_checkdate <= ${dateTo}`] : []),
+    sql`time_sys_delete_flag = 0`,
+  ])
+  const [rows, total] = await Promise.all([
+    db.rows(sql`select time_id, emp_code, emp_title_name, emp_firstname, emp_lastname, emp_nicname,
+        time_checkdate as ws_date, time_checkin, time_checkout, time_sys_last_mod_date,
+        (select user_login from usermst where user_no = time_sys_last_mod_user) as time_sys_last_mod_user
+      from thp_timesheet join thp_employee on emp_id = time_empid where ${where}
+      order by time_checkdate desc, coalesce(time_checkin, time_checkout) desc nulls last, time_id desc
+      limit ${Math.min(Math.max(limit ?? 10, 0), 1000)} offset ${Math.max(offset ?? 0, 0)}`),
+    db.row<{ count: number }>(sql`select count(*) from thp_timesheet where ${where}`),
+  ])
+  return { data: { rows, count: total!.count } }
+}
+
+async function readAdjustment({ db, service }: Call, timeId: number): Promise<TimeAttendanceAdjustment> {
+  const sheet = await db.row<TimeAttendanceAdjustment['data']['TimeSheet']>(
+    sql`select * from thp_timesheet where time_id = ${timeId}`,
+  )
+  if (!sheet) throw notFound()
+  const plan = await db.row<DayPlan>(sql`select * from thp_workschedule
+    where ws_employee = ${sheet.time_empid} and ws_date = ${sheet.time_checkdate} and ws_sys_delete_flag = 0`)
+  const clocks = await db.rows<RawClock & { clock_pict: string | null }>(sql`
+    select clock_no, clock_empid, clock_date, clock_time, clock_pict from thp_rawtimesheet
+    where clock_id = ${timeId} order by clock_date, clock_time`)
+  const raws = await Promise.all(
+    clocks.map(async ({ clock_pict, ...clock }) => ({ ...clock, picture: await readPicture(service, clock_pict) })),
+  )
+  return { raws, data: { TimeSheet: sheet, WorkSchedule: plan ?? null } }
+}
