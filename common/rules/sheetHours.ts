@@ -22,7 +22,11 @@ export type SheetTimes = Partial<Record<CheckField, string | number | null>>
 const minute = 60_000
 
 /** The raw and rounded hours of a time sheet, by the plan of its day in the company's zone. */
-export function sheetHours(sheet: SheetTimes, plan: DayPlan | null | undefined, zone: string): Record<HoursField, number> {
+export function sheetHours(
+  sheet: SheetTimes,
+  plan: DayPlan | null | undefined,
+  zone: string,
+): Record<HoursField, number> {
   const shifts = plan ? timedShifts(plan, zone) : []
   const hours = {} as Record<HoursField, number>
   for (const ending of shiftEndings) {

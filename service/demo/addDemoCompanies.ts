@@ -18,6 +18,7 @@ import { officeRecords } from './masterdata/office.ts'
 import { organisationRecords } from './masterdata/organisation.ts'
 import { partyRecords } from './masterdata/parties.ts'
 import { productRecords } from './masterdata/products.ts'
+import { addClocks } from './attendance/clocks/addClocks.ts'
 import { addPlans } from './attendance/addPlans.ts'
 import { addRequests } from './approval/addRequests.ts'
 import { leaveRecords } from './approval/leaveRecords.ts'
@@ -58,6 +59,7 @@ async function fill(service: Service, company: Company, profile: Profile, passwo
   await asService(service, company, async (call) => {
     await addRecords(call, profile, hash)
     const today = todayIn(company.timeZone)
+    await addClocks(call, today, share)
     await addDocuments(call, profile.business, today, share)
     await addBooks(call, today)
     await addWaiting(call, today)

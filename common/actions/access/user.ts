@@ -7,6 +7,8 @@ export interface UserDevice {
   comp_id: number
   user_hphone: string | null
   user_device_name: string | null
+  /** Names the user to a clock station for seven days, and is good for nothing else. */
+  clock_token: string
 }
 
 /** `message` says why it was refused. */

@@ -5,17 +5,19 @@ import type { Handlers, Session } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { writeCode } from '../../core/mailTexts.ts'
+import { writeClockToken } from './clockToken.ts'
 import { keepsPace } from './keepsPace.ts'
 
 const minutes = 10
 
 /** Binding an account to one phone. Whose account it is comes from the session. */
 export const deviceHandlers: Handlers<typeof ExtendedUser> = {
-  async getDevice({ db, session }) {
-    const device = await db.row<Omit<UserDevice, 'comp_id'>>(
+  async getDevice(call) {
+    const { db, session } = call
+    const device = await db.row<Omit<UserDevice, 'comp_id' | 'clock_token'>>(
       sql`select coalesce(user_device, '') as user_device, user_hphone, user_device_name from usermst where user_no = ${session.userNo}`,
     )
-    return { ...device!, comp_id: session.company.id }
+    return { ...device!, comp_id: session.company.id, clock_token: writeClockToken(call) }
   },
 
   findDeviceOwner: async ({ db, session }, { user_device }) => ({

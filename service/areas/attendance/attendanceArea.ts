@@ -1,6 +1,10 @@
 import { attendanceResources } from '../../../common/actions/attendance/attendanceResources.ts'
 import { defineArea } from '../defineArea.ts'
 import { branchMapHandlers, plannedEmployeeHandlers } from './schedules/lookUpHandlers.ts'
+import { clockRules } from './clocks/clockRules.ts'
+import { clockEmployeeHandlers, faceHandlers } from './clocks/employeeHandlers.ts'
+import { timeAttendanceHandlers } from './clocks/timeAttendanceHandlers.ts'
+import { timeSheetHandlers } from './clocks/timeSheetHandlers.ts'
 import { planRule } from './schedules/planRule.ts'
 import { workScheduleHandlers } from './schedules/workScheduleHandlers.ts'
 
@@ -8,9 +12,12 @@ import { workScheduleHandlers } from './schedules/workScheduleHandlers.ts'
 export const attendanceArea = defineArea({
   resources: attendanceResources,
   handlers: {
-    ExtendedEmployee: { ...plannedEmployeeHandlers },
+    ExtendedEmployee: { ...plannedEmployeeHandlers, ...clockEmployeeHandlers },
     ExtendedEmployeeBranchMap: branchMapHandlers,
     ExtendedWorkSchedule: workScheduleHandlers,
+    ExtendedEmployeeFaces: faceHandlers,
+    ExtendedTimeAttendance: timeAttendanceHandlers,
+    ExtendedTimeSheet: timeSheetHandlers,
   },
-  rules: { WorkSchedule: planRule },
+  rules: { WorkSchedule: planRule, ...clockRules },
 })

@@ -24,6 +24,8 @@ interface Target {
  */
 async function setTarget(call: Call, { targetTable, targetFieldName, targetRow }: Target, path: string | null) {
   if (!targetTable || !targetFieldName || !targetRow) return
+  // A sheet shows the pictures of its clocks: it gets this one when the clock does.
+  if (targetTable === 'TimeSheet') return
   const table = tableNamed(targetTable)
   if (table?.columns[targetFieldName]?.type !== 'file')
     throw badRequest('There is no such field for files.', ['targetFieldName'])

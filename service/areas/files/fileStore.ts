@@ -29,29 +29,35 @@ const placeOf = (service: Service, path: string) => join(service.settings.dataDi
  * Keeps a picture or document under a name of the service's own and answers its path. Large pictures get a thumbnail
  * beside them.
  */
-export async function keepFile({ service, db, session }: Call, name: string, bytes: Buffer): Promise<string> {
+export async function keepFile(
+  { service, db, session }: Call,
+  name: string,
+  bytes: Buffer,
+  shrink: (picture: Buffer) => Promise<Buffer> = makeThumbnail,
+): Promise<string> {
   const kind = readKind(name, bytes)
   if (!kind) throw badRequest('Only pictures and documents can be uploaded.', ['file'])
   const path = `${session.company.id}/${new Date().toISOString().slice(0, 7)}/${randomUUID()}.${kind.extension}`
   const place = placeOf(service, path)
   await mkdir(dirname(place), { recursive: true })
-  if (kind.mimeType.startsWith('image/')) {
-    const { default: sharp } = await import('sharp')
-    const thumbnail = await sharp(bytes)
-      .rotate()
-      .resize(300, 300, { fit: 'inside', withoutEnlargement: true })
-      .jpeg()
-      .toBuffer()
-      .catch(() => {
-        throw badRequest('Only pictures and documents can be uploaded.', ['file'])
-      })
-    await writeFile(place + thumbnailEnding, thumbnail)
-  }
+  if (kind.mimeType.startsWith('image/')) await writeFile(place + thumbnailEnding, await shrink(bytes))
   await writeFile(place, bytes)
   await db.run(
     sql`insert into kestrova.files (path, company_id, user_no, extension, mime_type, size) values (${path}, ${session.company.id}, ${session.userNo}, ${kind.extension}, ${kind.mimeType}, ${bytes.length})`,
   )
   return path
+}
+
+async function makeThumbnail(picture: Buffer): Promise<Buffer> {
+  const { default: sharp } = await import('sharp')
+  return sharp(picture)
+    .rotate()
+    .resize(300, 300, { fit: 'inside', withoutEnlargement: true })
+    .jpeg()
+    .toBuffer()
+    .catch(() => {
+      throw badRequest('Only pictures and documents can be uploaded.', ['file'])
+    })
 }
 
 /**
@@ -97,6 +103,19 @@ async function isHeld(
 /** The bytes of a file, or those of a picture's thumbnail. */
 export const readStored = (service: Service, { path }: StoredFile, isSmall = false): Promise<Buffer> =>
   readFile(placeOf(service, path) + (isSmall ? thumbnailEnding : ''))
+
+/** A picture's thumbnail as the wire carries it, for a call that has checked the right itself; null without one. */
+export async function readThumbnail(
+  { service, session }: Call,
+  path: string | null,
+): Promise<{ data: number[] } | null> {
+  // A column of files can be written as any text.
+  if (!path?.startsWith(`${session.company.id}/`) || !/^\d+\/[\d-]+\/[\w-]+\.\w+$/.test(path)) return null
+  return readFile(placeOf(service, path) + thumbnailEnding).then(
+    (bytes) => ({ data: [...bytes] }),
+    () => null,
+  )
+}
 
 /** Removes a file once the call has succeeded. */
 export async function dropFile({ service, db }: Call, { path }: StoredFile): Promise<void> {

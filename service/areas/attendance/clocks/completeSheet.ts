@@ -3,7 +3,12 @@ import type { DayPlan } from '../../../../common/rules/timedShifts.ts'
 import { columnsOf, type Sheet, type StoredClock } from './sheetRecords.ts'
 
 /** A sheet with all that follows from its times: the picture and place of each one's clock, and the hours. */
-export function completeSheet(sheet: Sheet, clocks: readonly StoredClock[], plan: DayPlan | undefined, zone: string): Sheet {
+export function completeSheet(
+  sheet: Sheet,
+  clocks: readonly StoredClock[],
+  plan: DayPlan | undefined,
+  zone: string,
+): Sheet {
   const whole: Sheet = { ...sheet, ...sheetHours(sheet, plan, zone) }
   for (const field of checkFields) {
     const clock = clockAt(clocks, sheet[field])

@@ -7,7 +7,7 @@ import type {
 import { notFound } from '../../../core/appError.ts'
 import type { Handlers } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
-import { readPicture } from '../../files/fileStore.ts'
+import { readThumbnail } from '../../files/fileStore.ts'
 import { findByCodes, isWorking } from './findEmployees.ts'
 
 export const clockEmployeeHandlers: Handlers<typeof ExtendedEmployee> = {
@@ -16,12 +16,12 @@ export const clockEmployeeHandlers: Handlers<typeof ExtendedEmployee> = {
       from thp_employee where ${isWorking} order by emp_code`),
   }),
 
-  async getEmployeeFaceRegis({ db, service }, { emp_id }) {
-    const employee = await db.row<{ emp_picture1: string | null }>(
+  async getEmployeeFaceRegis(call, { emp_id }) {
+    const employee = await call.db.row<{ emp_picture1: string | null }>(
       sql`select emp_picture1 from thp_employee where emp_id = ${emp_id} and emp_sys_delete_flag = 0`,
     )
     if (!employee) throw notFound()
-    return { emp_picture: await readPicture(service, employee.emp_picture1) }
+    return { emp_picture: await readThumbnail(call, employee.emp_picture1) }
   },
 }
 

@@ -21,7 +21,9 @@ export async function moveClocks(call: Call, moves: readonly { clock_no: number;
       where clock_no = ${clock_no} and clock_empid = ${employee}`)
     if (!old?.is_near) throw badRequest('This clock can not be moved to that day.', ['clock_no'])
     if (old.time_id === time_id) continue
-    await db.run(sql`update thp_rawtimesheet set clock_id = ${time_id}, clock_is_moved = 1 where clock_no = ${clock_no}`)
+    await db.run(
+      sql`update thp_rawtimesheet set clock_id = ${time_id}, clock_is_moved = 1 where clock_no = ${clock_no}`,
+    )
     if (checkFields.some((field) => old[field] === old.at))
       await db.run(sql`update thp_timesheet set time_approval_status = null where time_id = ${old.time_id}`)
     await refileDays(

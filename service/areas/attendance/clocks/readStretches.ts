@@ -12,16 +12,6 @@ export interface Reach {
   to: string
 }
 
-/** Makes others who work on these employees' time sheets wait until this transaction has ended. */
-export async function lockEmployees(db: Db, employees: readonly number[]): Promise<void> {
-  await db.run(lock(employees))
-}
-
-const lock = fixed(
-  'lock employees',
-  sql`select from thp_employee where emp_id = any(${new Slot(0)}::int[]) order by emp_id for no key update`,
-)
-
 /** The clocks, plans and sheets that bear on the sheets of these days; nothing for employees without clocks there. */
 export async function readStretches(db: Db, reaches: readonly Reach[]): Promise<Stretch[]> {
   const clocks = await db.rows<StoredClock>(selectClocks(...widen(reaches, 2, 3)))

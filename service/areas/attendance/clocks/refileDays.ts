@@ -1,7 +1,8 @@
 import { addDays } from '../../../../common/rules/businessDays.ts'
 import type { Call } from '../../../core/call.ts'
 import { fixed, Slot, sql } from '../../../database/sql.ts'
-import { lockEmployees, type Reach, readStretches } from './readStretches.ts'
+import { lockEmployees } from '../schedules/storedPlans.ts'
+import { type Reach, readStretches } from './readStretches.ts'
 import { type WorkedDay, workOutSheets } from './workOutSheets.ts'
 import { writeSheets } from './writeSheets.ts'
 
@@ -19,7 +20,7 @@ export async function refileDays(call: Call, days: readonly EmployeeDay[]): Prom
   const { db, session } = call
   const reaches = reachesOf(days)
   const [, stretches] = await Promise.all([
-    lockEmployees(db, [...reaches.keys()]),
+    lockEmployees(call, [...reaches.keys()]),
     readStretches(db, [...reaches.values()]),
   ])
   const worked = stretches.flatMap((stretch) => workOutSheets(stretch, session.company.timeZone))

@@ -22,8 +22,7 @@ export async function setSheetTimes(
   const changed = checkFields.filter((field) => times[field] !== undefined && !isSame(times[field], stored[field]))
   if (!changed.length) return stored
   const sheet: Sheet = { ...stored, time_approval_status: null }
-  for (const field of changed)
-    Object.assign(sheet, { [field]: times[field], [columnsOf[field].setBy]: session.userNo })
+  for (const field of changed) Object.assign(sheet, { [field]: times[field], [columnsOf[field].setBy]: session.userNo })
   for (const field of changed) demandOrder(sheet, field)
 
   const { time_empid: employee, time_checkdate: date } = stored

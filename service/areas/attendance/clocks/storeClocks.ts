@@ -1,7 +1,7 @@
 import { dayAt } from '../../../../common/rules/wallClock.ts'
 import type { Call } from '../../../core/call.ts'
 import { fixed, names, Slot, sql } from '../../../database/sql.ts'
-import { lockEmployees } from './readStretches.ts'
+import { lockEmployees } from '../schedules/storedPlans.ts'
 import { refileDays } from './refileDays.ts'
 import type { StoredClock } from './sheetRecords.ts'
 import type { WorkedDay } from './workOutSheets.ts'
@@ -33,7 +33,7 @@ export async function storeClocks(call: Call, clocks: readonly NewClock[]): Prom
   const { db, session } = call
   const rows = clocks.map((clock) => toRow(clock, session.userNo))
   const employees = clocks.map(({ employee }) => employee)
-  await Promise.all([lockEmployees(db, employees), db.run(insert(JSON.stringify(rows)))])
+  await Promise.all([lockEmployees(call, employees), db.run(insert(JSON.stringify(rows)))])
   const days = clocks.map(({ employee, at }) => ({ employee, date: dayAt(session.company.timeZone, at) }))
   const filed = new Map<string, FiledClock>()
   for (const day of await refileDays(call, days))

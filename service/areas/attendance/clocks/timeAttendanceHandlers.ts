@@ -11,7 +11,7 @@ import { badRequest, notFound } from '../../../core/appError.ts'
 import type { Call, Handlers } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { allOf } from '../../../entities/conditions.ts'
-import { readPicture } from '../../files/fileStore.ts'
+import { readThumbnail } from '../../files/fileStore.ts'
 import { lockSheet, setSheetTimes } from './setSheetTimes.ts'
 import { drawStationCode } from './stationCode.ts'
 
@@ -51,7 +51,8 @@ async function listSheets({ db }: Call, { employee, dateFrom, dateTo, limit, off
   return { data: { rows, count: total!.count } }
 }
 
-async function readAdjustment({ db, service }: Call, timeId: number): Promise<TimeAttendanceAdjustment> {
+async function readAdjustment(call: Call, timeId: number): Promise<TimeAttendanceAdjustment> {
+  const { db } = call
   const sheet = await db.row<TimeAttendanceAdjustment['data']['TimeSheet']>(
     sql`select * from thp_timesheet where time_id = ${timeId}`,
   )
@@ -62,7 +63,7 @@ async function readAdjustment({ db, service }: Call, timeId: number): Promise<Ti
     select clock_no, clock_empid, clock_date, clock_time, clock_pict from thp_rawtimesheet
     where clock_id = ${timeId} order by clock_date, clock_time`)
   const raws = await Promise.all(
-    clocks.map(async ({ clock_pict, ...clock }) => ({ ...clock, picture: await readPicture(service, clock_pict) })),
+    clocks.map(async ({ clock_pict, ...clock }) => ({ ...clock, picture: await readThumbnail(call, clock_pict) })),
   )
   return { raws, data: { TimeSheet: sheet, WorkSchedule: plan ?? null } }
 }

@@ -7,9 +7,9 @@ import { columnTypes } from '../../../database/columnTypes.ts'
 import { sql } from '../../../database/sql.ts'
 import { demand } from '../../../entities/rights.ts'
 import { keepFile } from '../../files/fileStore.ts'
+import { lockEmployees } from '../schedules/storedPlans.ts'
 import { givePicture } from './givePicture.ts'
 import { readClocks } from './readClocks.ts'
-import { lockEmployees } from './readStretches.ts'
 import { columnsOf } from './sheetRecords.ts'
 import { type FiledClock, storeClocks } from './storeClocks.ts'
 
@@ -29,7 +29,8 @@ export const timeSheetHandlers: Handlers<typeof ExtendedTimeSheet> = {
     return { clocktimes: results }
   },
 
-  async setRawTimeSheetPicture({ db, session }, { clock_no, picture }) {
+  async setRawTimeSheetPicture(call, { clock_no, picture }) {
+    const { db, session } = call
     const clock = await db.row<{ clock_empid: number; clock_pict: string | null }>(
       sql`select clock_empid, clock_pict from thp_rawtimesheet where clock_no = ${clock_no}`,
     )
@@ -38,7 +39,7 @@ export const timeSheetHandlers: Handlers<typeof ExtendedTimeSheet> = {
     const file = await db.row(sql`select from kestrova.files where path = ${picture}
       and company_id = ${session.company.id} and user_no = ${session.userNo} and mime_type like 'image/%'`)
     demand(file !== undefined)
-    await lockEmployees(db, [clock.clock_empid])
+    await lockEmployees(call, [clock.clock_empid])
     if (clock.clock_pict !== picture && !(await givePicture(db, clock_no, picture)))
       throw new AppError(409, 'has_picture', 'This clock has its picture already.')
     return { result: true }

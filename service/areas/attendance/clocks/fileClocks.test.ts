@@ -1,0 +1,136 @@
+import { expect, it } from 'vitest'
+import { type HoursField, sheetHours } from '../../../../common/rules/sheetHours.ts'
+import { type DayPlan, timedShifts } from '../../../../common/rules/timedShifts.ts'
+import { fileClocks } from './fileClocks.ts'
+
+const zone = 'Asia/Kuala_Lumpur'
+
+const ranges: Record<string, [string, string]> = {
+  work: ['ws_normal_start1', 'ws_normal_end1'],
+  rest: ['ws_rest_start', 'ws_rest_end'],
+  early: ['ws_ot_early_start', 'ws_ot_early_end'],
+  ot: ['ws_ot_start1', 'ws_ot_end1'],
+  otRest: ['ws_ot_rest_start', 'ws_ot_rest_end'],
+  work2: ['ws_normal_start2', 'ws_normal_end2'],
+  rest2: ['ws_rest_start2', 'ws_rest_end2'],
+}
+
+/** "work 09:00-18:00, rest 13:00-14:00" on a day of March. */
+const plan = (day: number, text: string): DayPlan => ({
+  ws_date: `2026-03-0${day}`,
+  ...Object.fromEntries(
+    text.split(', ').flatMap((part) => {
+      const [range, ...times] = part.split(/[ -]/)
+      return ranges[range!]!.map((field, place) => [field, times[place]])
+    }),
+  ),
+})
+
+const office = plan(2, 'work 09:00-18:00, rest 13:00-14:00, ot 18:30-21:30')
+const early = plan(2, 'early 06:00-07:30, work 08:00-17:00, ot 17:30-21:00, otRest 19:00-19:30')
+const double = plan(2, 'work 08:00-16:00, ot 16:00-18:00, work2 16:30-22:00, rest2 19:00-19:30')
+const night = (day: number) => plan(day, 'work 22:00-06:00, rest 02:00-02:30')
+
+/** Clocks are times of 2 March, "3/06:04" one of the 3rd. A sheet is told as its times, then raw/rounded hours. */
+const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<number, string>][] = [
+  [
+    'overtime that was not clocked by itself',
+    [office],
+    '08:52 20:10',
+    { 2: 'in 08:52, out 20:10, 9.13/8.25, ot_ 1.67/1.75' },
+  ],
+  ['an out before the overtime starts', [office], '08:52:59 18:29:01', { 2: 'in 08:52, out 18:29, 9.62/8.5' }],
+  ['a chain of repeats', [office], '08:59 08:59:50 09:00:40 18:00 18:00:59', { 2: 'in 08:59, out 18:00, 9.02/8' }],
+  ['a single clock in the very middle', [office], '13:30', { 2: 'in 13:30' }],
+  ['a single clock nearer the end', [office], '13:31', { 2: 'out 13:31' }],
+  ['half of the rest worked through', [office], '09:00 13:30', { 2: 'in 09:00, out 13:30, 4.5/4' }],
+  [
+    'a lone clock in a break, and two far from any',
+    [office],
+    '09:00 11:00 11:20 13:05 18:00',
+    { 2: 'in 09:00, out 18:00, 9/8' },
+  ],
+  [
+    'rest and overtime clocked',
+    [office],
+    '09:00 12:30 13:10 14:30 18:02 18:28 21:00',
+    { 2: 'in 09:00, out 18:02, ot_in 18:28, ot_out 21:00, rest_in 12:30, rest_out 14:30, 9.03/8, ot_ 2.53/2.5' },
+  ],
+  [
+    'clocks beyond the reach of the shift',
+    [office],
+    '04:59 09:00 3/03:30 3/03:32',
+    { 2: 'in 09:00, out 03:30, 9/8, ot_ 9/9', 3: 'in 03:32' },
+  ],
+  [
+    'early overtime unclocked',
+    [early],
+    '05:55 20:00',
+    { 2: 'in 05:55, out 20:00, ot_early_ 1.58/1.5, 9/9, ot_ 2.5/2' },
+  ],
+  ['early overtime missed', [early], '07:45 17:00', { 2: 'in 07:45, out 17:00, 9/9' }],
+  [
+    'early overtime clocked',
+    [early],
+    '06:00 07:31 07:55 17:00',
+    { 2: 'in 07:55, out 17:00, ot_early_in 06:00, ot_early_out 07:31, ot_early_ 1.52/1.5, 9.08/9' },
+  ],
+  [
+    'a double shift changed early',
+    [double],
+    '07:58 16:05 16:10 19:00 19:30 22:00',
+    { 2: 'in 07:58, in2 16:10, out 16:05, out2 22:00, 8.03/8, ot_ 0.08/0, 5.83/5.25' },
+  ],
+  ['one clock where two shifts meet', [double], '08:00 16:30', { 2: 'in 08:00, out 16:30, 8/8, ot_ 0.5/0.5' }],
+  [
+    'two nights, the second without its in',
+    [night(2), night(3)],
+    '21:50 3/06:04 4/06:00',
+    { 2: 'in 21:50, out 06:04, 8.23/7.75', 3: 'out 06:00' },
+  ],
+  [
+    'a tie between two shifts',
+    [night(2), plan(3, 'work 12:00-20:00')],
+    '22:00 3/09:00',
+    { 2: 'in 22:00, out 09:00, 11/10.5' },
+  ],
+  ['no plan', [], '00:10 12:00 23:59:30 3/00:00:10 3/09:00', { 2: 'in 00:10, out 23:59, 23.82/23.75', 3: 'in 09:00' }],
+]
+
+it.each(cases)('files %s, in whatever order the clocks come', (_, plans, clocks, sheets) => {
+  const all = clocks.split(' ').map((text) => {
+    const [time, day = 2] = text.split('/').toReversed()
+    return { at: Date.parse(`2026-03-0${day}T${time}+08:00`), shown: time!.slice(0, 5) }
+  })
+  const shifts = plans.flatMap((one) => timedShifts(one, zone))
+  const shuffled = all.toSorted((one, other) => ((one.at / 1000) % 7) - ((other.at / 1000) % 7))
+  for (const order of [all, all.toReversed(), shuffled]) {
+    const told = [...fileClocks(order, shifts.reverse(), zone)].map(([date, { times }]) => {
+      const filled = Object.entries(times)
+      const instants = Object.fromEntries(filled.map(([field, { at }]) => [field, at]))
+      const hours = sheetHours(
+        instants,
+        plans.find(({ ws_date }) => ws_date === date),
+        zone,
+      )
+      const totals = Object.entries(hours)
+        .filter(([field, raw]) => raw && field.includes('raw'))
+        .map(
+          ([field, raw]) =>
+            `${field.replace(/time_|rawtime2?/g, '')} ${raw}/${hours[field.replace('raw', 'rounded') as HoursField]}`,
+        )
+      const clocked = filled.map(([field, { shown }]) => `${field.replace(/time_|check/g, '')} ${shown}`)
+      const named = clocked.toSorted(
+        (one, other) => Number(one.includes('_')) - Number(other.includes('_')) || one.localeCompare(other),
+      )
+      return [Number(date.slice(8)), [...named, ...totals.map((total) => total.trim())].join(', ')]
+    })
+    expect(Object.fromEntries(told)).toEqual(sheets)
+  }
+})
+
+it('pays the hour that a night gains when the clocks go back', () => {
+  const [shift] = timedShifts({ ...night(2), ws_date: '2026-10-24' }, 'Europe/Berlin')
+  expect(new Date(shift!.work.start).toISOString()).toBe('2026-10-24T20:00:00.000Z')
+  expect(new Date(shift!.work.end).toISOString()).toBe('2026-10-25T05:00:00.000Z')
+})
