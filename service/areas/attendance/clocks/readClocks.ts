@@ -20,7 +20,7 @@ interface Claim {
 interface Road {
   /** The screen whose full right it needs. */
   route: string
-  read(call: Call, record: Row): Claim
+  read: (call: Call, record: Row) => Claim
 }
 
 const roads: Readonly<Record<ClockRequestType, Road>> = {
