@@ -13,8 +13,9 @@ const minutes = ['00', '10', '15', '20', '30', '40', '45', '50']
 
 /**
  * A time of day from two lists, kept as "HH:mm". Choosing one part fills the other with 00; emptying one empties both.
+ * `isWrong` marks it where the page tells itself what is wrong.
  */
-export const KvTimeSelect = observer(function KvTimeSelect(props: FieldProps) {
+export const KvTimeSelect = observer(function KvTimeSelect(props: FieldProps & { isWrong?: boolean }) {
   const { name, record, field, label = '' } = props
   const control = useControl(props)
   const { value, readOnly, change, attributes } = control
@@ -37,14 +38,18 @@ export const KvTimeSelect = observer(function KvTimeSelect(props: FieldProps) {
       name={`${name}_${part}`}
       aria-label={`${label} ${t(part === 'hour' ? 'Hour' : 'Minute')}`.trim()}
       disabled={readOnly}
-      error={Boolean(control.message)}
-      value={entries.includes(chosen) ? chosen : ''}
+      error={Boolean(control.message || props.isWrong)}
+      value={chosen}
       onChange={(event) => change(event.currentTarget.value ? write(event.currentTarget.value) : null)}
     >
       <option value="">--</option>
-      {entries.map((entry) => (
-        <option key={entry}>{entry}</option>
-      ))}
+      {/* A stored time may lie between the steps of the list. */}
+      {[...new Set([...(readOnly ? [] : entries), chosen])]
+        .filter(Boolean)
+        .sort()
+        .map((entry) => (
+          <option key={entry}>{entry}</option>
+        ))}
     </Input>
   )
   return (

@@ -28,10 +28,15 @@ export async function settlePlans(call: Call, plans: readonly Plan[], origin: Or
   })
 }
 
-/** A plan with some fields changed. A shift with other times loses its time pattern, unless the change names one. */
+/**
+ * A plan with some fields changed. A shift with other times loses its time pattern, unless the change names one; a
+ * shift that is taken away takes its rest and overtime along.
+ */
 export function changePlan(stored: Plan, change: Partial<Plan>): Plan {
   const plan = { ...stored, ...change }
   for (const shift of shiftFields) {
+    const [start] = shift.ranges.regular
+    if (stored[start] && !plan[start]) for (const field of timeFieldsOf(shift)) plan[field] = change[field] ?? null
     const isChanged = timeFieldsOf(shift).some((field) => plan[field]?.slice(0, 5) !== stored[field]?.slice(0, 5))
     if (isChanged && !(shift.pattern in change)) plan[shift.pattern] = null
   }

@@ -1,0 +1,105 @@
+import { Button, Tabs } from '@mantine/core'
+import { IconCheck, IconPlus } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { employeeDisplayName } from '../../../common/rules/employeeNames.ts'
+import { KvField } from '../../components/controls/KvField.tsx'
+import tabStyles from '../../components/controls/KvTabGroup.module.css'
+import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
+import { t } from '../../core/translations.ts'
+import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
+import type FlexibleWorkScheduleCtrl from '../../screens/attendance/schedules/FlexibleWorkScheduleCtrl.ts'
+import { hasRow } from '../../screens/attendance/schedules/FlexibleWorkScheduleCtrl.ts'
+import { columnOf, departmentOptions, periodColumns } from '../../screens/attendance/schedules/lookUps.ts'
+import { EmployeeList, Legend } from './schedules/EmployeeList.tsx'
+import { FlexibleRow, rowMarks } from './schedules/FlexibleRow.tsx'
+import { Hint, PlanningPage } from './schedules/PlanningPage.tsx'
+
+const columns = [
+  ...periodColumns('dateFrom', 'dateTo'),
+  columnOf('department', 'Department', 'select', departmentOptions, true),
+]
+
+interface Props {
+  screen: FlexibleWorkScheduleCtrl
+}
+
+/** A department's days, one tab for each date. */
+export default observer(function FlexibleWorkScheduleView({ screen }: Props) {
+  const { tabs, tab } = screen
+  return (
+    <PlanningPage
+      title="FlexibleWorkSchedule"
+      side={
+        <>
+          {columns.map((column) => (
+            <KvField key={column.id} above column={column} record={screen.searches} />
+          ))}
+          <Button onClick={() => void screen.search()}>{t('SEARCH')}</Button>
+          <Employees screen={screen} />
+          <Legend marks={rowMarks} />
+        </>
+      }
+      footer={
+        tab &&
+        screen.canWrite && (
+          <ButtonBar
+            fills
+            start={
+              <Button variant="default" onClick={() => void screen.dayOffGenerate()}>
+                {t('DayOffGenerator')}
+              </Button>
+            }
+          >
+            <Button onClick={() => void screen.validation()}>{t('SAVE')}</Button>
+            <Button variant="default" onClick={() => void screen.validation(true)}>
+              {t('SAVEANDSEND')}
+            </Button>
+          </ButtonBar>
+        )
+      }
+    >
+      {tab && (
+        // The tabs go by their dates: in a long range titles repeat.
+        <Tabs value={tab.wsDate} onChange={(date) => (screen.selected = date!)}>
+          <Tabs.List className={tabStyles.strip}>
+            {tabs.map(({ wsDate, title }) => (
+              <Tabs.Tab key={wsDate} value={wsDate}>
+                {title}
+              </Tabs.Tab>
+            ))}
+          </Tabs.List>
+          <Tabs.Panel key={tab.wsDate} value={tab.wsDate}>
+            {tab.rows.map((row) => (
+              <FlexibleRow key={row.ws_employee} screen={screen} row={row} />
+            ))}
+            {!tab.rows.length && <Hint text="Nobody is planned on this day. Add employees from the list." />}
+          </Tabs.Panel>
+        </Tabs>
+      )}
+    </PlanningPage>
+  )
+})
+
+/** A press adds an employee to the shown date; who is on it already has a tick. */
+const Employees = observer(({ screen }: Props) => (
+  <EmployeeList>
+    {screen.employees.map((employee) => {
+      const name = decodeHtmlEntity(employeeDisplayName(employee))
+      const isPlanned = Boolean(screen.tab && hasRow(screen.tab, employee))
+      const Sign = isPlanned ? IconCheck : IconPlus
+      return (
+        <li key={employee.emp_id}>
+          <button
+            type="button"
+            aria-label={`${t('Add')}: ${name}`}
+            aria-disabled={isPlanned || !screen.tab || !screen.canWrite}
+            onClick={() => screen.canWrite && screen.addEmptotab(employee)}
+          >
+            <span>{name}</span>
+            <Sign size={18} stroke={1.6} aria-hidden />
+          </button>
+        </li>
+      )
+    })}
+  </EmployeeList>
+))

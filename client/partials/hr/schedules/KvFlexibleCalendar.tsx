@@ -1,0 +1,95 @@
+import { computed } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { useMemo } from 'react'
+import { t } from '../../../core/translations.ts'
+import { today } from '../../../screens/attendance/schedules/dates.ts'
+import type FlexibleWorkScheduleCalendarCtrl from '../../../screens/attendance/schedules/FlexibleWorkScheduleCalendarCtrl.ts'
+import { shiftLabels } from '../../../screens/attendance/schedules/shiftLabels.ts'
+import type { CalendarEmployee, WeekCalendar } from '../../../screens/attendance/schedules/weekCalendar.ts'
+import styles from './KvFlexibleCalendar.module.css'
+import { moveByArrows } from './moveByArrows.ts'
+import { ScheduleFormView } from './ScheduleFormView.tsx'
+
+export const tableId = 'flexibleWorkScheduleCalendarTable'
+
+interface Props {
+  screen: FlexibleWorkScheduleCalendarCtrl
+  calendar: WeekCalendar
+}
+
+/** A week as a table: a row for each employee under his department, and under his row the day that is open. */
+export const KvFlexibleCalendar = observer(({ screen, calendar }: Props) => (
+  <div className={styles.frame} {...moveByArrows}>
+    <table id={tableId} className={styles.table} data-week={calendar.days[0]!.date}>
+      <thead>
+        <tr>
+          <td />
+          {calendar.days.map(({ date, text }) => (
+            <th key={date} scope="col" aria-current={date === today() && 'date'}>
+              {text}
+            </th>
+          ))}
+        </tr>
+      </thead>
+      {calendar.department.map(({ id, name, employees }) => (
+        <tbody key={id}>
+          <tr>
+            <th colSpan={8} scope="rowgroup">
+              <span>{name || t('No department')}</span>
+            </th>
+          </tr>
+          {employees.map((employee) => (
+            <EmployeeRow key={employee.empId} screen={screen} calendar={calendar} employee={employee} />
+          ))}
+        </tbody>
+      ))}
+    </table>
+  </div>
+))
+
+const EmployeeRow = observer(function EmployeeRow({
+  screen,
+  calendar,
+  employee,
+}: Props & { employee: CalendarEmployee }) {
+  // Opening a day draws its own row again, not two hundred.
+  const form = useMemo(
+    () => computed(() => (screen.form?.employee === employee ? screen.form : undefined)),
+    [screen, employee],
+  ).get()
+  const isFirst = employee === calendar.department[0]!.employees[0]
+  return (
+    <>
+      <tr>
+        <th scope="row">{employee.empTitle}</th>
+        {calendar.days.map((day, place) => {
+          const labels = employee.shift.filter(({ ws_date }) => ws_date === day.date).flatMap(shiftLabels)
+          return (
+            <td key={day.date}>
+              <button
+                type="button"
+                data-day={day.date}
+                tabIndex={isFirst && !place ? 0 : -1}
+                aria-label={[employee.empTitle, day.text, ...labels.map(({ text }) => text)].join(', ')}
+                aria-expanded={form?.day === day}
+                onClick={() => (form?.day === day ? screen.closeForm() : screen.openScheduleForm(employee, day))}
+              >
+                {labels.map(({ text, tone }) => (
+                  // The blank keeps the labels apart in a spreadsheet.
+                  <span key={text} data-tone={tone}>{`${text} `}</span>
+                ))}
+              </button>
+            </td>
+          )
+        })}
+      </tr>
+      {form && (
+        <tr print-hidden="">
+          <td colSpan={8}>
+            <ScheduleFormView key={form.day.date} screen={screen} form={form} />
+          </td>
+        </tr>
+      )}
+    </>
+  )
+})

@@ -1,0 +1,57 @@
+import { dayTypes, type Plan, type RangeFields } from '../../../../common/rules/plan.ts'
+import { notyHelper } from '../../../core/notices.ts'
+import { t } from '../../../core/translations.ts'
+import { isDate } from './dates.ts'
+import { DayModal } from './DayModal.ts'
+import { employeeOptions } from './lookUps.ts'
+import { workSchedules } from './PlanningScreen.ts'
+
+/** Plans one day for an employee of the calendar's department. */
+export default class EmployeeCreateWorkScheduleModalCtrl extends DayModal {
+  isDouble = false
+  /** Records that were stored by a save whose second one failed; the next save leaves them out. */
+  readonly #stored = new Set<string>()
+
+  get employeeOptions() {
+    return { ...employeeOptions, where: { emp_deptid: this.calendar.choice.deptId, emp_active: 1 } }
+  }
+
+  get canSave(): boolean {
+    const { dayType, ws_normal_start1, ws_normal_end1 } = this.values
+    return dayType === dayTypes.dayOff || Boolean(ws_normal_start1 && ws_normal_end1)
+  }
+
+  toggleSection([start, end]: RangeFields): void {
+    this.ticked[start] = !this.ticked[start]
+    if (this.ticked[start]) Object.assign(this.values, { [start]: null, [end]: null })
+  }
+
+  disableDoubleShift(): void {
+    this.isDouble = !this.isDouble
+  }
+
+  async createEmployeeWorkSchedule(): Promise<void> {
+    const { subEmpId, dayType, restDate, regularShiftDate } = this.values
+    const date = dayType === dayTypes.dayOff ? restDate : regularShiftDate
+    if (!subEmpId) return notyHelper.notify(t('Employee cannot be blank!'), 'error')
+    if (!isDate(date)) return notyHelper.notify(t('Select date'), 'error')
+    await this.save(async () => {
+      const { emp_branchid } = await workSchedules.getEmployee({ empId: subEmpId })
+      const day = { ws_employee: subEmpId, ws_date: date, ws_pattern: 'd', ws_day_type1: dayType }
+      for (const record of this.#records({ ...day, ws_location1: emp_branchid ?? 0 })) {
+        if (!this.#stored.has(JSON.stringify(record))) await workSchedules.createWorkSchedule(record)
+        this.#stored.add(JSON.stringify(record))
+      }
+    })
+  }
+
+  /** A double shift on another date is the first shift of that date. */
+  #records(day: Plan): Plan[] {
+    if (day.ws_day_type1 === dayTypes.dayOff) return [day]
+    const first = { ...day, ...this.timesOf(0) }
+    if (!this.isDouble) return [first]
+    const ws_date = this.values.doubleShiftDate || day.ws_date
+    if (ws_date === day.ws_date) return [{ ...first, ...this.timesOf(1) }]
+    return [first, { ...day, ws_date, ...this.timesOf(1, 0) }]
+  }
+}

@@ -1,0 +1,25 @@
+import { modalHelper } from '../../../core/modals.ts'
+import { notyHelper } from '../../../core/notices.ts'
+import { entityResource } from '../../../core/resource.ts'
+import { root } from '../../../core/root.ts'
+import { t } from '../../../core/translations.ts'
+import { PlanningScreen } from './PlanningScreen.ts'
+import type WorkScheduleGenarateCtrl from './WorkScheduleGenarateCtrl.ts'
+
+/** Gives an employee the week pattern that the generation missed. */
+export default class EmployeeWeekPatternModalCtrl extends PlanningScreen {
+  values = { emp_id: root.viewParams.emp_id as number, emp_workpattern_day: null as number | null }
+
+  async updateWeekPattern(): Promise<void> {
+    if (!this.values.emp_workpattern_day)
+      return notyHelper.notify(`${t('WeeklyPattern')}: ${t('cannot be blank!')}`, 'error')
+    if (!(await this.attempt(() => entityResource('Employee', ['emp_id']).update(this.values)))) return
+    notyHelper.notify(t('Work pattern saved.'), 'success')
+    this.closeModalEmployeeWeekPattern()
+    await (this.context.opener as WorkScheduleGenarateCtrl).onWeekPatternUpdated(this.values.emp_id)
+  }
+
+  closeModalEmployeeWeekPattern(): void {
+    modalHelper.close(this.context.modalName)
+  }
+}

@@ -1,0 +1,69 @@
+import { monthRowTimes } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import { dayTypes, type PlanTimes, type RangeFields } from '../../../../common/rules/plan.ts'
+import { HttpFailure } from '../../../core/http.ts'
+import { notyHelper } from '../../../core/notices.ts'
+import type { Row } from '../../../core/resource.ts'
+import { root } from '../../../core/root.ts'
+import type { ScreenContext } from '../../../core/screen.ts'
+import { t } from '../../../core/translations.ts'
+import { isDate } from './dates.ts'
+import { DayModal } from './DayModal.ts'
+import { workSchedules } from './PlanningScreen.ts'
+import type { ScheduleCalendarEvent } from './scheduleEvent.ts'
+
+/** Changes, or moves, the day that was picked in a month calendar. */
+export default class EmployeeWorkScheduleModalCtrl extends DayModal {
+  static refs = ['event']
+  readonly event = root.viewParams as unknown as ScheduleCalendarEvent
+  /** Where the day stands now; every save goes under it. */
+  workDate = this.event.workDate
+  readonly #stored: PlanTimes
+
+  constructor(context: ScreenContext) {
+    super(context)
+    const { data, workDate } = this.event
+    const times = Object.entries(monthRowTimes).map(([shown, field]) => [field, data[shown as 'start_time1']] as const)
+    this.#stored = Object.fromEntries(times)
+    this.ticked = Object.fromEntries(times.map(([field, time]) => [field, Boolean(time)]))
+    this.values = {
+      ...this.#stored,
+      dayType: data.work_day_type,
+      regularShiftDate: workDate,
+      doubleShiftDate: workDate,
+    }
+  }
+
+  toggleSection(range: RangeFields): void {
+    const isOn = !this.ticked[range[0]]
+    this.ticked[range[0]] = isOn
+    for (const field of range) this.values[field] = isOn ? this.#stored[field] : null
+  }
+
+  async updateEmployeeWorkSchedule(): Promise<void> {
+    const { dayType, regularShiftDate, doubleShiftDate } = this.values
+    const [first, second] = [this.timesOf(0), this.timesOf(1)]
+    if (dayType === dayTypes.dayOff)
+      return this.save(() => this.#update({ ws_day_type1: dayType, ...emptied({ ...first, ...second }) }))
+    const isApart = Object.values(second).some(Boolean) && doubleShiftDate !== regularShiftDate
+    if (!isDate(regularShiftDate) || (isApart && !isDate(doubleShiftDate)))
+      return notyHelper.notify(t('Select date'), 'error')
+    const ws_day_type1 = dayTypes.work
+    await this.save(async () => {
+      await this.#update({ ws_day_type1, ws_date: regularShiftDate, ...first, ...(isApart ? emptied(second) : second) })
+      this.workDate = regularShiftDate
+      if (isApart) await this.#update({ ws_day_type1, ws_date: doubleShiftDate, ...this.timesOf(1, 0) })
+    })
+  }
+
+  protected override tell(failure: unknown): void {
+    const words = failure instanceof HttpFailure && failure.data?.error_description
+    if (words && this.values.dayType === dayTypes.dayOff) notyHelper.notify(t('Error occur: ') + t(words), 'error')
+    else super.tell(failure)
+  }
+
+  async #update(data: Row) {
+    await workSchedules.updateWorkSchedule({ empId: this.event.empId, workDate: this.workDate, data })
+  }
+}
+
+const emptied = (times: Row): Row => Object.fromEntries(Object.keys(times).map((field) => [field, null]))

@@ -1,0 +1,131 @@
+import { ApprovalRequest } from '../../../../common/actions/approval/approvalRequest.ts'
+import type { WeekEmployee, WeekPlan } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import { addDays, mondayBefore } from '../../../../common/rules/businessDays.ts'
+import { notyHelper, type NoticeType } from '../../../core/notices.ts'
+import { resource, type Row } from '../../../core/resource.ts'
+import { t } from '../../../core/translations.ts'
+import type { ColumnDefinition } from '../../../forms/definitions.ts'
+import { copyPlans, hasDuplicates } from './copyPlans.ts'
+import { today } from './dates.ts'
+import { readTimePatterns } from './lookUps.ts'
+import { PlanningScreen, workSchedules } from './PlanningScreen.ts'
+import { ScheduleForm } from './ScheduleForm.ts'
+import { validateScheduleForm } from './validateScheduleForm.ts'
+import {
+  attachLeaveToShifts,
+  type CalendarDay,
+  type CalendarEmployee,
+  groupCalendarByDepartment,
+  type Week,
+  type WeekCalendar,
+} from './weekCalendar.ts'
+import { type WeekSearch, weekSearchColumns } from './weekSearch.ts'
+
+/** Plans a week for a branch, some departments or some employees, and copies it to a later one. */
+export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
+  static refs = ['calendar', 'timePatterns', 'searches']
+  /** What the search panel holds. */
+  fields: WeekSearch = { weeks: weekFrom(mondayBefore(today())) }
+  /** What the calendar on show was found with. */
+  searches: WeekSearch | undefined = undefined
+  calendar: WeekCalendar | undefined = undefined
+  /** The day that is open. */
+  form: ScheduleForm | undefined = undefined
+  isSearchShown = true
+  timePatterns: readonly Row[] = []
+  /** The branches that the screen is limited to; nothing for all. */
+  branches: number[] | undefined = undefined
+  #lastForm: ScheduleForm | undefined
+  #turn = 0
+
+  override async open(): Promise<void> {
+    await this.enter('page')
+  }
+
+  get columns(): ColumnDefinition[] {
+    return weekSearchColumns(this.fields, this.branches)
+  }
+
+  /** The week that a copy goes to unless another is picked: the next one, but none that is over. */
+  get nextWeek(): Week {
+    const next = addDays(this.searches!.weeks[0], 7)
+    return weekFrom(next > today() ? next : mondayBefore(today()))
+  }
+
+  async search(fields: WeekSearch = this.fields): Promise<void> {
+    const searches = JSON.parse(JSON.stringify(fields)) as WeekSearch
+    const turn = ++this.#turn
+    this.closeForm()
+    if (!searches.branch && !searches.depart?.length && !searches.employees?.length) {
+      this.calendar = undefined
+      return notyHelper.notify(t('You must choose less 1 options!, branch, department or employees'), 'error')
+    }
+    await this.attempt(async () => {
+      const [{ data }, timePatterns] = await Promise.all([
+        workSchedules.getFlexibleWorkScheduleCalendar(searches),
+        readTimePatterns(),
+      ])
+      if (turn !== this.#turn) return
+      const isShown = ({ emp_branchid }: WeekEmployee) => this.branches?.includes(emp_branchid ?? 0) ?? true
+      this.timePatterns = timePatterns
+      this.searches = searches
+      this.calendar = groupCalendarByDepartment(data.filter(isShown), searches.weeks)
+    })
+  }
+
+  openScheduleForm(employee: CalendarEmployee, day: CalendarDay): void {
+    this.#lastForm = new ScheduleForm(employee, day, this.#lastForm)
+    this.form = this.#lastForm
+  }
+
+  closeForm(): void {
+    this.form = undefined
+  }
+
+  /** Stores the open day, or the leave that was entered on it. */
+  async save(): Promise<void> {
+    const form = this.form!
+    const wrong = validateScheduleForm(form.dataSet)
+    if (wrong) {
+      form.dataSet[wrong.mark] = true
+      return flash(wrong.message, 'warning')
+    }
+    const request = { data: form.dataSet, weeks: this.searches!.weeks }
+    await this.attempt(async () => {
+      const answer = form.isNewLeave
+        ? await resource(ApprovalRequest).createByAdmin(request as never)
+        : { status: true, message: '', ...(await workSchedules.setFlexibleWorkScheduleCalendar(request)) }
+      if (!answer.status) return flash(answer.message ?? 'Invalid data.', 'warning', 2000)
+      form.employee.shift = attachLeaveToShifts(answer.data as WeekPlan[])
+      if (this.form === form) this.closeForm()
+      flash('Saved', 'success')
+    })
+  }
+
+  /** Copies the work days and days off on show to a later week, and shows that. */
+  async copyWeekSelection(picked?: Week): Promise<void> {
+    const { calendar, searches } = this
+    if (!calendar || !searches) return
+    const [monday] = searches.weeks
+    const target = { ...searches, weeks: picked && picked[0] > monday ? picked : weekFrom(addDays(monday, 7)) }
+    const copies = copyPlans(calendar, target.weeks)
+    if (!copies.length) return notyHelper.notify(t('There is nothing to copy in this week.'), 'warning')
+    const copyAndReload = async () => {
+      if (!(await this.attempt(() => workSchedules.copyFlexibleWorkScheduleCalendar({ data: copies })))) return
+      this.fields.weeks = target.weeks
+      await this.search(target)
+    }
+    await this.attempt(async () => {
+      if (!(await hasDuplicates(copies, target))) await copyAndReload()
+      else if (!this.closed) this.confirm('Duplicate data, Do you want to replace?', copyAndReload, 'OK')
+    })
+  }
+}
+
+function weekFrom(monday: string): Week {
+  return [monday, addDays(monday, 6)]
+}
+
+/** A short notice that leaves the page free to be worked on. */
+const flash = (text: string, type: NoticeType, timeout = 1000) =>
+  notyHelper.notify(t(text), type, { modal: false, timeout })

@@ -1,0 +1,168 @@
+import dayjs from 'dayjs'
+import { plannedEmployees } from '../../../../common/actions/attendance/schedules/plannedEmployees.ts'
+import type { PlannedEmployee } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import { datesBetween } from '../../../../common/rules/businessDays.ts'
+import { dayTypes } from '../../../../common/rules/plan.ts'
+import { notyHelper } from '../../../core/notices.ts'
+import { resource, type Row } from '../../../core/resource.ts'
+import { t } from '../../../core/translations.ts'
+import { check, noRules } from '../../../forms/validation.ts'
+import { isDate, today } from './dates.ts'
+import { type FlexibleScheduleRow, toRecord, toRow, validateShiftTimes } from './flexibleRow.ts'
+import { fillShift } from './formRanges.ts'
+import { readTimePatterns } from './lookUps.ts'
+import { PlanningScreen, workSchedules } from './PlanningScreen.ts'
+
+export interface FlexibleDateTab {
+  title: string
+  wsDate: string
+  rows: FlexibleScheduleRow[]
+}
+
+interface Searches {
+  dateFrom: string
+  dateTo: string
+  department: number | null
+  [field: string]: unknown
+}
+
+const rules = { ...noRules(), require: ['dateFrom', 'dateTo', 'department'] }
+
+/** Plans a department day by day, each date on a tab of its own. */
+export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
+  static refs = ['employees', 'timePatterns']
+  searches: Searches = { dateFrom: today(), dateTo: today(), department: null }
+  tabs: FlexibleDateTab[] = []
+  /** Date of the tab that shows. */
+  selected = ''
+  employees: readonly PlannedEmployee[] = []
+  timePatterns: readonly Row[] = []
+  /** What the tabs were found with; the panel may have changed since. */
+  #searched = this.searches
+
+  override async open(): Promise<void> {
+    await this.enter('path')
+  }
+
+  get tab(): FlexibleDateTab | undefined {
+    return this.tabs.find(({ wsDate }) => wsDate === this.selected)
+  }
+
+  async search(searches = { ...this.searches }): Promise<void> {
+    const { dateFrom, dateTo, department } = searches
+    this.tabs = []
+    this.#searched = searches
+    if (!check(searches, rules)) return
+    if (!isDate(dateFrom)) return notyHelper.notify(t('Incorrect date from!'), 'error')
+    if (!isDate(dateTo) || dateTo < dateFrom) return notyHelper.notify(t('Incorrect date to!'), 'error')
+    await this.attempt(async () => {
+      const [{ data }, { subordinates }, timePatterns] = await Promise.all([
+        workSchedules.getFlexibleWorkSchedule({ dateFrom, dateTo, deptId: department! }),
+        resource(plannedEmployees).getEmployeesByDeptId({ deptId: [department!] }),
+        readTimePatterns(),
+      ])
+      if (this.#searched !== searches) return
+      const tabs = new Map(datesBetween(dateFrom, dateTo).map((date) => [date, emptyTab(date)]))
+      for (const plan of data) tabs.get(plan.ws_date)!.rows.push(toRow(plan.Employee, plan.ws_date, plan))
+      this.employees = subordinates
+      this.timePatterns = timePatterns
+      this.selected = dateFrom
+      this.tabs = [...tabs.values()]
+    })
+  }
+
+  addEmptotab(employee: PlannedEmployee): void {
+    const { tab } = this
+    if (!tab || hasRow(tab, employee)) return
+    const row = toRow(employee, tab.wsDate)
+    const [reason, date] = findAbsence(employee, tab.wsDate) ?? []
+    if (reason) notyHelper.notify(`${row.empTitle} ${t(reason)} ${dayjs(date).format('MMM, D YYYY')}`, 'warning')
+    else tab.rows.push(row)
+  }
+
+  toggleDouble(row: FlexibleScheduleRow): void {
+    row.isDouble = !row.isDouble
+    fillShift(row, 1)
+  }
+
+  /** A work day is stored as a day off at once; a day off becomes a work day with the next save. */
+  switchWorkDay(row: FlexibleScheduleRow): void {
+    this.confirm('Switch work day/ day off, Do you want to continue?', () =>
+      this.attempt(async () => {
+        const { ws_employee, ws_date } = row
+        const ws_day_type1 = row.ws_day_type1 === dayTypes.work ? dayTypes.dayOff : dayTypes.work
+        if (ws_day_type1 === dayTypes.dayOff) await workSchedules.switchWorkDay({ ws_employee, ws_date, ws_day_type1 })
+        row.ws_day_type1 = ws_day_type1
+      }),
+    )
+  }
+
+  removeTag(row: FlexibleScheduleRow, tab: FlexibleDateTab): void {
+    const takeOut = () => {
+      tab.rows = tab.rows.filter((other) => other !== row)
+    }
+    if (row.onCreate) return takeOut()
+    this.confirm('Remove this schedule, Do you want to continue?', () =>
+      this.attempt(async () => {
+        await workSchedules.deleteFlexibleWorkSchedule({ ws_employee: row.ws_employee, ws_date: row.ws_date })
+        takeOut()
+      }),
+    )
+  }
+
+  /** Saves the work days of all tabs, unless one lacks a time: all such are marked, and the last is shown and named. */
+  async validation(sendMail = false): Promise<void> {
+    const rows = this.tabs.flatMap((tab) => tab.rows.filter((row) => row.ws_day_type1 === dayTypes.work))
+    const wrong = rows.filter(validateShiftTimes)
+    for (const row of wrong) row[validateShiftTimes(row)!.mark] = true
+    const last = wrong.at(-1)
+    if (last) {
+      this.selected = last.ws_date
+      return notyHelper.notify(
+        `[${this.tab!.title} ${last.empTitle} ]: ${t(validateShiftTimes(last)!.message)}`,
+        'warning',
+      )
+    }
+    const creates = rows.filter(({ onCreate }) => onCreate).map(toRecord)
+    const updates = rows.filter(({ onCreate }) => !onCreate).map(toRecord)
+    await this.#saveAndSearch(sendMail ? 'Work schedule has been sent.' : 'Save successed.', () =>
+      workSchedules.createFlexibleWorkSchedule({ creates, updates, sendMail, searches: this.#searched }),
+    )
+  }
+
+  /** Gives everyone a day off on the dates on which he has no row. */
+  async dayOffGenerate(): Promise<void> {
+    const dayOffArray = this.tabs.flatMap((tab) =>
+      this.employees
+        .filter((employee) => !hasRow(tab, employee))
+        .map(({ emp_id }) => ({
+          ws_employee: emp_id,
+          ws_date: tab.wsDate,
+          ws_pattern: 'd',
+          ws_day_type1: dayTypes.dayOff,
+        })),
+    )
+    await this.#saveAndSearch('Day off generate success.', () => workSchedules.generateDayOff({ dayOffArray }))
+  }
+
+  async #saveAndSearch(success: string, save: () => Promise<unknown>) {
+    if (!(await this.attempt(save)) || this.closed) return
+    notyHelper.notify(t(success), 'success')
+    await this.search(this.#searched)
+  }
+}
+
+function emptyTab(wsDate: string): FlexibleDateTab {
+  return { wsDate, title: dayjs(wsDate).format(wsDate.endsWith('-01') ? 'dd D(MMM)' : 'dd D'), rows: [] }
+}
+
+export const hasRow = (tab: FlexibleDateTab, { emp_id }: PlannedEmployee): boolean =>
+  tab.rows.some(({ ws_employee }) => ws_employee === emp_id)
+
+/** Why an employee can't be added on a date, with the date that says so. */
+function findAbsence(employee: PlannedEmployee, date: string): [reason: string, date: string] | undefined {
+  const { emp_dateresigned: resigned, emp_dateretired: retired, emp_datejoined: joined } = employee
+  if (resigned && date >= resigned) return ['has resigned/ leaving on', resigned]
+  if (retired && date >= retired) return ['has retired/ leaving on', retired]
+  return joined && date <= joined ? ['join when', joined] : undefined
+}

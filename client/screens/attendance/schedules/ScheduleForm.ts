@@ -1,0 +1,100 @@
+import { makeObservable, observable } from 'mobx'
+import { dayTypes, type Plan, shiftFields } from '../../../../common/rules/plan.ts'
+import { allRanges, fillShift, type FormRange, rangesOf, valuesOf } from './formRanges.ts'
+import type { CalendarDay, CalendarEmployee } from './weekCalendar.ts'
+
+/** The form's record: a plan with the flags and marks of its ranges, and a leave. */
+export interface DataSet extends Plan {
+  workDayToggle: boolean
+  aprq_emp_request: number
+  aprdt_objective: number | null
+  aprdt_start_date: string
+  aprdt_end_date: string
+  aprdt_time_options: number | null
+  aprdt_description: string | null
+  /** False while the form shows a leave that is stored. */
+  leaveIsNew: boolean
+}
+
+/** One employee's day, opened in the week calendar. */
+export class ScheduleForm {
+  readonly employee: CalendarEmployee
+  readonly day: CalendarDay
+  readonly dataSet: DataSet
+  /** Name of the leave; nothing for a plain day off. */
+  leaveName: string | undefined
+  /** Whether the sections of the regular and the double shift are open. */
+  isOpen: [boolean, boolean]
+  /** The shifts whose pattern was given up for times of their own. */
+  isCustom = [false, false]
+
+  /** The sections stay as the form before left them, unless the day has a plan that says otherwise. */
+  constructor(employee: CalendarEmployee, day: CalendarDay, before?: ScheduleForm) {
+    const plan = employee.shift.find(({ ws_date }) => ws_date === day.date)
+    const ws_day_type1 = plan?.ws_day_type1 ?? dayTypes.work
+    const leave = ws_day_type1 === dayTypes.leave ? plan?.wsLeave : undefined
+    this.employee = employee
+    this.day = day
+    this.leaveName = leave?.Approval.approval_name1
+    this.isOpen = [before?.isOpen[0] ?? true, Boolean(plan ? plan.ws_normal_start2 : before?.isOpen[1])]
+    this.dataSet = observable({
+      ws_employee: employee.empId,
+      ws_date: day.date,
+      ws_pattern: 'd',
+      ws_day_type1,
+      workDayToggle: ws_day_type1 === dayTypes.work,
+      ws_location1: employee.empBranch ?? 0,
+      ws_schedule: employee.empWorkPatternDay ?? 0,
+      ws_timepattern_regular: plan?.ws_timepattern_regular ?? null,
+      ws_timepattern_double: plan?.ws_timepattern_double ?? null,
+      ...valuesOf(plan ?? {}, allRanges),
+      aprq_emp_request: employee.empId,
+      aprdt_objective: leave?.aprdt_objective ?? null,
+      aprdt_start_date: leave?.aprdt_start_date ?? day.date,
+      aprdt_end_date: leave?.aprdt_end_date ?? day.date,
+      aprdt_time_options: leave?.aprdt_time_options ?? null,
+      aprdt_description: leave?.aprdt_description ?? null,
+      leaveIsNew: !leave,
+    })
+    makeObservable(this, { leaveName: observable, isOpen: observable, isCustom: observable })
+  }
+
+  /** A stored leave is changed where it is approved, not here. */
+  get canSave(): boolean {
+    return this.dataSet.workDayToggle || this.dataSet.leaveIsNew
+  }
+
+  /** Saving asks for leave in place of storing a plan. */
+  get isNewLeave(): boolean {
+    const { workDayToggle, aprdt_objective, leaveIsNew } = this.dataSet
+    return !workDayToggle && Boolean(aprdt_objective) && leaveIsNew
+  }
+
+  toggleDayType(isWorkDay: boolean): void {
+    this.dataSet.workDayToggle = isWorkDay
+    this.dataSet.ws_day_type1 = isWorkDay ? dayTypes.work : dayTypes.dayOff
+  }
+
+  /** A time was chosen by hand, so the shift no longer follows its pattern. */
+  changeTime({ shift, mark }: FormRange): void {
+    const { pattern } = shiftFields[shift]
+    if (this.dataSet[pattern]) this.isCustom[shift] = true
+    this.dataSet[pattern] = null
+    this.dataSet[mark] = false
+  }
+
+  doubleShiftClear(): void {
+    fillShift(this.dataSet, 1)
+  }
+
+  doubleShiftMoveUp(): void {
+    const { dataSet } = this
+    for (const { name, fields, flag } of rangesOf(1)) {
+      const target = rangesOf(0).find((range) => range.name === name)!
+      for (const end of [0, 1] as const) dataSet[target.fields[end]] = dataSet[fields[end]]
+      if (flag) dataSet[target.flag!] = dataSet[flag]
+    }
+    dataSet.ws_timepattern_regular = dataSet.ws_timepattern_double
+    this.doubleShiftClear()
+  }
+}

@@ -1,0 +1,53 @@
+import type { PlannedEmployee } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
+import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
+import type { Row } from '../../../core/resource.ts'
+import { decodeHtmlEntity } from '../../../forms/htmlEntities.ts'
+import { allRanges, type FormRange, formRanges, isIncomplete, valuesOf } from './formRanges.ts'
+
+/** One employee on one date of the flexible editor. */
+export interface FlexibleScheduleRow extends Plan {
+  empTitle: string
+  isDouble: boolean
+  /** Added on the screen and not stored yet. */
+  onCreate: boolean
+}
+
+const { regular, early, ot, double, doubleEarly, doubleOt, rest, doubleRest } = formRanges
+/** The ranges that the editor shows, in the order of their checks. */
+const edited = [regular, early, ot, double, doubleEarly, doubleOt, rest, { ...doubleRest, message: rest.message }]
+
+/** The row of a stored plan, or without one an empty work day. */
+export const toRow = (employee: PlannedEmployee, date: string, plan?: Plan): FlexibleScheduleRow => ({
+  ws_employee: employee.emp_id,
+  ws_date: date,
+  ws_day_type1: plan?.ws_day_type1 ?? dayTypes.work,
+  ws_location1: employee.emp_branchid ?? 0,
+  ws_timepattern_regular: plan?.ws_timepattern_regular ?? null,
+  ws_timepattern_double: plan?.ws_timepattern_double ?? null,
+  ...valuesOf(plan ?? {}, allRanges),
+  empTitle: decodeHtmlEntity(employeeDisplayName(employee)),
+  isDouble: Boolean(plan?.ws_normal_start2 && plan.ws_normal_end2),
+  onCreate: !plan,
+})
+
+/** The first range of a work day that lacks a time. */
+export const validateShiftTimes = (row: FlexibleScheduleRow): FormRange | undefined =>
+  edited.find((range) => isIncomplete(row, range))
+
+const saved = [
+  'ws_employee',
+  'ws_date',
+  'ws_day_type1',
+  'ws_location1',
+  'ws_timepattern_regular',
+  'ws_timepattern_double',
+  // The rest within overtime isn't shown, but goes when the overtime does.
+  ...allRanges.flatMap(({ fields }) => fields),
+]
+
+/** What is saved of a work day. */
+export const toRecord = (row: FlexibleScheduleRow): Row => ({
+  ws_pattern: 'd',
+  ...Object.fromEntries(saved.map((field) => [field, row[field]])),
+})
