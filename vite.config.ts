@@ -6,13 +6,20 @@ import { promisify } from 'node:util'
 import { brotliCompress, constants } from 'node:zlib'
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Plugin } from 'vite'
+import { groupScripts } from './scripts/groupScripts.ts'
 
 export default defineConfig({
   root: 'client',
   base: './',
   plugins: [react(), translations(), usedIcons(), compressed()],
   // The largest scripts, the PDF writer and the rich-text editor, are fetched only by those who use them.
-  build: { outDir: '../dist', emptyOutDir: true, target: 'es2022', chunkSizeWarningLimit: 900 },
+  build: {
+    outDir: '../dist',
+    emptyOutDir: true,
+    target: 'es2022',
+    chunkSizeWarningLimit: 900,
+    rolldownOptions: { output: { codeSplitting: { groups: groupScripts() } } },
+  },
   server: {
     port: Number(process.env.CLIENT_PORT ?? 5173),
     proxy: Object.fromEntries(

@@ -17,8 +17,13 @@ export async function measureRoundTrips(browser: Browser, url: string): Promise<
   const signIn = () => page.getByRole('button', { name: 'SIGN IN' }).click()
   const goTo = (path: string) => () => open(page, path)
   const figures = [
-    await count('from SIGN IN to the main page', 4, signIn, 'main:has(a[href="#/Accounting"]):has(img)'),
-    await count('for the first listing', 3, goTo('/Accounting/Master/DebtorListing'), 'tbody a'),
+    await count(
+      'from SIGN IN to the main page',
+      4,
+      signIn,
+      '[data-ui]:has(nav):has(main a[href="#/Accounting"]):has(main img)',
+    ),
+    await count('for the first listing', 3, goTo('/Accounting/Master/DebtorListing'), 'tbody tr + tr + tr'),
     await count('for a new order', 3, goTo('/Inventory/Transaction/SalesOrder'), 'main input[role=combobox]'),
   ]
   await page.context().close()

@@ -17,6 +17,7 @@ import { modals } from './core/modals.ts'
 import { registerFamily, registerModules } from './core/registry.ts'
 import { startCore } from './core/startCore.ts'
 import { bringTexts } from './core/translations.ts'
+import { hasChineseFont } from './device/hasChineseFont.ts'
 import { families } from './families.ts'
 import LoginView from './partials/shell/LoginView.tsx'
 import LoginCtrl from './screens/shell/LoginCtrl.ts'
@@ -51,5 +52,5 @@ const application = (
 void startCore().then(() => {
   createRoot(document.querySelector('#app')!).render(application)
   // Chinese comes in a hundred files by character; their list follows once the first page stands.
-  setTimeout(() => void import('@fontsource-variable/noto-sans-sc/wght.css'), 300)
+  setTimeout(() => hasChineseFont() || void import('@fontsource-variable/noto-sans-sc/wght.css'), 300)
 })

@@ -45,7 +45,7 @@ export function buildService() {
 
 /** Builds the client when its sources have changed. */
 export function buildClient() {
-  doOnce('client', sources('common', 'client', 'vite.config.ts'), join(project, 'dist'), () => {
+  doOnce('client', sources('common', 'client', 'scripts', 'vite.config.ts'), join(project, 'dist'), () => {
     console.log('Building the client …')
     run(tool('vite'), ['build', '--logLevel', 'warn'])
   })

@@ -5,6 +5,7 @@ import { KvDepartmentSelectList } from '../selects/KvDepartmentSelectList.tsx'
 import { KvMultipleFilterbox } from '../selects/KvMultipleFilterbox.tsx'
 import { KvSelectList } from '../selects/KvSelectList.tsx'
 import { KvApprovalStatus } from './KvApprovalStatus.tsx'
+import { KvCalendarPicker } from './KvCalendarPicker.tsx'
 import { KvCheckBox } from './KvCheckBox.tsx'
 import { KvDatePicker } from './KvDatePicker.tsx'
 import { KvFileUpload } from './KvFileUpload.tsx'
@@ -27,7 +28,7 @@ export const controlOf: Readonly<Record<ControlType, ComponentType<FieldProps<an
   textarea: KvTextArea,
   date: KvDatePicker,
   time: KvDatePicker,
-  calendar: lazy(async () => ({ default: (await import('./KvCalendarPicker.tsx')).KvCalendarPicker })),
+  calendar: KvCalendarPicker,
   boolean: KvToggleButton,
   booleanWithoutAll: KvToggleButton,
   select: KvSelectList,

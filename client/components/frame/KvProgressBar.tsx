@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { events } from '../../core/events.ts'
+import { t } from '../../core/translations.ts'
 import styles from './KvProgressBar.module.css'
 
 type State = 'idle' | 'loading' | 'blocking'
@@ -20,7 +21,7 @@ export function KvProgressBar() {
   if (state === 'idle') return null
   return (
     <div className={styles.overlay} data-blocks={state === 'blocking' || undefined}>
-      <div className={styles.bar} role="progressbar" aria-label="Loading" />
+      <div className={styles.bar} role="progressbar" aria-label={t('Loading')} />
     </div>
   )
 }

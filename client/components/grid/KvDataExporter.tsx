@@ -3,6 +3,7 @@ import { IconFileSpreadsheet } from '@tabler/icons-react'
 import { t } from '../../core/translations.ts'
 import type { GridState } from './GridState.ts'
 import { whileTold } from './whileTold.ts'
+import { saveGrid, saveTable } from './saveTable.ts'
 
 interface Props {
   /** Name of the sheet; the file's name begins with it. */
@@ -19,7 +20,6 @@ export const KvDataExporter = ({ filename, tablename, grid }: Props) => (
     leftSection={<IconFileSpreadsheet size={18} stroke={1.6} aria-hidden />}
     onClick={() =>
       void whileTold('Generate file, please wait...', async () => {
-        const { saveGrid, saveTable } = await import('./saveTable.ts')
         await (grid ? saveGrid(grid, filename) : saveTable(tablename ?? '', filename))
       })
     }

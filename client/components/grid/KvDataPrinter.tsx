@@ -4,6 +4,7 @@ import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import type { GridState } from './GridState.ts'
 import { whileTold } from './whileTold.ts'
+import { drawGrid, findTable, print } from './print.ts'
 
 interface Props {
   title: string
@@ -21,7 +22,6 @@ export const KvDataPrinter = ({ title, printId, grid }: Props) => (
   <Menu.Item
     leftSection={<IconPrinter size={18} stroke={1.6} aria-hidden />}
     onClick={async () => {
-      const { drawGrid, findTable, print } = await import('./print.ts')
       const table = await whileTold('Loading...', async () => (grid ? drawGrid(grid) : findTable(printId ?? '')))
       if (!table) return
       if (!root.isDeviceShell) return print(table, t(title))

@@ -9,6 +9,7 @@ import type { Row } from '../../forms/tableConfig.ts'
 import { KvField } from '../controls/KvField.tsx'
 import type { GridState } from './GridState.ts'
 import styles from './SearchPanel.module.css'
+import { exportGrid } from './exportGrid.ts'
 
 interface Props {
   grid: GridState
@@ -28,7 +29,6 @@ export const SearchPanel = observer(function SearchPanel({ grid, takesFocus }: P
   const exportFound = async () => {
     setIsExporting(true)
     try {
-      const { exportGrid } = await import('./exportGrid.ts')
       await exportGrid(grid)
     } catch (failure) {
       notyHelper.displayError(failure, t)

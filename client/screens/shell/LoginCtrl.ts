@@ -1,3 +1,4 @@
+import { when } from 'mobx'
 import { config, isSafeAddress, servers } from '../../core/config.ts'
 import { events } from '../../core/events.ts'
 import { HttpFailure } from '../../core/http.ts'
@@ -5,7 +6,6 @@ import { loginService } from '../../core/loginService.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
-import { preload } from '../../core/registry.ts'
 import { root } from '../../core/root.ts'
 import { replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
@@ -14,7 +14,7 @@ import { store } from '../../core/store.ts'
 import type { StoredCompany } from '../../core/store/companyRecords.ts'
 import { commonParts, loadParts, t } from '../../core/translations.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
-import { enterMainPage } from './enterMainPage.ts'
+import { enterMainPage, prepareMainPage } from './enterMainPage.ts'
 import { readLoginCode } from './loginCode.ts'
 import { mayPhoneSignIn } from './phoneCheck.ts'
 
@@ -38,6 +38,7 @@ export default class LoginCtrl extends Screen {
 
   override async open(): Promise<void> {
     events.emit('kvNotification.toggleNotification', true)
+    when(() => Boolean(this.user.username || this.user.password), prepareMainPage)
     this.#offering = this.#offerCompanies()
     await openScreen(this, { part: 'Login', session: false, requireUI: false, preventInjector: true })
     const isSignedIn = !signedOut.isCertain && (await checkSession().catch(() => false))
@@ -81,7 +82,6 @@ export default class LoginCtrl extends Screen {
   /** Opens the main page with the user's menu. A failure leaves him here, says why and answers false. */
   async goToMainPage(): Promise<boolean> {
     this.#begin()
-    preload('MainView', 'MainCtrl')
     try {
       await enterMainPage()
       return true

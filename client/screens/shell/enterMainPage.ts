@@ -1,5 +1,6 @@
 import { RoleControl } from '../../../common/actions/access/roleControl.ts'
 import { reduceMenus } from '../../core/reduceMenus.ts'
+import { preload } from '../../core/registry.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { store } from '../../core/store.ts'
@@ -8,11 +9,16 @@ import { resource } from '../../core/resource.ts'
 
 /** Keeps the signed-in user's menu on the device and opens the main page. */
 export async function enterMainPage(): Promise<void> {
-  // Who comes from a mailed link doesn't have them yet; the next page waits for them.
-  void loadParts(...commonParts)
+  prepareMainPage()
   const { data } = await resource(RoleControl).getGridMenu()
   await store.setLocalMenus(reduceMenus(data))
   // The backup is a convenience: without it the user still works on.
   if (root.isDeviceShell) await store.setRealtimeStorage().catch(() => undefined)
   redirect('/')
+}
+
+/** Fetches the frame, the main page and their texts while the user still types or waits for his sign-in. */
+export function prepareMainPage(): void {
+  preload('MainView', 'MainCtrl')
+  void loadParts(...commonParts, 'Frame', 'Main')
 }
