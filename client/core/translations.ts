@@ -46,6 +46,9 @@ export function textFor(screen: Speaker | undefined, key: string, values: Record
 
 const openParts = () => speakers.flatMap(({ screen, own }) => (screen.closed ? [] : own))
 
+/** Order of two keys by the texts shown for them, as the current language sorts. */
+export const compareTexts = (one: string, other: string): number => t(one).localeCompare(t(other), language.current)
+
 /** Parts that every screen of a signed-in user reads. */
 export const commonParts = ['App', 'Menus', 'HTTPStatusCode', 'SystemMessages', 'UserTutorial']
 

@@ -50,8 +50,13 @@ export const failed = observable.box<FailedRecord | undefined>(undefined, { deep
 /** True when the record fulfils the rules; else a notice tells the first failure. The record stays as it is. */
 export function check(record: Row, rules: ValidationRules): boolean {
   const failure = mark(record, rules)
-  if (failure) notyHelper.notify(`${t(failure.field)}: ${t(failure.notice)}`, 'error', { modal: false })
-  return !failure
+  if (!failure) return true
+  const field = t(failure.field)
+  // Thai and Chinese ask for a missing value with its name inside the sentence.
+  const isMissing = failure.notice === 'cannot be blank!'
+  const text = isMissing ? t('{{field}}: cannot be blank!', { field }) : `${field}: ${t(failure.notice)}`
+  notyHelper.notify(text, 'error', { modal: false })
+  return false
 }
 
 /** Answers the first failure of a record; its form marks what is wrong, without a notice. */

@@ -1,3 +1,4 @@
+import { formOf } from './formOf.ts'
 import { labelOf, titleOf } from './labels.ts'
 import type { Table } from './table.ts'
 
@@ -8,7 +9,7 @@ import type { Table } from './table.ts'
 export function textsOf(table: Table): Record<string, string> {
   const columns = Object.entries(table.columns)
   const words = [
-    ...Object.keys(table.groups ?? {}),
+    ...Object.keys(formOf(table)),
     ...columns.flatMap(([, column]) => (column.choices ?? []).map(([, word]) => word)),
   ]
   return {

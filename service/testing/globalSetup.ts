@@ -20,16 +20,27 @@ declare module 'vitest' {
 export default async function setup(project: TestProject) {
   const folder = await mkdtemp(join(tmpdir(), 'kestrova-test-'))
   const server = await startEmbeddedServer(folder)
-  const admin = new Database(server.config)
-  await admin.script('create database demo')
-  const database = new Database({ ...server.config, database: 'demo' })
-  await addDemoCompanies(await createService(readSettings({ DATA_DIR: folder }), database), 0.05)
-  await database.close()
-  await admin.close()
-  project.provide('databaseHost', String(server.config.host))
-  project.provide('databasePort', Number(server.config.port))
-  return async () => {
+  const stop = async () => {
     await server.stop()
     await removeData(folder)
+  }
+  // After a failure here the runner calls nothing that would stop the server.
+  await seed(server.config, folder).catch(async (failure: unknown) => {
+    await stop()
+    throw failure
+  })
+  project.provide('databaseHost', String(server.config.host))
+  project.provide('databasePort', Number(server.config.port))
+  return stop
+}
+
+async function seed(config: ConstructorParameters<typeof Database>[0], folder: string) {
+  const admin = new Database(config)
+  const database = new Database({ ...config, database: 'demo' })
+  try {
+    await admin.script('create database demo')
+    await addDemoCompanies(await createService(readSettings({ DATA_DIR: folder }), database), 0.05)
+  } finally {
+    await Promise.all([database.close(), admin.close()])
   }
 }

@@ -2,6 +2,7 @@ import type { FastifyInstance } from 'fastify'
 import encodeQR from 'qr'
 import { loginCodePath, loginCodeText } from '../areas/companies/companyHandlers.ts'
 import type { Service } from '../core/call.ts'
+import { readLanguage } from '../core/mailTexts.ts'
 import { encodePng } from '../areas/files/encodePng.ts'
 import { fetchPicture } from '../areas/dashboard/fetchPicture.ts'
 import { isSigned, type PictureKind } from '../areas/dashboard/signedPicture.ts'
@@ -21,8 +22,9 @@ export function addPictureRoutes(server: FastifyInstance, service: Service): voi
   server.get('/pictures/:kind/:company/:user/:until/:name/:mark', async (request, reply) => {
     const { kind, company, user, until, name, mark } = request.params as Record<string, string>
     const what = `${kind}/${company}/${user}/${until}/${encodeURIComponent(name!)}`
+    const language = readLanguage(String((request.query as { lang?: string }).lang))
     const picture = isSigned(service, what, mark!)
-      ? await fetchPicture(service, kind as PictureKind, Number(company), Number(user), name!)
+      ? await fetchPicture(service, kind as PictureKind, Number(company), Number(user), name!, language)
       : undefined
     if (!picture) return reply.callNotFound()
     return reply

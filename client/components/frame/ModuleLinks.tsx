@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { root } from '../../core/root.ts'
 import { route } from '../../core/router.ts'
-import { t } from '../../core/translations.ts'
+import { compareTexts, t } from '../../core/translations.ts'
 import { RouteLink } from '../RouteLink.tsx'
 import { moduleIcons } from '../menu/moduleIcons.ts'
 import styles from './ModuleLinks.module.css'
@@ -15,7 +15,7 @@ interface Props {
 
 /** The modules that the user may open, by name; the one he is in is marked. */
 export const ModuleLinks = observer(function ModuleLinks({ all, narrow }: Props) {
-  const menus = root.sideMenus.filter(({ isShown }) => all || isShown).toSorted((a, b) => (a.text < b.text ? -1 : 1))
+  const menus = root.sideMenus.filter(({ isShown }) => all || isShown).toSorted((a, b) => compareTexts(a.text, b.text))
   return (
     <ul className={styles.links} data-narrow={narrow || undefined}>
       {menus.map(({ url, text }) => {

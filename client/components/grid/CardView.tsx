@@ -18,7 +18,15 @@ import { useRowCursor } from './useRowCursor.ts'
 /** The rows as cards, for narrow screens. */
 export const CardView = observer(function CardView({ grid }: { grid: GridState }) {
   const { columns, rows, sample } = grid
-  const lines = useMemo(() => layOut(columns, sample), [columns, sample])
+  // A field stands in the same place on every card, also where it is empty; one that no card fills is left out.
+  const filled = columns
+    .filter((column) => column.colComponent || rows.some((row) => formatCell(row, column)))
+    .map(({ colField }) => colField)
+    .join()
+  const lines = useMemo(() => {
+    const shown = columns.filter(({ colField }) => filled.split(',').includes(colField))
+    return layOut(shown, sample)
+  }, [columns, sample, filled])
   if (!rows.length && !grid.options.isAddRow) return <EmptyText grid={grid} />
   return (
     <div role="list">
@@ -101,24 +109,22 @@ const Card = observer(function Card({
           {clickRow && <OpenArrow />}
         </div>
       )}
-      {lines.map(({ column, isHalf, isName }) =>
-        column.colComponent || formatCell(row, column) ? (
-          <div
-            key={column.colField}
-            className={styles.line}
-            data-half={isHalf || undefined}
-            data-align={column.colAlign}
-            data-edit={isEditable(column) || undefined}
-          >
-            <span className={styles.label}>
-              {t(column.colHead)}:{column.colToolTipMsg && <ColumnTip text={column.colToolTipMsg} />}
-            </span>
-            <span className={isName ? styles.name : styles.value}>
-              <Cell grid={grid} column={column} row={row} index={index} />
-            </span>
-          </div>
-        ) : null,
-      )}
+      {lines.map(({ column, isHalf, isName }) => (
+        <div
+          key={column.colField}
+          className={styles.line}
+          data-half={isHalf || undefined}
+          data-align={column.colAlign}
+          data-edit={isEditable(column) || undefined}
+        >
+          <span className={styles.label}>
+            {t(column.colHead)}:{column.colToolTipMsg && <ColumnTip text={column.colToolTipMsg} />}
+          </span>
+          <span className={isName ? styles.name : styles.value}>
+            <Cell grid={grid} column={column} row={row} index={index} />
+          </span>
+        </div>
+      ))}
     </div>
   )
 })

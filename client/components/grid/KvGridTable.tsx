@@ -3,7 +3,7 @@ import { Button } from '@mantine/core'
 import { IconPlus } from '@tabler/icons-react'
 import { compareShallow, reaction } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { loadParts, t } from '../../core/translations.ts'
 import type { TableConfig, ToolBarItem } from '../../forms/tableConfig.ts'
 import { usePageScreen } from '../pageScreen.ts'
@@ -61,12 +61,18 @@ export const KvGridTable = observer(function KvGridTable({
   }
   const isNarrow = useMediaQuery('(max-width: 768px)', undefined, { getInitialValueInEffect: false })
   const isCards = isNarrow && !notCardView
+  // On a phone the search panel fills the screen, and what it has found would lie beneath it.
+  const section = useRef<HTMLElement>(null)
+  const showRows = () => {
+    if (isNarrow) requestAnimationFrame(() => section.current?.querySelector(`.${styles.rows}`)?.scrollIntoView())
+  }
   // Without a button in it the keyboard could not scroll the rows.
   const hasButtons = Boolean(grid.operations.clickRow) || grid.columns.some((column) => column.colField === 'tools')
   const isShort = !fills && !isAddRow && grid.columns.length <= 3
 
   return (
     <section
+      ref={section}
       className={styles.grid}
       data-short={isShort || undefined}
       data-fills={fills}
@@ -81,7 +87,9 @@ export const KvGridTable = observer(function KvGridTable({
         kind={kind}
         toolbarCustomMethod={toolbarCustomMethod}
       />
-      {toolBar?.search && panels.isSearchOpen && <SearchPanel grid={grid} takesFocus={wasToggled} />}
+      {toolBar?.search && panels.isSearchOpen && (
+        <SearchPanel grid={grid} takesFocus={wasToggled} searched={showRows} />
+      )}
       {info && panels.isInfoOpen && <div className={styles.info}>{info}</div>}
       {subInfo && toolBar?.subInfo && <div className={styles.info}>{subInfo}</div>}
       {!grid.isTable && chartData && <ChartView data={chartData} rowCount={grid.totalItems} />}

@@ -18,7 +18,9 @@ export const Pager = observer(function Pager({ grid }: { grid: GridState }) {
     <div role="group" className={styles.pager} aria-label={t('Pages')}>
       {grid.hasAnswer && (
         <p className={styles.told} aria-live="polite">
-          {t('Page')} <b>{currentPage}</b> {t('of')} <b>{pageCount}</b> ({totalItems} {t('Items')})
+          {t('Page {{page}} of {{pages}} ({{count}} Items)', { page: currentPage, pages: pageCount, count: totalItems })
+            .split(/(\d+)/)
+            .map((part, at) => (at === 1 || at === 3 ? <b key={at}>{part}</b> : part))}
         </p>
       )}
       {steps.map(({ title, Icon, page }) => (

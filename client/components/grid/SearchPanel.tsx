@@ -17,10 +17,12 @@ interface Props {
    * The user has opened it to type: the first field takes the focus, unless that brings up a keyboard on the screen.
    */
   takesFocus: boolean
+  /** Runs when the answer to its button is there. */
+  searched: () => void
 }
 
 /** The search fields of a grid, four to a row, radio buttons beneath in a row of their own. */
-export const SearchPanel = observer(function SearchPanel({ grid, takesFocus }: Props) {
+export const SearchPanel = observer(function SearchPanel({ grid, takesFocus, searched }: Props) {
   const [isExporting, setIsExporting] = useState(false)
   const { tSearches, tOptions } = grid.config
   const radios = tSearches.filter((column) => column.type.includes('radio'))
@@ -44,7 +46,7 @@ export const SearchPanel = observer(function SearchPanel({ grid, takesFocus }: P
       aria-label={t('Search Options')}
       onSubmit={(event) => {
         event.preventDefault()
-        void grid.searchByPanel()
+        void grid.searchByPanel().then(searched)
       }}
     >
       <div className={styles.fields}>

@@ -70,7 +70,7 @@ export default class ActivateDeviceCtrl extends Screen {
 
   async validateOtp(): Promise<void> {
     const { inputOtp } = this.otp
-    if (!inputOtp) return refuse(`${t('OTP number')}: ${t('cannot be blank!')}`)
+    if (!inputOtp) return refuse(t('{{field}}: cannot be blank!', { field: t('OTP number') }))
     await this.#try(async () => {
       demand(await user.inAppValidateOtp({ inputOtp, user_device: this.serial }))
       await store.removeSkipMobileClockin()

@@ -20,6 +20,9 @@ export const product: Table = {
       prdt_barcode: { type: 'code', size: 50, quick: true },
       prdt_unit: { type: 'text', size: 20, required: true, quick: true },
       prdt_price: { type: 'money', required: true, initial: 0, quick: true },
+      /** Empty: the tax of its group. */
+      prdt_vat_group: { type: 'reference', to: 'TaxGroup', only: { vat_module: 'OUTPUT' }, quick: true },
+      prdt_taxable: { type: 'flag', initial: 1 },
       prdt_group: { type: 'reference', to: 'InventoryGroup', quick: true },
       prdt_category: { type: 'reference', to: 'Category', quick: true },
       prdt_brand: { type: 'reference', to: 'Brand' },
@@ -32,11 +35,6 @@ export const product: Table = {
       ...numbered(categoryPrices, { type: 'money', mayBeEmpty: true }),
       prdt_min_price: { type: 'money', mayBeEmpty: true },
       prdt_max_price: { type: 'money', mayBeEmpty: true },
-    },
-    'Tax & Discount': {
-      /** Empty: the tax of its group. */
-      prdt_vat_group: { type: 'reference', to: 'TaxGroup', only: { vat_module: 'OUTPUT' }, quick: true },
-      prdt_taxable: { type: 'flag', initial: 1 },
       /** The discount and the tax of a whole bill count it in. */
       prdt_discountable: { type: 'flag', initial: 1 },
     },

@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { tables } from '../dictionary.ts'
 import { textsOf } from '../textsOf.ts'
+import { byColumn } from './byColumn.ts'
 import { th } from './th.ts'
 import { translateLabel } from './translateLabel.ts'
 import { zh } from './zh.ts'
@@ -18,6 +19,11 @@ describe('translateLabel', () => {
     ['constructor', undefined],
   ])('%s', (text, translation) => {
     expect(translateLabel(text, words)).toBe(translation)
+  })
+
+  it('makes exceptions for columns that exist', () => {
+    const columns = new Set(tables.flatMap((table) => Object.keys(table.columns)))
+    expect(Object.keys(byColumn).filter((column) => !columns.has(column))).toEqual([])
   })
 
   it.each(Object.entries({ th, zh }))('knows every text of the dictionary in %s', (_, words) => {

@@ -1,6 +1,7 @@
 import { tableNamed, tableOf } from '../../../common/dictionary/dictionary.ts'
 import type { ComponentRow } from '../../../common/actions/access/roleControl.ts'
 import { figureRuleOf } from '../../../common/dictionary/figureRuleOf.ts'
+import { formOf, unreadFieldsOf } from '../../../common/dictionary/formOf.ts'
 import type { Column, ColumnType, Table } from '../../../common/dictionary/table.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Row, Session } from '../../core/call.ts'
@@ -9,7 +10,7 @@ import { canWrite } from '../../entities/rights.ts'
 
 /** Tabs of a table's entry form. */
 export const groupRows = (name: string): ComponentRow[] =>
-  Object.keys(find(name).groups ?? {}).map((title, index) => ({
+  Object.keys(formOf(find(name))).map((title, index) => ({
     cg_group_no: index + 1,
     ComponentGroup: { cg_group_name: title },
   }))
@@ -17,7 +18,7 @@ export const groupRows = (name: string): ComponentRow[] =>
 /** Fields of a table's entry form, in form order. */
 export function fieldRows(session: Session, name: string): ComponentRow[] {
   const table = find(name)
-  return Object.values(table.groups ?? {}).flatMap((fields, group) =>
+  return Object.values(formOf(table)).flatMap((fields, group) =>
     fields.map((field) => describe(session, table, field, group + 1)),
   )
 }
@@ -79,7 +80,7 @@ function describe(session: Session, table: Table, field: string, group?: number)
       cp_options: Object.keys(options).length ? JSON.stringify(options) : null,
       cp_mandatory: column.required ? 1 : 0,
       cp_readonly: column.readOnly || column.type === 'serial' ? 1 : 0,
-      cp_quickmode: column.quick ? 1 : 0,
+      cp_quickmode: column.quick && !unreadFieldsOf(table).includes(field) ? 1 : 0,
       cp_listing: 0,
       ...(group && { ComponentGroupMap: { cg_group_no: group } }),
     },

@@ -15,8 +15,11 @@ async function offeredGraphs({ service, db, session }: Call): Promise<number[]> 
 }
 
 const toGraph =
-  ({ service, session }: Call) =>
-  (graph_no: number): ReportGraph => ({ graph_no, picture: signPicture(service, session, 'graph', String(graph_no)) })
+  ({ service, session, language }: Call) =>
+  (graph_no: number): ReportGraph => ({
+    graph_no,
+    picture: `${signPicture(service, session, 'graph', String(graph_no))}?lang=${language}`,
+  })
 
 /** Report graphs on the main page, and the set-up of the server that draws them. */
 export const dashboardHandlers: Handlers<typeof Dashboard> = {

@@ -1,4 +1,5 @@
 import type { Service } from '../../core/call.ts'
+import type { Language } from '../../core/mailTexts.ts'
 import { sql } from '../../database/sql.ts'
 import { readReportServer } from './reportServerSettings.ts'
 import type { PictureKind } from './signedPicture.ts'
@@ -15,6 +16,7 @@ export async function fetchPicture(
   companyId: number,
   userNo: number,
   name: string,
+  language: Language,
 ): Promise<Picture | undefined> {
   const company = service.companies.find(companyId)
   if (!company) return undefined
@@ -36,7 +38,7 @@ export async function fetchPicture(
       ? `/${server.version}/modules/kestrova_dynamic/kestrova_report_api.php?${query}`
       : `/KestrovaNotes/Files/${encodeURIComponent(server.custId)}/${encodeURIComponent(name)}`
   const reply = await fetch(server.address + path, {
-    headers: { Authorization: server.authorization },
+    headers: { Authorization: server.authorization, 'Accept-Language': language },
     signal: AbortSignal.timeout(15_000),
   }).catch(() => undefined)
   const mimeType = reply?.headers.get('content-type') ?? ''

@@ -5,6 +5,12 @@ import type { Language } from '../../core/mailTexts.ts'
 /** Locales by language; years are counted as on documents. */
 const locales: Readonly<Record<Language, string>> = { en: 'en-GB', th: 'th-u-ca-gregory', zh: 'zh' }
 
+const weekNames: Readonly<Record<Language, (week: number) => string>> = {
+  en: (week) => `W${week}, `,
+  th: (week) => `สัปดาห์ ${week}, `,
+  zh: (week) => `第${week}周 `,
+}
+
 const writerOf = (language: Language, options: Intl.DateTimeFormatOptions) =>
   new Intl.DateTimeFormat(locales[language], { timeZone: 'UTC', ...options })
 
@@ -31,7 +37,7 @@ export function describePeriods(
       return {
         week_number: week,
         year_number: year,
-        week_display: `W${week}, ${writeRange(dates, date, new Date(sunday))}`,
+        week_display: weekNames[language](week) + writeRange(dates, date, new Date(sunday), language),
       }
     const year_number = date.getUTCFullYear()
     return period === 'Monthly'
@@ -41,9 +47,12 @@ export function describePeriods(
 }
 
 /** Kept on one line, and without the years that a writer adds at their turn. */
-function writeRange(dates: Intl.DateTimeFormat, from: Date, to: Date): string {
+function writeRange(dates: Intl.DateTimeFormat, from: Date, to: Date, language: Language): string {
   const isOneYear = from.getUTCFullYear() === to.getUTCFullYear()
-  return (isOneYear ? dates.formatRange(from, to) : `${dates.format(from)} – ${dates.format(to)}`)
+  const end = from.getUTCMonth() === to.getUTCMonth() ? `${to.getUTCDate()}日` : dates.format(to)
+  const range = isOneYear ? dates.formatRange(from, to) : `${dates.format(from)} – ${dates.format(to)}`
+  // The writer's Chinese range is "1/5 – 1/11", which reads as May and November beside day-first dates.
+  return (language === 'zh' ? `${dates.format(from)}–${end}` : range)
     .replace(/\s/g, '\u00a0')
     .replace('–', '\u2060–\u2060')
 }

@@ -361,3 +361,25 @@ test('what is no number, week or kind of document is refused', async () => {
     { fromdate: '28 Dec 2026', todate: '3 Jan 2027' },
   ])
 })
+
+test('a week ends with its Sunday, and nett sales are without tax and rounding', async () => {
+  const { hd_transno } = await order('2026-03-08T23:30', [1, 2, 2, 1], 0, 1)
+  await order('2026-03-09T00:30', [1, 2, 2, 1], 1, 0)
+  await rows(sql`update ord_header set hd_round = -0.02, hd_amount = 105.98 where hd_transno = ${hd_transno}`)
+  vi.setSystemTime(new Date('2027-01-01T09:00:00+08:00'))
+  const days = (await figures('Weekly/ByStore/Detail/1/10/2026/AR/AR-ORD')).rows
+  expect(days.map((day) => [day.hd_trandate, day.nett_sales, day.gross_sales])).toEqual([
+    ['2026-03-02', 200, 212],
+    ['2026-03-08', 100, 105.98],
+  ])
+  const { data } = (await admin.get('/api/OrderHeader/Order/Weekly/ByCompanyDetail/Drill/2026-03-08')).body
+  expect(data).toMatchObject([{ nett_sales: 100, hd_amount: 105.98 }])
+  const weekIn = async (language: string) => {
+    const { body } = await admin.get('/api/OrderHeader/Order/Weekly/ByStore/1/AR/AR-ORD', {
+      'accept-language': language,
+    })
+    return (body.data.rows as PeriodRow[]).find((row) => row.week_number === 10)?.week_display?.replaceAll('\u2060', '')
+  }
+  expect(await weekIn('zh')).toBe('第10周 3月2日–8日')
+  expect(await weekIn('th')).toMatch(/^สัปดาห์ 10,/)
+})

@@ -1,5 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import type { Company, Service } from '../../core/call.ts'
+import { type Language, readLanguage } from '../../core/mailTexts.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { type Bar, drawBars } from './drawBars.ts'
 import { drawPoster, type Poster } from '../notifications/drawPoster.ts'
@@ -32,24 +33,34 @@ export async function setUpReportServer(service: Service): Promise<void> {
 }
 
 interface Graph {
-  title: string
-  /** Its bars, values in thousands. */
+  title: Readonly<Record<Language, string>>
+  /** Its bars, values in thousands; months are labelled by their first day. */
   query: Sql
 }
 
 const months = (table: 'bill_header' | 'ord_header') => {
   const source =
     table === 'bill_header' ? sql`bill_header where hd_doc = 'AR-BIL'` : sql`ord_header where hd_doc = 'AR-ORD'`
-  return sql`select left(to_char(month, 'Mon'), 1) as label, month = date_trunc('month', now()) as is_current,
+  return sql`select to_char(month, 'YYYY-MM-DD') as label, month = date_trunc('month', now()) as is_current,
     coalesce((select sum(hd_amount) / 1000 from (select hd_amount, hd_trandate from ${source}) document where date_trunc('month', hd_trandate) = month), 0) as value
     from generate_series(date_trunc('month', now()) - interval '11 months', date_trunc('month', now()), interval '1 month') month order by month`
 }
 
 const graphs: Readonly<Record<number, Graph>> = {
-  1: { title: 'Sales of 12 months, RM thousand', query: months('bill_header') },
-  2: { title: 'Orders of 12 months, RM thousand', query: months('ord_header') },
+  1: {
+    title: { en: 'Sales of 12 months, RM thousand', th: 'ยอดขาย 12 เดือน (พันริงกิต)', zh: '近 12 个月销售额（千令吉）' },
+    query: months('bill_header'),
+  },
+  2: {
+    title: { en: 'Orders of 12 months, RM thousand', th: 'ใบสั่งขาย 12 เดือน (พันริงกิต)', zh: '近 12 个月订单额（千令吉）' },
+    query: months('ord_header'),
+  },
   3: {
-    title: 'Sales by store this year, RM thousand',
+    title: {
+      en: 'Sales by store this year, RM thousand',
+      th: 'ยอดขายปีนี้ตามคลัง/สาขา (พันริงกิต)',
+      zh: '今年各仓库/门店销售额（千令吉）',
+    },
     query: sql`select st_code as label, false as is_current, coalesce(sum(hd_amount), 0) / 1000 as value
       from storemst left join bill_header on hd_store = st_no and hd_doc = 'AR-BIL' and hd_trandate >= date_trunc('year', now()) group by st_code order by st_code`,
   },
@@ -91,7 +102,10 @@ export function addReportServer(server: FastifyInstance, service: Service): void
     const graph = graphs[Number(dashGraphNo)]
     if (!company || !graph) return reply.callNotFound()
     const bars = await service.database.transaction(company.schema, (db) => db.rows<Bar>(graph.query))
-    return reply.type('image/svg+xml').send(drawBars(graph.title, bars))
+    const language = readLanguage(request.headers['accept-language'])
+    const month = new Intl.DateTimeFormat(language, { month: 'narrow', timeZone: 'UTC' })
+    for (const bar of bars) if (/^\d{4}-\d\d-01$/.test(bar.label)) bar.label = month.format(new Date(bar.label))
+    return reply.type('image/svg+xml').send(drawBars(graph.title[language], bars))
   })
   server.get('/KestrovaNotes/Files/:company/:name', (request, reply) => {
     const { company, name } = request.params as Record<string, string>

@@ -1,0 +1,29 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, it } from 'vitest'
+import { tableOf, tables } from './dictionary.ts'
+import { formOf, unreadFieldsOf } from './formOf.ts'
+
+it('puts the twins of the fields that count into the last panel, and loses none', () => {
+  const debtor = tableOf('Debtor')!
+  const form = Object.values(formOf(debtor))
+  expect(form.at(-1)).toEqual(expect.arrayContaining(['dbtr_tax', 'dbtr_flag', 'dbtr_disc4']))
+  expect(form.slice(0, -1).flat()).toEqual(expect.arrayContaining(['dbtr_vat_group', 'dbtr_acc_active']))
+  expect(form.flat().toSorted()).toEqual(Object.values(debtor.groups!).flat().toSorted())
+})
+
+it('calls no field unread that a rule, a screen or a listing reads', () => {
+  const code = ['service/areas', 'client/screens', 'client/partials', 'common/rules'].flatMap((name) => {
+    const folder = join(import.meta.dirname, '../..', name)
+    return readdirSync(folder, { recursive: true, encoding: 'utf8' })
+      .filter((file) => /\.tsx?$/.test(file) && !/\.test\.|standard|sample/.test(file))
+      .map((file) => readFileSync(join(folder, file), 'utf8'))
+  })
+  const words = new Set(code.join(' ').match(/\w+/g))
+  const read = tables.flatMap((table) =>
+    unreadFieldsOf(table).filter(
+      (field) => words.has(field) || table.columns[field]!.required || table.list?.includes(field),
+    ),
+  )
+  expect(read).toEqual([])
+})

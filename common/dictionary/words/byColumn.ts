@@ -1,0 +1,37 @@
+const ledgerAccount = { th: 'รหัสบัญชี', zh: '会计科目' }
+const bankAccount = { th: 'เลขที่บัญชี', zh: '银行账号' }
+const exchangeRate = { th: 'อัตราแลกเปลี่ยน', zh: '汇率' }
+const document = { zh: '单据' }
+const daysLeft = { zh: '剩余天数' }
+const kindOfRequest = { th: 'ประเภทคำขอ', zh: '申请类型' }
+
+/** Labels of columns whose English word has another meaning elsewhere; they hold over the word lists. */
+export const byColumn: Readonly<Record<string, { th?: string; zh?: string }>> = {
+  ba_account_no: bankAccount,
+  bank_account_no: bankAccount,
+  bilctrl_doc: document,
+  budget_approval_no: kindOfRequest,
+  budget_balance: daysLeft,
+  budget_log_balance: daysLeft,
+  crcy_rate: exchangeRate,
+  crdt_acno: ledgerAccount,
+  dbtr_acno: ledgerAccount,
+  dt_acc_no: ledgerAccount,
+  emp_catid: { th: 'กลุ่มพนักงาน' },
+  emp_jobid: { th: 'ตำแหน่งงาน', zh: '职位' },
+  emp_title_name: { zh: '称谓' },
+  emp_typeid: { th: 'ประเภทพนักงาน' },
+  hd_acc_no: ledgerAccount,
+  hd_doc: document,
+  hd_pos_change_amount: { th: 'เงินทอน', zh: '找零' },
+  hd_rate: exchangeRate,
+  lg_acno: ledgerAccount,
+  lg_rate: exchangeRate,
+  lspt_adj_day_from: { th: 'อายุงานตั้งแต่ (วัน)', zh: '工龄起（天）' },
+  lspt_adj_day_to: { th: 'อายุงานถึง (วัน)', zh: '工龄止（天）' },
+  msg_title: { th: 'หัวข้อ', zh: '标题' },
+  req_doc: document,
+  stl_paid: document,
+  vat_acno: ledgerAccount,
+  vat_rate: { th: 'อัตราภาษี', zh: '税率' },
+}
