@@ -9,7 +9,7 @@ import { createMessenger } from './core/messenger.ts'
 
 /** Puts together what lives as long as the service, and hands the entities the areas' saving rules. */
 export async function createService(settings: Settings, database: Database): Promise<Service> {
-  for (const { rules = {} } of areas) installRules(rules)
+  installRules(areas.map(({ rules = {} }) => rules))
   return {
     settings,
     database,

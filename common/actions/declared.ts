@@ -1,5 +1,6 @@
 import type { Resource } from './action.ts'
 import { accessResources } from './access/accessResources.ts'
+import { adminResources } from './admin/adminResources.ts'
 import { attendanceResources } from './attendance/attendanceResources.ts'
 import { approvalResources } from './approval/approvalResources.ts'
 import { companiesResources } from './companies/companiesResources.ts'
@@ -17,6 +18,7 @@ import { salesResources } from './sales/salesResources.ts'
  */
 export const declared = {
   access: accessResources,
+  admin: adminResources,
   attendance: attendanceResources,
   approval: approvalResources,
   companies: companiesResources,

@@ -67,6 +67,8 @@ const names: Record<string, string> = {
   '/Reports/Product/Catalog': 'Product Catalog',
   '/Reports/POSSalesReport': 'POS Sales Reports',
   '/Reports/POSSalesReport/ClosingReport': 'POS Closing Report',
+  '/SetupUtilities/ExportTemplate/ListHeader': 'Template List Entry',
+  '/SetupUtilities/ExportTemplate/HeaderEntry': 'Template Entry',
   '/SetupUtilities/KestrovaApiSetup': 'Report Server',
   '/SetupUtilities/OneTimePasswordServiceCenter': 'One-Time Password Service Center',
   '/SetupUtilities/UserSetup/WorkScheduleCalendar': 'Work Schedule Calendar (All Departments)',

@@ -1,5 +1,6 @@
 import type { declared } from '../../common/actions/declared.ts'
 import { accessArea } from './access/accessArea.ts'
+import { adminArea } from './admin/adminArea.ts'
 import { attendanceArea } from './attendance/attendanceArea.ts'
 import { approvalArea } from './approval/approvalArea.ts'
 import { companiesArea } from './companies/companiesArea.ts'
@@ -16,6 +17,7 @@ import type { Area } from './defineArea.ts'
 /** The business of the service. The compiler names an area whose calls are declared and not served. */
 export const areas: readonly Area[] = Object.values({
   access: accessArea,
+  admin: adminArea,
   attendance: attendanceArea,
   approval: approvalArea,
   companies: companiesArea,

@@ -18,6 +18,8 @@ export interface Settings {
   ipEchoUrl: string
   /** Support staff as "name:password" pairs, separated by commas. */
   supportUsers: string
+  /** Where bills are paid, to whose account, and the key of its notices; absent unless all three are set. */
+  checkout?: { url: string; merchant: string; secret: string }
   demo: boolean
   demoPassword: string
 }
@@ -25,6 +27,7 @@ export interface Settings {
 export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
   const port = Number(env.PORT || 8080)
   const host = env.HOST || '127.0.0.1'
+  const { CHECKOUT_URL: url, CHECKOUT_MERCHANT: merchant, CHECKOUT_SECRET: secret } = env
   return {
     port,
     host,
@@ -37,6 +40,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     serverTh: (env.SERVER_TH ?? '').replace(/\/+$/, ''),
     ipEchoUrl: env.IP_ECHO_URL ?? '',
     supportUsers: env.SUPPORT_USERS ?? '',
+    checkout: url && merchant && secret ? { url, merchant, secret } : undefined,
     demo: env.DEMO !== '0',
     demoPassword: env.DEMO_PASSWORD || defaultDemoPassword,
   }

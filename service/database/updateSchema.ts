@@ -10,15 +10,15 @@ import { quote, raw, sql } from './sql.ts'
 /**
  * Brings a company's schema to the dictionary's current state: missing tables, columns and indexes are added, no data
  * is dropped.
- * A schema that is up to date costs one look-up.
+ * A schema that is marked as up to date costs one look-up, unless `isThorough`. False when an index was left out.
  */
-export async function updateSchema(database: Database, schema: string): Promise<void> {
+export async function updateSchema(database: Database, schema: string, isThorough = false): Promise<boolean> {
   const indexes = tables.flatMap(indexesOf)
   const print = hash(JSON.stringify([tables.map(createTable), indexes, tables.map(keepSums)]))
   const [state] = await database.rows<{ print: string | null }>(
     sql`select obj_description(oid, 'pg_namespace') as print from pg_namespace where nspname = ${schema}`,
   )
-  if (state?.print === print) return
+  if (state?.print === print && !isThorough) return true
   const columns = await database.rows<{ table_name: string; column_name: string }>(
     sql`select table_name, column_name from information_schema.columns where table_schema = ${schema}`,
   )
@@ -48,7 +48,8 @@ export async function updateSchema(database: Database, schema: string): Promise<
   ]
   const refused = await createAll(database, schema, script, indexes)
   // Without its mark the next start tries again.
-  if (!refused) await database.script(`comment on schema ${quote(schema)} is '${print}'`)
+  await database.script(`comment on schema ${quote(schema)} is '${refused ? '' : print}'`)
+  return !refused
 }
 
 /**

@@ -7,6 +7,7 @@ import { sql } from '../database/sql.ts'
 import { change } from '../entities/save.ts'
 import { storeRecords } from '../entities/storeRecords.ts'
 import { todayIn } from '../../common/rules/businessDays.ts'
+import { addAdministration } from './admin/addAdministration.ts'
 import { addMessages } from './notifications/addMessages.ts'
 import { addWaiting } from './sales/addWaiting.ts'
 import { addDocuments } from './sales/documents.ts'
@@ -64,6 +65,7 @@ async function fill(service: Service, company: Company, profile: Profile, passwo
     await addBooks(call, today)
     await addWaiting(call, today)
     await addMessages(call, today)
+    await addAdministration(call, profile === profiles[0])
   })
 }
 

@@ -6,8 +6,8 @@ import type { Sql } from '../database/sql.ts'
  * transaction.
  */
 export interface SavingRule {
-  /** Condition on the rows that the standard actions let this user read. */
-  within?(call: Call): Sql
+  /** Condition on the rows that the standard actions let this user read; nothing for all of them. */
+  within?(call: Call): Sql | undefined
   /** Completes or refuses the values about to be written. `before` is the stored record of a change. */
   prepare?(call: Call, values: Row, before?: Row): Promise<void> | void
   /** Runs after the record is written; `after` is missing when it was deleted. */
@@ -19,8 +19,24 @@ export interface SavingRule {
 const rules = new Map<string, SavingRule>()
 
 /** Hands the entities the areas' rules by entity name; called once at the start. */
-export function installRules(given: Readonly<Record<string, SavingRule>>): void {
-  for (const [entity, rule] of Object.entries(given)) rules.set(entity, rule)
+export function installRules(areas: readonly Readonly<Record<string, SavingRule>>[]): void {
+  rules.clear()
+  for (const [entity, rule] of areas.flatMap((area) => Object.entries(area)))
+    rules.set(entity, rules.has(entity) ? addFollower(entity, rules.get(entity)!, rule) : rule)
+}
+
+/** One area decides about an entity; others may follow its saves, in the order of the areas. */
+function addFollower(entity: string, first: SavingRule, second: SavingRule): SavingRule {
+  const both = Object.keys(second).find((step) => step !== 'follow' && step in first)
+  if (both) throw new Error(`Two areas have a rule for ${both} of ${entity}.`)
+  return {
+    ...first,
+    ...second,
+    async follow(call, after, before) {
+      await first.follow?.(call, after, before)
+      await second.follow?.(call, after, before)
+    },
+  }
 }
 
 export const ruleOf = (entity: string): SavingRule => rules.get(entity) ?? {}

@@ -6,6 +6,7 @@ import { columnTypes } from '../database/columnTypes.ts'
 import { deleteFlagOf } from '../database/schema.ts'
 import { join, name, names, raw, sql } from '../database/sql.ts'
 import { refusedColumns } from '../database/updateSchema.ts'
+import { auditRecords, changedFields } from './audit.ts'
 import { checkDateOrder, checkFigures } from './checkValues.ts'
 import { allOf, isLive, parse } from './conditions.ts'
 import { isOwnPicture } from './isOwnPicture.ts'
@@ -55,6 +56,7 @@ export async function insertAll(call: Call, table: Table, given: readonly Row[])
       sql`insert into ${name(table.table)} (${names(fields)}) values ${join(lines)} returning ${names(openColumns(table))}`,
     )
     .catch(refuse(table))
+  auditRecords(call, table, 'Insert', stored)
   const records: Row[] = []
   for (const row of stored) records.push(await finish(call, table, row))
   return records
@@ -89,6 +91,7 @@ export async function change(call: Call, table: Table, keys: Row, given: Row): P
     .row(sql`update ${name(table.table)} set ${join(fields.map((field) => sql`${name(field)} = ${values[field]}`))}
     where ${allOf(isKey(table, keys))} returning ${names(openColumns(table))}`)
     .catch(refuse(table))
+  auditRecords(call, table, 'Modify', [stored!], changedFields(table, fields, before, toWire(table, stored!)))
   return finish(call, table, stored!, before)
 }
 
@@ -108,6 +111,7 @@ export async function remove(call: Call, table: Table, keys: Row): Promise<Recor
   } else {
     await call.db.run(sql`delete from ${name(table.table)} where ${allOf(isKey(table, keys))}`)
   }
+  auditRecords(call, table, 'Delete', [before])
   await ruleOf(table.entity).follow?.(call, undefined, before)
   return {}
 }

@@ -5,6 +5,7 @@ import files from '@fastify/static'
 import fastify, { type FastifyInstance, type FastifyReply } from 'fastify'
 import type { Service } from '../core/call.ts'
 import { addDeclaredRoutes } from './declaredRoutes.ts'
+import { addDemoCheckoutRoutes } from './demoCheckoutRoutes.ts'
 import { addEntityRoutes } from './entityRoutes.ts'
 import { addPictureRoutes } from './pictureRoutes.ts'
 import { demandSession } from './runCall.ts'
@@ -61,6 +62,7 @@ export async function createServer(service: Service, clientFolder?: string): Pro
   })
   addSessionRoutes(server, service)
   addPictureRoutes(server, service)
+  addDemoCheckoutRoutes(server, service)
   addDeclaredRoutes(server, service)
   addEntityRoutes(server, service)
   if (clientFolder) addStartPage(server, service, clientFolder)

@@ -1,9 +1,10 @@
 import { MyProfile } from './myProfile.ts'
 import { RoleControl } from './roleControl.ts'
-import { ExtendedOneTimePwd, ExtendedUser } from './user.ts'
+import { ExtendedEmployee, ExtendedOneTimePwd, ExtendedUser } from './user.ts'
 import { ResetPassword, UserActivation, UserResetPassword } from './userActivation.ts'
 
 export const accessResources = {
+  ExtendedEmployee,
   ExtendedOneTimePwd,
   ExtendedUser,
   MyProfile,

@@ -1,3 +1,4 @@
+import { userSetup } from '../../routes/userSetup.ts'
 import { action, type } from '../action.ts'
 import type { DataReply } from '../replies.ts'
 
@@ -56,10 +57,6 @@ export interface ComponentFields {
 }
 
 const grant = { role_no: 'integer', route_no: 'integer', route_name: 'text?', route_path: 'text?' } as const
-const authorization = [
-  '/SetupUtilities/UserSetup/Authorization/Role',
-  '/SetupUtilities/UserSetup/Authorization/RoleListing',
-]
 
 export const RoleControl = {
   getSidebar: action({
@@ -71,14 +68,14 @@ export const RoleControl = {
   getAllAuth: action({
     method: 'GET',
     path: '/api/Role/Menu/CheckAuth/:role_no',
-    right: { routes: authorization },
+    right: { routes: [userSetup.grants] },
     input: { role_no: 'integer' },
     reply: type<DataReply<RouteAuthRow>>(),
   }),
   updateRoleRouteMap: action({
     method: 'PUT',
     path: '/api/RoleRouteMap/UpdateAuth',
-    right: { routes: authorization, write: true },
+    right: { routes: [userSetup.grants], write: true },
     input: { create: [grant], delete: [grant] },
     reply: type<{ result: boolean }>(),
   }),

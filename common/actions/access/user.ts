@@ -1,4 +1,7 @@
-import { action, type } from '../action.ts'
+import { userSetup } from '../../routes/userSetup.ts'
+import { action, notOffered, type } from '../action.ts'
+import type { DataReply, SearchReply } from '../replies.ts'
+import { selectRequest } from '../selectRequest.ts'
 
 /** The phone that a user's account is bound to. */
 export interface UserDevice {
@@ -13,6 +16,9 @@ export interface UserDevice {
 
 /** `message` says why it was refused. */
 type Result = { result: boolean; message?: string }
+
+const searchUsers = (path: string, listing: string) =>
+  action({ method: 'POST', path, body: 'json', right: { routes: [listing] }, isOpen: true, reply: type<SearchReply>() })
 
 /** The signed-in user's phone, and users as their managers see them. */
 export const ExtendedUser = {
@@ -56,15 +62,31 @@ export const ExtendedUser = {
   unlockUser: action({
     method: 'GET',
     path: '/api/User/UnlockDevice/:user_no',
-    right: { routes: ['/SetupUtilities/UserSetup/User', '/SetupUtilities/UserSetup/UserByDepartment'], write: true },
+    right: { routes: [userSetup.user, userSetup.byDepartment], write: true },
     input: { user_no: 'integer' },
     reply: type<Result>(),
   }),
+  searchWithDepartment: searchUsers('/api/User/UserByDepartment', userSetup.byDepartmentListing),
+  searchWithBranch: searchUsers('/api/User/UserByBranch', userSetup.byBranchListing),
+  getUserDevice: notOffered('GET', '/public/api/GetUserDevice/:comp_id/:user_login'),
+  setPhoneNumber: notOffered('PUT', '/public/api/setPhoneNumber'),
+  validateOtp: notOffered('PUT', '/public/api/validateOtp'),
   info: action({
     method: 'GET',
     path: '/api/User/Info',
     right: 'signedIn',
     reply: type<{ user_no: number; user_login: string; user_login_name: string; user_emp_id: number | null }>(),
+  }),
+}
+
+export const ExtendedEmployee = {
+  /** Active employees whom the caller may give an account, each with his department. */
+  getSelectWithDepartment: action({
+    method: 'GET',
+    path: '/api/SelectWithDepartment/Employee',
+    right: { routes: [userSetup.byDepartment] },
+    input: selectRequest,
+    reply: type<DataReply<{ emp_id: number; emp_code: string; emp_firstname: string; dept_deptname: string | null }>>(),
   }),
 }
 

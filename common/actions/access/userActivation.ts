@@ -1,3 +1,4 @@
+import { userSetup } from '../../routes/userSetup.ts'
 import { action, type } from '../action.ts'
 
 const link = { secretData: 'text?', activationKey: 'text?' } as const
@@ -11,7 +12,7 @@ export interface Outcome {
   status: 'success' | 'warning' | 'error'
 }
 
-const userSetup = ['/SetupUtilities/UserSetup/User', '/SetupUtilities/UserSetup/UserByDepartment']
+const entries = [userSetup.user, userSetup.byDepartment]
 
 /** Links that the service has mailed: first password of a new account, confirmation of a changed address. */
 export const UserActivation = {
@@ -42,7 +43,7 @@ export const UserActivation = {
   getUserActivation: action({
     method: 'GET',
     path: '/api/User/Activation/Get/:userID',
-    right: { routes: userSetup, write: true },
+    right: { routes: entries, write: true },
     input: { userID: 'integer' },
     reply: type<Outcome>(),
   }),
@@ -53,7 +54,7 @@ export const ResetPassword = {
   resetUserPassword: action({
     method: 'GET',
     path: '/api/ResetPassword/:user_no',
-    right: { routes: userSetup, write: true },
+    right: { routes: entries, write: true },
     input: { user_no: 'integer' },
     reply: type<Outcome>(),
   }),

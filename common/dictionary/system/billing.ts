@@ -20,6 +20,9 @@ export const companyPayments: Table = {
   list: ['cpm_no', 'cpm_created_date', 'cpm_prdname', 'cpm_unit', 'cpm_final_price', 'cpm_payment_status', 'cpm_payment_date'],
   search: ['cpm_created_date', 'cpm_prdname', 'cpm_payment_status'],
   display: ['cpm_no'],
+  // One bill a month.
+  unique: [['cpm_created_date']],
+  order: 'cpm_created_date',
   descending: true,
   readers: ['/Billing/Dashboard'],
   writers: 'calls',

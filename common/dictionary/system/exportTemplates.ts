@@ -39,6 +39,7 @@ export const templateReportHeader: Table = {
   },
   list: ['trh_no', 'trh_name', 'trh_tmp_master', 'trh_active', 'trh_sys_last_mod_date', 'trh_sys_last_mod_user'],
   search: ['trh_name', 'trh_tmp_master', 'trh_active'],
+  unique: [['trm_no', 'trh_name']],
   readers: ['*'],
   writers: 'calls',
 }

@@ -5,14 +5,16 @@ import { deviceHandlers, oneTimePasswordHandlers } from './deviceHandlers.ts'
 import { profileHandlers } from './profileHandlers.ts'
 import { roleHandlers } from './roleHandlers.ts'
 import { roleRule } from './roleRule.ts'
+import { employeeChoiceHandlers, userHandlers } from './userHandlers.ts'
 import { userRule } from './userRule.ts'
 
 /** Sign-in, users, phones and rights. */
 export const accessArea = defineArea({
   resources: accessResources,
   handlers: {
+    ExtendedEmployee: employeeChoiceHandlers,
     ExtendedOneTimePwd: oneTimePasswordHandlers,
-    ExtendedUser: deviceHandlers,
+    ExtendedUser: { ...deviceHandlers, ...userHandlers },
     MyProfile: profileHandlers,
     ResetPassword: resetPasswordHandlers,
     RoleControl: roleHandlers,

@@ -4,11 +4,13 @@ import type { Call, Company, Handlers } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import type { LinkKind } from '../../core/mailTexts.ts'
+import { auditAccount } from './auditAccount.ts'
 import { keepsPace } from './keepsPace.ts'
 import { mailLink, redeemLink } from './links.ts'
 import { checkNewPassword, setPassword } from './setPassword.ts'
+import { demandManagedUser } from './userReach.ts'
 
-interface Account {
+type Account = {
   user_no: number
   user_login: string
   user_login_name: string
@@ -17,8 +19,15 @@ interface Account {
 
 const findAccount = (db: Db, userNo: number) =>
   db.row<Account>(
-    sql`select user_no, user_login, user_login_name, user_email from usermst where user_no = ${userNo} and user_sys_delete_flag = 0`,
+    sql`select user_no, user_login, user_login_name, user_email, user_emp_id, user_roles from usermst where user_no = ${userNo} and user_sys_delete_flag = 0`,
   )
+
+async function findManagedAccount(call: Call, userNo: number): Promise<Account> {
+  const user = await findAccount(call.db, userNo)
+  if (!user) throw notFound()
+  await demandManagedUser(call, user)
+  return user
+}
 
 /** Mails a user of a company a link, in a transaction of its own company. */
 const mailTo = (call: Call, company: Company, kind: LinkKind, user: Account, email = user.user_email) =>
@@ -30,20 +39,21 @@ const mailTo = (call: Call, company: Company, kind: LinkKind, user: Account, ema
   )
 
 export const activationHandlers: Handlers<typeof UserActivation> = {
-  async setUserActivation({ service }, { secretData, activationKey, setPassword: password, setConfirm }) {
+  async setUserActivation({ service, address }, { secretData, activationKey, setPassword: password, setConfirm }) {
     checkNewPassword(password, setConfirm)
     const { company, userNo } = await redeemLink({ service }, 'activation', secretData ?? '', activationKey ?? '')
-    const username = await setPassword(service, company, userNo, password)
+    const username = await setPassword({ service, address }, company, userNo, password)
     return { compInfo: { custId: company.custId, id: company.id, text: company.name }, compId: company.id, username }
   },
 
-  async setUserConfirmEmail({ service }, { secretData, activationKey }) {
+  async setUserConfirmEmail({ service, address }, { secretData, activationKey }) {
     const { company, userNo, email } = await redeemLink({ service }, 'email', secretData ?? '', activationKey ?? '')
-    await service.database.transaction(company.schema, (db) =>
-      db.run(
+    await service.database.transaction(company.schema, async (db) => {
+      await db.run(
         sql`update usermst set user_email = ${email}, user_new_email = null, user_email_confirm = 1 where user_no = ${userNo}`,
-      ),
-    )
+      )
+      await auditAccount({ db, address }, userNo, ['user_email'])
+    })
     return { result: true }
   },
 
@@ -59,8 +69,7 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
   },
 
   async getUserActivation(call, { userID }) {
-    const user = await findAccount(call.db, userID)
-    if (!user) throw notFound()
+    const user = await findManagedAccount(call, userID)
     await mailTo(call, call.session.company, 'activation', user)
     return { result: true, message: 'Activation email has been sent.', status: 'success' }
   },
@@ -68,8 +77,7 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
 
 export const resetPasswordHandlers: Handlers<typeof ResetPassword> = {
   async resetUserPassword(call, { user_no }) {
-    const user = await findAccount(call.db, user_no)
-    if (!user) throw notFound()
+    const user = await findManagedAccount(call, user_no)
     await mailTo(call, call.session.company, 'reset', user)
     return { result: true, message: 'Password reset email has been sent.', status: 'success' }
   },
@@ -99,11 +107,11 @@ export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
     return answer
   },
 
-  async setResetConfirm({ service }, { resetToken, resetPassword, resetConfirm }) {
+  async setResetConfirm({ service, address }, { resetToken, resetPassword, resetConfirm }) {
     checkNewPassword(resetPassword, resetConfirm)
     const [id = '', key = ''] = (resetToken ?? '').split('.')
     const { company, userNo } = await redeemLink({ service }, 'reset', id, key)
-    await setPassword(service, company, userNo, resetPassword)
+    await setPassword({ service, address }, company, userNo, resetPassword)
     return { message: 'Your password had been reset.' }
   },
 }

@@ -5,13 +5,15 @@ import type { Handlers, Session } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { writeCode } from '../../core/mailTexts.ts'
+import { auditAccount } from './auditAccount.ts'
 import { writeClockToken } from './clockToken.ts'
 import { keepsPace } from './keepsPace.ts'
+import type { userHandlers } from './userHandlers.ts'
 
 const minutes = 10
 
 /** Binding an account to one phone. Whose account it is comes from the session. */
-export const deviceHandlers: Handlers<typeof ExtendedUser> = {
+export const deviceHandlers: Handlers<Omit<typeof ExtendedUser, keyof typeof userHandlers>> = {
   async getDevice(call) {
     const { db, session } = call
     const device = await db.row<Omit<UserDevice, 'comp_id' | 'clock_token'>>(
@@ -24,13 +26,14 @@ export const deviceHandlers: Handlers<typeof ExtendedUser> = {
     user_login: await findOwner(db, session, user_device),
   }),
 
-  async setInAppPhoneNumber({ db, session }, { user_hphone, user_device_name }) {
+  async setInAppPhoneNumber({ db, session, address }, { user_hphone, user_device_name }) {
     const phoneNumber = user_hphone.replace(/[\s()-]/g, '')
     if (!/^\+?\d{6,15}$/.test(phoneNumber)) throw badRequest('Phone number you entered is not valid', ['user_hphone'])
     if (!user_device_name.trim()) throw badRequest('Device Name Cannot Be Blank!', ['user_device_name'])
     await db.run(
       sql`update usermst set user_hphone = ${phoneNumber}, user_device_name = ${user_device_name.trim().slice(0, 255)} where user_no = ${session.userNo}`,
     )
+    await auditAccount({ db, address }, session.userNo, ['user_hphone', 'user_device_name'])
     return { result: true, phoneNumber }
   },
 
@@ -58,7 +61,7 @@ export const deviceHandlers: Handlers<typeof ExtendedUser> = {
     return { result: true }
   },
 
-  async inAppValidateOtp({ db, session, service }, { inputOtp, user_device }) {
+  async inAppValidateOtp({ db, session, service, address }, { inputOtp, user_device }) {
     if (typeof user_device !== 'string' || !user_device.trim())
       throw badRequest('This phone has no serial number.', ['user_device'])
     const otp = await db.row<{
@@ -76,14 +79,19 @@ export const deviceHandlers: Handlers<typeof ExtendedUser> = {
     )
     if (await findOwner(db, session, user_device))
       return { result: false, message: 'This device has been activated by another user.' }
+    if (await isLockedOut(db, session, user_device))
+      return {
+        result: false,
+        message: 'You have changed your phone too often. Please ask your administrator to unlock it.',
+      }
     await db.run(sql`update one_time_pwd set otp_flag = 0, otp_pwd = null where otp_no = ${otp.otp_no}`)
+    // An inactive user who comes back must not share the phone with its new owner.
+    await db.run(
+      sql`update usermst set user_device = null where user_device = ${user_device} and user_no <> ${session.userNo}`,
+    )
     await db.run(sql`update usermst set user_device_changed = coalesce(user_device_changed, 0) + case when coalesce(user_device, '') in ('', ${user_device}) then 0 else 1 end, user_device = ${user_device}
       where user_no = ${session.userNo}`)
-    return { result: true }
-  },
-
-  async unlockUser({ db }, { user_no }) {
-    await db.run(sql`update usermst set user_device_changed = 0 where user_no = ${user_no}`)
+    await auditAccount({ db, address }, session.userNo, ['user_device'])
     return { result: true }
   },
 
@@ -94,10 +102,16 @@ export const deviceHandlers: Handlers<typeof ExtendedUser> = {
   },
 }
 
-/** Login name of another user whom a phone is bound to. */
+/** At the limit of company setting 1 a user stays with the phone that he has. */
+const isLockedOut = (db: Db, session: Session, serial: string) =>
+  db.row(sql`select from usermst, qel_setting
+    where user_no = ${session.userNo} and coalesce(user_device, '') not in ('', ${serial}) and qelt_no = 1
+      and user_device_changed >= substring(qelt_define1 from '^[0-9]{1,9}$')::integer`)
+
+/** Login name of another active user whom a phone is bound to. */
 async function findOwner(db: Db, session: Session, serial: string): Promise<string | null> {
   const owner = await db.row<{ user_login: string }>(
-    sql`select user_login from usermst where user_device = ${serial} and user_no <> ${session.userNo} and user_sys_delete_flag = 0`,
+    sql`select user_login from usermst where user_device = ${serial} and user_no <> ${session.userNo} and user_active = 1 and user_sys_delete_flag = 0`,
   )
   return owner?.user_login ?? null
 }

@@ -1,7 +1,7 @@
 import type { MenuRow, RoleControl, RouteRow } from '../../../common/actions/access/roleControl.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { type Sql, raw, sql } from '../../database/sql.ts'
-import { forgetSessions } from './sessions.ts'
+import { changeGrants, demandRole } from './changeGrants.ts'
 import { columnRows, fieldRows, groupRows, searchRows } from './definitions.ts'
 
 interface Found extends RouteRow {
@@ -47,22 +47,16 @@ export const roleHandlers: Handlers<typeof RoleControl> = {
     return { data: modules.map(({ route_name, route_path }) => ({ Route: { route_name, route_path } })) }
   },
 
-  async getAllAuth({ db }) {
+  async getAllAuth({ db }, { role_no }) {
+    await demandRole(db, role_no)
     return {
       data: await db.rows(sql`select r.route_no, route_name, route_path, route_parent, route_level, route_left, route_right, coalesce(string_agg(m.role_no::text, ',' order by m.role_no), '') as roles
         from routemst r left join roleroutemap m using (route_no) group by r.route_no order by route_left`),
     }
   },
 
-  async updateRoleRouteMap({ db, session }, { create, delete: removed }) {
-    for (const { role_no, route_no } of create) {
-      await db.run(
-        sql`insert into roleroutemap (role_no, route_no, role_permission) values (${role_no}, ${route_no}, '2') on conflict do nothing`,
-      )
-    }
-    for (const { role_no, route_no } of removed)
-      await db.run(sql`delete from roleroutemap where role_no = ${role_no} and route_no = ${route_no}`)
-    db.afterCommit(() => forgetSessions(session.company))
+  async updateRoleRouteMap(call, { create, delete: removed }) {
+    await changeGrants(call, create, removed)
     return { result: true }
   },
 

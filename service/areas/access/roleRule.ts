@@ -1,7 +1,12 @@
-import { forgetSessions } from './sessions.ts'
 import type { SavingRule } from '../../entities/rules.ts'
+import { keepAdministrator } from './keepAdministrator.ts'
+import { forgetSessions } from './sessions.ts'
 
 /** The rights of a deleted role end at once. */
 export const roleRule: SavingRule = {
-  follow: ({ db, session }) => db.afterCommit(() => forgetSessions(session.company)),
+  async follow(call, after) {
+    if (after) return
+    await keepAdministrator(call)
+    call.db.afterCommit(() => forgetSessions(call.session.company))
+  },
 }

@@ -1,6 +1,7 @@
 import { badRequest } from '../../core/appError.ts'
-import type { Company, Service } from '../../core/call.ts'
+import type { Call, Company } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { auditAccount } from './auditAccount.ts'
 import { hashPassword } from './passwords.ts'
 import { forgetSessions } from './sessions.ts'
 
@@ -12,7 +13,7 @@ export function checkNewPassword(password: string, again: string): void {
 
 /** Sets a user's password and ends his sign-ins: whoever held the old one is out. Answers his login name. */
 export async function setPassword(
-  service: Service,
+  { service, address }: Pick<Call, 'service' | 'address'>,
   company: Company,
   userNo: number,
   password: string,
@@ -23,6 +24,7 @@ export async function setPassword(
     const user = await db.row<{ user_login: string }>(
       sql`update usermst set user_password = ${hash}, user_email_confirm = 1 where user_no = ${userNo} and user_sys_delete_flag = 0 returning user_login`,
     )
+    if (user) await auditAccount({ db, address }, userNo, ['user_password'])
     return user?.user_login
   })
   if (!login) throw badRequest('This link is not valid.')

@@ -1,14 +1,27 @@
+import { badRequest, forbidden } from '../../core/appError.ts'
+import type { Call } from '../../core/call.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { sql } from '../../database/sql.ts'
+import { keepAdministrator } from './keepAdministrator.ts'
 import { mailLink } from './links.ts'
 import { forgetSessions } from './sessions.ts'
+import { demandManagedUser, demandRightsOf, isManaged, rolesOf, usersWithin } from './userReach.ts'
 
 /**
  * Saving a user writes his roles into the map that decides his rights; a changed address counts once its owner has
  * confirmed it.
  */
 export const userRule: SavingRule = {
-  prepare(_call, values, before) {
+  within: usersWithin,
+
+  async prepare(call, values, before) {
+    if (before) await demandManagedUser(call, before)
+    const given = rolesOf(values).filter((role) => !rolesOf(before).includes(role))
+    await demandRoles(call, given)
+    await demandRightsOf(call, given)
+    const hasNewEmployee = !before || ('user_emp_id' in values && values.user_emp_id !== before.user_emp_id)
+    if (hasNewEmployee && !(await isManaged(call, values.user_emp_id)))
+      throw forbidden('Please choose an employee of your own departments or branches.')
     if (!before?.user_email_confirm || !values.user_email || values.user_email === before.user_email) return
     values.user_new_email = values.user_email
     values.user_email = before.user_email
@@ -16,12 +29,15 @@ export const userRule: SavingRule = {
 
   async follow(call, after, before) {
     const { db, session, language } = call
+    if (!after) await demandManagedUser(call, before!)
     if (after) {
       await db.run(sql`delete from roleusermap where user_no = ${after.user_no}`)
       await db.run(
-        sql`insert into roleusermap (role_no, user_no) select role::integer, ${after.user_no}::integer from unnest(string_to_array(nullif(${after.user_roles}::text, ''), ',')) role`,
+        sql`insert into roleusermap (role_no, user_no) select unnest(${rolesOf(after)}::integer[]), ${after.user_no}::integer`,
       )
     }
+    if (before && (after?.user_active !== before.user_active || after?.user_roles !== before.user_roles))
+      await keepAdministrator(call)
     if (before && after?.user_new_email && after.user_new_email !== before.user_new_email) {
       const owner = {
         company: session.company,
@@ -34,4 +50,12 @@ export const userRule: SavingRule = {
     }
     db.afterCommit(() => forgetSessions(session.company))
   },
+}
+
+async function demandRoles({ db }: Call, roles: readonly number[]) {
+  if (!roles.length) return
+  const found = await db.rows(
+    sql`select from rolemst where role_no = any(${roles}::numeric[]) and role_sys_delete_flag = 0`,
+  )
+  if (found.length < roles.length) throw badRequest('{{fields}} names a record that does not exist.', ['user_roles'])
 }

@@ -91,10 +91,15 @@ async function demandSearch(database: Database) {
   })
 }
 
-/** Brings a company's tables and routes to the state of this version. */
-export async function updateCompany(database: Database, { schema }: Pick<Company, 'schema'>): Promise<void> {
-  await updateSchema(database, schema)
+/** Brings a company's tables and routes to the state of this version; false when something was left undone. */
+export async function updateCompany(
+  database: Database,
+  { schema }: Pick<Company, 'schema'>,
+  isThorough = false,
+): Promise<boolean> {
+  const isWhole = await updateSchema(database, schema, isThorough)
   await database.transaction(schema, storeRoutes)
+  return isWhole
 }
 
 /** Adds a company with its own empty schema. */

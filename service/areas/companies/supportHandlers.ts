@@ -1,9 +1,10 @@
 import { createHash, timingSafeEqual } from 'node:crypto'
 import type { SupportResource } from '../../../common/actions/companies/companyRegistration.ts'
-import { notFound, notSignedIn } from '../../core/appError.ts'
+import { AppError, notFound, notSignedIn } from '../../core/appError.ts'
 import type { Handlers } from '../../core/call.ts'
 import { updateCompany } from './companies.ts'
 import { hashToken, randomToken } from '../access/passwords.ts'
+import { forgetSessions } from '../access/sessions.ts'
 import { slowDown } from '../access/slowDown.ts'
 
 /** Signed-in support staff by the hash of their access value, with the time of their last call. */
@@ -50,6 +51,7 @@ export const supportHandlers: Handlers<typeof SupportResource> = {
     return {
       data: rows
         .filter(({ comp_custid, comp_name }) => `${comp_custid} ${comp_name}`.toLowerCase().includes(typed))
+        .sort((a, b) => a.comp_name.localeCompare(b.comp_name))
         .slice(0, limit ?? undefined),
     }
   },
@@ -58,7 +60,17 @@ export const supportHandlers: Handlers<typeof SupportResource> = {
     checkAccess(access, address)
     const companies = service.companies.list(custId)
     if (!companies.length) throw notFound()
-    for (const company of companies) await updateCompany(service.database, company)
+    const unfinished: string[] = []
+    for (const company of companies) {
+      // Support is called when something is amiss, so the mark "up to date" isn't trusted.
+      const isWhole = await updateCompany(service.database, company, true).catch((error: Error) =>
+        console.error(`${company.schema} could not be upgraded:`, error.message),
+      )
+      if (!isWhole) unfinished.push(company.name)
+      forgetSessions(company)
+    }
+    if (unfinished.length)
+      throw new AppError(409, 'upgrade_failed', 'The upgrade of {{fields}} is not complete.', unfinished)
     return { result: true }
   },
 }

@@ -1,18 +1,19 @@
-import { type Dashboard, type ReportGraph, reportServerSetup } from '../../../common/actions/dashboard/dashboard.ts'
+import {
+  type Dashboard,
+  type ReportGraph,
+  reportServerSetup,
+  type SettingRow,
+} from '../../../common/actions/dashboard/dashboard.ts'
 import { forbidden, notFound } from '../../core/appError.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { audit } from '../../entities/audit.ts'
 import { passwordName, readReportServer } from './reportServerSettings.ts'
 import { signPicture } from './signedPicture.ts'
 
-/** Numbers of the graphs that the user is offered; none without a report server. */
-async function offeredGraphs({ service, db, session }: Call): Promise<number[]> {
-  if (!(await readReportServer(service, db))) return []
-  const rows = await db.rows<{ graph_no: number }>(
-    sql`select graph_no from graph_preference where graph_userno = ${session.userNo} order by graph_no`,
-  )
-  return rows.map(({ graph_no }) => graph_no)
-}
+/** Numbers of the graphs that every user is offered; none without a report server. */
+const offeredGraphs = async ({ service, db }: Call): Promise<number[]> =>
+  (await readReportServer(service, db)) ? [1, 2, 3] : []
 
 const toGraph =
   ({ service, session, language }: Call) =>
@@ -38,7 +39,9 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
     return { data: rows.map((row) => ({ ...row, qelt_action_value: row.qelt_action_value ?? '' })) }
   },
 
-  async updateApiSetting({ db, service, session }, { apiSetting }) {
+  async updateApiSetting(call, { apiSetting }) {
+    const { db, service, session } = call
+    const before = await db.rows<SettingRow>(sql`select qelt_name, qelt_action_value from qel_setting`)
     const maySetUp = session.rights.get(reportServerSetup) === 'full'
     for (const setting of apiSetting) {
       // Who chooses printers may not point the report server elsewhere, and nobody changes other settings here.
@@ -54,6 +57,11 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
         qelt_flag = ${setting.qelt_flag.slice(0, 1)}, qelt_sys_last_mod_date = now(), qelt_sys_last_mod_user = ${session.userNo} where qelt_name = ${setting.qelt_name} and qelt_action_field = ${setting.qelt_action_field}`)
       if (!changed) throw notFound()
     }
+    const isChanged = ({ qelt_name, qelt_action_value }: SettingRow) =>
+      qelt_action_value !== (before.find((old) => old.qelt_name === qelt_name)?.qelt_action_value ?? '')
+    const text = apiSetting[0]?.qelt_action_field === 'kv_qel_printer' ? 'Default Printer' : 'Report Server'
+    const fields = apiSetting.filter(isChanged).map(({ qelt_name }) => qelt_name)
+    audit(call, 'QelSetting', 'Modify', [{ key: '', text, fields }])
     return apiSetting.map((setting) =>
       setting.qelt_name === passwordName ? { ...setting, qelt_action_value: '' } : setting,
     )

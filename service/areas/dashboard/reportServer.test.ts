@@ -45,9 +45,6 @@ const setUp = (who: Caller, values: Record<string, string>) =>
 const graphsOf = async (who: Caller): Promise<ReportGraph[]> => (await who.get('/api/GraphPreference')).body.data
 
 test('Graphs come through the service, for who was offered them and for a short time', async () => {
-  await rows(
-    sql`insert into graph_preference (graph_userno, graph_no) select user_no, graph from usermst, generate_series(1, 3) graph where user_login = 'admin'`,
-  )
   // Without a report server there are none, whatever was chosen.
   const selection = () => admin.post('/api/getUserDashboardSelection', { uwm_widget_no: 4 })
   expect([await graphsOf(admin), (await selection()).body.data.graphs]).toEqual([[], []])
@@ -101,7 +98,7 @@ test('Graphs come through the service, for who was offered them and for a short 
   const offered = await graphsOf(admin)
   expect((await service.anyone.get(`/${offered[1]!.picture}`)).status).toBe(404)
 
-  expect(await graphsOf(await service.signIn('staff'))).toEqual([])
+  expect(await graphsOf(await service.signIn('staff'))).toHaveLength(3)
   expect(await graphsOf(await service.signIn('admin', 'Kestrova Retail'))).toEqual([])
 })
 

@@ -5,26 +5,15 @@ import type {
 } from '../../../common/actions/masterdata/employee.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import type { Call, Handlers } from '../../core/call.ts'
-import { raw, type Sql, sql } from '../../database/sql.ts'
+import { raw, sql } from '../../database/sql.ts'
 import { getOptions } from '../../entities/getOptions.ts'
+import { ownBranches, ownDepartments } from '../../entities/ownPeople.ts'
 import { searchAmong } from '../../entities/read.ts'
 
 const employees = tableOf('Employee')!
 
 /** Who keeps the employees sees all of them; others see their own people. */
 const seesAll = ({ session }: Call) => session.rights.has('/HumanResource/Master/EmployeeListing')
-
-/** The signed-in employee's department, those that he leads and all below them. */
-export const ownDepartments = ({ session }: Call): Sql => sql`(with recursive own as (
-    select dept_id from thp_department where dept_managerid = ${session.employeeId} or dept_id = (select emp_deptid from thp_employee where emp_id = ${session.employeeId})
-    union select below.dept_id from thp_department below join own on below.dept_deptparentid = own.dept_id)
-  select dept_id from own)`
-
-/** The signed-in employee's branch and those that he was given. */
-const ownBranches = ({
-  session,
-}: Call): Sql => sql`(select emp_branchid from thp_employee where emp_id = ${session.employeeId}
-  union select cb_no from py_companybranch_employee_map where emp_id = ${session.employeeId} and bme_active = 1)`
 
 export const departmentHandlers: Handlers<typeof ExtendedDepartment> = {
   async getDepartment(call, request) {

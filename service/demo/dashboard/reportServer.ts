@@ -25,9 +25,6 @@ export async function setUpReportServer(service: Service): Promise<void> {
       await db.run(
         sql`update qel_setting set qelt_secret = ${service.secretKey.encrypt(passwordOf(service))} where qelt_name = 'kv_api_htaccess_password'`,
       )
-      await db.run(
-        sql`insert into graph_preference (graph_userno, graph_no) select user_no, graph_no from usermst, unnest(${Object.keys(graphs).map(Number)}::integer[]) graph_no on conflict do nothing`,
-      )
     })
   }
 }

@@ -1,7 +1,7 @@
 import { badRequest, forbidden } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
 import { join, raw, type Sql, sql } from '../../../database/sql.ts'
-import { ownDepartments } from '../../masterdata/employeeHandlers.ts'
+import { ownDepartments } from '../../../entities/ownPeople.ts'
 
 const screens = (...names: string[]) => names.map((name) => `/HumanResource/Transaction/${name}`)
 

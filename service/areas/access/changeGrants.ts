@@ -1,0 +1,50 @@
+import { badRequest } from '../../core/appError.ts'
+import type { Call } from '../../core/call.ts'
+import type { Db } from '../../database/database.ts'
+import { sql } from '../../database/sql.ts'
+import { audit } from '../../entities/audit.ts'
+import { keepAdministrator } from './keepAdministrator.ts'
+import { forgetSessions } from './sessions.ts'
+
+interface Grant {
+  role_no: number
+  route_no: number
+}
+
+/** Grants and revokes routes, all or none. A new grant is full; one that exists keeps its permission. */
+export async function changeGrants(call: Call, granted: readonly Grant[], revoked: readonly Grant[]): Promise<void> {
+  const { db, session } = call
+  const all = [...granted, ...revoked]
+  const routes = await db.rows<{ route_no: number; route_path: string }>(sql`select route_no, route_path from routemst`)
+  const paths = new Map(routes.map(({ route_no, route_path }) => [route_no, route_path]))
+  if (all.some(({ route_no }) => !paths.has(route_no)))
+    throw badRequest('{{fields}} names a record that does not exist.', ['route_no'])
+
+  for (const role of new Set(all.map(({ role_no }) => role_no))) {
+    const text = await demandRole(db, role)
+    const routesOf = (grants: readonly Grant[]) =>
+      grants.filter(({ role_no }) => role_no === role).map(({ route_no }) => route_no)
+    const added = await db.rows<Grant>(sql`
+      insert into roleroutemap (role_no, route_no, role_permission, rrm_sys_last_mod_date, rrm_sys_last_mod_user)
+      select ${role}, unnest(${routesOf(granted)}::integer[]), '2', now(), ${session.userNo}
+      on conflict do nothing returning route_no`)
+    const removed = await db.rows<Grant>(
+      sql`delete from roleroutemap where role_no = ${role} and route_no = any(${routesOf(revoked)}) returning route_no`,
+    )
+    const entriesOf = (grants: readonly Grant[]) =>
+      grants.map(({ route_no }) => ({ key: `${role}/${route_no}`, text: `${text} : ${paths.get(route_no)}` }))
+    audit(call, 'RoleRouteMap', 'Insert', entriesOf(added))
+    audit(call, 'RoleRouteMap', 'Delete', entriesOf(removed))
+  }
+  await keepAdministrator(call)
+  db.afterCommit(() => forgetSessions(session.company))
+}
+
+/** The name of a role; 400 for one that doesn't exist. */
+export async function demandRole(db: Db, role: number): Promise<string> {
+  const found = await db.row<{ role_name1: string }>(
+    sql`select role_name1 from rolemst where role_no = ${role} and role_sys_delete_flag = 0`,
+  )
+  if (!found) throw badRequest('{{fields}} names a record that does not exist.', ['role_no'])
+  return found.role_name1
+}

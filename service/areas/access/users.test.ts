@@ -1,0 +1,190 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { buildRouteTree } from '../../../common/routes/routeTree.ts'
+import { userSetup } from '../../../common/routes/userSetup.ts'
+import { type Sql, sql } from '../../database/sql.ts'
+import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let tested: TestService
+let admin: Caller
+const rows = <Row = any>(query: Sql) =>
+  tested.service.database.transaction(tested.service.companies.list('DEMO')[0]!.schema, (db) => db.rows<Row>(query))
+const userOf = async (login: string) => (await rows(sql`select * from usermst where user_login = ${login}`))[0]
+const roleOf = async (name: string) => (await rows(sql`select * from rolemst where role_name1 = ${name}`))[0].role_no
+const grantsOf = (role_no: number, paths: readonly string[]) =>
+  buildRouteTree().flatMap(({ route_no, route_path }) => (paths.includes(route_path) ? [{ role_no, route_no }] : []))
+const authorize = (caller: Caller, create: object[], revoked: object[] = []) =>
+  caller.put('/api/RoleRouteMap/UpdateAuth', { create, delete: revoked })
+const newestAudit = async () => (await admin.post('/api/AuditHeader', { limit: 1 })).body.data.rows[0]
+
+async function addRole(role_name1: string, paths: readonly string[]): Promise<number> {
+  const { role_no } = (await admin.put('/api/Role', { role_name1 })).body
+  await authorize(admin, grantsOf(role_no, paths))
+  return role_no
+}
+
+/** A user with the demo's password. */
+async function addUser(user_login: string, roles: number[], user_emp_id?: number): Promise<number> {
+  const user = { user_login, user_login_name: user_login, user_email: 'u@b.example', user_roles: roles, user_emp_id }
+  const { user_no } = (await admin.put('/api/User', user)).body
+  await rows(
+    sql`update usermst set user_password = ${(await userOf('admin')).user_password} where user_no = ${user_no}`,
+  )
+  return user_no
+}
+
+beforeAll(async () => {
+  tested = await openTestService()
+  admin = await tested.signIn('admin')
+})
+afterAll(() => tested.close())
+
+describe('who may do what with a user', () => {
+  const users = { own: 0, other: 0, stronger: 0 }
+  const employees = { own: 0, other: 0 }
+  let staffRole: number
+
+  beforeAll(async () => {
+    const add = async (entity: string, record: object) => (await admin.put(`/api/${entity}`, record)).body
+    const { dept_id } = await add('Department', { dept_code: 'NEW', dept_deptname: 'New' })
+    const [branch, elsewhere] = await rows(sql`select distinct emp_branchid as no from thp_employee order by 1`)
+    const employ = async (emp_code: string, emp_deptid: number | null, emp_branchid: number) =>
+      (await add('Employee', { emp_code, emp_firstname: emp_code, emp_deptid, emp_branchid })).emp_id
+    const head = await employ('HEAD', dept_id, branch.no)
+    employees.own = await employ('OWN', dept_id, branch.no)
+    employees.other = await employ('OTHER', null, elsewhere.no)
+    staffRole = await roleOf('Staff')
+    users.own = await addUser('own', [staffRole], employees.own)
+    users.other = await addUser('other', [staffRole], employees.other)
+    users.stronger = await addUser('stronger', [await roleOf('Cashier')], employees.own)
+    const { user, userListing, byDepartment, byDepartmentListing, byBranchListing } = userSetup
+    await addUser('department', [staffRole, await addRole('Department', [byDepartment, byDepartmentListing])], head)
+    await addUser('branch', [staffRole, await addRole('Branch', [user, byBranchListing])], head)
+    await addUser('keeper', [staffRole, await addRole('Keeper', [user, userListing, byDepartmentListing])], head)
+  })
+
+  // Answers about a user of his own people, one of others, and one of his own who has a right that he lacks.
+  test.each([
+    ['admin', [200, 200, 200], [200, 200, 200]],
+    ['keeper', [200, 200, 200], [200, 200, 403]],
+    ['department', [200, 404, 200], [200, 404, 403]],
+    ['branch', [200, 404, 200], [200, 404, 403]],
+    ['reader', [200, 200, 200], [403, 403, 403]],
+    ['staff', [403, 403, 403], [403, 403, 403]],
+  ])('%s', async (login, reading, writing) => {
+    const caller = await tested.signIn(login)
+    const statuses = (send: (user: number) => Promise<{ status: number }>) =>
+      Promise.all(Object.values(users).map(async (user) => (await send(user)).status))
+    expect(await statuses((user) => caller.get(`/api/User/${user}`))).toEqual(reading)
+    expect(await statuses((user) => caller.put(`/api/User/${user}`, { user_hphone: '1' }))).toEqual(writing)
+    for (const path of ['User/UnlockDevice', 'User/Activation/Get', 'ResetPassword'])
+      expect([path, await statuses((user) => caller.get(`/api/${path}/${user}`))]).toEqual([path, writing])
+    for (const [place, user] of Object.values(users).entries())
+      if (writing[place] !== 200) expect((await caller.delete(`/api/User/${user}`)).status).toBe(writing[place])
+
+    const lists = await Promise.all([
+      ...['', '/Export', '/UserByDepartment', '/UserByBranch'].map((path) => caller.post(`/api/User${path}`)),
+      caller.get(`/api/SelectOptions/User?pk=${users.other}`),
+    ])
+    for (const { status, body } of lists.filter((list) => list.status !== 403)) {
+      const logins = (body.data.rows ?? body.data).map(({ user_login }: any) => user_login)
+      if (login !== 'staff')
+        expect([status, logins.includes('own'), logins.includes('other')]).toEqual([200, true, reading[1] === 200])
+    }
+  })
+
+  test('a head of department gives no stronger role, and no account to a stranger', async () => {
+    const head = await tested.signIn('department')
+    const user = { user_login: 'new', user_login_name: 'New', user_email: 'n@b.example', user_roles: [staffRole] }
+    const administrator = await roleOf('Administrator')
+    const { user_no: self, user_roles } = await userOf('department')
+    const refused = [
+      await head.put('/api/User', user),
+      await head.put('/api/User', { ...user, user_emp_id: employees.other }),
+      await head.put('/api/User', { ...user, user_emp_id: employees.own, user_roles: [await roleOf('Reader')] }),
+      await head.put(`/api/User/${users.own}`, { user_emp_id: employees.other }),
+      await head.put(`/api/User/${self}`, { user_roles: `${user_roles},${administrator}` }),
+    ]
+    expect(refused.map(({ status }) => status)).toEqual([403, 403, 403, 403, 403])
+    expect((await head.put('/api/User', { ...user, user_emp_id: employees.own })).status).toBe(200)
+    expect((await head.get(`/api/SelectWithDepartment/Employee?pk=${employees.other}`)).body.data).toMatchObject([
+      { emp_code: 'HEAD', dept_deptname: 'New' },
+      { emp_code: 'OWN' },
+    ])
+  })
+})
+
+test('a new grant is full, an old one keeps its permission, and a bad one saves and audits nothing', async () => {
+  const reader = await roleOf('Reader')
+  const [held, fresh] = grantsOf(reader, [userSetup.user, userSetup.userListing])
+  await authorize(admin, [], [fresh!])
+  const last = await newestAudit()
+  expect(last).toMatchObject({ module: 'RoleRouteMap', business: 'Delete', user_id: '127.0.0.1:admin' })
+  for (const bad of [
+    { ...held, route_no: -1 },
+    { ...held, role_no: 9999 },
+  ])
+    expect((await authorize(admin, [fresh!, bad])).status).toBe(400)
+  expect((await admin.put(`/api/User/${(await userOf('staff')).user_no}`, { user_roles: '9999' })).status).toBe(400)
+  expect((await authorize(await tested.signIn('reader'), [fresh!])).status).toBe(403)
+  expect(await newestAudit()).toEqual(last)
+
+  await authorize(admin, [held!, fresh!])
+  const stored = await rows(sql`select route_no, role_permission from roleroutemap where role_no = ${reader}`)
+  const permissionOf = ({ route_no }: any) => stored.find((grant) => grant.route_no === route_no).role_permission
+  expect([held, fresh].map(permissionOf)).toEqual(['1', '2'])
+})
+
+test('each write of a master record leaves one header with the names of the changed fields, not their values', async () => {
+  const { body: bank } = await admin.put('/api/Bank', { bank_code: 'AUD', bank_name: 'Audited' })
+  await admin.put(`/api/Bank/${bank.bank_no}`, { ...bank, bank_officer: 'a secret' })
+  expect((await admin.put('/api/Bank', { bank_code: 'aud', bank_name: 'Twice' })).status).toBe(409)
+  await admin.delete(`/api/Bank/${bank.bank_no}`)
+  expect((await admin.post('/api/AuditHeader', { module: 'Bank' })).body.data.rows).toMatchObject([
+    { business: 'Delete', remark: 'AUD : Audited' },
+    { business: 'Modify', remark: 'AUD : Audited (bank_officer)' },
+    { business: 'Insert', remark: 'AUD : Audited' },
+  ])
+})
+
+test('at the limit another phone is refused until unlocking; the phone of an inactive user is free', async () => {
+  const bind = async (login: string, user_device: string) => {
+    const caller = await tested.signIn(login)
+    await caller.put('/api/User/PhoneNumber', { user_hphone: '+60125550000', user_device_name: 'Phone' })
+    await caller.put('/api/User/Device/ActivationOtp')
+    const employee = (await userOf(login)).user_emp_id
+    const inputOtp = (await admin.post('/api/OneTimePwd/FindOtpByEmployee', { employee })).body.data.otp_pwd
+    return (await caller.put('/api/User/Device/ValidateOtp', { inputOtp, user_device })).body.result
+  }
+  const { user_no, user_device } = await userOf('accounts')
+  expect([await bind('accounts', 'another'), await bind('accounts', user_device)]).toEqual([false, true])
+  await admin.get(`/api/User/UnlockDevice/${user_no}`)
+  expect(await userOf('accounts')).toMatchObject({ user_device, user_device_changed: 0 })
+  expect((await newestAudit()).remark).toBe('accounts : Kavitha Raman (user_device_changed)')
+  expect([await bind('accounts', 'another'), await bind('sales', 'another')]).toEqual([true, false])
+  await admin.put(`/api/User/${user_no}`, { user_active: 0 })
+  expect(await bind('sales', 'another')).toBe(true)
+  expect((await userOf('accounts')).user_device).toBeNull()
+})
+
+test('the last administrator stays, also when two act at once', async () => {
+  const { user_no } = await userOf('admin')
+  const role = await roleOf('Administrator')
+  const refused = [
+    await admin.put(`/api/User/${user_no}`, { user_active: 0 }),
+    await admin.put(`/api/User/${user_no}`, { user_roles: [await roleOf('Reader')] }),
+    await admin.delete(`/api/User/${user_no}`),
+    await admin.delete(`/api/Role/${role}`),
+    await authorize(admin, [], grantsOf(role, [userSetup.grants])),
+  ]
+  expect(refused.map(({ status }) => status)).toEqual([409, 409, 409, 409, 409])
+
+  const secondRole = await addRole('Second', [userSetup.grants])
+  await addUser('second', [secondRole])
+  const second = await tested.signIn('second')
+  await second.get('/api/MyProfile')
+  const both = await Promise.all([
+    admin.put(`/api/User/${user_no}`, { user_active: 0 }),
+    authorize(second, [], grantsOf(secondRole, [userSetup.grants])),
+  ])
+  expect(both.map(({ status }) => status).toSorted((a, b) => a - b)).toEqual([200, 409])
+})

@@ -1,0 +1,69 @@
+import { type ExtendedEmployee, importedFields, type ImportRow } from '../../../common/actions/admin/employeeImport.ts'
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { readSheetDate } from '../../../common/rules/readSheetDate.ts'
+import type { Handlers, Row } from '../../core/call.ts'
+import { columnTypes } from '../../database/columnTypes.ts'
+import { sql } from '../../database/sql.ts'
+import { insertAll } from '../../entities/save.ts'
+
+const employees = tableOf('Employee')!
+/** Rows of one statement. */
+const batch = 500
+
+export const importHandlers: Handlers<typeof ExtendedEmployee> = {
+  async setEmployeesImport(call, { rows }) {
+    // Nobody takes a code between the check and the write, which would fail all rows for the sake of one.
+    await call.db.run(sql`lock table thp_employee in share row exclusive mode`)
+    const known = await call.db.row<{ codes: string[]; departments: string[] }>(sql`select
+      array(select emp_code from thp_employee where emp_sys_delete_flag = 0) as codes,
+      array(select dept_id::text from thp_department where dept_sys_delete_flag = 0) as departments`)
+    const codes = new Set(known!.codes.map((code) => code.toLowerCase()))
+    const departments = new Set(known!.departments)
+
+    const records: Row[] = []
+    const successList: ImportRow[] = []
+    const failList: ImportRow[] = []
+    for (const row of rows) {
+      const texts = readTexts(row)
+      const reason = findFault(texts, codes, departments)
+      if (reason) {
+        failList.push({ ...row, reason })
+        continue
+      }
+      codes.add(texts.emp_code.toLowerCase())
+      successList.push(row)
+      const values = { ...texts, emp_datejoined: readSheetDate(texts.emp_datejoined) }
+      records.push(Object.fromEntries(Object.entries(values).map(([field, text]) => [field, text || null])))
+    }
+    for (let start = 0; start < records.length; start += batch)
+      await insertAll(call, employees, records.slice(start, start + batch))
+    return { successList, failList }
+  },
+}
+
+type Texts = Record<(typeof importedFields)[keyof typeof importedFields], string>
+
+const readTexts = (row: ImportRow) =>
+  Object.fromEntries(
+    Object.entries(importedFields).map(([heading, field]) => {
+      const value = row[heading] ?? ''
+      return [field, typeof value === 'string' ? value.trim() : JSON.stringify(value)]
+    }),
+  ) as Texts
+
+/** Why a row can't become an employee, as a translation key. */
+function findFault(texts: Texts, codes: ReadonlySet<string>, departments: ReadonlySet<string>): string | undefined {
+  const { emp_deptid, emp_datejoined, ...words } = texts
+  if (!words.emp_code) return 'The employee code is missing.'
+  if (!words.emp_firstname) return 'The first name is missing.'
+  if (codes.has(words.emp_code.toLowerCase())) return 'The employee code is taken.'
+  if (emp_deptid && !departments.has(emp_deptid)) return 'The department is unknown.'
+  if (emp_datejoined && !readSheetDate(emp_datejoined)) return 'The date is not valid.'
+  if (words.emp_email && !/^[^\s@,;<>]+@[^\s@,;<>]+\.[^\s@,;<>]+$/.test(words.emp_email))
+    return 'The email address is not valid.'
+  const fits = ([field, text]: [string, string]) => {
+    const column = employees.columns[field]!
+    return columnTypes[column.type].parse(text, column) !== undefined
+  }
+  return Object.entries(words).every(fits) ? undefined : 'A text is too long.'
+}

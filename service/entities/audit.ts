@@ -1,0 +1,54 @@
+import type { Table } from '../../common/dictionary/table.ts'
+import { nameRecord } from '../../common/rules/nameRecord.ts'
+import type { Call, Row } from '../core/call.ts'
+import { displayOf } from '../database/schema.ts'
+import { sql } from '../database/sql.ts'
+
+export type Business = 'Insert' | 'Modify' | 'Delete'
+
+/** Who did it, and the transaction that it happened in. */
+type Actor = Pick<Call, 'db' | 'address'> & { session: { login: string } }
+
+export interface AuditEntry {
+  /** The record's key. */
+  key: string | number
+  /** What names the record. */
+  text: string
+  /** Names of what has changed. Values never go into the log. */
+  fields?: readonly string[]
+}
+
+/** Writes one header for each entry, with the commit. What the service does by itself has no address and no header. */
+export function audit(actor: Actor, module: string, business: Business, entries: readonly AuditEntry[]): void {
+  if (!actor.address || !entries.length) return
+  const keys = entries.map(({ key }) => String(key))
+  const remarks = entries.map(({ text, fields }) => (fields?.length ? `${text} (${fields.join(', ')})` : text))
+  actor.db.atEnd(sql`insert into audit_header (id_no, user_id, ah_time, business, remark, module)
+    select key, ${`${actor.address}:${actor.session.login}`}, now(), ${business}, remark, ${module}
+    from unnest(${keys}::text[], ${remarks}::text[]) entries (key, remark)`)
+}
+
+/** Audits master records: those kept through an entry screen. Transactions have trails of their own. */
+export function auditRecords(
+  actor: Actor,
+  table: Table,
+  business: Business,
+  records: readonly Row[],
+  fields?: readonly string[],
+): void {
+  const screens = table.modules ?? table.editors ?? []
+  if (screens.every((path) => path.includes('/Transaction'))) return
+  const entries = records.map((record) => {
+    const key = table.key.map((field) => String(record[field])).join('/')
+    return { key, text: nameRecord(record, displayOf(table)) || key, fields }
+  })
+  audit(actor, table.entity, business, entries)
+}
+
+/** The written fields that differ now. Secrets are never read back, so one that was written counts as changed. */
+export const changedFields = (table: Table, written: readonly string[], before: Row, after: Row): string[] =>
+  written.filter(
+    (field) =>
+      !field.includes('sys_last_mod') &&
+      (table.columns[field]?.type === 'secret' || JSON.stringify(before[field]) !== JSON.stringify(after[field])),
+  )
