@@ -31,6 +31,10 @@ export class HttpFailure extends Error {
   }
 }
 
+/** No answer came, or only that the service is out of order: it has not refused the call. */
+export const isUnreachable = (failure: unknown): boolean =>
+  failure instanceof HttpFailure && (failure.status === -1 || failure.status >= 500)
+
 /** Decides what a failed call ends in; installed once at the start. */
 export type FailurePolicy = (failure: HttpFailure, again: () => Promise<unknown>) => Promise<unknown>
 

@@ -1,7 +1,7 @@
 import { RoleControl, type RoutePermission } from '../../common/actions/access/roleControl.ts'
 import { resource } from './resource.ts'
 import { events } from './events.ts'
-import { HttpFailure } from './http.ts'
+import { HttpFailure, isUnreachable } from './http.ts'
 import { notyHelper } from './notices.ts'
 import { root } from './root.ts'
 import { redirect } from './router.ts'
@@ -23,6 +23,8 @@ export interface OpenOptions {
   requireUI?: boolean
   /** Failed calls go to the screen without the retry and reload notices. */
   preventInjector?: boolean
+  /** The screen opens also when the service can't be reached; nobody has then checked the right. */
+  runsOffline?: boolean
   /** The loading overlay blocks input. */
   blocks?: boolean
   /**
@@ -38,6 +40,8 @@ export interface OpenedScreen {
   /** "1" means read only; any other text full rights. Empty when no right was asked for. */
   permission: string
   route: RoutePermission
+  /** Opened without the service, see `runsOffline`. */
+  isOffline?: boolean
 }
 
 /**
@@ -72,7 +76,12 @@ export async function openScreen(screen: Screen, options: OpenOptions = {}): Pro
     if (options.denied !== 'stay') refuse(screen.context.path, options)
     return undefined
   } catch (failure) {
-    if (!screen.closed) notyHelper.displayError(failure, t)
+    if (screen.closed) return undefined
+    if (options.runsOffline && isUnreachable(failure)) {
+      root.requireUI = requireUI
+      return { permission: '', route: noRoute, isOffline: true }
+    }
+    notyHelper.displayError(failure, t)
     return undefined
   } finally {
     if (!screen.closed) events.emit('endLoading')

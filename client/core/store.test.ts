@@ -82,7 +82,9 @@ it('queues clock records by company', async () => {
     await store.saveClockTime([record])
   }
   expect(await store.getClockTimes()).toEqual({ compId: 1, data: ['in', 'out'] })
-  await store.removeClockTime()
+  await store.removeClockTime({ compId: 1, data: ['in', 'other'] })
+  expect(await store.getClockTimes()).toEqual({ compId: 1, data: ['out'] })
+  await store.removeClockTime({ compId: 1, data: ['out'] })
   expect(await store.getClockTimes()).toBeUndefined()
   expect(kept.get('CLOCKTIMES')).toEqual([{ compId: 2, data: ['other'] }])
 })

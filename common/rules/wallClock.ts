@@ -12,9 +12,14 @@ export function instantAt(zone: string, date: string, minutes: number): number {
   return shown - offsetAt(zone, shown - offsetAt(zone, shown))
 }
 
+/** Date and time of day, "HH:mm:ss", that a zone's clocks show at an instant. */
+export function wallAt(zone: string, instant: number): { date: string; time: string } {
+  const shown = new Date(instant + offsetAt(zone, instant)).toISOString()
+  return { date: shown.slice(0, 10), time: shown.slice(11, 19) }
+}
+
 /** The date that it is in a zone at an instant. */
-export const dayAt = (zone: string, instant: number): string =>
-  new Date(instant + offsetAt(zone, instant)).toISOString().slice(0, 10)
+export const dayAt = (zone: string, instant: number): string => wallAt(zone, instant).date
 
 /** Whether a text is an offset from UTC that a device may have. */
 export const isOffset = (zone: string): boolean => /^[+-](0\d|1[0-4]):[0-5]\d$/.test(zone)

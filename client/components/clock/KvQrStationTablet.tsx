@@ -1,8 +1,10 @@
 import { IconCamera, IconQrcode } from '@tabler/icons-react'
 import { runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
+import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
+import { deviceShell } from '../../device/deviceShell.ts'
 import { KvTextBox } from '../controls/KvTextBox.tsx'
 import styles from './KvQrStationTablet.module.css'
 
@@ -28,6 +30,10 @@ export const KvQrStationTablet = observer(function KvQrStationTablet({
   checkWithKeyin,
 }: Props) {
   const [padNumber, setPadNumber] = useState(true)
+  useEffect(() => {
+    root.maximized = false
+    void deviceShell.lockOrientation('landscape')
+  }, [])
   const code = typeof record.qrEmpCode === 'string' ? record.qrEmpCode : ''
   const press = (key: string) => runInAction(() => (record.qrEmpCode = code + key))
   return (

@@ -44,12 +44,17 @@ export const screenRecords = {
     return (await read<ClockQueueEntry<T>[]>('CLOCKTIMES'))?.find((queue) => Number(queue.compId) === compId)
   },
 
-  /** Drops the current company's queue. A failure is kept, so that it can be looked at later. */
-  async removeClockTime(): Promise<void> {
+  /** Takes records out of their company's queue. A failure is kept, so that it can be looked at later. */
+  async removeClockTime({ compId, data }: ClockQueueEntry): Promise<void> {
+    // By their content: another tab may have added to the queue or taken from it since they were read.
+    const sent = new Set(data.map((record) => JSON.stringify(record)))
     try {
-      const compId = await currentCompany()
       await change<ClockQueueEntry[]>('CLOCKTIMES', (stored) =>
-        (stored ?? []).filter((queue) => Number(queue.compId) !== compId),
+        (stored ?? []).flatMap((queue) => {
+          if (queue.compId !== compId) return [queue]
+          const left = queue.data.filter((record) => !sent.has(JSON.stringify(record)))
+          return left.length ? [{ compId, data: left }] : []
+        }),
       )
     } catch (failure) {
       await write('rm_clock_logs', String(failure))

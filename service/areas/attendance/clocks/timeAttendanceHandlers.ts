@@ -40,7 +40,8 @@ async function listSheets({ db }: Call, { employee, dateFrom, dateTo, limit, off
     sql`time_sys_delete_flag = 0`,
   ])
   const [rows, total] = await Promise.all([
-    db.rows(sql`select time_id, emp_code, emp_title_name, emp_firstname, emp_lastname, emp_nicname,
+    db.rows(sql`select time_id, emp_code, emp_title_name, emp_nicname,
+        concat_ws(' ', emp_firstname, emp_lastname) as emp_name,
         time_checkdate as ws_date, time_checkin, time_checkout, time_sys_last_mod_date,
         (select user_login from usermst where user_no = time_sys_last_mod_user) as time_sys_last_mod_user
       from thp_timesheet join thp_employee on emp_id = time_empid where ${where}

@@ -1,0 +1,115 @@
+import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
+import { ExtendedEmployee, type StationEmployee } from '../../../../common/actions/attendance/clocks/employee.ts'
+import type { ClockRecord } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
+import { plainCode, renewalSeconds } from '../../../../common/rules/clockCodes.ts'
+import { HttpFailure, isUnreachable } from '../../../core/http.ts'
+import { type OpenedScreen, openScreen } from '../../../core/openScreen.ts'
+import { entityResource, resource } from '../../../core/resource.ts'
+import { Screen } from '../../../core/screen.ts'
+import { store } from '../../../core/store.ts'
+import { deviceShell } from '../../../device/deviceShell.ts'
+import { geoLocationService } from '../../../device/geoLocationService.ts'
+import { type Position, utcText } from './clockRecord.ts'
+import { dispatchService } from './dispatchService.ts'
+
+/** What a station tells the employee: a translation key, and whether his clock counts. */
+export interface Outcome {
+  text: string
+  isGood: boolean
+}
+
+export const recorded: Outcome = { text: 'Successfully record time', isGood: true }
+
+interface EmployeeCache {
+  pullDate: string
+  employees: StationEmployee[]
+}
+
+const resendEvery = 1_800_000
+
+/** What the desktop and the tablet station share: the code that is renewed, the employee list and the queue. */
+export abstract class StationScreen extends Screen {
+  static refs = ['empList']
+  /** The station's code as a data URL. */
+  qrCodeImg = ''
+  /** For judging codes while the service can't be asked. */
+  empList: readonly StationEmployee[] = []
+  position: Position = { latitude: 0, longitude: 0 }
+  /** The attempt to read the position has ended, whatever came of it. */
+  geoEnabled = false
+  readonly #timers: ReturnType<typeof setInterval>[] = []
+
+  /** Fetches a fresh code. */
+  abstract getQRImage(): Promise<void>
+
+  /** Whether the resend that falls due now is made. */
+  protected isResendTime(): boolean {
+    return true
+  }
+
+  override close(): void {
+    super.close()
+    for (const timer of this.#timers) clearInterval(timer)
+    void deviceShell.keepAwake(false)
+  }
+
+  protected openStation(): Promise<OpenedScreen | undefined> {
+    const right = clockRoutes.station
+    return openScreen(this, { part: 'TimeAttendance', right, denied: 'page', preventInjector: true, runsOffline: true })
+  }
+
+  /** Starts all that runs by itself; also without the service, so that the station recovers when that is back. */
+  protected async run(): Promise<void> {
+    void deviceShell.keepAwake(true)
+    this.every(resendEvery, () => this.isResendTime() && dispatchService.syncClocktimes().catch(() => undefined))
+    const renewing = this.readSetting(29).then((setting) =>
+      this.every(renewalSeconds(setting) * 1000, () => this.getQRImage()),
+    )
+    await Promise.all([this.getQRImage(), renewing, this.#locate(), this.#pullEmployees()])
+  }
+
+  /** Repeats a piece of work while the screen is open. */
+  protected every(milliseconds: number, work: () => unknown): void {
+    if (!this.closed) this.#timers.push(setInterval(work, milliseconds))
+  }
+
+  /** The value of a company setting as a whole number; NaN when it can't be read. */
+  protected async readSetting(qelt_no: number): Promise<number> {
+    const settings = entityResource<{ qelt_action_value: string }>('QelSetting', ['qelt_no'])
+    const row = await settings.getRow({ qelt_no }).catch(() => undefined)
+    return Number.parseInt(row?.qelt_action_value ?? '', 10)
+  }
+
+  /** Whether a clock whose request failed is kept for later: one that the service has refused is not. */
+  protected isWorthKeeping(failure: unknown): boolean {
+    return isUnreachable(failure) || (failure instanceof HttpFailure && ![400, 403].includes(failure.status))
+  }
+
+  /** Keeps a clock on the device. An unknown code is kept too, since the list may be old. */
+  protected async queue(record: ClockRecord, madeAt: Date, unknown: string): Promise<Outcome> {
+    try {
+      await store.saveClockTime([{ data: { ...record, datetime: utcText(madeAt) } }])
+    } catch {
+      return { text: 'The clock could not be saved. Please tell HR.', isGood: false }
+    }
+    const code = plainCode(String(record.emp_code))
+    const isKnown = record.userBearer || this.empList.some(({ emp_code }) => plainCode(emp_code) === code)
+    return isKnown ? recorded : { text: unknown, isGood: false }
+  }
+
+  async #locate() {
+    const found = await geoLocationService.getCurrentPosition(5000).catch(() => this.position)
+    this.position = { latitude: found.latitude, longitude: found.longitude }
+    this.geoEnabled = true
+  }
+
+  async #pullEmployees() {
+    this.empList = (await store.getEmployeeList<EmployeeCache>().catch(() => null))?.employees ?? []
+    try {
+      this.empList = (await resource(ExtendedEmployee).getEmployeeList()).data
+      await store.saveEmployeeList({ pullDate: utcText(), employees: this.empList })
+    } catch {
+      // The list that the device kept serves on.
+    }
+  }
+}

@@ -1,0 +1,119 @@
+import dayjs from 'dayjs'
+import {
+  ExtendedTimeAttendance,
+  type TimeAttendanceAdjustment,
+} from '../../../../common/actions/attendance/clocks/timeAttendance.ts'
+import {
+  type AdjustedDate,
+  type AdjustedTime,
+  type Adjustment,
+  readAdjustedTimes,
+} from '../../../../common/rules/readAdjustedTimes.ts'
+import { wallAt } from '../../../../common/rules/wallClock.ts'
+import { modalHelper } from '../../../core/modals.ts'
+import { notyHelper } from '../../../core/notices.ts'
+import { resource } from '../../../core/resource.ts'
+import { root } from '../../../core/root.ts'
+import { Screen } from '../../../core/screen.ts'
+import { t } from '../../../core/translations.ts'
+import { whileLoading } from '../../../core/whileLoading.ts'
+import { toPictureUrl } from './clockPictures.ts'
+import { instantOf } from './clockRecord.ts'
+import type TimeAttendanceAdjustmentCtrl from './TimeAttendanceAdjustmentCtrl.ts'
+
+/** A clock of the day as this device's wall clock showed it. */
+export interface RawTime {
+  date: string
+  time: string
+  /** Its photo as a data URL. */
+  picture?: string
+}
+
+const fields: readonly AdjustedTime[] = ['time_checkin', 'time_checkout', 'time_checkin2', 'time_checkout2']
+
+/** The field that holds the date of a time. */
+const dateFieldOf = (field: AdjustedTime) => field.replace('time_check', 'date_clock') as AdjustedDate
+
+/** Corrects the ins and outs of one time sheet, by hand or from the day's clocks. */
+export default class TimeAttendanceAdjCardModalCtrl extends Screen {
+  static refs = ['row', 'data', 'rawTimes', 'asRead']
+  /** The listing's row. */
+  readonly row = root.viewParams
+  /** Sheet and plan as they were read. */
+  data: TimeAttendanceAdjustment['data'] | undefined = undefined
+  rawTimes: readonly RawTime[] = []
+  /** The times being edited, and what they were. */
+  readonly ts: Adjustment = {}
+  asRead: Adjustment = {}
+  /** This device's offset on the sheet's day; all times are shown and sent in it. */
+  #timeZone = ''
+
+  get hasDoubleShift(): boolean {
+    const plan = this.data?.WorkSchedule
+    return Boolean(plan?.ws_normal_start2 && plan.ws_normal_end2)
+  }
+
+  override async open(): Promise<void> {
+    if (!this.row.time_id) return this.leave()
+    const asked = resource(ExtendedTimeAttendance).getTimeAttendanceAdjustment({ time_id: Number(this.row.time_id) })
+    const { raws, data } = (await whileLoading(() => asked)) as TimeAttendanceAdjustment
+    this.#timeZone = dayjs(`${data.TimeSheet.time_checkdate}T12:00`).format('Z')
+    this.rawTimes = raws.map((raw) => ({
+      ...wallAt(this.#timeZone, instantOf(raw).valueOf()),
+      picture: raw.picture ? toPictureUrl(raw.picture) : undefined,
+    }))
+    for (const field of fields) {
+      const instant = data.TimeSheet[field]
+      this.choose(field, instant ? wallAt(this.#timeZone, Date.parse(instant)) : undefined)
+    }
+    this.asRead = { ...this.ts }
+    this.data = data
+  }
+
+  /** Gives a field a clock's date and time, or neither. */
+  choose(field: AdjustedTime, clock?: RawTime): void {
+    this.ts[field] = clock?.time ?? null
+    this.ts[dateFieldOf(field)] = clock?.date ?? null
+  }
+
+  /** The four times as they would be stored; none while one can't be read. */
+  get instants() {
+    const isReadable = fields.every((field) => /^(\d\d:\d\d:\d\d)?$/.test(this.ts[field] ?? ''))
+    return this.data && isReadable ? readAdjustedTimes(this.ts, this.data.TimeSheet, this.#timeZone) : {}
+  }
+
+  /** The date that a time lies on. */
+  dateOf(field: AdjustedTime): string | undefined {
+    const instant = this.instants[field]
+    return instant ? wallAt(this.#timeZone, Date.parse(instant)).date : undefined
+  }
+
+  /** "HH:mm" between the in and the out of a shift. */
+  totalOf(ending: '' | '2'): string {
+    const minuteOf = (field: AdjustedTime) => Math.floor(Date.parse(this.instants[field] ?? '') / 60_000)
+    const minutes = Math.abs(minuteOf(`time_checkout${ending}`) - minuteOf(`time_checkin${ending}`)) || 0
+    return [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0')).join(':')
+  }
+
+  async submit(): Promise<void> {
+    if (!this.data || !this.areFieldsValid()) return
+    // An untouched time isn't sent: a clock may have filled it since the card was read.
+    const sent = fields
+      .map((field) => [field, dateFieldOf(field)])
+      .filter((pair) => pair.some((name) => this.ts[name] !== this.asRead[name]))
+      .flatMap((pair) => pair.map((name) => [name, this.ts[name]]))
+    const ts = { ...Object.fromEntries(sent), time_id: this.data.TimeSheet.time_id }
+    const adjustment = { ts, ws: this.data.WorkSchedule, timeZone: this.#timeZone }
+    try {
+      await whileLoading(() => resource(ExtendedTimeAttendance).setTimeAttendanceAdjustment(adjustment))
+    } catch (failure) {
+      return notyHelper.displayError(failure, t)
+    }
+    void (this.context.opener as TimeAttendanceAdjustmentCtrl | undefined)?.grid?.reload()
+    this.leave()
+  }
+
+  leave(): void {
+    modalHelper.close(this.context.modalName)
+  }
+}

@@ -1,0 +1,69 @@
+import dayjs from 'dayjs'
+import { modalHelper } from '../../../core/modals.ts'
+import { openScreen } from '../../../core/openScreen.ts'
+import { root } from '../../../core/root.ts'
+import { Screen } from '../../../core/screen.ts'
+import type { ColumnDefinition, GridColumn } from '../../../forms/definitions.ts'
+import type { Grid, Row, TableConfig } from '../../../forms/tableConfig.ts'
+import { employeeChoice } from './employeeChoice.ts'
+
+const date = { colFormat: 'date', colFormatDate: 'DD/MM/YYYY' }
+const dateTime = { colFormat: 'datetime', colFormatDate: 'DD/MM/YYYY HH:mm' }
+
+const columns: GridColumn[] = Object.entries({
+  emp_code: {},
+  emp_title_name: {},
+  emp_name: {},
+  emp_nicname: {},
+  ws_date: date,
+  time_checkin: dateTime,
+  time_checkout: dateTime,
+  time_sys_last_mod_date: dateTime,
+  time_sys_last_mod_user: {},
+}).map(([field, format]) => ({ colHead: field, colField: field, ordering: false, ...format }))
+
+const searches: ColumnDefinition[] = [
+  {
+    id: 'employee',
+    title: 'Employee',
+    type: 'select',
+    options: { ...employeeChoice, where: { emp_active: 1, emp_sys_delete_flag: 0 } },
+  },
+  { id: 'dateFrom', title: 'Date From', type: 'date', options: { dfFormat: 'DD/MM/YYYY', dfSyncDateStart: '#dateTo' } },
+  { id: 'dateTo', title: 'Date To', type: 'date', options: { dfFormat: 'DD/MM/YYYY', dfSyncDateEnd: '#dateFrom' } },
+]
+
+/** Lists time sheets, the newest first; a row opens the card that corrects its times. */
+export default class TimeAttendanceAdjustmentCtrl extends Screen {
+  static refs = ['tableConfig']
+  readonly tableConfig: TableConfig = {
+    tName: 'ta_adjustment_listing',
+    tCols: columns,
+    tSearches: searches,
+    tOptions: {
+      toolBar: { search: true, searchToggle: false },
+      colTools: true,
+      colToolOptions: { url: (row) => this.callModal(row) },
+      api: { model: 'ExtendedTimeAttendance', method: 'getTimeAttendanceAdjustment' },
+    },
+  }
+
+  get grid(): Grid | undefined {
+    return this.find<Grid>(this.tableConfig.tName)
+  }
+
+  override async open(): Promise<void> {
+    if (!(await openScreen(this, { part: ['Employee', 'WorkSchedule', 'TimeSheet', 'TimeAttendance'] }))) return
+    // The first list is that of all days; the panel then offers today.
+    const listing = this.grid?.search({})
+    const today = dayjs().format('YYYY-MM-DD')
+    Object.assign(this.grid?.searchFields ?? {}, { dateFrom: today, dateTo: today })
+    await listing
+  }
+
+  callModal(row: Row): void {
+    root.viewParams = row
+    const id = 'TimeAttendanceAdjCardModal'
+    modalHelper.showModal({ id, templateUrl: `hr/${id}View`, title: 'TimeAttendanceAdjustment', opener: this })
+  }
+}

@@ -1,0 +1,166 @@
+import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
+import {
+  type ClockRecord,
+  type ClockResult,
+  clockFrom,
+} from '../../../../common/actions/attendance/clocks/timeSheet.ts'
+import { readClockCode } from '../../../../common/rules/clockCodes.ts'
+import { notyHelper } from '../../../core/notices.ts'
+import { root } from '../../../core/root.ts'
+import { replace } from '../../../core/router.ts'
+import { store } from '../../../core/store.ts'
+import { t } from '../../../core/translations.ts'
+import { deviceShell } from '../../../device/deviceShell.ts'
+import { Face } from '../../../device/face/Face.ts'
+import { openCodeReader } from '../../../device/openCodeReader.ts'
+import { resizePicture } from '../../../device/resizePicture.ts'
+import { Webcam } from '../../../device/Webcam.ts'
+import { attachPhoto, uploadPhoto } from './clockPictures.ts'
+import { clockRecord, readPhoneCode } from './clockRecord.ts'
+import { dispatchService } from './dispatchService.ts'
+import { sendClock } from './sendClock.ts'
+import { type Outcome, recorded, StationScreen } from './StationScreen.ts'
+import { timeAttendanceQRService } from './timeAttendanceQRService.ts'
+
+const notFound = 'Employee code not found'
+const notConnected = 'Cannot connect database, please check Internet connecting.'
+/** Local hours in which the queue is sent. */
+const resendHours = [11, 15, 21, 23]
+
+/** The clock at an entrance: shows the station's code, reads phones' codes by webcam, and takes typed codes. */
+export default class TimeAttendanceQRStationCtrl extends StationScreen {
+  readonly webcam = new Webcam()
+  readonly typed = { emp_code: '' }
+  state: 'opening' | 'running' | 'unsupported' = 'opening'
+  /** The last request for a code brought one; unknown before the first answer. */
+  connectionStatus: boolean | undefined = undefined
+  /** What is shown across the camera's picture; each has its own number. */
+  clocktimeMsg: (Outcome & { id: number }) | undefined = undefined
+  /** A phone's code is being handled. */
+  inProgress = false
+  /** The station started with queued clocks. */
+  isClockInLogs = false
+  #face: Face | undefined
+  #messages = 0
+  /** A phone that is still held up isn't read again before this instant. */
+  #readsFrom = 0
+
+  override async open(): Promise<void> {
+    const opened = await this.openStation()
+    if (!opened) return
+    if (deviceShell.isDeviceShellApp()) return replace(clockRoutes.tablet)
+    const read = openCodeReader()
+    this.state = read ? 'running' : 'unsupported'
+    if (!read) return
+    this.every(1500, () => {
+      const text = this.webcam.isReady && !this.inProgress && Date.now() >= this.#readsFrom && read(this.webcam.video)
+      if (text) void this.onQrDecoded(text)
+    })
+    // Without a camera nothing is scanned, and typed codes work all the same.
+    void this.#startCameras().catch(() => undefined)
+    await Promise.all([this.run(), opened.isOffline || this.#lookAtQueue()])
+  }
+
+  override close(): void {
+    super.close()
+    this.webcam.stop()
+    this.#face?.stopFaceCam()
+  }
+
+  async getQRImage(): Promise<void> {
+    const { qrImage } = await timeAttendanceQRService.getQRImage(root.compName)
+    this.connectionStatus = Boolean(qrImage)
+    if (qrImage) this.qrCodeImg = qrImage
+  }
+
+  /** Clocks the typed code. The box is free at once for the next in line. */
+  async onValidateEmpCode(): Promise<void> {
+    const { emp_code } = this.typed
+    if (this.inProgress || !emp_code?.trim()) return
+    this.typed.emp_code = ''
+    const madeAt = new Date()
+    const snapshot = this.webcam.isReady ? resizePicture(this.webcam.video).catch(() => undefined) : undefined
+    const known = { ...this.position, emp_code, location_id: 0, photo: '', isFaceMatch: false }
+    const record = clockRecord({ ...known, clockfrom: clockFrom.keyIn })
+    try {
+      const { result } = await sendClock(record, 'stationKeyIn')
+      if (result) {
+        this.#tell(outcomeOf(result))
+        return void this.#uploadSnapshot(result, await snapshot).catch(() => undefined)
+      }
+    } catch (failure) {
+      if (!this.isWorthKeeping(failure)) return notyHelper.displayError(failure, t)
+    }
+    this.#tell(await this.queue(record, madeAt, notFound), 5000)
+  }
+
+  /** Clocks the user whose phone shows this text. */
+  async onQrDecoded(text: string): Promise<void> {
+    const record = readPhoneCode(readClockCode(text) ?? [])
+    if (record) {
+      this.inProgress = true
+      this.#tell(await this.#sendPhoneCode({ ...record, ...this.position, photo: '' }))
+      this.inProgress = false
+    } else notyHelper.notify(t('QR Code not correct. Please try again'), 'warning', { modal: false, layout: 'topCenter' })
+    this.#readsFrom = Date.now() + 3000
+  }
+
+  async manualClearLogs(): Promise<void> {
+    const { success } = await dispatchService.syncClocktimes().catch(() => ({ success: false }))
+    if (!success) return notyHelper.notify(t(notConnected), 'warning')
+    this.isClockInLogs = false
+    const buttons = [{ text: t('Close'), press: () => undefined }]
+    notyHelper.notify(t('Save offline data and, Clear logs.'), 'success', { buttons })
+  }
+
+  protected override isResendTime(): boolean {
+    return resendHours.includes(new Date().getHours())
+  }
+
+  async #sendPhoneCode(record: ClockRecord): Promise<Outcome> {
+    try {
+      const { result, msg } = await sendClock(record, 'stationQrcode')
+      return result ? outcomeOf(result) : { text: msg, isGood: false }
+    } catch (failure) {
+      return { text: this.isWorthKeeping(failure) ? notConnected : (failure as Error).message, isGood: false }
+    }
+  }
+
+  #tell(outcome: Outcome, milliseconds = outcome.isGood ? 2000 : 3500) {
+    const id = ++this.#messages
+    this.clocktimeMsg = { ...outcome, id }
+    setTimeout(() => id === this.#messages && (this.clocktimeMsg = undefined), milliseconds)
+  }
+
+  async #uploadSnapshot(result: ClockResult, snapshot: string | undefined) {
+    const { time_id, clock_no, photo_column_saved: column } = result.data
+    if (!snapshot || !time_id || !clock_no || !column) return
+    const path = await uploadPhoto(snapshot, {
+      filename: `thp_timesheet_${column}_${time_id}.jpg`,
+      targetRow: JSON.stringify({ time_id }),
+      targetTable: 'TimeSheet',
+      targetFieldName: column,
+      routePath: this.context.path,
+    })
+    await attachPhoto(result, path)
+  }
+
+  async #startCameras() {
+    await this.webcam.start(await Webcam.findBackCamera())
+    const ignoreWebcam = (await this.readSetting(28)) === 1
+    if (ignoreWebcam || this.closed) return
+    this.#face = new Face('faceCamera', 640)
+    await this.#face.setFaceCam()
+    this.#face.vdo?.pause()
+  }
+
+  async #lookAtQueue() {
+    const count = (await store.getClockTimes().catch(() => undefined))?.data.length ?? 0
+    this.isClockInLogs = count > 0 && count <= 1000
+    // So many have waited long enough.
+    if (count > 1000) await this.manualClearLogs()
+  }
+}
+
+const outcomeOf = ({ data }: ClockResult): Outcome =>
+  data.empExist === 1 ? recorded : { text: notFound, isGood: false }

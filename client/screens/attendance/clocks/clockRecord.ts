@@ -1,0 +1,36 @@
+import dayjs from 'dayjs'
+import type { ClockRecord, RawClock } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
+import { clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
+import { decodeSegment } from '../../../../common/rules/clockCodes.ts'
+
+export interface Position {
+  latitude: number
+  longitude: number
+}
+
+/** A clock record from what its road knows; the rest is as for a station without a position. */
+export const clockRecord = (known: Partial<ClockRecord> & Pick<ClockRecord, 'clockfrom'>): ClockRecord => ({
+  emp_code: 0,
+  datetime: null,
+  is_sync: '0',
+  location_id: '0',
+  ip_address: '',
+  mac_address: '00-00-00-00-00-00',
+  latitude: 0,
+  longitude: 0,
+  ...known,
+})
+
+/** The clock that the segments of a phone's code stand for; none when they can't be read. */
+export function readPhoneCode([location_id, time, token, latitude = '0', longitude = '0']: readonly string[]) {
+  const [datetime, userBearer] = [decodeSegment(time), decodeSegment(token)]
+  if (!datetime || !userBearer) return undefined
+  return clockRecord({ clockfrom: clockFrom.phoneCode, location_id, datetime, userBearer, latitude, longitude })
+}
+
+/** An instant as records and the device's stores write it. */
+export const utcText = (instant = new Date()): string => instant.toISOString().slice(0, 19).replace('T', ' ')
+
+/** When a raw clock was made. */
+export const instantOf = ({ clock_date, clock_time }: RawClock): dayjs.Dayjs =>
+  dayjs(`${clock_date.slice(0, 10)}T${clock_time}Z`)

@@ -1,0 +1,24 @@
+import {
+  type ClockRecord,
+  type ClockRequestType,
+  ExtendedTimeSheet,
+} from '../../../../common/actions/attendance/clocks/timeSheet.ts'
+import { HttpFailure } from '../../../core/http.ts'
+import { resource } from '../../../core/resource.ts'
+
+/** Milliseconds that somebody standing at the clock waits for an answer. */
+const patience = 10_000
+
+/**
+ * Sends one clock and answers its result, or the text that tells why there is none. A connection that hangs counts as
+ * lost; should the clock have arrived after all, the one made in its place is a repeat and does no harm.
+ */
+export async function sendClock(data: ClockRecord, type: ClockRequestType) {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const tooLate = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new HttpFailure(-1, '', undefined, ExtendedTimeSheet.create)), patience)
+  })
+  const sending = resource(ExtendedTimeSheet).create({ clocktimes: [{ data }], type })
+  const answer = await Promise.race([sending, tooLate]).finally(() => clearTimeout(timer))
+  return { result: answer?.clocktimes?.[0], msg: answer?.msg ?? 'Got some error' }
+}
