@@ -34,7 +34,8 @@ export class Face extends FaceMeasures {
         'Specified both width AND height to this function before image is loaded may cause mis-calculation. Please specify only either width OR height',
       )
     this.element = document.getElementById(id) ?? Object.assign(document.createElement('div'), { id })
-    const ofHost = (side: 'width' | 'height') => this.element.style[side] || this.element.getAttribute(side) || undefined
+    const ofHost = (side: 'width' | 'height') =>
+      this.element.style[side] || this.element.getAttribute(side) || undefined
     this.#size = [width ?? ofHost('width'), height ?? ofHost('height')]
     Object.assign(this.element.style, { position: 'relative', padding: '0' })
   }

@@ -40,4 +40,4 @@ async function findPoints({ data, width, height }: ImageData): Promise<Point[] |
 
 /** Each picture comes with a port, which gets the 68 points of its face, or nothing. */
 onmessage = async ({ data, ports }: MessageEvent<ImageData>) =>
-  ports[0]!.postMessage(await findPoints(data).catch((failure) => void console.warn('No face tracking:', failure)))
+  ports[0]!.postMessage(await findPoints(data).catch((failure) => console.warn('No face tracking:', failure)))

@@ -63,7 +63,10 @@ export default class TimeAttendanceQRCtrl extends Screen {
     const mac_address = (await deviceShell.getDeviceId().catch(() => '')).slice(0, 19)
     const known = { ...position, datetime, location_id, mac_address, qr_station_id: station || null }
     try {
-      const { result, msg } = await sendClock(clockRecord({ ...known, clockfrom: clockFrom.stationCode, photo: '' }), 'mobileQR')
+      const { result, msg } = await sendClock(
+        clockRecord({ ...known, clockfrom: clockFrom.stationCode, photo: '' }),
+        'mobileQR',
+      )
       if (!result) return refuse(msg, 'warning')
       if (result.data.empExist !== 1) return refuse("This user doesn't map with employee")
       const times = (result.rawTimeSheetsData ?? []).map((clock) => instantOf(clock).format('hh:mm A.'))

@@ -101,7 +101,8 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
       this.inProgress = true
       this.#tell(await this.#sendPhoneCode({ ...record, ...this.position, photo: '' }))
       this.inProgress = false
-    } else notyHelper.notify(t('QR Code not correct. Please try again'), 'warning', { modal: false, layout: 'topCenter' })
+    } else
+      notyHelper.notify(t('QR Code not correct. Please try again'), 'warning', { modal: false, layout: 'topCenter' })
     this.#readsFrom = Date.now() + 3000
   }
 

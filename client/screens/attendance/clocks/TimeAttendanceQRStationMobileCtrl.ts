@@ -75,7 +75,10 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
     if (!this.geoEnabled) return warn('Geolocation feature must be turned-on before clock-in and clock-out.')
     const madeAt = new Date()
     try {
-      const { result, msg } = await sendClock({ ...record, photo_content: '' }, photo ? 'stationKeyIn' : 'stationQrcode')
+      const { result, msg } = await sendClock(
+        { ...record, photo_content: '' },
+        photo ? 'stationKeyIn' : 'stationQrcode',
+      )
       if (!result) return warn(msg)
       if (result.data.empExist !== 1) return warn("This user doesn't map with employee.")
       const told = this.#tell(recorded)
