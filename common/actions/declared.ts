@@ -1,6 +1,7 @@
 import type { Resource } from './action.ts'
 import { accessResources } from './access/accessResources.ts'
 import { adminResources } from './admin/adminResources.ts'
+import { accountingResources } from './accounting/accountingResources.ts'
 import { attendanceResources } from './attendance/attendanceResources.ts'
 import { approvalResources } from './approval/approvalResources.ts'
 import { companiesResources } from './companies/companiesResources.ts'
@@ -19,6 +20,7 @@ import { salesResources } from './sales/salesResources.ts'
 export const declared = {
   access: accessResources,
   admin: adminResources,
+  accounting: accountingResources,
   attendance: attendanceResources,
   approval: approvalResources,
   companies: companiesResources,

@@ -108,6 +108,8 @@ export interface Table {
   modules?: readonly string[]
   /** Further routes whose holders may read it: every other screen that searches it. "*" means everyone signed in. */
   readers?: readonly string[]
+  /** Further routes whose holders may pick from it, beside those of the forms that refer to it. */
+  pickers?: readonly string[]
   /** Further routes whose holders may write it. */
   editors?: readonly string[]
   /** Further routes whose holders may change only these columns of it. */

@@ -25,3 +25,14 @@ export const sumKnockOff = (documents: readonly KnockedOff[]): number =>
 /** The knock-off as a receipt keeps it. */
 export const writeReserve = (documents: readonly KnockedOff[]): string =>
   documents.map(({ keyField, total }) => `${keyField}=${total.toFixed(2)};`).join('')
+
+/** The documents of a kept knock-off; nothing when the text is none. */
+export function readReserve(reserve: string | null | undefined): KnockedOff[] | undefined {
+  const entries = (reserve ?? '').split(';').filter(Boolean)
+  const parts = entries.map((entry) => /^(\d{1,9}-\w+)=(\d{1,13}(?:\.\d{1,2})?)$/.exec(entry))
+  return parts.includes(null) ? undefined : parts.map((part) => ({ keyField: part![1]!, total: Number(part![2]) }))
+}
+
+/** Whether the money received covers a knock-off: its total lies between 0 and the amount, of whatever sign. */
+export const isCovered = (total: number, amount: number): boolean =>
+  total >= Math.min(0, amount) && total <= Math.max(0, amount)

@@ -114,9 +114,9 @@ export function taxOf(product: PricedProduct): Pick<DocumentLine, 'vat_no' | 'va
  * Price of one base unit. A price agreed with the debtor stands above his category; a category without a price of its
  * own pays the list price.
  */
-function basePriceOf(
+export function basePriceOf(
   product: PricedProduct,
-  { dbtr_price_category: category }: PriceTerms,
+  { dbtr_price_category: category }: Pick<PriceTerms, 'dbtr_price_category'>,
 ): { price: number; isAgreed: boolean } {
   const {
     prdt_price_A: a,

@@ -1,6 +1,7 @@
 import type { declared } from '../../common/actions/declared.ts'
 import { accessArea } from './access/accessArea.ts'
 import { adminArea } from './admin/adminArea.ts'
+import { accountingArea } from './accounting/accountingArea.ts'
 import { attendanceArea } from './attendance/attendanceArea.ts'
 import { approvalArea } from './approval/approvalArea.ts'
 import { companiesArea } from './companies/companiesArea.ts'
@@ -18,6 +19,7 @@ import type { Area } from './defineArea.ts'
 export const areas: readonly Area[] = Object.values({
   access: accessArea,
   admin: adminArea,
+  accounting: accountingArea,
   attendance: attendanceArea,
   approval: approvalArea,
   companies: companiesArea,

@@ -1,3 +1,4 @@
+import { photo } from '../../common/dictionary/columns.ts'
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { badRequest, notFound } from '../core/appError.ts'
@@ -55,7 +56,7 @@ export async function searchAmong(
   const offset = wholeNumber(fields.offset, 'offset') ?? 0
   // A list does without its pictures; a record that is asked for by its key comes whole.
   const columns = openColumns(table).filter(
-    (field) => table.columns[field]!.type !== 'picture' || table.key.some((key) => fields[key]),
+    (field) => (table.columns[field]!.type !== 'picture' && table.columns[field] !== photo) || table.key.some((key) => fields[key]),
   )
   const rows = await readRows(
     call.db,

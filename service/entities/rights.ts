@@ -36,7 +36,7 @@ export const canRead = (session: Session, table: Table): boolean =>
   table.writers === 'own' || holds(session, readers.get(table.entity))
 
 export const canPick = (session: Session, table: Table): boolean =>
-  canRead(session, table) || holds(session, pickers.get(table.entity))
+  canRead(session, table) || holds(session, pickers.get(table.entity)) || holds(session, table.pickers)
 
 /**
  * With `fields`: may he change these? Some screens write single columns of a table that is otherwise closed to them.

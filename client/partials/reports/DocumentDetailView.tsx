@@ -8,25 +8,26 @@ import styles from './DocumentDetailView.module.css'
 
 /** A document in a slide: whose it is, its amounts and its lines. */
 export default observer(function DocumentDetailView({ screen }: { screen: DocumentDetailCtrl }) {
-  const { row, reply } = screen
-  const facts = [
-    ['Customer : ', [row.dbtr_code, row.dbtr_name1].filter(Boolean).join(' ')],
+  const { row, reply, slide } = screen
+  const isSale = slide.party === 'dbtr'
+  const facts: (false | [string, string | number | undefined])[] = [
+    [isSale ? 'Customer : ' : 'Supplier : ', [row[`${slide.party}_code`], row[`${slide.party}_name1`]].filter(Boolean).join(' ')],
     ['Reference : ', row.lg_refno1],
-    ['Salesman : ', row.slmn_display],
+    isSale && ['Salesman : ', row.slmn_display],
     ['Total Qty : ', reply?.data.aggr?.total_qty],
     ['Total GST Amount : ', formatNumber(reply?.hd_vat_amt)],
     ['Total Tax Amount : ', formatNumber(reply?.hd_xtax)],
     ['Total Rounding : ', formatNumber(reply?.hd_round)],
     ['Total Bill Amount : ', formatNumber(reply?.hd_amount)],
-    ['Total Bill Amount Before GST/VAT/TAX : ', formatNumber(reply?.data.aggr?.nett_sales)],
-  ] as const
+    isSale && ['Total Bill Amount Before GST/VAT/TAX : ', formatNumber(reply?.data.aggr?.nett_sales)],
+  ]
   return (
     <>
-      {reply && !reply.data.aggr?.total_qty ? (
+      {!screen.hasBill || (reply && !reply.data.aggr?.total_qty) ? (
         <p>{t('No Records')}</p>
       ) : (
         <dl className={styles.facts}>
-          {facts.map(([label, value]) => (
+          {facts.filter((fact) => fact !== false).map(([label, value]) => (
             <div key={label} data-main={label === 'Total Bill Amount : ' || undefined}>
               <dt>{t(label)}</dt>
               <dd>{value}</dd>

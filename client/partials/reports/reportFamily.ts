@@ -9,21 +9,20 @@ const screens = {
   documents: () => import('../../screens/periodreports/ReportDocumentsCtrl.ts'),
 }
 
-const kinds = Object.entries(reportKinds)
-const folders = kinds.map(([kind]) => `reports/${kind.toLowerCase()}/`)
+const folders = Object.keys(reportKinds).map((kind) => `reports/${kind.toLowerCase()}/`)
 
 /**
  * The reports by period: screens such as "MonthlyOrderByStoreDrillReportCtrl", pages such as
- * "reports/order/store/MonthlyOrderByStoreReport", and the slide that shows a document.
+ * "reports/order/store/MonthlyOrderByStoreReport", and the slides that show a document.
  */
 export const reportFamily: FamilyMatcher = (name) => {
   const report = reportOf(name)
   if (report && reportKinds[report.kind]) return { member: name, load: screens[report.level] }
   if (folders.some((folder) => name.startsWith(folder))) return { member: name, load: () => import('./ReportView.tsx') }
-  const shown = kinds.find(([, { page }]) => page === name || name === `${page.replace(/.*\//, '')}Ctrl`)
-  if (!shown) return undefined
+  const [, slide] = /^(?:reports\/)?(Order|Debtor|Creditor)DetailModal(?:Ctrl)?$/.exec(name) ?? []
+  if (!slide) return undefined
   const load = name.endsWith('Ctrl')
     ? () => import('../../screens/periodreports/DocumentDetailCtrl.ts')
     : () => import('./DocumentDetailView.tsx')
-  return { member: shown[0], load }
+  return { member: slide, load }
 }

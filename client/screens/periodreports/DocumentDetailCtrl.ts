@@ -1,16 +1,17 @@
-import { type OrderReply, ReportOrder } from '../../../common/actions/periodreports/periodReports.ts'
+import type { OrderReply } from '../../../common/actions/periodreports/periodReports.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { root } from '../../core/root.ts'
 import { Screen } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
 import type { FoundRows, Grid, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
-import { resource } from '../../core/resource.ts'
+import { documentSlides, type SlideName } from './documentSlides.ts'
 import { pageLong } from './pageLong.ts'
 
 /** Lines and amounts of the document whose row was clicked. */
 export default class DocumentDetailCtrl extends Screen {
-  static refs = ['row', 'reply', 'tableConfig']
+  static refs = ['row', 'slide', 'reply', 'tableConfig']
+  readonly slide = documentSlides[this.context.member as SlideName]
   readonly row = root.viewParams as Record<string, string | number | undefined>
   reply: OrderReply | undefined = undefined
   tableConfig: TableConfig = {
@@ -27,7 +28,7 @@ export default class DocumentDetailCtrl extends Screen {
   override async open(): Promise<void> {
     const opening = openScreen(this, {
       part: 'PeriodReports',
-      right: '/Reports/DebtorReports/DebtorAging',
+      right: this.slide.right,
       denied: 'access',
       deniedTo: '/',
     })
@@ -35,14 +36,20 @@ export default class DocumentDetailCtrl extends Screen {
     await opening
   }
 
+  /** A journal, claim or receipt has no bill behind it. */
+  get hasBill(): boolean {
+    return Boolean(this.row.inv_link_transno && this.row.inv_link_type1 && this.row.inv_link_type2)
+  }
+
   async search(request: SearchRequest): Promise<FoundRows> {
+    if (!this.hasBill) return { rows: [], count: 0 }
     const { inv_link_transno, inv_link_type1, inv_link_type2 } = this.row
     const key = {
       inv_link_transno: Number(inv_link_transno),
       inv_link_type1: String(inv_link_type1),
       inv_link_type2: String(inv_link_type2),
     }
-    this.reply = await resource(ReportOrder).getOrderDetailRow({ ...key, limit: 10, ...request })
+    this.reply = await this.slide.read({ ...key, limit: 10, ...request })
     this.tableConfig = pageLong(this.tableConfig, this.reply.data.count, 10)
     return this.reply.data
   }

@@ -1,12 +1,12 @@
 import dayjs from 'dayjs'
 import type { DocumentsReply } from '../../../common/actions/periodreports/periodReports.ts'
-import { modalHelper } from '../../core/modals.ts'
 import { root } from '../../core/root.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import type { FoundRows, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import PeriodReportCtrl, { type Fact } from './PeriodReportCtrl.ts'
+import { showDocument } from './documentSlides.ts'
 import { pageLong } from './pageLong.ts'
 import { askReport } from './reportCalls.ts'
 
@@ -79,15 +79,6 @@ export default class ReportDocumentsCtrl extends PeriodReportCtrl {
   }
 
   override get clickRow() {
-    return (row: Row, index: number) => {
-      root.viewParams = { ...row, index }
-      const { page } = this.kind
-      modalHelper.showModal({
-        id: `${page.replace(/.*\//, '')}Ctrl`,
-        title: 'Inventory Detail',
-        templateUrl: page,
-        opener: this,
-      })
-    }
+    return (row: Row, index: number) => showDocument(this, this.kind.slide, { ...row, index })
   }
 }

@@ -1,4 +1,5 @@
 import type { PeriodReport } from '../../../common/routes/periodReports.ts'
+import type { SlideName } from './documentSlides.ts'
 
 /** What tells the reports of one kind of documents from those of another. */
 export interface ReportKind {
@@ -10,8 +11,8 @@ export interface ReportKind {
   documentsTitle: string
   /** Field of the documents with the customer's name. */
   customer: string
-  /** Page that shows a document. */
-  page: string
+  /** Slide that shows a document. */
+  slide: SlideName
 }
 
 /** Each row here adds the whole family of reports: all groups, periods and levels. */
@@ -22,6 +23,6 @@ export const reportKinds: Readonly<Partial<Record<PeriodReport['kind'], ReportKi
     title: 'Order Report',
     documentsTitle: 'Order Report Detail',
     customer: 'hd_name1',
-    page: 'reports/OrderDetailModal',
+    slide: 'Order',
   },
 }

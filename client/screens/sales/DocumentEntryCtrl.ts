@@ -36,7 +36,8 @@ import type { LineBasis } from './LineBasis.ts'
 import { LineList } from './LineList.ts'
 import { readDocumentType } from './readDocumentType.ts'
 import { type EntrySettings, readEntrySettings } from './readEntrySettings.ts'
-import { printReceipt, shareReceipt, tellPrintFailure } from './receipts/printReceipt.ts'
+import { printReceipt, shareReceipt } from './receipts/printReceipt.ts'
+import { tellPrintFailure } from '../pos/printJob.ts'
 import { salesOrderServices } from './salesOrderServices.ts'
 
 /** What follows a save before the next document begins: nothing, its receipt, or the receipt as a PDF. */

@@ -6,7 +6,8 @@ import type { Row, TableConfig } from '../../forms/tableConfig.ts'
 import { resource } from '../../core/resource.ts'
 import MasterListingCtrl from '../masterdata/MasterListingCtrl.ts'
 import { type DocumentKey, type DocumentKind, documentKinds } from './documentKinds.ts'
-import { printReceipt, tellPrintFailure } from './receipts/printReceipt.ts'
+import { printReceipt } from './receipts/printReceipt.ts'
+import { tellPrintFailure } from '../pos/printJob.ts'
 
 /** Finds stored sales documents, opens them and prints their receipts again. */
 export default class DocumentListingCtrl extends MasterListingCtrl {

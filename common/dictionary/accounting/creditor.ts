@@ -41,4 +41,10 @@ export const creditor: Table = {
   search: ['crdt_code', 'crdt_name1', 'crdt_area_no', 'crdt_flag'],
   guarded: true,
   modules: ['/Accounting/Master'],
+  pickers: [
+    '/Accounting/Transaction/CashBook',
+    '/Accounting/Transaction/IncompleteCashBook',
+    '/Reports/CreditorReports/CreditorTransactionList',
+    '/Reports/CreditorReports/CreditorProductPurchased',
+  ],
 }

@@ -65,4 +65,5 @@ export const debtor: Table = {
   search: ['dbtr_code', 'dbtr_name1', 'dbtr_area_no', 'dbtr_acc_active'],
   guarded: true,
   modules: ['/Accounting/Master'],
+  pickers: ['/Accounting/Transaction/DebtorJournal', '/Accounting/Transaction/CreditNote', '/Inventory/Transaction/ClaimMemo'],
 }

@@ -52,6 +52,7 @@ export const product: Table = {
   // The catalogue pages by code through the products of one group, category and so on.
   indexes: ['prdt_group', 'prdt_category', 'prdt_brand', 'prdt_model', 'prdt_color'].map((value) => [value, 'prdt_code']),
   guarded: true,
+  pickers: ['/Inventory/Transaction/ClaimMemo'],
   modules: ['/Inventory/Master'],
   readers: ['/Reports/Product/Catalog', '/Reports/Product/StockBalance', '/Reports/Product/StockBalance/Store'],
 }

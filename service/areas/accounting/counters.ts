@@ -1,4 +1,8 @@
-import { generateCashBookRefNo, type ReferenceCounter } from '../../../common/rules/generateCashBookRefNo.ts'
+import {
+  generateCashBookRefNo,
+  hasCounterForm,
+  type ReferenceCounter,
+} from '../../../common/rules/generateCashBookRefNo.ts'
 import { AppError } from '../../core/appError.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
@@ -19,4 +23,19 @@ export async function takeReferences(db: Db, ledger: string, type: string, days:
   await db.run(sql`update ref_no_stat set sref_cur = sref_cur + ${days.length} where sref_type1 = ${ledger}
     and sref_type2 = ${type} and sref_referer = ${counter.sref_referer} and sref_sys_delete_flag = 0`)
   return days.map((day, place) => generateCashBookRefNo({ ...counter, sref_cur: counter.sref_cur + place }, day))
+}
+
+/**
+ * The reference of a new document: the next one in place of none, and in place of one that a screen has only previewed,
+ * since somebody else may have taken that meanwhile. Any other stays as typed.
+ */
+export async function settleReference(
+  db: Db,
+  ledger: string,
+  type: string,
+  day: string,
+  { typed = '', mayBePreview = false } = {},
+): Promise<string> {
+  if (typed && !(mayBePreview && hasCounterForm(await readCounter(db, ledger, type), typed))) return typed
+  return (await takeReferences(db, ledger, type, [day]))[0]!
 }

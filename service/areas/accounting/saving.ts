@@ -1,4 +1,5 @@
-import type { Row } from '../../core/call.ts'
+import { todayIn } from '../../../common/rules/businessDays.ts'
+import type { Call, Row } from '../../core/call.ts'
 
 /** Who saves a document, and when it was saved first. */
 export interface Saving {
@@ -17,3 +18,15 @@ export const stampsOf = (prefix: string, { userNo, at, isChange }: Saving): Row 
   [`${prefix}sys_last_mod_date`]: at,
   [`${prefix}sys_last_mod_user`]: userNo,
 })
+
+/** A user's save of this moment. A change brings the first save and the posting of what is stored. */
+export function savingOf({ session }: Call, stored?: { added: string; posting: number | null }): Saving {
+  const at = new Date().toISOString()
+  return {
+    userNo: session.userNo,
+    at,
+    accountingDate: todayIn(session.company.timeZone, new Date(stored?.added ?? at)),
+    replaces: stored?.posting,
+    isChange: Boolean(stored),
+  }
+}

@@ -6,7 +6,7 @@ import { name, names, sql } from '../../database/sql.ts'
 import { allOf, hasWords, isLive, whereConditions } from '../../entities/conditions.ts'
 
 /** Number, code and name are all that a report's reader sees of an entity that is otherwise closed to him. */
-function lookUp(entity: string, code: string) {
+export function lookUp(entity: string, code: string) {
   const table = tableOf(entity)!
   const columns = [...table.key, ...displayOf(table)]
   return async ({ db }: Call, request: Row & { where?: Row | null; limit?: number | null }) => {

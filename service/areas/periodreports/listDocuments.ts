@@ -7,8 +7,8 @@ import type {
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
-import { raw, sql } from '../../database/sql.ts'
-import { type DocumentKind, salesOrder } from '../sales/documentKinds.ts'
+import { name, raw, sql } from '../../database/sql.ts'
+import type { DocumentKind } from '../sales/documentKinds.ts'
 import { documentAmounts, selectDocuments } from './documents.ts'
 import type { ReportInput } from './reportInput.ts'
 import { spanOf } from './reportSpan.ts'
@@ -44,27 +44,27 @@ export async function listDocuments(
   return { today, data, count: total!.count }
 }
 
-/** Lines of an order with their sums, and the amounts of its header. */
-export async function readOrder(
-  { db }: Call,
-  input: {
-    inv_link_transno: number
-    inv_link_type1: string
-    inv_link_type2: string
-    limit?: number | null
-    offset?: number | null
-  },
-): Promise<OrderReply> {
+/** Key of a document, and the page of its lines. */
+export interface AskedDocument {
+  inv_link_transno: number
+  inv_link_type1: string
+  inv_link_type2: string
+  limit?: number | null
+  offset?: number | null
+}
+
+/** Lines of an order or a bill with their sums, and the amounts of its header. */
+export async function readDocument({ db }: Call, kind: DocumentKind, input: AskedDocument): Promise<OrderReply> {
   const { inv_link_transno: number, inv_link_type1: side, inv_link_type2: type } = input
   const isLine = sql`dt_transno = ${number} and dt_type1 = ${side} and dt_type2 = ${type}`
   const [header, lines, sums] = await Promise.all([
     db.row<Omit<OrderReply, 'data'> & { nett_sales: number }>(sql`
-      select hd_vat_amt, hd_xtax, hd_round, hd_amount, ${documentAmounts.nett} as nett_sales from ord_header
-      where hd_doc = ${salesOrder.doc} and hd_transno = ${number} and hd_type1 = ${side} and hd_type2 = ${type}`),
+      select hd_vat_amt, hd_xtax, hd_round, hd_amount, ${documentAmounts.nett} as nett_sales from ${name(kind.header.table)}
+      where hd_doc = ${kind.doc} and hd_transno = ${number} and hd_type1 = ${side} and hd_type2 = ${type}`),
     db.rows<OrderReply['data']['rows'][number]>(sql`
-      select dt_desc, dt_qty, dt_price from ord_detail where ${isLine} order by dt_transeqno limit ${input.limit ?? null} offset ${input.offset ?? 0}`),
+      select dt_desc, dt_qty, dt_price from ${name(kind.lines.table)} where ${isLine} order by dt_transeqno limit ${input.limit ?? null} offset ${input.offset ?? 0}`),
     db.row<{ count: number; total_qty: number }>(
-      sql`select count(*) as count, coalesce(sum(dt_qty), 0) as total_qty from ord_detail where ${isLine}`,
+      sql`select count(*) as count, coalesce(sum(dt_qty), 0) as total_qty from ${name(kind.lines.table)} where ${isLine}`,
     ),
   ])
   if (!header) throw notFound()

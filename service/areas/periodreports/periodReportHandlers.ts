@@ -12,7 +12,7 @@ import type { Call, Handlers } from '../../core/call.ts'
 import { demand } from '../../entities/rights.ts'
 import { type DocumentKind, purchaseBill, salesBill, salesOrder } from '../sales/documentKinds.ts'
 import { describeWeek } from './describePeriod.ts'
-import { listDocuments, readOrder } from './listDocuments.ts'
+import { type AskedDocument, listDocuments, readDocument } from './listDocuments.ts'
 import type { ReportInput } from './reportInput.ts'
 import { spanOf } from './reportSpan.ts'
 import { sumPeriods } from './sumPeriods.ts'
@@ -51,7 +51,7 @@ const tellWeek = async ({ session, language }: Call, input: { week?: number | nu
 export const reportOrderHandlers = {
   ...handlersOf(orderCalls, salesOrder),
   getOrderWeeklyByPeriod: tellWeek,
-  getOrderDetailRow: readOrder,
+  getOrderDetailRow: (call: Call, asked: AskedDocument) => readDocument(call, salesOrder, asked),
 } as Handlers<typeof ReportOrder>
 
 export const reportSalesHandlers = {

@@ -1,0 +1,70 @@
+import { PrinterSetup } from '../../../common/actions/pos/printerSetup.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { resource } from '../../core/resource.ts'
+import { root } from '../../core/root.ts'
+import { t } from '../../core/translations.ts'
+import { deviceShell } from '../../device/deviceShell.ts'
+import { printToPDFService } from '../../device/pdf/printToPDFService.ts'
+import { printers } from '../../device/printers/printers.ts'
+import type { ReceiptJob } from '../../device/printers/ReceiptPrinter.ts'
+
+/**
+ * Lays a receipt out once its printer is known. "feed" is for the Bluetooth printer and the PDF, where every line ends
+ * with a feed of its own; "builtIn" for printers that end a line with each text.
+ */
+export type BuildJob = (form: 'feed' | 'builtIn') => ReceiptJob | Promise<ReceiptJob>
+
+/** Prints on the connected Bluetooth printer, else on the one that the company's settings name. */
+export async function printJob(build: BuildJob): Promise<void> {
+  demandDevice()
+  const { bluetoothSerial } = await deviceShell.getPrinterLinks()
+  const isDone = (await bluetoothSerial.isConnected()).isConnected
+    ? await printByBluetooth(build)
+    : await printBuiltIn(build)
+  if (!isDone) throw new Error('The receipt could not be printed completely.')
+}
+
+/** Offers a receipt as a PDF file to the other programs of the device. */
+export async function shareJob(name: string, build: BuildJob): Promise<void> {
+  demandDevice()
+  await printToPDFService.generatePDF(name, await build('feed'))
+}
+
+/** Says why nothing was printed. */
+export function tellPrintFailure(failure: unknown): void {
+  if (root.isDeviceShell) notyHelper.displayError(failure, t)
+  else notyHelper.notify(t('Device not supported'), 'warning')
+}
+
+function demandDevice() {
+  if (!root.isDeviceShell) throw new Error('Device not supported')
+}
+
+async function printByBluetooth(build: BuildJob): Promise<boolean> {
+  const { HPM200 } = printers
+  await HPM200.setCodePage(HPM200.toUTF8).catch((failure: Error) => {
+    throw new Error(`Set CodePage failed. ${failure.message}`)
+  })
+  return HPM200.printReceipt(await build('feed'))
+}
+
+async function printBuiltIn(build: BuildJob): Promise<boolean> {
+  const { data } = await resource(PrinterSetup).getPrinterSetup()
+  const settings = Object.fromEntries(
+    data.map(({ qelt_name, qelt_action_value }) => [qelt_name, qelt_action_value ?? '']),
+  )
+  const printer = { SANLAN: printers.SANLAN, z90: printers.z90 }[settings.kv_qel_default_printer ?? '']
+  if (!printer) throw new Error('No printer is connected.')
+  await printer.init(
+    settings.kv_qel_printer_port ?? '',
+    Number(settings.kv_qel_printer_baud_rate),
+    settings.kv_qel_printer_lang ?? '',
+  )
+  const job = await build('builtIn')
+  await printer.connect()
+  try {
+    return await printer.printReceipt(job)
+  } finally {
+    void printer.disconnect().catch(() => undefined)
+  }
+}

@@ -1,0 +1,63 @@
+import type { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
+import { account } from '../../../common/dictionary/accounting/account.ts'
+import { middleLedgerHeader } from '../../../common/dictionary/accounting/ledgerHeader.ts'
+import { middleReceiptAck } from '../../../common/dictionary/accounting/middleReceiptAck.ts'
+import { notFound } from '../../core/appError.ts'
+import type { Call, Handlers, Row } from '../../core/call.ts'
+import { type Sql, sql } from '../../database/sql.ts'
+import { getOptions } from '../../entities/getOptions.ts'
+import { search } from '../../entities/read.ts'
+import { accountKinds } from './accountKinds.ts'
+import { readCounter } from './counters.ts'
+import { listClaimMemos, listDirectRefunds, listJournals } from './listKeyed.ts'
+import { saveCashEntry } from './saveCashEntry.ts'
+import { saveClaim } from './saveClaim.ts'
+import { saveJournal } from './saveJournal.ts'
+import { saveReceipt } from './saveReceipt.ts'
+
+const pickAccounts = (kind: Sql) => (call: Call, request: Row) =>
+  getOptions(call, account, { ...request, attributes: ['acct_no'] }, [kind]) as Promise<never>
+
+export const accCashBookHandlers: Handlers<typeof AccCashBook> = {
+  getBankAccCode: pickAccounts(accountKinds.BANK),
+  getCashAccCode: pickAccounts(accountKinds.CASH),
+  getExpensesAccCode: pickAccounts(accountKinds.journal),
+
+  create(call, { lgHeader, cashbookDetail: { bankcashAcc, expensesAcc, middleTransno }, notesValues }) {
+    const accounts = { hd_bank_acc: bankcashAcc, hd_expenses_acc: expensesAcc }
+    const hd_picture = notesValues?.notes_value as string | undefined
+    return saveCashEntry(call, { ...lgHeader, ...accounts, hd_picture }, true, middleTransno || undefined)
+  },
+  createMiddle: (call, { midLgHeader }) => saveCashEntry(call, midLgHeader, false),
+  updateMiddle: (call, { midLgHeader, cashbookDetail }) =>
+    saveCashEntry(call, midLgHeader, false, cashbookDetail.middleTransno),
+  getMiddleLedgerHeader: (call, fields) => search(call, middleLedgerHeader, fields) as Promise<never>,
+
+  async getRefnoBatch({ db }, { refctrl_class, refctrl_code, refctrl_type1, refctrl_type2 }) {
+    const data = await db.row(sql`select * from refno_batch_control where refctrl_sys_delete_flag = 0
+      and (refctrl_class, refctrl_code, refctrl_type1, refctrl_type2)
+        = (${refctrl_class}, ${refctrl_code}, ${refctrl_type1}, ${refctrl_type2})`)
+    if (!data) throw notFound()
+    return { data }
+  },
+  getRefno: async ({ db }, { sref_type1, sref_type2 }) => ({ data: await readCounter(db, sref_type1, sref_type2) }),
+
+  saveReceiptAcknowledge: saveReceipt,
+  updateReceiptAcknowledge: saveReceipt,
+  async getMiddleReceiptAck(call, fields) {
+    const found = await search(call, middleReceiptAck, fields)
+    for (const row of found.data.rows) row.user_login_name = row._display_ra_user ?? null
+    return found as never
+  },
+
+  saveClaimMemo: saveClaim,
+  searchClaimMemo: ({ db }, asked) => listClaimMemos(db, asked),
+  searchDirectRefund: ({ db }, asked) => listDirectRefunds(db, asked),
+
+  saveDebtorJournal: (call, sent) => saveJournal(call, 'AR', sent),
+  updateDebtorJournal: (call, sent) => saveJournal(call, 'AR', sent),
+  searchDebtorJournal: ({ db }, asked) => listJournals(db, 'AR', asked),
+  saveCreditorJournal: (call, sent) => saveJournal(call, 'AP', sent),
+  updateCreditorJournal: (call, sent) => saveJournal(call, 'AP', sent),
+  searchCreditorJournal: ({ db }, asked) => listJournals(db, 'AP', asked),
+}

@@ -1,0 +1,44 @@
+import { type Party, partyPosting } from '../ledger/partyPosting.ts'
+import type { Chart } from '../ledger/readChart.ts'
+import { type Saving, stampsOf } from './saving.ts'
+import type { Keyed } from './storeKeyed.ts'
+
+/** A claim that has been checked and priced. */
+export interface Claim {
+  debtor: Party
+  reference: string
+  /** The store that takes the goods back; none when they don't come back. */
+  store?: number | null
+  typed: {
+    cm_type: string
+    cm_amount: number
+    cm_reason: number
+    cm_remark: string
+    cm_picture?: string | null
+    cm_product_no?: number
+    cm_qty?: number
+    cm_price?: number
+  }
+}
+
+/** A claim's row and posting: a credit note of the day on which it is saved. */
+export const composeClaim = (chart: Chart, { debtor, reference, store, typed }: Claim, saving: Saving): Keyed => ({
+  row: {
+    ...typed,
+    cm_debtor: debtor.no,
+    cm_date: saving.accountingDate,
+    cm_gen_status: 1,
+    ...stampsOf('cm_', saving),
+  },
+  posting: partyPosting(chart, debtor, {
+    type: 'CDN',
+    date: saving.accountingDate,
+    accountingDate: saving.accountingDate,
+    amount: typed.cm_amount,
+    reference,
+    description: typed.cm_remark,
+    reason: typed.cm_reason,
+    userNo: saving.userNo,
+    moves: store ? [{ store, product: typed.cm_product_no!, quantity: typed.cm_qty! }] : [],
+  }),
+})

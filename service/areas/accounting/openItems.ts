@@ -1,0 +1,64 @@
+import { raw, type Sql, sql } from '../../database/sql.ts'
+import { type PartyLedger, partyLedgers } from '../ledger/partyLedgers.ts'
+
+/** Whose documents are aged, on which day and by which of their dates. */
+export interface Aging {
+  ledger: PartyLedger
+  party: number
+  day: string
+  today: string
+  /** Documents count from their document date on, not from their accounting date. */
+  byDocumentDate: boolean
+  /** They are aged by their due date, not by the one from which they count. */
+  byDueDate: boolean
+}
+
+/** The oldest bucket, which also takes all that is older. */
+export const lastBucket = 6
+
+/** Months since the year 0, so that the difference of two is an age. */
+export const monthOf = (day: string): number => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7)) - 1
+
+/**
+ * A party's items that were open on a day, each with its `total`, its `pdc_amount` and its `bucket`. The day is reached
+ * from the present by taking back the settlements that count only later, so the settled past is never read.
+ */
+export function selectOpenOn({ ledger, party, day, today, byDocumentDate, byDueDate }: Aging): Sql {
+  const { items } = partyLedgers[ledger]
+  const date = byDocumentDate ? 'transdate' : 'sysdate'
+  const age = raw(byDueDate ? 'apar_duedate' : `apar_${date}`)
+  return sql`with later as (
+      select stl_paying, stl_paid, stl_amount from settlements
+      where stl_ledger = ${ledger} and stl_party = ${party} and ${raw(`stl_${date}`)} > ${day}::date),
+    cheques as (
+      select "APAR_TRANSNO" from ${items} where apar_dbcr_no = ${party} and apar_transdate > ${day}::date
+        and apar_received is not null and least(apar_received, ${today}::date) <= ${day}::date),
+    open as (
+      select no, sum(amount) as total, sum(pdc) as pdc_amount from (
+        select "APAR_TRANSNO", apar_balance, 0 from ${items} where apar_dbcr_no = ${party} and apar_balance <> 0
+        union all
+        select stl_paid, stl_amount, case when stl_paying in (select * from cheques) then stl_amount else 0 end from later
+        union all
+        select stl_paying, -stl_amount, 0 from later) parts (no, amount, pdc)
+      group by no having sum(amount) <> 0)
+    select item.*, total, pdc_amount, least(${lastBucket}, greatest(0,
+      ${monthOf(day)} - extract(year from ${age}) * 12 - extract(month from ${age}) + 1))::integer as bucket
+    from open, ${itemOf(ledger)} where ${raw(`apar_${date}`)} <= ${day}::date`
+}
+
+/** What a receipt can knock off: the debtor's open items and those that it holds itself, but not its own leftover. */
+export const selectToKnockOff = (party: number, receipt: number): Sql => sql`
+  with own as (select ra_posting from middle_receipt_ack where ra_no = ${receipt}),
+  open as (
+    select no, sum(amount) as total, bool_or(is_held) as is_held from (
+      select "APAR_TRANSNO", apar_balance, false from debtor_detail
+      where apar_dbcr_no = ${party} and apar_balance <> 0 and "APAR_TRANSNO" not in (select * from own)
+      union all
+      select stl_paid, stl_amount, true from settlements
+      where stl_paying = (select * from own) and stl_party = ${party}) parts (no, amount, is_held)
+    group by no)
+  select item.*, total, 0 as pdc_amount, is_held from open, ${itemOf('AR')}`
+
+/** The limit keeps the database from reading all items for a join. */
+const itemOf = (ledger: PartyLedger) =>
+  sql`lateral (select * from ${partyLedgers[ledger].items} where "APAR_TRANSNO" = no limit 1) item`

@@ -1,0 +1,78 @@
+import type { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
+import type { ActionInput } from '../../../common/actions/action.ts'
+import { middleLedgerHeader } from '../../../common/dictionary/accounting/ledgerHeader.ts'
+import { AppError, notFound } from '../../core/appError.ts'
+import type { Call, Row } from '../../core/call.ts'
+import type { Db } from '../../database/database.ts'
+import { type Sql, sql } from '../../database/sql.ts'
+import { lockBooks } from '../ledger/lockBooks.ts'
+import { readChart } from '../ledger/readChart.ts'
+import { accountKinds } from './accountKinds.ts'
+import { type CashEntry, composeCashEntry } from './composeCashEntry.ts'
+import { settleReference } from './counters.ts'
+import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
+import { savingOf } from './saving.ts'
+import { changeKeyed, storeKeyed } from './storeKeyed.ts'
+
+type Sent = ActionInput<typeof AccCashBook.createMiddle>['midLgHeader']
+
+/**
+ * Stores an entry of the cash book; a complete one is numbered and posted. `no` is the incomplete entry that it changes
+ * or completes.
+ */
+export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean, no?: number): Promise<Row[]> {
+  const { db } = call
+  const entry = await checkEntry(db, sent, isComplete)
+  const { typed } = entry
+  const [chart] = await Promise.all([readChart(db), lockBooks(db)])
+
+  const stored = no === undefined ? undefined : await readIncomplete(db, no)
+  const saving = savingOf(call, stored)
+  const temporary = `${typed.hd_type2[0]}TEMP`
+  typed.hd_refno1 = isComplete
+    ? await settleReference(db, 'GL', typed.hd_type2, savingOf(call).accountingDate, {
+        typed: typed.hd_refno1 === temporary ? '' : typed.hd_refno1,
+        mayBePreview: true,
+      })
+    : typed.hd_refno1 || temporary
+  const keyed = composeCashEntry(chart, entry, saving)
+  if (stored) await changeKeyed(db, middleLedgerHeader, no!, keyed)
+  const hd_transno = no ?? (await storeKeyed(db, middleLedgerHeader, [keyed]))[0]
+  return [{ hd_transno, hd_type1: 'GL', hd_type2: typed.hd_type2, hd_refno1: typed.hd_refno1 }]
+}
+
+async function checkEntry(db: Db, sent: Sent, isComplete: boolean): Promise<CashEntry> {
+  const { hd_type2 } = sent
+  if (hd_type2 !== 'BANK' && hd_type2 !== 'CASH') throw unknown('hd_type2')
+  const typed = {
+    hd_type2,
+    hd_transdate: sent.hd_transdate,
+    hd_amount: readAmount(sent.hd_amount, 'hd_amount'),
+    hd_bank_acc: sent.hd_bank_acc,
+    // The 0 of an untouched list means none.
+    hd_expenses_acc: sent.hd_expenses_acc || null,
+    hd_tax_group: sent.hd_tax_group || null,
+    hd_vat_dbcr: sent.hd_vat_dbcr || null,
+    hd_picture: readPicture(sent.hd_picture, 'hd_picture'),
+    ...readTexts(middleLedgerHeader, sent, ['hd_refno1', 'hd_refno2', 'hd_desc1']),
+  }
+  const demandAccount = async (field: 'hd_bank_acc' | 'hd_expenses_acc', kind: Sql) => {
+    if (!(await db.row(sql`select from accountmst where acct_no = ${typed[field]} and ${kind}`))) throw unknown(field)
+  }
+  await demandAccount('hd_bank_acc', accountKinds[hd_type2])
+  if (isComplete || typed.hd_expenses_acc) await demandAccount('hd_expenses_acc', accountKinds.journal)
+  if (typed.hd_vat_dbcr) await readParty(db, 'AP', typed.hd_vat_dbcr, 'hd_vat_dbcr')
+  const tax = await db.row<{ rate: number }>(sql`select coalesce(vat_rate, 0) as rate from vatmst
+    where vat_no = ${typed.hd_tax_group} and vat_module = 'INPUT' and vat_sys_delete_flag = 0`)
+  if (!tax && (isComplete || typed.hd_tax_group)) throw unknown('hd_tax_group')
+  return { typed, rate: tax?.rate ?? 0, isComplete }
+}
+
+async function readIncomplete(db: Db, no: number) {
+  const stored = await db.row<{ added: string; posting: number | null }>(sql`
+    select hd_sys_add_date as added, hd_posting as posting from middle_ledger_header
+    where hd_transno = ${no} and hd_type1 = 'GL'`)
+  if (!stored) throw notFound()
+  if (stored.posting) throw new AppError(409, 'completed', 'This entry has been completed already.')
+  return stored
+}

@@ -1,0 +1,86 @@
+import type { AccCashBook, StoredReceipt } from '../../../common/actions/accounting/accCashBook.ts'
+import type { ActionInput } from '../../../common/actions/action.ts'
+import { middleReceiptAck } from '../../../common/dictionary/accounting/middleReceiptAck.ts'
+import { isCovered, type KnockedOff, keyFieldOf, readReserve, sumKnockOff } from '../../../common/rules/knockOff.ts'
+import { AppError, badRequest, notFound } from '../../core/appError.ts'
+import type { Call } from '../../core/call.ts'
+import type { Db } from '../../database/database.ts'
+import { sql } from '../../database/sql.ts'
+import { lockBooks } from '../ledger/lockBooks.ts'
+import { readChart } from '../ledger/readChart.ts'
+import { composeReceipt } from './composeReceipt.ts'
+import { settleReference } from './counters.ts'
+import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
+import { savingOf } from './saving.ts'
+import { changeKeyed, storeKeyed } from './storeKeyed.ts'
+
+type Sent = ActionInput<typeof AccCashBook.saveReceiptAcknowledge> & { ra_no?: number }
+
+/** Stores a new receipt, or changes the one numbered, with what it knocks off. Answers it as it is stored. */
+export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt[]> {
+  const { db } = call
+  const amount = readAmount(sent.ra_receipt_amount, 'ra_receipt_amount')
+  const wanted = readReserve(sent.ra_reserve)
+  if (!wanted) throw badRequest('{{fields}} has a value that can not be stored.', ['ra_reserve'])
+  if (!isCovered(sumKnockOff(wanted), amount))
+    throw badRequest('Knock-off amount exceed keyed in amount!', ['ra_reserve'])
+  const typed = {
+    ra_type: sent.ra_type,
+    ra_status: sent.ra_no === undefined ? 1 : 2,
+    ra_receipt_date: sent.ra_receipt_date,
+    ra_receipt_amount: amount,
+    ra_cheque_date: sent.ra_cheque_date ?? null,
+    ra_picture: readPicture(sent.ra_picture, 'ra_picture'),
+    ...readTexts(middleReceiptAck, sent, ['ra_cheque_refno2', 'ra_description', 'ra_reason']),
+  }
+  const [debtor, kind, chart] = await Promise.all([
+    readParty(db, 'AR', sent.ra_dbcr_no, 'ra_dbcr_no'),
+    readKind(db, sent.ra_type),
+    readChart(db),
+    lockBooks(db),
+  ])
+
+  const stored = sent.ra_no === undefined ? undefined : await readChangeable(db, sent.ra_no)
+  const knockOff = await demandOpen(db, debtor.no, wanted, stored?.posting ?? 0)
+  const saving = savingOf(call, stored)
+  const reference = stored?.reference ?? (await settleReference(db, 'AR', 'REC', saving.accountingDate))
+  const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed }, saving)
+  if (stored) await changeKeyed(db, middleReceiptAck, sent.ra_no!, receipt)
+  const no = sent.ra_no ?? (await storeKeyed(db, middleReceiptAck, [receipt]))[0]
+  return db.rows<StoredReceipt>(sql`
+    select middle_receipt_ack.*, user_login_name from middle_receipt_ack left join usermst on user_no = ra_user
+    where ra_no = ${no}`)
+}
+
+async function readKind(db: Db, type: number) {
+  const item = await db.row<{ list_remark: string | null }>(sql`select list_remark from listofvaluemst
+    where list_id = ${type} and list_type = 'receive_type' and list_sys_delete_flag = 0`)
+  if (!item) throw unknown('ra_type')
+  return item.list_remark
+}
+
+async function readChangeable(db: Db, no: number) {
+  const stored = await db.row<{ status: number; reference: string; added: string; posting: number }>(sql`
+    select ra_status as status, ra_post_ref as reference, ra_sys_add_date as added, ra_posting as posting
+    from middle_receipt_ack where ra_no = ${no}`)
+  if (!stored) throw notFound()
+  if (stored.status > 2) throw new AppError(409, 'closed', 'Not allow to save!')
+  return stored
+}
+
+/** Each document must be the debtor's and open with just that amount, once what this receipt held is released. */
+async function demandOpen(db: Db, debtor: number, wanted: readonly KnockedOff[], posting: number) {
+  const numbers = wanted.map(({ keyField }) => Number.parseInt(keyField, 10))
+  const items = await db.rows<{ no: number; open: number; reference: string }>(sql`
+    select "APAR_TRANSNO" as no, apar_refno1 as reference, apar_balance + coalesce((
+      select stl_amount from settlements where stl_paying = ${posting} and stl_paid = "APAR_TRANSNO"), 0) as open
+    from debtor_detail where "APAR_TRANSNO" = any(${numbers}) and "APAR_TRANSNO" <> ${posting} and apar_dbcr_no = ${debtor}`)
+  const left = new Map(items.map((item) => [keyFieldOf(item.no, item.open), item]))
+  return wanted.map((document) => {
+    const item = left.get(document.keyField)
+    if (!item?.open || Math.abs(item.open) !== document.total)
+      throw new AppError(409, 'not_open', 'A document is no longer open with this amount. Please apply invoices again.')
+    left.delete(document.keyField)
+    return { ...document, reference: item.reference }
+  })
+}

@@ -1,0 +1,18 @@
+import { type Sql, sql } from '../../database/sql.ts'
+import { type PartyLedger, partyLedgers } from '../ledger/partyLedgers.ts'
+
+/** A party's code and name as one text. */
+export function captionOf(ledger: PartyLedger): Sql {
+  const { column } = partyLedgers[ledger]
+  return sql`concat_ws(' : ', ${column('code')}, ${column('name1')})`
+}
+
+/** The same of a salesman by his number. */
+export const salesmanOf = (no: Sql): Sql =>
+  sql`(select concat_ws(' : ', slmn_code, slmn_name1) from salemanmst where slmn_no = ${no})`
+
+/** The code of a term by its number. */
+export const termOf = (no: Sql): Sql => sql`(select term_code from termmst where term_no = ${no})`
+
+/** An amount as lists write it: "1,234.50". */
+export const moneyText = (amount: Sql): Sql => sql`to_char(${amount}, 'FM999,999,999,999,990.00')`
