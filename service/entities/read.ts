@@ -56,7 +56,9 @@ export async function searchAmong(
   const offset = wholeNumber(fields.offset, 'offset') ?? 0
   // A list does without its pictures; a record that is asked for by its key comes whole.
   const columns = openColumns(table).filter(
-    (field) => (table.columns[field]!.type !== 'picture' && table.columns[field] !== photo) || table.key.some((key) => fields[key]),
+    (field) =>
+      (table.columns[field]!.type !== 'picture' && table.columns[field] !== photo) ||
+      table.key.some((key) => fields[key]),
   )
   const rows = await readRows(
     call.db,

@@ -11,7 +11,10 @@ export default observer(function DocumentDetailView({ screen }: { screen: Docume
   const { row, reply, slide } = screen
   const isSale = slide.party === 'dbtr'
   const facts: (false | [string, string | number | undefined])[] = [
-    [isSale ? 'Customer : ' : 'Supplier : ', [row[`${slide.party}_code`], row[`${slide.party}_name1`]].filter(Boolean).join(' ')],
+    [
+      isSale ? 'Customer : ' : 'Supplier : ',
+      [row[`${slide.party}_code`], row[`${slide.party}_name1`]].filter(Boolean).join(' '),
+    ],
     ['Reference : ', row.lg_refno1],
     isSale && ['Salesman : ', row.slmn_display],
     ['Total Qty : ', reply?.data.aggr?.total_qty],
@@ -27,12 +30,14 @@ export default observer(function DocumentDetailView({ screen }: { screen: Docume
         <p>{t('No Records')}</p>
       ) : (
         <dl className={styles.facts}>
-          {facts.filter((fact) => fact !== false).map(([label, value]) => (
-            <div key={label} data-main={label === 'Total Bill Amount : ' || undefined}>
-              <dt>{t(label)}</dt>
-              <dd>{value}</dd>
-            </div>
-          ))}
+          {facts
+            .filter((fact) => fact !== false)
+            .map(([label, value]) => (
+              <div key={label} data-main={label === 'Total Bill Amount : ' || undefined}>
+                <dt>{t(label)}</dt>
+                <dd>{value}</dd>
+              </div>
+            ))}
         </dl>
       )}
       <div className={styles.lines}>

@@ -1,6 +1,5 @@
 import dayjs from 'dayjs'
 import type { DocumentsReply } from '../../../common/actions/periodreports/periodReports.ts'
-import { root } from '../../core/root.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'

@@ -62,8 +62,12 @@ const accounts = (kind: string, ...shownBy: string[]) =>
     reply: type<DataReply<{ acct_no: number; acct_code: string; acct_name1: string }>>(),
   })
 
-const save = <const Input extends Shape, Stored = Row>(path: string, entries: string[], input: Input, reply?: Stored[]) =>
-  action({ method: 'PUT', path, list: true, right: { routes: entries, write: true }, input, reply })
+const save = <const Input extends Shape, Stored = Row>(
+  path: string,
+  entries: string[],
+  input: Input,
+  reply?: Stored[],
+) => action({ method: 'PUT', path, list: true, right: { routes: entries, write: true }, input, reply })
 
 /** Amounts travel as they were typed. */
 const header = {

@@ -15,9 +15,15 @@ export const codeLookUp = (entity: string, code: string, right: Right) =>
 
 const { Debtor, Creditor, claimMemos, creditNotes } = accountingRoutes
 const ofSalesmen = ['Sales', 'Order'].flatMap((kind) =>
-    ['Today', 'Weekly', 'Monthly', 'Yearly'].map((period) => `/Reports/${kind}/Salesman/${period}`),
-  )
+  ['Today', 'Weekly', 'Monthly', 'Yearly'].map((period) => `/Reports/${kind}/Salesman/${period}`),
+)
 
 export const ReportStore = { getRow: codeLookUp('Store', 'st_code', 'signedIn') }
-export const ReportDebtor = { getRow: codeLookUp('Debtor', 'dbtr_code', { routes: [...ofSalesmen, ...Object.values(Debtor), claimMemos, creditNotes] }) }
-export const ReportProduct = { getList: codeLookUp('Product', 'prdt_code', { routes: [...ofSalesmen, Debtor.products, Creditor.products] }) }
+export const ReportDebtor = {
+  getRow: codeLookUp('Debtor', 'dbtr_code', {
+    routes: [...ofSalesmen, ...Object.values(Debtor), claimMemos, creditNotes],
+  }),
+}
+export const ReportProduct = {
+  getList: codeLookUp('Product', 'prdt_code', { routes: [...ofSalesmen, Debtor.products, Creditor.products] }),
+}

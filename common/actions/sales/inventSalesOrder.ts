@@ -1,5 +1,6 @@
 import type { LineTax, PricedProduct } from '../../rules/makeLine.ts'
 import type { StoredLine } from '../../rules/storedLines.ts'
+import { accountingRoutes } from '../accounting/accountingRoutes.ts'
 import { action, notOffered, type } from '../action.ts'
 import type { DataReply } from '../replies.ts'
 import { selectRequest } from '../selectRequest.ts'
@@ -100,6 +101,7 @@ const order = '/Inventory/Transaction/SalesOrder'
 const invoice = '/Inventory/Transaction/TaxInvoice'
 const till = '/MobilePOS/MobilePosEntry'
 const listings = [`${order}Listing`, `${invoice}Listing`, `${order}BackorderList`]
+const { claimMemo, creditNote, receipt, receipts, Debtor } = accountingRoutes
 const entries = { routes: [order, invoice, till] }
 const screens = { routes: [order, invoice, till, ...listings] }
 
@@ -206,14 +208,14 @@ export const InventSalesOrder = {
   getProduct: action({
     method: 'GET',
     path: '/api/Product/WithTaxGroup/:prdt_no/:dbtr_no',
-    right: entries,
+    right: { routes: [...entries.routes, claimMemo] },
     input: { prdt_no: 'text', dbtr_no: 'integer', index: 'integer?' },
     reply: type<PricedProduct>(),
   }),
   getProductWithoutDebtor: action({
     method: 'GET',
     path: '/api/Product/WithTaxGroup/:prdt_no',
-    right: entries,
+    right: { routes: [...entries.routes, claimMemo] },
     input: { prdt_no: 'text', index: 'integer?' },
     reply: type<PricedProduct>(),
   }),
@@ -234,16 +236,14 @@ export const InventSalesOrder = {
   getDebtor: action({
     method: 'GET',
     path: '/api/Debtor/WithTaxGroup/:dbtr_no',
-    right: {
-      routes: [...entries.routes, '/Accounting/Transaction/ReceiptAcknowledge', '/Reports/DebtorReports/DebtorAging'],
-    },
+    right: { routes: [...entries.routes, claimMemo, receipt, receipts, Debtor.aging] },
     input: { dbtr_no: 'integer' },
     reply: type<DocumentDebtor>(),
   }),
   getSelectOptions: action({
     method: 'GET',
     path: '/api/InventorySelectOptions/Debtor',
-    right: screens,
+    right: { routes: [...screens.routes, claimMemo, creditNote, receipt, Debtor.journal] },
     input: { ...selectRequest, dbtr_code: 'text?' },
     reply: type<DataReply<{ dbtr_no: number; dbtr_code: string; dbtr_name1: string }>>(),
   }),
@@ -251,7 +251,7 @@ export const InventSalesOrder = {
   getProductOptions: action({
     method: 'GET',
     path: '/api/InventorySelectProductOptions/Product',
-    right: screens,
+    right: { routes: [...screens.routes, claimMemo] },
     input: { ...selectRequest, prdt_no: 'text?' },
     reply: type<DataReply<{ prdt_no: number; prdt_code: string; prdt_name1: string }>>(),
   }),

@@ -40,7 +40,10 @@ export function composeReceipt(chart: Chart, receipt: Receipt, saving: Saving): 
     userNo: saving.userNo,
     replaces: saving.replaces,
     isCash: kind === 'Cash',
-    settles: knockOff.map((document) => ({ item: Number.parseInt(document.keyField, 10), amount: signedTotal(document) })),
+    settles: knockOff.map((document) => ({
+      item: Number.parseInt(document.keyField, 10),
+      amount: signedTotal(document),
+    })),
   })
   const row = {
     ...typed,

@@ -34,7 +34,9 @@ async function summarise(call: Call, ledger: PartyLedger, party: number, asked: 
   const modes = { byDocumentDate: Boolean(asked.use_document_date), byDueDate: Boolean(asked.target_due) }
   const open = selectOpenOn({ ledger, party, day, today: todayOf(call), ...modes })
   const buckets = Array.from({ length: lastBucket + 1 }, (_, bucket) => bucket)
-  const sums = buckets.map((bucket) => raw(`coalesce(sum(total) filter (where bucket = ${bucket}), 0) as month${bucket}`))
+  const sums = buckets.map((bucket) =>
+    raw(`coalesce(sum(total) filter (where bucket = ${bucket}), 0) as month${bucket}`),
+  )
   const address = join([1, 2, 3, 4].map((line) => sql`nullif(${column(`address${line}`)}, '')`))
   const found = await call.db.row(sql`
     select sums.*, ${join(['code', 'name1', 'off_tel'].map(column))}, concat_ws(', ', ${address}) as ${column('address')},
@@ -47,7 +49,11 @@ async function summarise(call: Call, ledger: PartyLedger, party: number, asked: 
   if (!found) throw notFound()
 
   const { unpost_amount, ...summary } = found
-  const names = new Intl.DateTimeFormat(`${call.language}-u-ca-gregory`, { month: 'short', year: 'numeric', timeZone: 'UTC' })
+  const names = new Intl.DateTimeFormat(`${call.language}-u-ca-gregory`, {
+    month: 'short',
+    year: 'numeric',
+    timeZone: 'UTC',
+  })
   for (const bucket of buckets) {
     const [year, month] = [Math.floor((monthOf(day) - bucket) / 12), (monthOf(day) - bucket) % 12]
     summary[`lable_m${bucket}`] = names.format(Date.UTC(year, month))

@@ -3,6 +3,8 @@ import { composeJournal, type Journal } from '../../areas/accounting/composeJour
 import { takeReferences } from '../../areas/accounting/counters.ts'
 import { storeKeyed } from '../../areas/accounting/storeKeyed.ts'
 import type { Party } from '../../areas/ledger/partyPosting.ts'
+import { takeBack } from '../../areas/ledger/takeBack.ts'
+import { sql } from '../../database/sql.ts'
 import type { Bookkeeper } from './bookkeeper.ts'
 import { planPayments, sumOpen } from './planPayments.ts'
 
@@ -11,6 +13,31 @@ interface Planned {
   day: string
   amount: number
   text: string
+}
+
+/** A few charges and allowances a quarter on both sides, and one of today that was cancelled. */
+export async function addJournals(bookkeeper: Bookkeeper, days: readonly string[]): Promise<void> {
+  const { db, today, chance, debtors, creditors } = bookkeeper
+  const plan = (parties: Party[], every: number, texts: string[]) =>
+    days
+      .filter((_, place) => (days.length - 1 - place) % every === 0)
+      .map((day) => ({
+        party: chance.pick(parties),
+        day,
+        amount: chance.between(400, 3600) / 20,
+        text: chance.pick(texts),
+      }))
+  await keyJournals(bookkeeper, 'INV', plan(debtors, 3, ['Delivery charges', 'Chiller rental', 'Pallets not returned']))
+  await keyJournals(bookkeeper, 'CDN', plan(debtors, 7, ['Delivery charges waived', 'Pallets returned']))
+  await keyJournals(bookkeeper, 'INV', plan(creditors, 4, ['Freight', 'Cold storage', 'Samples']))
+  await keyJournals(bookkeeper, 'CDN', plan(creditors, 9, ['Volume rebate', 'Short delivery']))
+
+  const wrong = { party: debtors[2]!, day: today, amount: 850, text: 'Keyed for the wrong customer' }
+  const [no] = await keyJournals(bookkeeper, 'INV', [wrong])
+  const cancelled = await db.row<{ hd_posting: number }>(
+    sql`update middle_ledger_header set hd_active = 9 where hd_transno = ${no} returning hd_posting`,
+  )
+  await takeBack(db, cancelled!.hd_posting)
 }
 
 /** Pays every supplier once a month what is due. */

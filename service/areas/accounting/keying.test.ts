@@ -1,0 +1,270 @@
+import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest'
+import type { Row } from '../../core/call.ts'
+import { type Sql, sql } from '../../database/sql.ts'
+import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
+import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
+import { type Answer, type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let test: TestService
+let accounts: Caller
+beforeAll(async () => {
+  test = await openTestService()
+  accounts = await test.signIn('accounts')
+})
+afterEach(() => expectBooksInOrder(test))
+afterAll(() => test.close())
+
+const rows = (query: Sql) =>
+  test.service.database.transaction(test.service.companies.list('DEMO')[0]!.schema, (db) => db.rows(query))
+const account = (acct_code: string) => numberOf(accounts, 'Account', 'acct_no', { acct_code })
+const statuses = async (answers: Promise<Answer>[]) => (await Promise.all(answers)).map(({ status }) => status)
+const counters = () => rows(sql`select sref_cur from ref_no_stat order by sref_type1, sref_type2`)
+const counter = async (types: string) => (await stored(accounts.get(`/api//RefNoStat/Refno/${types}`))).data.sref_cur
+const numbered = (type: string, number: number) => type + String(number).padStart(6, '0')
+
+/** The lines of the newest posting, debits positive. */
+const lastPosting = async () =>
+  Object.fromEntries(
+    (
+      await rows(sql`select acct_code, lg_debit - lg_credit as amount from ledger_detail join accountmst on acct_no = lg_acno
+        where lg_transno = (select max(hd_transno) from ledger_header)`)
+    ).map(({ acct_code, amount }) => [acct_code, amount]),
+  )
+
+const png = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUg=='
+const noImage = `data:image/png;base64,${btoa('<svg onload="alert(1)"/>')}`
+
+describe('a journal', () => {
+  it.each([
+    ['Debtor', 'INV', '.5', { '300-000': 0.5, '500-000': -0.5 }, 0.5],
+    ['Debtor', 'INV', '-12.30', { '300-000': -12.3, '500-000': 12.3 }, -12.3],
+    ['Debtor', 'CDN', '7', { '300-000': -7, '510-000': 7 }, -7],
+    ['Debtor', 'REC', '7', { '300-000': -7, '310-000': 7 }, -7],
+    ['Creditor', 'INV', '7', { '400-000': -7, '600-000': 7 }, 7],
+    ['Creditor', 'CDN', '7', { '400-000': 7, '610-000': -7 }, -7],
+    ['Creditor', 'PYM', '7', { '400-000': 7, '310-000': -7 }, -7],
+  ] as const)('posts a %s’s %s of %s', async (side, type, amount, lines, balance) => {
+    const party = await addParty(accounts, side)
+    await stored(party.journal(type, amount))
+    expect([await lastPosting(), await party.balance()]).toEqual([lines, balance])
+  })
+
+  it('takes the next number in place of none or of a previewed one, and never when it is changed', async () => {
+    const { journal } = await addParty(accounts, 'Debtor')
+    const last = await counter('AR/INV')
+    const referenceOf = async (fields: Row) => (await stored(journal('INV', '1', fields)))[0]
+    const first = await referenceOf({})
+    const others = [
+      await referenceOf({ hd_refno1: first.hd_refno1, isCustomRefNo1: 1 }),
+      await referenceOf({ hd_refno1: 'INV000001', isCustomRefNo1: 0 }),
+      await referenceOf({ hd_refno1: 'MINE-7', isCustomRefNo1: 1 }),
+      await referenceOf({ hd_transno: first.hd_transno, isCustomRefNo1: 1 }),
+    ]
+    expect([first, ...others].map(({ hd_refno1 }) => hd_refno1)).toEqual([
+      numbered('INV', last + 1),
+      numbered('INV', last + 2),
+      'INV000001',
+      'MINE-7',
+      numbered('INV', last + 1),
+    ])
+    expect(await counter('AR/INV')).toBe(last + 2)
+  })
+
+  it('is refused without using a number', async () => {
+    const { journal } = await addParty(accounts, 'Debtor')
+    const [cancelled] = await rows(sql`select hd_transno from middle_ledger_header where hd_active = 9`)
+    const before = await counters()
+    expect(
+      await statuses([
+        ...['0.00', '12-3', '1.005', '1e3', ''].map((amount) => journal('INV', amount)),
+        journal('PYM', '1'),
+        journal('INV', '1', { hd_type1: 'AP' }),
+        journal('INV', '1', { hd_transdate: '2025-02-30' }),
+        journal('INV', '1', { hd_vat_dbcr: 99_999 }),
+        journal('INV', '1', { hd_picture: noImage }),
+        journal('INV', '1', { hd_refno1: 'x'.repeat(51) }),
+        journal('INV', '1', cancelled),
+      ]),
+    ).toEqual([...Array(11).fill(400), 409])
+    expect(await counters()).toEqual(before)
+  })
+
+  it('lets a creditor’s credits settle his oldest debts, again after a change', async () => {
+    const { no, journal } = await addParty(accounts, 'Creditor')
+    const open = async () =>
+      (
+        await rows(
+          sql`select apar_balance from creditor_detail where apar_dbcr_no = ${no} and apar_active = 1 order by apar_transdate`,
+        )
+      ).map(({ apar_balance }) => apar_balance)
+    await stored(journal('INV', '50.05', { hd_transdate: '2025-02-01' }))
+    const [older] = await stored(journal('INV', '100', { hd_transdate: '2025-01-01' }))
+    await stored(journal('PYM', '120', { hd_transdate: '2025-03-01' }))
+    expect(await open()).toEqual([0, 30.05, 0])
+    await stored(journal('INV', '90', { ...older, hd_transdate: '2025-01-01' }))
+    expect(await open()).toEqual([0, 20.05, 0])
+    await stored(journal('CDN', '25', { hd_transdate: '2025-04-01' }))
+    expect(await open()).toEqual([0, 0, 0, -4.95])
+  })
+})
+
+describe('a receipt', () => {
+  it('holds what it knocks off until it releases it, and leaves the rest of its money open', async () => {
+    const { journal, receipt, open } = await addParty(accounts, 'Debtor')
+    const [invoice] = await stored(journal('INV', '100', { hd_refno1: 'I' }))
+    await stored(journal('CDN', '30', { hd_refno1: 'C' }))
+    const [first] = await stored(receipt('80.01', await open(), { kind: 'CSH', ra_reserve_reference: 'forged' }))
+    expect(first).toMatchObject({ ra_status: 1, ra_reserve_reference: 'I, C', user_login_name: 'Kavitha Raman' })
+    expect(await lastPosting()).toEqual({ '300-000': -80.01, '320-000': 80.01 })
+    expect(await open()).toMatchObject([{ total: 10.01, keyField: expect.stringMatching(/-CN$/) }])
+    const held = await open(`&ra_no=${first.ra_no}`)
+    expect(held.map(({ total, lg_userdefine7 }) => [total, lg_userdefine7])).toEqual([
+      [100, '1'],
+      [30, '1'],
+    ])
+    expect((await journal('INV', '90', invoice)).body).toMatchObject({ code: 409, fields: [first.ra_post_ref] })
+
+    const [changed] = await stored(receipt('100', held.slice(0, 1), { ra_no: first.ra_no }))
+    expect(changed).toMatchObject({ ra_status: 2, ra_post_ref: first.ra_post_ref, ra_reserve_reference: 'I' })
+    await stored(receipt('100', [], { ra_no: first.ra_no }))
+    await stored(journal('INV', '135', invoice))
+    // Now its own money is knocked off by another.
+    await stored(receipt('5', await open()))
+    expect([await open(), (await receipt('1', [], { ra_no: first.ra_no })).status]).toEqual([[], 409])
+  })
+
+  it('is refused without using a number', async () => {
+    const [mine, other] = [await addParty(accounts, 'Debtor'), await addParty(accounts, 'Debtor')]
+    for (const type of ['INV', 'CDN']) await stored(mine.journal(type, '10'))
+    const [invoice, credit] = await mine.open()
+    const [posted] = await rows(sql`select ra_no from middle_receipt_ack where ra_status = 3 limit 1`)
+    const before = await counters()
+    expect(
+      await statuses([
+        mine.receipt('9.99', [invoice!]),
+        mine.receipt('10', [credit!]),
+        mine.receipt('10', [], { ra_reserve: 'nonsense;' }),
+        mine.receipt('10', [], { ra_type: 99_999 }),
+        other.receipt('10', [invoice!]),
+        mine.receipt('10', [{ ...invoice!, total: 9 }]),
+        mine.receipt('20', [invoice!, invoice!]),
+        mine.receipt('10', [{ ...credit!, keyField: credit!.keyField.replace('CN', 'INV') }]),
+        mine.receipt('10', [], posted),
+      ]),
+    ).toEqual([400, 400, 400, 400, 409, 409, 409, 409, 409])
+    expect(await counters()).toEqual(before)
+  })
+
+  it('settles each invoice once when 32 clerks reach for the same ones', async () => {
+    const { journal, receipt, open, balance } = await addParty(accounts, 'Debtor')
+    for (let invoice = 0; invoice < 8; invoice++) await stored(journal('INV', '10'))
+    const invoices = await open()
+    const answers = await statuses(
+      Array.from({ length: 32 }, (_, n) => receipt('20', invoices.slice((n % 4) * 2).slice(0, 2))),
+    )
+    expect(answers.toSorted((a, b) => a - b)).toEqual([...Array(4).fill(200), ...Array(28).fill(409)])
+    expect([await open(), await balance()]).toEqual([[], 0])
+  })
+})
+
+describe('the cash book', () => {
+  const entry = { hd_type2: 'BANK', hd_transdate: '2025-06-01', hd_amount: '100.01', hd_refno2: 'tyres' }
+  const complete = async (header: Row = {}, detail: Row = {}) =>
+    accounts.put('/api/LedgerHeader/CashBook/Create', {
+      lgHeader: {
+        ...entry,
+        hd_tax_group: await numberOf(accounts, 'TaxGroup', 'vat_no', { vat_code: 'TX8' }),
+        ...header,
+      },
+      cashbookDetail: {
+        bankcashAcc: await account('310-000'),
+        expensesAcc: await account('910-200'),
+        vatAmt: 99,
+        ...detail,
+      },
+      notesValues: {},
+    })
+  const listed = async (search: Row) => (await stored(accounts.post('/api/MiddleLedgerHeader/', search))).data.rows
+
+  it('keeps an incomplete entry unnumbered and unposted until it is completed, once', async () => {
+    const last = await counter('GL/BANK')
+    const midLgHeader = { ...entry, hd_bank_acc: await account('310-000'), hd_tax_group: 0, hd_picture: png }
+    const [{ hd_transno }] = await stored(accounts.put('/api/MiddleLedgerHeader/CashBook/Create', { midLgHeader }))
+    expect(await listed({ hd_transno })).toMatchObject([{ hd_refno1: 'BTEMP', hd_picture: png }])
+    expect((await listed({})).map((row: Row) => [row.hd_type1, row.hd_picture])).toEqual(
+      Array(4).fill(['GL', undefined]),
+    )
+
+    const [done] = await stored(complete({ hd_refno1: 'BANK000001' }, { middleTransno: hd_transno }))
+    expect(done.hd_refno1).toBe(numbered('BANK', last + 1))
+    expect(await lastPosting()).toEqual({ '310-000': -100.01, '910-200': 92.6, '350-000': 7.41 })
+    expect(await listed({ hd_refno2: 'tyres' })).toEqual([])
+    expect((await complete({}, { middleTransno: hd_transno })).status).toBe(409)
+  })
+
+  it('takes no control account, no cash account for the bank and no tax on sales', async () => {
+    const offered = (await stored(accounts.get('/api/Account/ExpensesAccCode/'))).data.map((row: Row) => row.acct_code)
+    expect(['300-000', '310-000', '400-000', '910-200'].filter((code) => offered.includes(code))).toEqual(['910-200'])
+    expect(
+      await statuses([
+        complete({}, { expensesAcc: await account('300-000') }),
+        complete({}, { bankcashAcc: await account('320-000') }),
+        complete({ hd_tax_group: await numberOf(accounts, 'TaxGroup', 'vat_no', { vat_code: 'ST5' }) }),
+        complete({ hd_tax_group: 0 }),
+        complete({ hd_type2: 'GOLD' }),
+      ]),
+    ).toEqual(Array(5).fill(400))
+  })
+})
+
+describe('a claim', () => {
+  const claim = (caller: Caller, fields: Row) =>
+    caller.put('/api/MiddleClaimMemo/Create/New', { cm_reason: 1, cm_remark: 'Torn', cm_amount: '999', ...fields })
+
+  it('credits goods at the debtor’s price, and only returned ones come back', async () => {
+    const sales = await test.signIn('sales')
+    const debtor = await addParty(accounts, 'Debtor', { dbtr_price_category: 7 })
+    await rows(sql`update productmst set "prdt_price_F" = 3.335 where prdt_no = 2`)
+    const moved = async () =>
+      (await rows(sql`select sum(move_qty) from merc_movement where move_product_no = 2`))[0]!.sum
+    const before = (await moved()) as number
+    for (const cm_type of ['RTN', 'DMG'])
+      await stored(claim(sales, { cm_type, cm_debtor: debtor.no, cm_product_no: 2, cm_qty: '3', cm_price: 1 }))
+    expect([await debtor.balance(), await moved()]).toEqual([-20.02, before + 3])
+    const { data } = await stored(sales.get(`/api/ClaimMemoListing/?dbtr_no=${debtor.no}&date=${today()}`))
+    expect(data).toMatchObject([
+      { list_name1: 'Damaged Goods', qty_amt: '3 / 10.01' },
+      { list_name1: 'Goods Returned' },
+    ])
+  })
+
+  it('for an amount needs the credit note’s right', async () => {
+    const debtor = await addParty(accounts, 'Debtor')
+    const fields = { cm_type: 'RBT', cm_debtor: debtor.no, cm_qty: '' }
+    expect(
+      await statuses([
+        claim(await test.signIn('sales'), fields),
+        claim(await test.signIn('reader'), fields),
+        claim(accounts, { ...fields, cm_reason: 999 }),
+        claim(accounts, { ...fields, cm_type: 'RTN', cm_qty: '1' }),
+        claim(accounts, fields),
+      ]),
+    ).toEqual([403, 403, 400, 400, 200])
+    const { data } = await stored(accounts.get(`/api/DirectRefundListing/?dbtr_no=${debtor.no}`))
+    expect(data).toMatchObject([{ list_name1: 'Rebate', apar_amount: 999, apar_desc1: 'Torn' }])
+  })
+})
+
+it('keeps the accounts that postings name, and whatever has a balance', async () => {
+  const debtor = await addParty(accounts, 'Debtor')
+  await stored(debtor.journal('INV', '1'))
+  expect(
+    await statuses([
+      accounts.put(`/api/Account/${await account('530-000')}`, { acct_code: '530-999' }),
+      accounts.delete(`/api/Account/${await account('610-000')}`),
+      accounts.delete(`/api/Account/${await account('910-000')}`),
+      accounts.delete(`/api/Debtor/${debtor.no}`),
+      accounts.put(`/api/Account/${await account('500-000')}`, { acct_name1: 'Turnover' }),
+    ]),
+  ).toEqual([409, 409, 409, 409, 200])
+})

@@ -1,0 +1,51 @@
+import { middleClaimMemo } from '../../../common/dictionary/accounting/middleClaimMemo.ts'
+import { exact, toPlaces } from '../../../common/rules/decimal.ts'
+import { composeClaim } from '../../areas/accounting/composeClaim.ts'
+import { takeReferences } from '../../areas/accounting/counters.ts'
+import { storeKeyed } from '../../areas/accounting/storeKeyed.ts'
+import { sql } from '../../database/sql.ts'
+import type { Bookkeeper } from './bookkeeper.ts'
+
+/** Type, reason and remark; the first three are claims for goods. */
+const kinds = [
+  ['RTN', 'WRG', 'Wrong item, taken back by the driver'],
+  ['DMG', 'DMG', 'Crushed in transit'],
+  ['EXP', 'EXP', 'Past its date on the shelf'],
+  ['PRC', 'PRC', 'Billed above the agreed price'],
+  ['RBT', 'OTH', 'Quarterly rebate'],
+  ['DSP', 'OTH', 'End-of-aisle display'],
+] as const
+
+/** Claims against what was last delivered before some of these days; today has one of each kind. */
+export async function addClaims({ db, today, chart, chance, debtors, on }: Bookkeeper, days: readonly string[]) {
+  const wanted = [...days.filter((day, place) => day < today && place % 2), today, today]
+  const lines = await db.rows<{ day: string; party: number; store: number; product: number; price: number }>(sql`
+    select day, line.* from unnest(${wanted}::date[]) day, lateral (
+      select hd_customer as party, hd_store as store, dt_prdcode as product, round(dt_price, 2) as price
+      from bill_header join bill_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
+      where hd_type2 = 'INV' and hd_active = 1 and hd_trandate <= day and dt_price > 0
+      order by hd_transno desc limit 1) line order by day`)
+  const reasons = await db.rows<{ no: number; code: string }>(
+    sql`select reason_no as no, reason_code as code from reasonmst`,
+  )
+  const references = await takeReferences(
+    db,
+    'AR',
+    'CDN',
+    lines.map(({ day }) => day),
+  )
+  const claims = lines.map(({ day, party, store, product, price }, place) => {
+    const kind = (place % 2) * 3 + chance.between(0, 2)
+    const [cm_type, reason, cm_remark] = kinds[kind]!
+    const cm_qty = chance.between(1, 4)
+    const claimed =
+      kind < 3
+        ? { cm_product_no: product, cm_qty, cm_price: price, cm_amount: toPlaces(exact(price).times(cm_qty), 2) }
+        : { cm_amount: chance.between(4, 24) * 5 }
+    const typed = { cm_type, cm_remark, cm_reason: reasons.find(({ code }) => code === reason)!.no, ...claimed }
+    const debtor = debtors.find(({ no }) => no === party)!
+    const claim = { debtor, reference: references[place]!, store: cm_type === 'RTN' ? store : null, typed }
+    return composeClaim(chart, claim, on(day))
+  })
+  await storeKeyed(db, middleClaimMemo, claims)
+}
