@@ -7,11 +7,12 @@ import { brotliCompress, constants } from 'node:zlib'
 import react from '@vitejs/plugin-react'
 import { defineConfig, type Plugin } from 'vite'
 import { groupScripts } from './scripts/groupScripts.ts'
+import { installable } from './scripts/installable.ts'
 
 export default defineConfig({
   root: 'client',
   base: './',
-  plugins: [react(), translations(), usedIcons(), compressed()],
+  plugins: [react(), translations(), usedIcons(), installable(), compressed()],
   // The largest scripts, the PDF writer and the rich-text editor, are fetched only by those who use them.
   build: {
     outDir: '../dist',

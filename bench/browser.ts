@@ -7,23 +7,26 @@ export const openBrowser = (): Promise<Browser> => chromium.launch({ executableP
 export async function openPage(browser: Browser, slowness = 1): Promise<Page> {
   const context = await browser.newContext({ viewport: { width: 1440, height: 900 }, locale: 'en-GB' })
   context.setDefaultTimeout(60_000)
-  await context.addInitScript(() => {
-    window.whenPainted = (selector) =>
-      new Promise((resolve) =>
-        requestAnimationFrame(function look() {
-          // A page that still waits for its texts is there, but can't be seen.
-          if (!document.querySelector(selector) || document.querySelector('[data-waiting]'))
-            return requestAnimationFrame(look)
-          // A message sent while a frame is made arrives once it is painted.
-          const { port1, port2 } = new MessageChannel()
-          port1.onmessage = () => resolve(performance.now())
-          return port2.postMessage(null)
-        }),
-      )
-  })
+  await context.addInitScript(addWhenPainted)
   const page = await context.newPage()
   await slowDown(page, slowness)
   return page
+}
+
+/** Runs in the page, before its own scripts. */
+export function addWhenPainted(): void {
+  window.whenPainted = (selector) =>
+    new Promise((resolve) =>
+      requestAnimationFrame(function look() {
+        // A page that still waits for its texts is there, but can't be seen.
+        if (!document.querySelector(selector) || document.querySelector('[data-waiting]'))
+          return requestAnimationFrame(look)
+        // A message sent while a frame is made arrives once it is painted.
+        const { port1, port2 } = new MessageChannel()
+        port1.onmessage = () => resolve(performance.now())
+        return port2.postMessage(null)
+      }),
+    )
 }
 
 export async function slowDown(page: Page, slowness: number): Promise<void> {

@@ -1,5 +1,6 @@
 import { availableParallelism, loadavg } from 'node:os'
 import { measureClient, measureLine } from './client.ts'
+import { measureDevice } from './device.ts'
 import { measureMasterData } from './masterdata.ts'
 import { type Figure, printFigure } from './measure.ts'
 import { measureOrders } from './sales.ts'
@@ -10,6 +11,7 @@ const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figur
   // First, while the database has nothing to tidy up.
   client: measureClient,
   line: measureLine,
+  device: measureDevice,
   sales: measureOrders,
   masterdata: measureMasterData,
   periodreports: measureReports,

@@ -29,13 +29,19 @@ export async function visit(window: keyof typeof windows = 'desktop', path = '/'
   const context = await browser.newContext({ ...windows[window], locale: 'en-GB', timezoneId: 'Asia/Kuala_Lumpur' })
   context.setDefaultTimeout(15_000)
   const page = await context.newPage()
+  const faults = watchFaults(page)
+  await page.goto(`${inject('url')}/#${path}`)
+  return { page, context, faults }
+}
+
+/** The faults that a page reports from now on. */
+export function watchFaults(page: Page): string[] {
   const faults: string[] = []
   page.on('pageerror', (error) => faults.push(error.message))
   page.on('console', (message) => {
     if (message.type() === 'error' && !message.text().startsWith('Failed to load resource')) faults.push(message.text())
   })
-  await page.goto(`${inject('url')}/#${path}`)
-  return { page, context, faults }
+  return faults
 }
 
 /** Signs a demo user in by typing and clicking, and waits for the main page. */
@@ -45,14 +51,18 @@ export async function signIn(
   company = 'Kestrova Trading',
 ): Promise<Visit> {
   const visited = await visit(window, '/Login/DEMO')
-  const { page } = visited
+  await submitSignIn(visited.page, login, company)
+  await visited.page.getByText('Main Menus').waitFor()
+  return visited
+}
+
+/** Fills in the login page for a demo user and sends it. */
+export async function submitSignIn(page: Page, login: string, company = 'Kestrova Trading'): Promise<void> {
   await page.getByLabel('USERNAME').waitFor()
   await page.getByRole('combobox', { name: 'Select Company' }).selectOption({ label: company })
   await page.getByLabel('USERNAME').fill(login)
   await page.getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
   await page.getByRole('button', { name: 'SIGN IN' }).click()
-  await page.getByText('Main Menus').waitFor()
-  return visited
 }
 
 /** Goes to a location path as a link does. */

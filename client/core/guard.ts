@@ -31,6 +31,11 @@ export async function guardRoute(): Promise<void> {
   modalHelper.close()
   if (isPublicPage(route.page)) return
   const { entry } = route
+  // An app that starts without a connection goes on with what it holds; only a screen that needs more asks to retry.
+  if (navigator.onLine === false && (await store.getRefreshToken().catch(() => null))) {
+    await showStoredSidebar()
+    return showCompanyName()
+  }
   try {
     if (!(await checkSession())) return await logout()
   } catch (failure) {

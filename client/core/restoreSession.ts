@@ -3,15 +3,15 @@ import { config, isThisMachine, servers } from './config.ts'
 import { root } from './root.ts'
 import { store } from './store.ts'
 
-/** Looks for a session in the device's backup and answers its token. Only phones with a SIM card have one. */
+/** Looks for a session in the device's backup and answers its token. A phone without a SIM card has none. */
 export async function restoreSession(): Promise<string | undefined> {
   if (!root.isDeviceShell) return undefined
   try {
     const sim = await deviceShell.getSimInfo()
-    if (!sim?.carrierName || !sim.countryCode || !sim.mcc || !sim.mnc) return undefined
+    if (!sim?.isUntold && !(sim?.carrierName && sim.countryCode && sim.mcc && sim.mnc)) return undefined
     // An address chosen earlier stays.
     if (isThisMachine(new URL(config.apiHost)))
-      config.apiHost = sim.countryCode.toLowerCase() === 'th' ? servers.th : servers.my
+      config.apiHost = sim.countryCode?.toLowerCase() === 'th' ? servers.th : servers.my
     const { bt, mset } = await store.getRealtimeStorage()
     return bt && mset && mset > Date.now() ? bt : undefined
   } catch {

@@ -25,6 +25,10 @@ export interface DeviceShellService {
   choosePhoto(settings: Pick<PhotoSettings, 'edit'>): Promise<Blob>
   /** One reading of the position. Fails with a `PositionFailure`. */
   readPosition(settings: PositionSettings): Promise<PositionReading>
+  /** Whether the application may read the position. Fails when the device can't tell. */
+  getLocationAccess(): Promise<LocationAccess>
+  /** Opens the device's settings of this application, or those of its location services. */
+  openLocationSettings(page: 'application' | 'device'): Promise<void>
   /** Stores a file under a name and opens it with the program for its kind; a browser puts it among the downloads. */
   saveFileToDevice(file: Blob, name: string): Promise<void>
   /** Offers a file to the other programs of the device. */
@@ -56,6 +60,8 @@ export interface SimInfo {
   mnc?: string
   /** Only Android tells it. */
   simSerialNumber?: string
+  /** The device tells nothing of its SIM card, which doesn't mean that it has none. */
+  isUntold?: true
 }
 
 export interface PhotoSettings {
@@ -83,6 +89,9 @@ export interface PositionReading {
   /** When it was read, in milliseconds since 1970. */
   time: number
 }
+
+/** "off" when the device's location services are; else what the user has answered. */
+export type LocationAccess = 'off' | 'not asked' | 'denied' | 'always' | 'in use' | 'unknown'
 
 /** Why there is no position, numbered as browsers do. */
 export interface PositionFailure {

@@ -16,10 +16,13 @@ export class Refusal extends Error {
   }
 }
 
-/** Makes a handler that fails again: with a `Refusal` where a browser has refused, else with the failure itself. */
+/** Makes a handler that fails again: with a `Refusal` where something was refused, else with the failure itself. */
 export const explainRefusal =
   (what: keyof typeof advice) =>
   (failure: unknown): never => {
-    const isRefused = failure instanceof DOMException && ['NotAllowedError', 'SecurityError'].includes(failure.name)
+    // Browsers tell it by the name, plug-ins in words of their own.
+    const isRefused =
+      failure instanceof Error &&
+      /NotAllowedError|SecurityError|denied|permission/i.test(failure.name + failure.message)
     throw isRefused ? new Refusal(what) : failure
   }

@@ -1,4 +1,5 @@
 import type {
+  LocationAccess,
   PhotoSettings,
   PositionFailure,
   PositionReading,
@@ -6,6 +7,7 @@ import type {
   ShellHalf,
 } from './DeviceShellService.ts'
 import { keepAwake } from './keepAwake.ts'
+import { Refusal } from './Refusal.ts'
 import { toFileName } from './toFileName.ts'
 
 const refuse = () => Promise.reject(new Error('This works only in the mobile application.'))
@@ -22,6 +24,9 @@ export const browserShell: ShellHalf = {
   takePhoto,
   choosePhoto: () => askForPicture(),
   readPosition,
+  getLocationAccess,
+  // No page may open them, so the user is told the way.
+  openLocationSettings: () => Promise.reject(new Refusal('position')),
   async saveFileToDevice(file, name) {
     const address = URL.createObjectURL(file)
     Object.assign(document.createElement('a'), { href: address, download: toFileName(name) }).click()
@@ -61,8 +66,15 @@ function readPosition({ timeout, isPrecise, maximumAge }: PositionSettings): Pro
     navigator.geolocation.getCurrentPosition(
       ({ coords, timestamp }) =>
         resolve({ latitude: coords.latitude, longitude: coords.longitude, accuracy: coords.accuracy, time: timestamp }),
-      ({ code, message }) => reject({ code, message } satisfies PositionFailure),
+      ({ code, message }) =>
+        reject({ code, message: code === 1 ? new Refusal('position').message : message } satisfies PositionFailure),
       { timeout, maximumAge, enableHighAccuracy: isPrecise },
     )
   })
+}
+
+async function getLocationAccess(): Promise<LocationAccess> {
+  if (!navigator.geolocation) return 'off'
+  const { state } = await navigator.permissions.query({ name: 'geolocation' })
+  return ({ prompt: 'not asked', denied: 'denied', granted: 'in use' } as const)[state] ?? 'unknown'
 }

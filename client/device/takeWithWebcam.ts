@@ -1,50 +1,31 @@
-import { textOf } from './deviceTexts.ts'
+import styles from './cameraPage.module.css'
+import { showCameraPage } from './cameraPage.ts'
 import type { PhotoSettings } from './DeviceShellService.ts'
-import styles from './takeWithWebcam.module.css'
+import { textOf } from './deviceTexts.ts'
 
-/** Shows what the computer's camera sees until the user takes the picture. */
+/** Shows what the camera sees until the user takes the picture. */
 export async function takeWithWebcam(direction: PhotoSettings['direction']): Promise<Blob> {
-  const facingMode = direction === 'BACK' ? 'environment' : 'user'
-  const stream = await navigator.mediaDevices.getUserMedia({
-    video: { facingMode, width: { ideal: 1920 }, height: { ideal: 1080 } },
-  })
-  const video = Object.assign(document.createElement('video'), {
-    autoplay: true,
-    muted: true,
-    playsInline: true,
-    srcObject: stream,
-  })
-  const take = Object.assign(document.createElement('button'), {
+  const title = textOf('Take a picture')
+  const button = Object.assign(document.createElement('button'), {
     type: 'button',
     className: styles.take,
+    textContent: title,
     disabled: true,
   })
-  take.textContent = textOf('Take a picture')
-  const cancel = Object.assign(document.createElement('button'), { type: 'button' })
-  cancel.textContent = textOf('Cancel')
-  const dialog = Object.assign(document.createElement('dialog'), {
-    className: styles.dialog,
-    ariaLabel: take.textContent,
+  const picture = await showCameraPage({
+    title,
+    direction,
+    size: 1920,
+    button,
+    async work(video) {
+      button.disabled = false
+      button.focus()
+      await new Promise((resolve) => (button.onclick = resolve))
+      return toPicture(video)
+    },
   })
-  const buttons = Object.assign(document.createElement('div'), { className: styles.buttons })
-  buttons.append(cancel, take)
-  dialog.append(video, buttons)
-  document.body.append(dialog)
-  try {
-    return await new Promise<Blob>((resolve, reject) => {
-      video.onloadeddata = () => {
-        take.disabled = false
-        take.focus()
-      }
-      take.onclick = () => void toPicture(video).then(resolve, reject)
-      cancel.onclick = () => dialog.close()
-      dialog.onclose = () => reject(new Error('Camera cancelled.'))
-      dialog.showModal()
-    })
-  } finally {
-    for (const track of stream.getTracks()) track.stop()
-    dialog.remove()
-  }
+  if (!picture) throw new Error('Camera cancelled.')
+  return picture
 }
 
 function toPicture(video: HTMLVideoElement): Promise<Blob> {

@@ -1,12 +1,50 @@
+import { createStore, get, set, update } from 'idb-keyval'
 import { browserShell } from '../browserShell.ts'
 import type { ShellHalf } from '../DeviceShellService.ts'
+import { toFileName } from '../toFileName.ts'
+import { keepForOffline } from './keepForOffline.ts'
 import { speech } from './speech.ts'
+
+/** Apart from the application's store, which a backup overwrites. */
+const identity = createStore('device', 'identity')
 
 /** What a phone or tablet offers to the web app on its home screen. */
 export const installedShell: ShellHalf = {
   ...browserShell,
   ...speech,
+
+  async start() {
+    // Unless it is asked not to, a browser that is short of room clears the storage, and the binding with it.
+    await Promise.allSettled([lockOrientation('portrait'), navigator.storage?.persist(), keepForOffline()])
+  },
+
+  async getDeviceId() {
+    let id = ''
+    await update<string>('id', (kept) => (id = kept ?? crypto.randomUUID()), identity)
+    return id
+  },
+  readSecret: (name) => get<string>(`secret ${name}`, identity),
+  writeSecret: (name, value) => set(`secret ${name}`, value, identity),
+  getSimInfo: () => Promise.resolve({ isUntold: true }),
+
+  scanCode: async () => (await import('./scanCode.ts')).scanCode(),
+  // The phone's own camera program opens only right after a tap, and a clock first waits for the position.
+  takePhoto: async ({ direction }) => (await import('../takeWithWebcam.ts')).takeWithWebcam(direction),
+  getPrinterLinks: async () => (await import('./findPrinterLinks.ts')).findPrinterLinks(),
+  shareFile,
   lockOrientation,
+}
+
+async function shareFile(file: Blob, name: string): Promise<void> {
+  const title = toFileName(name)
+  const files = [new File([file], title, { type: file.type })]
+  if (!navigator.canShare?.({ files })) return browserShell.saveFileToDevice(file, name)
+  try {
+    await navigator.share({ title, files })
+  } catch (failure) {
+    // The user may close the sheet. A browser won't open it when the file took too long after his tap.
+    if ((failure as Error).name !== 'AbortError') await browserShell.saveFileToDevice(file, name)
+  }
 }
 
 async function lockOrientation(orientation: 'portrait' | 'landscape'): Promise<void> {

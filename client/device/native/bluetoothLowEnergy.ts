@@ -1,5 +1,6 @@
 import { BleClient, numbersToDataView } from '@capacitor-community/bluetooth-le'
 import type { BluetoothLowEnergy, BluetoothSerial } from '../printers/printerLinks.ts'
+import { explainRefusal } from '../Refusal.ts'
 
 /** Identifier of the printer that is connected. */
 let connected: string | undefined
@@ -9,7 +10,7 @@ let initializing: Promise<void> | undefined
 const initialize = () =>
   (initializing ??= BleClient.initialize().catch((failure: unknown) => {
     initializing = undefined
-    throw failure
+    return explainRefusal('printer')(failure)
   }))
 
 export const bluetoothLowEnergy: BluetoothLowEnergy = {

@@ -4,10 +4,14 @@ import { Capacitor, ExceptionCode } from '@capacitor/core'
 import { Device } from '@capacitor/device'
 import { Network } from '@capacitor/network'
 import type { ShellHalf } from '../DeviceShellService.ts'
+import { findPrinterLinks } from '../installed/findPrinterLinks.ts'
+import { absentPrinter } from '../printers/absentPrinter.ts'
+import type { BluetoothSerial } from '../printers/printerLinks.ts'
+import { explainRefusal } from '../Refusal.ts'
 import { bluetoothLowEnergy, serialOverLowEnergy } from './bluetoothLowEnergy.ts'
 import { saveFileToDevice, shareFile } from './files.ts'
 import { bluetoothSerial, SecureStoragePlugin, Sim, SunmiPrinterHelper, z90 } from './plugins.ts'
-import { readPosition } from './readPosition.ts'
+import { getLocationAccess, openLocationSettings, readPosition } from './position.ts'
 import { keepAwake, lockOrientation } from './screen.ts'
 import { speech } from './speech.ts'
 import { start } from './start.ts'
@@ -19,8 +23,7 @@ export const nativeShell: ShellHalf = {
 
   getSimInfo: () =>
     Sim.getSimInfo().catch((failure: { code?: unknown }) => {
-      // A device shell for tablets comes without this plug-in.
-      if (failure.code === ExceptionCode.Unimplemented) return undefined
+      if (failure.code === ExceptionCode.Unimplemented) return { isUntold: true as const }
       throw failure
     }),
 
@@ -38,7 +41,7 @@ export const nativeShell: ShellHalf = {
       return (await BarcodeScanner.scan()).barcodes[0]?.rawValue
     } catch (failure) {
       if (isCancelled(failure)) return undefined
-      throw failure
+      return explainRefusal('camera')(failure)
     }
   },
 
@@ -54,7 +57,9 @@ export const nativeShell: ShellHalf = {
   async takePhoto({ direction, edit, saveCopy }) {
     const cameraDirection = direction === 'BACK' ? CameraDirection.Rear : CameraDirection.Front
     return fetchPicture(
-      await Camera.takePhoto({ cameraDirection, saveToGallery: saveCopy, editable: edit ? 'in-app' : 'no' }),
+      await Camera.takePhoto({ cameraDirection, saveToGallery: saveCopy, editable: edit ? 'in-app' : 'no' }).catch(
+        explainRefusal('camera'),
+      ),
     )
   },
   choosePhoto: async ({ edit }) =>
@@ -64,15 +69,22 @@ export const nativeShell: ShellHalf = {
   lockOrientation,
   keepAwake,
   readPosition,
+  getLocationAccess,
+  openLocationSettings,
   saveFileToDevice,
   shareFile,
   getPrinterLinks: () =>
     Promise.resolve({
-      bluetoothSerial: Capacitor.getPlatform() === 'ios' ? serialOverLowEnergy : bluetoothSerial,
+      bluetoothSerial: findSerialLink(),
       bluetoothLowEnergy,
-      SunmiPrinterHelper,
-      z90,
+      SunmiPrinterHelper: Capacitor.isPluginAvailable('SunmiPrinterHelper') ? SunmiPrinterHelper : absentPrinter,
+      z90: Capacitor.isPluginAvailable('z90') ? z90 : absentPrinter,
     }),
+}
+
+function findSerialLink(): BluetoothSerial {
+  if (Capacitor.getPlatform() === 'ios') return serialOverLowEnergy
+  return Capacitor.isPluginAvailable('BluetoothSerial') ? bluetoothSerial : findPrinterLinks().bluetoothSerial
 }
 
 const isCancelled = (failure: unknown) => failure instanceof Error && /cancel/i.test(failure.message)

@@ -37,6 +37,7 @@ export const plugIns: Record<string, Record<string, Call>> = {
     set: ({ key, value }) => void (phone.secrets[key] = value),
   },
   BarcodeScanner: {
+    openSettings: nothing,
     isGoogleBarcodeScannerModuleAvailable: () => ({ available: true }),
     scan() {
       if (phone.code === undefined) throw new Error('scan canceled.')
@@ -49,6 +50,7 @@ export const plugIns: Record<string, Record<string, Call>> = {
     chooseFromGallery: async () => ({ results: [{ webPath: phone.picture ?? (await drawPicture()) }] }),
   },
   Geolocation: {
+    checkPermissions: granted,
     requestPermissions: granted,
     getCurrentPosition: () => ({ coords: phone.position, timestamp: phone.position.time ?? Date.now() }),
   },
@@ -83,6 +85,7 @@ export const plugIns: Record<string, Record<string, Call>> = {
     },
   },
   BluetoothLe: {
+    openLocationSettings: nothing,
     initialize: nothing,
     isEnabled: () => ({ value: true }),
     addListener: ({ eventName }, report) => void reports.set(eventName, report),

@@ -17,7 +17,7 @@ import { resource } from '../../core/resource.ts'
 export async function mayPhoneSignIn(screen: Screen, login: string): Promise<boolean> {
   const { user_device: bound } = await resource(ExtendedUser).getDevice()
   const sim = await deviceShell.getSimInfo()
-  const hasSim = sim?.countryCode || sim?.mcc || sim?.mnc
+  const hasSim = sim?.isUntold || sim?.countryCode || sim?.mcc || sim?.mnc
   if (hasSim && (await store.getSkipMobileClockin())) return true
   const serial = hasSim ? await store.getSerialNumber() : null
   if (serial && serial === bound) {

@@ -1,0 +1,44 @@
+import { BarcodeDetector, prepareZXingModule, purgeZXingModule } from 'barcode-detector/ponyfill'
+import reader from 'zxing-wasm/reader/zxing_reader.wasm?url'
+import styles from '../cameraPage.module.css'
+import { showCameraPage } from '../cameraPage.ts'
+import { textOf } from '../deviceTexts.ts'
+
+/** Left to itself, the reader would be fetched from a public server. */
+const overrides = { locateFile: () => reader }
+
+/** Opens the camera and answers the text of the first code that it sees; nothing when the user cancels. */
+export function scanCode(): Promise<string | undefined> {
+  // It loads while the camera starts.
+  const isLoaded = prepareZXingModule({ overrides, fireImmediately: true }).then(
+    () => true,
+    () => {
+      // Else the failure would be kept for the next scan.
+      purgeZXingModule()
+      return false
+    },
+  )
+  const title = textOf('Hold the code inside the frame')
+  const overlay = Object.assign(document.createElement('div'), { className: styles.frame })
+  overlay.append(Object.assign(document.createElement('p'), { textContent: title }))
+  return showCameraPage({
+    title,
+    direction: 'BACK',
+    size: 1280,
+    overlay,
+    async work(video) {
+      if (!(await isLoaded)) throw new Error(textOf('The scanner could not be loaded. Check the connection.'))
+      return findCode(video)
+    },
+  })
+}
+
+async function findCode(video: HTMLVideoElement): Promise<string | undefined> {
+  const detector = new BarcodeDetector({ formats: ['qr_code', 'ean_13', 'ean_8', 'code_128'] })
+  while (video.isConnected) {
+    const [code] = await detector.detect(video)
+    if (code) return code.rawValue
+    await new Promise((resolve) => video.requestVideoFrameCallback(resolve))
+  }
+  return undefined
+}
