@@ -103,7 +103,11 @@ export interface Table {
    * Indexes of the few rows that are still open among many: those with the values of `where`, and something other than
    * 0 in the column `nonZero`.
    */
-  partialIndexes?: readonly { on: readonly string[]; where?: Readonly<Record<string, number>>; nonZero?: string }[]
+  partialIndexes?: readonly {
+    on: readonly string[]
+    where?: Readonly<Record<string, number | null>>
+    nonZero?: string
+  }[]
   /** Module paths that hold its entry and listing screens, e.g. "/Accounting/Master". */
   modules?: readonly string[]
   /** Further routes whose holders may read it: every other screen that searches it. "*" means everyone signed in. */

@@ -49,6 +49,7 @@ export const ownScreens: readonly ScreenRow[] = [
   ['/Approval/Transaction/TimeAttendanceRequest/:aprq_no', 'approval/ApprovalRequestEntryView', 'ApprovalTaRequestEntryCtrl'],
   ['/Approval/Transaction/TimeAttendanceRequestListing', 'approval/ApprovalRequestListingView', 'ApprovalTaRequestListingCtrl'],
   ['/Approval/Transaction/TimeAttendanceApproverRequestListing', 'approval/ApprovalRequestListingView', 'ApprovalTaRequestApproverListingCtrl'],
+  ['/Approval/Transaction/TimeAttendanceApproval', 'approval/hr/ApprovalTimeAttendanceView', 'ApprovalTimeAttendanceCtrl'],
   ['/Accounting/Transaction/CashBook/:hd_transno', 'accounting/CashBook', 'CashBookCtrl'],
   ['/Accounting/Transaction/IncompleteCashBook', 'accounting/CashBookListing', 'CashBookListingCtrl'],
   ['/Accounting/Transaction/DebtorJournal/:hd_transno/:hd_type1/:hd_type2', 'accounting/DebtorJournal', 'DebtorJournalCtrl'],

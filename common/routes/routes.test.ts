@@ -79,8 +79,8 @@ describe('routes', () => {
 
   it('names every path once and opens each path with parameters without them too', () => {
     const paths = new Set(routes.map(({ path }) => path))
-    expect(routes).toHaveLength(731)
-    expect(paths.size).toBe(731)
+    expect(routes).toHaveLength(732)
+    expect(paths.size).toBe(732)
     expect([...paths].filter((path) => !paths.has(path.replace(/\/:.*/, '')))).toEqual([])
   })
 })

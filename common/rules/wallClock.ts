@@ -21,6 +21,16 @@ export function wallAt(zone: string, instant: number): { date: string; time: str
 /** The date that it is in a zone at an instant. */
 export const dayAt = (zone: string, instant: number): string => wallAt(zone, instant).date
 
+/** What a zone's clocks show at an instant, as "YYYY-MM-DD HH:mm". */
+export const minuteAt = (zone: string, instant: number): string =>
+  new Date(instant + offsetAt(zone, instant)).toISOString().slice(0, 16).replace('T', ' ')
+
+/** The instant at which they show such a text; NaN for any other text. */
+export function instantOfMinute(zone: string, shown: string): number {
+  const [, date = '', hours, minutes] = /^(\d{4}-\d\d-\d\d) ([01]\d|2[0-3]):([0-5]\d)$/.exec(shown) ?? []
+  return Number.isNaN(Date.parse(date)) ? Number.NaN : instantAt(zone, date, Number(hours) * 60 + Number(minutes))
+}
+
 /** Whether a text is an offset from UTC that a device may have. */
 export const isOffset = (zone: string): boolean => /^[+-](0\d|1[0-4]):[0-5]\d$/.test(zone)
 

@@ -121,7 +121,9 @@ function indexesOf(table: Table): Index[] {
     ...uniqueSetsOf(table).map((set) => uniqueIndex(table, set)),
     ...plain.map((set) => index(table, 'by', `(${set.map(quote).join(', ')})`)),
     ...(table.partialIndexes ?? []).map(({ on, where = {}, nonZero }) => {
-      const equal = Object.entries(where).map(([name, value]) => `${quote(name)} = ${value}`)
+      const equal = Object.entries(where).map(
+        ([name, value]) => `${quote(name)} ${value === null ? 'is' : '='} ${value}`,
+      )
       const conditions = nonZero ? [...equal, `${quote(nonZero)} <> 0`] : equal
       return index(table, 'by', `(${on.map(quote).join(', ')}) where ${conditions.join(' and ')}`)
     }),

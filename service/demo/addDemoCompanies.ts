@@ -22,6 +22,7 @@ import { productRecords } from './masterdata/products.ts'
 import { addClocks } from './attendance/clocks/addClocks.ts'
 import { addPlans } from './attendance/addPlans.ts'
 import { addRequests } from './approval/addRequests.ts'
+import { addSignOffs } from './approval/addSignOffs.ts'
 import { leaveRecords } from './approval/leaveRecords.ts'
 import { userRecords } from './access/users.ts'
 import { workTimeRecords } from './attendance/workTime.ts'
@@ -61,6 +62,7 @@ async function fill(service: Service, company: Company, profile: Profile, passwo
     await addRecords(call, profile, hash)
     const today = todayIn(company.timeZone)
     await addClocks(call, today, share)
+    await addSignOffs(call, today)
     await addDocuments(call, profile.business, today, share)
     await addBooks(call, today)
     await addWaiting(call, today)

@@ -62,7 +62,7 @@ export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
   }
 
   async generate(): Promise<void> {
-    if (!checkFields(this.values, this.columns)) return
+    if (!checkFields(this.values, this.columns) || !this.areFieldsValid()) return
     const sent = Object.fromEntries(Object.entries(this.values).filter(([, value]) => !isBlank(value)))
     if (!scopes.some(({ id }) => id in sent))
       return notyHelper.notify(t('You need to have at least 1 option to proceed!'), 'warning')

@@ -7,6 +7,7 @@ import { events } from '../../core/events.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
+import { RequestId } from '../../core/RequestId.ts'
 import { resource, type Row } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
@@ -31,6 +32,7 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   /** The request is decided, as far as this user is concerned. */
   isApprove = false
   rejectMessages: { message: string; date: string }[] = []
+  readonly #requestId = new RequestId()
   #isCreated = false
 
   /** The kind's form. */
@@ -90,11 +92,11 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   }
 
   async create(): Promise<void> {
-    if (this.#isCreated || !checkFields(this.approvalRequestHeader, this.fields)) return
+    if (this.#isCreated || !checkFields(this.approvalRequestHeader, this.fields) || !this.areFieldsValid()) return
     await this.attempt(async () => {
       const body = await this.prepare()
       if (!body) return
-      const { aprq_no } = await resource(ApprovalRequest).create(body as never)
+      const { aprq_no } = await resource(ApprovalRequest).create(body as never, this.#requestId)
       this.#isCreated = true
       if (!this.closed) redirect(`${this.baseRoutePath}/${aprq_no}`)
       this.tell('Record saved.')

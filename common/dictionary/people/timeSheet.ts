@@ -77,6 +77,7 @@ export const timeSheet: Table = {
   },
   display: ['time_checkdate'],
   unique: [['time_empid', 'time_checkdate']],
+  partialIndexes: [{ on: ['time_checkdate', 'time_id'], where: { time_approval_status: null } }],
   readers: attendanceScreens,
   writers: 'calls',
 }

@@ -1,5 +1,6 @@
 import { approvalResources } from '../../../common/actions/approval/approvalResources.ts'
 import { defineArea } from '../defineArea.ts'
+import { boardHandlers, rawClockHandlers } from './boardHandlers.ts'
 import { budgetRule } from './budgets.ts'
 import { chainHandlers } from './chainHandlers.ts'
 import { generateBudgets } from './generateBudgets.ts'
@@ -13,6 +14,8 @@ export const approvalArea = defineArea({
     ApprovalRequest: requestHandlers,
     ExtendedApprovalApproverControl: chainHandlers,
     ExtendedApprovalBudget: { generateAdj: generateBudgets },
+    ExtendedRawTimeSheet: rawClockHandlers,
+    ExtendedTimeAttendance: boardHandlers,
   },
   rules: {
     ApprovalBudget: budgetRule,

@@ -43,9 +43,7 @@ export async function moveDays({ db, session }: Call, leave: RequestHeader, sign
 /** However a budget is saved, its balance is the entitlement less the days used. */
 export const budgetRule: SavingRule = {
   async prepare({ db }, values, before) {
-    const { budget_start_date: start, budget_end_date: end, budget_number } = { ...before, ...values }
-    if (start && end && (end as string) < (start as string))
-      throw badRequest('Date To is before Date From.', ['budget_end_date'])
+    const { budget_number } = { ...before, ...values }
     if (budget_number === null || budget_number === undefined) return
     // Read anew and held: an approval may have taken days since the record was read.
     const stored =

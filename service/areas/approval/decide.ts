@@ -1,12 +1,14 @@
 import type { RequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { isWaiting, type RequestGroup, requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
+import { instantOfMinute } from '../../../common/rules/wallClock.ts'
 import { AppError } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { parse } from '../../entities/conditions.ts'
 import { demand } from '../../entities/rights.ts'
 import { change, insert } from '../../entities/save.ts'
+import { storeClocks } from '../attendance/clocks/storeClocks.ts'
 import { applyLeave, liftLeave } from '../attendance/schedules/savePlans.ts'
 import { moveDays } from './budgets.ts'
 import { checkLeave } from './checkLeave.ts'
@@ -14,6 +16,9 @@ import { ringBell, silenceBell } from './ringBell.ts'
 import { holdStanding, type Standing } from './standing.ts'
 
 const done = { result: true }
+
+/** `clock_type` of a missed clock. */
+const keyedIn = 4
 
 /** Approves for the level whose turn it is; after the last level the request takes effect. */
 export async function approveRequest(call: Call, number: number, group: RequestGroup) {
@@ -38,6 +43,7 @@ export async function approveRequest(call: Call, number: number, group: RequestG
 export async function settle(call: Call, { aprq_no }: RequestHeader, more: Row = {}): Promise<void> {
   const header = await write(call, aprq_no, { ...more, ...decidedBy(call, statuses.approved) })
   if (header.approval_group === requestGroups.leave) await moveLeave(call, header, -1)
+  if (header.approval_group === requestGroups.timeAttendance) await fileMissedClock(call, header)
   await ringBell(call, header, [header.aprq_emp_request], 'Approved')
 }
 
@@ -92,6 +98,13 @@ async function moveLeave(call: Call, leave: RequestHeader, sign: 1 | -1) {
   const { aprq_emp_request: employee, aprq_start_date: from, aprq_end_date: to } = leave
   await (sign < 0 ? applyLeave : liftLeave)(call, employee, from!, to!)
   await moveDays(call, leave, sign)
+}
+
+async function fileMissedClock(call: Call, request: RequestHeader) {
+  const shown = `${request.aprq_approval_check_date} ${request.aprq_approval_check_time!.slice(0, 5)}`
+  const at = instantOfMinute(call.session.company.timeZone, shown)
+  const [filed] = await storeClocks(call, [{ employee: request.aprq_emp_request, at, from: keyedIn }])
+  await write(call, request.aprq_no, { aprq_timesheet_id: filed!.sheet.time_id })
 }
 
 function demandTurn({ header, isApprover, isInTurn, turn }: Standing) {

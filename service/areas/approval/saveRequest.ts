@@ -10,6 +10,7 @@ import {
   statuses,
 } from '../../../common/rules/approvalRequests.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
+import { minuteAt } from '../../../common/rules/wallClock.ts'
 import { AppError, badRequest, forbidden } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
@@ -94,11 +95,10 @@ const readers: Readonly<
     return { ...own, ...days, aprq_approval_no: fixedTypes[2], aprq_objective: readReason(header.aprq_objective) }
   },
 
-  async 3({ db, session }, { appRgHeader: header }, own) {
+  async 3({ session }, { appRgHeader: header }, own) {
     const date = filled('aprq_approval_check_date', header.aprq_approval_check_date)
     const time = filled('aprq_approval_check_time', header.aprq_approval_check_time)
-    const moment = sql`(${date}::date + ${time}::time) at time zone ${session.company.timeZone}`
-    if (await db.row(sql`select where ${moment} > now()`))
+    if (`${date} ${time.slice(0, 5)}` > minuteAt(session.company.timeZone, Date.now()))
       throw badRequest('A missed clock can not lie in the future.', [
         'aprq_approval_check_date',
         'aprq_approval_check_time',

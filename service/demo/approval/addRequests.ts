@@ -46,6 +46,7 @@ const lines: readonly Line[] = [
   ['E013', 'AL', 3, 2, "My daughter's graduation", 'approved'],
   ['E009', 'AL', 5, 3, 'Family trip to Ipoh', 'approved'],
   ['E032', 'CD', 6, 1, 'Swapping my day off with Azman', 'waiting'],
+  ['E005', 'CD', 7, 1, 'Trade fair on Sunday', 'waiting'],
   ['E031', 'AL', 8, 2, 'Church retreat', 'waiting'],
   ['E014', 'CD', 9, 1, 'Closing the books on Saturday', 'passed'],
   ['E003', 'AL', 10, 0.5, 'Parent-teacher meeting', 'waiting'],

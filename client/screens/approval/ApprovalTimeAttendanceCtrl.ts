@@ -1,0 +1,157 @@
+import dayjs from 'dayjs'
+import { type BoardPlace, ExtendedTimeAttendance } from '../../../common/actions/approval/timeAttendanceBoard.ts'
+import { ExtNotificationEvent } from '../../../common/actions/notifications/notificationEvent.ts'
+import type { CheckField } from '../../../common/rules/sheetHours.ts'
+import { events } from '../../core/events.ts'
+import { HttpFailure } from '../../core/http.ts'
+import { modalHelper } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
+import { resource } from '../../core/resource.ts'
+import { t } from '../../core/translations.ts'
+import { ApprovalScreen } from './ApprovalScreen.ts'
+import { exchangeTimes } from './exchangeTimes.ts'
+import { buildCards, type TimeCard } from './timeCard.ts'
+
+const board = resource(ExtendedTimeAttendance)
+
+const outcomes = {
+  approve: ['Approve successful!', 'Approve unsuccessful!'],
+  deny: ['DENY successful!', 'DENY unsuccessful!'],
+} as const
+
+/** The time sheets that wait for an approver, one card at a time. */
+export default class ApprovalTimeAttendanceCtrl extends ApprovalScreen {
+  cards: TimeCard[] = []
+  /** Place of the card on show, from 0. */
+  position = 0
+  /** A board that could not be loaded isn't an empty one. */
+  state: 'opening' | 'loaded' | 'failed' = 'opening'
+  isReadOnly = false
+  /** Where the page on show begins, and the next. */
+  #page: BoardPlace | undefined
+  #next: BoardPlace | undefined
+
+  get card(): TimeCard | undefined {
+    return this.cards[this.position]
+  }
+
+  override async open(): Promise<void> {
+    const coming = askAlongside(() => fetchPage(undefined))
+    const opened = await openScreen(this, { part: 'ApprovalTimeAttendance' })
+    if (!opened) return
+    this.isReadOnly = opened.permission === '1'
+    await this.attempt(() => this.#showPage(coming))
+  }
+
+  /** Tries again after a load has failed. */
+  retry(): Promise<void> {
+    return this.attempt(() => this.#showPage())
+  }
+
+  goTo(position: number): void {
+    this.position = Math.max(0, Math.min(position, this.cards.length - 1))
+  }
+
+  /** One slot of the card on show was dropped on another. */
+  drop(source: CheckField, target: CheckField): void {
+    if (source !== target && !exchangeTimes(this.card!, source, target))
+      notyHelper.notify(t('These times can not change places.'), 'warning', { modal: false })
+  }
+
+  approve(): Promise<void> {
+    return this.attempt(() => this.#decide('approve', this.card!))
+  }
+
+  deny(): void {
+    const card = this.card!
+    notyHelper.notify(t('Do you want to DENY this record?'), 'alert', {
+      layout: 'topCenter',
+      buttons: [
+        { text: t('Confirm'), danger: true, press: () => void this.attempt(() => this.#decide('deny', card)) },
+        { text: t('Cancel'), press: () => undefined },
+      ],
+    })
+  }
+
+  /** The card comes back with the next visit. */
+  skip(): Promise<void> {
+    return this.attempt(() => this.#keep(this.cards.filter((card) => card !== this.card)))
+  }
+
+  edit(): void {
+    modalHelper.showModal({
+      id: 'editTimeAttendanceModal',
+      title: 'Edit Time Attendance',
+      templateUrl: 'approval/hr/EditTimeAttendanceModal',
+      opener: this,
+    })
+  }
+
+  /** Approves a card as the slide has edited it. The days beside it may have lost a clock to it. */
+  approveEdited(edited: TimeCard): Promise<void> {
+    this.cards = this.cards.map((card) => (card.time_id === edited.time_id ? edited : card))
+    return this.attempt(async () => {
+      await this.#decide('approve', edited)
+      await this.#refresh()
+    })
+  }
+
+  async #decide(type: keyof typeof outcomes, { time_id, time_version, times, hours, timeZone }: TimeCard) {
+    const [success, failed] = outcomes[type]
+    try {
+      const reply = await board.approvalTimeAttendance({
+        type,
+        timeZone,
+        data: { time_id, time_version, ...times, ...hours },
+      })
+      if (!reply.data) return notyHelper.notify(t(failed), 'error')
+    } catch (failure) {
+      const { status = 0, data } = failure instanceof HttpFailure ? failure : {}
+      const reason = t(data?.error_description ?? '', { fields: data?.fields?.join(', ') })
+      notyHelper.notify(`${t(failed)} ${reason}`.trim(), 'error')
+      return [404, 409].includes(status) ? this.#refresh() : undefined
+    }
+    this.tell(success)
+    resource(ExtNotificationEvent)
+      .markReadMessage({ noti_type: 'Time Attendance', noti_refid: String(time_id) })
+      .then(() => events.emit('kvNotyPopMessage.togglePopMessageNumber'))
+      .catch((failure: unknown) => this.closed || notyHelper.displayError(failure, t))
+    await this.#keep(this.cards.filter((card) => card.time_id !== time_id))
+  }
+
+  /** Cards that were decided elsewhere leave; those whose sheet has changed show it. The others keep their edits. */
+  async #refresh() {
+    const fresh = new Map((await fetchPage(this.#page)).cards.map((card) => [card.time_id, card]))
+    await this.#keep(
+      this.cards.flatMap((card) => {
+        const stored = fresh.get(card.time_id)
+        return stored?.time_version === card.time_version ? card : (stored ?? [])
+      }),
+    )
+  }
+
+  /** When the last card has left, the next page follows. */
+  async #keep(cards: TimeCard[]) {
+    this.cards = cards
+    this.goTo(this.position)
+    if (cards.length || !this.#next) return
+    this.#page = this.#next
+    await this.#showPage()
+  }
+
+  async #showPage(coming = fetchPage(this.#page)) {
+    this.state = 'opening'
+    const { cards, next } = await coming.catch((failure: unknown) => {
+      this.state = 'failed'
+      throw failure
+    })
+    Object.assign(this, { cards, position: 0, state: 'loaded' })
+    this.#next = next
+  }
+}
+
+async function fetchPage(place: BoardPlace | undefined) {
+  const { data, companyZone, next } = await board.getTimeAttendance({ timeZone: dayjs().format('Z'), ...place })
+  return { cards: buildCards(data, companyZone), next }
+}

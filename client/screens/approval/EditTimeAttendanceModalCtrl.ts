@@ -1,0 +1,55 @@
+import { toJS } from 'mobx'
+import {
+  ExtendedRawTimeSheet,
+  ExtendedTimeAttendance,
+  type RawClock,
+} from '../../../common/actions/approval/timeAttendanceBoard.ts'
+import type { CheckField } from '../../../common/rules/sheetHours.ts'
+import { modalHelper } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { resource } from '../../core/resource.ts'
+import { t } from '../../core/translations.ts'
+import { ApprovalScreen } from './ApprovalScreen.ts'
+import type ApprovalTimeAttendanceCtrl from './ApprovalTimeAttendanceCtrl.ts'
+import { isOutBeforeIn, recalculate } from './timeCard.ts'
+
+/** Pulls clocks of a day and of the days beside it into the slots of a card. Saving approves the card. */
+export default class EditTimeAttendanceModalCtrl extends ApprovalScreen {
+  readonly #board = this.context.opener as ApprovalTimeAttendanceCtrl
+  /** A copy: closing the slide leaves the board's card as it was. */
+  readonly card = toJS(this.#board.card!)
+  /** Clocks offered as check-ins and as check-outs; nothing until they have arrived. */
+  candidates: { start: RawClock[]; end: RawClock[] } | undefined = undefined
+  /** A clock that another has replaced in its slot stays on its own sheet. */
+  readonly #placed = new Map<CheckField, RawClock>()
+
+  override async open(): Promise<void> {
+    const { time_id, timeZone } = this.card
+    await this.attempt(async () => {
+      const { data } = await resource(ExtendedTimeAttendance).getTimeAttendanceById({ time_id, timeZone })
+      this.candidates = { start: data.prevDateData, end: data.nextDateData }
+    })
+  }
+
+  place(clock: RawClock, slot: CheckField): void {
+    this.#placed.set(slot, clock)
+    this.card.times[slot] = clock.dateTime
+    recalculate(this.card)
+  }
+
+  async save(): Promise<void> {
+    const { card } = this
+    // The approval would be refused after the clocks have moved.
+    if (isOutBeforeIn(card)) return notyHelper.notify(t('The clock-out lies before its clock-in.'), 'warning')
+    const clocks = [...this.#placed.values()].map((clock) => ({ ...clock, clock_id: card.time_id }))
+    await this.attempt(async () => {
+      if (clocks.length) await resource(ExtendedRawTimeSheet).bulkUpdate({ clocks })
+      this.closeModal()
+      await this.#board.approveEdited(card)
+    })
+  }
+
+  closeModal(): void {
+    modalHelper.close(this.context.modalName)
+  }
+}

@@ -1,0 +1,142 @@
+import dayjs from 'dayjs'
+import {
+  noRecord,
+  type WaitingEmployee,
+  type WaitingSheet,
+} from '../../../common/actions/approval/timeAttendanceBoard.ts'
+import { type Plan, type RangeFields, shiftFields } from '../../../common/rules/plan.ts'
+import {
+  type CheckField,
+  checkFields,
+  type HoursField,
+  sheetHours,
+  shiftEndings,
+} from '../../../common/rules/sheetHours.ts'
+import { instantOfMinute, minuteAt } from '../../../common/rules/wallClock.ts'
+import { fileBufferService } from '../../device/fileBuffer.ts'
+
+export type PairKind = 'early' | 'regular' | 'ot'
+
+/** A check-in and its check-out. */
+export interface Pair {
+  kind: PairKind
+  /** 1 or 2. */
+  shift: number
+  start: CheckField
+  end: CheckField
+  raw: HoursField
+  rounded: HoursField
+  planned: RangeFields
+}
+
+const beginnings = [
+  ['early', 'time_ot_early_'],
+  ['regular', 'time_'],
+  ['ot', 'time_ot_'],
+] as const
+
+/** The six pairs in the order of a day. */
+export const pairs: readonly Pair[] = shiftEndings.flatMap((ending, place) =>
+  beginnings.map(([kind, name]) => ({
+    kind,
+    shift: place + 1,
+    start: `${name}checkin${ending}` as const,
+    end: `${name}checkout${ending}` as const,
+    raw: `${name}rawtime${ending}` as const,
+    rounded: `${name}roundedtime${ending}` as const,
+    planned: shiftFields[place]!.ranges[kind],
+  })),
+)
+
+/** One employee's day on the board. */
+export interface TimeCard {
+  time_id: number
+  time_version: string
+  emp_code: string
+  emp_name: string
+  /** "YYYY-MM-DD". */
+  day: string
+  /** The device's offset on that day, in which the times are written. */
+  timeZone: string
+  /** Zone of the plan's times. */
+  companyZone: string
+  /** "YYYY-MM-DD HH:mm", or "No record". */
+  times: Record<CheckField, string>
+  /** With two decimals. */
+  hours: Record<HoursField, string>
+  /** Addresses of the clocks' photos by their time, so that each goes where its time is moved. */
+  pictures: Record<string, string>
+  /** Number of pairs of each kind. */
+  counts: Record<PairKind, number>
+  schedule: Plan | null
+}
+
+/** The cards of an answer, by employee and day. */
+export const buildCards = (employees: readonly WaitingEmployee[], companyZone: string): TimeCard[] =>
+  employees.flatMap((employee) =>
+    employee.TimeSheets.map((sheet, place) =>
+      buildCard(employee, sheet, employee.WorkSchedules[place] ?? null, companyZone),
+    ),
+  )
+
+function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Plan | null, companyZone: string) {
+  const timeZone = dayjs(sheet.time_checkdate).hour(12).format('Z')
+  const planned = (kind: PairKind) => pairs.filter((pair) => pair.kind === kind && schedule?.[pair.planned[0]]).length
+  const hasTwoWeeks = employee.emp_workpattern_day && employee.emp_workpattern_day2
+  const card = {
+    time_id: sheet.time_id,
+    time_version: sheet.time_version,
+    emp_code: employee.emp_code,
+    emp_name: [employee.emp_firstname, employee.emp_lastname].filter(Boolean).join(' '),
+    day: sheet.time_checkdate,
+    timeZone,
+    companyZone,
+    times: {},
+    hours: {},
+    pictures: {},
+    counts: { early: planned('early'), regular: hasTwoWeeks ? 2 : Math.max(1, planned('regular')), ot: planned('ot') },
+    schedule,
+  } as TimeCard
+  for (const field of checkFields) {
+    const instant = Date.parse(sheet[field])
+    const picture = sheet[field.replace(/check(in|out)/, 'picture_$1') as 'time_picture_in']
+    card.times[field] = instant > 0 ? minuteAt(timeZone, instant) : noRecord
+    if (picture && instant > 0)
+      card.pictures[card.times[field]] = `data:image/jpg;base64,${fileBufferService.bufferToBase64(picture.data)}`
+  }
+  recalculate(card)
+  for (const field of pairs.flatMap(({ raw, rounded }) => [raw, rounded]))
+    if (sheet[field]) card.hours[field] = toQuarter(sheet[field])
+  return card
+}
+
+/** Works a card's hours out from its times by the rule of the time sheets, which pays no rest. */
+export function recalculate({ times, hours, schedule, timeZone, companyZone }: TimeCard): void {
+  const instants = Object.fromEntries(checkFields.map((field) => [field, instantOfMinute(timeZone, times[field])]))
+  for (const [field, value] of Object.entries(sheetHours(instants, schedule, companyZone)))
+    hours[field as HoursField] = toQuarter(value)
+}
+
+const toQuarter = (hours: number) => (Math.round(hours * 4) / 4).toFixed(2)
+
+/** The pairs that a card shows. No time and no planned pair is hidden from who signs the sheet off. */
+export const shownPairs = (card: TimeCard): Pair[] =>
+  pairs.filter(
+    (pair) =>
+      (pair.kind === 'regular' && card.counts.regular >= pair.shift) ||
+      card.schedule?.[pair.planned[0]] ||
+      [pair.start, pair.end].some((field) => card.times[field] !== noRecord),
+  )
+
+/** Planned start and end of a pair as "HH:mm". */
+export const plannedTimes = ({ schedule }: TimeCard, { planned }: Pair) =>
+  planned.map((field) => schedule?.[field]?.slice(0, 5))
+
+const names: Readonly<Record<PairKind, string>> = { early: 'OT Early', regular: 'Regular shift', ot: 'OT Shift' }
+
+/** Translation key of a slot, e.g. "Regular shift 1 start". */
+export const nameSlot = ({ kind, shift }: Pair, side: 'start' | 'end'): string => `${names[kind]} ${shift} ${side}`
+
+/** True when a pair of the card ends before it starts. */
+export const isOutBeforeIn = ({ times }: TimeCard): boolean =>
+  pairs.some(({ start, end }) => times[start] !== noRecord && times[end] < times[start])

@@ -1,0 +1,110 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
+import type { Row } from '../../core/call.ts'
+import { type Approvals, type Login, openApprovals } from '../../testing/openApprovals.ts'
+import { openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let test: TestService
+let a: Approvals
+beforeAll(async () => {
+  test = await openTestService()
+  a = await openApprovals(test)
+})
+afterAll(() => test.close())
+
+const base = '/api/TimeAttendance'
+const load = async (login: Login, sent: Row = {}) => (await a.as[login].put(`${base}/GetTimeAttendance`, sent)).body
+const sheetsOf = ({ data }: { data: { TimeSheets: Row[] }[] }) => data.flatMap(({ TimeSheets }) => TimeSheets)
+const decide = (login: Login, data: Row, type = 'approve') =>
+  a.as[login].put(`${base}/ApprovalTimeAttendance`, { type, data, timeZone: '+07:00' })
+
+/** Times are UTC; the company is eight hours ahead, the approver's device seven. */
+const clock = (times: string[], emp_code = 'E032') =>
+  a.as.hr.put('/api/TimeSheet/Create', {
+    type: 'approval',
+    clocktimes: times.map((datetime) => ({ data: { emp_code, datetime, clockfrom: 4 } })),
+  })
+const stored = async (date: string, employee = a.id.cashier) =>
+  (await a.query(`select * from thp_timesheet where time_empid = ${employee} and time_checkdate = '${date}'`))[0]
+const plan = (ws_date: string) =>
+  a.as.hr.put('/api/WorkSchedule/', {
+    ws_employee: a.id.cashier,
+    ws_date,
+    ws_day_type1: 93,
+    ws_normal_start1: '09:00',
+    ws_normal_end1: '18:00',
+    ws_rest_start: '13:00',
+    ws_rest_end: '14:00',
+  })
+
+it.each(['admin', 'hr'] as const)(
+  'has requests of each kind and some cards waiting for %s in the demo',
+  async (login) => {
+    const { length } = sheetsOf(await load(login))
+    expect([length >= 5, length <= 30]).toEqual([true, true])
+    for (const kind of ['Leave', 'ChangeDate', 'TimeAttendance']) {
+      const { body } = await a.as[login].post(`/api/ApprovalRequest/Approver/${kind}`, { aprq_approval_status: 0 })
+      expect(body.data.count).toBeGreaterThan(0)
+    }
+  },
+)
+
+it('settles a sheet once, with changed times set by hand and the rounded hours as sent', async () => {
+  await plan('2024-03-05')
+  await clock(['2024-03-05 00:52:31', '2024-03-05 10:10:45'])
+  const { time_id, time_version } = sheetsOf(await load('accounts'))[0]!
+  const card = { time_id, time_version, time_checkin: '2024-03-05 07:52', time_checkout: '2024-03-05 17:00' }
+  const sent = { ...card, time_ot_checkin: 'No record', time_roundedtime: '7.75', time_rawtime: '20', time_empid: 1 }
+  const refused = [
+    decide('sales', sent),
+    decide('cashier', sent),
+    decide('reader', sent),
+    decide('hr', { ...sent, time_checkout: '2024-03-05 07:00' }),
+    decide('hr', { ...sent, time_checkout: 'soon' }),
+    decide('hr', { ...sent, time_roundedtime: '-1' }),
+    decide('hr', { ...sent, time_version: 'older' }),
+  ]
+  expect((await Promise.all(refused)).map(({ status }) => status)).toEqual([404, 404, 403, 400, 400, 400, 409])
+  const answers = await Promise.all([decide('accounts', sent), decide('hr', sent)])
+  expect(answers.map(({ status }) => status)).toEqual(expect.arrayContaining([200, 409]))
+  await clock(['2024-03-06 01:00:00'])
+  expect(await stored('2024-03-05')).toMatchObject({
+    time_checkin: '2024-03-05T00:52:31.000Z',
+    time_checkin_last_mod_by: null,
+    time_checkout: '2024-03-05T10:00:00.000Z',
+    time_checkout_last_mod_by: expect.any(Number),
+    time_rawtime: 9.13,
+    time_roundedtime: 7.75,
+    time_approval_status: 1,
+  })
+})
+
+it('moves a clock of the next day for good, with its instant', async () => {
+  await clock(['2024-04-01 07:00:00', '2024-04-01 16:30:20', '2024-04-02 01:00:00', '2024-04-02 10:00:00'])
+  const { time_id } = await stored('2024-04-01')
+  const { body } = await a.as.accounts.put(`${base}/TimeAttendance/GetById`, { time_id, timeZone: '+07:00' })
+  expect([body.data.prevDateData.length, body.data.nextDateData.length]).toEqual([1, 4])
+  const late = body.data.nextDateData[1]
+  const move = (login: Login) =>
+    a.as[login].put('/api/BulkUpdate/RawTimeSheet/', [{ ...late, clock_date: '2020-01-01', clock_id: time_id }])
+  expect([(await move('sales')).status, (await move('accounts')).status]).toEqual([404, 200])
+  await decide('accounts', { time_id, time_checkout: late.dateTime }, 'deny')
+  await plan('2024-04-02')
+  expect(await stored('2024-04-01')).toMatchObject({
+    time_checkout: '2024-04-01T16:30:20.000Z',
+    time_approval_status: 2,
+  })
+  expect(await stored('2024-04-02')).toMatchObject({ time_checkin: '2024-04-02T01:00:00.000Z' })
+})
+
+it("shows the oldest hundred and then the next, never today's sheets or one's own", async () => {
+  const days = Array.from({ length: 101 }, (_, day) => addDays('2023-01-01', day))
+  await clock(days.map((day) => `${day} 01:00:00`))
+  await clock(['2022-01-03 01:00:00'], 'E018')
+  const first = await load('hr')
+  expect(sheetsOf(first).map((sheet) => sheet.time_checkdate)).toEqual(days.slice(0, 100))
+  const rest = await load('hr', first.next)
+  expect([sheetsOf(rest)[0]!.time_checkdate, rest.next]).toEqual([days[100], undefined])
+  expect(sheetsOf(rest).filter((sheet) => String(sheet.time_checkdate) >= todayIn('Asia/Kuala_Lumpur'))).toEqual([])
+  expect((await decide('hr', await stored('2022-01-03', a.id.hr))).status).toBe(404)
+})

@@ -1,0 +1,76 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Row } from '../../core/call.ts'
+import { type Approvals, openApprovals } from '../../testing/openApprovals.ts'
+import { openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let test: TestService
+let a: Approvals
+beforeAll(async () => {
+  test = await openTestService()
+  a = await openApprovals(test)
+})
+afterAll(() => test.close())
+
+async function take(budget: number, start: string, end: string, aprdt_objective = 3) {
+  const { body } = await a.as.cashier.put('/api/ApprovalRequest/', a.leave(budget, start, end, { aprdt_objective }))
+  for (const login of ['accounts', 'hr'] as const)
+    await a.as[login].get(`/api/ApprovalRequest/Approval/${body.aprq_no}`)
+}
+
+it('offers my budgets that can be drawn on, the earliest end first, and keeps their balance', async () => {
+  const until = (budget_end_date: string) => ({ budget_start_date: '2020-01-01', budget_end_date })
+  const open = await a.addBudget(5)
+  const late = await a.addBudget(5, until('2051-12-31'))
+  const early = await a.addBudget(5, until('2050-12-31'))
+  for (const more of [until('2020-12-31'), { budget_flag: 0 }, { budget_number: 0 }, { budget_emp_no: a.id.sales }])
+    await a.addBudget(5, more)
+  await take(early, '2040-01-01', '2040-01-02')
+  const change = (values: Row) => a.as.hr.put(`/api/ApprovalBudget/${early}`, values)
+  expect((await change({ budget_number: 1.5 })).status).toBe(400)
+  expect((await change({ budget_number: null, budget_used: 0 })).body.budget_balance).toBe(3)
+  await change({ budget_number: 2.3, budget_balance: 99 })
+  expect((await a.as.cashier.get('/api/ApprovalRequest/GetBudgets?approval_no=3')).body.data).toMatchObject([
+    { budget_no: early, budget_balance: 0.3 },
+    { budget_no: late },
+    { budget_no: open, budget_start_date: '0000-00-00', budget_end_date: '0000-00-00' },
+  ])
+  expect((await a.as.sales.get(`/api/ApprovalRequest/GetBudget?approval_no=3&budget_no=${open}`)).status).toBe(404)
+})
+
+it('generates by the day of service, and sets a budget of the same period anew', async () => {
+  const join = (id: number, date: string) =>
+    a.query(`update thp_employee set emp_datejoined = '${date}' where emp_id = ${id}`)
+  // General staff have 8 days until their 730th day, and 12 from then on.
+  await join(a.id.cashier, '2043-01-02')
+  await join(a.id.staff, '2043-01-03')
+  await join(a.id.sales, '2045-01-02')
+  const employee = [a.id.cashier, a.id.staff, a.id.sales]
+  const sent = { dateFrom: '2045-01-01', dateTo: '2045-12-31', approval: [1, 8], employee }
+  const generate = (more: Row = {}, caller = a.as.hr) =>
+    caller.put('/api/ApprovalBudget/Leave/Adjustment/Generate', { ...sent, ...more })
+  const lines = async (more?: Row) => (await generate(more)).body.data.map((row: Row) => Object.values(row).join('|'))
+  await Promise.all([generate(), generate()])
+  const stored = await a.query(`select * from approval_budget where budget_start_date = '2045-01-01'`)
+  expect(stored).toHaveLength(2)
+  await take(stored.find((budget) => budget.budget_emp_no === a.id.cashier).budget_no, '2045-03-01', '2045-03-09', 1)
+  expect(await lines()).toEqual([
+    'E022 : Mei Ling Wong|AL : Annual Leave|8|0|8',
+    'E032 : Siti Hajar Ismail|AL : Annual Leave|12|9|3',
+  ])
+  const [{ emp_deptid }] = await a.query(`select emp_deptid from thp_employee where emp_id = ${a.id.staff}`)
+  expect(await lines({ department: [emp_deptid] })).toHaveLength(1)
+
+  await join(a.id.cashier, '2044-06-01')
+  const refused = [
+    generate(),
+    generate({ employee: [] }),
+    generate({ dateTo: '2044-12-31' }),
+    generate({}, a.as.reader),
+  ]
+  expect((await Promise.all(refused)).map(({ status }) => status)).toEqual([400, 400, 400, 403])
+  expect(
+    await a.query(
+      'select from approval_budget where budget_balance <> budget_number - budget_used or budget_balance < 0',
+    ),
+  ).toEqual([])
+})

@@ -1,0 +1,327 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
+import type { Row } from '../../core/call.ts'
+import { type Approvals, type Login, openApprovals } from '../../testing/openApprovals.ts'
+import { openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let test: TestService
+let a: Approvals
+beforeAll(async () => {
+  test = await openTestService()
+  a = await openApprovals(test)
+})
+afterAll(() => test.close())
+
+const base = '/api/ApprovalRequest'
+let lastDay = '2041-01-01'
+const freeDay = () => (lastDay = addDays(lastDay, 7))
+
+async function ask(body: unknown, login: Login = 'cashier'): Promise<number> {
+  const { status, body: header } = await a.as[login].put(`${base}/`, body)
+  expect([status, header.error_description]).toEqual([200, undefined])
+  return header.aprq_no
+}
+const acts = {
+  approve: (login: Login, no: number) => a.as[login].get(`${base}/Approval/${no}`),
+  reject: (login: Login, no: number) => a.as[login].put(`${base}/Reject`, { aprq_no: no, reject_message: 'No' }),
+  cancel: (login: Login, no: number) =>
+    a.as[login].put(`${base}/CancelLeaveApprove`, { aprq_no: no, budget_balance: 99 }),
+  delete: (login: Login, no: number) => a.as[login].delete(`/api/ApprovalRequestHeader/${no}`),
+}
+const read = async (login: Login, no: number) => (await a.as[login].get(`${base}/${no}`)).body
+const statusOf = async (no: number) => (await read('hr', no)).header.aprq_approval_status
+const daysOf = async (budget: number) => {
+  const { body } = await a.as.hr.get(`/api/ApprovalBudget/${budget}`)
+  return [body.budget_used, body.budget_balance]
+}
+async function approveAll(no: number) {
+  await acts.approve('accounts', no)
+  return acts.approve('hr', no)
+}
+
+describe('who may do what', () => {
+  const reach = {
+    pending: async () => {},
+    inProgress: (no: number) => acts.approve('accounts', no),
+    approved: approveAll,
+    rejected: (no: number) => acts.reject('accounts', no),
+  }
+  // Answers to approve, reject, cancel and delete. `sales` is an outsider; `reader` holds the reports, read-only.
+  it.each([
+    ['pending', { cashier: '403 403 403 200', accounts: '200 200 409 403', hr: '409 409 409 403' }],
+    ['inProgress', { cashier: '403 403 403 200', accounts: '409 409 200 403', hr: '200 200 409 403' }],
+    ['approved', { cashier: '403 403 403 409', accounts: '409 409 200 403', hr: '409 409 200 403' }],
+    ['rejected', { cashier: '403 403 403 409', accounts: '409 409 200 403', hr: '409 409 200 403' }],
+  ] as const)('with a leave that is %s', async (state, actors) => {
+    const budget = await a.addBudget(50)
+    const expected = { ...actors, sales: '404 404 404 404', admin: '403 403 403 403', reader: '403 403 403 403' }
+    const answers: Record<string, string> = {}
+    let no = 0
+    for (const login of Object.keys(expected) as Login[]) {
+      const statuses = []
+      for (const act of Object.values(acts)) {
+        if (!no) await reach[state]((no = await ask(a.leave(budget, freeDay()))))
+        const before = await read('hr', no)
+        const { status } = await act(login, no)
+        statuses.push(status)
+        if (status === 200) no = 0
+        else expect(await read('hr', no)).toEqual(before)
+      }
+      answers[login] = statuses.join(' ')
+    }
+    expect(answers).toEqual(expected)
+  })
+
+  it('keeps a request and its file from outsiders, by the standard actions too', async () => {
+    const routePath = '/Approval/Transaction/Leave'
+    const { body } = await a.as.cashier.upload('/api/FileUpload', { routePath }, 'note.pdf', Buffer.from('%PDF-1.4'))
+    const attach = (leave: ReturnType<Approvals['leave']>) => ({
+      ...leave,
+      appRgHeader: { ...leave.appRgHeader, aprq_approval_document: body.filePath },
+    })
+    const no = await ask(attach(a.leave(await a.addBudget(5), freeDay())))
+    await acts.reject('accounts', no)
+    const seenBy = async (login: Login) => [
+      (await a.as[login].get(`${base}/${no}`)).status === 200,
+      (await a.as[login].get(`/api/ApprovalRequestHeader/${no}`)).status === 200,
+      (await a.as[login].post('/api/ApprovalRequestDetail/', { aprdt_aprq_no: no })).body.data.count === 1,
+      (await a.as[login].post('/api/ApprovalReject/Export', { reject_aprq_no: no })).body.data.length === 1,
+      (await a.as[login].get(`/api/FileDownload?path=${encodeURIComponent(body.filePath)}`)).status === 200,
+    ]
+    for (const login of ['cashier', 'accounts', 'reader'] as const) expect(await seenBy(login)).not.toContain(false)
+    expect(await seenBy('sales')).not.toContain(true)
+    const own = await a.addBudget(5, { budget_emp_no: a.id.sales })
+    expect((await a.as.sales.put(`${base}/`, attach(a.leave(own, freeDay())))).status).toBe(404)
+  })
+})
+
+describe('a leave', () => {
+  it('takes its days and work days once, however often it is approved, and returns them with a cancel', async () => {
+    const plan = (ws_date: string, more: Row) =>
+      a.as.hr.put('/api/WorkSchedule/', { ws_employee: a.id.cashier, ws_date, ...more })
+    const work = { ws_day_type1: 93, ws_normal_start1: '09:00', ws_normal_end1: '18:00' }
+    const plans = async () =>
+      (
+        await a.query(`select concat_ws(' ', ws_day_type1, ws_normal_start1) as day from thp_workschedule
+        where ws_date between '2040-03-03' and '2040-03-05' order by ws_date`)
+      ).map(({ day }) => day)
+    await plan('2040-03-03', work)
+    await plan('2040-03-04', { ws_day_type1: 254 })
+    const budget = await a.addBudget(4.5)
+    const sent = a.leave(budget, '2040-03-03', '2040-03-05', { aprdt_date_nums: 1, aprdt_time_options: 1 })
+    Object.assign(sent.appRgHeader, { aprq_approval_status: 2, aprq_emp_request: a.id.sales, aprq_date: '2001-01-01' })
+    const no = await ask(sent)
+    expect(await read('cashier', no)).toMatchObject({
+      header: { aprq_approval_status: 0, aprq_emp_request: a.id.cashier, aprq_date: todayIn('Asia/Kuala_Lumpur') },
+      detail: [{ aprdt_date_nums: 3, aprdt_time_options: null }],
+    })
+    await acts.approve('accounts', no)
+    expect(await daysOf(budget)).toEqual([0, 4.5])
+    const answers = await Promise.all(Array.from({ length: 10 }, () => acts.approve('hr', no)))
+    expect(answers.filter(({ status }) => status === 200)).toHaveLength(1)
+    expect(await daysOf(budget)).toEqual([3, 1.5])
+    await plan('2040-03-05', work)
+    expect(await plans()).toEqual(['258 09:00:00', '254', '258 09:00:00'])
+
+    await Promise.all([acts.cancel('hr', no), acts.cancel('accounts', no)])
+    expect([await statusOf(no), await daysOf(budget)]).toEqual([0, [0, 4.5]])
+    expect(await plans()).toEqual(['93 09:00:00', '254', '93 09:00:00'])
+    await acts.reject('accounts', no)
+    await acts.cancel('accounts', no)
+    expect(await read('accounts', no)).toMatchObject({ isLevelApproved: false, reject: [{ reject_message: 'No' }] })
+    const log = await a.query(`select * from approval_budget_log where budget_no = ${budget} order by budget_log_no`)
+    expect(log.map((line) => line.budget_log_change)).toEqual([4.5, -3, 3])
+  })
+
+  it('is refused for bad input, and stored once when it is sent twice at a time', async () => {
+    const budget = await a.addBudget(2, { budget_start_date: '2042-01-01', budget_end_date: '2042-12-31' })
+    const half = (aprdt_time_options: number) => a.leave(budget, '2042-05-05', '2042-05-05', { aprdt_time_options })
+    const twice = await Promise.all([1, 1].map((one) => a.as.cashier.put(`${base}/`, half(one))))
+    expect(twice.map(({ status }) => status).sort((one, other) => one - other)).toEqual([200, 400])
+    await ask(half(2))
+    const header = (appRgHeader: Row) => ({ appRgHeader: { aprq_objective: 'Why', ...appRgHeader }, appRqDetail: [] })
+    const tomorrow = addDays(todayIn('Asia/Kuala_Lumpur'), 1)
+    for (const [body, text] of [
+      [a.leave(budget, '2042-06-01', '2042-06-01', { aprdt_description: ' ' }), 'blank'],
+      [a.leave(budget, '2042-06-02', '2042-06-01'), 'before'],
+      [a.leave(await a.addBudget(9, { budget_emp_no: a.id.sales }), '2042-06-01'), 'can not be used'],
+      [a.leave(budget, '2042-06-01', '2042-06-01', { aprdt_objective: 1 }), 'can not be used'],
+      [a.leave(budget, '2042-06-01', '2042-06-03'), 'too few'],
+      [a.leave(budget, '2042-12-31', '2043-01-01'), 'does not cover'],
+      [a.leave(budget, '2042-05-04', '2042-05-05'), 'another leave'],
+      [header({ approval_group: 2, aprq_start_date: '2042-06-01' }), 'blank'],
+      [header({ approval_group: 3, aprq_approval_check_date: tomorrow, aprq_approval_check_time: '12:00' }), 'future'],
+      [header({ approval_group: 4 }), 'can not be stored'],
+    ] as const)
+      expect(await a.as.cashier.put(`${base}/`, body)).toMatchObject({
+        status: 400,
+        body: { error_description: expect.stringContaining(text) },
+      })
+  })
+
+  it('holds no days while it waits, so the second of two can find too few at its last approval', async () => {
+    const budget = await a.addBudget(1)
+    const [first, second] = [await ask(a.leave(budget, freeDay())), await ask(a.leave(budget, freeDay()))]
+    const answers = await Promise.all([approveAll(first), approveAll(second)])
+    expect(answers.map(({ status }) => status)).toEqual(expect.arrayContaining([200, 409]))
+    expect([await statusOf(first), await statusOf(second)]).toEqual(expect.arrayContaining([2, 3]))
+    expect(await daysOf(budget)).toEqual([1, 0])
+  })
+
+  it('can be changed by its requester until a level has approved', async () => {
+    const budget = await a.addBudget(5)
+    const day = freeDay()
+    const aprq_no = await ask(a.leave(budget, day))
+    const longer = {
+      ...a.leave(budget, day, addDays(day, 1)),
+      appRgHeader: { approval_group: 1, budget_no: budget, aprq_no },
+    }
+    const update = async (login: Login) => (await a.as[login].put(`${base}/update`, longer)).status
+    expect([await update('accounts'), await update('cashier')]).toEqual([403, 200])
+    expect((await read('cashier', aprq_no)).detail).toMatchObject([{ aprdt_date_nums: 2 }])
+    expect((await a.as.accounts.put(`${base}/Reject`, { aprq_no, reject_message: ' ' })).status).toBe(400)
+    await acts.approve('accounts', aprq_no)
+    expect(await update('cashier')).toBe(409)
+  })
+
+  it('is entered by a planner for others only, on the first budget that covers it', async () => {
+    const period = { budget_approval_no: 4, budget_start_date: '2043-01-01' }
+    const open = await a.addBudget(9, { budget_approval_no: 4 })
+    await a.addBudget(9, { ...period, budget_end_date: '2043-01-31' })
+    const fitting = await a.addBudget(9, { ...period, budget_end_date: '2043-12-31' })
+    const enter = (login: Login, aprq_emp_request: number) =>
+      a.as[login].put(`${base}/Approver/Create`, {
+        data: { aprq_emp_request, ...a.leave(0, '2043-02-02', '2043-02-03', { aprdt_objective: 4 }).appRqDetail[0] },
+        weeks: ['2043-02-02', '2043-02-08'],
+      })
+    expect([(await enter('staff', a.id.cashier)).status, (await enter('hr', a.id.hr)).status]).toEqual([403, 403])
+    expect((await enter('hr', a.id.cashier)).body).toEqual({ status: true, data: [] })
+    expect([await daysOf(fitting), await daysOf(open)]).toEqual([
+      [2, 7],
+      [0, 9],
+    ])
+    expect((await enter('hr', a.id.cashier)).body).toEqual({
+      status: false,
+      message: 'There is another leave on these days.',
+    })
+  })
+})
+
+it('files a missed clock with the last approval, in the zone of the company', async () => {
+  const clock = {
+    aprq_approval_check_date: '2024-03-05',
+    aprq_approval_check_time: '07:30:00',
+    aprq_objective: 'Forgot',
+  }
+  const aprq_no = await ask({ appRgHeader: { approval_group: 3, ...clock }, appRqDetail: [] })
+  const approve = (login: Login) =>
+    a.as[login].put(`${base}/Approve/TimeAttendance`, { appRgHeader: { aprq_no, aprq_approval_check_time: '05:00' } })
+  const filed = () =>
+    a.query(`select clock_type, time_checkin from thp_rawtimesheet join thp_timesheet on time_id = clock_id
+      where time_checkdate = '2024-03-05'`)
+  expect((await acts.approve('accounts', aprq_no)).status).toBe(404)
+  await approve('accounts')
+  expect(await filed()).toEqual([])
+  await Promise.all([approve('hr'), approve('hr')])
+  expect(await filed()).toEqual([{ clock_type: 4, time_checkin: '2024-03-04T23:30:00.000Z' }])
+})
+
+it('rings for each approver in turn and for the requester, and lists a change of date where it has arrived', async () => {
+  const logins = ['cashier', 'accounts', 'hr', 'sales'] as const
+  const dates = { aprq_start_date: '2044-01-10', aprq_end_date: '2044-01-12', aprq_objective: 'Swap' }
+  const no = await ask({ appRgHeader: { approval_group: 2, ...dates }, appRqDetail: [] })
+  const who = async (has: (login: Login) => Promise<boolean>) =>
+    (await Promise.all(logins.map(async (login) => ((await has(login)) ? [login] : [])))).flat()
+  const rung = () =>
+    who(async (login) =>
+      (await a.as[login].get('/api/NotificationEvent/')).body.data.some(
+        (row: Row) => row.noti_goto === `/Approval/Transaction/ChangeDate/${no}`,
+      ),
+    )
+  const find = async (login: Login, path: string, from = '2044-01-12') =>
+    (await a.as[login].post(`${base}/${path}`, { aprq_start_date: from, aprq_end_date: '2044-02-01' })).body.data
+  const listed = () => who(async (login) => (await find(login, 'Approver/ChangeDate')).count === 1)
+  expect([await rung(), await listed()]).toEqual([['accounts'], ['accounts']])
+  await a.as.accounts.get(`${base}/Approve/ChangeDate/${no}`)
+  expect([await rung(), await listed()]).toEqual([['hr'], ['accounts', 'hr']])
+  await a.as.hr.get(`${base}/Approve/ChangeDate/${no}`)
+  expect([await rung(), await listed()]).toEqual([['cashier'], ['accounts', 'hr']])
+
+  const unread = async () => (await a.as.cashier.get('/api/NotificationEvent/CountMessageNumber')).body.countMsg
+  const before = await unread()
+  await a.as.cashier.get(`/api/NotificationEvent/MarkRead/Leave/${no}`)
+  expect(await unread()).toBe(before - 1)
+
+  expect(await who(async (login) => (await find(login, 'ChangeDate')).count === 1)).toEqual(['cashier'])
+  expect((await find('cashier', 'ChangeDate', '2044-01-13')).count).toBe(0)
+  expect(await find('reader', 'Report/ChangeDate/Export')).toMatchObject([
+    {
+      aprq_emp_request: 'Siti Hajar Ismail',
+      aprq_emp_approver: 'Somchai Boonmee',
+      aprq_sum_date_nums: 3,
+      aprq_approval_status: 'Approved',
+    },
+  ])
+  expect((await a.as.staff.post(`${base}/Report/ChangeDate`)).status).toBe(403)
+  await a.as.accounts.put(`${base}/CancelBudgetApprove`, { aprq_no: no })
+  expect([await rung(), await listed()]).toEqual([[], []])
+})
+
+it('lists leave newest first, sorts it by names, and counts leave in progress as pending', async () => {
+  const list = async (fields: Row) =>
+    (await a.as.hr.post(`${base}/Report/Leave`, { limit: 500, ...fields })).body.data.rows as Row[]
+  const numbers = (await list({})).map((row) => row.aprq_no as number)
+  expect(numbers).toEqual(numbers.toSorted((one, other) => other - one))
+  expect(new Set((await list({ aprq_approval_status: 0 })).map((row) => row.aprq_approval_status))).toEqual(
+    new Set([0, 3]),
+  )
+  expect((await list({ orderColumn: 'approval_type', orderDirection: 'DESC' }))[0]!.approval_type).toBe('Medical Leave')
+  expect((await a.as.hr.post(`${base}/Report/Leave`, { orderColumn: '1; drop table x' })).status).toBe(400)
+})
+
+describe('chains', () => {
+  const path = '/api/ApprovalApproverControl'
+  const level = (one: 'parent' | Login[]) =>
+    one === 'parent' ? { apvctrlm_by_parent: true } : { apvctrlm_by_emp_defines: one.map((login) => a.id[login]) }
+  const setChain = (...levels: ('parent' | Login[])[]) =>
+    a.as.hr.put(`${path}/Create/1`, { header: { approval_grp_no: 1 }, detail: levels.map(level) })
+  const askAnew = async () => ask(a.leave(await a.addBudget(1), freeDay()))
+
+  it('refuse no levels, an empty level, a second chain and who may not keep them', async () => {
+    const second = { header: { approval_grp_no: 1 }, detail: [level('parent')] }
+    const answers = [
+      setChain(),
+      setChain('parent', []),
+      a.as.hr.put(`${path}/Create`, second),
+      a.as.staff.put(`${path}/Create/1`, second),
+    ]
+    expect((await Promise.all(answers)).map(({ status }) => status)).toEqual([400, 400, 409, 403])
+  })
+
+  it('leave the requester out unless he is the last of those named, and pass over a level with nobody', async () => {
+    await setChain(['cashier', 'staff'], ['sales'])
+    const no = await askAnew()
+    expect((await read('cashier', no)).isSelfApprove).toBe(false)
+    await a.query(`update usermst set user_active = 0 where user_login = 'staff'`)
+    await a.query(`update thp_employee set emp_active = 0 where emp_id = ${a.id.sales}`)
+    expect((await read('cashier', no)).isSelfApprove).toBe(true)
+    await acts.approve('cashier', no)
+    expect(await statusOf(no)).toBe(2)
+    await setChain(['staff'], ['sales'])
+    const refused = await a.as.cashier.put(`${base}/`, a.leave(await a.addBudget(1), freeDay()))
+    expect(refused.body.error_description).toContain('Nobody')
+  })
+
+  it('count as they stand at each step', async () => {
+    await setChain('parent', ['accounts', 'hr'], ['admin'])
+    const no = await askAnew()
+    await acts.approve('accounts', no)
+    expect((await read('accounts', no)).isLevelApproved).toBe(false)
+    await acts.approve('hr', no)
+    expect((await read('accounts', no)).isLevelApproved).toBe(true)
+    await setChain('parent')
+    await a.as.admin.put(`/api/Employee/${a.id.cashier}`, { emp_parentid: a.id.hr })
+    expect([(await acts.approve('accounts', no)).status, (await acts.approve('hr', no)).status]).toEqual([404, 200])
+    expect(await statusOf(no)).toBe(2)
+  })
+})
