@@ -3,6 +3,9 @@ import { defineConfig } from 'vitest/config'
 /** Tests that talk to a real database; it is made only when one of them runs. */
 const withDatabase = ['service/**/*.test.ts', 'client/screens/**/*.test.ts']
 
+// In UTC a time that is shifted the wrong way, or not at all, would look right.
+process.env.TZ = 'Asia/Kuala_Lumpur'
+
 export default defineConfig({
   test: {
     testTimeout: 30_000,

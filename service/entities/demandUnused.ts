@@ -1,4 +1,4 @@
-import { tables } from '../../common/dictionary/dictionary.ts'
+import { tableOf, tables } from '../../common/dictionary/dictionary.ts'
 import { titleOf } from '../../common/dictionary/labels.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { th } from '../../common/dictionary/words/th.ts'
@@ -21,7 +21,9 @@ export async function demandUnused(call: Call, table: Table, record: Row): Promi
   ))!
   // The caller's screen has no texts of other entities, so they are named in his language here.
   const words = { en: {}, th, zh }[call.language]
-  const titles = users.filter((_, at) => found[at]).map(({ other }) => titleOf(other))
+  const using = users.filter((_, at) => found[at]).map(({ other }) => other)
+  // A document stands for its lines.
+  const titles = using.map((other) => titleOf(tableOf(other.entity.replace(/Detail$/, 'Header')) ?? other))
   const used = [...new Set(titles)].map((title) => translateLabel(title, words) ?? title)
   if (used.length) throw new AppError(409, 'in_use', 'This record can not be deleted. It is used by: {{fields}}', used)
 }

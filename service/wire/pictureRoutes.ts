@@ -30,7 +30,7 @@ export function addPictureRoutes(server: FastifyInstance, service: Service): voi
     return reply
       .type(picture.mimeType)
       .header('Cache-Control', 'private, max-age=300')
-      .header('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'")
+      .header('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'; font-src data:")
       .send(picture.bytes)
   })
 

@@ -21,11 +21,7 @@ it.each([
 ])('shows %s', (_, shown, text) => expect(shown).toBe(text))
 
 it('shows a point in time in local time', () => {
-  const local = new Date('2024-03-01T20:15:00Z')
-  const hours = String(local.getHours()).padStart(2, '0')
-  expect(show(local.toISOString(), { colFormat: 'datetime', colFormatDate: 'HH:mm' })).toBe(
-    `${hours}:${String(local.getMinutes()).padStart(2, '0')}`,
-  )
+  expect(show('2024-03-01T20:15:00Z', { colFormat: 'datetime', colFormatDate: 'DD/MM HH:mm' })).toBe('02/03 04:15')
 })
 
 const columns: GridColumn[] = [{ colHead: 'Day', colField: 'day', colFormat: 'date' }]
