@@ -114,7 +114,7 @@ test('a code that is taken is told at its field, and the picture of a product co
   const code = page.getByRole('textbox', { name: 'Code', exact: true })
   await open(page, '/Inventory/Master/Product')
   await code.fill('BEV-0001')
-  await page.getByRole('textbox', { name: 'Name 1' }).fill('Pandan Cake')
+  await page.getByRole('textbox', { name: 'Name 1' }).fill('Pandan <Halus> <a href=x>Cake')
   await page.getByRole('textbox', { name: 'Unit' }).fill('PCS')
   await page.getByRole('textbox', { name: 'Price' }).fill('6.5')
   const choosing = page.waitForEvent('filechooser')
@@ -140,6 +140,7 @@ test('a code that is taken is told at its field, and the picture of a product co
     .getByText('6.50')
     .waitFor()
 
+  expect(await page.getByRole('row', { name: free }).innerText()).toContain('Pandan <Halus> <a href=x>Cake')
   await page.getByRole('row', { name: free }).getByRole('button', { name: 'Edit' }).click()
   const widthOf = () =>
     page.getByRole('img', { name: 'Picture' }).evaluate((image: HTMLImageElement) => image.naturalWidth)
