@@ -11,7 +11,8 @@ beforeAll(async () => {
 afterAll(() => test.close())
 
 it('lists documents from the newest, unless the list is sorted by hand', async () => {
-  await test.service.database.script(`insert into company_1.middle_receipt_ack (ra_receipt_date, ra_receipt_amount)
+  await test.service.database.script(`delete from company_1.middle_receipt_ack;
+    insert into company_1.middle_receipt_ack (ra_receipt_date, ra_receipt_amount)
     values ('2026-03-01', 3), ('2026-03-09', 1), ('2026-03-05', 2)`)
   const daysOf = async (fields = {}) => {
     const { rows } = (await admin.post('/api/MiddleReceiptAck/', fields)).body.data
