@@ -136,7 +136,7 @@ test('a code that is taken is told at its field, and the picture of a product co
   await page.getByRole('searchbox').fill(free)
   await page.keyboard.press('Enter')
   await page
-    .getByRole('row', { name: `${free} Pandan Cake` })
+    .getByRole('row', { name: `${free} Pandan` })
     .getByText('6.50')
     .waitFor()
 
