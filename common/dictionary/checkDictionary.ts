@@ -34,6 +34,7 @@ function checkNames(table: Table): string[] {
     brief: table.brief ? [table.brief] : [],
     partEditors: Object.values(table.partEditors ?? {}).flat(),
     notBefore: Object.values(table.columns).flatMap((column) => column.notBefore ?? []),
+    side: Object.values(table.columns).flatMap((column) => column.side ?? []),
     opens: Object.values(table.columns).flatMap((column) => column.opens ?? []),
     ...Object.fromEntries(Object.entries(table.groups ?? {}).map(([heading, names]) => [`group "${heading}"`, names])),
   }

@@ -33,6 +33,8 @@ export interface Column {
   size?: number
   /** Entity that a reference points to. */
   to?: string
+  /** For a party: the column whose "AR" makes it a debtor and whose "AP" a creditor, whatever `to` says. */
+  side?: string
   /** Values and their English words, in the order shown. */
   choices?: readonly (readonly [number | string, string])[]
   /** Must be filled; 'new': only in a new record, later an empty field keeps what is stored. */

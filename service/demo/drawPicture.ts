@@ -25,7 +25,9 @@ function embedFonts(text: string): string {
     const letters = ranges.replace(/(?:U\+)?([\da-f]+),?\s*/gi, '\\u{$1}')
     return { file, ranges, holds: new RegExp(`[${letters}]`, 'u') }
   })
-  const needed = new Set(Array.from(new Set(text), (letter) => fonts!.find(({ holds }) => holds.test(letter)) ?? []).flat())
+  const needed = new Set(
+    Array.from(new Set(text), (letter) => fonts!.find(({ holds }) => holds.test(letter)) ?? []).flat(),
+  )
   const rules = [...needed].map(
     ({ file, ranges }) => `@font-face { font-family: Plex; font-weight: 100 700; unicode-range: ${ranges};
       src: url(data:font/woff2;base64,${readFileSync(find(file), 'base64')}) }`,

@@ -30,13 +30,16 @@ export async function demandUnused(call: Call, table: Table, record: Row): Promi
 
 /** The live rows of a table that name a record, itself left out; nothing when none of its columns can. */
 function namesRecord(other: Table, table: Table, key: unknown): Sql | undefined {
-  const places = Object.entries(other.columns)
-    .filter(([, { to }]) => to === table.entity)
-    .map(([field, { type }]) =>
-      type === 'references'
-        ? sql`${String(key)} = any(string_to_array(${name(field)}, ','))`
-        : sql`${name(field)} = ${key}`,
-    )
+  const isParty = table.entity === 'Debtor' || table.entity === 'Creditor'
+  const places = Object.entries(other.columns).flatMap(([field, { type, to, side }]) => {
+    if (side && isParty)
+      return sql`${name(field)} = ${key}
+        and case ${name(side)} when 'AR' then 'Debtor' when 'AP' then 'Creditor' else ${to} end = ${table.entity}`
+    if (to !== table.entity) return []
+    return type === 'references'
+      ? sql`${String(key)} = any(string_to_array(${name(field)}, ','))`
+      : sql`${name(field)} = ${key}`
+  })
   if (!places.length) return undefined
   const isOther = other === table ? [sql`${name(table.key.at(-1)!)} <> ${key}`] : []
   return allOf([sql`(${join(places, ' or ')})`, ...isLive(other), ...isOther])

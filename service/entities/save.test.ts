@@ -129,3 +129,14 @@ it('keeps a record while a document or an undeleted record names it, and says wh
   expect((await admin.delete(`/api/Debtor/${dbtr_no}`)).status).toBe(200)
   expect((await admin.delete(`/api/Term/${term_no}`)).status).toBe(200)
 })
+
+it('tells the creditor of a purchase bill from the debtor with the same number', async () => {
+  const party = (prefix: string) =>
+    `(${prefix}_no, ${prefix}_code, ${prefix}_name1) overriding system value values (9000, 'TWIN', 'Twin')`
+  await test.service.database.script(`set local search_path = company_1;
+    insert into debtormst ${party('dbtr')}; insert into creditormst ${party('crdt')};
+    insert into bill_header (hd_doc, hd_transno, hd_type1, hd_type2, hd_customer, hd_trandate, hd_active)
+      values ('AP-BIL', 900000, 'AP', 'PINV', 9000, '2026-03-01', 9)`)
+  expect((await admin.delete('/api/Creditor/9000')).status).toBe(409)
+  expect((await admin.delete('/api/Debtor/9000')).status).toBe(200)
+})

@@ -13,8 +13,9 @@ it('opens an order whatever became of the records that it names', async () => {
   const gone = { debtormst: 'dbtr', productmst: 'prdt', storemst: 'st', vatmst: 'vat', termmst: 'term' }
   await real.test.service.database.script(
     [
-      'update company_1.ord_header set hd_delto = 999999, hd_salesman = 999999',
-      ...Object.entries(gone).map(([table, prefix]) => `update company_1.${table} set ${prefix}_sys_delete_flag = 1`),
+      'set local search_path = company_1',
+      'update ord_header set hd_delto = 999999, hd_salesman = 999999',
+      ...Object.entries(gone).map(([table, prefix]) => `update ${table} set ${prefix}_sys_delete_flag = 1`),
     ].join(';'),
   )
   await real.signIn('admin')

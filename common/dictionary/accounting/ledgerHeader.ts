@@ -16,7 +16,7 @@ const header: Readonly<Record<string, Column>> = {
    * The party: a creditor, on debtor journals a debtor. Read-only, so that its key is not looked for among creditors
    * alone.
    */
-  hd_vat_dbcr: { type: 'reference', to: 'Creditor', label: 'Creditor', readOnly: true },
+  hd_vat_dbcr: { type: 'reference', to: 'Creditor', side: 'hd_type1', label: 'Creditor', readOnly: true },
   hd_active: { ...documentState, label: 'Status' },
   ...addStamps('hd_'),
   ...stamps('hd_'),

@@ -11,7 +11,7 @@ export const billHeader: Table = {
   columns: {
     ...headerColumns,
     /** On purchase bills a creditor. Read-only, so that its key is not looked for among debtors alone. */
-    hd_customer: { type: 'reference', to: 'Debtor', required: true, readOnly: true },
+    hd_customer: { type: 'reference', to: 'Debtor', side: 'hd_type1', required: true, readOnly: true },
     hd_pos_ori_amt: { type: 'money', label: 'Subtotal' },
     hd_pos_received_amount: { type: 'money', label: 'Received' },
     hd_pos_change_amount: { type: 'money', label: 'Change' },

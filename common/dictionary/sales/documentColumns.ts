@@ -95,7 +95,7 @@ export const lineColumns: Columns = {
   /** The document's date once more, for reports by product. */
   dt_trandate: { type: 'date', label: 'Date', required: true },
   /** Also the document's, for the same. */
-  dt_customer: { type: 'reference', to: 'Debtor', readOnly: true },
+  dt_customer: { type: 'reference', to: 'Debtor', side: 'dt_type1', readOnly: true },
   dt_salesman: { type: 'reference', to: 'SalesMan' },
   /** Empty on a line that only continues the text of the one before. */
   dt_prdcode: { type: 'reference', to: 'Product', label: 'Product' },
