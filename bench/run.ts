@@ -5,6 +5,7 @@ import { measureMasterData } from './masterdata.ts'
 import { type Figure, printFigure } from './measure.ts'
 import { measureOrders } from './sales.ts'
 import { measureReports } from './periodreports.ts'
+import { measureSchedules } from './schedules.ts'
 import { startService, type BenchService } from './startService.ts'
 
 const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figure[]>>> = {
@@ -15,6 +16,7 @@ const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figur
   sales: measureOrders,
   masterdata: measureMasterData,
   periodreports: measureReports,
+  schedules: measureSchedules,
   async service(service) {
     return [
       { name: 'Memory of the service', value: await service.memory(), unit: 'MB', limit: { most: 200 } },

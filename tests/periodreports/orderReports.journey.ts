@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
-import { expect, inject, test } from 'vitest'
+import { expect, test } from 'vitest'
+import { callAs } from '../callAs.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 
 useBrowser()
@@ -19,27 +20,9 @@ const total = (page: Page) => page.locator('tfoot').getByRole('row')
 
 /** Saves an order of today in the other demo company, where nobody else works meanwhile. Answers its reference. */
 async function saveOrder(): Promise<string> {
-  const url = inject('url')
-  const { companies } = (await (await fetch(`${url}/public/api/Companies/DEMO`)).json()) as {
-    companies: { id: number; text: string }[]
-  }
-  const id = companies.find(({ text }) => text === 'Kestrova Retail')!.id
-  const body = new URLSearchParams({
-    grant_type: 'client_credentials',
-    client_id: String(id),
-    client_secret: 'admin:kestrova-demo',
-  })
-  const { access_token } = (await (await fetch(`${url}/oauth/token`, { method: 'POST', body })).json()) as {
-    access_token: string
-  }
-  const headers = { Authorization: `Bearer ${id}:${access_token}`, 'Content-Type': 'application/json' }
+  const admin = await callAs('admin', 'Kestrova Retail')
   const ask = async (path: string, record?: unknown) =>
-    (
-      await fetch(`${url}/api/${path}`, {
-        headers,
-        ...(record !== undefined && { method: 'PUT', body: JSON.stringify(record) }),
-      })
-    ).json() as Promise<any>
+    (await (record === undefined ? admin.get(`/api/${path}`) : admin.put(`/api/${path}`, record))).body
   const { data: products } = await ask('InventorySelectProductOptions/Product?limit=2')
   const { data: debtors } = await ask('InventorySelectOptions/Debtor?limit=1')
   const ordHeader = {

@@ -37,14 +37,13 @@ export const KvTimeSelect = observer(function KvTimeSelect(props: FieldProps & {
       component="select"
       name={`${name}_${part}`}
       aria-label={`${label} ${t(part === 'hour' ? 'Hour' : 'Minute')}`.trim()}
-      disabled={readOnly}
       error={Boolean(control.message || props.isWrong)}
       value={chosen}
       onChange={(event) => change(event.currentTarget.value ? write(event.currentTarget.value) : null)}
     >
       <option value="">--</option>
       {/* A stored time may lie between the steps of the list. */}
-      {[...new Set([...(readOnly ? [] : entries), chosen])]
+      {[...new Set([...entries, chosen])]
         .filter(Boolean)
         .sort()
         .map((entry) => (
@@ -55,9 +54,15 @@ export const KvTimeSelect = observer(function KvTimeSelect(props: FieldProps & {
   return (
     <ControlFrame control={control}>
       <div className={styles.time}>
-        {list('hour', hours, hour, (entry) => `${entry}:${minute || '00'}`)}
-        <span aria-hidden>:</span>
-        {list('minute', minutes, minute, (entry) => `${hour || '00'}:${entry}`)}
+        {readOnly ? (
+          <Input {...attributes} withAria={false} readOnly value={settled} />
+        ) : (
+          <>
+            {list('hour', hours, hour, (entry) => `${entry}:${minute || '00'}`)}
+            <span aria-hidden>:</span>
+            {list('minute', minutes, minute, (entry) => `${hour || '00'}:${entry}`)}
+          </>
+        )}
       </div>
     </ControlFrame>
   )

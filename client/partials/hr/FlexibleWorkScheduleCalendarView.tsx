@@ -26,6 +26,7 @@ export default observer(function FlexibleWorkScheduleCalendarView({ screen }: Pr
   return (
     <PlanningPage
       title={branches ? 'FlexibleWorkScheduleCalendarByBranch' : 'FlexibleWorkScheduleCalendar'}
+      result={calendar}
       tools={
         <>
           <ActionIcon

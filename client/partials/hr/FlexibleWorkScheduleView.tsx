@@ -29,6 +29,7 @@ export default observer(function FlexibleWorkScheduleView({ screen }: Props) {
   return (
     <PlanningPage
       title="FlexibleWorkSchedule"
+      result={tabs[0]}
       side={
         <>
           {columns.map((column) => (

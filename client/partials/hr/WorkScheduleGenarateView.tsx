@@ -24,6 +24,7 @@ export default observer(function WorkScheduleGenarateView({ screen }: { screen: 
   return (
     <PlanningPage
       title="WorkScheduleGenerate"
+      result={screen.empGenerated[0] ?? screen.empNoPattern[0] ?? emptyPeriod}
       side={
         <>
           {[period, ...(values.periodId === '5' ? dates : [])].map((column) => (

@@ -1,3 +1,4 @@
+import { VisuallyHidden } from '@mantine/core'
 import dayjs from 'dayjs'
 import { observer } from 'mobx-react-lite'
 import { Fragment } from 'react'
@@ -33,13 +34,15 @@ export const MonthView = observer(function MonthView({ screen, isPlain }: Props)
               data-day={date}
               data-outside={date.slice(0, 7) !== calendarDate.slice(0, 7) || undefined}
               tabIndex={date === calendarDate ? 0 : -1}
-              aria-label={`${dayjs(date).format('D MMMM YYYY')}, ${t('{{count}} schedules', { count: planned.length })}`}
               aria-current={date === today() && 'date'}
               aria-expanded={date === openDate}
               onClick={() => screen.clickDay(date)}
             >
-              <time>{Number(date.slice(8))}</time>
-              {planned.length > 0 && <small>{planned.length}</small>}
+              <VisuallyHidden>
+                {dayjs(date).format('D MMMM YYYY')}, {t('{{count}} schedules', { count: planned.length })}
+              </VisuallyHidden>
+              <time aria-hidden>{Number(date.slice(8))}</time>
+              {planned.length > 0 && <small aria-hidden>{planned.length}</small>}
               <span>
                 {planned.map((event) => (
                   <Dot key={event.empId} color={event.color} isFree={!isWorked(event)} />

@@ -124,7 +124,7 @@ const Shift = observer(function Shift({ screen, form, shift }: Props & { shift: 
 const leaveFields = [
   columnOf('aprdt_start_date', 'aprdt_start_date', 'date', { dfFormat: 'DD/MM/YYYY' }, true),
   columnOf('aprdt_end_date', 'aprdt_end_date', 'date', { dfFormat: 'DD/MM/YYYY' }, true),
-  columnOf('aprdt_description', 'aprdt_description', 'text'),
+  columnOf('aprdt_description', 'aprdt_description', 'text', {}, true),
 ]
 
 const DayOff = observer(function DayOff({ screen, form }: Props) {

@@ -117,22 +117,30 @@ export default class WorkScheduleCalendarCtrl extends PlanningScreen {
     return this.checkSchedules()
   }
 
-  /** Loads what the view lacks. */
+  /** Loads what the view lacks, and shows it at one go. */
   async checkSchedules(): Promise<void> {
+    const asked = this.#asked
     const checked = this.employees.filter(({ isChecked }) => isChecked).map(({ emp_id }) => emp_id)
     const loads = this.#monthsInView().flatMap((month) => {
-      const ids = checked.filter((id) => !this.#asked.has(keyOf(id, month)))
+      const ids = checked.filter((id) => !asked.has(keyOf(id, month)))
       return Array.from({ length: Math.ceil(ids.length / mostIds) }, (_, part) =>
-        this.loadDataByMonth(month, ids.slice(part * mostIds, (part + 1) * mostIds)),
+        this.#loadDataByMonth(month, ids.slice(part * mostIds, (part + 1) * mostIds)),
       )
     })
-    await Promise.all(loads)
+    const loaded = (await Promise.all(loads)).flatMap((months) => [...months])
+    if (!loaded.length || asked !== this.#asked) return
+    const colors = new Map(this.colors)
+    for (const [, [row]] of loaded)
+      if (row && !colors.has(row.emp_id)) colors.set(row.emp_id, eventColors[(colors.size + 1) % eventColors.length]!)
+    this.colors = colors
+    this.rows = new Map([...this.rows, ...loaded])
   }
 
-  async loadDataByMonth(month: string, ids: number[]): Promise<void> {
+  /** A month that can't be loaded is empty, and is asked for again. */
+  async #loadDataByMonth(month: string, ids: number[]): Promise<Map<string, ScheduleCalendarRow[]>> {
     const asked = this.#asked
-    for (const id of ids) asked.add(keyOf(id, month))
     const loaded = new Map<string, ScheduleCalendarRow[]>(ids.map((id) => [keyOf(id, month), []]))
+    for (const key of loaded.keys()) asked.add(key)
     try {
       const [year, number] = month.split('-').map(Number) as [number, number]
       const { data } = await workSchedules.getWorkScheduleByYearMonth({ year, month: number, ids })
@@ -141,13 +149,7 @@ export default class WorkScheduleCalendarCtrl extends PlanningScreen {
       for (const key of loaded.keys()) asked.delete(key)
       this.tell(failure)
     }
-    if (asked !== this.#asked) return
-    const colors = new Map(this.colors)
-    for (const id of ids)
-      if (loaded.get(keyOf(id, month))!.length && !colors.has(id))
-        colors.set(id, eventColors[(colors.size + 1) % eventColors.length]!)
-    this.colors = colors
-    this.rows = new Map([...this.rows, ...loaded])
+    return loaded
   }
 
   /** The shown date's month first; a day also shows the end of the night before. */

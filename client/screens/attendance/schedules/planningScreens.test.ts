@@ -1,0 +1,259 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest'
+import { notices, notyHelper } from '../../../core/notices.ts'
+import { entityResource, type Row } from '../../../core/resource.ts'
+import { observeScreen, type Screen, type ScreenContext } from '../../../core/screen.ts'
+import { addTeam, type Caller, letStaffHold } from '../../../testing/planningFixtures.ts'
+import { withRealService } from '../../../testing/withRealService.ts'
+import EmployeeCreateWorkScheduleModalCtrl from './EmployeeCreateWorkScheduleModalCtrl.ts'
+import EmployeeWorkScheduleModalCtrl from './EmployeeWorkScheduleModalCtrl.ts'
+import FlexibleWorkScheduleCalendarByBranchCtrl from './FlexibleWorkScheduleCalendarByBranchCtrl.ts'
+import FlexibleWorkScheduleCalendarCtrl from './FlexibleWorkScheduleCalendarCtrl.ts'
+import FlexibleWorkScheduleCtrl from './FlexibleWorkScheduleCtrl.ts'
+import { fillShift } from './formRanges.ts'
+import { shiftLabels } from './shiftLabels.ts'
+import WorkScheduleCalendarAdminCtrl from './WorkScheduleCalendarAdminCtrl.ts'
+import WorkScheduleGenarateCtrl from './WorkScheduleGenarateCtrl.ts'
+
+vi.mock('idb-keyval', () => import('../../../testing/memoryKeyval.ts'))
+const real = withRealService()
+
+let admin: Caller
+beforeEach(async () => {
+  admin ??= await real.test.signIn('admin')
+  await real.signIn('admin')
+})
+
+const screens = '/HumanResource/Transaction'
+async function open<S extends Screen>(Class: new (context: ScreenContext) => S, path: string, opener?: Screen) {
+  const screen = observeScreen(new Class({ path, params: {}, keys: [], opener }))
+  await screen.open()
+  return screen
+}
+
+/** Monday, 31 March 2031, and the days after it. */
+const [monday, tuesday, wednesday] = ['2031-03-31', '2031-04-01', '2031-04-02']
+const plan = (ws_employee: number | undefined, ws_date: string, more: Row = {}) =>
+  admin.put('/api/WorkSchedule/', { ws_employee, ws_date, ws_normal_start1: '08:05', ws_normal_end1: '12:00', ...more })
+const planOf = async (id: number | undefined, date: string) => (await admin.get(`/api/WorkSchedule/${id}/${date}`)).body
+const told = () => notices.current?.text
+const answer = (place: number) => notyHelper.answer(notices.current!.buttons![place]!)
+const askedFor = (part: string) => real.asked.filter(({ path }) => path.includes(part))
+
+describe('a month calendar', () => {
+  async function openOn(deptId: number) {
+    const screen = await open(WorkScheduleCalendarAdminCtrl, '/SetupUtilities/UserSetup/WorkScheduleCalendar')
+    await screen.show(monday, 'week')
+    screen.choice.deptId = deptId
+    await screen.chooseDepartment()
+    return screen
+  }
+
+  it('loads each month in view once, colours from brown on, and ends a night on the next day', async () => {
+    const { deptId, ids } = await addTeam(admin, [{}, {}, {}])
+    await plan(ids[1], monday, { ws_normal_start1: '22:00', ws_normal_end1: '06:00' })
+    await plan(ids[2], monday)
+    await plan(ids[2], tuesday)
+    const screen = await openOn(deptId)
+    const shown = () => [monday, tuesday].map((date) => screen.events.get(date)?.map(({ span }) => span.end / 60))
+    expect(shown()).toEqual([[12, 30], [12]])
+    expect([...screen.colors.values()].map(({ name }) => name)).toEqual(['brown', 'blue'])
+    await screen.clickEmployeeItem(screen.employees[2]!)
+    expect(shown()).toEqual([[30], undefined])
+    await screen.clickEmployeeItem(screen.employees[2]!)
+    await screen.move(1)
+    await screen.move(-1)
+    expect([shown(), askedFor('ByYearMonth').length]).toEqual([[[12, 30], [12]], 2])
+  })
+
+  it('drops an answer that a reload has overtaken', async () => {
+    const { deptId, ids } = await addTeam(admin, [{}])
+    await plan(ids[0], monday)
+    const screen = await openOn(deptId)
+    real.intercept = async (_, pass) => {
+      real.intercept = undefined
+      const old = await pass()
+      await admin.delete(`/api/WorkSchedule/${ids[0]}/${monday}`)
+      await screen.updateEmployeeWorkSchedule()
+      return old
+    }
+    await screen.updateEmployeeWorkSchedule()
+    expect(screen.events.size).toBe(0)
+  })
+
+  it('creates a double shift on a date of its own, also at the second try', async () => {
+    const { deptId, ids, branch } = await addTeam(admin, [{}])
+    await plan(ids[0], tuesday)
+    const modal = await open(EmployeeCreateWorkScheduleModalCtrl, '', await openOn(deptId))
+    modal.disableDoubleShift()
+    modal.toggleSection(['ws_ot_start2', 'ws_ot_end2'])
+    const times = {
+      ws_normal_start1: '08:00',
+      ws_normal_end1: '12:00',
+      ws_normal_start2: '14:00',
+      ws_normal_end2: '18:00',
+    }
+    const overtime = { ws_ot_start1: '12:00', ws_ot_end1: '13:00', ws_ot_start2: '18:00', ws_ot_end2: '19:00' }
+    Object.assign(modal.values, times, overtime, {
+      subEmpId: ids[0],
+      regularShiftDate: monday,
+      doubleShiftDate: tuesday,
+    })
+    await modal.createEmployeeWorkSchedule()
+    expect(told()).toBe('Employee already have Work Schedule on this day')
+    modal.values.doubleShiftDate = wednesday
+    await modal.createEmployeeWorkSchedule()
+    expect(told()).toBe('Record saved.')
+    expect(await planOf(ids[0], monday)).toMatchObject({ ws_normal_start2: null, ws_ot_start1: null })
+    expect(await planOf(ids[0], wednesday)).toMatchObject({
+      ws_normal_start1: '14:00:00',
+      ws_ot_end1: '19:00:00',
+      ws_location1: branch,
+    })
+  })
+
+  it('moves the first shift away and leaves the second on the opened day', async () => {
+    const { deptId, ids } = await addTeam(admin, [{}])
+    await plan(ids[0], monday, { ws_normal_start2: '14:00', ws_normal_end2: '18:00' })
+    const calendar = await openOn(deptId)
+    calendar.editSchedule(calendar.events.get(monday)![0]!)
+    const modal = await open(EmployeeWorkScheduleModalCtrl, '', calendar)
+    Object.assign(modal.values, { regularShiftDate: tuesday, ws_normal_end1: null })
+    await modal.updateEmployeeWorkSchedule()
+    expect(told()).toBe('Please enter both "from time" and "to time".')
+    modal.values.ws_normal_end1 = '11:00'
+    await modal.updateEmployeeWorkSchedule()
+    const rows = [monday, tuesday].map((date) => calendar.events.get(date)![0]!.data)
+    expect(rows).toMatchObject([
+      { start_time: '14:00:00', end_time: '18:00:00', start_time2: null },
+      { start_time: '08:05:00', end_time: '11:00:00', start_time2: null },
+    ])
+  })
+})
+
+it('generates in hundreds, without the unticked, and tells when there was nothing to do', async () => {
+  const { deptId } = await addTeam(
+    admin,
+    Array.from({ length: 102 }, () => ({ week: 'OFFICE' })),
+  )
+  const screen = await open(WorkScheduleGenarateCtrl, `${screens}/WorkScheduleGenerate`)
+  Object.assign(screen.values, { deptId, periodId: '5', dateFrom: '2020-01-01', dateTo: '2020-06-30' })
+  await screen.chooseDepartment()
+  await screen.genarateWorkSchedule()
+  expect(told()).toBe('Date range too long! Maximum range is 180 days. Please choose another date to')
+  screen.values.dateTo = '2020-01-02'
+  screen.employees[0]!.isChecked = false
+  await screen.genarateWorkSchedule()
+  expect([askedFor('Genarate').length, screen.rowAffected, screen.empGenerated.length]).toEqual([2, 101, 101])
+  await screen.genarateWorkSchedule()
+  expect([screen.emptyPeriod, screen.empGenerated.length, told()]).toEqual(['From date to date', 0, undefined])
+})
+
+it('the editor refuses who has left, and saves a double shift that was switched off without its rest', async () => {
+  const { deptId, ids } = await addTeam(admin, [{}, { emp_dateresigned: monday }])
+  const double = { ws_normal_start2: '14:00', ws_normal_end2: '18:00', ws_rest_start2: '15:00', ws_rest_end2: '15:15' }
+  await plan(ids[0], monday, double)
+  const screen = await open(FlexibleWorkScheduleCtrl, `${screens}/FlexibleWorkSchedule`)
+  await screen.search({ dateFrom: monday, dateTo: tuesday, department: deptId })
+  expect(screen.tabs.map(({ title }) => title)).toEqual(['Mo 31', 'Tu 1(Apr)'])
+  screen.addEmptotab(screen.employees[1]!)
+  expect([told(), screen.tab!.rows.length]).toEqual(['Member has resigned/ leaving on Mar, 31 2031', 1])
+  screen.toggleDouble(screen.tab!.rows[0]!)
+  await screen.validation()
+  expect(await planOf(ids[0], monday)).toMatchObject({
+    ws_normal_start1: '08:05:00',
+    ws_rest_start2: null,
+    ws_day_type2: null,
+  })
+})
+
+describe('a week calendar', () => {
+  async function openOn(branch: number, weeks: [string, string] = [monday, '2031-04-06']) {
+    const screen = await open(FlexibleWorkScheduleCalendarCtrl, `${screens}/FlexibleWorkScheduleCalendar`)
+    Object.assign(screen.fields, { weeks, branch })
+    await screen.search()
+    return { screen, employee: screen.calendar!.department[0]!.employees[0]!, days: screen.calendar!.days }
+  }
+
+  it('saves into the week on show, the schedule and not a leave chosen before', async () => {
+    const { branch, ids } = await addTeam(admin, [{}])
+    await plan(ids[0], monday)
+    const { screen, employee, days } = await openOn(branch)
+    screen.fields.weeks = ['2031-05-05', '2031-05-11']
+    screen.openScheduleForm(employee, days[1]!)
+    const form = screen.form!
+    form.toggleDayType(false)
+    form.dataSet.aprdt_objective = 1
+    form.toggleDayType(true)
+    fillShift(
+      form.dataSet,
+      1,
+      screen.timePatterns.find(({ wpt_code }) => wpt_code === 'NIGHT'),
+    )
+    form.doubleShiftMoveUp()
+    await screen.save()
+    expect(employee.shift.flatMap(shiftLabels).map(({ text }) => text.replace(/^.*: /, ''))).toEqual([
+      '8.05 a.m. - 12 p.m.',
+      '10 p.m. - 6 a.m.',
+    ])
+    expect(employee.shift[1]).toMatchObject({ ws_rest_end: '02:30:00', ws_timepattern_regular: expect.any(Number) })
+    expect(screen.form).toBeUndefined()
+  })
+
+  it('enters a leave, which then opens with its name and can not be saved', async () => {
+    const { branch, ids } = await addTeam(admin, [{}])
+    await plan(ids[0], monday)
+    const [leave] = (await admin.post('/api/Approval/', { approval_code: 'AL' })).body.data.rows
+    const { screen, employee, days } = await openOn(branch)
+    screen.openScheduleForm(employee, days[0]!)
+    screen.form!.toggleDayType(false)
+    Object.assign(screen.form!.dataSet, { aprdt_objective: leave.approval_no, aprdt_description: 'Wedding' })
+    await screen.save()
+    expect([notices.current?.type, screen.form]).toEqual(['warning', expect.anything()])
+    const budget = { budget_emp_no: ids[0], budget_approval_no: leave.approval_no, budget_number: 5, budget_balance: 5 }
+    await admin.put('/api/ApprovalBudget/', budget)
+    await screen.save()
+    expect(told()).toBe('Saved')
+    screen.openScheduleForm(employee, days[0]!)
+    expect(screen.form).toMatchObject({ leaveName: 'Annual Leave', canSave: false })
+  })
+
+  it('asks before it replaces, stays on "Cancel", and copies no holiday', async () => {
+    const { branch, ids } = await addTeam(admin, [{}])
+    await plan(ids[0], monday)
+    await plan(ids[0], tuesday, { ws_day_type1: 98 })
+    await plan(ids[0], '2031-04-07', { ws_day_type1: 254 })
+    await plan(ids[0], '2031-04-22', { ws_day_type1: 254 })
+    const { screen } = await openOn(branch)
+    await screen.copyWeekSelection()
+    answer(1)
+    expect([screen.fields.weeks[0], screen.calendar!.days[0]!.date]).toEqual([monday, monday])
+    await screen.copyWeekSelection(['2031-04-21', '2031-04-27'])
+    expect(screen.calendar!.department[0]!.employees[0]!.shift).toMatchObject([
+      { ws_date: '2031-04-21', ws_day_type1: 93 },
+      { ws_date: '2031-04-22', ws_day_type1: 254 },
+    ])
+    expect((await planOf(ids[0], '2031-04-07')).ws_day_type1).toBe(254)
+  })
+
+  it('offers and copies for a manager who holds no other screen only his branches', async () => {
+    const { branch, deptId, ids } = await addTeam(admin, [{}, { emp_branchid: 1 }])
+    const [self] = (await admin.post('/api/Employee/', { emp_code: 'E022' })).body.data.rows
+    await admin.put('/api/EmployeeBranchMap/', { cb_no: branch, emp_id: self.emp_id })
+    await plan(ids[0], monday)
+    const path = `${screens}/FlexibleWorkScheduleCalendarByBranch`
+    await letStaffHold(real.test, path)
+    await real.signIn('staff')
+    const screen = await open(FlexibleWorkScheduleCalendarByBranchCtrl, path)
+    Object.assign(screen.fields, { weeks: [monday, '2031-04-06'], depart: [deptId] })
+    const offered = screen.columns.slice(1).map(async ({ options: { model, optId, where, join } }) => {
+      const { data } = await entityResource(model as string, []).getSelectOptions({ where, join })
+      return data.map((row) => row[optId as string])
+    })
+    expect(await Promise.all(offered)).toEqual([[branch], [deptId], [ids[0]]])
+    await screen.search()
+    await screen.copyWeekSelection()
+    expect(screen.calendar!.department[0]!.employees).toMatchObject([
+      { empId: ids[0], shift: [{ ws_date: '2031-04-07' }] },
+    ])
+  })
+})

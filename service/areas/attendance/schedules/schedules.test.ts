@@ -1,0 +1,360 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { utils, write } from '@e965/xlsx'
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { addDays, todayIn } from '../../../../common/rules/businessDays.ts'
+import type { Row } from '../../../core/call.ts'
+import { sql } from '../../../database/sql.ts'
+import { addTeam } from '../../../testing/addTeam.ts'
+import { letStaffHold } from '../../../testing/letStaffHold.ts'
+import { type Caller, openTestService, type TestService } from '../../../testing/openTestService.ts'
+import { asService } from '../../companies/equipCompany.ts'
+import { importPlans } from './importPlans.ts'
+import { applyLeave } from './savePlans.ts'
+
+let test: TestService
+let hr: Caller
+beforeAll(async () => {
+  test = await openTestService()
+  hr = await test.signIn('hr')
+})
+afterAll(() => test.close())
+
+const inCompany: <T>(work: Parameters<typeof asService<T>>[2]) => Promise<T> = (work) =>
+  asService(test.service, test.service.companies.list('DEMO').find(({ name }) => name === 'Kestrova Trading')!, work)
+
+/** Days of March 2031, which begins on a Saturday. */
+const march = (day: number) => `2031-03-${String(day).padStart(2, '0')}`
+const office = { ws_day_type1: 93, ws_normal_start1: '09:00', ws_normal_end1: '18:00' }
+const planOf = async (id: number, date: string) => (await hr.get(`/api/WorkSchedule/${id}/${date}`)).body
+const monthOf = async (id: number, caller = hr): Promise<Row[]> =>
+  (await caller.get(`/api/WorkScheduleByYearMonth/2031/3/${id}`)).body.data
+const typesOf = async (id: number) =>
+  Object.fromEntries((await monthOf(id)).map((row) => [Number(String(row.work_date).slice(8)), row.work_day_type]))
+const addOne = async (member: Row = {}) => (await addTeam(hr, [member])).ids[0]!
+const generate = (ids: number[], dateFrom: string, dateTo: string, more: Row = {}) =>
+  hr.put('/api/WorkSchedule/Genarate', {
+    workSchedules: {
+      data: { employees: ids.map((emp_id) => ({ emp_id })), periodId: '5', conditions: { dateFrom, dateTo }, ...more },
+    },
+  })
+const update = (id: number, date: string, data: Row, caller = hr) =>
+  caller.put(`/api/WorkScheduleUpdate/${id}/${date}`, { data })
+
+const approveLeave = (id: number, from: string, to: string) =>
+  inCompany(async (call) => {
+    await call.db.run(sql`with request as (
+        insert into approval_request_header (approval_group, aprq_approval_no, aprq_date, aprq_emp_request, aprq_approval_status)
+        select 1, approval_no, ${from}, ${id}, 2 from approvalmst where approval_code = 'AL' returning *)
+      insert into approval_request_detail (aprdt_transno, aprdt_aprq_no, aprdt_objective, aprdt_description, aprdt_start_date, aprdt_end_date)
+      select 1, aprq_no, aprq_approval_no, 'Away', ${from}, ${to} from request`)
+    await applyLeave(call, id, from, to)
+  })
+
+describe('generation', () => {
+  it('follows the week, the holidays and the days of employment', async () => {
+    const scheme = (await hr.put('/api/HolidayScheme/', { schem_code: 'OWN', schem_name: 'Own' })).body.schem_id
+    const holiday = { hol_name: 'Feast', hol_scheme_id: scheme }
+    await hr.put('/api/Holiday/', { ...holiday, hol_code: 'F1', hol_datehols: march(4), hol_datehols_to: march(5) })
+    await hr.put('/api/Holiday/', { ...holiday, hol_code: 'F2', hol_datehols: march(6), hol_flag: 0 })
+    const { ids, branch } = await addTeam(hr, [
+      { week: 'OFFICE', emp_holiday_scheme: scheme, emp_datejoined: march(2) },
+      { week: 'OFFICE', emp_dateresigned: march(3), emp_daterejoined: march(5), emp_dateretired: march(7) },
+      { week: 'OFFICE', emp_datejoined: march(20) },
+      {},
+    ])
+    const { body } = await generate(ids, march(1), march(7))
+    expect(body).toMatchObject({
+      rowAffected: 2,
+      empGenerated: [{ emp_id: ids[0] }, { emp_id: ids[1] }],
+      empNoPattern: [{ emp_id: ids[3], text: 'Member' }],
+    })
+    expect(await typesOf(ids[0]!)).toEqual({ 2: 254, 3: 93, 4: 98, 5: 98, 6: 93, 7: 93 })
+    expect(await typesOf(ids[1]!)).toEqual({ 1: 254, 2: 254, 5: 93, 6: 93 })
+    expect(await planOf(ids[0]!, march(3))).toMatchObject({
+      ws_pattern: 'w',
+      ws_location1: branch,
+      ws_rest_start: '13:00:00',
+      ws_ot_end1: '21:30:00',
+      ws_day_type2: null,
+      ws_timepattern_regular: expect.any(Number),
+    })
+  })
+
+  it('adds the second shift without the overtime that runs into it', async () => {
+    const id = await addOne({ week: 'SHOP-A', week2: 'SHOP-B' })
+    await generate([id], march(3), march(4))
+    expect(await planOf(id, march(4))).toMatchObject({
+      ws_day_type2: 93,
+      ws_rest_start2: '19:00:00',
+      ws_ot_start1: null,
+    })
+    expect(await monthOf(id)).toMatchObject([
+      { work_day_type: 254, start_time: '00:00:00', end_time: '23:59:59' },
+      { planned: true, start_time: '08:00:00', end_time: '22:00:00', start_time2: '16:30:00' },
+    ])
+  })
+
+  it('renews only its own days, and those from tomorrow on', async () => {
+    const id = await addOne({ week: 'OFFICE' })
+    const today = todayIn('Asia/Kuala_Lumpur')
+    const days = [0, 1, 2, 3].map((later) => addDays(today, later))
+    await generate([id], today, days[3]!)
+    await update(id, days[2]!, { ws_remark1: 'By hand' })
+    const before = (await planOf(id, today)).ws_schedule
+    const { wpd_id } = (await hr.put('/api/WeeklyPattern/', { wpd_code: 'IDLE', wpd_name1: 'Idle' })).body
+    await hr.put(`/api/Employee/${id}`, { emp_workpattern_day: wpd_id, emp_dateresigned: days[3] })
+    await generate([id], today, days[3]!)
+    const plans = await Promise.all(days.map((date) => planOf(id, date)))
+    expect(plans.map((plan) => plan.ws_schedule)).toEqual([before, wpd_id, before, undefined])
+    expect((await generate([id], today, today)).body).toEqual({ rowAffected: 0, empGenerated: [], empNoPattern: [] })
+  })
+
+  it.each([
+    ['180 days', '2031-01-01', '2031-06-30', {}, 200],
+    ['181 days', '2031-01-01', '2031-07-01', {}, 400],
+    ['an end before the start', march(2), march(1), {}, 400],
+    ['a day that does not exist', '2031-02-30', march(1), {}, 400],
+    ['two quarters of 184 days', '', '', { periodId: '4', year: 2031, startMonth: 7 }, 200],
+    ['an unknown period', march(1), march(1), { periodId: '9' }, 400],
+  ])('answers %s', async (_, from, to, more, status) => {
+    expect((await generate([await addOne({ week: 'OFFICE' })], from, to, more)).status).toBe(status)
+  })
+})
+
+describe('one day', () => {
+  it('is made once by ten planners at the same moment, and again after it was deleted', async () => {
+    const day = { ...office, ws_employee: await addOne(), ws_date: march(3) }
+    const create = (place: number) =>
+      place % 3 ? hr.post('/api/WorkScheduleCreate', day) : hr.put('/api/WorkSchedule/', day)
+    const answers = await Promise.all(Array.from({ length: 10 }, (_, place) => create(place)))
+    expect(answers.map(({ status }) => status).sort((a, b) => a - b)).toEqual([200, ...Array(9).fill(409)])
+    await update(day.ws_employee, march(3), { ws_remark1: 'Old' })
+    await hr.delete(`/api/WorkSchedule/Flexible/Delete/${day.ws_employee}/${march(3)}`)
+    expect(await create(1)).toMatchObject({ status: 200, body: { ws_remark1: null, ws_pattern: 'd' } })
+  })
+
+  it.each<[string, Row]>([
+    ['an unknown employee', { ws_employee: 999_999 }],
+    ['no date', { ws_date: '' }],
+    ['no day type', { ws_day_type1: '' }],
+    ['an unknown day type', { ws_day_type1: 7 }],
+    ['a time that is none', { ws_normal_end1: '25:00' }],
+    ['a work day without times', { ws_normal_start1: '', ws_normal_end1: '' }],
+    ['half a range', { ws_ot_start2: '18:00' }],
+    ['an unknown time pattern', { ws_timepattern_regular: 999_999 }],
+  ])('is refused with %s', async (_, wrong) => {
+    const id = await addOne()
+    const answer = await hr.post('/api/WorkScheduleCreate', { ...office, ws_employee: id, ws_date: march(3), ...wrong })
+    expect(answer).toMatchObject({
+      status: 400,
+      body: { error: expect.any(String), error_description: expect.any(String) },
+    })
+    expect(await monthOf(id)).toEqual([])
+  })
+
+  it('changes only what is sent, by the calendar and by the entry form alike', async () => {
+    const id = await addOne({ week: 'SHOP-A', week2: 'SHOP-B' })
+    await generate([id], march(4), march(5))
+    const stored = await planOf(id, march(4))
+    const changed = {
+      ws_pattern: 'd',
+      ws_rest_start: '12:00:00',
+      ws_timepattern_regular: stored.ws_timepattern_regular,
+    }
+    const times = { ws_normal_start1: '08:00', ws_normal_end2: '23:00' }
+    const kept = { ...changed, ws_timepattern_double: null }
+    expect((await update(id, march(4), times)).body).toMatchObject(kept)
+    expect((await hr.put(`/api/WorkSchedule/${id}/${march(5)}`, { ...stored, ...times })).body).toMatchObject(kept)
+
+    const single = await update(id, march(4), { ws_normal_start2: null, ws_normal_end2: null })
+    expect(single.body).toMatchObject({ ...changed, ws_day_type2: null, ws_rest_start2: null })
+    const off = await hr.put(`/api/WorkSchedule/${id}/${march(5)}`, { ws_day_type1: 254 })
+    expect(off.body).toMatchObject({ ws_rest_start: null, ws_timepattern_regular: null, ws_day_type2: null })
+  })
+
+  it('moves with the fields of the double shift, and without them makes another', async () => {
+    const id = await addOne({ week: 'OFFICE' })
+    await generate([id], march(3), march(4))
+    const whole = { ws_normal_start2: null, ws_normal_end2: null }
+    expect((await update(id, march(3), { ...whole, ws_date: march(4) })).status).toBe(409)
+    expect((await update(id, march(3), { ...office, ws_date: march(4) })).status).toBe(409)
+    expect((await update(id, march(3), { ...whole, ws_date: march(10) })).body.ws_rest_start).toBe('13:00:00')
+    expect((await update(id, march(4), { ...office, ws_date: march(11) })).body.ws_rest_start).toBeNull()
+    expect((await update(id, march(3), { ...whole, ws_date: march(12) })).status).toBe(404)
+    expect(await typesOf(id)).toEqual({ 4: 93, 10: 93, 11: 93 })
+  })
+})
+
+describe('flexible plans', () => {
+  const flexible = (path: string, body: Row) => hr.put(`/api/WorkSchedule/Flexible/${path}`, body)
+
+  it('are saved all or nothing, mailed to each his own, and filled up with days off', async () => {
+    const { ids } = await addTeam(hr, [{ emp_email: 'one@plans.example' }, {}])
+    const [one, two] = ids as [number, number]
+    const day = (ws_employee: number, date: number, more: Row = {}) => ({
+      ...office,
+      ws_employee,
+      ws_date: march(date),
+      ...more,
+    })
+    const searches = { dateFrom: march(3), dateTo: march(5) }
+    const save = (creates: Row[], updates: Row[]) => flexible('Create', { creates, updates, searches, sendMail: true })
+    await hr.put('/api/WorkSchedule/', day(two, 4))
+    await approveLeave(two, march(4), march(4))
+    expect((await save([day(one, 5), day(two, 4)], [])).status).toBe(409)
+    expect((await save([day(one, 5)], [day(two, 4)])).status).toBe(409)
+    expect(await monthOf(one)).toEqual([])
+
+    await save([day(one, 3), day(two, 3, { ws_normal_start1: '07:15' })], [])
+    const outbox = join(test.service.settings.dataDir, 'outbox')
+    const readMails = async () => {
+      const names = (await readdir(outbox).catch(() => [])).filter((name) => !name.startsWith('.'))
+      return Promise.all(names.map((name) => readFile(join(outbox, name), 'utf8')))
+    }
+    await expect
+      .poll(readMails)
+      .toEqual([expect.stringMatching(/^To: one@plans.example\n.*\n\nMon 03\/03\/2031: 09:00-18:00\n\n/s)])
+
+    await flexible('DayOffGenerate', { dayOffArray: [3, 4, 5].map((date) => day(two, date)) })
+    expect(await typesOf(two)).toEqual({ 3: 93, 4: 258, 5: 254 })
+  })
+
+  it('become leave under an approved request, also later, and a copy keeps it', async () => {
+    const id = await addOne({ week: 'OFFICE' })
+    await generate([id], march(3), march(10))
+    await approveLeave(id, march(9), march(11))
+    await generate([id], march(11), march(12))
+    await update(id, march(12), { ws_remark1: 'Replaced' })
+    const { body } = await flexible('Calendar', { weeks: [march(10), march(16)], employees: [id] })
+    expect(body.data).toMatchObject([
+      {
+        WorkSchedules: [
+          { ws_day_type1: 258, ws_normal_start1: '09:00:00' },
+          { ws_day_type1: 258 },
+          { ws_day_type1: 93 },
+        ],
+        ApprovalRequestHeaders: [{ ApprovalRequestDetails: [{ Approval: { approval_name1: 'Annual Leave' } }] }],
+      },
+    ])
+    const marked = { ...office, ws_normal_end1: '12:00', ws_employee: id, ws_approve1: 1, ws_document_names: 'Note' }
+    const copy = (dates: number[], more: Row[] = []) =>
+      flexible('Calendar/Copy', { data: [...dates.map((date) => ({ ...marked, ws_date: march(date) })), ...more] })
+    expect((await copy([13], [{ ...marked, ws_date: march(14), ws_ot_end1: '20:00' }])).status).toBe(400)
+    expect((await copy([10, 12])).body).toEqual({ result: true })
+    expect(await typesOf(id)).toMatchObject({ 9: 254, 10: 258, 12: 93 })
+    expect((await monthOf(id)).slice(-3).map((row) => row.end_time1)).toEqual(['18:00:00', '18:00:00', '12:00:00'])
+    expect(await planOf(id, march(12))).toMatchObject({ ws_remark1: null, ws_approve1: 0, ws_document_names: null })
+  })
+})
+
+describe('import', () => {
+  const read = (rows: unknown[][], bookType: 'xlsx' | 'xls' = 'xlsx') =>
+    inCompany((call) =>
+      importPlans(call, write(utils.book_new(utils.aoa_to_sheet(rows)), { type: 'buffer', bookType })),
+    )
+
+  it.each(['xlsx', 'xls'] as const)('stores the good rows of an %s and names the others', async (bookType) => {
+    const { code, ids, branch } = await addTeam(hr, [{}, { emp_active: 0 }])
+    const [one, gone] = [`${code}-1`, `${code}-2`]
+    const { created, error } = await read(
+      [
+        ['code', 'Date', 'Name', ' Pattern '],
+        [one, { t: 'n', v: 47_910, z: 'm/d/yy' }, 'Any', 'NIGHT'],
+        [],
+        [one.toLowerCase(), '4/3/2031', null, 'day off'],
+        [one, march(4), 'Again', 'WHS'],
+        [gone, march(4), '', 'WHS'],
+        [one, 47_912, '', 'WHS'],
+        [one, march(6), '', ''],
+      ],
+      bookType,
+    )
+    expect(created).toHaveLength(2)
+    expect(error.map(({ ws_date, description }) => [ws_date, description])).toEqual([
+      [march(4), 'Employee already have Work Schedule on this day'],
+      [march(4), 'Inactive employee'],
+      ['47912', 'The date can not be read'],
+      [march(6), 'Unknown time pattern'],
+    ])
+    expect(await typesOf(ids[0]!)).toEqual({ 3: 93, 4: 254 })
+    expect(await planOf(ids[0]!, march(3))).toMatchObject({ ws_rest_start: '02:00:00', ws_location1: branch })
+  })
+
+  it('refuses a sheet without the headings, a broken file and none', async () => {
+    await expect(read([['Code', 'Date', 'Pattern']])).rejects.toMatchObject({ status: 400 })
+    await expect(inCompany((call) => importPlans(call, Buffer.from('PK\x03\x04 torn')))).rejects.toMatchObject({
+      status: 400,
+    })
+    expect((await hr.upload('/api/WorkSchedule/import', {})).status).toBe(400)
+  })
+})
+
+describe('reach', () => {
+  const people: Record<string, number> = {}
+  let departments = ''
+  let staff: Caller
+  beforeAll(async () => {
+    const [self] = (await hr.post('/api/Employee/', { emp_code: 'E022' })).body.data.rows
+    const [mapped, dropped] = [await addTeam(hr, [{}]), await addTeam(hr, [{}])]
+    await hr.put('/api/EmployeeBranchMap/', { cb_no: mapped.branch, emp_id: self.emp_id })
+    await hr.put('/api/EmployeeBranchMap/', { cb_no: dropped.branch, emp_id: self.emp_id, bme_active: 0 })
+    const colleague = await addOne({ emp_deptid: self.emp_deptid })
+    Object.assign(people, { self: self.emp_id, colleague, branch: mapped.ids[0], stranger: dropped.ids[0] })
+    departments = [self.emp_deptid, mapped.deptId, dropped.deptId].join()
+    for (const ws_employee of Object.values(people))
+      await hr.put('/api/WorkSchedule/', { ...office, ws_employee, ws_date: march(24) })
+    staff = await test.signIn('staff')
+  })
+  const named = (rows: Row[], field: string) =>
+    Object.keys(people)
+      .filter((name) => rows.some((row) => row[field] === people[name]))
+      .join(' ')
+
+  it.each([
+    ['Transaction/TimeAttendance', 'self', 'self'],
+    ['Transaction/FlexibleWorkScheduleCalendarByBranch', 'self branch', 'branch'],
+    ['Transaction/WorkScheduleCalendar', 'self colleague', 'self colleague'],
+    ['Transaction/WorkScheduleListing', 'self colleague branch', 'self colleague branch'],
+    ['Transaction/WorkScheduleImport', 'self colleague branch stranger', 'self colleague branch stranger'],
+    ['Master/EmployeeListing', 'self colleague branch stranger', 'self colleague branch stranger'],
+  ])('of %s', async (route, plans, employees) => {
+    await letStaffHold(test, `/HumanResource/${route}`)
+    const day = { ws_date: march(24) }
+    const month = await staff.get(`/api/WorkScheduleByYearMonth/2031/3/${Object.values(people).join()}`)
+    const options = await staff.get(`/api/SelectOptions/WorkSchedule?where=${JSON.stringify(day)}`)
+    const exported = await staff.post('/api/WorkSchedule/Export', { ...day, ws_employee: Object.values(people).join() })
+    expect(named(month.body.data, 'emp_id')).toBe(plans)
+    expect(named(options.body.data, 'ws_employee')).toBe(plans)
+    expect(named((await staff.post('/api/WorkSchedule/', day)).body.data.rows, 'ws_employee')).toBe(plans)
+    expect(exported.body.data).toHaveLength(plans.split(' ').length)
+    const listed = await staff.get(`/api/Employee/EmployeeListByDeptId/${departments}`)
+    const offered = await staff.get(`/api/SelectOptions/EmployeeByRole?pk=${people.stranger}`)
+    expect([named(listed.body.subordinates, 'emp_id'), named(offered.body.data, 'emp_id')]).toEqual([
+      employees,
+      employees,
+    ])
+  })
+
+  it('bounds every way of writing, and a reader writes nothing', async () => {
+    const routes = ['WorkScheduleCalendar', 'FlexibleWorkScheduleCalendarByBranch', 'WorkSchedule']
+    await letStaffHold(test, ...routes.map((name) => `/HumanResource/Transaction/${name}`))
+    const writeAll = async (caller: Caller, ws_employee: number) => {
+      const data = { ...office, ws_employee, ws_date: march(24) }
+      const answers = [
+        await caller.post('/api/WorkScheduleCreate', { ...data, ws_date: march(25) }),
+        await update(ws_employee, march(24), office, caller),
+        await caller.put('/api/WorkSchedule/Flexible/Calendar/Save', { data, weeks: [march(24), march(30)] }),
+        await caller.put('/api/WorkSchedule/Flexible/Calendar/Copy', { data: [data] }),
+        await caller.put('/api/WorkSchedule/', { ...data, ws_date: march(26) }),
+        await caller.put(`/api/WorkSchedule/${ws_employee}/${march(24)}`, office),
+        await caller.delete(`/api/WorkSchedule/${ws_employee}/${march(24)}`),
+      ]
+      return answers.map(({ status }) => status)
+    }
+    expect(await writeAll(staff, people.stranger!)).toEqual(Array(7).fill(403))
+    expect(await writeAll(await test.signIn('reader'), people.stranger!)).toEqual(Array(7).fill(403))
+    expect(await typesOf(people.stranger!)).toEqual({ 24: 93 })
+    expect(await writeAll(staff, people.branch!)).toEqual(Array(7).fill(200))
+  })
+})
