@@ -25,8 +25,8 @@ export interface Visit {
 }
 
 /** A new visitor with nothing stored. */
-export async function visit(window: keyof typeof windows = 'desktop', path = '/'): Promise<Visit> {
-  const context = await browser.newContext({ ...windows[window], locale: 'en-GB', timezoneId: 'Asia/Kuala_Lumpur' })
+export async function visit(window: keyof typeof windows = 'desktop', path = '/', timezoneId = 'Asia/Kuala_Lumpur'): Promise<Visit> {
+  const context = await browser.newContext({ ...windows[window], locale: 'en-GB', timezoneId })
   context.setDefaultTimeout(15_000)
   const page = await context.newPage()
   const faults = watchFaults(page)
@@ -49,8 +49,9 @@ export async function signIn(
   login: string,
   window: keyof typeof windows = 'desktop',
   company = 'Kestrova Trading',
+  timeZone?: string,
 ): Promise<Visit> {
-  const visited = await visit(window, '/Login/DEMO')
+  const visited = await visit(window, '/Login/DEMO', timeZone)
   await submitSignIn(visited.page, login, company)
   await visited.page.getByText('Main Menus').waitFor()
   return visited

@@ -26,7 +26,8 @@ export const isPublicPage = (page: string): boolean => page.startsWith('support/
  * and keeps navigation, company name and message badge up to date for the others.
  */
 export async function guardRoute(): Promise<void> {
-  root.preventInjector = false
+  // A clock station runs on without the service: the frame's own calls must not stop it with a question.
+  root.preventInjector = route.page.startsWith('hr/TimeAttendanceQRStation')
   events.emit('endLoading')
   modalHelper.close()
   if (isPublicPage(route.page)) return

@@ -30,7 +30,7 @@ async function findPoints({ data, width, height }: ImageData): Promise<Point[] |
   await loading
   const pixels = tf.tidy(() => tf.slice(tf.tensor3d(new Int32Array(data), [height, width, 4]), 0, [-1, -1, 3]))
   try {
-    const options = new faceApi.TinyFaceDetectorOptions({ inputSize: 224 })
+    const options = new faceApi.TinyFaceDetectorOptions({ inputSize: 128 })
     const found = await faceApi.detectSingleFace(pixels, options).withFaceLandmarks(true)
     return found?.landmarks.positions.map(({ x, y }) => [x, y])
   } finally {

@@ -62,6 +62,7 @@ export abstract class StationScreen extends Screen {
   protected async run(): Promise<void> {
     void deviceShell.keepAwake(true)
     this.every(resendEvery, () => this.isResendTime() && dispatchService.syncClocktimes().catch(() => undefined))
+    this.every(resendEvery, () => this.#pullEmployees())
     const renewing = this.readSetting(29).then((setting) =>
       this.every(renewalSeconds(setting) * 1000, () => this.getQRImage()),
     )

@@ -78,6 +78,8 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     const { emp_code } = this.typed
     if (this.inProgress || !emp_code?.trim()) return
     this.typed.emp_code = ''
+    // Nobody must take the answer to the one before him for his own.
+    this.clocktimeMsg = undefined
     const madeAt = new Date()
     const snapshot = this.webcam.isReady ? resizePicture(this.webcam.video).catch(() => undefined) : undefined
     const known = { ...this.position, emp_code, location_id: 0, photo: '', isFaceMatch: false }

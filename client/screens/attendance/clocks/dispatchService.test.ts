@@ -1,0 +1,40 @@
+import { expect, it, vi } from 'vitest'
+import type { ClockTime } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
+import { store } from '../../../core/store.ts'
+import { withRealService } from '../../../testing/withRealService.ts'
+import { clockRecord, utcText } from './clockRecord.ts'
+import { dispatchService } from './dispatchService.ts'
+
+vi.mock('idb-keyval', () => import('../../../testing/memoryKeyval.ts'))
+const real = withRealService()
+
+const keyIn = (hour: number): ClockTime => ({
+  data: clockRecord({ clockfrom: 4, emp_code: 'E002', datetime: utcText(new Date(Date.UTC(2025, 0, 1, hour))) }),
+})
+const queued = async () => (await store.getClockTimes<ClockTime>())?.data ?? []
+
+it('sends a queue once at a time, in parts, and keeps what was not answered or came meanwhile', async () => {
+  await real.signIn('hr')
+  const records = Array.from({ length: 450 }, (_, hour) => keyIn(hour))
+  await store.saveClockTime(records)
+  const sizes: number[] = []
+  real.intercept = async ({ body }, pass) => {
+    sizes.push(JSON.parse(body).clocktimes.length)
+    if (sizes.length === 1) await store.saveClockTime([keyIn(999)])
+    if (sizes.length === 3) return { status: 400, msg: 'Not now' }
+    const answer = await pass()
+    return sizes.length === 2 ? undefined : answer
+  }
+
+  const both = await Promise.allSettled([dispatchService.syncClocktimes(), dispatchService.syncClocktimes()])
+  expect(both.map(({ status }) => status)).toEqual(['rejected', 'rejected'])
+  expect(await dispatchService.syncClocktimes()).toEqual({ success: false })
+  expect(await queued()).toEqual([...records.slice(200), keyIn(999)])
+
+  expect(await dispatchService.syncClocktimes()).toEqual({ success: true })
+  expect(await dispatchService.syncClocktimes()).toEqual({ success: true })
+  expect([sizes, await queued()]).toEqual([[200, 200, 200, 200, 51], []])
+  const hr = await real.test.signIn('hr')
+  const search = { dateTo: '2025-03-01', limit: 1 }
+  expect((await hr.post('/api/TimeAttendance/Get/TimeAttendanceAdjustment', search)).body.data.count).toBe(21)
+})

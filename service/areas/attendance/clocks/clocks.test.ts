@@ -1,0 +1,239 @@
+import decodeQR from 'qr/decode.js'
+import sharp from 'sharp'
+import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
+import { decodeSegment, readClockCode } from '../../../../common/rules/clockCodes.ts'
+import type { Call, Row } from '../../../core/call.ts'
+import { type Sql, sql } from '../../../database/sql.ts'
+import { type Caller, openTestService, type TestService } from '../../../testing/openTestService.ts'
+import { asService } from '../../companies/equipCompany.ts'
+import { moveClocks } from './moveClocks.ts'
+
+let test: TestService
+let hr: Caller
+let staff: Caller
+let photo: string
+
+beforeAll(async () => {
+  test = await openTestService()
+  ;[hr, staff] = [await test.signIn('hr'), await test.signIn('staff')]
+  const grey = sharp({ create: { width: 30, height: 40, channels: 3, background: '#888' } })
+  photo = `data:image/jpeg;base64,${(await grey.jpeg().toBuffer()).toString('base64')}`
+})
+afterEach(() => vi.useRealTimers())
+afterAll(() => test.close())
+
+const inCompany = <T>(work: (call: Call) => Promise<T>) =>
+  asService(test.service, test.service.companies.list('DEMO').find(({ name }) => name === 'Kestrova Trading')!, work)
+const rows = (query: Sql) => inCompany(({ db }) => db.rows<any>(query))
+
+const send = (caller: Caller, type: string, ...records: Row[]) =>
+  caller.put('/api/TimeSheet/Create', { type, clocktimes: records.map((data) => ({ data })) })
+
+const upload = async (caller: Caller, fields: Row = {}) =>
+  (await caller.upload('/api/FileUpload', { routePath: '/HumanResource/Master/Employee', file: photo, ...fields })).body.filePath as string
+
+let hired = 0
+
+/** A new employee. His days are those of March 2025, his times the company's: "3 08:52". */
+async function hire(fields: Row = {}) {
+  const emp_code = `CLK ${++hired}`
+  const { emp_id } = (await hr.put('/api/Employee/', { emp_code, emp_firstname: 'Clock', emp_lastname: 'Test', ...fields })).body
+  const toInstant = (time: string) => `2025-03-0${time.replace(' ', 'T')}+08:00`
+  const wall = (column: Sql) => sql`to_char(${column} at time zone 'Asia/Kuala_Lumpur', 'FMDD HH24:MI')`
+  const sheets = () =>
+    rows(sql`select *, concat_ws(' | ', extract(day from time_checkdate), coalesce(${wall(sql`time_checkin`)}, '-'),
+        coalesce(${wall(sql`time_checkout`)}, '-'), time_roundedtime::float, time_approval_status) as told
+      from thp_timesheet where time_empid = ${emp_id} order by time_checkdate`)
+  return {
+    emp_id,
+    emp_code,
+    sheets,
+    /** Day, in, out, rounded hours and decision of each sheet. */
+    told: async () => (await sheets()).map(({ told }) => told),
+    clock: async (...times: string[]) =>
+      (await send(hr, 'qelkeyin', ...times.map((time) => ({ emp_code, datetime: toInstant(time) })))).body.clocktimes,
+    async plan(day: number, ws_normal_start1: string, ws_normal_end1: string) {
+      await hr.delete(`/api/WorkSchedule/${emp_id}/2025-03-0${day}`)
+      const plan = { ws_employee: emp_id, ws_date: `2025-03-0${day}`, ws_day_type1: 93, ws_normal_start1, ws_normal_end1 }
+      expect((await hr.put('/api/WorkSchedule/', plan)).status).toBe(200)
+    },
+    approve: () => rows(sql`update thp_timesheet set time_approval_status = 1 where time_empid = ${emp_id}`),
+  }
+}
+
+const adjust = (ts: Row, timeZone?: string) =>
+  hr.put('/api/TimeAttendance/Set/TimeAttendanceAdjustment', { ts, ws: null, timeZone })
+
+it('gives the same sheets whether clocks come at once, twice or before their plans, and follows a deleted plan', async () => {
+  const times = ['4 06:10', '3 21:50', '5 06:00', '3 21:50:30', '4 22:05']
+  const [planned, late] = [await hire(), await hire()]
+  for (const day of [3, 4]) await planned.plan(day, '22:00', '06:00')
+  const answers = await Promise.all([...times, ...times].map((time) => planned.clock(time)))
+  expect(new Set(answers.map(([{ data }]) => data.clock_no)).size).toBe(5)
+  await late.clock(...times.toReversed())
+  const unplanned = ['3 | 3 21:50 | - | 0', '4 | 4 06:10 | 4 22:05 | 16', '5 | 5 06:00 | - | 0']
+  expect(await late.told()).toEqual(unplanned)
+  for (const day of [4, 3]) await late.plan(day, '22:00', '06:00')
+  for (const one of [planned, late])
+    expect(await one.told()).toEqual(['3 | 3 21:50 | 4 06:10 | 8.25', '4 | 4 22:05 | 5 06:00 | 8'])
+  for (const day of [3, 4]) await hr.delete(`/api/WorkSchedule/${late.emp_id}/2025-03-0${day}`)
+  expect(await late.told()).toEqual(unplanned)
+})
+
+it('leaves a decided sheet alone until a clock or an adjustment changes it', async () => {
+  const one = await hire()
+  await one.plan(3, '22:00', '06:00')
+  await one.clock('3 22:00', '4 06:00')
+  await one.approve()
+  await one.plan(3, '09:00', '18:00')
+  await one.clock('3 22:00', '3 22:00:20', '6 09:00')
+  expect(await one.told()).toEqual(['3 | 3 22:00 | 4 06:00 | 8 | 1', '6 | 6 09:00 | - | 0'])
+  await one.clock('3 09:00')
+  expect((await one.told()).slice(0, 2)).toEqual(['3 | 3 09:00 | 3 22:00 | 13', '4 | 4 06:00 | - | 0'])
+
+  await one.approve()
+  const [{ time_id }] = await one.sheets()
+  await adjust({ time_id, time_checkin: '09:00:00', time_checkout: '22:00:00' })
+  expect((await one.told())[0]).toBe('3 | 3 09:00 | 3 22:00 | 13 | 1')
+  await adjust({ time_id, time_checkout: '18:00:00' })
+  expect((await one.told())[0]).toBe('3 | 3 09:00 | 3 18:00 | 9')
+})
+
+it('keeps a moved clock away from its old sheet, also when the days are filed anew', async () => {
+  const one = await hire()
+  const [first, second] = await one.clock('3 20:00', '4 05:00', '4 20:00')
+  await inCompany((call) => moveClocks(call, [{ clock_no: second.data.clock_no, time_id: first.data.time_id }]))
+  await one.plan(4, '05:00', '20:00')
+  expect(await one.told()).toEqual(['3 | 3 20:00 | - | 0', '4 | - | 4 20:00 | 0'])
+})
+
+it('adjusts in the zone sent, keeps what was set by hand, and refuses an out before its in', async () => {
+  const one = await hire()
+  const [{ data }] = await one.clock('3 21:00:40')
+  const ts = { time_id: data.time_id, time_checkin: '20:00:40', date_clockin: '2025-03-03', time_checkout: '05:00:00' }
+  expect((await adjust({ ...ts, date_clockout: '2025-03-03' }, '+07:00')).status).toBe(400)
+  expect((await adjust(ts, 'Bangkok')).status).toBe(400)
+  await adjust({ ...ts, time_roundedtime: 99, time_approval_status: 1 }, '+07:00')
+  await one.clock('3 20:30', '3 23:00')
+  expect(await one.told()).toEqual(['3 | 3 20:30 | 4 06:00 | 9.5'])
+  const card = await hr.post('/api/TimeAttendance/Get/TimeAttendanceAdjustment', { time_id: data.time_id })
+  expect(card.body.raws.map(({ clock_time }: Row) => clock_time)).toEqual(['12:30:00', '13:00:40', '15:00:00'])
+})
+
+it('passes over the records of a queue that it can not use, and stores the others with place and photo', async () => {
+  const [one, gone] = [await hire(), await hire({ emp_active: 0 })]
+  const good = { emp_code: one.emp_code.toLowerCase().replace(' ', ''), datetime: '2025-03-03 01:00:00' }
+  const tomorrow = new Date(Date.now() + 25 * 3_600_000).toISOString()
+  const bad = [{ emp_code: 'CLK' }, { emp_code: gone.emp_code }, { emp_code: {} }, { userBearer: '1:6.9999999999.x' }]
+  const times = ['soon', '2025-02-30 01:00:00', tomorrow].map((datetime) => ({ datetime }))
+  const { body } = await send(
+    hr,
+    'qelkeyin',
+    ...[...bad, ...times].map((fault) => ({ ...good, ...fault })),
+    { ...good, latitude: '-3.1', longitude: 101.123456, photo_content: photo, mac_address: 'a\0b' },
+    { ...good, datetime: '2025-03-03 10:00:00', latitude: 0, longitude: 0, photo_content: 'data:image/png;base64,AAAA' },
+  )
+  expect(body.clocktimes.map(({ data }: any) => data.empExist)).toEqual([0, 0, 0, 0, 0, 0, 0, 1, 1])
+  expect(body.clocktimes[7]).toMatchObject({
+    data: { photo_column_saved: 'time_picture_in' },
+    rawTimeSheetsData: [{ clock_time: '01:00:00' }, { clock_time: '10:00:00' }],
+  })
+  expect(await one.sheets()).toMatchObject([
+    {
+      time_checkin_loc_addr: '-3.10000, 101.12346',
+      time_checkin_lat: -3.1,
+      time_picture_in: expect.any(String),
+      time_checkout_loc_addr: null,
+      time_picture_out: null,
+    },
+  ])
+})
+
+it('asks each road for its right, and lets a phone clock only its user, now', async () => {
+  const [one, reader] = [await hire(), await test.signIn('reader')]
+  const record = { emp_code: one.emp_code, datetime: '2025-03-03 01:00:00' }
+  const refused = await Promise.all([
+    ...['stationKeyIn', 'stationQrcode', 'qelkeyin', 'approval'].map((type) => send(staff, type, record)),
+    ...['mobileTA', 'mobileQR', 'stationKeyIn'].map((type) => send(reader, type, record)),
+    staff.put('/api/TimeAttendance/getQRImage', { loc_id: 1 }),
+    staff.get('/api/Employee/EmployeeList'),
+    staff.get(`/api/Employee/FaceRegistration/${one.emp_id}`),
+    staff.post('/api/TimeAttendance/Get/TimeAttendanceAdjustment'),
+    reader.put('/api/TimeAttendance/Set/TimeAttendanceAdjustment', { ts: { time_id: 1 } }),
+  ])
+  expect(refused.map(({ status }) => status)).toEqual(refused.map(() => 403))
+  expect((await send(hr, 'constructor', record)).status).toBe(400)
+  expect((await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin' })).status).toBe(400)
+
+  const before = Date.now() - 1000
+  const [{ data }] = (await send(staff, 'mobileTA', record)).body.clocktimes
+  expect(Date.parse(`${data.datetime}Z`)).toBeGreaterThan(before)
+  expect(await one.told()).toEqual([])
+})
+
+it("counts a station's code for twice its renewal time, from a phone's code for five minutes, in its company", async () => {
+  const readTime = async (station: Caller) => {
+    const { image } = (await station.put('/api/TimeAttendance/getQRImage', { loc_id: 1, compName: 'Other' })).body
+    const { data, info } = await sharp(Buffer.from(image.data)).ensureAlpha().raw().toBuffer({ resolveWithObject: true })
+    const [, time, company] = readClockCode(decodeQR({ data, width: info.width, height: info.height }))!
+    expect(decodeSegment(company)).toMatch(/^Kestrova /)
+    return decodeSegment(time)!
+  }
+  const other = test.service.companies.list('DEMO').find(({ name }) => name !== 'Kestrova Trading')!
+  const foreignStation = await test.signIn('hr', other.name)
+  const userBearer = (await staff.get('/api/User/Device/GetUserDevice')).body.clock_token
+  const start = Math.ceil(Date.now() / 1000) * 1000
+  vi.useFakeTimers({ toFake: ['Date'], now: start })
+  const [own, foreign] = [await readTime(hr), await readTime(foreignStation)]
+  const outcome = async (seconds: number, type: string, datetime: string, caller = type === 'mobileQR' ? staff : hr) => {
+    vi.setSystemTime(start + seconds * 1000)
+    const { body } = await send(caller, type, { datetime, userBearer })
+    return body.msg ?? body.clocktimes[0].data.empExist
+  }
+  const [wrong, expired] = ['QR Code not correct. Please try again', 'QR Code Expired. Please Rescan!']
+  const inDays = (days: number) => new Date(start + days * 86_400_000).toISOString()
+  expect([
+    await outcome(40, 'mobileQR', own),
+    await outcome(41, 'mobileQR', own),
+    await outcome(300, 'stationQrcode', own),
+    await outcome(301, 'stationQrcode', own),
+    await outcome(0, 'mobileQR', foreign),
+    await outcome(0, 'mobileQR', own.replace('.40.', '.99.')),
+    await outcome(0, 'stationQrcode', inDays(0)),
+    await outcome(0, 'stationQrcode', foreign, foreignStation),
+    await outcome(0, 'qelkeyin', inDays(-1)),
+  ]).toEqual([1, expired, 1, expired, wrong, wrong, wrong, 0, 1])
+  expect((await test.anyone.get('/api/MyProfile', { authorization: `Bearer ${userBearer}` })).status).toBe(401)
+
+  vi.setSystemTime(start - 7 * 86_400_000 - 60_000)
+  const old = (await staff.get('/api/User/Device/GetUserDevice')).body.clock_token
+  vi.setSystemTime(start)
+  const queued = await send(hr, 'qelkeyin', ...[-0.5, 0].map((days) => ({ userBearer: old, datetime: inDays(days) })))
+  expect(queued.body.clocktimes.map(({ data }: any) => data.empExist)).toEqual([1, 0])
+})
+
+it("gives a clock one picture of the caller's, and shows an employee only his own clocks and photos", async () => {
+  const one = await hire()
+  const [{ data: others }] = await one.clock('3 09:00')
+  const [{ data: own }] = (await send(hr, 'qelkeyin', { emp_code: 'E022', datetime: '2025-03-03 01:00:00' })).body.clocktimes
+  const give = async (caller: Caller, { clock_no }: Row, picture: string) =>
+    (await caller.put('/api/TimeSheet/RawTimeSheetPicture/UpdatePath', { clock_no, picture })).status
+  const target = { targetTable: 'TimeSheet', targetFieldName: 'time_picture_in', targetRow: `{"time_id":${others.time_id}}` }
+  const [ofStaff, ofOther, ofOwn] = [await upload(staff, target), await upload(hr, target), await upload(hr)]
+  expect([
+    await give(staff, others, ofStaff),
+    await give(staff, own, ofOther),
+    await give(hr, others, ofOther),
+    await give(hr, others, ofOther),
+    await give(hr, own, ofOwn),
+    await give(staff, own, ofStaff),
+  ]).toEqual([403, 403, 200, 200, 200, 409])
+  expect(await one.sheets()).toMatchObject([{ time_picture_in: ofOther }])
+
+  const reads = await Promise.all([
+    ...[ofOwn, ofOther].map((path) => staff.put('/api/FileDownload', { path })),
+    ...[own, others].map(({ time_id }) => staff.get(`/api/TimeSheet/${time_id}`)),
+    ...[own, others].map(({ clock_no }) => staff.get(`/api/RawTimeSheet/${clock_no}`)),
+  ])
+  expect(reads.map(({ status }) => status)).toEqual([200, 404, 200, 404, 200, 404])
+})

@@ -1,0 +1,243 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { createRequire } from 'node:module'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import decodeQR from 'qr/decode.js'
+import sharp from 'sharp'
+import { afterAll, beforeEach, expect, test } from 'vitest'
+import { callAs } from '../../callAs.ts'
+import { choose } from '../../choose.ts'
+import { findBarriers } from '../../findBarriers.ts'
+import { open, signIn, useBrowser } from '../../openBrowser.ts'
+import { clocksOf, cutService, hire, hireWithPhone, inCompany, simulateDevice, tellDevice } from './clockPeople.ts'
+
+const folder = await mkdtemp(join(tmpdir(), 'kestrova-film-'))
+const film = join(folder, 'camera.mjpeg')
+useBrowser(['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', `--use-file-for-fake-video-capture=${film}`])
+afterAll(() => rm(folder, { recursive: true }))
+
+const screens = '/HumanResource/Transaction'
+const station = `${screens}/TimeAttendanceQRStation`
+
+
+const face = await sharp(createRequire(import.meta.url).resolve('@vladmandic/face-api/demo/sample3.jpg'))
+  .extract({ left: 694, top: 26, width: 799, height: 736 })
+  .resize(640)
+  .toBuffer()
+
+/** What webcams see that are opened from now on. */
+async function holdUp(picture: Buffer) {
+  const frame = await sharp(picture).resize(640, 480, { fit: 'contain', background: '#889' }).jpeg().toBuffer()
+  await writeFile(film, Buffer.concat([frame, frame]))
+}
+beforeEach(() => holdUp(face))
+
+/** The text of the code that a page shows, read off the screen. */
+async function readCode(page: Page): Promise<string> {
+  const picture = sharp(await page.getByRole('img', { name: 'QR Code' }).screenshot())
+  const { data, info } = await picture.ensureAlpha().raw().toBuffer({ resolveWithObject: true })
+  return decodeQR({ data, width: info.width, height: info.height }, { timeLimit: 5000 })
+}
+
+async function keyIn(page: Page, code: string, answer: string) {
+  await page.getByRole('textbox', { name: 'Employee Code' }).click()
+  await page.keyboard.type(`${code}\n`)
+  await page.getByText(answer).waitFor()
+}
+
+/** Notes every camera that the page opens; answers how many of them are still on. */
+async function watchCameras(page: Page): Promise<() => Promise<number>> {
+  const opened = await page.evaluateHandle(() => {
+    const tracks: MediaStreamTrack[] = []
+    const ask = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)
+    navigator.mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await ask(wanted)
+      tracks.push(...stream.getTracks())
+      return stream
+    }
+    return tracks
+  })
+  return () => opened.evaluate((tracks) => tracks.filter(({ readyState }) => readyState === 'live').length)
+}
+
+test('a station takes a typed code with a snapshot, names an unknown one, and releases its cameras', async () => {
+  const employee = await hire('KEY 1')
+  const { page, faults } = await signIn('hr')
+  const countCameras = await watchCameras(page)
+  await open(page, station)
+  await page.getByText('*Online').waitFor()
+  await expect.poll(countCameras).toBe(2)
+  expect(await findBarriers(page)).toEqual([])
+  await keyIn(page, 'KEY', 'Employee code not found')
+  await keyIn(page, 'key1', 'Successfully record time')
+  await expect.poll(() => clocksOf(employee)).toMatchObject([{ clock_type: 4, clock_pict: expect.any(String) }])
+
+  await open(page, `${screens}/FaceRegistration`)
+  await choose(page, 'Employee', 'KEY 1')
+  await expect.poll(countCameras).toBe(1)
+  await page.waitForFunction(() => document.querySelector('video')?.readyState === 4)
+  await page.getByRole('button', { name: 'Take Photo' }).click()
+  await page.getByRole('alertdialog', { name: 'Face Registration Successful.' }).getByText('OK').click()
+  await choose(page, 'Employee', 'KEY 1')
+  await page.getByRole('img', { name: 'Registered face' }).waitFor()
+  expect(await page.getByRole('button', { name: 'Take Photo' }).isEnabled()).toBe(false)
+  await page.getByRole('button', { name: 'Re-register' }).click()
+  expect(await page.getByRole('button', { name: 'Take Photo' }).isEnabled()).toBe(true)
+
+  await open(page, `${screens}/TimeAttendance`)
+  await page.getByText('This device not activate yet').waitFor()
+  expect(await countCameras()).toBe(0)
+  expect(faults).toEqual([])
+})
+
+test('a station without the service keeps clocks over a reload and sends them once it is back', async () => {
+  const [first, second] = [await hire('OFF1'), await hire('OFF2')]
+  const { page, faults } = await signIn('hr')
+  const pulled = page.waitForResponse('**/EmployeeList')
+  await open(page, station)
+  await pulled
+  await page.getByText('*Online').waitFor()
+  const restore = await cutService(page)
+  await keyIn(page, 'OFF1', 'Successfully record time')
+  await page.reload()
+  await page.getByText('*Offline').waitFor()
+  await keyIn(page, 'OFF', 'Employee code not found')
+  await keyIn(page, 'OFF2', 'Successfully record time')
+
+  await restore()
+  await page.getByRole('button', { name: 'RELOAD' }).click()
+  await page.getByText('*Online').waitFor()
+  // The service stores them, and its answer is lost.
+  await page.route('**/TimeSheet/Create', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  await page.getByRole('button', { name: 'CLEAR LOGS' }).click()
+  await page.getByText('Cannot connect database').click()
+  await page.getByRole('button', { name: 'CLEAR LOGS' }).click()
+  await page.getByRole('alertdialog', { name: 'Save offline data and, Clear logs.' }).getByText('Close').click()
+  expect([await clocksOf(first), await clocksOf(second)]).toMatchObject([[{ clock_type: 4 }], [{ clock_type: 4 }]])
+  expect(faults).toEqual([])
+})
+
+test('a new employee registers his face on his phone and clocks with position and photo', async () => {
+  const { page, faults, employee } = await hireWithPhone('PHO1')
+  await open(page, `${screens}/TimeAttendance`)
+  await page.getByText("You haven't register your face.").waitFor()
+  await page.getByRole('button', { name: 'PROCESS' }).click()
+  await page.getByRole('alertdialog', { name: 'Face Registration Successful.' }).getByText('OK').click()
+  await page.getByRole('alertdialog', { name: 'Record time - done' }).getByText('Close').click()
+  expect(await findBarriers(page)).toEqual([])
+
+  await tellDevice(page, { failures: { 'Camera.takePhoto': 'User cancelled photos app' } })
+  await page.getByRole('button', { name: 'Clock in or out' }).click()
+  await page.getByText('Clock in/out failed. You must take your photo!').waitFor()
+  expect(await clocksOf(employee)).toMatchObject([
+    { clock_type: 2, clock_location: '3.14120, 101.68650', clock_pict: expect.any(String) },
+  ])
+  expect(faults).toEqual([])
+})
+
+test('a phone scans the station; offline it shows a code that the station films', async () => {
+  const [phone, desk] = [await hireWithPhone('PHO2'), await signIn('hr')]
+  await open(phone.page, `${screens}/TimeAttendanceQR`)
+  await phone.page.getByText('Scanning cancelled').click()
+  const scanStation = async () => {
+    await desk.page.reload()
+    await tellDevice(phone.page, { code: await readCode(desk.page) })
+    await phone.page.getByRole('button', { name: 'CLOCK-IN/OUT' }).click()
+  }
+  await open(desk.page, station)
+  const restore = await cutService(phone.page)
+  await scanStation()
+  await phone.page.getByText('The internet is not working.').click()
+  await holdUp(await phone.page.getByRole('img', { name: 'QR Code' }).screenshot())
+  await desk.page.getByRole('button', { name: 'RELOAD' }).click()
+  await desk.page.getByText('Successfully record time').waitFor()
+
+  await holdUp(face)
+  await restore()
+  await scanStation()
+  await phone.page.getByText('Successfull Clock-in/out').click()
+  await phone.page.getByText('Clock History').click()
+  await phone.page.getByRole('listitem').getByText(/^\d\d:\d\d [AP]M\.$/).waitFor()
+  expect(await clocksOf(phone.employee)).toMatchObject([{ clock_type: 5 }, { clock_type: 3 }])
+  expect([...phone.faults, ...desk.faults]).toEqual([])
+})
+
+test('a tablet clocks by keypad and photo, queues with the photo, and registers a face', async () => {
+  const [online, offline] = [await hire('T71'), await hire('T82')]
+  const { page, faults } = await signIn('hr')
+  await page.setViewportSize({ width: 1024, height: 768 })
+  await page.clock.install()
+  await simulateDevice(page)
+  await tellDevice(page, { picture: `data:image/jpeg;base64,${face.toString('base64')}` })
+  await page.evaluate((path) => void (location.hash = path), station)
+  await page.getByRole('img', { name: 'QR Code' }).waitFor()
+  expect(await page.evaluate(() => (window as any).simulatedDevice)).toMatchObject({
+    orientation: 'landscape-primary',
+    isKeptAwake: true,
+  })
+  const tap = async (keys: string) => {
+    for (const name of [...keys.split(' '), 'Clock in or out']) await page.getByRole('button', { name, exact: true }).click()
+  }
+  await tap('ABC T 123 7 1')
+  await page.getByText('Successfully record time').waitFor()
+  await page.getByText('Successfully record time').click()
+  await page.getByText('Upload picture successful').waitFor()
+  expect(await clocksOf(online)).toMatchObject([{ clock_type: 2, clock_pict: expect.any(String) }])
+
+  const restore = await cutService(page)
+  await tap('ABC T 123 8')
+  await page.getByRole('alertdialog', { name: 'Employee not found' }).getByText('OK').click()
+  await tap('2')
+  await page.getByText('Successfully record time').click()
+  await restore()
+  await page.clock.fastForward('30:00')
+  await expect.poll(() => clocksOf(offline)).toMatchObject([{ clock_pict: expect.any(String) }])
+
+  await page.evaluate((path) => void (location.hash = path), `${screens}/FaceRegistration`)
+  await choose(page, 'Employee', 'T71')
+  await page.getByRole('button', { name: 'Take a photo' }).click()
+  await page.getByText('Face Registration Successful.').waitFor()
+  expect(faults).toEqual([])
+})
+
+test('HR in New York corrects a night shift from its clocks', async () => {
+  const [employee, hr] = [await hire('NIGHT1'), await callAs('hr')]
+  const night = { ws_normal_start1: '22:00', ws_normal_end1: '06:00', ws_rest_start: '02:00', ws_rest_end: '02:30' }
+  await hr.put('/api/WorkSchedule/', { ws_employee: employee, ws_date: '2025-01-14', ws_day_type1: 93, ...night })
+  // 21:55, 06:04 and 07:30 at the company.
+  const clocktimes = ['13:55:20', '22:04:10', '23:30:00'].map((time) => ({
+    data: { emp_code: 'NIGHT1', datetime: `2025-01-14 ${time}`, photo_content: `data:image/jpeg;base64,${face.toString('base64')}` },
+  }))
+  await hr.put('/api/TimeSheet/Create', { clocktimes, type: 'qelkeyin' })
+
+  const { page, faults } = await signIn('hr', 'desktop', 'Kestrova Trading', 'America/New_York')
+  await open(page, `${screens}/TimeAttendanceAdjustment`)
+  await page.getByRole('button', { name: 'Search Options' }).click()
+  await choose(page, 'Employee', 'NIGHT1')
+  await page.getByRole('textbox', { name: 'Date From' }).fill('14/01/2025')
+  await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
+  await page.getByRole('row', { name: /14\/01\/2025 14\/01\/2025 08:55/ }).getByRole('button', { name: 'Edit' }).click()
+
+  const card = page.getByRole('dialog', { name: 'Time Attendance Adjustment' })
+  await card.getByRole('button', { name: '17:04' }).click()
+  await card.getByRole('img', { name: '17:04' }).waitFor()
+  await card.getByRole('textbox', { name: 'Clock-Out' }).fill('08:00')
+  await card.getByRole('button', { name: 'SUBMIT' }).click()
+  await page.getByText('The clock-out lies before its clock-in.').click()
+  await card.getByRole('button', { name: 'Recorded clocks: Clock-Out' }).click()
+  await page.getByRole('menuitem', { name: '17:04' }).click()
+  expect(await card.getByRole('textbox', { name: 'Total Time' }).inputValue()).toBe('08:09')
+  expect(await findBarriers(page)).toEqual([])
+  await card.getByRole('button', { name: 'SUBMIT' }).click()
+  await page.getByRole('cell', { name: '14/01/2025 17:04' }).waitFor()
+  expect(await inCompany('select * from own.thp_timesheet where time_empid = $1', [employee])).toMatchObject([
+    {
+      time_checkin_last_mod_by: null,
+      time_checkout: new Date('2025-01-14T22:04:10Z'),
+      time_rawtime: '8.15',
+      time_roundedtime: '7.75',
+    },
+  ])
+  expect(faults).toEqual([])
+})
