@@ -72,7 +72,8 @@ async function measureStation({ url }: BenchService): Promise<Figure[]> {
 async function measureGrowth(page: Page): Promise<number> {
   const renewal = await page.evaluateHandle(() => {
     const [held, repeat] = [{ work: undefined as unknown }, window.setInterval]
-    const catching = (work: () => void, time: number) => (time === 20_000 ? void (held.work = work) : repeat(work, time))
+    const catching = (work: () => void, time: number) =>
+      time === 20_000 ? void (held.work = work) : repeat(work, time)
     Object.assign(window, { setInterval: catching })
     return held
   })

@@ -1,4 +1,5 @@
 import { availableParallelism, loadavg } from 'node:os'
+import { measureClocks } from './attendance.ts'
 import { measureClient, measureLine } from './client.ts'
 import { measureDevice } from './device.ts'
 import { measureMasterData } from './masterdata.ts'
@@ -17,6 +18,7 @@ const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figur
   masterdata: measureMasterData,
   periodreports: measureReports,
   schedules: measureSchedules,
+  attendance: measureClocks,
   async service(service) {
     return [
       { name: 'Memory of the service', value: await service.memory(), unit: 'MB', limit: { most: 200 } },

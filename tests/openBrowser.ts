@@ -25,7 +25,11 @@ export interface Visit {
 }
 
 /** A new visitor with nothing stored. */
-export async function visit(window: keyof typeof windows = 'desktop', path = '/', timezoneId = 'Asia/Kuala_Lumpur'): Promise<Visit> {
+export async function visit(
+  window: keyof typeof windows = 'desktop',
+  path = '/',
+  timezoneId = 'Asia/Kuala_Lumpur',
+): Promise<Visit> {
   const context = await browser.newContext({ ...windows[window], locale: 'en-GB', timezoneId })
   context.setDefaultTimeout(15_000)
   const page = await context.newPage()

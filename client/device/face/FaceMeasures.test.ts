@@ -10,7 +10,15 @@ class Drawn extends FaceMeasures {
 
   constructor(toOtherEdge = 100, toChin = 100) {
     super()
-    const points = { 0: [-toOtherEdge, 0], 14: [100, 0], 33: [0, 0], 7: [0, toChin], 37: [0, 40], 35: [-10, 35], 39: [10, 35] }
+    const points = {
+      0: [-toOtherEdge, 0],
+      14: [100, 0],
+      33: [0, 0],
+      7: [0, toChin],
+      37: [0, 40],
+      35: [-10, 35],
+      39: [10, 35],
+    }
     this.positions = Object.assign([] as Point[], points)
   }
 }
@@ -29,8 +37,15 @@ it('tells how far a face is turned, at the very edges of each step', () => {
 it('takes a face from a fifth of the height on, and matches it only near samples on both shapes', () => {
   expect([100, 99].map((toChin) => new Drawn(100, toChin).isFaceBigEnough())).toEqual([true, false])
   const matches = (...shapes: [number, number][]) =>
-    Object.assign(new Drawn(), { samples: shapes.map(([face_shape, nose_shape]) => ({ face_shape, nose_shape })) }).isFaceMatchSamples()
-  expect([matches(), matches([0.509, 1.991]), matches([0.5, 2.02]), matches([0.4, 3], [0.6, 1])]).toEqual([false, true, false, true])
+    Object.assign(new Drawn(), {
+      samples: shapes.map(([face_shape, nose_shape]) => ({ face_shape, nose_shape })),
+    }).isFaceMatchSamples()
+  expect([matches(), matches([0.509, 1.991]), matches([0.5, 2.02]), matches([0.4, 3], [0.6, 1])]).toEqual([
+    false,
+    true,
+    false,
+    true,
+  ])
 })
 
 it('has no shapes without a face, and refuses what is no pair of points', () => {

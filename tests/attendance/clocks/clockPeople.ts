@@ -13,7 +13,11 @@ export async function inCompany(text: string, values: unknown[] = []) {
 /** A new employee without plans; answers his number. */
 export async function hire(emp_code: string): Promise<number> {
   const hr = await callAs('hr')
-  const { body } = await hr.put('/api/Employee/', { emp_code, emp_firstname: `Clocker ${emp_code}`, emp_lastname: 'Lee' })
+  const { body } = await hr.put('/api/Employee/', {
+    emp_code,
+    emp_firstname: `Clocker ${emp_code}`,
+    emp_lastname: 'Lee',
+  })
   if (!body.emp_id) throw new Error(JSON.stringify(body))
   return body.emp_id
 }

@@ -14,12 +14,15 @@ import { clocksOf, cutService, hire, hireWithPhone, inCompany, simulateDevice, t
 
 const folder = await mkdtemp(join(tmpdir(), 'kestrova-film-'))
 const film = join(folder, 'camera.mjpeg')
-useBrowser(['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream', `--use-file-for-fake-video-capture=${film}`])
+useBrowser([
+  '--use-fake-device-for-media-stream',
+  '--use-fake-ui-for-media-stream',
+  `--use-file-for-fake-video-capture=${film}`,
+])
 afterAll(() => rm(folder, { recursive: true }))
 
 const screens = '/HumanResource/Transaction'
 const station = `${screens}/TimeAttendanceQRStation`
-
 
 const face = await sharp(createRequire(import.meta.url).resolve('@vladmandic/face-api/demo/sample3.jpg'))
   .extract({ left: 694, top: 26, width: 799, height: 736 })
@@ -158,7 +161,10 @@ test('a phone scans the station; offline it shows a code that the station films'
   await scanStation()
   await phone.page.getByText('Successfull Clock-in/out').click()
   await phone.page.getByText('Clock History').click()
-  await phone.page.getByRole('listitem').getByText(/^\d\d:\d\d [AP]M\.$/).waitFor()
+  await phone.page
+    .getByRole('listitem')
+    .getByText(/^\d\d:\d\d [AP]M\.$/)
+    .waitFor()
   expect(await clocksOf(phone.employee)).toMatchObject([{ clock_type: 5 }, { clock_type: 3 }])
   expect([...phone.faults, ...desk.faults]).toEqual([])
 })
@@ -177,7 +183,8 @@ test('a tablet clocks by keypad and photo, queues with the photo, and registers 
     isKeptAwake: true,
   })
   const tap = async (keys: string) => {
-    for (const name of [...keys.split(' '), 'Clock in or out']) await page.getByRole('button', { name, exact: true }).click()
+    for (const name of [...keys.split(' '), 'Clock in or out'])
+      await page.getByRole('button', { name, exact: true }).click()
   }
   await tap('ABC T 123 7 1')
   await page.getByText('Successfully record time').waitFor()
@@ -207,7 +214,11 @@ test('HR in New York corrects a night shift from its clocks', async () => {
   await hr.put('/api/WorkSchedule/', { ws_employee: employee, ws_date: '2025-01-14', ws_day_type1: 93, ...night })
   // 21:55, 06:04 and 07:30 at the company.
   const clocktimes = ['13:55:20', '22:04:10', '23:30:00'].map((time) => ({
-    data: { emp_code: 'NIGHT1', datetime: `2025-01-14 ${time}`, photo_content: `data:image/jpeg;base64,${face.toString('base64')}` },
+    data: {
+      emp_code: 'NIGHT1',
+      datetime: `2025-01-14 ${time}`,
+      photo_content: `data:image/jpeg;base64,${face.toString('base64')}`,
+    },
   }))
   await hr.put('/api/TimeSheet/Create', { clocktimes, type: 'qelkeyin' })
 
@@ -217,7 +228,10 @@ test('HR in New York corrects a night shift from its clocks', async () => {
   await choose(page, 'Employee', 'NIGHT1')
   await page.getByRole('textbox', { name: 'Date From' }).fill('14/01/2025')
   await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
-  await page.getByRole('row', { name: /14\/01\/2025 14\/01\/2025 08:55/ }).getByRole('button', { name: 'Edit' }).click()
+  await page
+    .getByRole('row', { name: /14\/01\/2025 14\/01\/2025 08:55/ })
+    .getByRole('button', { name: 'Edit' })
+    .click()
 
   const card = page.getByRole('dialog', { name: 'Time Attendance Adjustment' })
   await card.getByRole('button', { name: '17:04' }).click()

@@ -30,14 +30,17 @@ const send = (caller: Caller, type: string, ...records: Row[]) =>
   caller.put('/api/TimeSheet/Create', { type, clocktimes: records.map((data) => ({ data })) })
 
 const upload = async (caller: Caller, fields: Row = {}) =>
-  (await caller.upload('/api/FileUpload', { routePath: '/HumanResource/Master/Employee', file: photo, ...fields })).body.filePath as string
+  (await caller.upload('/api/FileUpload', { routePath: '/HumanResource/Master/Employee', file: photo, ...fields })).body
+    .filePath as string
 
 let hired = 0
 
 /** A new employee. His days are those of March 2025, his times the company's: "3 08:52". */
 async function hire(fields: Row = {}) {
   const emp_code = `CLK ${++hired}`
-  const { emp_id } = (await hr.put('/api/Employee/', { emp_code, emp_firstname: 'Clock', emp_lastname: 'Test', ...fields })).body
+  const { emp_id } = (
+    await hr.put('/api/Employee/', { emp_code, emp_firstname: 'Clock', emp_lastname: 'Test', ...fields })
+  ).body
   const toInstant = (time: string) => `2025-03-0${time.replace(' ', 'T')}+08:00`
   const wall = (column: Sql) => sql`to_char(${column} at time zone 'Asia/Kuala_Lumpur', 'FMDD HH24:MI')`
   const sheets = () =>
@@ -54,7 +57,13 @@ async function hire(fields: Row = {}) {
       (await send(hr, 'qelkeyin', ...times.map((time) => ({ emp_code, datetime: toInstant(time) })))).body.clocktimes,
     async plan(day: number, ws_normal_start1: string, ws_normal_end1: string) {
       await hr.delete(`/api/WorkSchedule/${emp_id}/2025-03-0${day}`)
-      const plan = { ws_employee: emp_id, ws_date: `2025-03-0${day}`, ws_day_type1: 93, ws_normal_start1, ws_normal_end1 }
+      const plan = {
+        ws_employee: emp_id,
+        ws_date: `2025-03-0${day}`,
+        ws_day_type1: 93,
+        ws_normal_start1,
+        ws_normal_end1,
+      }
       expect((await hr.put('/api/WorkSchedule/', plan)).status).toBe(200)
     },
     approve: () => rows(sql`update thp_timesheet set time_approval_status = 1 where time_empid = ${emp_id}`),
@@ -131,7 +140,13 @@ it('passes over the records of a queue that it can not use, and stores the other
     'qelkeyin',
     ...[...bad, ...times].map((fault) => ({ ...good, ...fault })),
     { ...good, latitude: '-3.1', longitude: 101.123456, photo_content: photo, mac_address: 'a\0b' },
-    { ...good, datetime: '2025-03-03 10:00:00', latitude: 0, longitude: 0, photo_content: 'data:image/png;base64,AAAA' },
+    {
+      ...good,
+      datetime: '2025-03-03 10:00:00',
+      latitude: 0,
+      longitude: 0,
+      photo_content: 'data:image/png;base64,AAAA',
+    },
   )
   expect(body.clocktimes.map(({ data }: any) => data.empExist)).toEqual([0, 0, 0, 0, 0, 0, 0, 1, 1])
   expect(body.clocktimes[7]).toMatchObject({
@@ -174,7 +189,10 @@ it('asks each road for its right, and lets a phone clock only its user, now', as
 it("counts a station's code for twice its renewal time, from a phone's code for five minutes, in its company", async () => {
   const readTime = async (station: Caller) => {
     const { image } = (await station.put('/api/TimeAttendance/getQRImage', { loc_id: 1, compName: 'Other' })).body
-    const { data, info } = await sharp(Buffer.from(image.data)).ensureAlpha().raw().toBuffer({ resolveWithObject: true })
+    const { data, info } = await sharp(Buffer.from(image.data))
+      .ensureAlpha()
+      .raw()
+      .toBuffer({ resolveWithObject: true })
     const [, time, company] = readClockCode(decodeQR({ data, width: info.width, height: info.height }))!
     expect(decodeSegment(company)).toMatch(/^Kestrova /)
     return decodeSegment(time)!
@@ -185,7 +203,12 @@ it("counts a station's code for twice its renewal time, from a phone's code for 
   const start = Math.ceil(Date.now() / 1000) * 1000
   vi.useFakeTimers({ toFake: ['Date'], now: start })
   const [own, foreign] = [await readTime(hr), await readTime(foreignStation)]
-  const outcome = async (seconds: number, type: string, datetime: string, caller = type === 'mobileQR' ? staff : hr) => {
+  const outcome = async (
+    seconds: number,
+    type: string,
+    datetime: string,
+    caller = type === 'mobileQR' ? staff : hr,
+  ) => {
     vi.setSystemTime(start + seconds * 1000)
     const { body } = await send(caller, type, { datetime, userBearer })
     return body.msg ?? body.clocktimes[0].data.empExist
@@ -215,10 +238,15 @@ it("counts a station's code for twice its renewal time, from a phone's code for 
 it("gives a clock one picture of the caller's, and shows an employee only his own clocks and photos", async () => {
   const one = await hire()
   const [{ data: others }] = await one.clock('3 09:00')
-  const [{ data: own }] = (await send(hr, 'qelkeyin', { emp_code: 'E022', datetime: '2025-03-03 01:00:00' })).body.clocktimes
+  const [{ data: own }] = (await send(hr, 'qelkeyin', { emp_code: 'E022', datetime: '2025-03-03 01:00:00' })).body
+    .clocktimes
   const give = async (caller: Caller, { clock_no }: Row, picture: string) =>
     (await caller.put('/api/TimeSheet/RawTimeSheetPicture/UpdatePath', { clock_no, picture })).status
-  const target = { targetTable: 'TimeSheet', targetFieldName: 'time_picture_in', targetRow: `{"time_id":${others.time_id}}` }
+  const target = {
+    targetTable: 'TimeSheet',
+    targetFieldName: 'time_picture_in',
+    targetRow: `{"time_id":${others.time_id}}`,
+  }
   const [ofStaff, ofOther, ofOwn] = [await upload(staff, target), await upload(hr, target), await upload(hr)]
   expect([
     await give(staff, others, ofStaff),

@@ -1,0 +1,67 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { encodeSegment } from '../../../../common/rules/clockCodes.ts'
+import { notices } from '../../../core/notices.ts'
+import { root } from '../../../core/root.ts'
+import { store } from '../../../core/store.ts'
+import { withRealService } from '../../../testing/withRealService.ts'
+import { checkBinding } from './checkBinding.ts'
+import TimeAttendanceQRCtrl from './TimeAttendanceQRCtrl.ts'
+import TimeAttendanceQRStationCtrl from './TimeAttendanceQRStationCtrl.ts'
+
+vi.mock('idb-keyval', () => import('../../../testing/memoryKeyval.ts'))
+vi.mock('../../../device/Webcam.ts', () => ({ Webcam: class {} }))
+const real = withRealService()
+afterEach(() => vi.restoreAllMocks())
+
+const context = { path: '/HumanResource/Transaction/TimeAttendanceQR', params: {}, keys: [] }
+const thaiName = 'บริษัท ทดสอบ จำกัด?'
+const [time, company] = [encodeSegment('1.40.forged'), encodeSegment(thaiName)]
+const refusedByService = 'QR Code not correct. Please try again'
+
+it.each([
+  [
+    'a code of another company',
+    ['1', time, encodeSegment('Other'), '', '0'],
+    'Not Allowed To Clock In/Out At Different Company!',
+  ],
+  ['a code that has run out', ['1', time, company, '', '1000'], 'QR Code Expired. Please Rescan!'],
+  ['a web address', ['https', '//example.org'], 'SCAN_QR_FAIL'],
+  ['a forged code without expiry', ['1', time, company], refusedByService],
+  ['the same in plain base64', ['1', time, Buffer.from(thaiName).toString('base64'), '7', '0'], refusedByService],
+])('a phone says why it takes no clock from %s, and shows no code of its own', async (_, segments, told) => {
+  await real.signIn('staff')
+  root.compName = thaiName
+  const screen = new TimeAttendanceQRCtrl(context)
+  await screen.clockInOut(segments, { latitude: 0, longitude: 0 })
+  expect([notices.current?.text, screen.fallbackCode, screen.clockResult]).toEqual([told, '', undefined])
+})
+
+it.each([
+  ['A1', '', true],
+  ['A1', '2:x', true],
+  ['A1', '1:x', false],
+  ['B2', '', false],
+])('a phone with serial %s and skip mark "%s" counts as bound: %s', async (serial, mark, isBound) => {
+  await real.signIn('staff')
+  real.intercept = () => ({ user_device: 'A1', comp_id: 1 })
+  await store.saveSerialNumber(serial)
+  await store.saveSkipMobileClockin(mark)
+  expect(Boolean(await checkBinding(new TimeAttendanceQRCtrl(context)))).toBe(isBound)
+})
+
+it('a station queues no clock that was refused, and never shows success for one that it could not keep', async () => {
+  await real.signIn('reader')
+  const screen = new TimeAttendanceQRStationCtrl(context)
+  screen.empList = [{ emp_id: 2, emp_code: 'E 002', emp_firstname: null, emp_lastname: null, emp_nicname: null }]
+  const keyIn = async () => {
+    screen.typed.emp_code = 'e002'
+    await screen.onValidateEmpCode()
+    return [screen.clocktimeMsg?.isGood, (await store.getClockTimes())?.data.length]
+  }
+  expect(await keyIn()).toEqual([undefined, undefined])
+  expect(notices.current?.text).toBe('You do not have sufficient permission.')
+  real.intercept = () => [502, {}]
+  expect(await keyIn()).toEqual([true, 1])
+  vi.spyOn(store, 'saveClockTime').mockRejectedValue(new Error('The disk is full.'))
+  expect(await keyIn()).toEqual([false, 1])
+})
