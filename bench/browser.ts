@@ -1,7 +1,9 @@
 import { type Browser, chromium, type Page } from 'playwright-core'
+import { leanChromium } from './leanChromium.ts'
 
 /** Opens a browser whose pages are the product's, each with nothing stored. */
-export const openBrowser = (): Promise<Browser> => chromium.launch({ executablePath: process.env.CHROMIUM })
+export const openBrowser = (): Promise<Browser> =>
+  chromium.launch({ executablePath: process.env.CHROMIUM, args: [leanChromium] })
 
 /** A first visitor's page. `slowness` 4 makes its processor four times slower, as on a cheap phone. */
 export async function openPage(browser: Browser, slowness = 1): Promise<Page> {

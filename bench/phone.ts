@@ -3,6 +3,7 @@ import { createRequire } from 'node:module'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type BrowserContext, chromium, type Page } from 'playwright-core'
+import { leanChromium } from './leanChromium.ts'
 import sharp from 'sharp'
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer'
 
@@ -27,7 +28,7 @@ export async function makePhone(): Promise<Phone> {
       await context?.close()
       context = await chromium.launchPersistentContext(join(folder, 'profile'), {
         executablePath: process.env.CHROMIUM,
-        args: ['--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${film}`],
+        args: [leanChromium, '--use-fake-device-for-media-stream', `--use-file-for-fake-video-capture=${film}`],
         viewport: { width: 390, height: 844 },
         hasTouch: true,
         isMobile: true,

@@ -1,5 +1,6 @@
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, inject } from 'vitest'
+import { leanChromium } from '../bench/leanChromium.ts'
 
 /** The two windows that every screen has to serve. */
 export const windows = {
@@ -12,7 +13,7 @@ let browser: Browser
 /** Call once at the top of a journey file: one browser serves all its journeys. */
 export function useBrowser(args: string[] = []): void {
   beforeAll(async () => {
-    browser = await chromium.launch({ executablePath: process.env.CHROMIUM, args })
+    browser = await chromium.launch({ executablePath: process.env.CHROMIUM, args: [leanChromium, ...args] })
   })
   afterAll(() => browser.close())
 }
