@@ -1,6 +1,7 @@
 import type { FamilyMatcher } from './core/registry.ts'
 import { approvalFamily } from './partials/approval/approvalFamily.ts'
 import { masterFamily } from './partials/core/masterFamily.ts'
+import { catalogueFamily } from './partials/inventory/catalogueFamily.ts'
 import { documentFamily } from './partials/inventory/documentFamily.ts'
 import { reportFamily } from './partials/reports/reportFamily.ts'
 import { sampleFamily } from './partials/sample/sampleFamily.ts'
@@ -9,7 +10,7 @@ import { sampleFamily } from './partials/sample/sampleFamily.ts'
 export const families: readonly FamilyMatcher[] = [
   masterFamily,
   approvalFamily,
-  documentFamily,
+  documentFamily, catalogueFamily,
   reportFamily,
   sampleFamily,
 ]

@@ -29,6 +29,10 @@ export const root = observable(
     pageBack: {} as { path?: string; [field: string]: unknown },
     /** Hands a clicked row or parameters to the next screen or modal page. */
     viewParams: {} as Record<string, unknown>,
+    /** The line of the cart whose quantity its slide is to change. */
+    salesOrderItems: undefined as
+      | { id: number; code: string; name1: string; qty?: number | string; price: number | string }
+      | undefined,
     /** Characters typed before a lookup select asks the service. */
     selectMinimumInput: 1,
   },

@@ -2,7 +2,7 @@ import { observable, observableRef } from 'mobx'
 import { matchRoute } from '../../common/routes/matchRoute.ts'
 import type { RouteEntry } from '../../common/routes/routes.ts'
 import { events } from './events.ts'
-import { modalHelper } from './modals.ts'
+import { modalHelper, modals } from './modals.ts'
 
 /** The route in force. Pages may follow its fields; screens get them in their context. */
 export const route = observable(
@@ -60,7 +60,7 @@ export function reload(): void {
 
 /** Enters the route of the address and follows the address from then on. */
 export function startRouter(): void {
-  window.addEventListener('hashchange', enter)
+  window.addEventListener('hashchange', follow)
   enter()
 }
 
@@ -72,6 +72,19 @@ function readAddress() {
   return { path, query }
 }
 
+/** Marks the browser's entries that have been shown, so that going back to one differs from going to a new address. */
+const visited = { isVisited: true }
+
+/** "Back" closes a modal page and leaves the page beneath as it is. */
+function follow(): void {
+  const top = modals.open.at(-1)
+  if (!top || !(history.state as typeof visited | null)?.isVisited) return enter()
+  history.pushState(visited, '', shownAddress)
+  modalHelper.close(top.id)
+}
+
+let shownAddress = ''
+
 function enter(): void {
   const { path, query } = readAddress()
   if (!path) return replace('/')
@@ -79,7 +92,9 @@ function enter(): void {
   if (!found) return replace('/Login')
   if (path.length > 1 && path.endsWith('/')) return replace(path.slice(0, -1))
   // The browser's "back" and a typed address have changed the address already. The next "back" shall ask again.
-  if (!mayLeave(found.entry)) return history.pushState(null, '', `#${route.path}`)
+  if (!mayLeave(found.entry)) return history.pushState(visited, '', shownAddress)
+  shownAddress = location.hash
+  history.replaceState(visited, '', shownAddress)
   const params = { ...Object.fromEntries(new URLSearchParams(query)), ...found.params }
   const { page, screen } = found.entry
   Object.assign(route, { path, params, keys: found.keys, page, screen, entry: route.entry + 1 })

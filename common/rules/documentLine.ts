@@ -68,11 +68,11 @@ export const takePromotion = (line: DocumentLine, unitPrice: number): DocumentLi
   promotion: true,
 })
 
-/** Takes the price that the debtor paid last; the other units follow it. */
-export function takeLastPrice(line: DocumentLine, unitPrice: number): DocumentLine {
-  const base = exact(unitPrice).div(line.unit_size)
-  const units = line.units.map((unit) => ({ ...unit, repk_price: toPlaces(base.times(unit.repk_qty), 4) }))
-  return { ...changeLine(line, { unit_price: unitPrice }), units, lastBillPrice: true }
+/** Takes the prices that the debtor paid last, by unit. A unit that he never bought keeps its own. */
+export function takeLastPrices(line: DocumentLine, prices: Readonly<Record<string, number | undefined>>): DocumentLine {
+  const units = line.units.map((unit) => ({ ...unit, repk_price: prices[unit.repk_unit] ?? unit.repk_price }))
+  const unit_price = prices[line.prdt_unit]
+  return unit_price ? { ...changeLine(line, { unit_price }), units, lastBillPrice: true } : { ...line, units }
 }
 
 export type LineDiscount = { percent: number } | { amount: number }

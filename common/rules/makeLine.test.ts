@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { changeLine, chooseUnit, discountLine, refuseDiscount, takeLastPrice, takePromotion } from './documentLine.ts'
+import { changeLine, chooseUnit, discountLine, refuseDiscount, takeLastPrices, takePromotion } from './documentLine.ts'
 import { makeLine, makeSecondNameLine, type PricedProduct } from './makeLine.ts'
 import { readChosenUnit, readUnits } from './sellingUnits.ts'
 import { writeLines } from './storedLines.ts'
@@ -88,12 +88,11 @@ test('another unit, price or quantity works the line out anew and ends its disco
   })
   expect(changeLine(line, { foc: true })).toMatchObject({ price: 0, dt_price_net: 0 })
   expect(takePromotion(line, 9.999)).toMatchObject({ unit_price: 10, price: 20, promotion: true })
-  // What was paid last for a carton prices the single piece too.
-  expect(takeLastPrice(line, 24)).toMatchObject({
+  // What was paid last for a carton says nothing of the single piece.
+  expect(takeLastPrices(line, { CTN: 24 })).toMatchObject({
     unit_price: 24,
     price: 48,
-    lastBillPrice: true,
-    units: [{ repk_price: 24 }, { repk_price: 2 }],
+    units: [{ repk_price: 24 }, { repk_price: 2.6 }],
   })
 })
 

@@ -19,6 +19,8 @@ export interface StoredLine {
   dt_price_net: number | null
   dt_percent: number | null
   dt_amount: number
+  /** Rate of its tax. */
+  dt_pvat_percent: number | null
   dt_repk_format: string | null
   dt_repk_text: string | null
   dt_userdefine1: string | null

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
+import { saveDocument } from './saveDocument.ts'
 
 useBrowser()
 
@@ -15,12 +16,7 @@ const readTotals = (page: Page) =>
 
 /** Presses a button that saves, and answers the totals that the service has stored. */
 async function save(page: Page): Promise<{ reference: string; totals: string[] }> {
-  const reply = page.waitForResponse(
-    (response) => response.request().method() === 'PUT' && response.url().includes('/api/OrderHeader/SalesOrder/'),
-  )
-  await page.getByRole('button', { name: 'SAVE', exact: true }).click()
-  const [header] = await (await reply).json()
-  await page.getByText(`${header.hd_refno} Record saved.`).waitFor()
+  const header = await saveDocument(page)
   const totals = [header.hd_gross, header.hd_discount, header.hd_vat_amt, header.hd_round, header.hd_amount]
   return { reference: header.hd_refno, totals: totals.map((total: number) => total.toFixed(2)) }
 }
@@ -77,6 +73,13 @@ test('a salesman enters an order on his phone, finds it again and changes it', a
   await page.getByRole('button', { name: created.reference }).waitFor()
   await page.getByRole('button', { name: 'ORDERS' }).click()
   await expect.poll(() => readTotals(page)).toEqual(entered)
+  expect(await page.getByText(created.reference, { exact: true }).isVisible()).toBe(true)
+  // The phone's "back" closes the line, not the order.
+  await page.getByRole('button', { name: 'BEV-0002' }).click()
+  await slide.locator('[name="qty"]:focus').waitFor()
+  await page.evaluate(() => history.back())
+  await slide.waitFor({ state: 'detached' })
+  expect([await page.getByRole('alertdialog').count(), await readTotals(page)]).toEqual([0, entered])
   await edit('BEV-0002', async () => {
     expect(await slide.getByRole('textbox', { name: 'Qty' }).inputValue()).toBe('3')
     await slide.getByRole('textbox', { name: 'Qty' }).fill('5')

@@ -7,7 +7,7 @@ const fields = 'input:not(:disabled), select:not(:disabled), textarea:not(:disab
 
 /**
  * Takes the focus into an element once it is ready and gives it back when the element goes. While the element is on
- * top, Tab stays inside. `[data-autofocus]` names the first place to go; else it is the first field, as soon as there
+ * top, Tab stays inside. `[data-autofocus]` names the first place to go, or holds it; else it is the first field, as soon as there
  * is one.
  */
 export function useHeldFocus<T extends HTMLElement>(isReady: boolean, isOnTop = true): RefObject<T | null> {
@@ -48,7 +48,7 @@ function enter(element: HTMLElement): () => void {
     // On touch screens a field would bring the keyboard up over the page.
     const wanted = matchMedia('(pointer: coarse)').matches ? '[data-autofocus]' : `[data-autofocus], ${fields}`
     const first = element.querySelector<HTMLElement>(wanted)
-    enterField(first, { preventScroll: true })
+    enterField(first?.querySelector<HTMLElement>(fields) ?? first, { preventScroll: true })
     return Boolean(first)
   }
   const observer = new MutationObserver(() => {

@@ -16,31 +16,33 @@ const itemPieces = 4
 /**
  * Puts the pieces of a receipt into lines. Rules part it into heading, customer, items and totals: the customer's
  * pieces are lines of their own, an item takes four (description, quantity, unit, amount), and a total is ended by its
- * amount at the right.
+ * amount. All amounts stand at the right end, wherever a printer would put them.
  */
 export function layOutReceipt(job: ReceiptJob): PaperLine[] {
   const lines: PaperLine[] = []
   let section = 0
   let open: string[] = []
   const endLine = (amount?: string) => {
-    if (open.length || amount)
-      lines.push({ text: open.join(section === 2 ? '\u00a0'.repeat(3) : ''), align: 'left', amount })
+    // An item's description may end a line; its quantity stays with its unit.
+    const text = section === 2 ? [open[0], open.slice(1).join('\u00a0')].filter(Boolean).join(' \u00a0\u00a0') : open.join('')
+    if (text || amount) lines.push({ text, align: 'left', amount })
     open = []
   }
 
-  for (const { align = 'setAlignLeft', content, feed = 0 } of job) {
+  for (const { align = 'setAlignLeft', content, feed = 0, spacing } of job) {
     const text = content?.text ?? ''
+    const isLast = section === 2 ? open.length === itemPieces - 1 : content?.text_space_align === 'right'
+    const isAmount = section > 1 && (align === 'setAlignRight' || isLast)
     if (content) {
       if (align === 'setAlignCenter' || section === 1 || /^-{20,}$/.test(text)) {
         endLine()
         lines.push({ text, align: alignments[align] })
-      } else if (align === 'setAlignRight' && section > 1) {
+      } else if (isAmount) {
         endLine(text)
       } else {
         // An item without a quantity is a description alone; the next description begins a line.
-        if (section === 2 && feed && open.length < itemPieces - 1) endLine()
-        open.push(text)
-        if (section === 2 && open.length === itemPieces) endLine()
+        if (section === 2 && feed) endLine()
+        open.push(section > 2 && spacing && open.length && text !== ':' ? ` ${text}` : text)
       }
       if (text === sectionEnd) section++
     }

@@ -25,7 +25,7 @@ function toContent({ text, align, amount }: PaperLine): Content {
   return {
     columns: [
       { ...line, width: '*' },
-      { text: toTextRuns(amount), width: 'auto' },
+      { text: toTextRuns(amount), width: 'auto', noWrap: true, alignment: 'right' },
     ],
     columnGap: 8,
   }

@@ -40,7 +40,7 @@ it.each<[string, ReceiptJob, string[]]>([
     ].flat(),
     [
       ['[ORDER]', `[${rule}]`, 'Customer: A', '>7.00', '', `[${rule}]`],
-      ['Rice   x2   (KG)   9.00', 'Sample', 'Oil   x1   (L)   5.00', `[${rule}]`],
+      ['Rice   x2 (KG)|9.00', 'Sample', 'Oil   x1 (L)|5.00', `[${rule}]`],
       ['Sub Total:|14.00', 'Total:|14.00', 'Received By', '', '', '[Thank you]'],
     ].flat(),
   ],

@@ -9,6 +9,7 @@ import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { FoldingPanel } from '../../components/entry/FoldingPanel.tsx'
 import { focusFirst, moveOn } from '../../components/entry/moveOn.ts'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
+import { modals } from '../../core/modals.ts'
 import { t } from '../../core/translations.ts'
 import type DocumentEntryCtrl from '../../screens/sales/DocumentEntryCtrl.ts'
 import type { DocumentField } from '../../screens/sales/documentKinds.ts'
@@ -33,12 +34,12 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
   }, [screen])
   const { kind, header, stored, texts } = screen
   const {
-    hd_trandate: date,
     hd_type2: type,
     _display_hd_type2: typeName,
     _display_hd_customer: debtor,
     _display_hd_salesman: salesman,
   } = header
+  const date = (stored || kind.debtorFields.includes('hd_trandate')) && header.hd_trandate
   const panel = (title: Group, summary: ReactNode, children: ReactNode, fieldCount?: number) => (
     <FoldingPanel
       title={t(title)}
@@ -51,10 +52,8 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
       {children}
     </FoldingPanel>
   )
-  const debtorFacts = [
-    stored?.hd_refno,
-    ...(open === 'DEBTOR' ? [] : [date, typeName && `${type} : ${typeName}`, debtor, texts.term]),
-  ]
+  const number = stored && [stored.hd_refno, stored.hd_active === 0 && t('Waits for approval')]
+  const debtorFacts = open === 'DEBTOR' ? [] : [date, typeName && `${type} : ${typeName}`, debtor, texts.term]
   return (
     <form
       ref={form}
@@ -67,7 +66,7 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
       <div className={styles.groups}>
         {panel(
           'DEBTOR',
-          <Facts facts={debtorFacts} main={debtor} />,
+          <Facts facts={[...(number ?? []), ...debtorFacts]} brief={[...(number ?? []), debtor]} />,
           <Fields screen={screen} names={kind.debtorFields} />,
           kind.debtorFields.length,
         )}
@@ -84,11 +83,13 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
   )
 })
 
-/** On phones there is room for the main one only. */
-const Facts = ({ facts, main }: { facts: readonly (string | null | undefined)[]; main: string }) => (
+type Fact = string | false | null | undefined
+
+/** On phones there is room for the brief ones only. */
+const Facts = ({ facts, brief }: { facts: readonly Fact[]; brief: readonly Fact[] }) => (
   <span className={styles.facts}>
     {facts.filter(Boolean).map((fact) => (
-      <span key={fact} data-brief={fact === main || facts.length === 1 || undefined}>
+      <span key={String(fact)} data-brief={brief.includes(fact) || undefined}>
         {fact}
       </span>
     ))}
@@ -128,10 +129,16 @@ const Orders = observer(function Orders({ screen }: { screen: DocumentEntryCtrl 
 })
 
 /** Takes one product after the other, typed or scanned. */
-function ProductBox({ screen }: { screen: DocumentEntryCtrl }) {
+const ProductBox = observer(function ProductBox({ screen }: { screen: DocumentEntryCtrl }) {
   const [choice] = useState(() => observable<Record<string, unknown>>({ product: null }))
   const place = useRef<HTMLDivElement>(null)
-  useEffect(() => focusFirst(place.current!), [])
+  const isCovered = modals.open.length > 0
+  // After a line has been changed, the next product comes.
+  useEffect(() => {
+    if (isCovered) return
+    const frame = requestAnimationFrame(() => focusFirst(place.current!))
+    return () => cancelAnimationFrame(frame)
+  }, [isCovered])
   const add = (product: unknown) => {
     // The box is empty again for the next one.
     runInAction(() => (choice.product = null))
@@ -159,7 +166,7 @@ function ProductBox({ screen }: { screen: DocumentEntryCtrl }) {
       <ControlButton beside icon={IconBarcode} title={t('Scan')} press={() => void screen.scanQR()} />
     </div>
   )
-}
+})
 
 /** While something keeps the document from being saved, that stands in place of the buttons. */
 const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtrl }) {

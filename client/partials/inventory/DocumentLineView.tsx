@@ -1,13 +1,10 @@
-import { Button } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
 import { KvField } from '../../components/controls/KvField.tsx'
-import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
-import { moveOn } from '../../components/entry/moveOn.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition, FieldOptions } from '../../forms/definitions.ts'
 import type DocumentLineCtrl from '../../screens/sales/DocumentLineCtrl.ts'
 import type { LineField } from '../../screens/sales/DocumentLineCtrl.ts'
-import styles from './SlidePage.module.css'
+import { LineForm } from './LineForm.tsx'
 
 const figure = { align: 'right', inputMode: 'decimal', hightlight: true }
 const money = { ...figure, decimals: 2 }
@@ -23,8 +20,8 @@ export default observer(function DocumentLineView({ screen }: { screen: Document
   }
   const units = line.units.map(({ repk_unit }, value) => ({ text: repk_unit, value }))
   return (
-    <form className={styles.page} noValidate onSubmit={(event) => event.preventDefault()} onKeyDown={moveOn}>
-      {field('qty', 'Qty', { ...figure, inputMode: 'numeric' }, { mandatory: true })}
+    <LineForm close={() => screen.closeModal()} remove={() => screen.deleteItem()} save={() => void screen.editItem()}>
+      <div data-autofocus>{field('qty', 'Qty', { ...figure, inputMode: 'numeric' }, { mandatory: true })}</div>
       {units.length > 0 && field('unit', 'Unit', { data: units, options: { defaultIndex: -1 } }, { type: 'radioBox' })}
       {field('unit_price', 'Unit Price', money, { mandatory: true, readonly: isPriceLocked || line.foc })}
       {lineFields.percent && field('dt_percent', 'Disc (%)', money, { readonly: line.foc })}
@@ -37,23 +34,6 @@ export default observer(function DocumentLineView({ screen }: { screen: Document
           record={fields}
         />
       )}
-      <ButtonBar
-        isModal
-        start={
-          <>
-            <Button variant="default" onClick={() => screen.closeModal()}>
-              {t('Close')}
-            </Button>
-            <Button variant="subtle" color="red" onClick={() => screen.deleteItem()}>
-              {t('Delete')}
-            </Button>
-          </>
-        }
-      >
-        <Button data-main onClick={() => void screen.editItem()}>
-          {t('Save')}
-        </Button>
-      </ButtonBar>
-    </form>
+    </LineForm>
   )
 })

@@ -35,7 +35,7 @@ export const DocumentLines = observer(function DocumentLines({ lines, kind, open
             <tr key={lines.length - index} onClick={() => open(line)}>
               <td data-label={t('Item')}>
                 <button type="button" title={line.prdt_code}>
-                  {line.delivered && (
+                  {kind.hasDeliveries && line.delivered && (
                     <span
                       role="img"
                       className={styles.mark}

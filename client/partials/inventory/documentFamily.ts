@@ -1,7 +1,7 @@
 import type { FamilyMatcher } from '../../core/registry.ts'
 
 /** Sales documents with screens of this family; what tells them apart stands in `documentKinds.ts`. */
-const members = ['SalesOrder']
+const members = ['SalesOrder', 'TaxInvoice']
 
 const templates: Readonly<Record<string, () => Promise<unknown>>> = {
   '': () => import('./DocumentEntryView.tsx'),

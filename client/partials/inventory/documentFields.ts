@@ -35,7 +35,6 @@ export function listFields(screen: DocumentEntryCtrl): Record<DocumentField, Ent
         optText: ['bilctrl_desc'],
         fieldSearch: 'bilctrl_desc',
         allowClear: false,
-        afterSelected: () => void screen.chooseType(),
       }),
       readOnly: kind.isTypeLocked({ isStored: Boolean(stored), hasRepacking: settings.hasRepacking }),
     },

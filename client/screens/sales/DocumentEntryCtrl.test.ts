@@ -1,199 +1,166 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { chooseUnit, changeLine } from '../../../common/rules/documentLine.ts'
-import { observeScreen } from '../../core/screen.ts'
+import { changeLine, chooseUnit } from '../../../common/rules/documentLine.ts'
+import { sql } from '../../../service/database/sql.ts'
+import { openShop, type Shop } from '../../../service/testing/openShop.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
-import { redirect } from '../../core/router.ts'
-import { keepSession } from '../../core/session.ts'
-import { type Asked, fakeBrowser } from '../../testing/fakeBrowser.ts'
-import { kept } from '../../testing/memoryKeyval.ts'
-import { answerFrom, productOf, salesAnswers } from '../../testing/salesService.ts'
+import { redirect, route } from '../../core/router.ts'
+import { observeScreen } from '../../core/screen.ts'
+import { withRealService } from '../../testing/withRealService.ts'
 import DocumentEntryCtrl from './DocumentEntryCtrl.ts'
 import { salesOrderServices as cart } from './salesOrderServices.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
 
-const path = '/Inventory/Transaction/SalesOrder'
-const stored = { hd_transno: 12, hd_type1: 'AR', hd_type2: 'SO', hd_refno: 'SO12', hd_match_id: 'm12' }
-let answers: ReturnType<typeof salesAnswers>
-let asked: Asked[]
+const real = withRealService()
+let shop: Shop
+let debtor: number
 let screen: DocumentEntryCtrl
 
 beforeEach(async () => {
-  kept.clear()
-  answers = salesAnswers()
-  asked = fakeBrowser((request) => answerFrom(answers, request))
-  await keepSession(1, { access_token: 'a', refresh_token: 'b', expires_in: 60 })
+  shop = openShop(real.test)
+  debtor = await shop.addDebtor({ dbtr_address1: '18 Gaharu Lane', dbtr_address3: 'George Town', dbtr_limit: 1000 })
+  await real.signIn('sales')
 })
 afterEach(() => {
   screen.close()
-  notyHelper.close()
   cart.clearProductList()
-  vi.unstubAllGlobals()
 })
 
-async function open(params: Record<string, string> = {}) {
-  screen = observeScreen(
-    new DocumentEntryCtrl({
-      path: [path, ...Object.values(params)].join('/'),
-      params,
-      keys: Object.keys(params),
-      member: 'SalesOrder',
-    }),
-  )
-  await screen.open()
+/** Opens a new document, or the stored one with this header. */
+function begin(member: string, stored?: Record<string, unknown>) {
+  const keys = stored ? ['hd_transno', 'hd_type1', 'hd_type2', 'hd_customer'] : []
+  const params = Object.fromEntries(keys.map((key) => [key, String(stored![key])]))
+  const path = ['/Inventory/Transaction', member, ...Object.values(params)].join('/')
+  screen?.close()
+  screen = observeScreen(new DocumentEntryCtrl({ path, params, keys, member }))
+  return screen.open()
 }
 
-async function chooseDebtor() {
-  screen.header.hd_customer = 3
+async function write(member: string, ...products: (number | string)[]) {
+  await begin(member)
+  screen.header.hd_customer = debtor
   await screen.chooseDebtor()
+  for (const product of products) await screen.addProduct(product)
 }
 
-const count = (start: string) =>
-  asked.filter(({ method, path: asking }) => `${method} ${asking}`.startsWith(start)).length
-const sentTo = (end: string) =>
-  asked.filter(({ path: asking }) => asking.endsWith(end)).map(({ body }) => JSON.parse(body))
+const change = (place: number, figures: Parameters<typeof changeLine>[1]) =>
+  screen.lines.replace(screen.lines.rows[place]!, changeLine(screen.lines.rows[place]!, figures))
+const storedIn = (table: 'ord_header' | 'bill_header') =>
+  shop.rows(sql`select * from ${table === 'ord_header' ? sql`ord_header` : sql`bill_header`}
+    where hd_type1 = 'AR' and hd_customer = ${debtor} order by hd_sys_add_date`)
 const press = (text: string) => notyHelper.answer(notices.current!.buttons!.find((button) => button.text === text)!)
+const told = (text: string) => vi.waitFor(() => expect(notices.current?.text).toContain(text), 10_000)
 
-it('begins with the cart, at the prices of the debtor who is chosen next', async () => {
-  cart.handleProduct({ id: 7, qty: 2, unit: 'CTN', price: '80.00', repkQty: 12 })
-  cart.handleProduct({ id: 4, qty: 0, unit: 'PCS', price: '4.00', repkQty: 1 })
-  cart.handleProduct({ id: 5, qty: 3, unit: 'PCS', price: '5.00', repkQty: 1 })
-  await open()
-  const figures = () =>
-    screen.lines.rows.map(({ prdt_no, qty, prdt_unit, unit_price, price }) => [
-      prdt_no,
-      qty,
-      prdt_unit,
-      unit_price,
-      price,
-    ])
-  expect(figures()).toEqual([
-    [5, 3, 'PCS', 5, 15],
-    [7, 2, 'CTN', 80, 160],
-  ])
-  // He paid 6.50 for a piece last, so the carton follows.
-  answers['GET /api/KestrovaAPIChecking/lastSalesPrice/7'] = { body: { status: 1, last_price: 6.5 } }
-  await chooseDebtor()
-  expect(figures()).toEqual([
-    [5, 3, 'PCS', 5, 15],
-    [7, 2, 'CTN', 78, 156],
-  ])
-  expect(screen.texts).toMatchObject({ address: '18 Gaharu Lane George Town', term: '30D : 30 Days' })
-  expect([screen.header.hd_salesman, screen.isDebtorLocked, screen.totals.netTotal]).toEqual([5, true, 171])
+it('begins with the cart, at the prices that the debtor paid last in the same units', async () => {
+  const [rice, tea] = [await shop.addProduct({ prdt_price: 21.9, carton: 252 }), await shop.addProduct()]
+  await write('SalesOrder', rice)
+  const [bag] = screen.lines.rows
+  screen.lines.replace(bag!, changeLine(chooseUnit(bag!, bag!.units[1]!), { unit_price: 249.65 }))
+  await screen.submitForm('begin')
+
+  cart.handleProduct({ id: rice, qty: 2, unit: 'CTN', price: '252.00', repkQty: 12 })
+  cart.handleProduct({ id: tea, qty: 0, unit: 'PCS', price: '10.00', repkQty: 1 })
+  cart.handleProduct({ id: rice, qty: 3, unit: 'PCS', price: '21.90', repkQty: 1 })
+  await begin('SalesOrder')
+  const figures = () => screen.lines.rows.map(({ qty, prdt_unit, price }) => `${qty} ${prdt_unit} ${price}`)
+  expect(figures()).toEqual(['3 PCS 65.7', '2 CTN 504'])
+  screen.header.hd_customer = debtor
+  await screen.chooseDebtor()
+  expect(figures()).toEqual(['3 PCS 65.7', '2 CTN 499.3'])
+  expect([screen.texts.address, screen.isDebtorLocked]).toEqual(['18 Gaharu Lane George Town', true])
+  expect(screen.header._display_hd_salesman).toMatch(/^S03 : /)
+  await screen.submitForm('begin')
+  expect([(await storedIn('ord_header')).at(-1)!.hd_amount, cart.getProducts()]).toEqual([565, []])
 })
 
-it('says the second name of a product in a line above it, and sends it beneath', async () => {
-  answers['GET /api/KestrovaAPIChecking/checkPrdtName2Insert'] = { data: { auto_insert: '1' } }
-  answers['GET /api/Product/WithTaxGroup/5'] = { ...productOf(5), prdt_name2: 'กาแฟ' }
-  answers['PUT /api/OrderHeader/SalesOrder/Create'] = [200, [stored, []]]
-  await open()
-  await chooseDebtor()
-  await screen.addProduct(5)
-  await screen.addProduct(7)
-  expect(screen.lines.rows.map(({ prdt_code }) => prdt_code)).toEqual(['P7 : Product 7', 'P5 : กาแฟ', 'P5 : Product 5'])
+it('says the second name of a product in a line above it, and stores it beneath', async () => {
+  await shop.rows(sql`update bill_control set bilctrl_inv_ignorename2 = 0 where bilctrl_name = 'SO'`)
+  await write('SalesOrder', await shop.addProduct({ prdt_name1: 'Coffee', prdt_name2: 'กาแฟ' }), await shop.addProduct())
+  expect(screen.lines.rows.map(({ prdt_name }) => prdt_name)).toEqual(['Tea', 'กาแฟ', 'Coffee'])
   await screen.submitForm('begin')
-  expect(sentTo('Create')[0].ordDetail.map((line: { dt_desc: string }) => line.dt_desc)).toEqual([
-    'Product 5',
-    'กาแฟ',
-    'Product 7',
-  ])
+  await begin('SalesOrder', (await storedIn('ord_header'))[0])
+  expect(screen.lines.rows.map(({ prdt_name }) => prdt_name)).toEqual(['Coffee', 'กาแฟ', 'Tea'])
 })
 
 it('hides the buttons for each reason apart and asks about a line only when it is sold otherwise', async () => {
-  await open()
-  await chooseDebtor()
-  answers['GET /api/KestrovaAPIChecking/checkOutOfStock/'] = { body: { status: 1, Error: 'Product is out of stock.' } }
-  await screen.addProduct(5)
-  await vi.waitFor(() => expect(screen.obstacles).toEqual(['P5: Product is out of stock.']))
-  answers['GET /api/KestrovaAPIChecking/checkOutOfStock/'] = { body: { status: 0 } }
-  answers['GET /api/checkPrdtMinPrice/7'] = {
-    body: { over_price_status: 1, Error: 'Price is lower than the minimum price.' },
-  }
-  await screen.addProduct(7)
-  await vi.waitFor(() =>
-    expect(screen.obstacles).toEqual(['P5: Product is out of stock.', 'P7: Price is lower than the minimum price.']),
-  )
+  const soldOut = await shop.addProduct({ prdt_code: 'OUT', stock: 0 })
+  const cheap = await shop.addProduct({ prdt_code: 'LOW', prdt_min_price: 11, carton: 150, stock: 23 })
+  const reasons = (...texts: string[]) => vi.waitFor(() => expect(screen.obstacles.toSorted()).toEqual(texts), 10_000)
+  await write('SalesOrder', soldOut, cheap)
+  await reasons('LOW: Price is lower than the minimum price.', 'OUT: Product is out of stock.')
 
-  const prices = count('GET /api/checkPrdtMinPrice/')
-  const [seven, five] = screen.lines.rows
-  screen.lines.replace(seven!, { ...seven!, dt_userdefine1: 'Fragile' })
-  screen.header.bill_discount_by_percent = '5'
-  screen.settleDiscount()
-  expect([count('GET /api/checkPrdtMinPrice/') - prices, screen.obstacles.length]).toEqual([0, 2])
-
+  const asked = real.asked.length
+  screen.lines.replace(screen.lines.rows[0]!, { ...screen.lines.rows[0]!, dt_userdefine1: 'Fragile' })
+  expect([real.asked.length, screen.obstacles.length]).toEqual([asked, 2])
   // A better price mends its own reason, the product that is sold out stays in the way until it is gone.
-  answers['GET /api/checkPrdtMinPrice/7'] = { body: { over_price_status: 0 } }
-  screen.lines.replace(screen.lines.rows[0]!, changeLine(screen.lines.rows[0]!, { unit_price: 9 }))
-  expect(screen.obstacles).toEqual(['P5: Product is out of stock.'])
-  screen.lines.remove(five!)
-  expect(screen.obstacles).toEqual([])
+  change(0, { unit_price: 11 })
+  await reasons('OUT: Product is out of stock.')
+  screen.lines.remove(screen.lines.rows[1]!)
+  await reasons()
   // Cartons count their pieces.
-  screen.lines.replace(
-    screen.lines.rows[0]!,
-    chooseUnit(changeLine(screen.lines.rows[0]!, { qty: 2 }), productOf(7).Repacks[1]!),
-  )
-  await vi.waitFor(() => expect(asked.at(-1)!.path).toBe('/api/KestrovaAPIChecking/checkOutOfStock/50/24/SO/AR-ORD'))
+  const [line] = screen.lines.rows
+  screen.lines.replace(line!, chooseUnit(changeLine(line!, { qty: 2 }), line!.units[1]!))
+  await reasons('LOW: Product is out of stock.')
 })
 
-it('stores a new order once: a second tap does nothing, and after a stopped print it is changed', async () => {
-  cart.handleProduct({ id: 5, qty: 1, unit: 'PCS', price: '5.00', repkQty: 1 })
-  await open()
-  await chooseDebtor()
-  answers['PUT /api/OrderHeader/SalesOrder/Create'] = [200, [stored, []]]
-  answers['PUT /api/OrderHeader/SalesOrder/Update'] = [200, [stored, []]]
+it.each(['SalesOrder', 'TaxInvoice'])('stores a %s once, and begins the next though its print fails', async (member) => {
+  await write(member, await shop.addProduct())
+  const { entry } = route
   const saving = [screen.submitForm('print'), screen.submitForm('begin')]
-  await vi.waitFor(() => expect(notices.current?.text).toBe('SO12 Record saved.'))
+  await told(' Record saved.')
+  expect([route.entry, route.path]).toEqual([entry + 1, `/Inventory/Transaction/${member}`])
   notyHelper.close()
   await Promise.all(saving)
-  // This is no phone, so nothing is printed; the order stays on screen.
-  expect([notices.current?.text, screen.lines.rows.length, cart.getProducts()]).toEqual(['Device not supported', 1, []])
+  // This is no phone.
+  expect(notices.current?.text).toBe('Device not supported')
   await screen.submitForm('begin')
-  const [[created, ...others], [updated]] = [sentTo('Create'), sentTo('Update')]
-  expect([others, updated.ordHeader]).toEqual([
-    [],
-    { ...created.ordHeader, hd_transno: 12, hd_type1: 'AR', hd_match_id: 'm12' },
-  ])
-  expect(updated.ordDetail).toEqual(created.ordDetail)
-  expect(Object.keys(created.ordHeader).filter((field) => /amount|gross|tax|display/.test(field))).toEqual([])
-  expect(location.hash).toBe(`#${path}`)
+  expect(real.asked.filter(({ method }) => method === 'PUT')).toHaveLength(1)
+})
+
+it('stores an invoice once when its answer was lost and it is saved again', async () => {
+  await write('TaxInvoice', await shop.addProduct())
+  real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())
+  await screen.submitForm('begin')
+  real.intercept = undefined
+  await screen.submitForm('begin')
+  const stored = await storedIn('bill_header')
+  expect([stored.length, notices.current?.text]).toEqual([1, `${stored[0]!.hd_refno as string} Record saved.`])
 })
 
 it('tells a refusal in the words of the service and keeps what was entered', async () => {
-  await open()
+  await begin('TaxInvoice')
   await screen.submitForm('begin')
-  expect(notices.current?.text).toBe('You need to have debtor selected to proceed!')
-  await chooseDebtor()
+  await told('You need to have debtor selected to proceed!')
+  await write('TaxInvoice')
   await screen.submitForm('begin')
-  expect(notices.current?.text).toBe('You need to have at least 1 rows to proceed!')
-  await screen.addProduct(5)
-  answers['PUT /api/OrderHeader/SalesOrder/Create'] = [
-    409,
-    { error_description: 'Duplicate Your Refno. Record not saved.' },
-  ]
+  await told('You need to have at least 1 rows to proceed!')
+  const product = await shop.addProduct()
+  await screen.addProduct(product)
+  const setActive = (flag: number) => shop.rows(sql`update productmst set prdt_active = ${flag} where prdt_no = ${product}`)
+  await setActive(0)
   await screen.submitForm('begin')
-  expect([notices.current?.text, screen.stored, screen.lines.rows.length]).toEqual([
-    'Duplicate Your Refno. Record not saved.',
-    undefined,
-    1,
-  ])
+  await told('This product is not active.')
+  await setActive(1)
+  await screen.submitForm('begin')
+  expect(await storedIn('bill_header')).toMatchObject([{ hd_amount: 10 }])
 })
 
-it('stores an order over the limit only after the user has read so', async () => {
-  await open()
-  await chooseDebtor()
-  await screen.addProduct(5)
-  answers['GET /api/checkCreditLimit/1/3/'] = { body: { status: 1, Error: 'Over the limit.' } }
-  answers['PUT /api/OrderHeader/SalesOrder/Create'] = [200, [stored, []]]
+it('makes a scanned line like a chosen one, and stores an invoice over the limit after the user has read so', async () => {
+  const tax = await shop.addTax('Exclude', 6)
+  const product = await shop.addProduct({ prdt_barcode: '9550000000017', prdt_vat_group: tax, stock: 0 })
+  await shop.insert('cust_preplanmst', 'pre_no', { pre_debtor_no: debtor, pre_product_no: product, pre_price: 500 })
+  await write('TaxInvoice', product, '9550000000017')
+  expect(screen.lines.rows[0]).toEqual(screen.lines.rows[1])
   const saving = screen.submitForm('begin')
-  await vi.waitFor(() => expect(notices.current?.text).toBe('Over the limit.'))
-  expect(count('PUT')).toBe(0)
+  await told('over the credit limit')
+  expect(await storedIn('bill_header')).toEqual([])
   press('Ok')
   await saving
-  expect(count('PUT')).toBe(1)
+  expect(await storedIn('bill_header')).toMatchObject([{ hd_amount: 1060, hd_idocstat_code: 'New' }])
 })
 
 it('asks before it is left for another screen, but not when the session ends', async () => {
-  await open()
+  await begin('SalesOrder')
   redirect('/Accounting/Master/BankListing')
   expect([notices.current?.text, location.hash]).toEqual(['Are you want to cancel?', ''])
   press('No')
@@ -205,46 +172,32 @@ it('asks before it is left for another screen, but not when the session ends', a
 })
 
 it('opens a stored order as it is, and tells why it can not be changed', async () => {
-  const line = {
-    dt_qty: 24,
-    dt_backorder: 12,
-    dt_price: 5,
-    dt_price_net: -12,
-    dt_percent: 10,
-    dt_amount: 108,
-    dt_desc: 'Product 5',
-    dt_unit: 'CTN',
-  }
-  const stored = {
-    ...line,
-    dt_transeqno: 1,
-    dt_prdcode: 5,
-    dt_repk_format: '',
-    dt_repk_text: '|5|CTN|12.000|2.000|120.0000|120.0000|~',
-    dt_match_id: 'x',
-  }
-  const header = {
-    hd_refno: 'SO9',
-    hd_trandate: '2026-12-16',
-    hd_type2: 'SO',
-    hd_percent: 5,
-    hd_salesman: 8,
-    hd_order_done: 1,
-    hd_name1: 'Gaharu Café',
-    hd_add2: 'Penang',
-  }
-  answers['GET /api/OrderHeader/9/AR/SO/3'] = header
-  answers['GET /api/OrderDetailInfo/9/AR/SO'] = { data: [stored], products: [productOf(5)] }
-  answers['GET /api/CheckPartialImport/AR/SO/9'] = { data: [{ sqty: 24, sback: 12 }] }
-  await open({ hd_transno: '9', hd_type1: 'AR', hd_type2: 'SO', hd_customer: '3' })
-  expect(screen.lines.rows).toMatchObject([
-    { qty: 2, prdt_unit: 'CTN', unit_price: 60, price: 108, dt_price_net: -12, delivered: 'partly', transeqno: 1 },
+  await write('SalesOrder', await shop.addProduct({ carton: 60 }))
+  const [line] = screen.lines.rows
+  screen.lines.replace(line!, chooseUnit(changeLine(line!, { qty: 2 }), line!.units[1]!))
+  Object.assign(screen.header, { hd_trandate: '2026-03-08', hd_add1: 'Back door', bill_discount_by_percent: 5 })
+  await screen.submitForm('begin')
+  const [stored] = await storedIn('ord_header')
+  await shop.rows(sql`update ord_detail set dt_backorder = 12 where dt_customer = ${debtor} and dt_type1 = 'AR'`)
+  await begin('SalesOrder', stored)
+  expect(screen.lines.rows).toMatchObject([{ qty: 2, prdt_unit: 'CTN', unit_price: 60, delivered: 'partly' }])
+  expect([screen.header.hd_trandate, screen.texts.address, screen.totals.netTotal, screen.obstacles]).toEqual([
+    '2026-03-08',
+    'Back door George Town',
+    114,
+    ['Part of this order is already delivered, so it can no longer be changed.'],
   ])
-  expect(screen.header).toMatchObject({
-    hd_trandate: '2026-12-16',
-    hd_salesman: 8,
-    hd_name1: 'Gaharu Café',
-    bill_discount_by_percent: 5,
-  })
-  expect([screen.texts.address, screen.totals.netTotal, screen.obstacles.length]).toEqual(['Penang', 102.6, 2])
+})
+
+it('never saves a stored invoice whose lines have not come', async () => {
+  const product = await shop.addProduct()
+  await write('TaxInvoice', product, product)
+  await screen.submitForm('begin')
+  const before = await storedIn('bill_header')
+  real.intercept = ({ path }, pass) => (path.includes('BillDetailInfo') ? [400, { error_description: 'Lost.' }] : pass())
+  await begin('TaxInvoice', before[0])
+  expect([notices.current?.text, screen.stored, location.hash]).toEqual(['Lost.', undefined, '#/Inventory/Transaction/TaxInvoice'])
+  await screen.addProduct(product)
+  await screen.submitForm('begin')
+  expect(await storedIn('bill_header')).toEqual(before)
 })

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import {
   type DocumentDebtor,
   type DocumentHeader,
+  type DocumentType,
   InventSalesOrder,
 } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { ReportSalesMan } from '../../../common/actions/sales/reportSalesMan.ts'
@@ -12,7 +13,8 @@ import { readLines, type StoredLine, writeLines } from '../../../common/rules/st
 import { isPublicPage } from '../../core/guard.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
-import { openScreen } from '../../core/openScreen.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
+import { RequestId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { guardLeaving, type LeaveGuard, redirect, replace } from '../../core/router.ts'
@@ -21,6 +23,7 @@ import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { toRequest } from '../../forms/toRequest.ts'
+import { tellPrintFailure } from '../pos/printJob.ts'
 import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
 import { type DocumentKey, type DocumentKind, documentKinds, type SentHeader } from './documentKinds.ts'
 import {
@@ -34,24 +37,25 @@ import {
 } from './entryHeader.ts'
 import type { LineBasis } from './LineBasis.ts'
 import { LineList } from './LineList.ts'
-import { readDocumentType } from './readDocumentType.ts'
-import { type EntrySettings, readEntrySettings } from './readEntrySettings.ts'
+import type { EntrySettings } from './readEntrySettings.ts'
+import { type Opening, readOpening, type StoredDocument } from './readOpening.ts'
 import { printReceipt, shareReceipt } from './receipts/printReceipt.ts'
-import { tellPrintFailure } from '../pos/printJob.ts'
 import { salesOrderServices } from './salesOrderServices.ts'
 
 /** What follows a save before the next document begins: nothing, its receipt, or the receipt as a PDF. */
 export type AfterSave = 'begin' | 'print' | 'share'
 
+type Saved = [DocumentHeader, StoredLine[]]
+
 const orders = resource(InventSalesOrder)
 
 /** Enters a sales document, or changes a stored one. */
 export default class DocumentEntryCtrl extends Screen implements LineBasis {
-  static refs = ['kind', 'settings', 'lineFields', 'debtor', 'stored', 'edited']
+  static refs = ['kind', 'settings', 'lineFields', 'debtor', 'stored', 'edited', 'types']
   readonly kind: DocumentKind
   settings: DocumentSettings = readDocumentSettings([])
   lineFields: EntrySettings['lineFields'] = { isFree: false, percent: false, amount: false }
-  header: EntryHeader = newHeader(dayjs().format('YYYY-MM-DD'))
+  header: EntryHeader = newHeader(today())
   texts: DebtorTexts = { address: null, email: null, phone: null, delivery: null, term: null }
   debtor: DocumentDebtor | undefined = undefined
   /** The document as it was stored last; nothing for a new one. */
@@ -59,9 +63,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   readonly lines = new LineList(this)
   /** The line that stands open in its modal page. */
   edited: DocumentLine | undefined = undefined
-  hasSecondNames = false
-  /** The type of document keeps the prices from being changed. */
-  isPriceLocked = false
+  /** The types that a document of this kind may have. */
+  types: readonly DocumentType[] = []
   /** Later documents have taken over a part. */
   isTakenOver = false
   /** The user may only read it. */
@@ -71,6 +74,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   /** Begins the name of its PDF file. */
   readonly openedAt = dayjs().format('YYMMDD_HH:mmA')
   #release = () => {}
+  readonly #requestId = new RequestId()
+  /** Stays on once the document is stored: the next one has a screen of its own. */
   #isSaving = false
   /** What has been asked for and is still to come; saving waits for it. */
   #running: Promise<unknown> = Promise.resolve()
@@ -84,9 +89,23 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     return computeTotals(this.lines.rows, this.settings, this.header.bill_discount_by_percent)
   }
 
+  get type(): DocumentType | undefined {
+    return this.types.find(({ bilctrl_name }) => bilctrl_name === this.header.hd_type2)
+  }
+
+  get hasSecondNames(): boolean {
+    return this.settings.hasServerChecks && this.type?.bilctrl_inv_ignorename2 === 0
+  }
+
+  /** The type of document keeps the prices from being changed. */
+  get isPriceLocked(): boolean {
+    return Boolean(this.type?.bilctrl_price_change)
+  }
+
   /** Why the document can't be saved as it stands. The buttons are hidden meanwhile. */
   get obstacles(): string[] {
     return [
+      ...(this.stored?.hd_active === 9 ? [t('This document is cancelled and can no longer be changed.')] : []),
       ...(this.stored?.hd_order_done ? [t('This order is completed and can no longer be changed.')] : []),
       ...(this.isTakenOver ? [t('Part of this order is already delivered, so it can no longer be changed.')] : []),
       ...this.lines.troubles.map(({ text }) => text),
@@ -100,15 +119,18 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   override async open(): Promise<void> {
     root.pageBack = {}
+    const key = keyIn(this.context)
+    const coming = askAlongside(() => readOpening(this.kind, key))
     const opened = await openScreen(this, { part: 'SalesDocument', blocks: true, denied: 'access', deniedTo: '/' })
     if (!opened) return
     this.isReadOnly = opened.permission === '1'
     const isFree: LeaveGuard = ({ screen, page }) =>
       this.isReadOnly || screen === `${this.kind.name}Ctrl` || isPublicPage(page)
     this.#release = guardLeaving((next) => isFree(next) || this.#askToLeave())
-    await this.#run(() =>
-      this.context.keys.length ? this.#openStored().catch((failure) => this.#beginAnew(failure)) : this.#begin(),
-    )
+    await this.#run(() => {
+      const shown = coming.then((opening) => this.#show(opening))
+      return key ? shown.catch((failure) => this.#beginAnew(failure)) : shown
+    })
   }
 
   override close(): void {
@@ -119,17 +141,11 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   async submitForm(after: AfterSave): Promise<void> {
     if (this.#isSaving) return
     this.#isSaving = true
-    try {
-      await this.#running
-      await this.#save(after)
-    } finally {
-      this.#isSaving = false
-    }
-  }
-
-  /** The type decides whether products get their second names, and whether prices can be changed. */
-  async chooseType(): Promise<void> {
-    await this.#run(() => this.#readType())
+    await this.#running
+    // A stored document whose lines never came has been left meanwhile.
+    const saved = this.closed ? undefined : await this.#save()
+    if (saved) await this.#goOn(saved, after)
+    else this.#isSaving = false
   }
 
   /** Takes over the addresses, terms and prices of the chosen debtor. */
@@ -189,57 +205,30 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     return Boolean(this.debtor)
   }
 
-  /** Begins a document of the first type, for the user's own salesman, with what the cart holds. */
-  async #begin() {
+  /** Shows the stored document, or begins one of the first type, for the user's own salesman, with what the cart holds. */
+  async #show({ settings, lineFields, isSortedByKey, types, ownSalesman, document }: Opening) {
     const { kind, header } = this
-    const [{ isSortedByKey: _, ...settings }, { data: types }, { data: salesmen }] = await Promise.all([
-      readEntrySettings(kind.sortSetting),
-      orders.getBillCtrlDocList({ where: kind.types }),
-      resource(ReportSalesMan).getRow(),
-    ])
-    Object.assign(this, settings)
-    header.hd_type2 = types[0]?.bilctrl_name ?? ''
-    if (salesmen.length === 1) this.ownSalesman = salesmen[0]!.slmn_no
-    await Promise.all([this.#readType(), this.#setSalesman(this.ownSalesman)])
+    Object.assign(this, { settings, lineFields, types })
+    header.hd_type2 = document?.stored.hd_type2 ?? types[0]?.bilctrl_name ?? ''
+    header._display_hd_type2 = this.type?.bilctrl_desc ?? ''
+    if (document) return this.#showStored(document, isSortedByKey)
+    if (ownSalesman) {
+      header.hd_salesman = this.ownSalesman = ownSalesman.slmn_no
+      header._display_hd_salesman = `${ownSalesman.slmn_code} : ${ownSalesman.slmn_name1}`
+    }
     if (kind.hasCart) await this.lines.import(salesOrderServices.getProducts().filter(({ qty }) => qty))
   }
 
-  /** Opens the stored document that the address names. */
-  async #openStored() {
-    const { kind, header } = this
-    const { hd_transno, hd_type1 = '', hd_type2 = '', hd_customer } = this.context.params
-    const key: DocumentKey = { hd_transno: Number(hd_transno), hd_type1, hd_type2, hd_customer: Number(hd_customer) }
-    const [{ isSortedByKey, ...settings }, stored, { data, products }, debtor, isTakenOver] = await Promise.all([
-      readEntrySettings(kind.sortSetting),
-      kind.readHeader(key),
-      kind.readLines(key),
-      orders.getDebtor({ dbtr_no: key.hd_customer }),
-      kind.isTakenOver(key),
-    ])
-    Object.assign(this, { ...settings, stored, isTakenOver })
-    Object.assign(header, readHeader(stored), { hd_customer: debtor.dbtr_no })
+  /** Header and lines come on screen together, so that the one is never saved without the others. */
+  async #showStored({ stored, lines, products, debtor, isTakenOver }: StoredDocument, isSortedByKey: boolean) {
+    Object.assign(this, { stored, isTakenOver })
+    Object.assign(this.header, readHeader(stored), { hd_customer: debtor.dbtr_no })
     this.#showDebtor(debtor)
     Object.assign(this.texts, { address: joinAddress(stored), phone: stored.hd_o_tel })
-    await Promise.all([this.#readType(), this.#setSalesman(stored.hd_salesman), this.#showDelivery(stored.hd_delto)])
-    const lines = readLines(data, products, {
-      settings: settings.settings,
-      dbtr_price_category: debtor.dbtr_price_category,
-    })
-    this.lines.open(
-      isSortedByKey
-        ? lines.toSorted((one, other) => (one.dt_sorting ?? '').localeCompare(other.dt_sorting ?? ''))
-        : lines,
-    )
-  }
-
-  async #readType() {
-    const { description, ...type } = await readDocumentType(
-      this.kind.doc,
-      this.header.hd_type2,
-      this.settings.hasServerChecks,
-    )
-    this.header._display_hd_type2 = description
-    Object.assign(this, type)
+    const rows = readLines(lines, products, { settings: this.settings, dbtr_price_category: debtor.dbtr_price_category })
+    if (isSortedByKey) rows.sort((one, other) => (one.dt_sorting ?? '').localeCompare(other.dt_sorting ?? ''))
+    this.lines.open(rows)
+    await Promise.all([this.#setSalesman(stored.hd_salesman), this.#showDelivery(stored.hd_delto)])
   }
 
   async #takeDebtor(chosen: number) {
@@ -283,26 +272,28 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     Object.assign(this.header, { hd_salesman: number, _display_hd_salesman: found?.data[0]?.display_name ?? '' })
   }
 
-  /**
-   * Stores the document and begins the next one. One whose receipt can't be had stays on screen, as a stored document.
-   */
-  async #save(after: AfterSave) {
-    if (!this.#isComplete()) return
-    let saved: [DocumentHeader, StoredLine[]]
+  /** Answers what was stored; nothing when the user has been told why not. */
+  async #save(): Promise<Saved | undefined> {
+    if (!this.#isComplete()) return undefined
+    if (!this.kind.debtorFields.includes('hd_trandate')) this.header.hd_trandate = today()
     try {
       if (this.settings.hasServerChecks) await this.#agreeToLimit()
-      saved = await whileLoading(() => this.#store())
+      return await whileLoading(() => this.#store())
     } catch (failure) {
-      return notyHelper.displayError(failure, t)
+      notyHelper.displayError(failure, t)
+      return undefined
     }
-    const [header, lines] = saved
+  }
+
+  /** Begins the next document, whatever becomes of this one's receipt. */
+  async #goOn([header, lines]: Saved, after: AfterSave) {
     const told = tell(`${header.hd_refno}${t(' Record saved.')}`)
     const { kind, openedAt } = this
+    if (!this.closed) replace(kind.path)
     const printed = { style: kind.receipt, header, lines, width: 30 }
     try {
       if (after === 'print') await printReceipt(printed)
       if (after === 'share') await shareReceipt(`${openedAt}_${kind.name}`, printed)
-      if (!this.closed) replace(kind.path)
     } catch (failure) {
       // It is saved all the same: the user reads that first.
       await told
@@ -347,9 +338,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const { kind, stored } = this
     const header = toRequest(this.header) as SentHeader
     const lines = writeLines(this.lines.rows, this.settings)
-    const saved = await (stored ? kind.update({ ...header, ...keyOf(stored) }, lines) : kind.create(header, lines))
-    // From here on it is a stored document, so that nothing can store it twice.
-    this.stored = saved[0]
+    const saved = await (stored ? kind.update({ ...header, ...keyOf(stored) }, lines) : kind.create(header, lines, this.#requestId))
     if (!stored && kind.hasCart) salesOrderServices.clearProductList()
     return saved
   }
@@ -385,6 +374,14 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     this.#running = Promise.all([this.#running, done])
     await done
   }
+}
+
+const today = () => dayjs().format('YYYY-MM-DD')
+
+/** The key of the stored document that an address names. */
+function keyIn({ keys, params }: ScreenContext): DocumentKey | undefined {
+  const { hd_transno, hd_type1 = '', hd_type2 = '', hd_customer } = params
+  return keys.length ? { hd_transno: Number(hd_transno), hd_type1, hd_type2, hd_customer: Number(hd_customer) } : undefined
 }
 
 const keyOf = ({ hd_transno, hd_type1, hd_match_id }: DocumentHeader) => ({ hd_transno, hd_type1, hd_match_id })

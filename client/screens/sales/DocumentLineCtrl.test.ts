@@ -1,24 +1,26 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { type DocumentLine, discountLine } from '../../../common/rules/documentLine.ts'
-import { makeLine } from '../../../common/rules/makeLine.ts'
-import { notices, notyHelper } from '../../core/notices.ts'
-import { fakeBrowser } from '../../testing/fakeBrowser.ts'
-import { answerFrom, productOf, salesAnswers } from '../../testing/salesService.ts'
+import { makeLine, type PricedProduct } from '../../../common/rules/makeLine.ts'
+import { openShop } from '../../../service/testing/openShop.ts'
+import { notices } from '../../core/notices.ts'
+import { withRealService } from '../../testing/withRealService.ts'
 import DocumentEntryCtrl from './DocumentEntryCtrl.ts'
 import DocumentLineCtrl, { type LineField } from './DocumentLineCtrl.ts'
 
+vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
+
+const real = withRealService()
 const settings = { hasRepacking: true, hasCategoryPrices: false }
-let answers: ReturnType<typeof salesAnswers>
+/** 10.00 a piece, 110.00 a carton of 12. */
+let product: PricedProduct
 let document: DocumentEntryCtrl
 
-beforeEach(() => {
-  answers = salesAnswers()
-  fakeBrowser((request) => answerFrom(answers, request))
-  document = new DocumentEntryCtrl({ path: '', params: {}, keys: [], member: 'SalesOrder' })
+beforeAll(async () => {
+  const number = await openShop(real.test).addProduct({ carton: 110 })
+  product = (await (await real.test.signIn('sales')).get(`/api/Product/WithTaxGroup/${number}`)).body
 })
-afterEach(() => {
-  notyHelper.close()
-  vi.unstubAllGlobals()
+beforeEach(() => {
+  document = new DocumentEntryCtrl({ path: '', params: {}, keys: [], member: 'SalesOrder' })
 })
 
 /** Opens a line of the document in its page. */
@@ -52,7 +54,7 @@ it.each<[string, Partial<Record<LineField, string>>, object, object]>([
   [
     'a carton',
     { qty: '2', unit: '1' },
-    { prdt_unit: 'CTN', unit_size: 12, repk_no: 101, price: 220 },
+    { prdt_unit: 'CTN', unit_size: 12, price: 220 },
     { unit_price: 110 },
   ],
   [
@@ -61,9 +63,8 @@ it.each<[string, Partial<Record<LineField, string>>, object, object]>([
     { price: 0, foc: true, dt_price_net: 0 },
     { unit_price: 0, price: 0 },
   ],
-  ['no longer free', { foc: '1', qty: '2' }, { price: 0 }, {}],
 ])('works out %s', async (_name, entries, line, fields) => {
-  const screen = edit(makeLine(productOf(10), 1, { settings }))
+  const screen = edit(makeLine(product, 1, { settings }))
   type(screen, entries)
   expect(screen.fields).toMatchObject(fields)
   await screen.editItem()
@@ -79,15 +80,24 @@ it.each<[Partial<Record<LineField, string>>, string]>([
   [{ discount: '-1' }, 'Discount Amount should larger than 0'],
   [{ qty: '0', dt_percent: '5' }, 'Product price should not be empty'],
 ])('refuses %j', async (entries, text) => {
-  const line = makeLine(productOf(10), 1, { settings })
+  const line = makeLine(product, 1, { settings })
   const screen = edit(line)
   type(screen, entries)
   await screen.editItem()
   expect([notices.current?.text, document.lines.rows[0]]).toEqual([text, line])
 })
 
+it('costs its price again when it is no longer free', async () => {
+  const screen = edit(makeLine(product, 1, { settings }))
+  type(screen, { foc: '1', qty: '2' })
+  expect(screen.fields).toMatchObject({ unit_price: 0, price: 0 })
+  type(screen, { foc: '0' })
+  await screen.editItem()
+  expect(document.lines.rows).toMatchObject([{ foc: false, unit_price: 10, price: 20 }])
+})
+
 it('gives back a line with its discount as it came, decimals and all', async () => {
-  const line = discountLine(makeLine(productOf(10), 1.5, { settings }), { amount: 5 })
+  const line = discountLine(makeLine(product, 1.5, { settings }), { amount: 5 })
   const screen = edit(line)
   expect(screen.fields).toMatchObject({ qty: 1.5, discount: 5, dt_percent: 33.33, price: 10 })
   await screen.editItem()
@@ -95,13 +105,22 @@ it('gives back a line with its discount as it came, decimals and all', async () 
 })
 
 it('takes the price of a promotion for the quantity typed last', async () => {
-  const screen = edit(makeLine(productOf(10), 1, { settings }))
+  const screen = edit(makeLine(product, 1, { settings }))
   document.settings = { ...document.settings, hasServerChecks: true }
   document.debtor = { dbtr_no: 3 } as never
-  answers['GET /api/KestrovaAPIChecking/getPromotionPrice/10/1/'] = { body: { final_price: 9 } }
-  answers['GET /api/KestrovaAPIChecking/getPromotionPrice/10/12/'] = { body: { final_price: 7.999 } }
+  await real.signIn('sales')
+  // The service knows no promotions. The answer for the first quantity comes last.
+  let answerFirst = () => {}
+  const late = new Promise<void>((resolve) => (answerFirst = resolve))
+  real.intercept = async ({ path }, pass) => {
+    if (!path.includes('getPromotionPrice')) return pass()
+    if (path.includes('/1/3/')) return late.then(() => ({ body: { final_price: 9 } }))
+    setTimeout(answerFirst)
+    return { body: { final_price: 7.999 } }
+  }
   type(screen, { qty: '1' })
   type(screen, { qty: '12' })
+  document.settings = { ...document.settings, hasServerChecks: false }
   await screen.editItem()
   expect(document.lines.rows).toMatchObject([{ qty: 12, unit_price: 8, price: 96, promotion: true }])
 })

@@ -1,7 +1,7 @@
 import { makeObservable, observableRef } from 'mobx'
 import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
-import { chooseUnit, type DocumentLine, takeLastPrice, takePromotion } from '../../../common/rules/documentLine.ts'
+import { chooseUnit, type DocumentLine, takeLastPrices, takePromotion } from '../../../common/rules/documentLine.ts'
 import { makeLine, makeSecondNameLine, type PricedProduct } from '../../../common/rules/makeLine.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
@@ -109,13 +109,13 @@ export class LineList {
     const number = typeof wanted === 'number' ? wanted : asked.then(({ prdt_no }) => prdt_no)
     const [product, { last, promotion }] = await Promise.all([asked, this.#findPrices(number, quantity)])
     let line = makeLine(product, quantity, { dbtr_price_category: debtor!.dbtr_price_category, settings })
-    if (last) line = takeLastPrice(line, last)
+    if (last) line = takeLastPrices(line, last)
     if (promotion) line = takePromotion(line, promotion)
     const kept = line.prdt_unit === unit ? undefined : line.units.find(({ repk_unit }) => repk_unit === unit)
     return this.#named(kept ? chooseUnit(line, kept) : line, product)
   }
 
-  async #findPrices(number: number | Promise<number>, qty: number): Promise<{ last?: number; promotion?: number }> {
+  async #findPrices(number: number | Promise<number>, qty: number) {
     const { kind, settings, header, debtor } = this.#basis
     const prdt_no = await number
     if (!settings.hasServerChecks) return {}
@@ -124,7 +124,7 @@ export class LineList {
       kind.hasLastPrices ? checks.lastSalesPrice(terms) : undefined,
       checks.getPromotionPrice({ ...terms, qty }),
     ])
-    return { last: last?.body.status === 1 ? last.body.last_price : undefined, promotion: promotion.body.final_price }
+    return { last: last?.body.last_prices, promotion: promotion.body.final_price }
   }
 
   #named(line: DocumentLine, product: PricedProduct): DocumentLine[] {

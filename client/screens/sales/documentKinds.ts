@@ -1,9 +1,11 @@
 import type { ActionInput } from '../../../common/actions/action.ts'
 import { type DocumentHeader, InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
+import { InventTaxInvoice } from '../../../common/actions/sales/inventTaxInvoice.ts'
 import type { PricedProduct } from '../../../common/rules/makeLine.ts'
 import type { SentLine, StoredLine } from '../../../common/rules/storedLines.ts'
+import type { RequestId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
-import { type ReceiptStyle, salesOrderReceipt } from './receipts/receiptStyles.ts'
+import { type ReceiptStyle, salesOrderReceipt, taxInvoiceReceipt } from './receipts/receiptStyles.ts'
 
 export type SentHeader = ActionInput<typeof InventSalesOrder.create>['ordHeader']
 export type DocumentKey = Pick<DocumentHeader, 'hd_transno' | 'hd_type1' | 'hd_type2' | 'hd_customer'>
@@ -22,7 +24,7 @@ export interface DocumentKind {
   /** Resource that offers the document types, and which of them. */
   model: string
   types: Record<string, unknown>
-  /** Fields of the groups "DEBTOR" and "GENERAL", in their order. */
+  /** Fields of the groups "DEBTOR" and "GENERAL", in their order. Without a field for it, the date is that of saving. */
   debtorFields: readonly DocumentField[]
   generalFields: readonly DocumentField[]
   /** The document type can't be chosen. */
@@ -31,6 +33,8 @@ export interface DocumentKind {
   amountTitle: string
   /** Lines show what is in stock, and more than that can't be saved. */
   hasStock: boolean
+  /** Stored lines show how much of them is delivered. */
+  hasDeliveries: boolean
   /** Products cost what the debtor paid last. */
   hasLastPrices: boolean
   /** Lines take a remark. */
@@ -44,7 +48,7 @@ export interface DocumentKind {
   readLines: (key: DocumentKey) => Promise<{ data: StoredLine[]; products: PricedProduct[] }>
   /** True once later documents have taken over a part. */
   isTakenOver: (key: DocumentKey) => Promise<boolean>
-  create: (header: SentHeader, lines: SentLine[]) => Promise<[DocumentHeader, StoredLine[]]>
+  create: (header: SentHeader, lines: SentLine[], id: RequestId) => Promise<[DocumentHeader, StoredLine[]]>
   update: (
     header: SentHeader & Pick<DocumentHeader, 'hd_transno' | 'hd_type1' | 'hd_match_id'>,
     lines: SentLine[],
@@ -66,6 +70,13 @@ export type DocumentField =
   | 'hd_userdefine3'
 
 const orders = resource(InventSalesOrder)
+const invoices = resource(InventTaxInvoice)
+const headerKey = ({ hd_transno, hd_type1, hd_type2, hd_customer }: DocumentKey) => ({
+  hd_transno: String(hd_transno),
+  hd_type1,
+  hd_type2,
+  hd_customer: String(hd_customer),
+})
 const lineKey = ({ hd_transno, hd_type1, hd_type2 }: DocumentKey) => ({
   dt_transno: hd_transno,
   dt_type1: hd_type1,
@@ -85,21 +96,47 @@ const salesOrder: DocumentKind = {
   isTypeLocked: ({ isStored, hasRepacking }) => isStored || hasRepacking,
   amountTitle: 'Amount',
   hasStock: true,
+  hasDeliveries: true,
   hasLastPrices: true,
   hasRemarks: true,
   hasCart: true,
   sortSetting: 20004,
   receipt: salesOrderReceipt,
-  readHeader: ({ hd_transno, ...key }) =>
-    orders.getOrderHeader({ ...key, hd_transno: String(hd_transno), hd_customer: String(key.hd_customer) }),
+  readHeader: (key) => orders.getOrderHeader(headerKey(key)),
   readLines: (key) => orders.getOrderDetail(lineKey(key)),
   async isTakenOver(key) {
     const [sums] = (await orders.checkPartialImport(lineKey(key))).data
     return sums !== undefined && sums.sback !== sums.sqty
   },
-  create: (ordHeader, ordDetail) => orders.create({ ordHeader, ordDetail }),
+  create: (ordHeader, ordDetail, id) => orders.create({ ordHeader, ordDetail }, id),
   update: (ordHeader, ordDetail) => orders.update({ ordHeader, ordDetail }),
 }
 
+const taxInvoice: DocumentKind = {
+  name: 'TaxInvoice',
+  title: 'Tax Invoice',
+  path: '/Inventory/Transaction/TaxInvoice',
+  doc: 'AR-BIL',
+  entity: 'BillHeader',
+  model: 'InventTaxInvoice',
+  types: { bilctrl_doc: 'AR-BIL', bilctrl_userdefine1: 'I' },
+  debtorFields: ['hd_type2', 'hd_customer', 'address', 'email', 'phone', 'delivery'],
+  generalFields: ['hd_yourno', 'hd_salesman'],
+  isTypeLocked: ({ isStored }) => isStored,
+  amountTitle: 'Price',
+  hasStock: false,
+  hasDeliveries: false,
+  hasLastPrices: false,
+  hasRemarks: false,
+  hasCart: false,
+  sortSetting: 20005,
+  receipt: taxInvoiceReceipt,
+  readHeader: (key) => invoices.getBillHeader(headerKey(key)),
+  readLines: (key) => invoices.getBillDetail(lineKey(key)),
+  isTakenOver: async () => false,
+  create: (billHeader, billDetail, id) => invoices.create({ billHeader, billDetail }, id),
+  update: (billHeader, billDetail) => invoices.update({ billHeader, billDetail }),
+}
+
 /** Every kind of document that is entered by a debtor and lines, by its name. */
-export const documentKinds: Readonly<Record<string, DocumentKind>> = { SalesOrder: salesOrder }
+export const documentKinds: Readonly<Record<string, DocumentKind>> = { SalesOrder: salesOrder, TaxInvoice: taxInvoice }

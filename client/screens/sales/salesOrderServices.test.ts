@@ -36,6 +36,6 @@ it('is empty for whoever signs in next', () => {
   cart.addSingleProduct(item(1, 3))
   events.emit('routeChanged', '/Inventory/Transaction')
   expect(badge).toBe(3)
-  events.emit('routeChanged', '/Login')
+  events.emit('signedOut')
   expect([quantities(), badge]).toEqual([[], 0])
 })

@@ -1,3 +1,4 @@
+import { observable } from 'mobx'
 import { events } from '../../core/events.ts'
 
 /** A product picked for the next sales order. The same product in another unit is an item of its own. */
@@ -20,17 +21,17 @@ const Title = 'Sales Order'
 const add = (NotificationCount: number) => events.emit('kvTopMenu.NotificationNumberAdd', { Title, NotificationCount })
 const clear = () => events.emit('kvTopMenu.NotificationNumberClear')
 
-let items: readonly CartItem[] = []
+const cart = observable.box<readonly CartItem[]>([], { deep: false })
 
 /**
  * The cart from which the next sales order begins. It lives as long as the application runs; the top menu shows how
  * much it holds.
  */
 export const salesOrderServices = {
-  getProducts: (): readonly CartItem[] => items,
+  getProducts: (): readonly CartItem[] => cart.get(),
   getProduct: (id: number, unit: string): CartItem | undefined =>
-    items.find((item) => item.id === id && item.unit === unit),
-  getProductCount: (): number => items.reduce((sum, { qty }) => sum + qty, 0),
+    cart.get().find((item) => item.id === id && item.unit === unit),
+  getProductCount: (): number => cart.get().reduce((sum, { qty }) => sum + qty, 0),
 
   /** Sets the quantity of an item, which joins the cart if need be. */
   handleProduct(picked: Picked): void {
@@ -47,29 +48,29 @@ export const salesOrderServices = {
 
   /** Takes from the quantity of an item, which stays even with nothing left. */
   deductProduct({ id, unit, qty }: Picked): void {
-    keep(items.map((item) => (item.id === id && item.unit === unit ? { ...item, qty: item.qty - toWhole(qty) } : item)))
+    keep(cart.get().map((item) => (item.id === id && item.unit === unit ? { ...item, qty: item.qty - toWhole(qty) } : item)))
   },
 
-  deleteProduct: (id: number, unit: string): void => keep(items.filter((item) => item.id !== id || item.unit !== unit)),
+  deleteProduct: (id: number, unit: string): void => keep(cart.get().filter((item) => item.id !== id || item.unit !== unit)),
   /** Removes a product in all its units. */
-  deleteSingleProduct: (id: number): void => keep(items.filter((item) => item.id !== id)),
+  deleteSingleProduct: (id: number): void => keep(cart.get().filter((item) => item.id !== id)),
 
   clearProductList(): void {
-    items = []
+    cart.set([])
     clear()
   },
 }
 
 function put(picked: Picked, quantityOf: (before: number) => number) {
   const old = salesOrderServices.getProduct(picked.id, picked.unit)
-  if (old) items = items.map((item) => (item === old ? { ...old, qty: quantityOf(old.qty) } : item))
-  else items = [...items, { ...picked, qty: quantityOf(0) }]
+  if (old) cart.set(cart.get().map((item) => (item === old ? { ...old, qty: quantityOf(old.qty) } : item)))
+  else cart.set([...cart.get(), { ...picked, qty: quantityOf(0) }])
 }
 
 /** Keeps these items; the badge falls by what is gone. */
 function keep(left: readonly CartItem[]) {
   const before = salesOrderServices.getProductCount()
-  items = left
+  cart.set(left)
   events.emit('kvTopMenu.NotificationNumberDeduct', {
     Title,
     NotificationCount: before - salesOrderServices.getProductCount(),
@@ -79,6 +80,4 @@ function keep(left: readonly CartItem[]) {
 const toWhole = (quantity: number | string) => Math.trunc(Number(quantity)) || 0
 
 // Products belong to a company: whoever signs in next begins with an empty cart.
-events.on('routeChanged', (path) => {
-  if (path.startsWith('/Login') && items.length) salesOrderServices.clearProductList()
-})
+events.on('signedOut', () => salesOrderServices.clearProductList())

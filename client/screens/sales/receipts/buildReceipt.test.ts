@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest'
+import { layOutReceipt } from '../../../device/pdf/layOutReceipt.ts'
 import type { ReceiptJob } from '../../../device/printers/ReceiptPrinter.ts'
 import { ReceiptPrinter } from '../../../device/printers/ReceiptPrinter.ts'
 import { buildBluetoothReceipt, buildDefaultPrinterReceipt, type ReceiptSource } from './buildReceipt.ts'
-import { salesOrderReceipt } from './receiptStyles.ts'
+import { salesOrderReceipt, taxInvoiceReceipt } from './receiptStyles.ts'
 
 /** Prints on paper that can be read. */
 class Paper extends ReceiptPrinter {
@@ -55,6 +56,7 @@ const source = {
       dt_qty: 24,
       dt_unit: 'PKT',
       dt_amount: 60,
+      dt_pvat_percent: 6,
       dt_repk_text: '|5|CTN|12.000|2.000|60.0000|60.0000|~',
     },
     { dt_desc: 'ชาซีลอน', dt_qty: 0, dt_unit: '', dt_amount: 0, dt_repk_text: null },
@@ -88,7 +90,7 @@ it('writes the receipt for the Bluetooth printer', async () => {
     ' x1.5      (KG)     RM 4.43',
     rule,
     '   Sub Total     :      1234.50',
-    '   Bill Discount     :        24.69',
+    '   Bill Discount    :     24.69',
     '   Tax     8.00%:        96.78',
     '   Rounding     :         0.01',
     '   Total Amt     :      1306.60',
@@ -108,7 +110,7 @@ it('writes the receipt for the Bluetooth printer', async () => {
 })
 
 it('writes whole lines for built-in printers, with the taxes of the lines where the bill has none', async () => {
-  const header = { ...source.header, hd_percent_tax: 0, hd_vat_amt: 1.2, hd_vat_percent: 6 }
+  const header = { ...source.header, hd_percent_tax: 0, hd_vat_amt: 1.2, hd_vat_percent: 0 }
   const texts = buildDefaultPrinterReceipt({ ...source, header }).flatMap(({ content }) => content?.text ?? [])
   expect(texts.slice(14)).toEqual([
     'Ceylon Tea Dust in a very large bag',
@@ -127,4 +129,39 @@ it('writes whole lines for built-in printers, with the taxes of the lines where 
     rule,
     "Customer's Chop & Signature",
   ])
+})
+
+const large = {
+  ...source,
+  header: { ...source.header, hd_percent_tax: 0, hd_gross: 123456.75, hd_vat_amt: 12345.67, hd_amount: 135802.42 },
+  lines: [
+    { ...source.lines[2]!, dt_qty: 12000, dt_amount: 123456.7, dt_pvat_percent: 10 },
+    { ...source.lines[2]!, dt_amount: 0.05, dt_pvat_percent: 6 },
+  ],
+}
+
+it.each([
+  [salesOrderReceipt, 'SALES ORDER'],
+  [taxInvoiceReceipt, 'TAX INVOICE'],
+])('breaks no amount on paper, and names none of several rates', async (style, title) => {
+  const rows = await read(buildBluetoothReceipt({ ...large, style }))
+  expect(rows.filter((row) => row.length > 32)).toEqual([])
+  expect(rows.map((row) => row.trim().replace(/ +/g, ' '))).toEqual(
+    expect.arrayContaining([title, 'x12000 (KG) RM 123456.70', 'GST Amt : 12345.67', 'Total Amt : 135802.42']),
+  )
+  expect(await read(buildDefaultPrinterReceipt({ ...large, style }))).toContain('x12000    (KG)    RM 123456.70')
+})
+
+it('gives a PDF all amounts in one column, and the address in one piece', () => {
+  const lines = layOutReceipt(buildBluetoothReceipt({ ...large, isPdf: true }))
+  expect(lines.flatMap(({ amount }) => amount ?? [])).toEqual([
+    'RM 123456.70',
+    'RM 0.05',
+    '123456.75',
+    '24.69',
+    '0.01',
+    '12345.67',
+    '135802.42',
+  ])
+  expect(lines.map(({ text }) => text)).toContain('Address: 18 Gaharu Lane 10200 George Town Pulau Pinang, Malaysia')
 })

@@ -14,6 +14,8 @@ export interface ReceiptSource {
   salesman: string
   /** Characters that a description takes; a longer one goes on in the next line. */
   width: number
+  /** The page breaks long texts itself, between words. */
+  isPdf?: boolean
 }
 
 /**
@@ -25,10 +27,14 @@ export function buildBluetoothReceipt(source: ReceiptSource): ReceiptJob {
   const describe = (line: StoredLine): ReceiptLine[] => {
     const description = { align: left, content: { text: line.dt_desc, size: width, text_space: true }, feed: 1 }
     const { unit, quantity } = soldAs(line)
+    const [counted, named, amount] = [`x${quantity}`, `(${unit})`, `RM ${money(line.dt_amount)}`]
+    // What is too long for its cell takes the blanks of the row, so that no figure is ever broken.
+    const free = 25 + style.quantityGap - (counted + named + amount).length
+    const [before, gap, ahead, after, last] = share(free, [5 - counted.length, style.quantityGap, 8 - named.length, 2, 10 - amount.length])
     const figures = [
-      { align: left, content: atRight(`x${quantity}`, 5), spacing: style.quantityGap },
-      { align: left, content: atRight(`(${unit})`, 8), spacing: 2 },
-      { align: left, content: atRight(`RM ${money(line.dt_amount)}`, 10), feed: 1 },
+      { align: left, content: atRight(counted, before!), spacing: gap },
+      { align: left, content: atRight(named, ahead!), spacing: after },
+      { align: left, content: atRight(amount, last!), feed: 1 },
     ]
     return line.dt_qty ? [description, ...figures] : [description]
   }
@@ -36,12 +42,16 @@ export function buildBluetoothReceipt(source: ReceiptSource): ReceiptJob {
     ...writeHead(source).map((line) => ({ ...line, feed: 1 })),
     ...lines.flatMap(describe),
     { ...rule, feed: 1 },
-    ...listTotals(source).flatMap(({ label, mark = ':', gap = 5, align = right, amount }) => [
-      { align: left, spacing: 3, content: { text: label } },
-      { align: left, spacing: gap, content: { text: mark } },
-      { align, spacing: 1, content: atRight(money(amount), 12) },
-      { feed: 1 },
-    ]),
+    ...listTotals(source).flatMap(({ label, mark = ':', gap = 5, align = right, amount }) => {
+      const figure = money(amount)
+      const [before, ahead] = share(totalWidth - 4 - (label + mark + figure).length, [gap, 12 - figure.length])
+      return [
+        { align: left, spacing: 3, content: { text: label } },
+        { align: left, spacing: before, content: { text: mark } },
+        { align, spacing: 1, content: atRight(figure, ahead!) },
+        { feed: 1 },
+      ]
+    }),
     { align: center, content: { text: 'Thank you.' } },
     { feed: 2 },
     { align: left, content: { text: 'Received By' }, feed: 5 },
@@ -55,11 +65,12 @@ export function buildDefaultPrinterReceipt(source: ReceiptSource): ReceiptJob {
   const { style, lines, width } = source
   const describe = (line: StoredLine): ReceiptLine[] => {
     const { unit, quantity } = soldAs(line)
-    const figures = `x${quantity}${' '.repeat(6)}(${unit})${' '.repeat(6)}RM ${money(line.dt_amount)}`
+    const parts = [`x${quantity}`, `(${unit})`, `RM ${money(line.dt_amount)}`]
+    const figures = parts.join(' '.repeat(Math.max(1, Math.min(6, Math.floor((30 - parts.join('').length) / 2)))))
     const texts = line.dt_qty
       ? [
           { text: line.dt_desc, size: width },
-          { text: figures, size: 30 },
+          { text: figures },
         ]
       : [{ text: line.dt_desc, size: width }]
     return texts.map((content) => ({ align: left, content, feed: 1 }))
@@ -85,12 +96,29 @@ const [left, center, right] = ['setAlignLeft', 'setAlignCenter', 'setAlignRight'
 const rule: ReceiptLine = { align: center, content: { text: '-'.repeat(30) } }
 const signature = "Customer's Chop & Signature"
 
-const atRight = (text: string, size: number) => ({ text, size, text_space: true, text_space_align: 'right' as const })
+/** Characters in the row of a total. The paper has one more; what goes beyond that is broken by the printer. */
+const totalWidth = 31
+
+const atRight = (text: string, blanks: number) => ({
+  text,
+  size: text.length + blanks,
+  text_space: true,
+  text_space_align: 'right' as const,
+})
+
+/** Blanks for the places of a row: each gets what it wants, and where they are too many the widest gap gives way. */
+function share(free: number, wanted: readonly number[]): number[] {
+  const blanks = wanted.map((count) => Math.max(0, count))
+  for (let over = blanks.reduce((sum, count) => sum + count) - free; over > 0 && Math.max(...blanks) > 1; over--)
+    blanks[blanks.lastIndexOf(Math.max(...blanks))]!--
+  return blanks
+}
+
 const money = (value: Amount) => exact(value).toFixed(2)
 const count = (value: Amount) => String(Number(exact(value).toFixed(3)))
 
 /** Company, customer and the document's own facts. What the company doesn't have takes no line. */
-function writeHead({ style, header, company, salesman }: ReceiptSource): ReceiptLine[] {
+function writeHead({ style, header, company, salesman, isPdf }: ReceiptSource): ReceiptLine[] {
   const line = (align: ReceiptLine['align'], text: string, size = 30): ReceiptLine => ({
     align,
     content: { text, size },
@@ -104,8 +132,8 @@ function writeHead({ style, header, company, salesman }: ReceiptSource): Receipt
   ]
   const facts = [
     `Customer: ${header.hd_name1 ?? ''}`,
-    ...cut(`Address: ${[header.hd_add1, header.hd_add2, header.hd_add3, header.hd_add4].filter(Boolean).join(' ')}`, 2),
-    ...cut(`Tel/Fax: ${header.hd_o_tel ?? '-'}/${header.hd_o_fax ?? '-'}`, 1),
+    ...cut(`Address: ${[header.hd_add1, header.hd_add2, header.hd_add3, header.hd_add4].filter(Boolean).join(' ')}`, isPdf ? 0 : 2),
+    ...cut(`Tel/Fax: ${header.hd_o_tel ?? '-'}/${header.hd_o_fax ?? '-'}`, isPdf ? 0 : 1),
     `Salesman: ${salesman}`,
     `Reference No.: ${header.hd_refno}`,
     `Date: ${header.hd_trandate.slice(0, 10)}`,
@@ -128,9 +156,10 @@ interface Total {
   plainAlign?: ReceiptLine['align']
 }
 
-function listTotals({ style, header }: ReceiptSource): Total[] {
+function listTotals({ style, header, lines }: ReceiptSource): Total[] {
   const { hd_percent_tax, hd_vat_amt } = header
-  const ownTax = `GST Amt @ ${count(header.hd_vat_percent)} %`
+  const rates = new Set(lines.flatMap(({ dt_amount, dt_pvat_percent }) => (dt_amount && dt_pvat_percent) || []))
+  const ownTax = rates.size === 1 ? `GST Amt @ ${count([...rates][0])} %` : 'GST Amt'
   return [
     { label: 'Sub Total', plain: 'Sub Total:', amount: header.hd_gross },
     { label: 'Bill Discount', plain: 'Bill Discount:', amount: header.hd_discount },
@@ -146,7 +175,7 @@ function listTotals({ style, header }: ReceiptSource): Total[] {
       : []),
     { label: 'Rounding', plain: 'Rounding:', gap: style.roundingGap, amount: header.hd_round },
     ...(hd_vat_amt > 0
-      ? [{ label: ownTax, plain: ownTax, align: style.taxAlign, plainAlign: style.plainTaxAlign, amount: hd_vat_amt }]
+      ? [{ label: ownTax, plain: rates.size === 1 ? ownTax : `${ownTax}:`, align: style.taxAlign, plainAlign: style.plainTaxAlign, amount: hd_vat_amt }]
       : []),
     { label: 'Total Amt', plain: 'Total Amt:', amount: header.hd_amount },
   ]

@@ -18,12 +18,12 @@ export interface Printed {
 export const printReceipt = (printed: Printed): Promise<void> => printJob(jobOf(printed))
 
 /** Offers the receipt of a document as a PDF file. */
-export const shareReceipt = (name: string, printed: Printed): Promise<void> => shareJob(name, jobOf(printed))
+export const shareReceipt = (name: string, printed: Printed): Promise<void> => shareJob(name, jobOf(printed, true))
 
 const jobOf =
-  (printed: Printed): BuildJob =>
+  (printed: Printed, isPdf = false): BuildJob =>
   async (form) =>
-    (form === 'feed' ? buildBluetoothReceipt : buildDefaultPrinterReceipt)(await complete(printed))
+    (form === 'feed' ? buildBluetoothReceipt : buildDefaultPrinterReceipt)({ ...(await complete(printed)), isPdf })
 
 /** Adds what the receipt says of the company and of the salesman. */
 async function complete(printed: Printed): Promise<ReceiptSource> {

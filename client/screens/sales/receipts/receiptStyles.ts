@@ -24,3 +24,13 @@ export const salesOrderReceipt: ReceiptStyle = {
   thanksFeed: 1,
   receivedFeed: 4,
 }
+
+export const taxInvoiceReceipt: ReceiptStyle = {
+  title: ({ hd_vat_amt }) => (hd_vat_amt > 0 ? 'TAX INVOICE' : 'INVOICE'),
+  quantityGap: 5,
+  roundingGap: 6,
+  taxAlign: 'setAlignRight',
+  plainTaxAlign: 'setAlignLeft',
+  thanksFeed: 0,
+  receivedFeed: 3,
+}

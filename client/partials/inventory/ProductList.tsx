@@ -1,0 +1,90 @@
+import { Button, TextInput, VisuallyHidden } from '@mantine/core'
+import { IconMicrophone, IconSearch, IconShoppingCartX } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { useEffect, useRef } from 'react'
+import { ControlButton } from '../../components/controls/ControlButton.tsx'
+import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
+import { t } from '../../core/translations.ts'
+import type ProductListCtrl from '../../screens/sales/catalogue/ProductListCtrl.ts'
+import styles from './ProductList.module.css'
+import { ProductTile } from './ProductTile.tsx'
+
+interface Props {
+  screen: ProductListCtrl
+}
+
+/** The catalogue's products as tiles, beneath their search. */
+export default observer(function ProductList({ screen }: Props) {
+  const { shown, state } = screen
+  return (
+    <div className={styles.catalogue}>
+      <VisuallyHidden component="h1">{t('Products')}</VisuallyHidden>
+      <Search screen={screen} />
+      <ul className={styles.tiles}>
+        {shown.map((entry) => (
+          <ProductTile key={entry.product.prdt_no} entry={entry} screen={screen} />
+        ))}
+      </ul>
+      {state !== 'opening' && <End screen={screen} />}
+      <button type="button" className={styles.clear} title={t('Clear cart')} aria-label={t('Clear cart')} onClick={() => screen.clearCart()}>
+        <IconShoppingCartX size={22} stroke={1.6} aria-hidden />
+      </button>
+    </div>
+  )
+})
+
+const types = {
+  data: [
+    { id: 1, text: 'Name' },
+    { id: 2, text: 'Code' },
+  ],
+  optId: 'id',
+  optText: ['text'],
+  placeholder: 'Select Type',
+  allowClear: false,
+}
+
+const Search = observer(function Search({ screen }: Props) {
+  return (
+    <search className={styles.search}>
+      <KvSelectList
+        name="type"
+        record={screen.search}
+        field="type"
+        label={t('Select Type')}
+        options={{ ...types, afterSelected: () => screen.searchFor('') }}
+      />
+      <TextInput
+        type="search"
+        aria-label={t('Search Product')}
+        placeholder={t('Search Product')}
+        leftSection={<IconSearch size={18} stroke={1.6} aria-hidden />}
+        value={screen.search.text}
+        onChange={(event) => screen.searchFor(event.currentTarget.value, 'afterPause')}
+        onKeyDown={(event) => event.key === 'Enter' && screen.searchFor(event.currentTarget.value)}
+      />
+      <ControlButton beside icon={IconMicrophone} title={t('Search by voice')} press={() => void screen.speak()} />
+    </search>
+  )
+})
+
+/** Asks for the next page when it is pressed, or when scrolling brings it into view. */
+const End = observer(function End({ screen }: Props) {
+  const place = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    const watcher = new IntersectionObserver((seen) => seen.at(-1)!.isIntersecting && void screen.loadProductPage())
+    watcher.observe(place.current!)
+    return () => watcher.disconnect()
+  }, [screen])
+  return (
+    <div ref={place} className={styles.end}>
+      {screen.state === 'ended' ? (
+        t('End Of Page')
+      ) : (
+        <Button variant="subtle" loading={screen.state === 'loading'} onClick={() => void screen.loadProductPage()}>
+          {t('Press To Load More')}
+        </Button>
+      )}
+    </div>
+  )
+})

@@ -1,0 +1,61 @@
+import { IconMinus, IconPhotoOff, IconPlus } from '@tabler/icons-react'
+import { runInAction } from 'mobx'
+import { observer } from 'mobx-react-lite'
+import { ControlButton } from '../../components/controls/ControlButton.tsx'
+import { formatNumber } from '../../core/numbers.ts'
+import { root } from '../../core/root.ts'
+import { t } from '../../core/translations.ts'
+import type { ProductEntry } from '../../screens/sales/catalogue/ProductEntry.ts'
+import type ProductListCtrl from '../../screens/sales/catalogue/ProductListCtrl.ts'
+import styles from './ProductTile.module.css'
+
+/** A product with its stock, its price and how much of it the cart holds. */
+export const ProductTile = observer(function ProductTile({ entry, screen }: { entry: ProductEntry; screen: ProductListCtrl }) {
+  const { product, name1, offer } = entry
+  return (
+    <li className={styles.tile} data-chosen={entry.qty > 0 || undefined}>
+      <ProductPicture entry={entry} press={() => screen.openDetail(entry)} />
+      <h2>
+        {product.prdt_code} : {name1}
+      </h2>
+      <p className={styles.stock}>
+        <span>{t('Stock Balance: ') + product.store_balance}</span>
+        <span>{t('Available Qty: ') + entry.avail_qty}</span>
+        <span>{t('PO Qty: ') + product.po_qty}</span>
+      </p>
+      <div className={styles.offer}>
+        <p>
+          RM {formatNumber(offer.price)} <small>{offer.unit}</small>
+        </p>
+        <Quantity entry={entry} />
+      </div>
+    </li>
+  )
+})
+
+/** The picture of a product as a button. */
+export const ProductPicture = ({ entry, press }: { entry: ProductEntry; press: () => void }) => (
+  <button type="button" className={styles.picture} aria-label={entry.name1} onClick={press}>
+    {entry.picture ? <img src={entry.picture} alt="" decoding="async" /> : <IconPhotoOff size={32} stroke={1.2} aria-hidden />}
+  </button>
+)
+
+/** How much of a product the cart holds, between the buttons that change it. */
+export const Quantity = observer(function Quantity({ entry }: { entry: ProductEntry }) {
+  return (
+    <div className={styles.quantity}>
+      <ControlButton beside icon={IconMinus} title={t('Take one off')} press={() => entry.takeOne()} />
+      <input
+        type={root.iOS ? 'tel' : 'number'}
+        inputMode="numeric"
+        aria-label={`${t('Quantity')}: ${entry.name1}`}
+        value={entry.typed ?? entry.qty}
+        onFocus={(event) => event.currentTarget.select()}
+        onChange={(event) => runInAction(() => (entry.typed = event.currentTarget.value))}
+        onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}
+        onBlur={(event) => entry.settleTyped(event.currentTarget.validity.badInput)}
+      />
+      <ControlButton beside icon={IconPlus} title={t('Add one')} press={() => entry.addOne()} />
+    </div>
+  )
+})

@@ -1,0 +1,80 @@
+import { computed, makeObservable, observable, observableRef } from 'mobx'
+import type { CatalogueProduct } from '../../../../common/actions/sales/invPrdtGroupList.ts'
+import { exact, toPlaces } from '../../../../common/rules/decimal.ts'
+import { notyHelper } from '../../../core/notices.ts'
+import { t } from '../../../core/translations.ts'
+import { type CartItem, salesOrderServices as cart } from '../salesOrderServices.ts'
+import { decodeName } from './decodeName.ts'
+
+/** A unit in which a product can be put into the cart. */
+export type Offer = Pick<CartItem, 'unit' | 'price' | 'repkQty'>
+
+const belowZero = 'QUANTITY OF PRODUCT CANT BE LESS THAN 0'
+
+/** A product of the catalogue, on its tile and in its slide. Its quantity is always that of the cart. */
+export class ProductEntry {
+  readonly product: Omit<CatalogueProduct, 'prdt_picture'>
+  readonly name1: string
+  readonly name2: string
+  /** Address of its picture, if it has one. */
+  readonly picture: string | undefined
+  /** In stock, less what is promised, with what is on its way. */
+  readonly avail_qty: number
+  readonly baseOffer: Offer
+  offer: Offer
+  /** What stands in the quantity box while somebody types. */
+  typed: string | undefined = undefined
+
+  constructor({ prdt_picture, ...product }: CatalogueProduct) {
+    this.product = product
+    this.name1 = decodeName(product.prdt_name1)
+    this.name2 = decodeName(product.prdt_name2)
+    const bytes = prdt_picture?.data.map((byte) => String.fromCharCode(byte)).join('')
+    this.picture = bytes ? `data:image/png;base64,${btoa(bytes)}` : undefined
+    this.avail_qty = toPlaces(exact(product.store_balance).minus(product.so_qty).plus(product.po_qty), 6)
+    this.offer = this.baseOffer = { unit: product.prdt_unit, price: exact(product.prdt_price).toFixed(2), repkQty: 1 }
+    makeObservable(this, { offer: observableRef, typed: observable, qty: computed })
+  }
+
+  get qty(): number {
+    return cart.getProduct(this.product.prdt_no, this.offer.unit)?.qty ?? 0
+  }
+
+  addOne(): void {
+    this.settleTyped()
+    cart.addSingleProduct(this.#item(1))
+    tellBriefly(t('1 {{unit}} {{name}} ADDED', this.#names()), 'success')
+  }
+
+  takeOne(): void {
+    this.settleTyped()
+    const { qty } = this
+    if (qty < 1) return tellBriefly(t(belowZero), 'warning')
+    if (qty > 1) cart.deductProduct(this.#item(1))
+    else cart.deleteProduct(this.product.prdt_no, this.offer.unit)
+    const text = qty > 1 ? '1 {{unit}} {{name}} DEDUCTED' : '{{name}} ({{unit}}) REMOVED FROM CART'
+    tellBriefly(t(text, this.#names()), 'success')
+  }
+
+  /** Puts the typed quantity into the cart; an empty box means 0. `isUnreadable`: the box keeps its text to itself. */
+  settleTyped(isUnreadable = false): void {
+    const text = this.typed?.trim()
+    this.typed = undefined
+    const problem = isUnreadable ? 'QUANTITY IS NOT VALID' : findProblem(text ?? '')
+    if (problem) tellBriefly(t(problem), 'warning')
+    else if (text !== undefined) cart.handleProduct(this.#item(Number(text)))
+  }
+
+  #item = (qty: number): CartItem => ({ id: this.product.prdt_no, qty, ...this.offer })
+  #names = () => ({ unit: this.offer.unit, name: this.name1 })
+}
+
+function findProblem(text: string): string | undefined {
+  if (Number(text) < 0) return belowZero
+  if (/\.\d/.test(text)) return 'DECIMAL IS NOT ALLOWED'
+  return /^\d{0,9}$/.test(text) ? undefined : 'QUANTITY IS NOT VALID'
+}
+
+/** A notice that is gone before the next tap, and never catches one. */
+export const tellBriefly = (text: string, type: 'success' | 'warning'): void =>
+  notyHelper.notify(text, type, { modal: false, timeout: type === 'success' ? 250 : 500 })

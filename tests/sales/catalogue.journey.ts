@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { choose } from '../choose.ts'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+import { saveDocument } from './saveDocument.ts'
+
+useBrowser()
+
+test('a salesman fills his cart from the catalogue and saves it as an order', async () => {
+  const { page, faults } = await signIn('sales', 'phone')
+  await open(page, '/Inventory/Transaction/CartOrder')
+  await page.getByRole('link', { name: 'Product Category' }).click()
+  await page.getByRole('link', { name: 'Beverages' }).click()
+  const tile = (code: string) => page.getByRole('listitem').filter({ hasText: code })
+  await tile('BEV-0001').getByRole('button', { name: 'Add one' }).tap()
+  await tile('BEV-0001').getByRole('button', { name: 'Add one' }).tap()
+  await tile('BEV-0002').getByRole('spinbutton').fill('5')
+
+  await tile('BEV-0001').getByRole('button').first().tap()
+  const slide = page.getByRole('dialog')
+  await slide.getByRole('button', { name: 'Minimum price' }).tap()
+  await slide.getByText('Min. Price: ').waitFor()
+  await slide.getByRole('combobox', { name: 'Repacking' }).tap()
+  await page.getByRole('option', { name: 'CTN' }).tap()
+  await slide.getByRole('button', { name: 'Add one' }).tap()
+  await slide.getByText('Close', { exact: true }).tap()
+  await tile('BEV-0001').getByText('CTN').waitFor()
+
+  await page.getByRole('banner').getByRole('button').filter({ hasText: /^8$/ }).last().tap()
+  await page.getByRole('link', { name: 'Sales Order' }).tap()
+  await choose(page, 'Debtor', 'Cash Sales')
+  await page.getByRole('button', { name: 'ORDERS' }).tap()
+  await expect
+    .poll(async () => (await page.locator('tbody tr').allInnerTexts()).map((row) => row.replace(/\s+/g, ' ')))
+    .toEqual([/BEV-0001.* CTN 1 /, /BEV-0002.* 5 /, /BEV-0001.* 2 /].map((row) => expect.stringMatching(row)))
+  const { hd_refno } = await saveDocument(page)
+
+  await page.getByRole('link', { name: 'Transaction' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await open(page, '/Inventory/Transaction/SalesOrderBackorderList')
+  await page.getByRole('textbox', { name: 'Refno' }).fill(hd_refno)
+  await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
+  await expect.poll(() => page.getByRole('button', { name: 'Edit' }).count()).toBe(1)
+  expect(faults).toEqual([])
+})
+
+test('what is said to the phone narrows the catalogue at once', async () => {
+  const { page, faults } = await signIn('sales', 'phone')
+  await page.evaluate(() => localStorage.setItem('device', 'simulated'))
+  await open(page, '/Inventory/Transaction/CartOrder/ListOfProducts')
+  await page.reload()
+  const names = page.getByRole('heading', { level: 2 })
+  const spoken = (await names.nth(1).innerText()).split(' : ')[1]!
+  await page.evaluate(`simulatedDevice.spoken = ${JSON.stringify([spoken, 'something else'])}`)
+  await page.getByRole('button', { name: 'Search by voice' }).tap()
+  await expect.poll(() => names.allInnerTexts()).toEqual([expect.stringContaining(spoken)])
+  expect(faults).toEqual([])
+})

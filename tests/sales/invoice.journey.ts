@@ -1,0 +1,79 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { choose } from '../choose.ts'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+import { saveDocument } from './saveDocument.ts'
+
+useBrowser()
+
+const path = '/Inventory/Transaction'
+
+async function write(page: Page, debtor: string, product: string) {
+  await open(page, `${path}/TaxInvoice`)
+  await choose(page, 'Debtor', debtor)
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  await choose(page, 'Select Product', product)
+}
+
+/** The cursor stands in the quantity when a line opens, and in the product box when it has closed. */
+async function setQuantity(page: Page, product: string, quantity: string) {
+  await page.getByRole('button', { name: product }).click()
+  await page.locator('[name="qty"]:focus').waitFor()
+  await page.keyboard.type(quantity)
+  await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click()
+  await page.locator('[aria-label="Select Product"]:focus').waitFor()
+}
+
+async function findInListing(page: Page, reference: string) {
+  await page.getByRole('link', { name: 'Transaction' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await open(page, `${path}/TaxInvoiceListing`)
+  await page.getByRole('textbox', { name: 'Reference No' }).fill(reference)
+  await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
+  await expect.poll(() => page.getByRole('button', { name: 'Edit' }).count()).toBe(1)
+}
+
+test('a salesman writes an invoice, changes it and prints it again', async () => {
+  const { page, faults } = await signIn('sales')
+  await page.evaluate(() => localStorage.setItem('device', 'simulated'))
+  await page.reload()
+  await write(page, 'Cash Sales', 'HSE-0003')
+  await setQuantity(page, 'HSE-0003', '3')
+  // No printer is connected yet: the invoice is saved all the same, and the next one stands ready.
+  const { hd_refno, hd_amount } = await saveDocument(page, 'SAVE & PRINT')
+  await page.getByText('No printer is connected.').click()
+  expect(await page.getByRole('combobox', { name: 'Debtor' }).inputValue()).toBe('')
+
+  await findInListing(page, hd_refno)
+  await page.getByRole('button', { name: 'Edit' }).click()
+  await page.getByRole('button', { name: hd_refno }).waitFor()
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  await setQuantity(page, 'HSE-0003', '30')
+  const changed = await saveDocument(page)
+  expect([changed.hd_refno, changed.hd_amount > hd_amount * 9]).toEqual([hd_refno, true])
+
+  await findInListing(page, hd_refno)
+  await page.evaluate('simulatedDevice.connectedPrinter = simulatedDevice.printers[0].id')
+  await page.getByRole('button', { name: 'Print' }).click()
+  const paper = async () => Buffer.from(await page.evaluate<string>('simulatedDevice.printed.join("")'), 'hex').toString()
+  await expect.poll(paper).toContain('Signature')
+  expect(await paper()).toMatch(new RegExp(`INVOICE.*${hd_refno}.*x30.*Total Amt.* ${changed.hd_amount.toFixed(2)}`, 's'))
+  expect(faults).toEqual([])
+})
+
+test('an invoice over the limit waits until the office has approved it', async () => {
+  const { page, faults } = await signIn('sales')
+  await write(page, 'Damar Laut', 'HSE-0004')
+  await setQuantity(page, 'HSE-0004', '9000')
+  const { hd_refno } = await saveDocument(page, 'SAVE', () => page.getByRole('button', { name: 'Ok' }).click())
+  expect(hd_refno).toMatch(/^TMP/)
+
+  const office = await signIn('accounts')
+  await open(office.page, `${path}/ApprovalRequestList`)
+  const request = office.page.getByRole('listitem').filter({ hasText: hd_refno })
+  expect(await request.innerText()).toMatch(/Credit Limit.*Wei Jian Tan/s)
+  await request.getByRole('button', { name: 'Approve' }).click()
+  await office.page.getByText('Approved the request!').waitFor()
+  await request.waitFor({ state: 'detached' })
+  expect([...faults, ...office.faults]).toEqual([])
+})
