@@ -4,7 +4,7 @@ import { measureClient, measureLine } from './client.ts'
 import { measureDevice } from './device.ts'
 import { measureMasterData } from './masterdata.ts'
 import { type Figure, printFigure } from './measure.ts'
-import { measureOrders } from './sales.ts'
+import { measureSales } from './sales.ts'
 import { measureReports } from './periodreports.ts'
 import { measureSchedules } from './schedules.ts'
 import { startService, type BenchService } from './startService.ts'
@@ -14,7 +14,7 @@ const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figur
   client: measureClient,
   line: measureLine,
   device: measureDevice,
-  sales: measureOrders,
+  sales: measureSales,
   masterdata: measureMasterData,
   periodreports: measureReports,
   schedules: measureSchedules,

@@ -1,76 +1,48 @@
-import { Agent, request } from 'node:http'
+import { measureCatalogue } from './catalogue.ts'
+import { connect } from './connect.ts'
+import { fillWithMillion } from './fillWithMillion.ts'
 import { type Figure, percentile95, runClients } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
-/** Saving orders of five lines, as many salesmen do at once, with all checks that the demo company has switched on. */
-export async function measureOrders(service: BenchService): Promise<Figure[]> {
-  const headers = await service.signIn('admin')
-  const agent = new Agent({ keepAlive: true, maxSockets: 32 })
-  const send = <Reply>(method: string, path: string, record?: unknown, more: Record<string, string> = {}) =>
-    new Promise<Reply>((resolve, reject) => {
-      const body = record ? JSON.stringify(record) : ''
-      const call = request(
-        service.url + path,
-        { method, agent, headers: { ...headers, ...more, 'Content-Length': Buffer.byteLength(body) } },
-        (reply) => {
-          let text = ''
-          reply.on('data', (part) => {
-            text += part
-          })
-          reply.on('end', () =>
-            reply.statusCode === 200
-              ? resolve(JSON.parse(text) as Reply)
-              : reject(new Error(`${method} ${path}: ${text}`)),
-          )
-        },
-      )
-      call.on('error', reject)
-      call.end(body)
-    })
+/** Saving documents of five lines, as many salesmen do at once, with all checks that the demo company has switched on. */
+export async function measureSales(service: BenchService): Promise<Figure[]> {
+  return [...(await measureInvoices(service)), ...(await measureOrders(service)), ...(await measureCatalogue(service))]
+}
 
-  const { data: offered } = await send<{ data: Product[] }>(
-    'GET',
-    '/api/InventorySelectProductOptions/Product?limit=80',
-  )
-  const products = await Promise.all(
-    offered.map(({ prdt_no }) => send<Product>('GET', `/api/Product/WithTaxGroup/${prdt_no}`)),
-  )
-  const inStock = products.filter((product) => (product.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0) > 4)
-  const { data: debtors } = await send<{ data: { dbtr_no: number }[] }>('GET', '/api/InventorySelectOptions/Debtor')
-  const hd_trandate = new Date().toISOString().slice(0, 10)
-  const save = async (index: number) => {
-    const ordDetail = Array.from({ length: 5 }, (_, line) => {
-      const { prdt_no, prdt_price } = inStock[(index * 7 + line) % inStock.length]!
-      return { dt_prdcode: prdt_no, dt_qty: 1, dt_price: prdt_price, promotion_price: prdt_price }
-    })
-    const ordHeader = { hd_type2: 'SO', hd_customer: debtors[index % debtors.length]!.dbtr_no, hd_trandate }
-    const [saved] = await send<[{ hd_transno: number }]>(
+async function measureOrders(service: BenchService): Promise<Figure[]> {
+  const { send, end, linesOf, debtors } = await openCounter(service)
+  let saved = 0
+  const save = async () => {
+    const index = saved++
+    const ordHeader = { hd_type2: 'SO', hd_customer: debtors[index % debtors.length], hd_trandate }
+    const [header] = await send<[{ hd_transno: number }]>(
       'PUT',
       '/api/OrderHeader/SalesOrder/Create',
-      { ordHeader, ordDetail },
+      { ordHeader, ordDetail: linesOf(index) },
       { 'Idempotency-Key': `order-${index}` },
     )
-    return saved.hd_transno
+    return header.hd_transno
   }
-
-  await runClients(16, 500, save)
-  const timed = await runClients(16, 5000, (index) => save(index + 500))
   const numbers: number[] = []
-  await runClients(32, 10_000, (index) =>
-    save(index + 5500).then(
+  await runClients(32, 10_000, () =>
+    save().then(
       (number) => numbers.push(number),
       () => {},
     ),
   )
-  agent.destroy()
+  const few = await runClients(16, 5000, save)
+  await service.inDatabase(fillWithMillion)
+  await runClients(16, 1000, save)
+  const many = await runClients(16, 5000, save)
+  end()
   return [
+    ...tellPace('Orders', few, 500, 50),
     {
-      name: 'Orders of five lines saved by 16 clients',
-      value: timed.times.length / timed.seconds,
-      unit: 'a second',
-      limit: { least: 500 },
+      name: 'Pace of saving among a million orders, of that among ten thousand',
+      value: (100 * few.seconds) / many.seconds,
+      unit: '%',
+      limit: { least: 80 },
     },
-    { name: 'Saving an order of five lines', value: percentile95(timed.times), unit: 'ms', limit: { most: 50 } },
     {
       name: 'Orders refused and numbers missing or given twice, of 10,000 by 32 clients',
       value: 10_000 - numbers.length + countFaults(numbers),
@@ -79,6 +51,89 @@ export async function measureOrders(service: BenchService): Promise<Figure[]> {
     },
   ]
 }
+
+/** All sell the same ten products, to debtors whose limit is checked and never reached: every invoice is booked. */
+async function measureInvoices(service: BenchService): Promise<Figure[]> {
+  const { send, end, linesOf } = await openCounter(service, 10)
+  const debtors = await Promise.all(
+    Array.from({ length: 16 }, (_, place) =>
+      send<{ dbtr_no: number }>('PUT', '/api/Debtor/', {
+        dbtr_code: `Z${place}`,
+        dbtr_name1: 'Buyer',
+        dbtr_term: 1,
+        dbtr_limit: 1e8,
+      }),
+    ),
+  )
+  const save = (index: number) =>
+    send(
+      'PUT',
+      '/api/BillHeader/TaxInvoice/Create',
+      {
+        billHeader: { hd_type2: 'INV', hd_customer: debtors[index % 16]!.dbtr_no, hd_trandate },
+        billDetail: linesOf(index),
+      },
+      { 'Idempotency-Key': `invoice-${index}` },
+    )
+  await runClients(16, 1000, save)
+  const timed = await runClients(16, 5000, (index) => save(index + 1000))
+  end()
+  let deadlocks = 0
+  await service.inDatabase(async (client) => {
+    deadlocks = Number((await client.query('select sum(deadlocks) from pg_stat_database')).rows[0].sum)
+  })
+  return [
+    ...tellPace('Invoices', timed, 400, 60),
+    { name: 'Deadlocks', value: deadlocks, unit: '', limit: { most: 0 } },
+  ]
+}
+
+const hd_trandate = new Date().toISOString().slice(0, 10)
+
+/** A connection, the debtors, and five lines for each document, out of so many products that are in stock. */
+async function openCounter(service: BenchService, productCount = 80) {
+  const { send, end } = await connect(service)
+  const { data: offered } = await send<{ data: Product[] }>(
+    'GET',
+    '/api/InventorySelectProductOptions/Product?limit=80',
+  )
+  const products = await Promise.all(
+    offered.map(({ prdt_no }) => send<Product>('GET', `/api/Product/WithTaxGroup/${prdt_no}`)),
+  )
+  const sold = products
+    .filter((product) => (product.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0) > 4)
+    .slice(0, productCount)
+  const { data } = await send<{ data: { dbtr_no: number; dbtr_name1: string }[] }>(
+    'GET',
+    '/api/InventorySelectOptions/Debtor',
+  )
+  const linesOf = (index: number) =>
+    Array.from({ length: 5 }, (_, line) => {
+      const { prdt_no, prdt_price } = sold[(index * 7 + line) % sold.length]!
+      return { dt_prdcode: prdt_no, dt_qty: 1, dt_price: prdt_price, promotion_price: prdt_price }
+    })
+  return {
+    send,
+    end,
+    linesOf,
+    debtors: data.flatMap(({ dbtr_no, dbtr_name1 }) => (dbtr_name1 === 'Buyer' ? [] : dbtr_no)),
+  }
+}
+
+const tellPace = (
+  what: string,
+  { times, seconds }: { times: number[]; seconds: number },
+  least: number,
+  most: number,
+): Figure[] => [
+  {
+    name: `${what} of five lines saved by 16 clients`,
+    value: times.length / seconds,
+    unit: 'a second',
+    limit: { least },
+  },
+  { name: `${what} of five lines, time to save one`, value: percentile95(times), unit: 'ms', limit: { most } },
+]
 
 interface Product {
   prdt_no: number

@@ -10,7 +10,8 @@ import { sampleFamily } from './partials/sample/sampleFamily.ts'
 export const families: readonly FamilyMatcher[] = [
   masterFamily,
   approvalFamily,
-  documentFamily, catalogueFamily,
+  documentFamily,
+  catalogueFamily,
   reportFamily,
   sampleFamily,
 ]

@@ -25,7 +25,7 @@ test('a salesman fills his cart from the catalogue and saves it as an order', as
   await slide.getByText('Close', { exact: true }).tap()
   await tile('BEV-0001').getByText('CTN').waitFor()
 
-  await page.getByRole('banner').getByRole('button').filter({ hasText: /^8$/ }).last().tap()
+  await page.getByRole('button', { name: /^Shortcuts ?8$/ }).tap()
   await page.getByRole('link', { name: 'Sales Order' }).tap()
   await choose(page, 'Debtor', 'Cash Sales')
   await page.getByRole('button', { name: 'ORDERS' }).tap()

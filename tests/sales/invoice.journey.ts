@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
+import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 import { saveDocument } from './saveDocument.ts'
@@ -8,7 +9,16 @@ useBrowser()
 
 const path = '/Inventory/Transaction'
 
-async function write(page: Page, debtor: string, product: string) {
+const product = 'ZINV-1'
+const debtor = 'Zamrud Invoice Stores'
+
+beforeAll(async () => {
+  const admin = await callAs('admin')
+  await admin.put('/api/Product/', { prdt_code: product, prdt_name1: 'Candles', prdt_unit: 'BOX', prdt_price: 4.35 })
+  await admin.put('/api/Debtor/', { dbtr_code: '300-Z917', dbtr_name1: debtor, dbtr_term: 1, dbtr_limit: 1000 })
+})
+
+async function write(page: Page) {
   await open(page, `${path}/TaxInvoice`)
   await choose(page, 'Debtor', debtor)
   await page.getByRole('button', { name: 'ORDERS' }).click()
@@ -16,7 +26,7 @@ async function write(page: Page, debtor: string, product: string) {
 }
 
 /** The cursor stands in the quantity when a line opens, and in the product box when it has closed. */
-async function setQuantity(page: Page, product: string, quantity: string) {
+async function setQuantity(page: Page, quantity: string) {
   await page.getByRole('button', { name: product }).click()
   await page.locator('[name="qty"]:focus').waitFor()
   await page.keyboard.type(quantity)
@@ -37,8 +47,8 @@ test('a salesman writes an invoice, changes it and prints it again', async () =>
   const { page, faults } = await signIn('sales')
   await page.evaluate(() => localStorage.setItem('device', 'simulated'))
   await page.reload()
-  await write(page, 'Cash Sales', 'HSE-0003')
-  await setQuantity(page, 'HSE-0003', '3')
+  await write(page)
+  await setQuantity(page, '3')
   // No printer is connected yet: the invoice is saved all the same, and the next one stands ready.
   const { hd_refno, hd_amount } = await saveDocument(page, 'SAVE & PRINT')
   await page.getByText('No printer is connected.').click()
@@ -48,23 +58,24 @@ test('a salesman writes an invoice, changes it and prints it again', async () =>
   await page.getByRole('button', { name: 'Edit' }).click()
   await page.getByRole('button', { name: hd_refno }).waitFor()
   await page.getByRole('button', { name: 'ORDERS' }).click()
-  await setQuantity(page, 'HSE-0003', '30')
+  await setQuantity(page, '30')
   const changed = await saveDocument(page)
-  expect([changed.hd_refno, changed.hd_amount > hd_amount * 9]).toEqual([hd_refno, true])
+  expect([changed.hd_refno, hd_amount, changed.hd_amount]).toEqual([hd_refno, 13.05, 130.5])
 
   await findInListing(page, hd_refno)
   await page.evaluate('simulatedDevice.connectedPrinter = simulatedDevice.printers[0].id')
   await page.getByRole('button', { name: 'Print' }).click()
-  const paper = async () => Buffer.from(await page.evaluate<string>('simulatedDevice.printed.join("")'), 'hex').toString()
+  const paper = async () =>
+    Buffer.from(await page.evaluate<string>('simulatedDevice.printed.join("")'), 'hex').toString()
   await expect.poll(paper).toContain('Signature')
-  expect(await paper()).toMatch(new RegExp(`INVOICE.*${hd_refno}.*x30.*Total Amt.* ${changed.hd_amount.toFixed(2)}`, 's'))
+  expect(await paper()).toMatch(new RegExp(`INVOICE.*${hd_refno}.*x30.*Total Amt.* 130.50`, 's'))
   expect(faults).toEqual([])
 })
 
 test('an invoice over the limit waits until the office has approved it', async () => {
   const { page, faults } = await signIn('sales')
-  await write(page, 'Damar Laut', 'HSE-0004')
-  await setQuantity(page, 'HSE-0004', '9000')
+  await write(page)
+  await setQuantity(page, '230')
   const { hd_refno } = await saveDocument(page, 'SAVE', () => page.getByRole('button', { name: 'Ok' }).click())
   expect(hd_refno).toMatch(/^TMP/)
 

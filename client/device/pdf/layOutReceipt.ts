@@ -24,7 +24,8 @@ export function layOutReceipt(job: ReceiptJob): PaperLine[] {
   let open: string[] = []
   const endLine = (amount?: string) => {
     // An item's description may end a line; its quantity stays with its unit.
-    const text = section === 2 ? [open[0], open.slice(1).join('\u00a0')].filter(Boolean).join(' \u00a0\u00a0') : open.join('')
+    const text =
+      section === 2 ? [open[0], open.slice(1).join('\u00a0')].filter(Boolean).join(' \u00a0\u00a0') : open.join('')
     if (text || amount) lines.push({ text, align: 'left', amount })
     open = []
   }

@@ -13,6 +13,7 @@ const commands = {
 }
 const lineFeed = 0x0a
 const space = 0x20
+const questionMark = 0x3f
 
 type Alignment = 'left' | 'center' | 'right'
 type Mode = 'default' | 'underline' | 'double height' | 'double width'
@@ -94,7 +95,9 @@ export class Hpm200 extends ReceiptPrinter {
     const isThai = thaiPages.includes(this.codepage)
     return Array.from({ length: text.length }, (_, index) => {
       const code = text.charCodeAt(index)
-      return (isThai && code >= 0x0e01 && code <= 0x0e7f ? code - 0x0d60 : code) & 0xff
+      const byte = (isThai && code >= 0x0e01 && code <= 0x0e7f ? code - 0x0d60 : code) & 0xff
+      // What is left of a Chinese character must not become a command.
+      return code > 0xff && byte < space ? questionMark : byte
     })
   }
 

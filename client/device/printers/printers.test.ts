@@ -155,3 +155,7 @@ it('chooses the character set of built-in printers and refuses what they lack', 
   expect([await SANLAN.testPrint('', 0, 'utf-8'), await z90.testPrint('', 0, '')]).toEqual([false, true])
   expect(device.told.map(([call]) => call)).toEqual(['init', 'print', 'print', 'exit'])
 })
+
+it('lets no character of a name become a command of the Bluetooth printer', () => {
+  expect(HPM200.parsePrintData('上丛A')).toEqual([0x3f, 0x3f, 0x41])
+})

@@ -38,7 +38,11 @@ export default observer(function ProductDetailModal({ screen }: { screen: Produc
           [t('Store Balance'), product.store_balance],
         ]}
       />
-      <KvField column={{ id: 'unit', title: 'Repacking', type: 'select', options }} record={screen.fields} readOnly={!screen.hasRepacking} />
+      <KvField
+        column={{ id: 'unit', title: 'Repacking', type: 'select', options }}
+        record={screen.fields}
+        readOnly={!screen.hasRepacking}
+      />
       <ButtonBar
         isModal
         start={
@@ -67,7 +71,12 @@ const Price = observer(function Price({ entry: { offer, product } }: { entry: Pr
       <strong>
         {formatNumber(offer.price)} / {offer.unit}
       </strong>
-      <ControlButton icon={IconInfoCircle} title={t('Minimum price')} pressed={isShown} press={() => setShown(!isShown)} />
+      <ControlButton
+        icon={IconInfoCircle}
+        title={t('Minimum price')}
+        pressed={isShown}
+        press={() => setShown(!isShown)}
+      />
       {isShown && <span>{t('Min. Price: ') + lowest}</span>}
     </span>
   )

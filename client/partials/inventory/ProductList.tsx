@@ -26,7 +26,13 @@ export default observer(function ProductList({ screen }: Props) {
         ))}
       </ul>
       {state !== 'opening' && <End screen={screen} />}
-      <button type="button" className={styles.clear} title={t('Clear cart')} aria-label={t('Clear cart')} onClick={() => screen.clearCart()}>
+      <button
+        type="button"
+        className={styles.clear}
+        title={t('Clear cart')}
+        aria-label={t('Clear cart')}
+        onClick={() => screen.clearCart()}
+      >
         <IconShoppingCartX size={22} stroke={1.6} aria-hidden />
       </button>
     </div>

@@ -10,7 +10,13 @@ import type ProductListCtrl from '../../screens/sales/catalogue/ProductListCtrl.
 import styles from './ProductTile.module.css'
 
 /** A product with its stock, its price and how much of it the cart holds. */
-export const ProductTile = observer(function ProductTile({ entry, screen }: { entry: ProductEntry; screen: ProductListCtrl }) {
+export const ProductTile = observer(function ProductTile({
+  entry,
+  screen,
+}: {
+  entry: ProductEntry
+  screen: ProductListCtrl
+}) {
   const { product, name1, offer } = entry
   return (
     <li className={styles.tile} data-chosen={entry.qty > 0 || undefined}>
@@ -36,7 +42,11 @@ export const ProductTile = observer(function ProductTile({ entry, screen }: { en
 /** The picture of a product as a button. */
 export const ProductPicture = ({ entry, press }: { entry: ProductEntry; press: () => void }) => (
   <button type="button" className={styles.picture} aria-label={entry.name1} onClick={press}>
-    {entry.picture ? <img src={entry.picture} alt="" decoding="async" /> : <IconPhotoOff size={32} stroke={1.2} aria-hidden />}
+    {entry.picture ? (
+      <img src={entry.picture} alt="" decoding="async" />
+    ) : (
+      <IconPhotoOff size={32} stroke={1.2} aria-hidden />
+    )}
   </button>
 )
 

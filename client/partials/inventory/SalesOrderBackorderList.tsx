@@ -6,6 +6,11 @@ import type SalesOrderBackorderListingCtrl from '../../screens/sales/SalesOrderB
 /** The orders that are still to be delivered. */
 export default observer(function SalesOrderBackorderList({ screen }: { screen: SalesOrderBackorderListingCtrl }) {
   return (
-    <KvGridTable fills title={t('Sales Order Backorder Listing')} tableConfig={screen.tableConfig} search={(criteria) => screen.search(criteria)} />
+    <KvGridTable
+      fills
+      title={t('Sales Order Backorder Listing')}
+      tableConfig={screen.tableConfig}
+      search={(criteria) => screen.search(criteria)}
+    />
   )
 })

@@ -75,7 +75,11 @@ it('begins with the cart, at the prices that the debtor paid last in the same un
 
 it('says the second name of a product in a line above it, and stores it beneath', async () => {
   await shop.rows(sql`update bill_control set bilctrl_inv_ignorename2 = 0 where bilctrl_name = 'SO'`)
-  await write('SalesOrder', await shop.addProduct({ prdt_name1: 'Coffee', prdt_name2: 'กาแฟ' }), await shop.addProduct())
+  await write(
+    'SalesOrder',
+    await shop.addProduct({ prdt_name1: 'Coffee', prdt_name2: 'กาแฟ' }),
+    await shop.addProduct(),
+  )
   expect(screen.lines.rows.map(({ prdt_name }) => prdt_name)).toEqual(['Tea', 'กาแฟ', 'Coffee'])
   await screen.submitForm('begin')
   await begin('SalesOrder', (await storedIn('ord_header'))[0])
@@ -103,19 +107,22 @@ it('hides the buttons for each reason apart and asks about a line only when it i
   await reasons('LOW: Product is out of stock.')
 })
 
-it.each(['SalesOrder', 'TaxInvoice'])('stores a %s once, and begins the next though its print fails', async (member) => {
-  await write(member, await shop.addProduct())
-  const { entry } = route
-  const saving = [screen.submitForm('print'), screen.submitForm('begin')]
-  await told(' Record saved.')
-  expect([route.entry, route.path]).toEqual([entry + 1, `/Inventory/Transaction/${member}`])
-  notyHelper.close()
-  await Promise.all(saving)
-  // This is no phone.
-  expect(notices.current?.text).toBe('Device not supported')
-  await screen.submitForm('begin')
-  expect(real.asked.filter(({ method }) => method === 'PUT')).toHaveLength(1)
-})
+it.each(['SalesOrder', 'TaxInvoice'])(
+  'stores a %s once, and begins the next though its print fails',
+  async (member) => {
+    await write(member, await shop.addProduct())
+    const { entry } = route
+    const saving = [screen.submitForm('print'), screen.submitForm('begin')]
+    await told(' Record saved.')
+    expect([route.entry, route.path]).toEqual([entry + 1, `/Inventory/Transaction/${member}`])
+    notyHelper.close()
+    await Promise.all(saving)
+    // This is no phone.
+    expect(notices.current?.text).toBe('Device not supported')
+    await screen.submitForm('begin')
+    expect(real.asked.filter(({ method }) => method === 'PUT')).toHaveLength(1)
+  },
+)
 
 it('stores an invoice once when its answer was lost and it is saved again', async () => {
   await write('TaxInvoice', await shop.addProduct())
@@ -136,7 +143,8 @@ it('tells a refusal in the words of the service and keeps what was entered', asy
   await told('You need to have at least 1 rows to proceed!')
   const product = await shop.addProduct()
   await screen.addProduct(product)
-  const setActive = (flag: number) => shop.rows(sql`update productmst set prdt_active = ${flag} where prdt_no = ${product}`)
+  const setActive = (flag: number) =>
+    shop.rows(sql`update productmst set prdt_active = ${flag} where prdt_no = ${product}`)
   await setActive(0)
   await screen.submitForm('begin')
   await told('This product is not active.')
@@ -194,9 +202,14 @@ it('never saves a stored invoice whose lines have not come', async () => {
   await write('TaxInvoice', product, product)
   await screen.submitForm('begin')
   const before = await storedIn('bill_header')
-  real.intercept = ({ path }, pass) => (path.includes('BillDetailInfo') ? [400, { error_description: 'Lost.' }] : pass())
+  real.intercept = ({ path }, pass) =>
+    path.includes('BillDetailInfo') ? [400, { error_description: 'Lost.' }] : pass()
   await begin('TaxInvoice', before[0])
-  expect([notices.current?.text, screen.stored, location.hash]).toEqual(['Lost.', undefined, '#/Inventory/Transaction/TaxInvoice'])
+  expect([notices.current?.text, screen.stored, location.hash]).toEqual([
+    'Lost.',
+    undefined,
+    '#/Inventory/Transaction/TaxInvoice',
+  ])
   await screen.addProduct(product)
   await screen.submitForm('begin')
   expect(await storedIn('bill_header')).toEqual(before)

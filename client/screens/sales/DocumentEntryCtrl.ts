@@ -225,7 +225,10 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     Object.assign(this.header, readHeader(stored), { hd_customer: debtor.dbtr_no })
     this.#showDebtor(debtor)
     Object.assign(this.texts, { address: joinAddress(stored), phone: stored.hd_o_tel })
-    const rows = readLines(lines, products, { settings: this.settings, dbtr_price_category: debtor.dbtr_price_category })
+    const rows = readLines(lines, products, {
+      settings: this.settings,
+      dbtr_price_category: debtor.dbtr_price_category,
+    })
     if (isSortedByKey) rows.sort((one, other) => (one.dt_sorting ?? '').localeCompare(other.dt_sorting ?? ''))
     this.lines.open(rows)
     await Promise.all([this.#setSalesman(stored.hd_salesman), this.#showDelivery(stored.hd_delto)])
@@ -338,7 +341,9 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const { kind, stored } = this
     const header = toRequest(this.header) as SentHeader
     const lines = writeLines(this.lines.rows, this.settings)
-    const saved = await (stored ? kind.update({ ...header, ...keyOf(stored) }, lines) : kind.create(header, lines, this.#requestId))
+    const saved = await (stored
+      ? kind.update({ ...header, ...keyOf(stored) }, lines)
+      : kind.create(header, lines, this.#requestId))
     if (!stored && kind.hasCart) salesOrderServices.clearProductList()
     return saved
   }
@@ -381,7 +386,9 @@ const today = () => dayjs().format('YYYY-MM-DD')
 /** The key of the stored document that an address names. */
 function keyIn({ keys, params }: ScreenContext): DocumentKey | undefined {
   const { hd_transno, hd_type1 = '', hd_type2 = '', hd_customer } = params
-  return keys.length ? { hd_transno: Number(hd_transno), hd_type1, hd_type2, hd_customer: Number(hd_customer) } : undefined
+  return keys.length
+    ? { hd_transno: Number(hd_transno), hd_type1, hd_type2, hd_customer: Number(hd_customer) }
+    : undefined
 }
 
 const keyOf = ({ hd_transno, hd_type1, hd_match_id }: DocumentHeader) => ({ hd_transno, hd_type1, hd_match_id })

@@ -51,12 +51,7 @@ it.each<[string, Partial<Record<LineField, string>>, object, object]>([
     { price: 30, dt_price_net: 0 },
     { discount: '', dt_percent: '' },
   ],
-  [
-    'a carton',
-    { qty: '2', unit: '1' },
-    { prdt_unit: 'CTN', unit_size: 12, price: 220 },
-    { unit_price: 110 },
-  ],
+  ['a carton', { qty: '2', unit: '1' }, { prdt_unit: 'CTN', unit_size: 12, price: 220 }, { unit_price: 110 }],
   [
     'free of charge',
     { qty: '2', dt_percent: '10', foc: '1' },

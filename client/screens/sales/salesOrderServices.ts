@@ -48,10 +48,15 @@ export const salesOrderServices = {
 
   /** Takes from the quantity of an item, which stays even with nothing left. */
   deductProduct({ id, unit, qty }: Picked): void {
-    keep(cart.get().map((item) => (item.id === id && item.unit === unit ? { ...item, qty: item.qty - toWhole(qty) } : item)))
+    keep(
+      cart
+        .get()
+        .map((item) => (item.id === id && item.unit === unit ? { ...item, qty: item.qty - toWhole(qty) } : item)),
+    )
   },
 
-  deleteProduct: (id: number, unit: string): void => keep(cart.get().filter((item) => item.id !== id || item.unit !== unit)),
+  deleteProduct: (id: number, unit: string): void =>
+    keep(cart.get().filter((item) => item.id !== id || item.unit !== unit)),
   /** Removes a product in all its units. */
   deleteSingleProduct: (id: number): void => keep(cart.get().filter((item) => item.id !== id)),
 

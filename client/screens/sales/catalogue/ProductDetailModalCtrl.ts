@@ -24,7 +24,11 @@ export default class ProductDetailModalCtrl extends Screen {
     const { product, baseOffer } = this.entry
     const wanted = { repk_product_no: product.prdt_no, repk_flag: 1, orderColumn: 'repk_sorting' }
     const { rows } = (await entityResource<SellingUnit>('Repack', []).search(wanted)).data
-    const offers = rows.map((row) => ({ unit: row.repk_unit, price: exact(row.repk_price).toFixed(2), repkQty: row.repk_qty }))
+    const offers = rows.map((row) => ({
+      unit: row.repk_unit,
+      price: exact(row.repk_price).toFixed(2),
+      repkQty: row.repk_qty,
+    }))
     // There must be a way back to single pieces.
     this.offers = offers.some(({ unit }) => unit === baseOffer.unit) ? offers : [baseOffer, ...offers]
   }

@@ -79,7 +79,13 @@ export default class ProductListCtrl extends Screen {
     if (!root.isDeviceShell) return tellBriefly(t('Function is no available for this device'), 'warning')
     if (!root.iOS) return this.listen()
     const templateUrl = 'inventory/SpeechRecogModal'
-    modalHelper.showModal({ id: 'SpeechRecogModal', type: 'modal', title: 'Search by voice', templateUrl, opener: this })
+    modalHelper.showModal({
+      id: 'SpeechRecogModal',
+      type: 'modal',
+      title: 'Search by voice',
+      templateUrl,
+      opener: this,
+    })
   }
 
   /** Searches for what the user says. */

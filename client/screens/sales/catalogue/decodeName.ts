@@ -4,4 +4,7 @@ const named: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', qu
 
 /** A name as plain text: old records hold character references in place of some characters. */
 export const decodeName = (name: string | null | undefined): string =>
-  (name ?? '').replace(/&(#\d+|amp|lt|gt|quot|apos|nbsp);/g, (whole, word: string) => named[word] ?? decodeHtmlEntity(whole))
+  (name ?? '').replace(
+    /&(#\d+|amp|lt|gt|quot|apos|nbsp);/g,
+    (whole, word: string) => named[word] ?? decodeHtmlEntity(whole),
+  )

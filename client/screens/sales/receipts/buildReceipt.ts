@@ -30,7 +30,13 @@ export function buildBluetoothReceipt(source: ReceiptSource): ReceiptJob {
     const [counted, named, amount] = [`x${quantity}`, `(${unit})`, `RM ${money(line.dt_amount)}`]
     // What is too long for its cell takes the blanks of the row, so that no figure is ever broken.
     const free = 25 + style.quantityGap - (counted + named + amount).length
-    const [before, gap, ahead, after, last] = share(free, [5 - counted.length, style.quantityGap, 8 - named.length, 2, 10 - amount.length])
+    const [before, gap, ahead, after, last] = share(free, [
+      5 - counted.length,
+      style.quantityGap,
+      8 - named.length,
+      2,
+      10 - amount.length,
+    ])
     const figures = [
       { align: left, content: atRight(counted, before!), spacing: gap },
       { align: left, content: atRight(named, ahead!), spacing: after },
@@ -68,10 +74,7 @@ export function buildDefaultPrinterReceipt(source: ReceiptSource): ReceiptJob {
     const parts = [`x${quantity}`, `(${unit})`, `RM ${money(line.dt_amount)}`]
     const figures = parts.join(' '.repeat(Math.max(1, Math.min(6, Math.floor((30 - parts.join('').length) / 2)))))
     const texts = line.dt_qty
-      ? [
-          { text: line.dt_desc, size: width },
-          { text: figures },
-        ]
+      ? [{ text: line.dt_desc, size: width }, { text: figures }]
       : [{ text: line.dt_desc, size: width }]
     return texts.map((content) => ({ align: left, content, feed: 1 }))
   }
@@ -132,7 +135,10 @@ function writeHead({ style, header, company, salesman, isPdf }: ReceiptSource): 
   ]
   const facts = [
     `Customer: ${header.hd_name1 ?? ''}`,
-    ...cut(`Address: ${[header.hd_add1, header.hd_add2, header.hd_add3, header.hd_add4].filter(Boolean).join(' ')}`, isPdf ? 0 : 2),
+    ...cut(
+      `Address: ${[header.hd_add1, header.hd_add2, header.hd_add3, header.hd_add4].filter(Boolean).join(' ')}`,
+      isPdf ? 0 : 2,
+    ),
     ...cut(`Tel/Fax: ${header.hd_o_tel ?? '-'}/${header.hd_o_fax ?? '-'}`, isPdf ? 0 : 1),
     `Salesman: ${salesman}`,
     `Reference No.: ${header.hd_refno}`,
@@ -175,7 +181,15 @@ function listTotals({ style, header, lines }: ReceiptSource): Total[] {
       : []),
     { label: 'Rounding', plain: 'Rounding:', gap: style.roundingGap, amount: header.hd_round },
     ...(hd_vat_amt > 0
-      ? [{ label: ownTax, plain: rates.size === 1 ? ownTax : `${ownTax}:`, align: style.taxAlign, plainAlign: style.plainTaxAlign, amount: hd_vat_amt }]
+      ? [
+          {
+            label: ownTax,
+            plain: rates.size === 1 ? ownTax : `${ownTax}:`,
+            align: style.taxAlign,
+            plainAlign: style.plainTaxAlign,
+            amount: hd_vat_amt,
+          },
+        ]
       : []),
     { label: 'Total Amt', plain: 'Total Amt:', amount: header.hd_amount },
   ]
