@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { changeLine, chooseUnit } from '../../../common/rules/documentLine.ts'
-import { sql } from '../../../service/database/sql.ts'
-import { openShop, type Shop } from '../../../service/testing/openShop.ts'
+import { openShop, type Shop, sql } from '../../testing/openShop.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { redirect, route } from '../../core/router.ts'
 import { observeScreen } from '../../core/screen.ts'

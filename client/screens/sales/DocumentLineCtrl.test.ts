@@ -1,7 +1,7 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { type DocumentLine, discountLine } from '../../../common/rules/documentLine.ts'
 import { makeLine, type PricedProduct } from '../../../common/rules/makeLine.ts'
-import { openShop } from '../../../service/testing/openShop.ts'
+import { openShop } from '../../testing/openShop.ts'
 import { notices } from '../../core/notices.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import DocumentEntryCtrl from './DocumentEntryCtrl.ts'

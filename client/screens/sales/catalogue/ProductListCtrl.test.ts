@@ -1,6 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import { sql } from '../../../../service/database/sql.ts'
-import { openShop } from '../../../../service/testing/openShop.ts'
+import { openShop, sql } from '../../../testing/openShop.ts'
 import { notices } from '../../../core/notices.ts'
 import { findScreen, registerModules } from '../../../core/registry.ts'
 import { root } from '../../../core/root.ts'
