@@ -11,6 +11,7 @@ export async function measureDevice({ url }: BenchService): Promise<Figure[]> {
     await page.goto(`${url}/#/Login/DEMO`)
     await phone.film(await drawCode('2900000000018', 'EAN13'))
     await page.evaluate(addWhenPainted)
+    await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
     const scans: number[] = []
     // The first scan also fetches the reader.
     for (let run = 0; run < 10; run++) {

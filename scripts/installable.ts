@@ -4,9 +4,6 @@ import sharp from 'sharp'
 import type { Plugin } from 'vite'
 import { VitePWA } from 'vite-plugin-pwa'
 
-/** Scripts of more bytes than this, such as the PDF writer and the face finder, are kept only once they were used. */
-const heavy = 700_000
-
 /** Phones cut their own shape out of a maskable icon, so its ground reaches the edges. */
 const icons = [
   { src: 'icon-192.png', size: 192, purpose: 'any' },
@@ -39,14 +36,11 @@ export function installable(): Plugin[] {
       inlineWorkboxRuntime: true,
       navigateFallback: null,
       globPatterns: ['index.html', 'assets/*.{js,css,svg}'],
-      maximumFileSizeToCacheInBytes: Number.MAX_SAFE_INTEGER,
+      // Like fonts and the scanner's reader, these heavy ones are kept only once they were used.
+      globIgnores: ['assets/{pdf,face}Worker-*'],
+      // Only at its short address does the service write its settings into the start page.
       manifestTransforms: [
-        (files) => ({
-          manifest: files
-            .filter(({ size }) => size < heavy)
-            // Only at its short address does the service write its settings into the start page.
-            .map((file) => (file.url === 'index.html' ? { ...file, url: './' } : file)),
-        }),
+        (files) => ({ manifest: files.map((file) => (file.url === 'index.html' ? { ...file, url: './' } : file)) }),
       ],
       // These functions are copied into the worker, so they can share nothing.
       runtimeCaching: [

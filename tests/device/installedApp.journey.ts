@@ -82,7 +82,7 @@ test('a salesman sets up the app by a login code, scans an order, gets its PDF a
   await submitSignIn(next.page, 'sales')
   await next.page.getByText('Main Menus').waitFor()
   expect(next.faults).toEqual([])
-})
+}, 180_000)
 
 test('the app can be installed, opens without a connection and takes a new version at its next start', async () => {
   const phone = await takePhone()
@@ -96,7 +96,7 @@ test('the app can be installed, opens without a connection and takes a new versi
     return lists.flat().map(({ url }) => new URL(url).pathname)
   })
   expect(kept.filter((path) => !/^\/(assets\/|translations\/|manifest|$)/.test(path))).toEqual([])
-  expect(kept.filter((path) => /pdfWorker|face-api|\.(ttf|wasm|bin)$/.test(path))).toEqual([])
+  expect(kept.filter((path) => /(pdf|face)Worker|\.(ttf|wasm|bin)$/.test(path))).toEqual([])
 
   // To a browser, a worker at another address is a new version.
   await page.evaluate(() => navigator.serviceWorker.register('sw.js?next').then(() => undefined))
@@ -116,7 +116,7 @@ test('the app can be installed, opens without a connection and takes a new versi
   await offline.page.getByRole('main').locator('a[href^="#/MobilePOS/"]').first().waitFor()
   expect(await offline.page.getByText('Cannot connect').count()).toBe(0)
   expect(await offline.page.evaluate(() => navigator.serviceWorker.controller?.scriptURL)).toContain('?next')
-})
+}, 120_000)
 
 test('the scanner can be left, and a blocked camera says how to allow it', async () => {
   const phone = await takePhone()

@@ -35,8 +35,14 @@ export function scanCode(): Promise<string | undefined> {
 
 async function findCode(video: HTMLVideoElement): Promise<string | undefined> {
   const detector = new BarcodeDetector({ formats: ['qr_code', 'ean_13', 'ean_8', 'code_128'] })
+  // Only the square in the middle is searched: it holds the frame, and takes half the time.
+  const side = 720
+  const pen = new OffscreenCanvas(side, side).getContext('2d', { willReadFrequently: true })!
   while (video.isConnected) {
-    const [code] = await detector.detect(video)
+    const { videoWidth: width, videoHeight: height } = video
+    const cut = Math.min(width, height)
+    pen.drawImage(video, (width - cut) / 2, (height - cut) / 2, cut, cut, 0, 0, side, side)
+    const [code] = await detector.detect(pen.getImageData(0, 0, side, side))
     if (code) return code.rawValue
     await new Promise((resolve) => video.requestVideoFrameCallback(resolve))
   }

@@ -85,11 +85,13 @@ export default class TimeAttendanceCtrl extends Screen {
 
   async #locate(): Promise<Position | undefined> {
     notyHelper.notify(t('Checking location device open..., please wait a minute.'), 'alert', { timeout: false })
-    const { success, latitude, longitude } = await whileLoading(() => geoLocationService.getCurrentPosition(5000))
+    const found = await whileLoading(() => geoLocationService.getCurrentPosition(5000))
     notyHelper.close()
     if (this.closed) return undefined
-    if (success) return { latitude, longitude }
-    notyHelper.notify(t('Unable to locate current location, Please try again'), 'warn', { timeout: 1500 })
+    if (found.success) return { latitude: found.latitude, longitude: found.longitude }
+    // Trying again helps nobody whose position is blocked.
+    if (found.code === 1) tellUntilPressed(found.message, 'warning')
+    else notyHelper.notify(t('Unable to locate current location, Please try again'), 'warn', { timeout: 1500 })
     return undefined
   }
 
