@@ -59,7 +59,7 @@ export const unread: Readonly<Record<string, Unread>> = {
     fields: 'dt_neg_active dt_import dt_cross_import out_of_stock print_status tmp_ref_if_inactive dt_active_tmp_ref',
   },
   InventoryGroup: {
-    panels: ['Accounts', 'Discount & Commission', 'Prices', 'Handling'],
+    panels: ['Accounts', 'Prices', 'Handling'],
     fields:
       'model collection showin_app vatable vattypeAP taxable ar_tax ar_tax_rate ap_taxable ap_tax ap_tax_rate msic tariff',
   },
