@@ -60,8 +60,8 @@ export const unread: Readonly<Record<string, Unread>> = {
   },
   InventoryGroup: {
     panels: ['Accounts', 'Prices', 'Handling'],
-    fields:
-      'model collection showin_app vatable vattypeAP taxable ar_tax ar_tax_rate ap_taxable ap_tax ap_tax_rate msic tariff',
+    fields: `model collection showin_app vatable vattypeAP taxable ar_tax ar_tax_rate ap_taxable ap_tax ap_tax_rate msic
+      tariff discountable discount_value comission_value commrategroup_no sales_target`,
   },
   Job: { fields: 'track_reimburseable retention_flag' },
   JobTitle: status,
