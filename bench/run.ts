@@ -1,5 +1,6 @@
 import { availableParallelism, loadavg } from 'node:os'
 import { measureClocks } from './attendance.ts'
+import { measureApprovals } from './approval.ts'
 import { measureClient, measureLine } from './client.ts'
 import { measureDevice } from './device.ts'
 import { measureMasterData } from './masterdata.ts'
@@ -19,6 +20,7 @@ const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figur
   periodreports: measureReports,
   schedules: measureSchedules,
   attendance: measureClocks,
+  approval: measureApprovals,
   async service(service) {
     return [
       { name: 'Memory of the service', value: await service.memory(), unit: 'MB', limit: { most: 200 } },

@@ -64,8 +64,8 @@ export interface TimeCard {
   times: Record<CheckField, string>
   /** With two decimals. */
   hours: Record<HoursField, string>
-  /** Addresses of the clocks' photos by their time, so that each goes where its time is moved. */
-  pictures: Record<string, string>
+  /** The clocks' photos by their time, so that each goes where its time is moved; each answers its address. */
+  pictures: Record<string, () => string>
   /** Number of pairs of each kind. */
   counts: Record<PairKind, number>
   schedule: Plan | null
@@ -102,7 +102,7 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
     const picture = sheet[field.replace(/check(in|out)/, 'picture_$1') as 'time_picture_in']
     card.times[field] = instant > 0 ? minuteAt(timeZone, instant) : noRecord
     if (picture && instant > 0)
-      card.pictures[card.times[field]] = `data:image/jpg;base64,${fileBufferService.bufferToBase64(picture.data)}`
+      card.pictures[card.times[field]] = () => `data:image/jpg;base64,${fileBufferService.bufferToBase64(picture.data)}`
   }
   recalculate(card)
   for (const field of pairs.flatMap(({ raw, rounded }) => [raw, rounded]))

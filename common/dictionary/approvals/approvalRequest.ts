@@ -60,7 +60,14 @@ export const approvalRequestHeader: Table = {
     ...stamps('aprq_'),
   },
   display: ['aprq_docno'],
-  indexes: [['approval_group', 'aprq_no']],
+  list: ['aprq_docno', 'aprq_date', 'aprq_emp_request', 'aprq_approval_status'],
+  // Each holds all that says whom a request has reached, so that listings are counted without reading their rows.
+  partialIndexes: [
+    ['approval_group', 'aprq_no', 'aprq_approval_status', 'aprq_emp_request'],
+    ['approval_group', 'aprq_approval_status', 'aprq_emp_request', 'aprq_no'],
+    ['approval_group', 'aprq_emp_request', 'aprq_no', 'aprq_approval_status'],
+    ['approval_group', 'aprq_end_date', 'aprq_start_date', 'aprq_no', 'aprq_approval_status', 'aprq_emp_request'],
+  ].map((on) => ({ on: [...on, 'aprq_approved_level'], where: { aprq_sys_delete_flag: 0 } })),
   readers: requestScreens,
   writers: 'calls',
 }

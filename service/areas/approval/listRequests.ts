@@ -20,16 +20,22 @@ const headers = tableOf('ApprovalRequestHeader')!
 /** What one answer can carry. */
 const mostRows = 200_000
 
-const nameOf = (column: string) =>
-  `(select concat_ws(' ', emp_firstname, emp_lastname) from thp_employee where emp_id = request.${column})`
+const people = `(select emp_id, concat_ws(' ', emp_firstname, emp_lastname) as name from thp_employee order by name)`
+
+/** Where the fields that are names come from. */
+const joins: Readonly<Record<string, string>> = {
+  approval_type: 'join approvalmst on approval_no = aprq_approval_no',
+  aprq_emp_request: `join ${people} requester on requester.emp_id = aprq_emp_request`,
+  aprq_emp_approver: `left join ${people} approver on approver.emp_id = aprq_emp_approver`,
+}
 
 /** The fields of a row, each with what it is read from. */
 const fields = new Map(
   Object.entries({
-    aprq_no: 'aprq_no',
+    aprq_no: 'request.aprq_no',
     aprq_docno: 'aprq_docno',
     aprq_date: 'aprq_date',
-    approval_type: '(select approval_name1 from approvalmst where approval_no = aprq_approval_no)',
+    approval_type: 'approval_name1',
     aprdt_start_date: 'aprq_start_date',
     aprdt_end_date: 'aprq_end_date',
     aprdt_date_nums: 'aprq_sum_date_nums',
@@ -39,8 +45,8 @@ const fields = new Map(
     aprq_sum_date_nums: 'aprq_sum_date_nums',
     aprq_approval_check_date: 'aprq_approval_check_date',
     aprq_approval_check_time: 'aprq_approval_check_time',
-    aprq_emp_request: nameOf('aprq_emp_request'),
-    aprq_emp_approver: nameOf('aprq_emp_approver'),
+    aprq_emp_request: 'requester.name',
+    aprq_emp_approver: 'approver.name',
     aprq_approval_status: 'aprq_approval_status',
   }),
 )
@@ -104,8 +110,10 @@ function readRows({ db }: Call, where: Sql, { orderColumn, orderDirection }: Sea
   const way = raw(!orderColumn || orderDirection?.toUpperCase() === 'DESC' ? 'desc' : 'asc')
   const order = sql`order by ${orderColumn ? sql`${sourceOf(orderColumn)} ${way},` : raw('')} request.aprq_no ${way}`
   return db.rows(sql`select ${join([...fields].map(([field, source]) => sql`${raw(source)} as ${name(field)}`))}
-    from (select aprq_no from approval_request_header request where ${where} ${order} limit ${limit} offset ${offset}) page
-    join approval_request_header request using (aprq_no) ${order}`)
+    from (
+      select aprq_no from approval_request_header request ${raw(joins[orderColumn ?? ''] ?? '')}
+      where ${where} ${order} limit ${limit} offset ${offset}
+    ) page join approval_request_header request using (aprq_no) ${raw(Object.values(joins).join(' '))} ${order}`)
 }
 
 function sourceOf(field: string): Sql {

@@ -1,0 +1,108 @@
+import { configure } from 'mobx'
+import { beforeAll, expect, it, vi } from 'vitest'
+import { type Approvals, openApprovals } from '../../../service/testing/openApprovals.ts'
+import { notices } from '../../core/notices.ts'
+import { observeScreen } from '../../core/screen.ts'
+import { withRealService } from '../../testing/withRealService.ts'
+import ApprovalLeaveRequestEntryCtrl from './ApprovalLeaveRequestEntryCtrl.ts'
+import ApprovalTimeAttendanceCtrl from './ApprovalTimeAttendanceCtrl.ts'
+
+vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
+configure({ enforceActions: 'never' })
+const real = withRealService()
+let a: Approvals
+beforeAll(async () => {
+  a = await openApprovals(real.test)
+})
+
+const path = '/Approval/Transaction/Leave'
+
+async function openLeave(login: string, aprq_no?: number) {
+  await real.signIn(login)
+  const stored = { path: `${path}/${aprq_no}`, params: { aprq_no: String(aprq_no) }, keys: ['aprq_no'] }
+  const screen = observeScreen(new ApprovalLeaveRequestEntryCtrl(aprq_no ? stored : { path, params: {}, keys: [] }))
+  await screen.open()
+  return screen
+}
+
+const breakCalls = (part: string) => {
+  real.intercept = (request, pass) => (request.path.includes(part) ? new Response('{}', { status: 400 }) : pass())
+}
+
+it('counts a leave against its budget, keeps the form after a refusal, and stores it once', async () => {
+  const budget_no = await a.addBudget(4, { budget_start_date: '2020-01-01', budget_end_date: '2050-12-31' })
+  const screen = await openLeave('cashier')
+  const form = screen.approvalRequestHeader
+  const enter = (aprdt_start_date: string, aprdt_end_date: string) => Object.assign(form, { aprdt_start_date, aprdt_end_date })
+  Object.assign(form, { aprdt_objective: 3, aprdt_description: 'Urgent' })
+  await vi.waitUntil(() => screen.budgets.length, 10_000)
+  Object.assign(form, { aprdt_start_date: '2050-03-05', aprdt_time_options: 1 })
+  expect(form).toMatchObject({ aprdt_end_date: '2050-03-05', aprdt_date_nums: null })
+  form.budget_no = budget_no
+  expect(form).toMatchObject({ aprdt_date_nums: 0.5, entitled: 4 })
+  form.aprdt_end_date = '2050-03-06'
+  expect(form).toMatchObject({ aprdt_date_nums: 2, aprdt_time_options: null })
+
+  await a.as.cashier.put('/api/ApprovalRequest/', a.leave(budget_no, '2050-06-02'))
+  for (const [start, end, text] of [
+    ['2050-03-01', '2050-03-05', 'Days selected is more than balace'],
+    ['2050-03-01', '5/3', 'Date To: Invalid date'],
+    ['2019-12-31', '2020-01-01', 'Leave type start on 2020-01-01'],
+    ['2050-12-30', '2051-01-02', 'Leave type expired on 2050-12-31'],
+    ['2050-06-01', '2050-06-04', 'There is another leave on these days.'],
+  ]) {
+    enter(start!, end!)
+    await screen.create()
+    expect(notices.current?.text).toBe(text)
+  }
+  expect(form).toMatchObject({ aprdt_objective: 3, aprdt_description: 'Urgent', aprdt_date_nums: 4 })
+
+  enter('2050-07-01', '2050-07-04')
+  await Promise.all([screen.create(), screen.create()])
+  await screen.create()
+  expect(notices.current?.text).toBe('Record saved.')
+  const [stored, ...more] = await a.query(`select aprq_no from approval_request_header where aprq_start_date = '2050-07-01'`)
+  expect([location.hash, more]).toEqual([`${path}/${stored.aprq_no}`, []])
+  form.aprdt_objective = 2
+  expect(form).toMatchObject({ budget_no: null, entitled: null, aprdt_date_nums: null })
+  screen.close()
+})
+
+it('opens a request though marking it read fails, and shows what another has decided meanwhile', async () => {
+  const { aprq_no } = (await a.as.cashier.put('/api/ApprovalRequest/', a.leave(await a.addBudget(1), '2052-01-05'))).body
+  breakCalls('MarkRead')
+  const screen = await openLeave('accounts', aprq_no)
+  expect(screen).toMatchObject({ isReady: true, isCreator: false, isApprove: false })
+  real.intercept = undefined
+  await a.as.accounts.put('/api/ApprovalRequest/Reject', { aprq_no, reject_message: 'No' })
+  await screen.approve()
+  expect(screen).toMatchObject({ isApprove: true, rejectMessages: [{ message: 'No' }] })
+  expect(notices.current?.text).toBe('This request has been decided already.')
+  screen.close()
+  expect([(await openLeave('sales', aprq_no)).isReady, location.hash]).toEqual([false, path])
+})
+
+it('tells a board that failed to load from an empty one, keeps a card whose decision failed, and turns its page', async () => {
+  await a.query(`insert into thp_timesheet (time_empid, time_checkdate)
+    select ${a.id.cashier}, date '2020-01-01' + day from generate_series(0, 100) day`)
+  await real.signIn('accounts')
+  breakCalls('GetTimeAttendance')
+  const context = { path: '/Approval/Transaction/TimeAttendanceApproval', params: {}, keys: [] }
+  const board = observeScreen(new ApprovalTimeAttendanceCtrl(context))
+  await board.open()
+  expect(board.state).toBe('failed')
+  breakCalls('ApprovalTimeAttendance')
+  await board.retry()
+  await board.approve()
+  expect([notices.current?.text, board.cards.length]).toEqual(['Approve unsuccessful!', 100])
+
+  real.intercept = undefined
+  await a.query(`update thp_timesheet set time_checkin = '2020-01-01T01:00Z' where time_id = ${board.card!.time_id}`)
+  await board.approve()
+  expect([board.cards.length, board.card!.times.time_checkin]).toEqual([100, expect.stringMatching(/:\d\d$/)])
+  await board.approve()
+  expect(board.card!.day).toBe('2020-01-02')
+  for (let left = 99; left; left--) await board.skip()
+  expect(board.card!.day).toBe('2020-04-10')
+  board.close()
+})

@@ -1,0 +1,61 @@
+import { describe, expect, it, vi } from 'vitest'
+import { unclocked, type WaitingEmployee } from '../../../common/actions/approval/timeAttendanceBoard.ts'
+import { type CheckField, checkFields } from '../../../common/rules/sheetHours.ts'
+import { exchangeTimes } from './exchangeTimes.ts'
+import { buildCards, shownPairs } from './timeCard.ts'
+
+vi.stubEnv('TZ', 'UTC')
+
+const slots = { in: 'time_checkin', out: 'time_checkout', otIn: 'time_ot_checkin', otOut: 'time_ot_checkout' } as const
+const fields: CheckField[] = Object.values(slots)
+
+/** `times` are those of the four slots, "-" where nothing was clocked. */
+function cardOf(times: string, plan: object | null = null, figures = {}) {
+  const clocked = times.split(' ').map((time, at) => [fields[at], time === '-' ? unclocked : `2024-03-05T${time}:40Z`])
+  const sheet = { ...Object.fromEntries([...checkFields.map((field) => [field, unclocked]), ...clocked]), ...figures }
+  const employee = { TimeSheets: [{ ...sheet, time_checkdate: '2024-03-05' }], WorkSchedules: [plan] }
+  return buildCards([employee as WaitingEmployee], 'UTC')[0]!
+}
+
+it.each([
+  ['08:02 17:09', {}, ['9.00', '9.00']],
+  ['08:00 16:50', { time_rawtime: 0, time_roundedtime: 0 }, ['8.75', '8.75']],
+  ['08:00 16:50', { time_rawtime: 7.125, time_roundedtime: 6.5 }, ['7.25', '6.50']],
+  ['08:00 -', {}, ['0.00', '0.00']],
+])('puts the hours of %s with %o on quarters', (times, figures, expected) => {
+  const { hours } = cardOf(times, null, figures)
+  expect([hours.time_rawtime, hours.time_roundedtime]).toEqual(expected)
+})
+
+it('shows the pairs that are planned or clocked', () => {
+  const shown = (...given: Parameters<typeof cardOf>) => shownPairs(cardOf(...given)).map(({ kind, shift }) => kind + shift)
+  expect(shown('- -')).toEqual(['regular1'])
+  expect(shown('- - 19:00')).toEqual(['regular1', 'ot1'])
+  expect(shown('- -', { ws_date: '2024-03-05', ws_ot_start2: '22:00' })).toEqual(['regular1', 'ot2'])
+})
+
+describe('dropping a time', () => {
+  it.each([
+    ['17:05 07:55 - -', 'out', 'in', '07:55 17:05 - -'],
+    ['07:55 17:05 - -', 'out', 'in', false],
+    ['07:55 17:05 - -', 'in', 'out', false],
+    ['07:55 17:05 - -', 'in', 'otOut', '- 17:05 - 07:55'],
+    ['08:00 20:00 18:00 17:00', 'otOut', 'out', '08:00 17:00 18:00 20:00'],
+    ['- 20:00 18:00 17:00', 'otOut', 'out', false],
+    ['18:00 17:00 08:00 20:00', 'in', 'otIn', '08:00 17:00 18:00 20:00'],
+    ['08:00 17:00 18:00 20:00', 'in', 'otIn', false],
+    ['21:00 17:00 08:00 20:00', 'in', 'otIn', false],
+    ['08:00 18:00 17:00 -', 'out', 'otIn', '08:00 17:00 18:00 -'],
+  ] as const)('of %s from %s onto %s leaves %s', (times, source, target, expected) => {
+    const card = cardOf(times)
+    expect(exchangeTimes(card, slots[source], slots[target])).toBe(Boolean(expected))
+    expect(fields.map((field) => card.times[field].slice(11) || '-').join(' ')).toBe(expected || times)
+  })
+
+  it('onto an empty slot works the hours out anew, without the lunch break', () => {
+    const plan = { ws_date: '2024-03-05', ws_normal_start1: '09:00', ws_normal_end1: '18:00' }
+    const card = cardOf('09:00 - 18:00', { ...plan, ws_rest_start: '13:00', ws_rest_end: '14:00' })
+    exchangeTimes(card, slots.otIn, slots.out)
+    expect(card.hours).toMatchObject({ time_rawtime: '9.00', time_roundedtime: '8.00' })
+  })
+})

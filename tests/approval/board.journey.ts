@@ -1,0 +1,99 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { callAs } from '../callAs.ts'
+import { findBarriers } from '../findBarriers.ts'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+
+useBrowser()
+
+const slot = (page: Page, name: string) => page.getByRole('article').getByRole('button', { name })
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const rounded = (page: Page) =>
+  page.getByRole('spinbutton').evaluateAll((boxes) => boxes.map((box) => (box as HTMLInputElement).value).join(':'))
+
+/** Days from nine to six with a lunch hour, older than all others on the supervisor's board. */
+async function addSheets(supervisor: string, emp_code: string, days: Record<string, string[]>) {
+  const office = await callAs('hr')
+  const { user_emp_id } = (await (await callAs(supervisor)).get('/api/User/Info')).body
+  const { emp_id } = (await office.put('/api/Employee/', {
+    emp_code,
+    emp_firstname: 'Board Tester',
+    emp_parentid: user_emp_id,
+  })).body
+  const times = { ws_normal_start1: '09:00', ws_normal_end1: '18:00', ws_rest_start: '13:00', ws_rest_end: '14:00' }
+  const sheets: number[] = []
+  for (const [ws_date, clocks] of Object.entries(days)) {
+    await office.put('/api/WorkSchedule/', { ws_employee: emp_id, ws_date, ws_day_type1: 93, ...times })
+    const instants = clocks.map((time) => new Date(`${ws_date}T${time}+08:00`).toISOString())
+    const clocktimes = instants.map((datetime) => ({ data: { emp_code, datetime, clockfrom: 4 } }))
+    const { body } = await office.put('/api/TimeSheet/Create', { type: 'approval', clocktimes })
+    sheets.push(body.clocktimes.at(-1).data.time_id)
+  }
+  return () => Promise.all(sheets.map(async (id) => (await office.get(`/api/TimeSheet/${id}`)).body))
+}
+
+test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves and denies', async () => {
+  const readSheets = await addSheets('accounts', 'BRD1', {
+    '2024-02-05': ['13:10'],
+    '2024-02-06': ['00:20', '09:00', '18:00'],
+    '2024-02-07': ['08:55', '18:05'],
+  })
+  const { page, faults } = await signIn('accounts')
+  await open(page, '/Approval/Transaction/TimeAttendanceApproval')
+  await page.getByText('Mon, 5 Feb 2024').waitFor()
+  expect(await findBarriers(page)).toEqual([])
+  await slot(page, '13:10').dragTo(slot(page, 'No record'))
+  await page.getByText('Forgot clock in - 13:10').waitFor()
+  await slot(page, '13:10').focus()
+  for (const key of ['Enter', 'ArrowLeft', 'Enter']) await page.keyboard.press(key)
+  await page.getByText('13:10 - Forgot clock out').waitFor()
+
+  const pullIn = async () => {
+    await press(page, 'Edit')
+    await page.getByRole('region', { name: 'Possible Check-out time' }).getByRole('button', { name: '00:20' }).click()
+    await page.getByRole('menuitem', { name: 'Regular shift 1 end' }).click()
+  }
+  await pullIn()
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).last().click()
+  await page.getByText('13:10 - Forgot clock out').waitFor()
+  await pullIn()
+  await press(page, 'Save')
+  await page.getByText('Tue, 6 Feb 2024').waitFor()
+
+  await slot(page, '06 18:00').dragTo(slot(page, '06 09:00'))
+  await page.getByText('These times can not change places.').waitFor()
+  expect(await rounded(page)).toBe('8:0')
+  await page.getByRole('spinbutton').last().fill('30')
+  await press(page, 'Approve')
+  await page.getByText('Wed, 7 Feb 2024').waitFor()
+  await press(page, 'Deny')
+  await press(page, 'Confirm')
+  await page.getByText('DENY successful!').waitFor()
+  expect(await readSheets()).toMatchObject([
+    { time_approval_status: 1, time_checkout: '2024-02-05T16:20:00.000Z', time_roundedtime: 10.25 },
+    { time_approval_status: 1, time_roundedtime: 8.5 },
+    { time_approval_status: 2 },
+  ])
+  expect(faults).toEqual([])
+})
+
+test('a finger drags a time on a phone', async () => {
+  await addSheets('sales', 'BRD2', { '2024-02-05': ['13:10'] })
+  const { page, context, faults } = await signIn('sales', 'phone')
+  await open(page, '/Approval/Transaction/TimeAttendanceApproval')
+  const middle = async (name: string) => {
+    await slot(page, name).hover()
+    const { x, y, width, height } = (await slot(page, name).boundingBox())!
+    return { x: x + width / 2, y: y + height / 2 }
+  }
+  const [from, to] = [await middle('13:10'), await middle('No record')]
+  const screen = await context.newCDPSession(page)
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [from] })
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [to] })
+  await page.locator('[data-over]').waitFor()
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await page.getByText('Forgot clock in - 13:10').waitFor()
+  await press(page, 'Skip')
+  await page.getByText('BRD2').waitFor({ state: 'detached' })
+  expect(faults).toEqual([])
+})
