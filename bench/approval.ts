@@ -45,13 +45,11 @@ export async function measureApprovals(service: BenchService): Promise<Figure[]>
   ]
   const slowest: number[] = []
   for (const listing of [...listings, 'Report/Leave', 'Report/ChangeDate']) {
-    const search = (run: number) => send('POST', `${base}/${listing}`, { limit: 10, ...searches[run % searches.length] })
-    const times = await timeRuns(60, search)
-    console.log(listing, times.slice(-6).map(Math.round).join(' ')) //DEBUG
-    slowest.push(percentile95(times))
+    const search = (run: number) =>
+      send('POST', `${base}/${listing}`, { limit: 10, ...searches[run % searches.length] })
+    slowest.push(percentile95(await timeRuns(120, search)))
   }
   const approvals = await timeRuns(200, (run) => send('GET', `${base}/Approval/${waiting[run]!.aprq_no}`))
-  console.log(await timeRuns(4, () => send('PUT', '/api/TimeAttendance/GetTimeAttendance', {})), JSON.stringify(await send('PUT', '/api/TimeAttendance/GetTimeAttendance', {})).length) //DEBUG
   const board = await timeBoard(service.url)
   await service.inDatabase((client) => client.query(tidyUp))
   return [

@@ -15,11 +15,13 @@ const rounded = (page: Page) =>
 async function addSheets(supervisor: string, emp_code: string, days: Record<string, string[]>) {
   const office = await callAs('hr')
   const { user_emp_id } = (await (await callAs(supervisor)).get('/api/User/Info')).body
-  const { emp_id } = (await office.put('/api/Employee/', {
-    emp_code,
-    emp_firstname: 'Board Tester',
-    emp_parentid: user_emp_id,
-  })).body
+  const { emp_id } = (
+    await office.put('/api/Employee/', {
+      emp_code,
+      emp_firstname: 'Board Tester',
+      emp_parentid: user_emp_id,
+    })
+  ).body
   const times = { ws_normal_start1: '09:00', ws_normal_end1: '18:00', ws_rest_start: '13:00', ws_rest_end: '14:00' }
   const sheets: number[] = []
   for (const [ws_date, clocks] of Object.entries(days)) {

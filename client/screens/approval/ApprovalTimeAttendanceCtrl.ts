@@ -152,6 +152,10 @@ export default class ApprovalTimeAttendanceCtrl extends ApprovalScreen {
 }
 
 async function fetchPage(place: BoardPlace | undefined) {
-  const { data, companyZone, next } = await board.getTimeAttendance({ timeZone: dayjs().format('Z'), ...place })
+  const { data, companyZone, next } = await board.getTimeAttendance({
+    timeZone: dayjs().format('Z'),
+    asBase64: 1,
+    ...place,
+  })
   return { cards: buildCards(data, companyZone), next }
 }

@@ -33,7 +33,8 @@ it('counts a leave against its budget, keeps the form after a refusal, and store
   const budget_no = await a.addBudget(4, { budget_start_date: '2020-01-01', budget_end_date: '2050-12-31' })
   const screen = await openLeave('cashier')
   const form = screen.approvalRequestHeader
-  const enter = (aprdt_start_date: string, aprdt_end_date: string) => Object.assign(form, { aprdt_start_date, aprdt_end_date })
+  const enter = (aprdt_start_date: string, aprdt_end_date: string) =>
+    Object.assign(form, { aprdt_start_date, aprdt_end_date })
   Object.assign(form, { aprdt_objective: 3, aprdt_description: 'Urgent' })
   await vi.waitUntil(() => screen.budgets.length, 10_000)
   Object.assign(form, { aprdt_start_date: '2050-03-05', aprdt_time_options: 1 })
@@ -61,7 +62,9 @@ it('counts a leave against its budget, keeps the form after a refusal, and store
   await Promise.all([screen.create(), screen.create()])
   await screen.create()
   expect(notices.current?.text).toBe('Record saved.')
-  const [stored, ...more] = await a.query(`select aprq_no from approval_request_header where aprq_start_date = '2050-07-01'`)
+  const [stored, ...more] = await a.query(
+    `select aprq_no from approval_request_header where aprq_start_date = '2050-07-01'`,
+  )
   expect([location.hash, more]).toEqual([`${path}/${stored.aprq_no}`, []])
   form.aprdt_objective = 2
   expect(form).toMatchObject({ budget_no: null, entitled: null, aprdt_date_nums: null })
@@ -69,7 +72,8 @@ it('counts a leave against its budget, keeps the form after a refusal, and store
 })
 
 it('opens a request though marking it read fails, and shows what another has decided meanwhile', async () => {
-  const { aprq_no } = (await a.as.cashier.put('/api/ApprovalRequest/', a.leave(await a.addBudget(1), '2052-01-05'))).body
+  const { aprq_no } = (await a.as.cashier.put('/api/ApprovalRequest/', a.leave(await a.addBudget(1), '2052-01-05')))
+    .body
   breakCalls('MarkRead')
   const screen = await openLeave('accounts', aprq_no)
   expect(screen).toMatchObject({ isReady: true, isCreator: false, isApprove: false })

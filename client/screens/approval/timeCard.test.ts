@@ -28,7 +28,8 @@ it.each([
 })
 
 it('shows the pairs that are planned or clocked', () => {
-  const shown = (...given: Parameters<typeof cardOf>) => shownPairs(cardOf(...given)).map(({ kind, shift }) => kind + shift)
+  const shown = (...given: Parameters<typeof cardOf>) =>
+    shownPairs(cardOf(...given)).map(({ kind, shift }) => kind + shift)
   expect(shown('- -')).toEqual(['regular1'])
   expect(shown('- - 19:00')).toEqual(['regular1', 'ot1'])
   expect(shown('- -', { ws_date: '2024-03-05', ws_ot_start2: '22:00' })).toEqual(['regular1', 'ot2'])

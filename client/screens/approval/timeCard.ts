@@ -13,7 +13,6 @@ import {
   shiftEndings,
 } from '../../../common/rules/sheetHours.ts'
 import { instantOfMinute, minuteAt } from '../../../common/rules/wallClock.ts'
-import { fileBufferService } from '../../device/fileBuffer.ts'
 
 export type PairKind = 'early' | 'regular' | 'ot'
 
@@ -64,8 +63,8 @@ export interface TimeCard {
   times: Record<CheckField, string>
   /** With two decimals. */
   hours: Record<HoursField, string>
-  /** The clocks' photos by their time, so that each goes where its time is moved; each answers its address. */
-  pictures: Record<string, () => string>
+  /** Addresses of the clocks' photos by their time, so that each goes where its time is moved. */
+  pictures: Record<string, string>
   /** Number of pairs of each kind. */
   counts: Record<PairKind, number>
   schedule: Plan | null
@@ -101,8 +100,8 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
     const instant = Date.parse(sheet[field])
     const picture = sheet[field.replace(/check(in|out)/, 'picture_$1') as 'time_picture_in']
     card.times[field] = instant > 0 ? minuteAt(timeZone, instant) : noRecord
-    if (picture && instant > 0)
-      card.pictures[card.times[field]] = () => `data:image/jpg;base64,${fileBufferService.bufferToBase64(picture.data)}`
+    if (typeof picture === 'string' && instant > 0)
+      card.pictures[card.times[field]] = `data:image/jpg;base64,${picture}`
   }
   recalculate(card)
   for (const field of pairs.flatMap(({ raw, rounded }) => [raw, rounded]))

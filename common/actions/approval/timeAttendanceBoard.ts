@@ -16,14 +16,14 @@ export interface RawClock {
   dateTime: string
 }
 
-/** Times are ISO texts. Each picture field, such as `time_picture_in`, holds the bytes of a thumbnail or null. */
+/** Times are ISO texts. Each picture field, such as `time_picture_in`, holds a thumbnail or null. */
 export interface WaitingSheet extends Record<CheckField, string>, Record<HoursField, number | null> {
   time_id: number
   time_checkdate: string
   /** Stands for its times as they are stored; a decision that names others is refused. */
   time_version: string
   RawTimeSheets: RawClock[]
-  [picture: `time_${string}picture_${string}`]: { data: number[] } | null
+  [picture: `time_${string}picture_${string}`]: { data: number[] } | string | null
 }
 
 export interface WaitingEmployee {
@@ -48,13 +48,16 @@ const routes = ['/Approval/Transaction/TimeAttendanceApproval']
 
 /** `timeZone` is the device's offset, e.g. "+07:00"; without it the company's zone holds. */
 export const ExtendedTimeAttendance = {
-  /** The oldest 100 sheets that wait for the user. `next` leads to those after them. */
+  /**
+   * The oldest 100 sheets that wait for the user; `next` leads to those after them. With `asBase64` the thumbnails come
+   * as texts, a third as long as lists of bytes.
+   */
   getTimeAttendance: action({
     method: 'PUT',
     path: '/api/TimeAttendance/GetTimeAttendance',
     isRead: true,
     right: { routes },
-    input: { timeZone: 'text?', afterDate: 'date?', afterId: 'integer?' },
+    input: { timeZone: 'text?', afterDate: 'date?', afterId: 'integer?', asBase64: 'flag?' },
     reply: type<{ data: WaitingEmployee[]; companyZone: string; next?: BoardPlace }>(),
   }),
   /** The clocks of a sheet's day, with those of the day before and with those of the day after. */

@@ -15,7 +15,7 @@ import { badRequest } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { columnsOf, type Sheet } from '../attendance/clocks/sheetRecords.ts'
-import { readThumbnail } from '../files/fileStore.ts'
+import { readThumbnailBytes } from '../files/fileStore.ts'
 import { approvedBy } from './chains.ts'
 
 const pageSize = 100
@@ -37,7 +37,7 @@ export async function readBoard(call: Call, sent: ActionInput<typeof ExtendedTim
     db.rows<Plan & { time_id: number }>(sql`select time_id, thp_workschedule.* from thp_timesheet join thp_workschedule
       on ws_employee = time_empid and ws_date = time_checkdate and ws_sys_delete_flag = 0 where time_id = any(${ids})`),
     readClocks(call, sql`time_id = any(${ids})`, zoneOf(call, sent.timeZone)),
-    Promise.all(sheets.map((sheet) => readThumbnails(call, sheet))),
+    Promise.all(sheets.map((sheet) => readThumbnails(call, sheet, Boolean(sent.asBase64)))),
   ])
   const data = new Map<number, WaitingEmployee>()
   for (const [place, sheet] of sheets.entries()) {
@@ -87,10 +87,11 @@ export async function readClocks({ db }: Call, where: Sql, zone: string): Promis
 /** When a clock was made, in milliseconds since 1970. */
 export const instantOf = ({ clock_date, clock_time }: RawClock): number => Date.parse(`${clock_date}T${clock_time}Z`)
 
-async function readThumbnails(call: Call, sheet: Sheet): Promise<Row> {
+async function readThumbnails(call: Call, sheet: Sheet, asBase64: boolean): Promise<Row> {
   const pictures = checkFields.map(async (field) => {
     const { picture } = columnsOf[field]
-    return [picture, await readThumbnail(call, sheet[picture] as string | null)]
+    const bytes = await readThumbnailBytes(call, sheet[picture] as string | null)
+    return [picture, bytes && (asBase64 ? bytes.toString('base64') : { data: [...bytes] })]
   })
   return Object.fromEntries(await Promise.all(pictures))
 }

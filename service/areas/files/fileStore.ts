@@ -105,16 +105,16 @@ export const readStored = (service: Service, { path }: StoredFile, isSmall = fal
   readFile(placeOf(service, path) + (isSmall ? thumbnailEnding : ''))
 
 /** A picture's thumbnail as the wire carries it, for a call that has checked the right itself; null without one. */
-export async function readThumbnail(
-  { service, session }: Call,
-  path: string | null,
-): Promise<{ data: number[] } | null> {
+export async function readThumbnail(call: Call, path: string | null): Promise<{ data: number[] } | null> {
+  const bytes = await readThumbnailBytes(call, path)
+  return bytes && { data: [...bytes] }
+}
+
+/** The same as plain bytes. */
+export async function readThumbnailBytes({ service, session }: Call, path: string | null): Promise<Buffer | null> {
   // A column of files can be written as any text.
   if (!path?.startsWith(`${session.company.id}/`) || !/^\d+\/[\d-]+\/[\w-]+\.\w+$/.test(path)) return null
-  return readFile(placeOf(service, path) + thumbnailEnding).then(
-    (bytes) => ({ data: [...bytes] }),
-    () => null,
-  )
+  return readFile(placeOf(service, path) + thumbnailEnding).catch(() => null)
 }
 
 /** Removes a file once the call has succeeded. */

@@ -60,7 +60,7 @@ export const TimeCardView = observer(function TimeCardView({
           <section className={styles.photos} tabIndex={0} aria-label={t('Photos')}>
             {photos.map(({ name, time }) => (
               <figure key={name}>
-                <img src={card.pictures[time]!()} alt={name} />
+                <img src={card.pictures[time]} alt={name} />
                 <figcaption>{time.slice(11)}</figcaption>
               </figure>
             ))}
