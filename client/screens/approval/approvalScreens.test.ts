@@ -1,8 +1,8 @@
 import { configure } from 'mobx'
 import { beforeAll, expect, it, vi } from 'vitest'
-import { type Approvals, openApprovals } from '../../../service/testing/openApprovals.ts'
 import { notices } from '../../core/notices.ts'
 import { observeScreen } from '../../core/screen.ts'
+import { type Approvals, openApprovals } from '../../testing/approvalService.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import ApprovalLeaveRequestEntryCtrl from './ApprovalLeaveRequestEntryCtrl.ts'
 import ApprovalTimeAttendanceCtrl from './ApprovalTimeAttendanceCtrl.ts'
@@ -86,7 +86,7 @@ it('opens a request though marking it read fails, and shows what another has dec
   expect([(await openLeave('sales', aprq_no)).isReady, location.hash]).toEqual([false, path])
 })
 
-it('tells a board that failed to load from an empty one, keeps a card whose decision failed, and turns its page', async () => {
+it('tells a failed board from an empty one, keeps a card whose decision failed, and turns its page', async () => {
   await a.query(`insert into thp_timesheet (time_empid, time_checkdate)
     select ${a.id.cashier}, date '2020-01-01' + day from generate_series(0, 100) day`)
   await real.signIn('accounts')

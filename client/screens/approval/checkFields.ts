@@ -5,7 +5,7 @@ import { kindOfFormat, readStored } from '../../forms/dateValue.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { mark, markRefused, noRules } from '../../forms/validation.ts'
 
-/** True when a form's mandatory fields are filled and its dates can be read; else a notice names the field by its label. */
+/** True when mandatory fields are filled and dates can be read; else a notice names the field by its label. */
 export function checkFields(record: Row, fields: readonly ColumnDefinition[]): boolean {
   const require = fields.filter(({ mandatory }) => mandatory).map(({ id }) => id)
   const failure = mark(record, { ...noRules(), require })

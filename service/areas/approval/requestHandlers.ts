@@ -1,9 +1,8 @@
 import type { ApprovalRequest, StoredRequest } from '../../../common/actions/approval/approvalRequest.ts'
 import { requestGroups } from '../../../common/rules/approvalRequests.ts'
-import { AppError, notFound } from '../../core/appError.ts'
+import { notFound } from '../../core/appError.ts'
 import type { Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
-import { readWeekOf } from '../attendance/schedules/readWeekOf.ts'
 import { readBudgets, readOpenBudgets } from './budgets.ts'
 import { approveRequest, cancelChangeDate, cancelLeave, rejectRequest, withdrawRequest } from './decide.ts'
 import { exportRequests, searchRequests } from './listRequests.ts'
@@ -39,18 +38,7 @@ export const requestHandlers: Handlers<typeof ApprovalRequest> = {
 
   create: createRequest,
   update: updateRequest,
-
-  async createByAdmin(call, { data, weeks }) {
-    try {
-      await grantLeave(call, data)
-    } catch (failure) {
-      // Such a refusal comes before anything is written.
-      if (failure instanceof AppError && failure.status === 400) return { status: false, message: failure.message }
-      throw failure
-    }
-    return { status: true, data: await readWeekOf(call, data.aprq_emp_request, weeks) }
-  },
-
+  createByAdmin: grantLeave,
   cancel: (call, { aprq_no }) => withdrawRequest(call, aprq_no),
   reject: (call, { aprq_no, reject_message }) => rejectRequest(call, aprq_no, reject_message),
   approve: (call, { aprq_no }) => approveRequest(call, aprq_no, leave),

@@ -279,6 +279,16 @@ it('lists leave newest first, sorts it by names, and counts leave in progress as
   expect((await a.as.hr.post(`${base}/Report/Leave`, { orderColumn: '1; drop table x' })).status).toBe(400)
 })
 
+it('has nothing to show a user without an employee, and takes no request from him', async () => {
+  const user = await a.query(`update usermst set user_emp_id = null where user_login = 'admin' returning user_no`)
+  const admin = await test.signIn('admin')
+  for (const listing of ['Leave', 'Approver/Leave'])
+    expect((await admin.post(`${base}/${listing}`)).body.data.count).toBe(0)
+  expect((await admin.put('/api/TimeAttendance/GetTimeAttendance')).body.data).toEqual([])
+  expect((await admin.put(`${base}/`, a.leave(1, freeDay()))).body.error_description).toContain('employee')
+  await a.query(`update usermst set user_emp_id = ${a.id.admin} where user_no = ${user[0].user_no}`)
+})
+
 describe('chains', () => {
   const path = '/api/ApprovalApproverControl'
   const level = (one: 'parent' | Login[]) =>

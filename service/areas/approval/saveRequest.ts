@@ -18,6 +18,7 @@ import { parse } from '../../entities/conditions.ts'
 import { demand } from '../../entities/rights.ts'
 import { change, insert } from '../../entities/save.ts'
 import { demandReach } from '../attendance/schedules/reach.ts'
+import { readWeekOf } from '../attendance/schedules/readWeekOf.ts'
 import { findFile } from '../files/fileStore.ts'
 import { covers, readBudgets } from './budgets.ts'
 import { readLevels } from './chains.ts'
@@ -27,6 +28,7 @@ import { ringBell } from './ringBell.ts'
 import { holdStanding } from './standing.ts'
 
 type Sent = InputOf<typeof sentRequest>
+type Granted = ActionInput<typeof ApprovalRequest.createByAdmin>
 type SentLeave = Sent['appRqDetail'][number]
 
 const headers = tableOf('ApprovalRequestHeader')!
@@ -62,8 +64,19 @@ export async function updateRequest(call: Call, sent: Sent): Promise<RequestHead
   return changed
 }
 
-/** Stores someone else's leave as approved, on the first of his budgets that bears it. */
-export async function grantLeave(call: Call, sent: ActionInput<typeof ApprovalRequest.createByAdmin>['data']) {
+/** Stores someone else's leave as approved, and answers his week; or why the leave can't be had. */
+export async function grantLeave(call: Call, { data, weeks }: Granted) {
+  const leave = await prepareGrant(call, data).catch((failure: unknown) => {
+    if (failure instanceof AppError && failure.status === 400) return failure
+    throw failure
+  })
+  if (leave instanceof AppError) return { status: false, message: leave.message }
+  await settle(call, await store(call, requestGroups.leave, leave))
+  return { status: true, data: await readWeekOf(call, data.aprq_emp_request, weeks) }
+}
+
+/** The leave on the first of the employee's budgets that bears it. Nothing is written. */
+async function prepareGrant(call: Call, sent: Granted['data']) {
   await demandReach(call, [sent.aprq_emp_request])
   if (sent.aprq_emp_request === call.session.employeeId) throw forbidden('Your own leave needs a request.')
   const leave = { ...readLeave(sent), aprq_emp_request: sent.aprq_emp_request }
@@ -73,7 +86,7 @@ export async function grantLeave(call: Call, sent: ActionInput<typeof ApprovalRe
   if (!budget) throw badRequest('The employee has no budget of this leave type for these dates.')
   const values = { ...leave, budget_no: budget.budget_no }
   await checkLeave(call, values, 'asked')
-  await settle(call, await store(call, requestGroups.leave, values))
+  return values
 }
 
 /** What each kind takes from a sent request, checked. */
@@ -149,8 +162,9 @@ async function store(call: Call, group: RequestGroup, values: Row): Promise<Requ
 async function storeRow({ db }: Call, { aprq_no, approval_group }: RequestHeader) {
   if (approval_group !== requestGroups.leave) return
   await db.run(sql`delete from approval_request_detail where aprdt_aprq_no = ${aprq_no}`)
-  await db.run(sql`insert into approval_request_detail (aprdt_transno, aprdt_aprq_no, aprdt_objective, aprdt_description,
-      aprdt_start_date, aprdt_end_date, aprdt_time_options, aprdt_date_nums, aprdt_emp_request)
+  await db.run(sql`insert into approval_request_detail (aprdt_transno, aprdt_aprq_no, aprdt_objective,
+      aprdt_description, aprdt_start_date, aprdt_end_date,
+      aprdt_time_options, aprdt_date_nums, aprdt_emp_request)
     select 1, aprq_no, aprq_approval_no, aprq_objective, aprq_start_date, aprq_end_date, aprq_time_options,
       aprq_sum_date_nums, aprq_emp_request from approval_request_header where aprq_no = ${aprq_no}`)
 }

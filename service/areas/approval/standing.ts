@@ -27,7 +27,7 @@ export const readsAll = ({ rights }: Session): boolean =>
 /** A request for its requester, his approvers and holders of the reports; 404 for all others. */
 export const readStanding = (call: Call, number: number): Promise<Standing> => find(call, number, false)
 
-/** The same for someone who is about to change it: others wait until he has. With `group` only a request of that kind. */
+/** The same for someone about to change it: others wait until he has. With `group` only a request of that kind. */
 export async function holdStanding(call: Call, number: number, group?: RequestGroup): Promise<Standing> {
   const standing = await find(call, number, true)
   const { approval_group } = standing.header
