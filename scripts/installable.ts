@@ -71,7 +71,12 @@ function drawIcons(): Plugin {
       const logo = readFileSync(join(import.meta.dirname, '../client/images/logo.svg'), 'utf8')
       for (const { src, size, purpose } of icons) {
         const drawing = Buffer.from(purpose === 'maskable' ? logo.replace(/ rx="\d+"/, '') : logo)
-        const source = await sharp(drawing, { density: 2400 }).resize(size, size).png().toBuffer()
+        const edge = purpose === 'maskable' ? size / 8 : 0
+        const source = await sharp(drawing, { density: 2400 })
+          .resize(size - 2 * edge)
+          .extend({ top: edge, bottom: edge, left: edge, right: edge, extendWith: 'copy' })
+          .png()
+          .toBuffer()
         this.emitFile({ type: 'asset', fileName: src, source })
       }
     },
