@@ -6,12 +6,16 @@ import { addDays } from '../../../../common/rules/businessDays.ts'
 import { minutesOfDay } from '../../../../common/rules/placeShifts.ts'
 import { t } from '../../../core/translations.ts'
 import { today } from '../../../screens/attendance/schedules/dates.ts'
+import { eventColors } from '../../../screens/attendance/schedules/eventColors.ts'
 import styles from './CalendarViews.module.css'
 import { describe, Dot, EditButton, EventLine, type EventProps, isWorked, paint } from './EventLine.tsx'
 import { moveByArrows } from './moveByArrows.ts'
 import { Hint } from './PlanningPage.tsx'
 
 type Props = Omit<EventProps, 'event'>
+
+/** Beyond this the colours repeat, and more dots tell no more than their number does. */
+const mostDots = eventColors.length
 
 /** Each day with a dot for every plan, hollow for who doesn't work; a pressed day lists them under its week. */
 export const MonthView = observer(function MonthView({ screen, isPlain }: Props) {
@@ -43,10 +47,11 @@ export const MonthView = observer(function MonthView({ screen, isPlain }: Props)
               </VisuallyHidden>
               <time aria-hidden>{Number(date.slice(8))}</time>
               {planned.length > 0 && <small aria-hidden>{planned.length}</small>}
-              <span>
-                {planned.map((event) => (
+              <span aria-hidden>
+                {planned.slice(0, mostDots).map((event) => (
                   <Dot key={event.empId} color={event.color} isFree={!isWorked(event)} />
                 ))}
+                {planned.length > mostDots && '…'}
               </span>
             </button>
             {place % 7 === 6 && dates.slice(place - 6, place + 1).includes(openDate ?? '') && (

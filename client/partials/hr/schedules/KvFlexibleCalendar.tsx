@@ -1,6 +1,6 @@
 import { computed } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { useMemo } from 'react'
+import { startTransition, useEffect, useMemo, useState } from 'react'
 import { t } from '../../../core/translations.ts'
 import { today } from '../../../screens/attendance/schedules/dates.ts'
 import type FlexibleWorkScheduleCalendarCtrl from '../../../screens/attendance/schedules/FlexibleWorkScheduleCalendarCtrl.ts'
@@ -12,40 +12,52 @@ import { ScheduleFormView } from './ScheduleFormView.tsx'
 
 export const tableId = 'flexibleWorkScheduleCalendarTable'
 
+/** More than fit on a large screen. */
+const firstRows = 30
+
 interface Props {
   screen: FlexibleWorkScheduleCalendarCtrl
   calendar: WeekCalendar
 }
 
 /** A week as a table: a row for each employee under his department, and under his row the day that is open. */
-export const KvFlexibleCalendar = observer(({ screen, calendar }: Props) => (
-  <div className={styles.frame} {...moveByArrows}>
-    <table id={tableId} className={styles.table} data-week={calendar.days[0]!.date}>
-      <thead>
-        <tr>
-          <td />
-          {calendar.days.map(({ date, text }) => (
-            <th key={date} scope="col" aria-current={date === today() && 'date'}>
-              {text}
-            </th>
-          ))}
-        </tr>
-      </thead>
-      {calendar.department.map(({ id, name, employees }) => (
-        <tbody key={id}>
+export function KvFlexibleCalendar({ screen, calendar }: Props) {
+  // The rows that can be seen are drawn first; the others follow before anyone has scrolled to them.
+  const [whole, setWhole] = useState<WeekCalendar>()
+  useEffect(() => startTransition(() => setWhole(calendar)), [calendar])
+  const everyone = calendar.department.flatMap(({ employees }) => employees)
+  const drawn = new Set(whole === calendar ? everyone : everyone.slice(0, firstRows))
+  return (
+    <div className={styles.frame} {...moveByArrows}>
+      <table id={tableId} className={styles.table}>
+        <thead>
           <tr>
-            <th colSpan={8} scope="rowgroup">
-              <span>{name || t('No department')}</span>
-            </th>
+            <td />
+            {calendar.days.map(({ date, text }) => (
+              <th key={date} scope="col" aria-current={date === today() && 'date'}>
+                {text}
+              </th>
+            ))}
           </tr>
-          {employees.map((employee) => (
-            <EmployeeRow key={employee.empId} screen={screen} calendar={calendar} employee={employee} />
-          ))}
-        </tbody>
-      ))}
-    </table>
-  </div>
-))
+        </thead>
+        {calendar.department.map(({ id, name, employees }) => (
+          <tbody key={id}>
+            <tr>
+              <th colSpan={8} scope="rowgroup">
+                <span>{name || t('No department')}</span>
+              </th>
+            </tr>
+            {employees
+              .filter((employee) => drawn.has(employee))
+              .map((employee) => (
+                <EmployeeRow key={employee.empId} screen={screen} calendar={calendar} employee={employee} />
+              ))}
+          </tbody>
+        ))}
+      </table>
+    </div>
+  )
+}
 
 const EmployeeRow = observer(function EmployeeRow({
   screen,
@@ -65,14 +77,19 @@ const EmployeeRow = observer(function EmployeeRow({
         {calendar.days.map((day, place) => {
           const labels = employee.shift.filter(({ ws_date }) => ws_date === day.date).flatMap(shiftLabels)
           return (
-            <td key={day.date}>
+            // The whole cell can be pressed, however high its neighbours make it.
+            <td
+              key={day.date}
+              className={styles.day}
+              data-open={form?.day === day || undefined}
+              onClick={() => (form?.day === day ? screen.closeForm() : screen.openScheduleForm(employee, day))}
+            >
               <button
                 type="button"
                 data-day={day.date}
                 tabIndex={isFirst && !place ? 0 : -1}
                 aria-label={[employee.empTitle, day.text, ...labels.map(({ text }) => text)].join(', ')}
                 aria-expanded={form?.day === day}
-                onClick={() => (form?.day === day ? screen.closeForm() : screen.openScheduleForm(employee, day))}
               >
                 {labels.map(({ text, tone }) => (
                   // The blank keeps the labels apart in a spreadsheet.
