@@ -1,21 +1,25 @@
 import type { Plan } from '../../../../common/rules/plan.ts'
+import { notFound } from '../../../core/appError.ts'
 import type { SavingRule } from '../../../entities/rules.ts'
 import { followPlans } from './followPlans.ts'
 import { demandReach, isPlanInReach } from './reach.ts'
 import { changePlan, origins, settlePlans } from './settlePlans.ts'
-import { lockEmployees } from './storedPlans.ts'
+import { holdDays, lockEmployees } from './storedPlans.ts'
 
 /** The entry form saves a plan as the calendars do, and the standard actions show only plans within reach. */
 export const planRule: SavingRule = {
   within: isPlanInReach,
 
   async prepare(call, values, before) {
+    const day = (before ?? values) as Plan
+    if (!day.ws_employee || !day.ws_date) return // refused next, as blank
+    await demandReach(call, [day.ws_employee])
+    // Someone else may have changed the day while this call waited for it.
+    const [stored] = (await holdDays(call, [day])).values()
+    if (before && !stored) throw notFound()
     // The form sends the whole record, also the time pattern that it was opened with.
     const changed = Object.fromEntries(Object.entries(values).filter(([field, value]) => value !== before?.[field]))
-    const plan = before ? changePlan(before as Plan, changed) : (values as Plan)
-    if (!plan.ws_employee || !plan.ws_date) return // refused next, as blank
-    await demandReach(call, [plan.ws_employee])
-    await lockEmployees(call, [plan.ws_employee])
+    const plan = before ? changePlan(stored!, changed) : day
     const [settled] = await settlePlans(call, [plan], origins.byHand)
     Object.assign(values, settled, !before && { ws_first_add_date: new Date().toISOString() })
   },
