@@ -42,7 +42,7 @@ export async function getOptions(
   const offered = [
     ...isLive(table),
     ...whereConditions(table, request.where, (field) => allowed.includes(field)),
-    ...joinConditions(call.session, table, request.join),
+    ...joinConditions(call, table, request.join),
     ...seen,
   ]
   const limit = wholeNumber(request.limit, 'limit')

@@ -1,27 +1,28 @@
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { badRequest } from '../core/appError.ts'
-import type { Row, Session } from '../core/call.ts'
+import type { Call, Row } from '../core/call.ts'
 import { columnTypes } from '../database/columnTypes.ts'
 import { name, type Sql, sql } from '../database/sql.ts'
 import { allOf, isLive, listOf, whereConditions } from './conditions.ts'
+import { seenBy } from './read.ts'
 import { canPick, canRead, demand, demandFields, visibleFields } from './rights.ts'
 
 /**
  * What the joins of a select list ask of a table's rows: a required one keeps those with a live partner that fits its
  * conditions. The partner's fields are not answered.
  */
-export const joinConditions = (session: Session, table: Table, joins: unknown): Sql[] =>
-  [joins ?? []].flat(2).flatMap((one) => readJoin(session, table, (one ?? {}) as Row))
+export const joinConditions = (call: Call, table: Table, joins: unknown): Sql[] =>
+  [joins ?? []].flat(2).flatMap((one) => readJoin(call, table, (one ?? {}) as Row))
 
-function readJoin(session: Session, table: Table, asked: Row): Sql[] {
+function readJoin(call: Call, table: Table, asked: Row): Sql[] {
   const { model, type = 'belongsTo', target, attributes, where, required } = asked
   const other = typeof model === 'string' ? tableOf(model) : undefined
   if (!other || type !== 'belongsTo') throw badRequest('Unknown join.', ['join'])
   const { foreignKey, targetKey = other.key.at(-1) } = (target ?? {}) as Row
   const [own, theirs] = [String(foreignKey), String(targetKey)]
-  const { allowed, within } = findReach(session, other)
-  demandFields([own], visibleFields(session, table))
+  const { allowed, within } = findReach(call, other)
+  demandFields([own], visibleFields(call.session, table))
   demandFields([theirs, ...listOf(attributes)], allowed)
   if (columnTypes[table.columns[own]!.type].sql !== columnTypes[other.columns[theirs]!.type].sql)
     throw badRequest('Unknown join.', ['join'])
@@ -31,13 +32,13 @@ function readJoin(session: Session, table: Table, asked: Row): Sql[] {
 }
 
 /** The fields and rows of a joined table that a user may ask about; 403 when there are none. */
-function findReach(session: Session, table: Table): { allowed: string[]; within: Sql[] } {
+function findReach(call: Call, table: Table): { allowed: string[]; within: Sql[] } {
+  const { session } = call
   if (table.employee && !canRead(session, table))
     return {
       allowed: visibleFields(session, table, true),
       within: [sql`${name(table.employee)} = ${session.employeeId}`],
     }
   demand(canPick(session, table))
-  const isOwn = table.writers === 'own' && table.owner
-  return { allowed: visibleFields(session, table), within: isOwn ? [sql`${name(isOwn)} = ${session.userNo}`] : [] }
+  return { allowed: visibleFields(session, table), within: seenBy(call, table) }
 }

@@ -328,6 +328,9 @@ describe('reach', () => {
     expect(named(options.body.data, 'ws_employee')).toBe(plans)
     expect(named((await staff.post('/api/WorkSchedule/', day)).body.data.rows, 'ws_employee')).toBe(plans)
     expect(exported.body.data).toHaveLength(plans.split(' ').length)
+    const planned = { model: 'WorkSchedule', target: { foreignKey: 'emp_id', targetKey: 'ws_employee' }, where: day }
+    const joined = await staff.get(`/api/SelectOptions/Employee?join=${JSON.stringify(planned)}`)
+    expect(named(joined.body.data, 'emp_id')).toBe(plans)
     const listed = await staff.get(`/api/Employee/EmployeeListByDeptId/${departments}`)
     const offered = await staff.get(`/api/SelectOptions/EmployeeByRole?pk=${people.stranger}`)
     expect([named(listed.body.subordinates, 'emp_id'), named(offered.body.data, 'emp_id')]).toEqual([
