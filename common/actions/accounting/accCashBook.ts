@@ -20,6 +20,7 @@ export interface StoredReceipt {
   ra_picture: string | null
   ra_reserve: string | null
   ra_reserve_reference: string | null
+  ra_post_ref: string | null
   ra_user: number | null
   /** Of who keyed it: accounts staff may not look users up. */
   user_login_name: string | null

@@ -1,0 +1,105 @@
+import { Button } from '@mantine/core'
+import { observer } from 'mobx-react-lite'
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react'
+import { FieldLabel } from '../../components/controls/FieldLabel.tsx'
+import { KvCameraCapture } from '../../components/controls/KvCameraCapture.tsx'
+import { KvField } from '../../components/controls/KvField.tsx'
+import field from '../../components/controls/KvField.module.css'
+import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
+import { focusFirst, moveOn } from '../../components/entry/moveOn.ts'
+import { PageHeading } from '../../components/PageHeading.tsx'
+import { t } from '../../core/translations.ts'
+import type { ColumnDefinition } from '../../forms/definitions.ts'
+import type KeyingCtrl from '../../screens/accounting/KeyingCtrl.ts'
+import type { EntryButton } from '../../screens/accounting/KeyingCtrl.ts'
+import styles from './KeyingForm.module.css'
+
+interface Props {
+  screen: KeyingCtrl
+  /** In small type beside the title. */
+  kind?: string
+  /** A button that leads away. */
+  start?: ReactNode
+  /** Sees each key first. */
+  pressed?: (event: KeyboardEvent) => void
+  children: ReactNode
+}
+
+/** The frame of an entry: its title, its fields and its buttons. The cursor enters once the type is chosen. */
+export const KeyingForm = observer(function KeyingForm({ screen, kind, start, pressed, children }: Props) {
+  const form = useRef<HTMLFormElement>(null)
+  const { type, isEdit, buttons } = screen
+  useEffect(() => {
+    // The slide gives the focus back as it goes.
+    if (type && !isEdit) requestAnimationFrame(() => form.current && focusFirst(form.current))
+  }, [type, isEdit])
+  return (
+    <form
+      ref={form}
+      className={styles.entry}
+      noValidate
+      onSubmit={(event) => event.preventDefault()}
+      onKeyDown={(event) => {
+        restrictNumberInput(event)
+        pressed?.(event)
+        moveOn(event)
+      }}
+    >
+      <PageHeading title={t(screen.title)} kind={kind} />
+      <div className={styles.body}>{children}</div>
+      {buttons.length > 0 && (
+        <ButtonBar fills start={start}>
+          <EntryButtons buttons={buttons} disabled={screen.isReadOnly || screen.isSaving} />
+        </ButtonBar>
+      )}
+    </form>
+  )
+})
+
+/** Fields of an entry, one beneath the other. */
+export const Fields = observer(({ screen, fields }: { screen: KeyingCtrl; fields: ColumnDefinition[] }) =>
+  fields.map((column) => (
+    <KvField
+      key={column.id}
+      column={column}
+      record={screen.row}
+      readOnly={screen.isReadOnly}
+      changed={() => screen.changed(column.id)}
+    />
+  )),
+)
+
+const camera = { quality: 'good', type: 'JPEG', size: 'medium', saveCopy: 'true', cameraDirection: 'BACK' } as const
+
+/** The picture of an entry; nothing where there is none and none can be taken. */
+export const Attachment = observer(function Attachment({ screen }: { screen: KeyingCtrl }) {
+  const { pictureField: name, row, isReadOnly } = screen
+  if (!name || (isReadOnly && !row[name])) return null
+  const label = t('Picture Attachment')
+  return (
+    <div className={field.field}>
+      <FieldLabel id={name} text={label} />
+      <KvCameraCapture name={name} record={row} field={name} label={label} options={camera} readOnly={isReadOnly} />
+    </div>
+  )
+})
+
+/** The buttons that save. */
+export const EntryButtons = ({ buttons, disabled }: { buttons: readonly EntryButton[]; disabled: boolean }) =>
+  buttons.map(({ title, press, isMain }) => (
+    <Button
+      key={title}
+      variant={isMain ? 'filled' : 'default'}
+      data-main={isMain}
+      disabled={disabled}
+      onClick={() => void press()}
+    >
+      {t(title)}
+    </Button>
+  ))
+
+/** A box of figures takes digits, "." and "-" only. */
+function restrictNumberInput(event: KeyboardEvent) {
+  const isFigure = /amount|quantity/.test((event.target as HTMLInputElement).name)
+  if (isFigure && /^[^\d.-]$/.test(event.key) && !event.ctrlKey && !event.metaKey) event.preventDefault()
+}

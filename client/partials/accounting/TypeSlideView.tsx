@@ -1,0 +1,36 @@
+import { IconChevronRight } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { KvButton } from '../../components/controls/KvButton.tsx'
+import { ModalFooter } from '../../components/ModalFooter.tsx'
+import { redirect } from '../../core/router.ts'
+import { t } from '../../core/translations.ts'
+import type TypeSlideCtrl from '../../screens/accounting/TypeSlideCtrl.ts'
+import styles from './TypeSlideView.module.css'
+
+/** One button for each type that a new document can have. */
+export default observer(function TypeSlideView({ screen }: { screen: TypeSlideCtrl }) {
+  const { choices, slide } = screen
+  return (
+    <>
+      <div className={styles.types}>
+        {choices?.map((choice, place) => (
+          <button
+            key={choice.no ?? choice.code}
+            type="button"
+            data-autofocus={place === 0 || undefined}
+            onClick={() => screen.selectedType(choice)}
+          >
+            {choice.name}
+            <IconChevronRight size={18} stroke={1.8} aria-hidden />
+          </button>
+        ))}
+        {choices?.length === 0 && <p>{t('No Records')}</p>}
+      </div>
+      {slide.exit && (
+        <ModalFooter>
+          <KvButton title={t('Close')} size="full" press={() => redirect(slide.exit!)} />
+        </ModalFooter>
+      )}
+    </>
+  )
+})

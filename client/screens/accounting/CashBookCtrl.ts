@@ -1,0 +1,149 @@
+import { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
+import { accountingRoutes } from '../../../common/actions/accounting/accountingRoutes.ts'
+import { taxOfAmount } from '../../../common/rules/computeTotals.ts'
+import { exact } from '../../../common/rules/decimal.ts'
+import { entityResource, resource } from '../../core/resource.ts'
+import { redirect, reload } from '../../core/router.ts'
+import { t } from '../../core/translations.ts'
+import { amountTrouble } from './amountTrouble.ts'
+import { amountField, dateField, field, lookUps, onceTyped, selectField, textField, today } from './fields.ts'
+import KeyingCtrl from './KeyingCtrl.ts'
+import { previewReference } from './previewReference.ts'
+
+const books = resource(AccCashBook)
+const accounts = entityResource<{ acct_vatable: number; acct_input_tax: number | null }>('Account', ['acct_no'])
+const taxGroups = entityResource<{ vat_rate: number | null }>('TaxGroup', ['vat_no'])
+
+/** Money paid from a bank or cash account. Without a journal account and a tax code it is kept as incomplete. */
+export default class CashBookCtrl extends KeyingCtrl {
+  readonly title = 'Cash Book'
+  row: Record<string, any> = { trans_date: today(), amount_textbox: '', refno_textbox: '' }
+  /** Percent of the chosen tax code, once it is known. */
+  rate: number | undefined = undefined
+  protected readonly typeSlide = 'CashBook'
+
+  get fields() {
+    return [
+      dateField('trans_date', 'Date', 'DD/MM/YYYY'),
+      this.type?.code === 'CASH'
+        ? selectField('cash_acc_selectbox', 'Cash Account', lookUps.cashAccount)
+        : selectField('bank_acc_selectbox', 'Bank Account', lookUps.bankAccount),
+      amountField('amount_textbox'),
+      textField('refno_textbox2', 'Ref No 2', 'Ref No.2'),
+      field('desc_textarea', 'Description', 'textarea', { rows: 4, maxLength: 1000 }),
+    ]
+  }
+
+  get advancedFields() {
+    return [
+      selectField('expenses_acc_selectbox', 'Journal Account', lookUps.journalAccount, {
+        afterSelected: () => void this.chooseAccount(),
+      }),
+      selectField('creditor_selectbox', 'Creditor', lookUps.anyCreditor, this.isEdit ? {} : onceTyped),
+      textField('refno_textbox', 'Ref No 1', 'Ref No.1'),
+      selectField('taxcode_selectbox', 'Tax Code', lookUps.inputTax, { afterSelected: () => void this.chooseTax() }),
+    ]
+  }
+
+  /** The amount typed includes its tax. */
+  get gst() {
+    const amount = exact(this.rate === undefined ? 0 : this.row.amount_textbox)
+    const tax = taxOfAmount({ amount, vat_rate: this.rate, vat_type: 'Include' }).round(2)
+    return { gst_gross_formulartextbox: amount.minus(tax).toFixed(2), gstamount: tax.toFixed(2) }
+  }
+
+  get buttons() {
+    return [{ title: 'Save', press: () => this.addCashBookEntry(), isMain: true }]
+  }
+
+  protected async load() {
+    const { data } = await books.getMiddleLedgerHeader({ hd_transno: Number(this.context.params.hd_transno) })
+    const [stored] = data.rows
+    if (!stored) throw new Error('Data not found.')
+    this.selectType({ code: stored.hd_type2, name: t(stored.hd_type2 === 'CASH' ? 'Cash' : 'Bank') })
+    Object.assign(this.row, {
+      hd_transno: stored.hd_transno,
+      trans_date: stored.hd_transdate.slice(0, 10),
+      [this.#moneyField]: stored.hd_bank_acc,
+      amount_textbox: stored.hd_amount.toFixed(2),
+      refno_textbox: stored.hd_refno1 ?? '',
+      refno_textbox2: stored.hd_refno2,
+      desc_textarea: stored.hd_desc1,
+      expenses_acc_selectbox: stored.hd_expenses_acc,
+      creditor_selectbox: stored.hd_vat_dbcr,
+      taxcode_selectbox: stored.hd_tax_group,
+      pic_upload: stored.hd_picture,
+    })
+    await this.#readRate()
+    return true
+  }
+
+  /** An account that bears tax brings its tax code along. */
+  async chooseAccount(): Promise<void> {
+    const acct_no = this.row.expenses_acc_selectbox
+    const account = acct_no && (await accounts.getRow({ acct_no }).catch(() => undefined))
+    if (!account || acct_no !== this.row.expenses_acc_selectbox) return
+    this.row.taxcode_selectbox = account.acct_vatable === 1 ? account.acct_input_tax : null
+    await this.chooseTax()
+  }
+
+  async chooseTax(): Promise<void> {
+    await Promise.all([this.#readRate(), this.generateCashBookRefNo()])
+  }
+
+  /** Shows the number that a complete entry would get; one that somebody typed stays. */
+  async generateCashBookRefNo(): Promise<void> {
+    const isWanted = () => this.#isComplete && /^$|[BC]TEMP/.test(this.row.refno_textbox)
+    const reference = this.type && isWanted() && (await previewReference('GL', this.type.code))
+    if (reference && isWanted() && !this.isSaving) this.row.refno_textbox = reference
+  }
+
+  async addCashBookEntry(): Promise<void> {
+    const { row } = this
+    const isSound = this.isFreeOf([
+      row.amount_textbox ? amountTrouble(row.amount_textbox) : 'You need to key in amount to proceed!',
+      !row[this.#moneyField] && 'You need to have bank/cash account selected to proceed!',
+    ])
+    if (!isSound || !this.areFieldsValid()) return
+    const header = {
+      hd_type2: this.type?.code ?? '',
+      hd_transdate: row.trans_date || today(),
+      hd_amount: row.amount_textbox,
+      hd_refno1: row.refno_textbox,
+      hd_refno2: row.refno_textbox2,
+      hd_desc1: row.desc_textarea,
+      hd_tax_group: row.taxcode_selectbox || 0,
+      hd_vat_dbcr: row.creditor_selectbox,
+    }
+    const [middleTransno, bankcashAcc, expensesAcc] = [row.hd_transno ?? 0, row[this.#moneyField], row.expenses_acc_selectbox]
+    const midLgHeader = { ...header, hd_bank_acc: bankcashAcc, hd_expenses_acc: expensesAcc, hd_picture: row.pic_upload }
+    const notesValues = row.pic_upload ? { notes_code: 'Picture_Attachment', notes_value: row.pic_upload } : {}
+    const cashbookDetail = { middleTransno, bankcashAcc, expensesAcc }
+    const isComplete = this.#isComplete
+    const saved = await this.send((id) => {
+      if (isComplete) return books.create({ lgHeader: header, cashbookDetail, notesValues }, id)
+      return this.isEdit ? books.updateMiddle({ midLgHeader, cashbookDetail }, id) : books.createMiddle({ midLgHeader }, id)
+    })
+    if (!saved) return
+    const kept = this.isEdit ? 'Incomplete Bill Record Updated.' : 'Record Saved To Incompleted Bill.'
+    void this.tellSaved(t(isComplete ? 'Record Saved.' : kept), 3500)
+    if (this.closed) return
+    if (this.isEdit) redirect(isComplete ? accountingRoutes.cashBook : accountingRoutes.incomplete)
+    else reload()
+  }
+
+  get #moneyField() {
+    return this.type?.code === 'CASH' ? 'cash_acc_selectbox' : 'bank_acc_selectbox'
+  }
+
+  get #isComplete() {
+    return Boolean(this.row.expenses_acc_selectbox && this.row.taxcode_selectbox)
+  }
+
+  async #readRate() {
+    const vat_no = this.row.taxcode_selectbox
+    this.rate = undefined
+    const group = vat_no && (await taxGroups.getRow({ vat_no }).catch(() => undefined))
+    if (group && vat_no === this.row.taxcode_selectbox) this.rate = group.vat_rate ?? 0
+  }
+}

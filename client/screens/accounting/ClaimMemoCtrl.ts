@@ -1,0 +1,132 @@
+import { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
+import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
+import { exact } from '../../../common/rules/decimal.ts'
+import { basePriceOf } from '../../../common/rules/makeLine.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { entityResource, resource } from '../../core/resource.ts'
+import { root } from '../../core/root.ts'
+import { reload } from '../../core/router.ts'
+import { t } from '../../core/translations.ts'
+import { amountField, lookUps, onceTyped, selectField, shownField, textField } from './fields.ts'
+import KeyingCtrl from './KeyingCtrl.ts'
+
+/** What a debtor claims back: goods at his price under Inventory, an amount under Accounting. */
+export default class ClaimMemoCtrl extends KeyingCtrl {
+  /** The claim is for goods. */
+  readonly isClaimMemo = this.context.path.includes('Inventory')
+  readonly title = this.isClaimMemo ? 'Claim Memo' : 'Credit Note'
+  override readonly pictureField = this.isEdit ? undefined : 'pic_upload'
+  row: Record<string, any> = { quantity_textbox: '', amount_textbox: '' }
+  /** Decimals that the company writes amounts and quantities with. */
+  decimals = { amount: 2, quantity: 2 }
+  protected readonly typeSlide = 'ClaimMemo'
+  #price: number | undefined
+
+  get fields() {
+    const { amount, quantity } = this.decimals
+    const reprice = { afterSelected: () => void this.prdtCalulation() }
+    const goods = [
+      selectField('product_selectbox', 'Product', lookUps.activeProduct, reprice),
+      amountField('quantity_textbox', 'Quantity', { decimals: quantity, places: quantity }),
+      shownField('amount_textbox', 'Amount', { align: 'right', decimals: amount }),
+    ]
+    return [
+      shownField('documentName', 'Claim Type'),
+      selectField('debtor_selectbox', 'Debtor', lookUps.activeDebtor, { ...reprice, ...(!this.isEdit && onceTyped) }),
+      ...(this.isClaimMemo ? goods : [amountField('amount_textbox')]),
+      selectField('reason_selectbox', 'Reason', lookUps.reason),
+      { ...textField('remark_textbox', 'Remark', 'Remark', 1000), mandatory: true },
+    ]
+  }
+
+  get buttons() {
+    return this.isEdit ? [] : [{ title: 'SAVE', press: () => this.save(), isMain: true }]
+  }
+
+  override async open(): Promise<void> {
+    await super.open()
+    if (this.isClaimMemo && !this.closed) await this.#readDecimals()
+  }
+
+  /** A view shows what its listing handed over, as it was claimed. */
+  protected async load() {
+    const claim = root.ClaimMemoData
+    if (String(claim?.transno) !== this.context.params.hd_transno) return false
+    Object.assign(this.row, {
+      documentName: claim!.claim_type,
+      debtor_selectbox: claim!.debtor,
+      product_selectbox: claim!.product,
+      quantity_textbox: claim!.quantity,
+      amount_textbox: Number(claim!.amount).toFixed(2),
+      reason_selectbox: claim!.reason,
+      remark_textbox: claim!.remark,
+    })
+    return false
+  }
+
+  override changed(field: string): void {
+    if (field === 'quantity_textbox') this.#showAmount()
+  }
+
+  /** Finds the price that this debtor pays for the product. */
+  async prdtCalulation(): Promise<void> {
+    if (!this.isClaimMemo) return
+    const { row } = this
+    const { product_selectbox: product, debtor_selectbox: dbtr_no } = row
+    this.#price = undefined
+    this.#showAmount()
+    if (!product) return
+    row.quantity_textbox ||= '1'
+    const { getProduct, getProductWithoutDebtor, getDebtor } = resource(InventSalesOrder)
+    const prdt_no = String(product)
+    try {
+      const [priced, debtor] = await Promise.all(
+        dbtr_no ? [getProduct({ prdt_no, dbtr_no }), getDebtor({ dbtr_no })] : [getProductWithoutDebtor({ prdt_no }), {}],
+      )
+      if (product !== row.product_selectbox || dbtr_no !== row.debtor_selectbox) return
+      this.#price = basePriceOf(priced, debtor).price
+      this.#showAmount()
+    } catch (failure) {
+      notyHelper.displayError(failure, t)
+    }
+  }
+
+  async save(): Promise<void> {
+    const { row, isClaimMemo } = this
+    const isSound = this.isFreeOf([
+      !this.type && 'You need to select Claim Type to proceed!',
+      !row.debtor_selectbox && 'You need to select Debtor to proceed!',
+      isClaimMemo && !row.product_selectbox && 'You need to select Product to proceed!',
+      isClaimMemo && Number(row.quantity_textbox) === 0 && 'You need to Key in Quantity to proceed!',
+      !isClaimMemo && Number(row.amount_textbox) === 0 && 'You need to Key in Amount to proceed!',
+      !row.reason_selectbox && 'You need to select Reason to proceed!',
+      !row.remark_textbox && 'You need to Key in Remark to proceed!',
+    ])
+    if (!isSound || !this.areFieldsValid()) return
+    const claim = {
+      cm_type: this.type!.code,
+      cm_debtor: row.debtor_selectbox,
+      cm_qty: row.quantity_textbox,
+      cm_product_no: row.product_selectbox,
+      cm_amount: row.amount_textbox,
+      cm_reason: row.reason_selectbox,
+      cm_remark: row.remark_textbox,
+      cm_picture: row.pic_upload,
+    }
+    if (!(await this.send((id) => resource(AccCashBook).saveClaimMemo(claim, id)))) return
+    void this.tellSaved()
+    if (!this.closed) reload()
+  }
+
+  #showAmount() {
+    const price = this.#price
+    this.row.amount_textbox = price === undefined ? '' : exact(price).times(exact(this.row.quantity_textbox)).toFixed(2)
+  }
+
+  async #readDecimals() {
+    const settings = entityResource<{ glob_no: number; glob_var_value: string }>('GlobalSetting', [])
+    const found = await settings.search({ glob_grp_id: 100, glob_no: '8,9', glob_parent: 90_000_000 }).catch(() => {})
+    for (const { glob_no, glob_var_value } of found?.data.rows ?? [])
+      if (/^\d$/.test(glob_var_value)) this.decimals[glob_no === 8 ? 'amount' : 'quantity'] = Number(glob_var_value)
+  }
+}

@@ -1,0 +1,92 @@
+import { modalHelper } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { openScreen } from '../../core/openScreen.ts'
+import { RequestId } from '../../core/RequestId.ts'
+import { Screen } from '../../core/screen.ts'
+import { t } from '../../core/translations.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
+import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { type TypeChoice, type TypeSlideName, typeSlides } from './typeSlides.ts'
+
+/** Warnings of the checks that failed; a check that passed gives nothing. */
+export type Troubles = readonly (string | false | undefined)[]
+
+/** A button under an entry. */
+export interface EntryButton {
+  title: string
+  press: () => unknown
+  isMain?: boolean
+}
+
+/** What the entries of accounting share: a new document is asked its type, a stored one is read, and both are saved. */
+export default abstract class KeyingCtrl extends Screen {
+  abstract readonly title: string
+  /** What is typed, by field. */
+  abstract row: Record<string, any>
+  /** The field of the picture. */
+  readonly pictureField: string | undefined = 'pic_upload'
+  readonly isEdit = this.context.keys.length > 0
+  type: TypeChoice | undefined = undefined
+  /** Until the right is known and a stored document has arrived, too. */
+  isReadOnly = true
+  isSaving = false
+  /** What is to be said of a stored document beside the title: its number, or why it can't be changed. */
+  standing = ''
+  protected abstract readonly typeSlide: TypeSlideName
+  readonly #requestId = new RequestId()
+
+  abstract get fields(): ColumnDefinition[]
+  abstract get buttons(): EntryButton[]
+
+  /** Reads the stored document; answers whether it may still be changed. */
+  protected abstract load(): Promise<boolean>
+
+  override async open(): Promise<void> {
+    const opened = await openScreen(this, { part: 'Accounting', denied: 'page' })
+    if (!opened) return
+    const isChangeable = !this.isEdit || (await whileLoading(() => this.load()))
+    this.isReadOnly = opened.permission === '1' || !isChangeable
+    if (this.isEdit || this.isReadOnly || this.closed) return
+    const name = this.typeSlide
+    modalHelper.showModal({
+      id: `${name}Modal`,
+      title: typeSlides[name].title,
+      templateUrl: `accounting/${name}Modal`,
+      insists: true,
+      opener: this,
+    })
+  }
+
+  selectType(type: TypeChoice): void {
+    this.type = type
+    this.row.documentName = type.name
+  }
+
+  /** Runs after the user has changed a field. */
+  changed(_field: string): void {}
+
+  /** Shows the last of the troubles; answers whether there was none. */
+  isFreeOf(troubles: Troubles): boolean {
+    const trouble = troubles.findLast(Boolean)
+    if (trouble) notyHelper.notify(t(trouble), 'warning')
+    return !trouble
+  }
+
+  /** Sends a save; after a stored one this screen sends no other. A refusal is shown, and what was typed stays. */
+  protected async send<Reply>(save: (id: RequestId) => Promise<Reply>): Promise<Reply | undefined> {
+    if (this.isSaving || this.isReadOnly) return undefined
+    this.isSaving = true
+    try {
+      return await whileLoading(() => save(this.#requestId))
+    } catch (failure) {
+      this.isSaving = false
+      notyHelper.displayError(failure, t)
+      return undefined
+    }
+  }
+
+  /** Tells of a stored save without keeping anybody from the next; ends once that has been read. */
+  protected tellSaved(text = t('Record saved.'), timeout = 3000): Promise<void> {
+    return new Promise((done) => notyHelper.notify(text, 'success', { layout: 'topCenter', modal: false, timeout, done }))
+  }
+}

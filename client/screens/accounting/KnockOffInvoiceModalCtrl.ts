@@ -1,0 +1,70 @@
+import { type AgingDocumentRow, monthKeys, ReportLedger } from '../../../common/actions/accounting/reportLedger.ts'
+import { sumKnockOff } from '../../../common/rules/knockOff.ts'
+import { isPublicPage } from '../../core/guard.ts'
+import { modalHelper } from '../../core/modals.ts'
+import { resource } from '../../core/resource.ts'
+import { guardLeaving } from '../../core/router.ts'
+import { Screen } from '../../core/screen.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
+import type ReceiptAcknowledgeCtrl from './ReceiptAcknowledgeCtrl.ts'
+import { type SaveOption, saveButtons } from './ReceiptAcknowledgeCtrl.ts'
+
+/** The debtor's open documents, of which the receipt beneath settles those that are switched on. */
+export default class KnockOffInvoiceModalCtrl extends Screen {
+  static refs = ['entry', 'invoiceList', 'buttons']
+  readonly entry = this.context.opener as ReceiptAcknowledgeCtrl
+  readonly buttons = saveButtons((option) => this.save(option))
+  invoiceList: AgingDocumentRow[] | undefined = undefined
+  /** The switches by the documents' keys. */
+  newObject: Record<string, boolean> = {}
+  /** In the order of choice. */
+  #chosen: AgingDocumentRow[] = []
+  knockOffAmount = 0
+  #release = () => {}
+
+  override async open(): Promise<void> {
+    // Who leaves by mistake loses the slide only, not the receipt.
+    this.#release = guardLeaving(({ screen, page }) => {
+      if (screen === 'ReceiptAcknowledgeCtrl' || isPublicPage(page)) return true
+      this.closeReceiptAcknowledgeModal()
+      return false
+    })
+    const { row, stored, knockOff } = this.entry
+    const undated = Object.fromEntries(monthKeys.map((key) => [key, 'undefined']))
+    const asked = { ...undated, debtor: row.debtor_selectbox, target_due: 'true', knockOff: 1, ra_no: stored?.ra_no }
+    const { rows } = (await whileLoading(() => resource(ReportLedger).getRow(asked as never))).data
+    for (const { keyField, total } of knockOff) {
+      const document = rows.find((one) => one.keyField === keyField && one.total === total)
+      if (document) this.knockOff(document, true)
+    }
+    this.invoiceList = rows
+  }
+
+  override close(): void {
+    super.close()
+    this.#release()
+  }
+
+  knockOff(document: AgingDocumentRow, isOn: boolean): void {
+    this.#chosen = [...this.#chosen.filter((other) => other !== document), ...(isOn ? [document] : [])]
+    this.newObject[document.keyField] = isOn
+    this.knockOffAmount = sumKnockOff(this.#chosen)
+    if (this.entry.isEdit) this.entry.knockOff = this.#chosen
+  }
+
+  /** A receipt without an amount takes the total of its documents. */
+  async save(option: SaveOption): Promise<void> {
+    const { amount_textbox: typed, desc_textarea: description } = this.entry.row
+    const amount = Number(typed) ? typed : this.knockOffAmount.toFixed(2)
+    const isSound = this.entry.isFreeOf([
+      !Number(amount) && 'Amount cannot be empty!',
+      description === undefined && 'Description cannot be empty!',
+    ])
+    if (isSound) await this.entry.store(option, amount, this.#chosen)
+  }
+
+  closeReceiptAcknowledgeModal(): void {
+    this.#release()
+    modalHelper.close(this.context.modalName)
+  }
+}

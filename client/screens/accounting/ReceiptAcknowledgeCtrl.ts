@@ -1,0 +1,158 @@
+import dayjs from 'dayjs'
+import { AccCashBook, type StoredReceipt } from '../../../common/actions/accounting/accCashBook.ts'
+import { accountingRoutes } from '../../../common/actions/accounting/accountingRoutes.ts'
+import { isCovered, type KnockedOff, readReserve, sumKnockOff, writeReserve } from '../../../common/rules/knockOff.ts'
+import { modalHelper } from '../../core/modals.ts'
+import { resource } from '../../core/resource.ts'
+import { reload, replace } from '../../core/router.ts'
+import { t } from '../../core/translations.ts'
+import { printJob, shareJob, tellPrintFailure } from '../pos/printJob.ts'
+import { acknowledgementOf } from './acknowledgementOf.ts'
+import { amountTrouble } from './amountTrouble.ts'
+import { amountField, dateField, field, lookUps, onceTyped, selectField, shownField, textField, today } from './fields.ts'
+import KeyingCtrl, { type EntryButton } from './KeyingCtrl.ts'
+import { readListItems } from './typeSlides.ts'
+
+const books = resource(AccCashBook)
+
+/** What follows a save. */
+export type SaveOption = 'save' | 'print' | 'share'
+
+/** The three ways to save a receipt, from the entry or from its knock-off slide. */
+export const saveButtons = (save: (option: SaveOption) => unknown): EntryButton[] => [
+  { title: 'SAVE', press: () => save('save'), isMain: true },
+  { title: 'SAVE & PRINT', press: () => save('print') },
+  { title: 'SAVE AS PDF', press: () => save('share') },
+]
+
+/** Money received from a debtor. */
+export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
+  static refs = ['stored', 'knockOff']
+  readonly title = 'Receipt Acknowledge'
+  row: Record<string, any> = { cheque_date: today(), amount_textbox: '' }
+  stored: StoredReceipt | undefined = undefined
+  /** What a stored receipt settles. A new one settles only what its slide saves. */
+  knockOff: readonly KnockedOff[] = []
+  protected readonly typeSlide = 'ReceiptAcknowledge'
+  readonly #pdfName = `${dayjs().format('YYMMDD_HH:mmA')}_ReceiptAcknowledgement`
+  readonly #day = today()
+  /** Kinds of money for which the company has no account. */
+  #unbookable: string[] = []
+
+  get fields() {
+    // The day of an older cheque may stay, though it can no longer be chosen.
+    const setMinDate = this.row.cheque_date !== (this.stored?.ra_cheque_date?.slice(0, 10) ?? this.#day)
+    return [
+      shownField('documentName', 'Receive Type'),
+      selectField('debtor_selectbox', 'Debtor', lookUps.activeDebtor, this.isEdit ? {} : onceTyped),
+      amountField('amount_textbox'),
+      textField('refno2_textbox', 'Ref No. 2 / Cheque No.', 'Ref No.2'),
+      dateField('cheque_date', 'Cheque Date', 'DD/MM/YYYY', { setMinDate }),
+      field('desc_textarea', 'Description', 'textarea', { rows: 4, placeholder: 'Description', maxLength: 1000 }),
+      textField('reason_of_shortage_textbox', 'Reason of Shortage', 'Reason of Shortage', 1000),
+    ]
+  }
+
+  get buttons() {
+    return [{ title: 'Apply Invoice', press: () => this.ApplyInvoice() }, ...saveButtons((option) => this.save(option))]
+  }
+
+  override async open(): Promise<void> {
+    await super.open()
+    if (this.isReadOnly || this.closed) return
+    const [banks, tills] = await Promise.all([books.getBankAccCode({ limit: 1 }), books.getCashAccCode({ limit: 1 })])
+    this.#unbookable = [...(banks.data.length ? [] : ['Cheque']), ...(tills.data.length ? [] : ['Cash'])]
+  }
+
+  protected async load() {
+    const [stored] = (await books.getMiddleReceiptAck({ ra_no: Number(this.context.params.ra_no) })).data.rows
+    if (!stored) throw new Error('Data not found.')
+    const [type] = await readListItems('receive_type', stored.ra_type).catch(() => [])
+    this.selectType(type ?? { no: stored.ra_type, code: '', name: '-' })
+    this.stored = stored
+    this.knockOff = readReserve(stored.ra_reserve) ?? []
+    Object.assign(this.row, {
+      debtor_selectbox: stored.ra_dbcr_no,
+      amount_textbox: stored.ra_receipt_amount.toFixed(2),
+      refno2_textbox: stored.ra_cheque_refno2,
+      cheque_date: stored.ra_cheque_date?.slice(0, 10),
+      desc_textarea: stored.ra_description ?? '',
+      reason_of_shortage_textbox: stored.ra_reason,
+      pic_upload: stored.ra_picture,
+    })
+    const closedAs = { 3: 'Posted', 9: 'Cancelled' }[stored.ra_status]
+    this.standing = [stored.ra_post_ref, closedAs && t(closedAs)].filter(Boolean).join(' · ')
+    return !closedAs
+  }
+
+  override changed(name: string): void {
+    if (name === 'debtor_selectbox' && this.row.debtor_selectbox !== this.stored?.ra_dbcr_no) this.knockOff = []
+  }
+
+  /** The amount may stay empty: the slide then takes it from the documents. */
+  ApplyInvoice(): void {
+    const isDateSound = () => this.find<{ validate(focus: boolean): boolean }>('cheque_date')?.validate(true) ?? true
+    if (!this.isFreeOf(this.#troubles) || !isDateSound()) return
+    modalHelper.showModal({
+      id: 'KnockOffInvoiceModal',
+      title: 'Apply Invoice',
+      templateUrl: 'accounting/KnockOffInvoiceModal',
+      opener: this,
+    })
+  }
+
+  async save(option: SaveOption): Promise<void> {
+    const { amount_textbox: amount, desc_textarea: description } = this.row
+    const isSound = this.isFreeOf([
+      ...this.#troubles,
+      Number(amount) === 0 && 'Please key amount to proceed!',
+      !description && 'You need to key in Description to proceed!',
+    ])
+    if (isSound && this.areFieldsValid()) await this.store(option, amount, this.knockOff)
+  }
+
+  /** Saves, then prints or shares. A receipt whose print fails stays on screen, as the stored one that it now is. */
+  async store(option: SaveOption, amount: string, knockOff: readonly KnockedOff[]): Promise<void> {
+    const isExceeded = !isCovered(sumKnockOff(knockOff), Number(amount))
+    if (!this.isFreeOf([isExceeded && 'Knock-off amount exceed keyed in amount!'])) return
+    const { row, stored } = this
+    const receipt = {
+      ra_type: this.type?.no ?? 0,
+      ra_cheque_refno2: row.refno2_textbox,
+      ra_receipt_date: stored?.ra_receipt_date.slice(0, 10) ?? this.#day,
+      ra_cheque_date: row.cheque_date || this.#day,
+      ra_dbcr_no: row.debtor_selectbox,
+      ra_receipt_amount: amount,
+      ra_description: row.desc_textarea,
+      ra_reason: row.reason_of_shortage_textbox,
+      ra_picture: row.pic_upload,
+      ra_reserve: writeReserve(knockOff),
+    }
+    const [saved] =
+      (await this.send((id) =>
+        stored
+          ? books.updateReceiptAcknowledge({ ra_no: stored.ra_no, ...receipt }, id)
+          : books.saveReceiptAcknowledge(receipt, id),
+      )) ?? []
+    if (!saved) return
+    const told = this.tellSaved()
+    try {
+      if (option === 'print') await printJob(acknowledgementOf(saved))
+      if (option === 'share') await shareJob(this.#pdfName, acknowledgementOf(saved))
+      if (!this.closed) reload()
+    } catch (failure) {
+      if (!this.closed) replace(`${accountingRoutes.receipt}/${saved.ra_no}`)
+      await told
+      tellPrintFailure(failure)
+    }
+  }
+
+  get #troubles() {
+    const kind = this.type?.kind ?? ''
+    return [
+      this.#unbookable.includes(kind) && `You need to select ${kind === 'Cash' ? 'Cash' : 'Bank'} Account to proceed!`,
+      !this.row.debtor_selectbox && 'You need to select Debtor to proceed!',
+      amountTrouble(this.row.amount_textbox),
+    ]
+  }
+}

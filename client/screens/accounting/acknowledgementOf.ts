@@ -1,0 +1,18 @@
+import type { StoredReceipt } from '../../../common/actions/accounting/accCashBook.ts'
+import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
+import { entityResource, resource } from '../../core/resource.ts'
+import type { BuildJob } from '../pos/printJob.ts'
+import { type Acknowledged, buildAcknowledgementReceipt } from './buildAcknowledgementReceipt.ts'
+import { readListItems } from './typeSlides.ts'
+
+/** The print job of a stored receipt, with what it says of the company, the debtor and the receive type. */
+export const acknowledgementOf =
+  (receipt: StoredReceipt): BuildJob =>
+  async (form) => {
+    const [company, debtor, [type]] = await Promise.all([
+      entityResource<Acknowledged['company']>('Company', ['comp_id']).getRow({ comp_id: '1' }),
+      resource(InventSalesOrder).getDebtor({ dbtr_no: receipt.ra_dbcr_no }),
+      readListItems('receive_type', receipt.ra_type),
+    ])
+    return buildAcknowledgementReceipt({ receipt, company, debtor, typeName: type?.name ?? '-' }, form)
+  }

@@ -1,0 +1,70 @@
+import dayjs from 'dayjs'
+import type { StoredReceipt } from '../../../common/actions/accounting/accCashBook.ts'
+import { formatNumber } from '../../core/numbers.ts'
+import type { ReceiptJob, ReceiptLine } from '../../device/printers/ReceiptPrinter.ts'
+
+/** All that stands on an acknowledgement. */
+export interface Acknowledged {
+  receipt: StoredReceipt
+  company: Readonly<Record<'comp_name' | 'comp_regno' | 'comp_address' | 'comp_address2' | 'comp_tel', string | null>>
+  debtor: { dbtr_code: string; dbtr_name1: string }
+  typeName: string
+}
+
+const width = 30
+
+/** The receipt that tells a debtor what was received from him. Built-in printers end each line themselves. */
+export function buildAcknowledgementReceipt(source: Acknowledged, form: 'feed' | 'builtIn'): ReceiptJob {
+  const { receipt, company, debtor, typeName } = source
+  const feeds = form === 'feed'
+  const lineOf =
+    (align: ReceiptLine['align']) =>
+    (text: string | null, feed = 1, size = width): ReceiptLine => ({
+      align,
+      content: { text: text ?? '', size },
+      ...(feeds && { feed }),
+    })
+  const [centre, left] = [lineOf('setAlignCenter'), lineOf('setAlignLeft')]
+  const blank = feeds ? ' ' : ''
+  return [
+    centre('RECEIPT ACKNOWLEDGEMENT', 2),
+    centre(company.comp_name),
+    centre(company.comp_regno, 1, 25),
+    ...cut((company.comp_address ?? '').replace(/\r?\n/g, ''), 3).map((text) => centre(text)),
+    centre(company.comp_address2),
+    centre(company.comp_tel, 1, 25),
+    { feed: 1 },
+    left(`Customer Code:${blank}${debtor.dbtr_code}`),
+    left(`Customer Name:${blank}${debtor.dbtr_name1}`, 2),
+    left(`Date: ${receipt.ra_receipt_date.slice(0, 10)}`, 1, 25),
+    ...[
+      `Amount: RM ${formatNumber(receipt.ra_receipt_amount)}`,
+      ...cut(`Ref no. 2: ${receipt.ra_cheque_refno2 ?? ''}`, 2),
+      ...cut(`Description: ${(receipt.ra_description ?? '').replace(/\s*\n\s*/g, ' ')}`, 3),
+      ...cut(`Receive Type: ${typeName}`, 2),
+      ...listReferences(receipt.ra_reserve_reference || '-'),
+    ].map((text) => left(text)),
+    ...(feeds ? [{ feed: 1 }] : []),
+    left(`Salesman: ${receipt.user_login_name ?? '-'}`),
+    left(dayjs().format('YYYY-MM-DD hh:mm a')),
+    left(`Transaction No: ${receipt.ra_no}`, 4),
+    ...(feeds ? [] : [{ feed: 3 }]),
+  ]
+}
+
+/** A text in so many lines at most, of which the last takes all the rest. A Thai mark stays with its letter. */
+function cut(text: string, lines: number): string[] {
+  if (text.length <= width || lines === 1) return [text]
+  const at = new Intl.Segmenter().segment(text).containing(width)!.index || width
+  return [text.slice(0, at), ...cut(text.slice(at), lines - 1)]
+}
+
+/** A few references stand beside their label; more follow beneath it, short ones two to a line. */
+function listReferences(references: string): string[] {
+  const label = 'Related Doc: '
+  if (label.length + references.length <= width) return [label + references]
+  const pieces = references.split(',')
+  const perLine = pieces[0]!.length <= 13 ? 2 : 1
+  const lines = pieces.flatMap((_, at) => (at % perLine ? [] : `  ${pieces.slice(at, at + perLine).join(', ')}`))
+  return [label, ...lines]
+}
