@@ -1,4 +1,5 @@
 import type { FamilyMatcher } from './core/registry.ts'
+import { accountingFamily } from './partials/accounting/accountingFamily.ts'
 import { approvalFamily } from './partials/approval/approvalFamily.ts'
 import { masterFamily } from './partials/core/masterFamily.ts'
 import { catalogueFamily } from './partials/inventory/catalogueFamily.ts'
@@ -13,5 +14,6 @@ export const families: readonly FamilyMatcher[] = [
   documentFamily,
   catalogueFamily,
   reportFamily,
+  accountingFamily,
   sampleFamily,
 ]

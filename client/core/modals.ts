@@ -14,6 +14,8 @@ export interface ModalRequest {
   templateUrl: string
   /** Screen built for the page; the page's own when absent. */
   controller?: string
+  /** Only an answer or leaving the page beneath ends it: it has no cross, and Escape does nothing. */
+  insists?: boolean
   /** The screen that opens it. */
   opener?: Screen
   /** Runs when a modal entry page hands back the key of the record it added. */

@@ -33,6 +33,8 @@ export const root = observable(
     salesOrderItems: undefined as
       | { id: number; code: string; name1: string; qty?: number | string; price: number | string }
       | undefined,
+    /** The claim that a listing hands to its view. */
+    ClaimMemoData: undefined as Record<string, unknown> | undefined,
     /** Characters typed before a lookup select asks the service. */
     selectMinimumInput: 1,
   },

@@ -78,7 +78,7 @@ const visited = { isVisited: true }
 /** "Back" closes a modal page and leaves the page beneath as it is. */
 function follow(): void {
   const top = modals.open.at(-1)
-  if (!top || !(history.state as typeof visited | null)?.isVisited) return enter()
+  if (!top || top.insists || !(history.state as typeof visited | null)?.isVisited) return enter()
   history.pushState(visited, '', shownAddress)
   modalHelper.close(top.id)
 }

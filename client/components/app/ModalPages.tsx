@@ -21,7 +21,7 @@ export default observer(() =>
 
 /** A centred dialog, or a panel that slides over the page. Escape closes it. */
 function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }) {
-  const { id, type, title, templateUrl, controller, opener } = request
+  const { id, type, title, templateUrl, controller, opener, insists } = request
   const [isShown, setShown] = useState(false)
   const place = useHeldFocus<HTMLElement>(isShown, isTop)
   // It goes by the rights of the page beneath, and knows nothing of the record there.
@@ -45,10 +45,10 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
           // An open list inside the page takes the key for itself.
           const isTaken =
             event.defaultPrevented || (event.target as HTMLElement).closest('[data-mantine-stop-propagation="true"]')
-          if (event.key === 'Escape' && !isTaken) close()
+          if (event.key === 'Escape' && !isTaken && !insists) close()
         }}
       >
-        <KvModal modalId={id} type={type} title={title}>
+        <KvModal modalId={id} type={type} title={title} insists={insists}>
           <FaultBoundary>
             <ScreenView
               page={templateUrl}

@@ -11,15 +11,17 @@ interface Props {
   type?: string
   /** Translation key. */
   title?: string
+  /** It has no cross. */
+  insists?: boolean
   children: ReactNode
 }
 
 /** The frame of a modal page, with the cross that closes it. */
-export const KvModal = ({ modalId, type, title, children }: Props) => (
+export const KvModal = ({ modalId, type, title, insists, children }: Props) => (
   <div className={styles.modal} data-type={type}>
     <div className={title ? styles.head : styles.cross}>
       {title && <h2>{t(title)}</h2>}
-      <ControlButton icon={IconX} title={t('Close')} press={() => modalHelper.close(modalId)} />
+      {!insists && <ControlButton icon={IconX} title={t('Close')} press={() => modalHelper.close(modalId)} />}
     </div>
     {children}
   </div>

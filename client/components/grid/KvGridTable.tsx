@@ -30,6 +30,8 @@ export interface GridProps extends GridOperations {
   subInfo?: ReactNode
   /** Makes the chart that the tool bar switches to. */
   chartData?: () => ChartData
+  /** Or a chart that the page draws itself. */
+  chart?: ReactNode
   toolbarCustomMethod?: (item: ToolBarItem) => void
 }
 
@@ -44,6 +46,7 @@ export const KvGridTable = observer(function KvGridTable({
   info,
   subInfo,
   chartData,
+  chart,
   toolbarCustomMethod,
   ...operations
 }: GridProps) {
@@ -93,6 +96,7 @@ export const KvGridTable = observer(function KvGridTable({
       {info && panels.isInfoOpen && <div className={styles.info}>{info}</div>}
       {subInfo && toolBar?.subInfo && <div className={styles.info}>{subInfo}</div>}
       {!grid.isTable && chartData && <ChartView data={chartData} rowCount={grid.totalItems} />}
+      {!grid.isTable && chart}
       {grid.isTable && (
         <>
           <div

@@ -15,7 +15,10 @@ export function BarChart({ bars, axis }: { bars: readonly Bar[]; axis: string })
           <Line key={place} className={styles.line} href={path && `#${path}`}>
             <span className={styles.label}>{label}</span>
             <span className={styles.track} aria-hidden>
-              <i style={{ left: share(Math.min(value, 0) - least), width: share(Math.abs(value)) }} data-some={value || undefined} />
+              <i
+                style={{ left: share(Math.min(value, 0) - least), width: share(Math.abs(value)) }}
+                data-some={value || undefined}
+              />
             </span>
             <span className={styles.value}>{formatNumber(value)}</span>
           </Line>

@@ -115,14 +115,25 @@ export default class CashBookCtrl extends KeyingCtrl {
       hd_tax_group: row.taxcode_selectbox || 0,
       hd_vat_dbcr: row.creditor_selectbox,
     }
-    const [middleTransno, bankcashAcc, expensesAcc] = [row.hd_transno ?? 0, row[this.#moneyField], row.expenses_acc_selectbox]
-    const midLgHeader = { ...header, hd_bank_acc: bankcashAcc, hd_expenses_acc: expensesAcc, hd_picture: row.pic_upload }
+    const [middleTransno, bankcashAcc, expensesAcc] = [
+      row.hd_transno ?? 0,
+      row[this.#moneyField],
+      row.expenses_acc_selectbox,
+    ]
+    const midLgHeader = {
+      ...header,
+      hd_bank_acc: bankcashAcc,
+      hd_expenses_acc: expensesAcc,
+      hd_picture: row.pic_upload,
+    }
     const notesValues = row.pic_upload ? { notes_code: 'Picture_Attachment', notes_value: row.pic_upload } : {}
     const cashbookDetail = { middleTransno, bankcashAcc, expensesAcc }
     const isComplete = this.#isComplete
     const saved = await this.send((id) => {
       if (isComplete) return books.create({ lgHeader: header, cashbookDetail, notesValues }, id)
-      return this.isEdit ? books.updateMiddle({ midLgHeader, cashbookDetail }, id) : books.createMiddle({ midLgHeader }, id)
+      return this.isEdit
+        ? books.updateMiddle({ midLgHeader, cashbookDetail }, id)
+        : books.createMiddle({ midLgHeader }, id)
     })
     if (!saved) return
     const kept = this.isEdit ? 'Incomplete Bill Record Updated.' : 'Record Saved To Incompleted Bill.'

@@ -20,7 +20,12 @@ export default class JournalCtrl extends KeyingCtrl {
   get fields() {
     return [
       shownField('documentName', 'Document Type'),
-      selectField(this.#partyField, this.side.name, this.side.entrySelect, this.isEdit && this.side.ledger === 'AR' ? {} : onceTyped),
+      selectField(
+        this.#partyField,
+        this.side.name,
+        this.side.entrySelect,
+        this.isEdit && this.side.ledger === 'AR' ? {} : onceTyped,
+      ),
       dateField('hd_transdate', 'Date'),
       textField('hd_refno1', 'Bill Ref.'),
       textField('hd_refno2', 'Ref No. 2'),

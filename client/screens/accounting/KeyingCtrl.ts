@@ -87,6 +87,8 @@ export default abstract class KeyingCtrl extends Screen {
 
   /** Tells of a stored save without keeping anybody from the next; ends once that has been read. */
   protected tellSaved(text = t('Record saved.'), timeout = 3000): Promise<void> {
-    return new Promise((done) => notyHelper.notify(text, 'success', { layout: 'topCenter', modal: false, timeout, done }))
+    return new Promise((done) =>
+      notyHelper.notify(text, 'success', { layout: 'topCenter', modal: false, timeout, done }),
+    )
   }
 }

@@ -28,7 +28,10 @@ export default class ProductPurchasedCtrl extends SearchListCtrl {
       selectField('st_no', 'Store', lookUps.store, onceTyped),
       field('hd_refno', 'Reference'),
       ...rangeFields,
-      selectField('prdt_category', 'Product Category', lookUps.category, { placeholder: 'Select Category', ...onceTyped }),
+      selectField('prdt_category', 'Product Category', lookUps.category, {
+        placeholder: 'Select Category',
+        ...onceTyped,
+      }),
     ],
     searchValues: monthRange(),
     tOptions: { isPaginated: false, toolBar: { ...searching, subInfo: true } },

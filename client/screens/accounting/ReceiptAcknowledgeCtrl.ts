@@ -9,7 +9,17 @@ import { t } from '../../core/translations.ts'
 import { printJob, shareJob, tellPrintFailure } from '../pos/printJob.ts'
 import { acknowledgementOf } from './acknowledgementOf.ts'
 import { amountTrouble } from './amountTrouble.ts'
-import { amountField, dateField, field, lookUps, onceTyped, selectField, shownField, textField, today } from './fields.ts'
+import {
+  amountField,
+  dateField,
+  field,
+  lookUps,
+  onceTyped,
+  selectField,
+  shownField,
+  textField,
+  today,
+} from './fields.ts'
 import KeyingCtrl, { type EntryButton } from './KeyingCtrl.ts'
 import { readListItems } from './typeSlides.ts'
 

@@ -26,7 +26,7 @@ export default class TransactionListCtrl extends SearchListCtrl {
       field('APAR_REFNO1', 'Reference'),
       ...rangeFields,
       field('doc_type', 'Document Type', 'radioBox', {
-        data: ['INV', this.side.moneyType, 'DN', 'CN', 'ALL'].map((label, place) => ({ label, value: place + 1 })),
+        data: ['INV', this.side.moneyType, 'DN', 'CN', 'ALL'].map((text, place) => ({ text, value: place + 1 })),
       }),
     ],
     searchValues: { ...monthRange(), doc_type: '1' },

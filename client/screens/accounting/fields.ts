@@ -84,7 +84,11 @@ export const dateColumn = (colHead: string, colField: string): GridColumn => ({
   colFormatDate: 'DD/MM/YYYY',
 })
 
-export const figureColumn = (colHead: string, colField: string): GridColumn => ({ colHead, colField, colAlign: 'right' })
+export const figureColumn = (colHead: string, colField: string): GridColumn => ({
+  colHead,
+  colField,
+  colAlign: 'right',
+})
 
 export const moneyColumn = (colHead: string, colField: string): GridColumn => ({
   ...figureColumn(colHead, colField),

@@ -55,8 +55,8 @@ export const middleLedgerHeader: Table = {
   key: ['hd_transno', 'hd_type1', 'hd_type2'],
   columns: {
     ...header,
-    hd_gross_amt: { type: 'money', label: 'Amount Before Tax' },
-    hd_vat_amt: { type: 'money', label: 'Tax Amount' },
+    hd_gross_amt: { type: 'money', label: 'GST Gross Amount' },
+    hd_vat_amt: { type: 'money', label: 'GST Amount' },
     hd_bank_acc: { type: 'reference', to: 'Account' },
     hd_expenses_acc: { type: 'reference', to: 'Account', label: 'Journal Account' },
     hd_has_sst: { type: 'flag' },

@@ -9,8 +9,8 @@ export const middleReceiptAck: Table = {
   prefix: 'ra_',
   key: ['ra_no'],
   columns: {
-    ra_no: { type: 'serial', label: 'Transaction No' },
-    ra_type: { type: 'reference', to: 'ListItem', only: { list_type: 'receive_type' }, label: 'Receive Type', required: true },
+    ra_no: { type: 'serial', label: 'No' },
+    ra_type: { type: 'reference', to: 'ListItem', only: { list_type: 'receive_type' }, label: 'Type', required: true },
     ra_status: {
       type: 'choice',
       choices: [
@@ -26,19 +26,19 @@ export const middleReceiptAck: Table = {
     ra_receipt_date: { type: 'date', required: true },
     ra_receipt_amount: { type: 'money', required: true },
     ra_cheque_date: { type: 'date' },
-    ra_cheque_refno2: { type: 'text', label: 'Ref No. 2 / Cheque No.', initial: '' },
+    ra_cheque_refno2: { type: 'text', label: 'Cheque No.', initial: '' },
     ra_description: { type: 'text', size: 1000, initial: '' },
-    ra_reason: { type: 'text', size: 1000, label: 'Reason of Shortage' },
+    ra_reason: { type: 'text', size: 1000, label: 'Reason' },
     ra_picture: photo,
     /** "key=amount;" for each document settled. */
     ra_reserve: { type: 'note' },
-    ra_reserve_reference: { type: 'note', label: 'Knock-off References' },
-    ra_user: { type: 'reference', to: 'User', label: 'Received By' },
-    ra_bankcash_acc: { type: 'reference', to: 'Account', label: 'Bank or Cash Account' },
+    ra_reserve_reference: { type: 'note', label: 'Related Document' },
+    ra_user: { type: 'reference', to: 'User', label: 'User' },
+    ra_bankcash_acc: { type: 'reference', to: 'Account', label: 'Bank Cash Account' },
     /** Its number among the official receipts. */
-    ra_post_ref: { type: 'text' },
-    ra_postto: { type: 'text', label: 'Posted To' },
-    ra_postto_ref: { type: 'text', label: 'Posted To Reference' },
+    ra_post_ref: { type: 'text', label: 'Post Reference' },
+    ra_postto: { type: 'text', label: 'Post To' },
+    ra_postto_ref: { type: 'text', label: 'Post To Reference' },
     ra_posting: { ...posting, index: true },
     ...addStamps('ra_'),
     ...stamps('ra_'),

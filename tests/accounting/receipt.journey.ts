@@ -1,0 +1,94 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { choose } from '../choose.ts'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+
+useBrowser()
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const box = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
+
+test('a clerk on her phone goes from a journal invoice to its receipt and a zero balance', async () => {
+  const { page, faults } = await signIn('accounts', 'phone')
+  const slide = page.getByRole('dialog')
+  const debtor = `Journey ${Date.now()}`
+  await open(page, '/Accounting/Master/Debtor')
+  await box(page, 'Code').fill(`J${Date.now()}`)
+  await page.getByRole('textbox', { name: 'Name' }).first().fill(debtor)
+  await choose(page, 'Term', '30D')
+  await Promise.all([page.waitForResponse((reply) => reply.request().method() === 'PUT'), press(page, 'CREATE')])
+
+  for (const [type, amount] of [
+    ['Invoice', '100.10'],
+    ['Credit Note', '30'],
+  ] as const) {
+    if (type === 'Invoice') await open(page, '/Accounting/Transaction/DebtorJournal')
+    await slide.getByRole('button', { name: type }).waitFor()
+    await page.keyboard.press('Escape')
+    await slide.getByRole('button', { name: type }).click()
+    await choose(page, 'Debtor', debtor)
+    await box(page, 'Amount').pressSequentially(`RM ${amount}`)
+    await press(page, 'SAVE')
+    await page.getByText(/^(INV|CDN)\d{6} Record saved\.$/).waitFor()
+  }
+
+  const readAging = async () => {
+    await open(page, '/Reports/DebtorReports/DebtorAging')
+    await choose(page, 'Debtor', debtor)
+    await press(page, 'SEARCH')
+    return page.locator('p', { hasText: 'Total Outstanding' }).textContent()
+  }
+  expect(await readAging()).toBe('Total Outstanding: 70.10')
+  await page.getByRole('link', { name: '70.10' }).click()
+  await page.getByText(/^INV\d{6}$/).click()
+  await slide.getByText('No Records').waitFor()
+  await slide.getByRole('button', { name: 'Close' }).last().click()
+
+  await open(page, '/Accounting/Transaction/ReceiptAcknowledge')
+  await slide.getByRole('button', { name: 'Cash' }).click()
+  await choose(page, 'Debtor', debtor)
+  await box(page, 'Description').fill('Paid at the door')
+  await press(page, 'Apply Invoice')
+  for (const reference of [/^INV/, /^CDN/]) await slide.getByRole('switch', { name: reference }).check({ force: true })
+  await slide.getByText('70.10').waitFor()
+  await slide.getByRole('button', { name: 'SAVE', exact: true }).click()
+  await slide.getByText('Select Receive Type').waitFor()
+
+  await open(page, '/Accounting/Transaction/ReceiptAcknowledgeListing')
+  await choose(page, 'Debtor', debtor)
+  await press(page, 'SEARCH')
+  await page.getByText(/^INV\d{6}, CDN\d{6}$/).waitFor()
+  expect(await readAging()).toBe('Total Outstanding: 0.00')
+  expect(faults).toEqual([])
+})
+
+test('Enter leads through the cash book, and an incomplete entry is completed from its listing', async () => {
+  const { page, faults } = await signIn('accounts')
+  const reference = `Tyre ${Date.now()}`
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute('aria-label'))
+  await open(page, '/Accounting/Transaction/CashBook')
+  await page.getByRole('dialog').getByRole('button', { name: 'Bank' }).click()
+  await choose(page, 'Bank Account', 'Merbok')
+  await box(page, 'Amount').click()
+  const passed = []
+  for (const text of ['', '108', reference, 'Front left', '']) {
+    await page.keyboard.type(text)
+    await page.keyboard.press('Enter')
+    passed.push(await focused())
+  }
+  expect(passed).toEqual(['Amount', 'Ref No 2', 'Description', 'Ref No 1', 'Amount'])
+  await press(page, 'Save')
+  await page.getByText('Record Saved To Incompleted Bill.').waitFor()
+
+  await open(page, '/Accounting/Transaction/IncompleteCashBook')
+  await page.getByRole('row', { name: reference }).getByRole('button', { name: 'Edit' }).click()
+  await expect.poll(() => box(page, 'Description').inputValue()).toBe('Front left')
+  await press(page, 'ADVANCE')
+  await choose(page, 'Journal Account', 'Repairs')
+  await expect.poll(() => box(page, 'GST Amount').inputValue()).toBe('8.00')
+  await expect.poll(() => box(page, 'Ref No 1').inputValue()).toMatch(/^BANK\d{6}$/)
+  await press(page, 'Save')
+  await page.getByText('Record Saved.').waitFor()
+  await page.getByText('Select Cash Book Type').waitFor()
+  expect(faults).toEqual([])
+})
