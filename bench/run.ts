@@ -1,4 +1,5 @@
 import { availableParallelism, loadavg } from 'node:os'
+import { measureAccounting } from './accounting.ts'
 import { measureClocks } from './attendance.ts'
 import { measureApprovals } from './approval.ts'
 import { measureClient, measureLine } from './client.ts'
@@ -21,6 +22,7 @@ const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figur
   schedules: measureSchedules,
   attendance: measureClocks,
   approval: measureApprovals,
+  accounting: measureAccounting,
   async service(service) {
     return [
       { name: 'Memory of the service', value: await service.memory(), unit: 'MB', limit: { most: 200 } },

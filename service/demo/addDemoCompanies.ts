@@ -64,7 +64,7 @@ async function fill(service: Service, company: Company, profile: Profile, passwo
     await addClocks(call, today, share)
     await addSignOffs(call, today)
     await addDocuments(call, profile.business, today, share)
-    await addBooks(call, today)
+    await addBooks(call.db, today)
     await addWaiting(call, today)
     await addMessages(call, today)
     await addAdministration(call, profile === profiles[0])

@@ -16,7 +16,7 @@ export default class AgingListCtrl extends SearchListCtrl {
       moneyColumn('PD Cheque Amount', 'pdc_total'),
     ],
     tSearches: [],
-    tOptions: { isPaginated: false, notCardView: true },
+    tOptions: { isPaginated: false },
   }
 
   protected override begin(grid: Grid): Promise<void> {

@@ -32,9 +32,11 @@ export default class AgingMonthCtrl extends SearchListCtrl {
 
   protected override async begin(grid: Grid): Promise<void> {
     const party = Number(this.context.params[this.side.key])
-    if (party) return void (await Promise.all([this.#describe(party), grid.search()]))
-    this.facts = [t('No Records')]
-    grid.commitListing([])
+    if (party) await Promise.all([this.#describe(party), grid.search()])
+    else {
+      this.facts = [t('No Records')]
+      grid.commitListing([])
+    }
   }
 
   protected async ask(request: SearchRequest) {

@@ -80,13 +80,12 @@ export default class ClaimMemoCtrl extends KeyingCtrl {
     const { getProduct, getProductWithoutDebtor, getDebtor } = resource(InventSalesOrder)
     const prdt_no = String(product)
     try {
-      const [priced, debtor] = await Promise.all(
-        dbtr_no
-          ? [getProduct({ prdt_no, dbtr_no }), getDebtor({ dbtr_no })]
-          : [getProductWithoutDebtor({ prdt_no }), {}],
-      )
+      const [priced, debtor] = await Promise.all([
+        dbtr_no ? getProduct({ prdt_no, dbtr_no }) : getProductWithoutDebtor({ prdt_no }),
+        dbtr_no && getDebtor({ dbtr_no }),
+      ])
       if (product !== row.product_selectbox || dbtr_no !== row.debtor_selectbox) return
-      this.#price = basePriceOf(priced, debtor).price
+      this.#price = basePriceOf(priced, debtor || {}).price
       this.#showAmount()
     } catch (failure) {
       notyHelper.displayError(failure, t)

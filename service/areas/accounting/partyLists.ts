@@ -79,7 +79,7 @@ export function listProducts(
     sql`select ${column('no')}, ${column('code')}, ${column('name1')}, hd_trandate as hd_date, hd_refno,
         (select concat_ws(' : ', st_code, st_name1) from storemst where st_no = hd_store) as store,
         concat_ws(' : ', prdt_code, prdt_name1) as product, ${termOf(sql`hd_terms`)} as term_code,
-        dt_qty as quantity, round(dt_price, 4) as dt_price
+        dt_qty as quantity, to_char(dt_price, 'FM999999999990.0099') as dt_price
       from bill_header join ${parties} on ${column('no')} = hd_customer
       join bill_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
       join productmst on prdt_no = dt_prdcode

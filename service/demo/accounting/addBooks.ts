@@ -1,5 +1,5 @@
 import { addDays } from '../../../common/rules/businessDays.ts'
-import type { Call } from '../../core/call.ts'
+import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { openingDay } from '../sales/storeOpeningStock.ts'
 import { addCashBook } from './addCashBook.ts'
@@ -9,7 +9,7 @@ import { addReceipts } from './addReceipts.ts'
 import { callBookkeeper } from './bookkeeper.ts'
 
 /** Keys what followed the bills of the past. They must be posted already. */
-export async function addBooks({ db }: Call, today: string): Promise<void> {
+export async function addBooks(db: Db, today: string): Promise<void> {
   // Takings and payments go through one bank account.
   await db.run(sql`with bank as (select min(mv_target_key2) as account from mapping_value),
     debtors as (update debtormst set dbtr_bank_acno = account from bank)
