@@ -35,18 +35,18 @@ export function instantOfMinute(zone: string, shown: string): number {
 export const isOffset = (zone: string): boolean => /^[+-](0\d|1[0-4]):[0-5]\d$/.test(zone)
 
 /** Offsets of whole UTC days without a change of the clocks: asking `Intl` takes a hundred times as long. */
-const known = new Map<string, number>()
+const known = new Map<string, Map<number, number>>()
 
 function offsetAt(zone: string, instant: number): number {
   if (isOffset(zone)) return readOffset(zone)
-  const midnight = Math.floor(instant / day) * day
-  const key = `${zone} ${midnight}`
-  if (!known.has(key)) {
-    const offset = askOffset(zone, midnight)
-    if (offset !== askOffset(zone, midnight + day)) return askOffset(zone, instant)
-    known.set(key, offset)
+  if (!known.has(zone)) known.set(zone, new Map())
+  const [offsets, days] = [known.get(zone)!, Math.floor(instant / day)]
+  if (!offsets.has(days)) {
+    const offset = askOffset(zone, days * day)
+    if (offset !== askOffset(zone, (days + 1) * day)) return askOffset(zone, instant)
+    offsets.set(days, offset)
   }
-  return known.get(key)!
+  return offsets.get(days)!
 }
 
 const formats = new Map<string, Intl.DateTimeFormat>()

@@ -1,17 +1,23 @@
 import { plainCode } from '../../../../common/rules/clockCodes.ts'
 import type { Db } from '../../../database/database.ts'
-import { fixed, raw, Slot, sql } from '../../../database/sql.ts'
+import { fixed, listSlot, raw, type Sql, sql } from '../../../database/sql.ts'
 
 /** Those who can clock. */
 export const isWorking = raw('emp_active = 1 and emp_sys_delete_flag = 0')
 
 /** A look-up of the working employees whom these codes name, whole, without blanks and in any case. */
 export async function findByCodes(db: Db, codes: readonly string[]): Promise<(code: string) => number | undefined> {
-  const plain = codes.map(plainCode).filter((code) => code && !code.includes('\0'))
-  const found = plain.length ? await db.rows<{ emp_id: number; emp_code: string }>(selectByCodes(plain)) : []
-  const exact = new Map(found.map(({ emp_code, emp_id }) => [emp_code.toLowerCase(), emp_id]))
-  const alike = new Map(found.map(({ emp_code, emp_id }) => [plainCode(emp_code), emp_id]))
-  return (code) => exact.get(code.trim().toLowerCase()) ?? alike.get(plainCode(code))
+  const asTyped = (code: string) => code.trim().toLowerCase()
+  const exact = await readByCodes(db, selectExact, codes.map(asTyped))
+  // Only what was typed with other blanks than it has costs a look at everyone.
+  const alike = await readByCodes(db, selectAlike, codes.filter((code) => !exact.has(asTyped(code))).map(plainCode))
+  return (code) => exact.get(asTyped(code)) ?? alike.get(plainCode(code))
+}
+
+async function readByCodes(db: Db, select: (codes: unknown) => Sql, codes: readonly string[]) {
+  const wanted = codes.filter((code) => code && !code.includes('\0'))
+  const found = wanted.length ? await db.rows<{ code: string; emp_id: number }>(select(wanted)) : []
+  return new Map(found.map(({ code, emp_id }) => [code, emp_id]))
 }
 
 /** The working employees of active users, by user. */
@@ -20,14 +26,13 @@ export async function findByUsers(db: Db, users: readonly number[]): Promise<Map
   return new Map(found.map(({ user_no, emp_id }) => [user_no, emp_id]))
 }
 
-const selectByCodes = fixed(
-  'employees by code',
-  sql`select emp_id, emp_code from thp_employee
-    where lower(replace(emp_code, ' ', '')) = any(${new Slot(0)}::text[]) and ${isWorking}`,
-)
+const selectBy = (name: string, code: Sql) =>
+  fixed(name, sql`select emp_id, ${code} as code from thp_employee where ${code} = any(${listSlot(0, 'text')}) and ${isWorking}`)
+const selectExact = selectBy('employees by code', raw('lower(emp_code)'))
+const selectAlike = selectBy('employees by plain code', raw("lower(replace(emp_code, ' ', ''))"))
 
 const selectByUsers = fixed(
   'employees by user',
   sql`select user_no, emp_id from usermst join thp_employee on emp_id = user_emp_id
-    where user_no = any(${new Slot(0)}::int[]) and user_active = 1 and user_sys_delete_flag = 0 and ${isWorking}`,
+    where user_no = any(${listSlot(0, 'int')}) and user_active = 1 and user_sys_delete_flag = 0 and ${isWorking}`,
 )

@@ -1,7 +1,8 @@
 import { addDays } from '../../../../common/rules/businessDays.ts'
+import { shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
 import type { DayPlan } from '../../../../common/rules/timedShifts.ts'
 import type { Db } from '../../../database/database.ts'
-import { fixed, raw, Slot, sql } from '../../../database/sql.ts'
+import { fixed, listSlot, raw, sql } from '../../../database/sql.ts'
 import type { Sheet, StoredClock } from './sheetRecords.ts'
 import type { Stretch } from './workOutSheets.ts'
 
@@ -42,7 +43,7 @@ const widen = (reaches: readonly Reach[], before: number, after: number) => [
 const selectReached = (table: string, columns: string, prefix: string, employee: string, date: string) =>
   fixed(
     `reached ${table}`,
-    sql`select found.* from unnest(${new Slot(0)}::int[], ${new Slot(1)}::date[], ${new Slot(2)}::date[])
+    sql`select found.* from unnest(${listSlot(0, 'int')}, ${listSlot(1, 'date')}, ${listSlot(2, 'date')})
         as reach (employee, first_day, last_day),
       lateral (select ${raw(columns)} from ${raw(table)} where ${raw(prefix + employee)} = employee
         and ${raw(prefix + date)} between first_day and last_day and ${raw(prefix)}sys_delete_flag = 0 offset 0) found`,
@@ -51,5 +52,6 @@ const selectReached = (table: string, columns: string, prefix: string, employee:
 const clockColumns = `clock_no, clock_empid, clock_id, clock_is_moved, clock_pict, clock_location, clock_latitude,
   clock_longitude, extract(epoch from clock_date + clock_time) * 1000 as at`
 const selectClocks = selectReached('thp_rawtimesheet', clockColumns, 'clock_', 'empid', 'date')
-const selectPlans = selectReached('thp_workschedule', '*', 'ws_', 'employee', 'date')
+const planColumns = ['ws_employee', 'ws_date', ...shiftFields.flatMap(timeFieldsOf)].join(', ')
+const selectPlans = selectReached('thp_workschedule', planColumns, 'ws_', 'employee', 'date')
 const selectSheets = selectReached('thp_timesheet', '*', 'time_', 'empid', 'checkdate')

@@ -1,6 +1,6 @@
 import { addDays } from '../../../../common/rules/businessDays.ts'
 import type { Call } from '../../../core/call.ts'
-import { fixed, Slot, sql } from '../../../database/sql.ts'
+import { fixed, listSlot, sql } from '../../../database/sql.ts'
 import { lockEmployees } from '../schedules/storedPlans.ts'
 import { type Reach, readStretches } from './readStretches.ts'
 import { type WorkedDay, workOutSheets } from './workOutSheets.ts'
@@ -64,6 +64,6 @@ function reachesOf(days: readonly EmployeeDay[]): Map<number, Reach> {
 const link = fixed(
   'link clocks',
   sql`update thp_rawtimesheet set clock_id = sheet
-    from unnest(${new Slot(0)}::int[], ${new Slot(1)}::int[]) as link (clock, sheet)
-    where clock_no = clock and clock_no = any(${new Slot(0)}::int[])`,
+    from unnest(${listSlot(0, 'int')}, ${listSlot(1, 'int')}) as link (clock, sheet)
+    where clock_no = clock and clock_no = any(${listSlot(0, 'int')})`,
 )

@@ -1,7 +1,6 @@
 import { dayAt } from '../../../../common/rules/wallClock.ts'
 import type { Call } from '../../../core/call.ts'
 import { fixed, names, Slot, sql } from '../../../database/sql.ts'
-import { lockEmployees } from '../schedules/storedPlans.ts'
 import { refileDays } from './refileDays.ts'
 import type { StoredClock } from './sheetRecords.ts'
 import type { WorkedDay } from './workOutSheets.ts'
@@ -32,11 +31,11 @@ export async function storeClocks(call: Call, clocks: readonly NewClock[]): Prom
   if (!clocks.length) return []
   const { db, session } = call
   const rows = clocks.map((clock) => toRow(clock, session.userNo))
-  const employees = clocks.map(({ employee }) => employee)
-  await Promise.all([lockEmployees(call, employees), db.run(insert(JSON.stringify(rows)))])
   const days = clocks.map(({ employee, at }) => ({ employee, date: dayAt(session.company.timeZone, at) }))
+  // Sent together, and carried out in this order.
+  const [, worked] = await Promise.all([db.run(insert(JSON.stringify(rows))), refileDays(call, days)])
   const filed = new Map<string, FiledClock>()
-  for (const day of await refileDays(call, days))
+  for (const day of worked)
     for (const clock of day.clocks) filed.set(keyOf(clock.clock_empid, clock.at), { ...day, clock })
   return clocks.map(({ employee, at }) => filed.get(keyOf(employee, at))!)
 }
