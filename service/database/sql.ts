@@ -47,7 +47,8 @@ export class Slot {
  * A slot that holds a list of an SQL type. The planner doesn't see its length, so it keeps its plan also for short
  * lists.
  */
-export const listSlot = (place: number, type: string): Sql => sql`(select ${new Slot(place)}::${raw(type)}[])::${raw(type)}[]`
+export const listSlot = (place: number, type: string): Sql =>
+  sql`(select ${new Slot(place)}::${raw(type)}[])::${raw(type)}[]`
 
 /**
  * A statement whose text never changes: it is written once, and each connection plans it once. For what is sent

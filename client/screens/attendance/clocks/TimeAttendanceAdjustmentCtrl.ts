@@ -12,8 +12,8 @@ const dateTime = { colFormat: 'datetime', colFormatDate: 'DD/MM/YYYY HH:mm' }
 
 const columns: GridColumn[] = Object.entries({
   emp_code: {},
-  emp_title_name: {},
   emp_name: {},
+  emp_title_name: {},
   emp_nicname: {},
   ws_date: date,
   time_checkin: dateTime,

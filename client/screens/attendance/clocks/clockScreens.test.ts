@@ -1,17 +1,32 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
 import { encodeSegment } from '../../../../common/rules/clockCodes.ts'
 import { notices } from '../../../core/notices.ts'
 import { root } from '../../../core/root.ts'
 import { store } from '../../../core/store.ts'
+import { Face } from '../../../device/face/Face.ts'
 import { withRealService } from '../../../testing/withRealService.ts'
+import { dispatchService } from './dispatchService.ts'
 import { checkBinding } from './checkBinding.ts'
 import TimeAttendanceQRCtrl from './TimeAttendanceQRCtrl.ts'
 import TimeAttendanceQRStationCtrl from './TimeAttendanceQRStationCtrl.ts'
 
 vi.mock('idb-keyval', () => import('../../../testing/memoryKeyval.ts'))
-vi.mock('../../../device/Webcam.ts', () => ({ Webcam: class {} }))
+vi.mock('../../../device/keepAwake.ts', () => ({ keepAwake: async () => undefined }))
+vi.mock('../../../device/openCodeReader.ts', () => ({ openCodeReader: () => () => undefined }))
+vi.mock('../../../device/face/Face.ts', () => ({ Face: vi.fn() }))
+vi.mock('../../../device/Webcam.ts', () => ({
+  Webcam: class {
+    static findBackCamera = vi.fn()
+    start = vi.fn()
+    stop = vi.fn()
+  },
+}))
 const real = withRealService()
-afterEach(() => vi.restoreAllMocks())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
 
 const context = { path: '/HumanResource/Transaction/TimeAttendanceQR', params: {}, keys: [] }
 const thaiName = 'บริษัท ทดสอบ จำกัด?'
@@ -64,4 +79,28 @@ it('a station queues no clock that was refused, and never shows success for one 
   expect(await keyIn()).toEqual([true, 1])
   vi.spyOn(store, 'saveClockTime').mockRejectedValue(new Error('The disk is full.'))
   expect(await keyIn()).toEqual([false, 1])
+})
+
+it("a station follows the company's two settings, resends only in its hours, and stops when it is left", async () => {
+  const admin = await real.test.signIn('admin')
+  await admin.put('/api/QelSetting/28', { qelt_action_value: '1' })
+  await admin.put('/api/QelSetting/29', { qelt_action_value: '45' })
+  await real.signIn('hr')
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const screen = new TimeAttendanceQRStationCtrl({ ...context, path: clockRoutes.station })
+  const renew = vi.spyOn(screen, 'getQRImage').mockResolvedValue()
+  const resend = vi.spyOn(dispatchService, 'syncClocktimes').mockResolvedValue({ success: true })
+  await screen.open()
+  const countsAt = [11, 12].map((hour) => {
+    vi.spyOn(Date.prototype, 'getHours').mockReturnValue(hour)
+    vi.advanceTimersByTime(1_800_000)
+    return [renew.mock.calls.length, resend.mock.calls.length]
+  })
+  expect(countsAt).toEqual([
+    [41, 1],
+    [81, 1],
+  ])
+  expect(Face).not.toHaveBeenCalled()
+  screen.close()
+  expect(vi.getTimerCount()).toBe(0)
 })

@@ -27,7 +27,10 @@ export async function findByUsers(db: Db, users: readonly number[]): Promise<Map
 }
 
 const selectBy = (name: string, code: Sql) =>
-  fixed(name, sql`select emp_id, ${code} as code from thp_employee where ${code} = any(${listSlot(0, 'text')}) and ${isWorking}`)
+  fixed(
+    name,
+    sql`select emp_id, ${code} as code from thp_employee where ${code} = any(${listSlot(0, 'text')}) and ${isWorking}`,
+  )
 const selectExact = selectBy('employees by code', raw('lower(emp_code)'))
 const selectAlike = selectBy('employees by plain code', raw("lower(replace(emp_code, ' ', ''))"))
 
