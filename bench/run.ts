@@ -2,6 +2,7 @@ import { availableParallelism, loadavg } from 'node:os'
 import { measureAccounting } from './accounting.ts'
 import { measureClocks } from './attendance.ts'
 import { measureApprovals } from './approval.ts'
+import { measureAdministration } from './admin.ts'
 import { measureClient, measureLine } from './client.ts'
 import { measureDevice } from './device.ts'
 import { measureMasterData } from './masterdata.ts'
@@ -23,6 +24,7 @@ const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figur
   attendance: measureClocks,
   approval: measureApprovals,
   accounting: measureAccounting,
+  admin: measureAdministration,
   async service(service) {
     return [
       { name: 'Memory of the service', value: await service.memory(), unit: 'MB', limit: { most: 200 } },

@@ -7,6 +7,8 @@ export interface PictureSettings extends PhotoSettings {
   quality: number
   /** Longest side in pixels; the picture's own when absent. */
   size?: number
+  /** Greatest width in pixels. */
+  width?: number
   format: 'JPEG' | 'PNG'
 }
 
@@ -21,9 +23,9 @@ export async function takePicture(settings: PictureSettings): Promise<string> {
   )
 }
 
-async function shrink(file: Blob, { size, quality, format }: PictureSettings): Promise<string> {
+async function shrink(file: Blob, { size, width = Infinity, quality, format }: PictureSettings): Promise<string> {
   const picture = await createImageBitmap(file)
-  const scale = Math.min(1, (size ?? Infinity) / Math.max(picture.width, picture.height))
+  const scale = Math.min(1, width / picture.width, (size ?? Infinity) / Math.max(picture.width, picture.height))
   const canvas = document.createElement('canvas')
   canvas.width = Math.round(picture.width * scale)
   canvas.height = Math.round(picture.height * scale)

@@ -1,39 +1,14 @@
-import { readdir, readFile } from 'node:fs/promises'
-import { join } from 'node:path'
-import pg from 'pg'
 import type { Page } from 'playwright-core'
-import { expect, inject, test } from 'vitest'
-import { startEmbeddedServer } from '../../service/database/embedded.ts'
+import { expect, test } from 'vitest'
 import { open, signIn, useBrowser, visit } from '../openBrowser.ts'
+import { readLink } from '../outbox.ts'
+import { runSql } from '../runSql.ts'
 
 useBrowser()
 
-/** The path of the link in the newest mail to an address that none of the earlier mails had. */
-async function readLink(address: string, ...earlier: string[]): Promise<string> {
-  const outbox = join(inject('dataDir'), 'outbox')
-  let path: string | undefined
-  await expect
-    .poll(async () => {
-      const names = (await readdir(outbox).catch(() => [])).filter((name) => name.includes('-mail-'))
-      const mails = await Promise.all(names.map((name) => readFile(join(outbox, name), 'utf8')))
-      const links = mails
-        .filter((mail) => mail.startsWith(`To: ${address}\n`))
-        .map((mail) => /#(\/\S+)/.exec(mail)![1]!)
-      path = links.find((link) => !earlier.includes(link))
-      return Boolean(path)
-    })
-    .toBe(true)
-  return path!
-}
-
 /** Lets every link that was mailed to an address run out. */
-async function expireLinks(address: string): Promise<void> {
-  const { config } = await startEmbeddedServer(inject('dataDir'))
-  const database = new pg.Client(config)
-  await database.connect()
-  await database.query('update kestrova.links set expire_date = now() where email = $1', [address])
-  await database.end()
-}
+const expireLinks = (address: string) =>
+  runSql('update kestrova.links set expire_date = now() where email = $1', [address])
 
 async function choosePassword(page: Page, path: string, password = 'gaharu-lane'): Promise<void> {
   await open(page, path)

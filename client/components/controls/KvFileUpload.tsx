@@ -1,7 +1,7 @@
 import { Button, FileButton, Input, Loader } from '@mantine/core'
 import { IconDownload, IconPaperclip, IconTrash } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
@@ -34,6 +34,7 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
   const control = useControl(props)
   const { value, readOnly, change, element, attributes } = control
   const [isBusy, setBusy] = useState(false)
+  const forgetChoice = useRef<() => void>(null)
   const screen = usePageScreen()
   const context = screen?.context ?? { path: location.hash.slice(1), keys: [] }
   const place = { context, record, table: options.targetTable, field: options.targetFieldName ?? field }
@@ -59,6 +60,8 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
     })
   const choose = (file: File | null) => {
     if (!file) return
+    // Else the same file, mended meanwhile, could not be chosen again.
+    forgetChoice.current?.()
     if (read) read(file)
     else void changeFile(() => uploadFile(file, place))
   }
@@ -66,7 +69,7 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
   if (isBlank(value)) {
     return (
       <ControlFrame control={control}>
-        <FileButton onChange={choose} accept={options.accept} disabled={readOnly}>
+        <FileButton resetRef={forgetChoice} onChange={choose} accept={options.accept} disabled={readOnly}>
           {(button) => (
             <Button
               {...button}

@@ -1,14 +1,8 @@
+import type { LeaveBudget } from '../../../common/actions/access/myProfile.ts'
 import { t } from '../../core/translations.ts'
 import { momentFormat } from '../../forms/momentFormat.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import styles from './LeaveTable.module.css'
-
-interface LeaveBudget {
-  approval_name1: string
-  budget_number: number | string
-  budget_balance: number | string
-  budget_end_date: string
-}
 
 /** What is left of an employee's leave, one row for each kind. The options are the list of rows. */
 export const LeaveTable = ({ options = {} }: FieldProps<readonly LeaveBudget[] | Record<string, unknown>>) => (
@@ -23,12 +17,12 @@ export const LeaveTable = ({ options = {} }: FieldProps<readonly LeaveBudget[] |
     <tbody>
       {Object.values(options)
         .filter((row): row is LeaveBudget => typeof row === 'object' && row !== null)
-        .map((row) => (
-          <tr key={`${row.approval_name1} ${row.budget_end_date}`}>
+        .map((row, place) => (
+          <tr key={place}>
             <td>{row.approval_name1}</td>
             <td>{row.budget_number}</td>
             <td>{row.budget_balance}</td>
-            <td>{momentFormat(row.budget_end_date, 'YYYY-MM-DD')}</td>
+            <td>{row.budget_end_date && momentFormat(row.budget_end_date, 'YYYY-MM-DD')}</td>
           </tr>
         ))}
     </tbody>

@@ -8,7 +8,9 @@ import { loadParts, t } from '../../core/translations.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import { KvTextBox } from '../controls/KvTextBox.tsx'
 import { KvToggleButton } from '../controls/KvToggleButton.tsx'
+import { controlId } from '../controls/useControl.ts'
 import { PageHeading } from '../PageHeading.tsx'
+import { usePageScreen } from '../pageScreen.ts'
 import { keyOf } from './keyOf.ts'
 import styles from './KvExportTemplateEntry.module.css'
 import { sortByDragging } from './sortByDragging.ts'
@@ -29,6 +31,7 @@ interface Props {
   /** The template is new. */
   isMaster: boolean
   isModal: boolean
+  readOnly?: boolean
   /** Buttons of the page. */
   create?: Operation
   update?: Operation
@@ -43,18 +46,18 @@ void loadParts('Entry', 'Grid')
 
 /** The form of an export template. Its fields are put in order by dragging, or with the arrow keys on their handles. */
 export const KvExportTemplateEntry = observer(function KvExportTemplateEntry(props: Props) {
-  const { pageTitle, rowData } = props
+  const { pageTitle, rowData, readOnly } = props
   const { header, details } = rowData
   return (
-    <form name="template" onSubmit={(event) => event.preventDefault()}>
+    <form name="template" className={styles.form} onSubmit={(event) => event.preventDefault()}>
       <PageHeading title={t(pageTitle)} />
       <div className={styles.line}>
-        <label htmlFor="trh_name">{t('Template Name')}</label>
-        <KvTextBox name="trh_name" record={header} field="trh_name" mandatory />
+        <label htmlFor={controlId('trh_name', usePageScreen())}>{t('Template Name')}</label>
+        <KvTextBox name="trh_name" record={header} field="trh_name" mandatory readOnly={readOnly} />
       </div>
       <ol className={styles.fields}>
         {details.map((detail, index) => (
-          <Field key={keyOf(detail)} details={details} detail={detail} index={index} />
+          <Field key={keyOf(detail)} details={details} detail={detail} index={index} readOnly={readOnly} />
         ))}
       </ol>
       <footer className={styles.buttons}>
@@ -87,6 +90,7 @@ function listButtons(props: Props): TemplateButton[] {
         title: 'BACK TO LIST',
         press: ({ header }) => redirect(`/SetupUtilities/ExportTemplate/ListHeader/${header.trm_no ?? ''}`),
       }
+  if (props.readOnly) return [leave]
   if (isMaster)
     return [
       leave,
@@ -107,10 +111,12 @@ const Field = observer(function Field({
   details,
   detail,
   index,
+  readOnly,
 }: {
   details: ExportTemplate['details']
   detail: Row
   index: number
+  readOnly?: boolean
 }) {
   // The label keeps the name that the column had when the form opened.
   const [label] = useState(() => `${detail.trdt_display_name as string}`)
@@ -123,11 +129,13 @@ const Field = observer(function Field({
         field="trdt_display_name"
         label={label}
         mandatory
+        readOnly={readOnly}
       />
-      <KvToggleButton name={`trdt_active_${index}`} record={detail} field="trdt_active" label={t('Active')} />
+      <KvToggleButton name={`trdt_active_${index}`} record={detail} field="trdt_active" label={`${t('Active')}: ${label}`} readOnly={readOnly} />
       <button
         type="button"
         className={styles.handle}
+        disabled={readOnly}
         aria-label={`${t('Move')}: ${label}`}
         {...sortByDragging(details, index, renumber)}
       >

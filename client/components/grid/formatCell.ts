@@ -30,6 +30,8 @@ export function formatDate(value: unknown, format: string, isBusinessDate = fals
   if (value === null || value === undefined || value === '') return ''
   const text = `${value as string}`
   const isTime = /^\d{2}:\d{2}/.test(text)
+  // Of any other text the library would guess a day.
+  if (isBusinessDate && typeof value === 'string' && !isTime && !/^\d{4}-\d\d-\d\d/.test(text)) return text
   const date = dayjs(
     isTime ? `2000-01-01T${text}` : isBusinessDate ? text.replace(/T00:00:00(\.0+)?Z$/, '') : (value as string),
   )

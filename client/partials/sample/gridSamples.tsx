@@ -1,7 +1,11 @@
+import { Group } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
+import { KvButton } from '../../components/controls/KvButton.tsx'
 import { KvDataListing } from '../../components/grid/KvDataListing.tsx'
 import { KvGridTable } from '../../components/grid/KvGridTable.tsx'
+import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
+import { root } from '../../core/root.ts'
 import type { Row, TableConfig } from '../../forms/tableConfig.ts'
 import type DataListingCtrl from '../../screens/sample/DataListingCtrl.ts'
 import type GridTableCtrl from '../../screens/sample/GridTableCtrl.ts'
@@ -61,8 +65,27 @@ const listing: TableConfig = {
 }
 
 const OwnRowsSample = observer(({ screen: { company } }: { screen: SampleCtrl }) => {
-  return company.debtors ? <KvGridTable tableConfig={{ ...listing, tRows: company.debtors }} /> : null
+  if (!company.debtors) return null
+  return (
+    <>
+      <KvGridTable tableConfig={{ ...listing, tRows: company.debtors }} />
+      <Group mt="md">
+        <KvButton title="Export by a template" press={() => openExport('reports/templates/reportExportListing')} />
+        <KvButton title="The same as a button" press={() => openExport('ExportButton')} />
+      </Group>
+    </>
+  )
 })
+
+/** Hands rows of the second report over, as a report does. */
+function openExport(templateUrl: string) {
+  const reportContent = [
+    { dt_desc: 'Jasmine Rice 5 kg', qty_sales: 120, nett_sales: 3468.05 },
+    { dt_desc: 'Palm Oil 2 kg', qty_sales: 85, nett_sales: 1147.5 },
+  ]
+  root.viewParams = { reportModule: 2, reportContent }
+  modalHelper.showModal({ id: 'reportExportListing', templateUrl, controller: 'ReportExprtListingCtrl' })
+}
 
 const ListingSample = observer(({ screen }: { screen: DataListingCtrl }) => (
   <KvDataListing pageTitle="Debtor" tableConfig={screen.tableConfig} />

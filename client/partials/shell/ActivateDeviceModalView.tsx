@@ -1,90 +1,10 @@
 import { observer } from 'mobx-react-lite'
-import { FieldLabel } from '../../components/controls/FieldLabel.tsx'
 import { KvButton } from '../../components/controls/KvButton.tsx'
-import { KvIntlTelInput } from '../../components/controls/KvIntlTelInput.tsx'
-import { KvTextBox } from '../../components/controls/KvTextBox.tsx'
-import { controlId } from '../../components/controls/useControl.ts'
-import { ModalFooter } from '../../components/ModalFooter.tsx'
-import { PageHeading } from '../../components/PageHeading.tsx'
 import { t } from '../../core/translations.ts'
 import type ActivateDeviceCtrl from '../../screens/shell/ActivateDeviceCtrl.ts'
-import classes from './ActivateDeviceModalView.module.css'
+import { ActivationSteps } from './ActivationSteps.tsx'
 
 export default observer(function ActivateDeviceModalView({ screen }: { screen: ActivateDeviceCtrl }) {
-  return screen.currentTab === 1 ? <PhoneStep screen={screen} /> : <PasswordStep screen={screen} />
-})
-
-const PhoneStep = observer(function PhoneStep({ screen }: { screen: ActivateDeviceCtrl }) {
-  const { setDevice, simNotFound } = screen
-  return (
-    <form
-      className={classes.step}
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault()
-        void screen.saveUserPhoneNumber()
-      }}
-    >
-      <PageHeading title={setDevice.inputDeviceName || t('FILL YOUR PHONE NUMBER')} />
-      <p>{t('Please provide your phone number to enable clock-in through this device.')}</p>
-      <FieldLabel id={controlId('inputPhoneNumber', screen)} text={t('Phone number')} mandatory />
-      <KvIntlTelInput
-        name="inputPhoneNumber"
-        record={setDevice}
-        field="inputPhoneNumber"
-        mandatory
-        readOnly={simNotFound}
-        checked={(isValid) => {
-          screen.isPhoneValid = isValid
-        }}
-      />
-      <FieldLabel id={controlId('inputDeviceName', screen)} text={t('Device name')} mandatory />
-      <KvTextBox
-        name="inputDeviceName"
-        record={setDevice}
-        field="inputDeviceName"
-        mandatory
-        readOnly={simNotFound}
-        options={{ placeholder: t('Create your device name.') }}
-      />
-      <ModalFooter>
-        <KvButton title={t('SKIP')} press={() => void screen.skipActivate()} />
-        <KvButton title={t('SUBMIT')} type="submit" mode="primary" disabled={simNotFound} />
-      </ModalFooter>
-    </form>
-  )
-})
-
-const PasswordStep = observer(function PasswordStep({ screen }: { screen: ActivateDeviceCtrl }) {
-  return (
-    <form
-      className={classes.step}
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault()
-        void screen.validateOtp()
-      }}
-    >
-      <PageHeading title={t('FILL YOUR OTP')} />
-      <FieldLabel id={controlId('inputOtp', screen)} text={t('OTP number')} mandatory />
-      <KvTextBox
-        name="inputOtp"
-        record={screen.otp}
-        field="inputOtp"
-        mandatory
-        focus
-        options={{
-          validation_type: 'number',
-          mayBeEmpty: true,
-          align: 'left',
-          placeholder: t('Fill your OTP number'),
-          autocomplete: 'one-time-code',
-        }}
-      />
-      <ModalFooter>
-        <KvButton title={t('RESEND')} press={() => void screen.resendOtp()} />
-        <KvButton title={t('CONFIRM')} type="submit" mode="primary" />
-      </ModalFooter>
-    </form>
-  )
+  const leave = <KvButton title={t('SKIP')} press={() => void screen.skipActivate()} />
+  return <ActivationSteps screen={screen} phoneField="inputPhoneNumber" leave={leave} />
 })

@@ -19,7 +19,7 @@ export const auditHeader: Table = {
     module: { type: 'text' },
   },
   list: ['id_no', 'user_id', 'ah_time', 'business', 'remark', 'module'],
-  search: ['id_no', 'user_id', 'ah_time', 'business', 'module'],
+  search: ['id_no', 'user_id', 'ah_time', 'business', 'remark', 'module'],
   display: ['id_no'],
   order: 'ah_time',
   descending: true,

@@ -1,5 +1,6 @@
 import type { LeaveBudget, MyProfile, Profile } from '../../../common/actions/access/myProfile.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { isEmailAddress } from '../../../common/rules/isEmailAddress.ts'
 import { AppError, badRequest } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
@@ -15,6 +16,7 @@ export const profileHandlers: Handlers<typeof MyProfile> = {
 
   async update(call, { user_login_name, user_email, user_password }) {
     const { db, session } = call
+    if (!isEmailAddress(user_email.trim())) throw badRequest('{{fields}} has a value that can not be stored.', ['user_email'])
     const values = editable(call, users, { user_login_name: user_login_name.trim(), user_email }, false)
     const hash = await hashNewPassword(call, user_password ?? {})
     await change(call, users, { user_no: session.userNo }, { ...values, ...(hash && { user_password: hash }) })

@@ -42,11 +42,13 @@ export async function updateBills(call: Call, added = 0): Promise<void> {
 async function bill({ db }: Call, from: string, to: string, users: number) {
   const billed = users - plan.maxFreeActiveUsers
   if (billed <= 0 || from > to) return
-  await db.run(sql`insert into company_payments as bill
+  await db.run(sql`update company_payments set cpm_unit = ${billed}, cpm_final_price = ${billed} * cpm_price_per_unit
+    where cpm_created_date between ${from} and ${to} and cpm_payment_status = 0 and cpm_unit < ${billed}`)
+  // Not "on conflict", which would leave gaps in the bills' numbers.
+  await db.run(sql`insert into company_payments
       (cpm_created_date, cpm_prdcode, cpm_prdname, cpm_unit, cpm_price_per_unit, cpm_final_price)
     select month, ${product.cpm_prdcode}, ${product.cpm_prdname}, units, price, units * price
     from generate_series(${from}::timestamp, ${to}::timestamp, '1 month') month,
       (values (${billed}::numeric, ${plan.pricePerUser}::numeric)) plan (units, price)
-    on conflict (cpm_created_date) do update set cpm_unit = excluded.cpm_unit, cpm_final_price = excluded.cpm_final_price
-    where bill.cpm_payment_status = 0 and bill.cpm_unit < excluded.cpm_unit`)
+    where not exists (select from company_payments where cpm_created_date = month)`)
 }

@@ -1,5 +1,6 @@
 import { type ExtendedEmployee, importedFields, type ImportRow } from '../../../common/actions/admin/employeeImport.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { isEmailAddress } from '../../../common/rules/isEmailAddress.ts'
 import { readSheetDate } from '../../../common/rules/readSheetDate.ts'
 import type { Handlers, Row } from '../../core/call.ts'
 import { columnTypes } from '../../database/columnTypes.ts'
@@ -59,7 +60,7 @@ function findFault(texts: Texts, codes: ReadonlySet<string>, departments: Readon
   if (codes.has(words.emp_code.toLowerCase())) return 'The employee code is taken.'
   if (emp_deptid && !departments.has(emp_deptid)) return 'The department is unknown.'
   if (emp_datejoined && !readSheetDate(emp_datejoined)) return 'The date is not valid.'
-  if (words.emp_email && !/^[^\s@,;<>]+@[^\s@,;<>]+\.[^\s@,;<>]+$/.test(words.emp_email))
+  if (words.emp_email && !isEmailAddress(words.emp_email))
     return 'The email address is not valid.'
   const fits = ([field, text]: [string, string]) => {
     const column = employees.columns[field]!

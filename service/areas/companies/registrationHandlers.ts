@@ -1,6 +1,7 @@
 import { randomInt } from 'node:crypto'
 import type { CompanyRegistration } from '../../../common/actions/companies/companyRegistration.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { isEmailAddress } from '../../../common/rules/isEmailAddress.ts'
 import { AppError, badRequest } from '../../core/appError.ts'
 import type { Company, Handlers, Service } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
@@ -23,7 +24,7 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
     const email = sentEmail.trim()
     const timeZone = timeZones.get(region)
     if (!name || name.length > 100) throw badRequest('Business name (Legal name)', ['company'])
-    if (email.length > 255 || !/^[^\s@,;<>]+@[^\s@,;<>]+\.[^\s@,;<>]+$/.test(email))
+    if (!isEmailAddress(email))
       throw badRequest('E-mail address (Administrator)', ['email'])
     if (!timeZone) throw badRequest('Server Location', ['region'])
     // A company is a whole schema, so nobody makes hundreds.

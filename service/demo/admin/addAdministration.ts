@@ -1,5 +1,5 @@
 import { plan } from '../../../common/actions/admin/billing.ts'
-import { product, thisMonth } from '../../areas/admin/bills.ts'
+import { product, thisMonth, updateBills } from '../../areas/admin/bills.ts'
 import { templateHandlers } from '../../areas/admin/templateHandlers.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
@@ -14,14 +14,16 @@ export async function addAdministration(call: Call, isBehind: boolean): Promise<
       user_device_name = 'Phone of Kavitha', user_device_changed = 3 where user_login = 'accounts'`)
 }
 
-/** This month's bill has come with the users. */
 async function addBills(call: Call, unpaidMonths: number) {
   const month = thisMonth(call)
+  // The bill that has come with the users gets its number after those of the past.
+  await call.db.run(sql`truncate company_payments restart identity`)
   await call.db.run(sql`insert into company_payments
       (cpm_created_date, cpm_prdcode, cpm_prdname, cpm_unit, cpm_price_per_unit, cpm_final_price)
     select ${month}::date - (12 - place) * interval '1 month', ${product.cpm_prdcode}, ${product.cpm_prdname},
       units, ${plan.pricePerUser}::numeric, units * ${plan.pricePerUser}::numeric
     from unnest(array[1, 1, 1, 2, 2, 4, 4, 2, 2, 3, 2]) with ordinality months (units, place) order by place`)
+  await updateBills(call)
   await call.db.run(sql`with paid as (
       update company_payments set cpm_payment_status = 1, cpm_payment_date = least(cpm_created_date + 6, ${month})
       where cpm_created_date <= ${month}::date - ${unpaidMonths} * interval '1 month' returning *)

@@ -1,0 +1,17 @@
+/** Days between the day 0 of most workbooks and that of those which count from 1904. */
+const from1904 = 1462
+
+/**
+ * The rows of a workbook's last sheet, by the texts of its first row. Dates stay day numbers, which no time zone
+ * shifts; those under `dateHeading` all count from the same day. Fails for a file that is no workbook.
+ */
+export async function readLastSheet(file: Blob, dateHeading: string): Promise<Record<string, unknown>[]> {
+  const [{ read, utils }, bytes] = await Promise.all([import('@e965/xlsx'), file.arrayBuffer()])
+  // The reader would take any text for a table.
+  if (new TextDecoder().decode(bytes.slice(0, 2)) !== 'PK') throw new Error('Invalid source file.')
+  const { Sheets, SheetNames, Workbook } = read(bytes, { dense: true, cellText: false })
+  const rows = utils.sheet_to_json<Record<string, unknown>>(Sheets[SheetNames.at(-1)!]!)
+  if (Workbook?.WBProps?.date1904)
+    for (const row of rows) if (typeof row[dateHeading] === 'number') row[dateHeading] += from1904
+  return rows
+}

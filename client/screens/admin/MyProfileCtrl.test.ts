@@ -1,0 +1,41 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { sql } from '../../../service/database/sql.ts'
+import { modalHelper, modals } from '../../core/modals.ts'
+import { root } from '../../core/root.ts'
+import { observeScreen } from '../../core/screen.ts'
+import { store } from '../../core/store.ts'
+import { deviceShell } from '../../device/deviceShell.ts'
+import { withRealService } from '../../testing/withRealService.ts'
+import MyProfileCtrl from './MyProfileCtrl.ts'
+
+vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
+const real = withRealService()
+afterEach(() => modalHelper.close())
+
+it.each([
+  // bound phone, serial on this phone, skip mark → is offered, serial afterwards
+  [null, 'A', false, true, 'A'],
+  ['A', 'A', false, false, 'A'],
+  ['A', 'A', true, true, 'A'],
+  ['B', 'A', false, true, 'A'],
+  ['B', null, false, true, null],
+  ['SIM', null, false, false, 'SIM'],
+  ['SIM', null, true, true, null],
+])('bound to %s, carrying %s, skipped %s', async (bound, serial, isSkipped, isOffered, serialAfter) => {
+  const { database, companies } = real.test.service
+  await database.transaction(companies.list('DEMO')[0]!.schema, (db) =>
+    db.run(sql`update usermst set user_device = ${bound} where user_login = 'staff'`),
+  )
+  await real.signIn('staff')
+  if (serial) await store.saveSerialNumber(serial)
+  if (isSkipped) await store.saveSkipMobileClockin('1:mark')
+  vi.spyOn(deviceShell, 'getSimInfo').mockResolvedValue({ mcc: '502', simSerialNumber: 'SIM' } as never)
+  Object.assign(root, { isDeviceShell: true, Android: true, viewParams: { displayActivateUser: true } })
+
+  const screen = observeScreen(new MyProfileCtrl({ path: '/MyProfile', params: {}, keys: [] }))
+  await screen.open()
+  expect([screen.offersActivation, modals.open.length > 0]).toEqual([isOffered, isOffered])
+  expect(await store.getSerialNumber()).toBe(serialAfter)
+  // The clock's wish is served once.
+  expect(root.viewParams).toEqual({})
+})

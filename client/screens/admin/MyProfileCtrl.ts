@@ -1,0 +1,132 @@
+import { MyProfile, type Profile } from '../../../common/actions/access/myProfile.ts'
+import { FileUpload } from '../../../common/actions/files/fileUpload.ts'
+import { modalHelper } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
+import { entityResource, resource, type Row } from '../../core/resource.ts'
+import { root } from '../../core/root.ts'
+import { redirect } from '../../core/router.ts'
+import { Screen } from '../../core/screen.ts'
+import { store } from '../../core/store.ts'
+import { t } from '../../core/translations.ts'
+import { tryCall } from '../../core/tryCall.ts'
+import { takePicture } from '../../device/takePicture.ts'
+import { defineColumn } from '../../forms/defineColumn.ts'
+import type { TabDefinition } from '../../forms/definitions.ts'
+import { check, noRules } from '../../forms/validation.ts'
+import { readSim } from './readSim.ts'
+
+const profile = resource(MyProfile)
+
+/** The user's own account: name, address, password, what is left of his leave, his face and his phone. */
+export default class MyProfileCtrl extends Screen {
+  static refs = ['tabDefs']
+  user: (Profile & Row) | undefined = undefined
+  tabDefs: TabDefinition[] = []
+  /** This phone can't clock in until it is bound. */
+  offersActivation = false
+
+  override async open(): Promise<void> {
+    const coming = askAlongside(() => profile.get())
+    if (!(await openScreen(this, { part: ['User', 'MyProfile'], right: false }))) return
+    const user = await coming
+    if (this.closed) return
+    this.tabDefs = defineTabs(user)
+    this.user = { ...user }
+    if (root.isDeviceShell) await this.#checkDevice(user.user_device)
+  }
+
+  async update(): Promise<void> {
+    const user = this.user!
+    if (!check(user, { ...noRules(), require: ['user_login_name', 'user_email'] }) || !this.#isPasswordWhole()) return
+    if (!this.areFieldsValid()) return
+    await tryCall(async () => {
+      const { user_login_name, user_email, user_password } = user
+      const saved = await profile.update({ user_login_name, user_email, user_password })
+      Object.assign(user, saved)
+      notyHelper.notify(t('Record saved.'), 'success', { modal: false })
+    })
+  }
+
+  activeUserDevice(): void {
+    modalHelper.showModal({
+      id: 'myProfileDeviceActivateModal',
+      templateUrl: 'user/MyProfileDeviceActivateView',
+      controller: 'MyProfileDeviceActivationCtrl',
+      opener: this,
+    })
+  }
+
+  /** Photographs the user for the clock. */
+  async faceRegistration(): Promise<void> {
+    const emp_id = this.user!.user_emp_id
+    if (!root.isDeviceShell) return notyHelper.notify(t('Only platform mobile.'), 'warning')
+    if (!emp_id) return notyHelper.notify(t('No employee is linked to your account.'), 'warning')
+    await tryCall(async () => {
+      const file = await takeFace()
+      if (!file) return
+      const form = new FormData()
+      for (const part of Object.entries({ file, thumbnail: 'true', routePath: '/HumanResource/Master/Employee' }))
+        form.append(...part)
+      const { filePath } = await resource(FileUpload).upload(form as never)
+      await entityResource('Employee', ['emp_id']).update({ emp_id, emp_picture1: filePath })
+      notyHelper.notify(t('Face Registration - Done.'), 'success')
+    })
+  }
+
+  /** An unfinished change of the password leads to its first empty box. */
+  #isPasswordWhole(): boolean {
+    return ['txtCurPass', 'txtNewPass', 'txtConfirmPass'].every(
+      (name) => this.find<{ validate(focus: boolean): boolean }>(name)?.validate(true) ?? true,
+    )
+  }
+
+  async #checkDevice(bound: string | null) {
+    const isAsked = Boolean(root.viewParams.displayActivateUser)
+    root.viewParams = {}
+    const [stored, isSkipped] = await Promise.all([store.getSerialNumber(), store.getSkipMobileClockin()])
+    if (bound && !stored) {
+      const sim = await readSim()
+      if (!sim) return notyHelper.notify(t('sim card not found!'), 'warning')
+      // An app that was installed anew has forgotten its serial; the card may still know it.
+      if (root.Android && sim.simSerialNumber === bound && !isSkipped) return this.#recognize(bound)
+    }
+    this.offersActivation = !bound || bound !== stored || Boolean(isSkipped)
+    if (this.offersActivation && isAsked && !this.closed) this.activeUserDevice()
+  }
+
+  async #recognize(serial: string) {
+    await store.saveSerialNumber(serial)
+    const { path } = root.pageBack
+    notyHelper.notify(t('Mobile Activated'), 'success', { done: () => path && !this.closed && redirect(path) })
+  }
+}
+
+/** Nothing when the user gives up. */
+function takeFace(): Promise<string | undefined> {
+  const direction = root.Android || root.iOS ? 'BACK' : 'FRONT'
+  return takePicture({ from: 'camera', direction, width: 300, quality: 90, format: 'JPEG' }).catch((failure: Error) => {
+    if (!/cancel/i.test(failure.message)) throw failure
+    return undefined
+  })
+}
+
+const defineTabs = ({ leaveAdj }: Profile): TabDefinition[] => [
+  {
+    id: 'tUser',
+    title: 'User',
+    active: true,
+    colDefs: [
+      defineColumn({ id: 'user_login', mandatory: true, readonly: true }),
+      defineColumn({ id: 'user_login_name', mandatory: true }),
+      defineColumn({ id: 'user_email', mandatory: true, options: { validation_type: 'email' } }),
+      defineColumn({ id: 'user_password', type: 'passwordChanger' }),
+    ],
+  },
+  {
+    id: 'tLeaveAdjustment',
+    title: 'Leave Adjustment',
+    active: true,
+    colDefs: [defineColumn({ id: 'leave_adj', type: 'leaveTableInfo', options: Object.fromEntries(leaveAdj.entries()) })],
+  },
+]

@@ -1,0 +1,107 @@
+import { runInAction } from 'mobx'
+import { RoleControl, type RouteAuthRow } from '../../../common/actions/access/roleControl.ts'
+import { userSetup } from '../../../common/routes/userSetup.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
+import { resource } from '../../core/resource.ts'
+import { redirect, replace } from '../../core/router.ts'
+import { Screen } from '../../core/screen.ts'
+import { t } from '../../core/translations.ts'
+import { tryCall } from '../../core/tryCall.ts'
+import { type AuthTreeNode, NestedSet, type ParsedRoute } from './nestedSet.ts'
+
+/** A box that differs from what is stored. */
+interface RoleRouteChange {
+  route: ParsedRoute
+  /** It was ticked only because a route below it was. */
+  isImplied: boolean
+}
+
+const roles = resource(RoleControl)
+
+/** The routes of one role as a tree of boxes. What the boxes show is what is saved. */
+export default class RoleAuthorizationEntryCtrl extends Screen {
+  static refs = ['roleAuths']
+  readonly roleNo = Number(this.context.params.role_no)
+  readonly roleName = this.context.params.role_name1 ?? ''
+  roleAuths: AuthTreeNode[] = []
+  /** By route number, in the order they were made. */
+  dirtyRoleRouteMap = new Map<number, RoleRouteChange>()
+  isReadOnly = true
+  #routes = new Map<number, ParsedRoute>()
+
+  override async open(): Promise<void> {
+    if (!this.roleNo || !this.roleName) return replace(userSetup.grants)
+    const coming = askAlongside(() => this.#fetch())
+    const opened = await openScreen(this, {
+      part: ['RoleRouteMap', 'Entry'],
+      right: userSetup.grants,
+      deniedTo: userSetup.grants.replace(/\/\w+$/, ''),
+    })
+    if (!opened) return
+    this.isReadOnly = opened.permission === '1'
+    this.#show(await coming)
+  }
+
+  isChecked(route: ParsedRoute): boolean {
+    return route.route_allowed !== this.dirtyRoleRouteMap.has(route.route_no)
+  }
+
+  /** The user himself has changed this box. */
+  isHighlighted({ route_no }: ParsedRoute): boolean {
+    return this.dirtyRoleRouteMap.get(route_no)?.isImplied === false
+  }
+
+  /** A tick also ticks the menus that lead to the route; taking it away changes no other box. */
+  setChecked(route: ParsedRoute, isChecked: boolean): void {
+    runInAction(() => {
+      this.#set(route, isChecked, false)
+      if (!isChecked) return
+      for (let above = this.#parentOf(route); above; above = this.#parentOf(above)) this.#set(above, true, true)
+    })
+  }
+
+  async update(): Promise<void> {
+    const changed = [...this.dirtyRoleRouteMap.values()].map(({ route }) => route)
+    if (!changed.length) return notyHelper.notify(t('No Change'), 'success', { modal: false })
+    const grantsOf = (isHeld: boolean) =>
+      changed
+        .filter(({ route_allowed }) => route_allowed === isHeld)
+        .map(({ route_no, route_name, route_path }) => ({ role_no: this.roleNo, route_no, route_name, route_path }))
+    await tryCall(async () => {
+      await roles.updateRoleRouteMap({ create: grantsOf(false), delete: grantsOf(true) })
+      notyHelper.notify(t('Updated Access Authorization'), 'success', { modal: false })
+      this.#show(await this.#fetch())
+    })
+  }
+
+  async reset(): Promise<void> {
+    await tryCall(async () => this.#show(await this.#fetch()))
+  }
+
+  goToList(): void {
+    redirect(userSetup.grants)
+  }
+
+  async #fetch() {
+    return (await roles.getAllAuth({ role_no: this.roleNo })).data
+  }
+
+  #show(rows: readonly RouteAuthRow[]) {
+    const routes = NestedSet.parseRoutes(rows, this.roleNo)
+    this.#routes = new Map(routes.map((route) => [route.route_no, route]))
+    runInAction(() => {
+      this.dirtyRoleRouteMap.clear()
+      this.roleAuths = NestedSet.parseTree(routes)
+    })
+  }
+
+  #parentOf({ route_parent }: ParsedRoute) {
+    return this.#routes.get(route_parent)
+  }
+
+  #set(route: ParsedRoute, isChecked: boolean, isImplied: boolean) {
+    if (isChecked === route.route_allowed) this.dirtyRoleRouteMap.delete(route.route_no)
+    else if (!this.dirtyRoleRouteMap.has(route.route_no)) this.dirtyRoleRouteMap.set(route.route_no, { route, isImplied })
+  }
+}

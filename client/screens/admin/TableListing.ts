@@ -1,0 +1,43 @@
+import { askAlongside, type OpenOptions, openScreen } from '../../core/openScreen.ts'
+import { Screen, type ScreenContext } from '../../core/screen.ts'
+import type { GridColumn } from '../../forms/definitions.ts'
+import { getListing } from '../../forms/getListing.ts'
+import type { Grid, TableConfig, TableOptions } from '../../forms/tableConfig.ts'
+
+/** What tells one such listing from another. */
+interface Listing extends TableOptions {
+  tName: string
+  /** Server table whose search fields and columns it shows. */
+  table: string
+  opening: OpenOptions
+}
+
+/** Lists a table that has no entry form: the service tells its columns, and the search panel stands open. */
+export abstract class TableListing extends Screen {
+  static refs = ['tableConfig']
+  tableConfig: TableConfig
+  readonly #table: string
+  readonly #opening: OpenOptions
+
+  constructor(context: ScreenContext, { tName, table, opening, ...options }: Listing) {
+    super(context)
+    this.#table = table
+    this.#opening = opening
+    const tOptions = { toolBar: { search: true, searchToggle: true }, ...options }
+    this.tableConfig = { tName, tCols: [], tSearches: [], tOptions }
+  }
+
+  override async open(): Promise<void> {
+    const coming = askAlongside(() => getListing(this.#table))
+    if (!(await openScreen(this, this.#opening))) return
+    const searching = this.find<Grid>(this.tableConfig.tName)?.search()
+    const { searchesConfig, columnsConfig } = await coming
+    this.tableConfig = { ...this.tableConfig, tSearches: searchesConfig, tCols: columnsConfig.map((column) => this.adjust(column)) }
+    await searching
+  }
+
+  /** A column as this listing shows it. */
+  protected adjust(column: GridColumn): GridColumn {
+    return column
+  }
+}

@@ -1,0 +1,40 @@
+import type { Bill, BillReference, CheckoutConfig } from '../../../common/actions/admin/billing.ts'
+
+type CartForm = Record<string, string>
+
+/** Hands unpaid bills to the checkout, as a cart in a form. */
+export const checkoutMethodService = {
+  /** The form's fields: one line for each bill, and the reference by which the payment finds them again. */
+  prepareData({ merchantId, comp_id }: CheckoutConfig, bills: readonly Bill[]): CartForm {
+    const reference: BillReference = {
+      comp: comp_id,
+      cpm: bills[0]!.cpm_no,
+      ccd: bills[0]!.cpm_created_date,
+      bills: bills.map(({ cpm_no }) => ({ cpm: cpm_no })),
+    }
+    const lines = bills.flatMap((bill, place) => [
+      [`item_number_${place + 1}`, bill.cpm_prdcode],
+      [`item_name_${place + 1}`, `${bill.cpm_prdname}(Bill date: ${bill.cpm_created_date})`],
+      [`quantity_${place + 1}`, String(bill.cpm_unit)],
+      [`amount_${place + 1}`, String(bill.cpm_price_per_unit)],
+    ])
+    const cart = { cmd: '_cart', business: merchantId, upload: '1', rm: '2', charset: 'utf-8' }
+    return { ...cart, ...Object.fromEntries(lines), custom: btoa(JSON.stringify(reference)) }
+  },
+
+  /** Posts the fields in a new window; false when that failed. Browsers allow it only straight after a click. */
+  checkoutPaypal(fields: CartForm, { urlValidation }: CheckoutConfig): boolean {
+    const form = document.createElement('form')
+    Object.assign(form, { method: 'post', target: '_blank', action: urlValidation, hidden: true })
+    for (const [name, value] of Object.entries(fields))
+      form.append(Object.assign(document.createElement('input'), { type: 'hidden', name, value }))
+    try {
+      document.body.appendChild(form).submit()
+      return true
+    } catch {
+      return false
+    } finally {
+      form.remove()
+    }
+  },
+}

@@ -1,0 +1,122 @@
+import { read, utils, write } from '@e965/xlsx'
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { findBarriers } from '../findBarriers.ts'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+
+useBrowser()
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+
+test('a sheet with faults is imported row by row, and each refused row says why', async () => {
+  const { page, faults } = await signIn('hr', 'desktop', 'Kestrova Retail')
+  await open(page, '/SetupUtilities/UserSetup/ImportEmployee')
+  const chooseFile = (buffer: Buffer) =>
+    page.locator('[type=file]').setInputFiles({ name: 'staff.xlsx', mimeType: 'application/octet-stream', buffer })
+  await chooseFile(Buffer.from('no workbook'))
+  await page.getByText('Invalid source file.').click()
+
+  const book = utils.book_new(utils.aoa_to_sheet([['Employee Code'], ['NOT READ']]), 'Notes')
+  const rows = [
+    ['Employee Code', 'Firstname', 'Lastname', 'Date Join', 'Email'],
+    ['Z901', 'Nurul', '<Huda>', { t: 'n', v: 45351, z: 'd-mmm-yy' }],
+    ['Z902', 'Anan', 'Chai', '12/31/2024'],
+    ['Z901', 'Again'],
+  ]
+  utils.book_append_sheet(book, utils.aoa_to_sheet(rows), 'Staff')
+  await chooseFile(write(book, { type: 'buffer' }))
+  const first = page.getByRole('row', { name: 'Nurul' })
+  await first.getByText('29/02/2024').waitFor()
+  await first.getByRole('combobox').click()
+  const department = await page.getByRole('option').first().innerText()
+  await page.getByRole('option').first().click()
+  await press(page, 'IMPORT')
+  await page.getByRole('row', { name: /12\/31\/2024.*The date is not valid/ }).waitFor()
+  await page.getByRole('row', { name: /Again.*The employee code is taken/ }).waitFor()
+  expect(await findBarriers(page)).toEqual([])
+
+  await open(page, '/HumanResource/Master/EmployeeListing')
+  await page.getByRole('searchbox').fill('Z90')
+  await page.keyboard.press('Enter')
+  expect(await page.getByRole('row', { name: 'Z901' }).innerText()).toMatch(
+    new RegExp(`<Huda>.*${department.split(' : ')[1]}.*29/02/2024`, 's'),
+  )
+  expect(faults).toEqual([])
+})
+
+test('a master template is copied and rearranged, and rows are exported by the copy', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/SetupUtilities')
+  await page.getByRole('link', { name: 'Export Template' }).click()
+  await page.getByRole('row', { name: 'Top Selling Products' }).getByRole('button', { name: 'Edit' }).click()
+  await page.getByRole('heading', { name: 'Template Header' }).waitFor()
+  await press(page, 'SEARCH')
+  await page.getByRole('row', { name: 'Top Selling Products' }).getByRole('button', { name: 'Edit' }).click()
+  await press(page, 'CREATE')
+  await page.getByText('Name: cannot be blank!').waitFor()
+  await page.getByLabel('Template Name').fill('Takings')
+  await page.getByRole('textbox', { name: 'Net Sales' }).fill('Takings')
+  await page.getByRole('button', { name: 'Move: Net Sales' }).press('ArrowUp')
+  await press(page, 'CREATE')
+  await page.getByRole('heading', { name: 'Takings' }).waitFor()
+
+  await open(page, '/Sample/Component/DataListing')
+  await press(page, 'Export by a template')
+  await page.getByRole('row', { name: 'Takings' }).getByRole('button', { name: 'Edit' }).click()
+  await page.getByLabel('Template Name').fill('Best sellers')
+  await page.getByLabel('Active: Quantity').press('Space')
+  await press(page, 'SAVE')
+  const [download] = await Promise.all([page.waitForEvent('download'), press(page, 'Best sellers')])
+  expect(download.suggestedFilename()).toBe('Best sellers export.xlsx')
+  const sheet = read(Buffer.concat(await (await download.createReadStream()).toArray())).Sheets.Sheet1!
+  expect(utils.sheet_to_json(sheet, { header: 1 }).slice(0, 2)).toEqual([
+    ['Product', 'Takings'],
+    ['Jasmine Rice 5 kg', 3468.05],
+  ])
+
+  await press(page, 'CLOSE')
+  await press(page, 'The same as a button')
+  await press(page, 'Export')
+  await page.getByRole('menuitem', { name: 'Add new template' }).click()
+  await page.getByRole('button', { name: 'ADD', exact: true }).waitFor()
+  expect(faults).toEqual([])
+})
+
+test('three bills are paid at once, and the history shows it', async () => {
+  const { page, context, faults } = await signIn('admin')
+  await open(page, '/Billing/Dashboard')
+  await page.getByText(/Free-Tier: 5 Active User/).waitFor()
+  expect(await findBarriers(page)).toEqual([])
+  const [checkout] = await Promise.all([context.waitForEvent('page'), press(page, 'Pay')])
+  await page.getByText('Please follow the payment steps in the new window.').waitFor()
+  await checkout.getByText('Total').waitFor()
+  expect(await checkout.locator('tbody tr').count()).toBe(3)
+  await press(checkout, 'Pay now')
+  await checkout.getByText('These bills are paid.').waitFor()
+
+  await page.reload()
+  await page.getByRole('region', { name: 'Outstanding Balance' }).getByText('$0.00').waitFor()
+  expect(await page.getByRole('button', { name: 'Pay', exact: true }).isDisabled()).toBe(true)
+  await press(page, 'Payment History')
+  await expect.poll(() => page.getByRole('dialog').getByRole('img', { name: 'Yes' }).count(), { timeout: 15_000 }).toBe(10)
+  expect(faults).toEqual([])
+})
+
+test('the stored password of the report server stays when its box is left empty', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/SetupUtilities/KestrovaApiSetup')
+  const port = page.getByLabel('Kestrova Api DB Port')
+  const stored = await port.inputValue()
+  await port.fill('')
+  await press(page, 'UPDATE')
+  await page.getByText('You need to enter Kestrova Api DB Port to proceed!').waitFor()
+  await port.fill(stored)
+  await press(page, 'UPDATE')
+  await page.getByText('Record saved.').waitFor()
+
+  await open(page, '/SetupUtilities/SystemAudit/AuditLogs')
+  await page.getByRole('textbox', { name: 'Module' }).fill('QelSetting')
+  await press(page, 'SEARCH')
+  await page.getByRole('row', { name: /:admin.*Modify Report Server QelSetting/ }).waitFor()
+  expect(faults).toEqual([])
+})

@@ -1,0 +1,24 @@
+import { readdir, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { inject, vi } from 'vitest'
+
+/** The path of the link in a mail to an address that none of the earlier mails had. */
+export const readLink = (address: string, ...earlier: string[]): Promise<string> =>
+  waitForMessage(address, /#(\/\S+)/, earlier)
+
+/** The one-time password that was sent to a phone number. */
+export const readCode = (phone: string): Promise<string> => waitForMessage(phone, /\b(\d{6})\b/)
+
+const waitForMessage = (to: string, wanted: RegExp, earlier: string[] = []) =>
+  vi.waitUntil(
+    async () => {
+      const outbox = join(inject('dataDir'), 'outbox')
+      const names = await readdir(outbox).catch(() => [])
+      const messages = await Promise.all(names.map((name) => readFile(join(outbox, name), 'utf8')))
+      return messages
+        .filter((message) => message.startsWith(`To: ${to}\n`))
+        .map((message) => wanted.exec(message)?.[1])
+        .find((found) => found && !earlier.includes(found))
+    },
+    { timeout: 15_000 },
+  )
