@@ -59,7 +59,14 @@ async function measureTree({ url }: BenchService): Promise<Figure[]> {
   }
   const ticked: number[] = []
   for (let run = 0; run < 20; run++)
-    ticked.push(await timeReaction(page, () => page.locator('#authTree input').nth(3 + run).click()))
+    ticked.push(
+      await timeReaction(page, () =>
+        page
+          .locator('#authTree input')
+          .nth(3 + run)
+          .click(),
+      ),
+    )
   await browser.close()
   return [
     { name: 'Opening the whole route tree', value: percentile95(opened), unit: 'ms', limit: { most: 300 } },

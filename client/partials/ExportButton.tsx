@@ -10,7 +10,12 @@ export default observer(function ExportButton({ screen }: { screen: ReportExprtL
   return (
     <Menu position="bottom-start" withinPortal={false}>
       <Menu.Target>
-        <Button variant="default" w="fit-content" disabled={!master} rightSection={<IconChevronDown size={16} aria-hidden />}>
+        <Button
+          variant="default"
+          w="fit-content"
+          disabled={!master}
+          rightSection={<IconChevronDown size={16} aria-hidden />}
+        >
           {t('Export')}
         </Button>
       </Menu.Target>

@@ -37,7 +37,7 @@ test('a new administrator gives a clerk an account', async () => {
   await page.getByRole('textbox', { name: 'Email', exact: true }).fill('clerk@meranti.example')
   await choose(page, 'Roles', 'Staff')
   await page.keyboard.press('Escape')
-  await page.getByRole('button', { name: 'CREATE AND SEND' }).click()
+  await press(page, 'CREATE AND SENDMAIL')
   clerk = await activate('clerk@meranti.example', 'phone')
 })
 

@@ -131,7 +131,13 @@ const Field = observer(function Field({
         mandatory
         readOnly={readOnly}
       />
-      <KvToggleButton name={`trdt_active_${index}`} record={detail} field="trdt_active" label={`${t('Active')}: ${label}`} readOnly={readOnly} />
+      <KvToggleButton
+        name={`trdt_active_${index}`}
+        record={detail}
+        field="trdt_active"
+        label={`${t('Active')}: ${label}`}
+        readOnly={readOnly}
+      />
       <button
         type="button"
         className={styles.handle}

@@ -10,7 +10,13 @@ interface Usage {
 const colors = { within: '#336699', used: '#ff4444', available: '#90ee90' }
 
 /** A bar for what is used, on bands that end at half the free tier and at all of it. */
-export function BulletChart({ title, subtitle, unit, free, used }: Usage & Record<'title' | 'subtitle' | 'unit', string>) {
+export function BulletChart({
+  title,
+  subtitle,
+  unit,
+  free,
+  used,
+}: Usage & Record<'title' | 'subtitle' | 'unit', string>) {
   const share = (value: number) => `${(100 * value) / Math.max(free, used)}%`
   return (
     <figure className={classes.bullet}>
@@ -21,7 +27,13 @@ export function BulletChart({ title, subtitle, unit, free, used }: Usage & Recor
       <svg height={44} aria-hidden>
         <rect width={share(free)} height={26} fill="var(--kv-rule)" />
         <rect width={share(free / 2)} height={26} fill="#d2d9db" />
-        <rect className={classes.measure} y={8} width={share(used)} height={10} fill={used > free ? colors.used : colors.within} />
+        <rect
+          className={classes.measure}
+          y={8}
+          width={share(used)}
+          height={10}
+          fill={used > free ? colors.used : colors.within}
+        />
         {[0, free / 2, free].map((value) => (
           <text key={value} x={share(value)} y={41} textAnchor={value ? (value < free ? 'middle' : 'end') : 'start'}>
             {value}

@@ -18,7 +18,9 @@ export default observer(function MyProfileView({ screen }: { screen: MyProfileCt
       profileDeviceActivate={offersActivation ? () => screen.activeUserDevice() : undefined}
     >
       {user.user_new_email && (
-        <p role="status">{t('Follow the link that was sent to {{email}} to confirm it.', { email: user.user_new_email })}</p>
+        <p role="status">
+          {t('Follow the link that was sent to {{email}} to confirm it.', { email: user.user_new_email })}
+        </p>
       )}
     </KvDataEntry>
   )

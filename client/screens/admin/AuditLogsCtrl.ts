@@ -6,8 +6,10 @@ import { TableListing } from './TableListing.ts'
 export default class AuditLogsCtrl extends TableListing {
   constructor(context: ScreenContext) {
     super(context, {
-tName: 'audit_header', table: 'audit_header', opening: { part: 'AuditHeader', denied: 'page' },
-api: { model: 'AuditHeader', method: 'search' },
+      tName: 'audit_header',
+      table: 'audit_header',
+      opening: { part: 'AuditHeader', denied: 'page' },
+      api: { model: 'AuditHeader', method: 'search' },
     })
   }
 

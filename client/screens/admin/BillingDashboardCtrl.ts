@@ -61,7 +61,9 @@ export default class BillingDashboardCtrl extends Screen {
     // What comes is shown, also when another part fails.
     await tryCall(() =>
       Promise.all([
-        resource(ExtendedCompany).getUsages().then(({ usages }) => (this.usages = usages)),
+        resource(ExtendedCompany)
+          .getUsages()
+          .then(({ usages }) => (this.usages = usages)),
         checkout.getPaypalIPNConfig().then(({ result }) => (this.paypalConfig = result)),
         checkout.getBillInfo().then(({ result }) => (this.billInfo = result)),
       ]),
@@ -77,6 +79,10 @@ export default class BillingDashboardCtrl extends Screen {
   }
 
   history(): void {
-    modalHelper.showModal({ id: 'paymentHistoryModal', templateUrl: 'billing/PaymentHistoryListModalView', opener: this })
+    modalHelper.showModal({
+      id: 'paymentHistoryModal',
+      templateUrl: 'billing/PaymentHistoryListModalView',
+      opener: this,
+    })
   }
 }

@@ -6,9 +6,12 @@ import { TableListing } from './TableListing.ts'
 export default class ExportTemplateModuleListingCtrl extends TableListing {
   constructor(context: ScreenContext) {
     super(context, {
-tName: 'export_template_listing', table: 'tmp_report_modules', opening: { part: ['TemplateReportModules', 'ExportTemplate'] },
-api: { model: 'TemplateReportModules', method: 'search' }, colTools: true,
-colToolOptions: { url: `${templateRoute}/ListHeader`, urlParam: [{ index: 'trm_no' }] },
+      tName: 'export_template_listing',
+      table: 'tmp_report_modules',
+      opening: { part: ['TemplateReportModules', 'ExportTemplate'] },
+      api: { model: 'TemplateReportModules', method: 'search' },
+      colTools: true,
+      colToolOptions: { url: `${templateRoute}/ListHeader`, urlParam: [{ index: 'trm_no' }] },
     })
   }
 }

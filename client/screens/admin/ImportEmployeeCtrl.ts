@@ -51,7 +51,10 @@ export default class ImportEmployeeCtrl extends Screen {
     const coming = askAlongside(() => departments.getSelectOptions({ orderColumn: 'dept_deptname' }))
     const opened = await openScreen(this, { part: 'ImportEmployee' })
     if (!opened) return
-    const data = (await coming).data.map((row) => ({ id: row.dept_id, text: `${row.dept_code} : ${row.dept_deptname}` }))
+    const data = (await coming).data.map((row) => ({
+      id: row.dept_id,
+      text: `${row.dept_code} : ${row.dept_deptname}`,
+    }))
     const department: GridColumn = {
       colField: 'emp_deptid',
       colHead: 'emp_deptid',

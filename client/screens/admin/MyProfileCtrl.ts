@@ -1,9 +1,8 @@
 import { MyProfile, type Profile } from '../../../common/actions/access/myProfile.ts'
-import { FileUpload } from '../../../common/actions/files/fileUpload.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
-import { entityResource, resource, type Row } from '../../core/resource.ts'
+import { resource, type Row } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
@@ -14,7 +13,8 @@ import { takePicture } from '../../device/takePicture.ts'
 import { defineColumn } from '../../forms/defineColumn.ts'
 import type { TabDefinition } from '../../forms/definitions.ts'
 import { check, noRules } from '../../forms/validation.ts'
-import { readSim } from './readSim.ts'
+import { registerFace } from '../attendance/clocks/clockPictures.ts'
+import { readSim } from '../shell/readSim.ts'
 
 const profile = resource(MyProfile)
 
@@ -65,11 +65,7 @@ export default class MyProfileCtrl extends Screen {
     await tryCall(async () => {
       const file = await takeFace()
       if (!file) return
-      const form = new FormData()
-      for (const part of Object.entries({ file, thumbnail: 'true', routePath: '/HumanResource/Master/Employee' }))
-        form.append(...part)
-      const { filePath } = await resource(FileUpload).upload(form as never)
-      await entityResource('Employee', ['emp_id']).update({ emp_id, emp_picture1: filePath })
+      await registerFace(emp_id, file)
       notyHelper.notify(t('Face Registration - Done.'), 'success')
     })
   }
@@ -127,6 +123,8 @@ const defineTabs = ({ leaveAdj }: Profile): TabDefinition[] => [
     id: 'tLeaveAdjustment',
     title: 'Leave Adjustment',
     active: true,
-    colDefs: [defineColumn({ id: 'leave_adj', type: 'leaveTableInfo', options: Object.fromEntries(leaveAdj.entries()) })],
+    colDefs: [
+      defineColumn({ id: 'leave_adj', type: 'leaveTableInfo', options: Object.fromEntries(leaveAdj.entries()) }),
+    ],
   },
 ]

@@ -6,7 +6,7 @@ import { store } from '../../core/store.ts'
 import { loadOwnParts, t } from '../../core/translations.ts'
 import { DeviceActivation } from '../shell/DeviceActivation.ts'
 import type MyProfileCtrl from './MyProfileCtrl.ts'
-import { readSim } from './readSim.ts'
+import { readSim } from '../shell/readSim.ts'
 
 /** Binds this phone to the user from his profile. */
 export default class MyProfileDeviceActivationCtrl extends DeviceActivation {
@@ -19,7 +19,10 @@ export default class MyProfileDeviceActivationCtrl extends DeviceActivation {
     if (!sim) return notyHelper.notify(t('No Sim detected'), 'error')
     // The bound phone that only has to lose its skip mark keeps its serial: it isn't counted as a change.
     this.serial = serial && serial === user_device ? serial : randomText(20)
-    Object.assign(this.setDevice, { inputPhoneNumber: user_hphone ?? '', inputDeviceName: user_device_name || user_login })
+    Object.assign(this.setDevice, {
+      inputPhoneNumber: user_hphone ?? '',
+      inputDeviceName: user_device_name || user_login,
+    })
   }
 
   closeDeviceActivateModal(): void {

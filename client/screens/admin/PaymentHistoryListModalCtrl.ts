@@ -6,9 +6,10 @@ import { TableListing } from './TableListing.ts'
 export default class PaymentHistoryListModalCtrl extends TableListing {
   constructor(context: ScreenContext) {
     super(context, {
-tName: 'payment_history_listing', table: 'company_payments',
-opening: { part: ['CompanyPayments', 'BillingDashboard'], right: false },
-api: { model: 'CompanyPayments', method: 'search' },
+      tName: 'payment_history_listing',
+      table: 'company_payments',
+      opening: { part: ['CompanyPayments', 'BillingDashboard'], right: false },
+      api: { model: 'CompanyPayments', method: 'search' },
     })
   }
 

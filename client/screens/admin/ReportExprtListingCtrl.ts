@@ -29,7 +29,11 @@ export default class ReportExprtListingCtrl extends Screen {
       tCols: [{ colHead: 'Templates', colField: 'trh_name', colMethod }],
       tSearches: [],
       tRows: this.templates,
-      tOptions: { notCardView: true, colTools: true, colToolOptions: { url: (row) => this.editTemplate(row as Listed) } },
+      tOptions: {
+        notCardView: true,
+        colTools: true,
+        colToolOptions: { url: (row) => this.editTemplate(row as Listed) },
+      },
     }
   }
 

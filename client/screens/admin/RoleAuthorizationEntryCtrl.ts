@@ -102,6 +102,7 @@ export default class RoleAuthorizationEntryCtrl extends Screen {
 
   #set(route: ParsedRoute, isChecked: boolean, isImplied: boolean) {
     if (isChecked === route.route_allowed) this.dirtyRoleRouteMap.delete(route.route_no)
-    else if (!this.dirtyRoleRouteMap.has(route.route_no)) this.dirtyRoleRouteMap.set(route.route_no, { route, isImplied })
+    else if (!this.dirtyRoleRouteMap.has(route.route_no))
+      this.dirtyRoleRouteMap.set(route.route_no, { route, isImplied })
   }
 }

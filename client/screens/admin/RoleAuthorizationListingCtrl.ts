@@ -5,9 +5,15 @@ import { TableListing } from './TableListing.ts'
 export default class RoleAuthorizationListingCtrl extends TableListing {
   constructor(context: ScreenContext) {
     super(context, {
-tName: 'role_listing', table: 'rolemst', opening: { part: ['Role', 'RoleRouteMap'] },
-api: { model: 'Role', method: 'search' }, colTools: true,
-colToolOptions: { url: context.path.replace(/Listing$/, ''), urlParam: [{ index: 'role_name1' }, { index: 'role_no' }] },
+      tName: 'role_listing',
+      table: 'rolemst',
+      opening: { part: ['Role', 'RoleRouteMap'] },
+      api: { model: 'Role', method: 'search' },
+      colTools: true,
+      colToolOptions: {
+        url: context.path.replace(/Listing$/, ''),
+        urlParam: [{ index: 'role_name1' }, { index: 'role_no' }],
+      },
     })
   }
 }

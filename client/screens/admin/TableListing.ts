@@ -32,7 +32,11 @@ export abstract class TableListing extends Screen {
     if (!(await openScreen(this, this.#opening))) return
     const searching = this.find<Grid>(this.tableConfig.tName)?.search()
     const { searchesConfig, columnsConfig } = await coming
-    this.tableConfig = { ...this.tableConfig, tSearches: searchesConfig, tCols: columnsConfig.map((column) => this.adjust(column)) }
+    this.tableConfig = {
+      ...this.tableConfig,
+      tSearches: searchesConfig,
+      tCols: columnsConfig.map((column) => this.adjust(column)),
+    }
     await searching
   }
 

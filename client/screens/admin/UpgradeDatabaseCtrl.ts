@@ -39,7 +39,10 @@ export default class UpgradeDatabaseCtrl extends Screen {
     const access = await this.#checkSession()
     if (!access) return
     const { data } = await support.getClientSelectOptions({ access })
-    const clients = data.map(({ comp_custid, comp_name }) => ({ id: comp_custid, text: `${comp_name} (${comp_custid})` }))
+    const clients = data.map(({ comp_custid, comp_name }) => ({
+      id: comp_custid,
+      text: `${comp_name} (${comp_custid})`,
+    }))
     const options = { data: clients, multiple: true, allowClear: true, placeholder: 'Select Clients' }
     this.columns = [defineColumn({ id: 'clients', title: 'Clients', type: 'select', options })]
   }
@@ -63,9 +66,10 @@ export default class UpgradeDatabaseCtrl extends Screen {
       if (this.closed) return false
       this.progress += progressAdded
       this.log.push({ kind: 'begin', text: custId })
-      const fault = await support
-        .upgrade({ custId, access })
-        .then(({ result }) => (result ? undefined : custId), (failure: unknown) => `${custId} (${describe(failure)})`)
+      const fault = await support.upgrade({ custId, access }).then(
+        ({ result }) => (result ? undefined : custId),
+        (failure: unknown) => `${custId} (${describe(failure)})`,
+      )
       this.log.push({ kind: fault ? 'error' : 'success', text: fault ?? custId })
       if (fault) return false
       this.progress += progressAdded

@@ -21,7 +21,14 @@ it('makes a tree of unsorted rows, without those that hang nowhere, ticked for e
       [1, 0, 0, 1, ''],
     ] as const
   ).map(([route_no, route_parent, route_level, route_left, roles]) => ({
-route_no, route_parent, route_level, route_left, roles, route_name: `R${route_no}`, route_path: '', route_right: 0,
+    route_no,
+    route_parent,
+    route_level,
+    route_left,
+    roles,
+    route_name: `R${route_no}`,
+    route_path: '',
+    route_right: 0,
   }))
   const [root, ...others] = NestedSet.parseTree(NestedSet.parseRoutes(rows, 3))
   expect([root, ...root!.nodes!, ...others].map((node) => [node!.text, node!.state.checked])).toEqual([

@@ -7,8 +7,8 @@ import { root } from '../../core/root.ts'
 import type { Screen } from '../../core/screen.ts'
 import { store } from '../../core/store.ts'
 import { t } from '../../core/translations.ts'
-import { deviceShell } from '../../device/deviceShell.ts'
 import { resource } from '../../core/resource.ts'
+import { readSim } from './readSim.ts'
 
 /**
  * True when the signed-in user may go on with this phone: it is bound to him, or he has skipped the binding.
@@ -16,17 +16,16 @@ import { resource } from '../../core/resource.ts'
  */
 export async function mayPhoneSignIn(screen: Screen, login: string): Promise<boolean> {
   const { user_device: bound } = await resource(ExtendedUser).getDevice()
-  const sim = await deviceShell.getSimInfo()
-  const hasSim = sim?.isUntold || sim?.countryCode || sim?.mcc || sim?.mnc
-  if (hasSim && (await store.getSkipMobileClockin())) return true
-  const serial = hasSim ? await store.getSerialNumber() : null
+  const sim = await readSim()
+  if (sim && (await store.getSkipMobileClockin())) return true
+  const serial = sim ? await store.getSerialNumber() : null
   if (serial && serial === bound) {
     await store.setRealtimeStorage({ sn: serial }).catch(() => undefined)
     return true
   }
   const ownSerial = root.Android ? sim?.simSerialNumber : undefined
-  if (hasSim && !serial && ownSerial && ownSerial === bound) return true
-  const candidate = hasSim ? ownSerial || randomText(20) : 'noSim'
+  if (sim && !serial && ownSerial && ownSerial === bound) return true
+  const candidate = sim ? ownSerial || randomText(20) : 'noSim'
   // A phone without a serial of its own is known by the one that it was bound with.
   const { user_login: owner } = await resource(ExtendedUser).findDeviceOwner({ user_device: serial || candidate })
   if (owner) refuse(owner)

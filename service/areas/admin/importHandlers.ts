@@ -60,8 +60,7 @@ function findFault(texts: Texts, codes: ReadonlySet<string>, departments: Readon
   if (codes.has(words.emp_code.toLowerCase())) return 'The employee code is taken.'
   if (emp_deptid && !departments.has(emp_deptid)) return 'The department is unknown.'
   if (emp_datejoined && !readSheetDate(emp_datejoined)) return 'The date is not valid.'
-  if (words.emp_email && !isEmailAddress(words.emp_email))
-    return 'The email address is not valid.'
+  if (words.emp_email && !isEmailAddress(words.emp_email)) return 'The email address is not valid.'
   const fits = ([field, text]: [string, string]) => {
     const column = employees.columns[field]!
     return columnTypes[column.type].parse(text, column) !== undefined

@@ -24,8 +24,7 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
     const email = sentEmail.trim()
     const timeZone = timeZones.get(region)
     if (!name || name.length > 100) throw badRequest('Business name (Legal name)', ['company'])
-    if (!isEmailAddress(email))
-      throw badRequest('E-mail address (Administrator)', ['email'])
+    if (!isEmailAddress(email)) throw badRequest('E-mail address (Administrator)', ['email'])
     if (!timeZone) throw badRequest('Server Location', ['region'])
     // A company is a whole schema, so nobody makes hundreds.
     if (!keepsPace(`register from ${address}`, 5))
