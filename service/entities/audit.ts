@@ -2,7 +2,7 @@ import type { Table } from '../../common/dictionary/table.ts'
 import { nameRecord } from '../../common/rules/nameRecord.ts'
 import type { Call, Row } from '../core/call.ts'
 import { displayOf } from '../database/schema.ts'
-import { sql } from '../database/sql.ts'
+import { fixed, Slot, sql } from '../database/sql.ts'
 
 export type Business = 'Insert' | 'Modify' | 'Delete'
 
@@ -18,14 +18,19 @@ export interface AuditEntry {
   fields?: readonly string[]
 }
 
+const writeHeaders = fixed(
+  'audit headers',
+  sql`insert into audit_header (id_no, user_id, ah_time, business, remark, module)
+    select key, ${new Slot(0)}, now(), ${new Slot(1)}, remark, ${new Slot(2)}
+    from unnest(${new Slot(3)}::text[], ${new Slot(4)}::text[]) entries (key, remark)`,
+)
+
 /** Writes one header for each entry, with the commit. What the service does by itself has no address and no header. */
 export function audit(actor: Actor, module: string, business: Business, entries: readonly AuditEntry[]): void {
   if (!actor.address || !entries.length) return
   const keys = entries.map(({ key }) => String(key))
   const remarks = entries.map(({ text, fields }) => (fields?.length ? `${text} (${fields.join(', ')})` : text))
-  actor.db.atEnd(sql`insert into audit_header (id_no, user_id, ah_time, business, remark, module)
-    select key, ${`${actor.address}:${actor.session.login}`}, now(), ${business}, remark, ${module}
-    from unnest(${keys}::text[], ${remarks}::text[]) entries (key, remark)`)
+  actor.db.atEnd(writeHeaders(`${actor.address}:${actor.session.login}`, business, module, keys, remarks))
 }
 
 /** Audits master records: those kept through an entry screen. Transactions have trails of their own. */

@@ -1,5 +1,4 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { sql } from '../../../service/database/sql.ts'
 import { modalHelper, modals } from '../../core/modals.ts'
 import { root } from '../../core/root.ts'
 import { observeScreen } from '../../core/screen.ts'
@@ -23,9 +22,8 @@ it.each([
   ['SIM', null, true, true, null],
 ])('bound to %s, carrying %s, skipped %s', async (bound, serial, isSkipped, isOffered, serialAfter) => {
   const { database, companies } = real.test.service
-  await database.transaction(companies.list('DEMO')[0]!.schema, (db) =>
-    db.run(sql`update usermst set user_device = ${bound} where user_login = 'staff'`),
-  )
+  const users = `${companies.list('DEMO')[0]!.schema}.usermst`
+  await database.script(`update ${users} set user_device = '${bound ?? ''}' where user_login = 'staff'`)
   await real.signIn('staff')
   if (serial) await store.saveSerialNumber(serial)
   if (isSkipped) await store.saveSkipMobileClockin('1:mark')
