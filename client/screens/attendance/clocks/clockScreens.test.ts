@@ -1,6 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
 import { encodeSegment } from '../../../../common/rules/clockCodes.ts'
+import { sql } from '../../../../service/database/sql.ts'
 import { notices } from '../../../core/notices.ts'
 import { root } from '../../../core/root.ts'
 import { store } from '../../../core/store.ts'
@@ -82,9 +83,12 @@ it('a station queues no clock that was refused, and never shows success for one 
 })
 
 it("a station follows the company's two settings, resends only in its hours, and stops when it is left", async () => {
-  const admin = await real.test.signIn('admin')
-  await admin.put('/api/QelSetting/28', { qelt_action_value: '1' })
-  await admin.put('/api/QelSetting/29', { qelt_action_value: '45' })
+  const { database, companies } = real.test.service
+  await database.transaction(companies.list('DEMO').find(({ name }) => name === 'Kestrova Trading')!.schema, (db) =>
+    db.run(
+      sql`update qel_setting set qelt_action_value = case qelt_no when 28 then '1' else '45' end where qelt_no in (28, 29)`,
+    ),
+  )
   await real.signIn('hr')
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const screen = new TimeAttendanceQRStationCtrl({ ...context, path: clockRoutes.station })
