@@ -1,7 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
 import { encodeSegment } from '../../../../common/rules/clockCodes.ts'
-import { sql } from '../../../../service/database/sql.ts'
 import { notices } from '../../../core/notices.ts'
 import { root } from '../../../core/root.ts'
 import { store } from '../../../core/store.ts'
@@ -84,11 +83,9 @@ it('a station queues no clock that was refused, and never shows success for one 
 
 it("a station follows the company's two settings, resends only in its hours, and stops when it is left", async () => {
   const { database, companies } = real.test.service
-  await database.transaction(companies.list('DEMO').find(({ name }) => name === 'Kestrova Trading')!.schema, (db) =>
-    db.run(
-      sql`update qel_setting set qelt_action_value = case qelt_no when 28 then '1' else '45' end where qelt_no in (28, 29)`,
-    ),
-  )
+  const { schema } = companies.list('DEMO').find(({ name }) => name === 'Kestrova Trading')!
+  await database.script(`update ${schema}.qel_setting
+    set qelt_action_value = case qelt_no when 28 then '1' else '45' end where qelt_no in (28, 29)`)
   await real.signIn('hr')
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const screen = new TimeAttendanceQRStationCtrl({ ...context, path: clockRoutes.station })
