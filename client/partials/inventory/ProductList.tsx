@@ -13,6 +13,9 @@ interface Props {
   screen: ProductListCtrl
 }
 
+/** Tiles that are laid out together, or not at all while out of view. They fill whole rows of one to four. */
+const blockSize = 12
+
 /** The catalogue's products as tiles, beneath their search. */
 export default observer(function ProductList({ screen }: Props) {
   const { shown, state } = screen
@@ -20,11 +23,13 @@ export default observer(function ProductList({ screen }: Props) {
     <div className={styles.catalogue}>
       <VisuallyHidden component="h1">{t('Products')}</VisuallyHidden>
       <Search screen={screen} />
-      <ul className={styles.tiles}>
-        {shown.map((entry) => (
-          <ProductTile key={entry.product.prdt_no} entry={entry} screen={screen} />
-        ))}
-      </ul>
+      {Array.from({ length: Math.ceil(shown.length / blockSize) }, (_, block) => (
+        <ul key={block} className={styles.tiles}>
+          {shown.slice(block * blockSize, (block + 1) * blockSize).map((entry) => (
+            <ProductTile key={entry.product.prdt_no} entry={entry} screen={screen} />
+          ))}
+        </ul>
+      ))}
       {state !== 'opening' && <End screen={screen} />}
       <button
         type="button"

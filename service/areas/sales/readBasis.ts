@@ -58,9 +58,13 @@ export async function readBasis(
   productNos: readonly number[],
 ): Promise<SaleBasis> {
   const { hd_type2, hd_customer, hd_trandate, hd_salesman = null, hd_area = null, hd_delto = null } = sent
-  const { settings, type, party, products, retired, missing } = (await db.row<Found>(
-    findBasis(doc, hd_type2, hd_customer, productNos, hd_trandate, hd_salesman, hd_area, hd_delto),
-  ))!
+  // Left to itself the database plans this anew each time, which takes three times as long as running it.
+  const [, found] = await Promise.all([
+    db.run(sql`set local plan_cache_mode = force_generic_plan`),
+    db.row<Found>(findBasis(doc, hd_type2, hd_customer, productNos, hd_trandate, hd_salesman, hd_area, hd_delto)),
+    db.run(sql`set local plan_cache_mode = auto`),
+  ])
+  const { settings, type, party, products, retired, missing } = found!
   if (!type) throw noType()
   if (!party) throw badRequest('You need to have debtor selected to proceed!', ['hd_customer'])
   if ((products?.length ?? 0) < productNos.length)
