@@ -97,7 +97,7 @@ export class Hpm200 extends ReceiptPrinter {
       const code = text.charCodeAt(index)
       const byte = (isThai && code >= 0x0e01 && code <= 0x0e7f ? code - 0x0d60 : code) & 0xff
       // What is left of a Chinese character must not become a command.
-      return code > 0xff && byte < space ? questionMark : byte
+      return code > 0x0e7f && byte < space ? questionMark : byte
     })
   }
 

@@ -2,7 +2,6 @@ import type { ActionInput } from '../../../common/actions/action.ts'
 import type { CatalogueProduct, InvPrdtGroupList } from '../../../common/actions/sales/invPrdtGroupList.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { readPageSize } from '../../../common/rules/readPageSize.ts'
-import { badRequest } from '../../core/appError.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { name, sql } from '../../database/sql.ts'
 import { allOf, isLive } from '../../entities/conditions.ts'
@@ -28,7 +27,6 @@ async function readValues({ db }: Call, entity: string) {
 }
 
 async function readPage({ db }: Call, { page, ...values }: ActionInput<typeof InvPrdtGroupList.getAllProduct>) {
-  if ((page ?? 1) < 1) throw badRequest('page: a value is missing or can not be read.', ['page'])
   const setting = await db.row<{ value: string | null }>(
     sql`select qelt_action_value as value from qel_setting where qelt_no = 25`,
   )
@@ -40,7 +38,7 @@ async function readPage({ db }: Call, { page, ...values }: ActionInput<typeof In
       "prdt_price_A", "prdt_price_B", "prdt_price_C", "prdt_price_D", "prdt_price_E", "prdt_price_F",
       coalesce((${selectStock(name('prdt_no'))}), 0) as store_balance, so_qty, po_qty
     from (select prdt_no from productmst where prdt_active = 1 and prdt_sys_delete_flag = 0 and ${allOf(chosen)}
-      order by prdt_code limit ${size} offset ${((page ?? 1) - 1) * size}) page
+      order by prdt_code limit ${size} offset ${Math.max((page ?? 1) - 1, 0) * size}) page
     join productmst using (prdt_no)
     cross join lateral (
       select coalesce(sum(dt_backorder) filter (where dt_type1 = 'AR'), 0) as so_qty,
