@@ -82,6 +82,17 @@ test('a master template is copied and rearranged, and rows are exported by the c
   expect(faults).toEqual([])
 })
 
+test("the department's user entry offers employees with their departments, and UNLOCK at the limit", async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/SetupUtilities/UserSetup/UserByDepartment/4')
+  await page.getByRole('button', { name: 'UNLOCK' }).waitFor()
+  await page.getByRole('combobox', { name: 'Employee', exact: true }).fill('Aminah')
+  await page.getByRole('option', { name: 'E001 : Aminah Rahman : Management' }).click()
+  await page.getByRole('button', { name: /^Add.*Employee/ }).click()
+  await page.getByRole('dialog').getByRole('heading', { name: 'Employee' }).waitFor()
+  expect(faults).toEqual([])
+})
+
 test('three bills are paid at once, and the history shows it', async () => {
   const { page, context, faults } = await signIn('admin')
   await open(page, '/Billing/Dashboard')
