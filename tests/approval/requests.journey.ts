@@ -85,6 +85,32 @@ test('a leave goes through two levels on phones; cancelled it returns its days, 
   expect(visits.flatMap(({ faults }) => faults)).toEqual([])
 })
 
+test('a missed clock is asked for and deleted; a change of date is approved and cancelled', async () => {
+  const visits = await Promise.all([signIn('cashier'), signIn('admin')])
+  const [{ page }, { page: supervisor }] = visits
+  await open(page, '/Approval/Transaction/TimeAttendanceRequest')
+  await box(page, 'Clock-In/Out Date').fill('2024-03-05')
+  await box(page, 'Clock-In/Out Time').fill('08:30')
+  await box(page, 'Description').fill('Forgot')
+  await press(page, 'CREATE')
+  await page.getByRole('button', { name: 'DELETE' }).waitFor()
+  expect(await box(page, 'Clock-In/Out Time').inputValue()).toBe('08:30')
+  await press(page, 'DELETE')
+  await press(page, 'Yes')
+  await page.getByRole('button', { name: 'CREATE' }).waitFor()
+
+  await open(page, '/Approval/Transaction/ChangeDate')
+  await box(page, 'Objective').fill('Swap')
+  await choose(page, 'Half day', '2nd half')
+  await press(page, 'CREATE')
+  await page.getByRole('button', { name: 'DELETE' }).waitFor()
+  await open(supervisor, new URL(page.url()).hash.slice(1))
+  await press(supervisor, 'APPROVE')
+  await press(supervisor, 'Cancel')
+  await supervisor.getByText('Record deleted.').waitFor()
+  expect(visits.flatMap(({ faults }) => faults)).toEqual([])
+})
+
 test('HR builds a chain, generates budgets and exports a report', async () => {
   const { page, faults } = await signIn('hr')
   await open(page, '/Approval/Master/ApproverManagement')

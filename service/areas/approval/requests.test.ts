@@ -86,7 +86,7 @@ describe('who may do what', () => {
       (await a.as[login].get(`/api/ApprovalRequestHeader/${no}`)).status === 200,
       (await a.as[login].post('/api/ApprovalRequestDetail/', { aprdt_aprq_no: no })).body.data.count === 1,
       (await a.as[login].post('/api/ApprovalReject/Export', { reject_aprq_no: no })).body.data.length === 1,
-      (await a.as[login].get(`/api/FileDownload?path=${encodeURIComponent(body.filePath)}`)).status === 200,
+      (await a.as[login].put('/api/FileDownload', { path: body.filePath })).status === 200,
     ]
     for (const login of ['cashier', 'accounts', 'reader'] as const) expect(await seenBy(login)).not.toContain(false)
     expect(await seenBy('sales')).not.toContain(true)
@@ -226,7 +226,7 @@ it('files a missed clock with the last approval, in the zone of the company', as
   expect(await filed()).toEqual([{ clock_type: 4, time_checkin: '2024-03-04T23:30:00.000Z' }])
 })
 
-it('rings for each approver in turn and for the requester, and lists a change of date where it has arrived', async () => {
+it('rings for each approver in turn and for the requester, and lists a request where it has arrived', async () => {
   const logins = ['cashier', 'accounts', 'hr', 'sales'] as const
   const dates = { aprq_start_date: '2044-01-10', aprq_end_date: '2044-01-12', aprq_objective: 'Swap' }
   const no = await ask({ appRgHeader: { approval_group: 2, ...dates }, appRqDetail: [] })
