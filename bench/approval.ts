@@ -1,6 +1,6 @@
 import sharp from 'sharp'
 import { openBrowser, openPage, signIn } from './browser.ts'
-import { type Figure, percentile95, timeRuns } from './measure.ts'
+import { type Figure, percentile95, runClients, timeRuns } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
 const base = '/api/ApprovalRequest'
@@ -26,12 +26,14 @@ export async function measureApprovals(service: BenchService): Promise<Figure[]>
     if (data.length !== 3000) throw new Error(`${data.length} budgets were generated.`)
   })
 
-  const { filePath } = await send('PUT', '/api/FileUpload', await drawPhoto())
+  // Each is another: copies of one would be compressed to nothing.
+  const photos: string[] = []
+  await runClients(4, 200, async () => photos.push((await send('PUT', '/api/FileUpload', await drawPhoto())).filePath))
   let waiting: { aprq_no: number }[] = []
   await service.inDatabase(async (client) => {
     await client.query(requests)
     waiting = (await client.query(waitingLeave)).rows
-    await client.query(sheets, [filePath])
+    await client.query(sheets, [photos])
     await client.query('vacuum analyze approval_request_header, approval_budget, thp_timesheet')
   })
   const listings = ['Leave', 'ChangeDate', 'TimeAttendance'].flatMap((kind) => [kind, `Approver/${kind}`])
@@ -116,8 +118,8 @@ const waitingLeave = `insert into approval_request_header (aprq_docno, approval_
 
 const sheets = `insert into thp_timesheet
     (time_empid, time_checkdate, time_checkin, time_checkout, time_picture_in, time_picture_out)
-  select emp_id, '2011-01-03', '2011-01-03T01:00Z', '2011-01-03T10:00Z', $1, $1
-  from thp_employee where ${isOurs} and emp_parentid is not null`
+  select emp_id, '2011-01-03', '2011-01-03T01:00Z', '2011-01-03T10:00Z', ($1::text[])[n], ($1::text[])[n + 100]
+  from (select emp_id, row_number() over () as n from thp_employee where ${isOurs} and emp_parentid is not null) people`
 
 /** Other subjects count on the demo's people alone. */
 const tidyUp = `update thp_employee set emp_active = 0, emp_sys_delete_flag = 1 where ${isOurs};
