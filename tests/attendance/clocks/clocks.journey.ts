@@ -64,6 +64,20 @@ async function watchCameras(page: Page): Promise<() => Promise<number>> {
   return () => opened.evaluate((tracks) => tracks.filter(({ readyState }) => readyState === 'live').length)
 }
 
+/** Notes what the page does every half hour; answers the way to let it happen now. */
+async function holdHalfHours(page: Page): Promise<() => Promise<void>> {
+  const due = await page.evaluateHandle(() => {
+    const [works, repeat] = [[] as (() => void)[], window.setInterval]
+    const noting = (work: () => void, time: number) => {
+      if (time === 1_800_000) works.push(work)
+      return repeat(work, time)
+    }
+    Object.assign(window, { setInterval: noting })
+    return works
+  })
+  return () => due.evaluate((works) => works.forEach((work) => work()))
+}
+
 test('a station takes a typed code with a snapshot, names an unknown one, and releases its cameras', async () => {
   const employee = await hire('KEY 1')
   const { page, faults } = await signIn('hr')
@@ -173,8 +187,8 @@ test('a tablet clocks by keypad and photo, queues with the photo, and registers 
   const [online, offline] = [await hire('T71'), await hire('T82')]
   const { page, faults } = await signIn('hr')
   await page.setViewportSize({ width: 1024, height: 768 })
-  await page.clock.install()
   await simulateDevice(page)
+  const passHalfAnHour = await holdHalfHours(page)
   await tellDevice(page, { picture: `data:image/jpeg;base64,${face.toString('base64')}` })
   await page.evaluate((path) => void (location.hash = path), station)
   await page.getByRole('img', { name: 'QR Code' }).waitFor()
@@ -198,7 +212,7 @@ test('a tablet clocks by keypad and photo, queues with the photo, and registers 
   await tap('2')
   await page.getByText('Successfully record time').click()
   await restore()
-  await page.clock.fastForward('30:00')
+  await passHalfAnHour()
   await expect.poll(() => clocksOf(offline)).toMatchObject([{ clock_pict: expect.any(String) }])
 
   await page.evaluate((path) => void (location.hash = path), `${screens}/FaceRegistration`)
