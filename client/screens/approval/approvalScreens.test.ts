@@ -1,9 +1,10 @@
 import { configure } from 'mobx'
 import { beforeAll, expect, it, vi } from 'vitest'
 import { notices } from '../../core/notices.ts'
-import { observeScreen } from '../../core/screen.ts'
+import { observeScreen, type ScreenContext } from '../../core/screen.ts'
 import { type Approvals, openApprovals } from '../../testing/approvalService.ts'
 import { withRealService } from '../../testing/withRealService.ts'
+import ApprovalBudgetRequestEntryCtrl from './ApprovalBudgetRequestEntryCtrl.ts'
 import ApprovalLeaveRequestEntryCtrl from './ApprovalLeaveRequestEntryCtrl.ts'
 import ApprovalTimeAttendanceCtrl from './ApprovalTimeAttendanceCtrl.ts'
 
@@ -17,10 +18,14 @@ beforeAll(async () => {
 
 const path = '/Approval/Transaction/Leave'
 
+const contextOf = (aprq_no?: number): ScreenContext =>
+  aprq_no
+    ? { path: `${path}/${aprq_no}`, params: { aprq_no: String(aprq_no) }, keys: ['aprq_no'] }
+    : { path, params: {}, keys: [] }
+
 async function openLeave(login: string, aprq_no?: number) {
   await real.signIn(login)
-  const stored = { path: `${path}/${aprq_no}`, params: { aprq_no: String(aprq_no) }, keys: ['aprq_no'] }
-  const screen = observeScreen(new ApprovalLeaveRequestEntryCtrl(aprq_no ? stored : { path, params: {}, keys: [] }))
+  const screen = observeScreen(new ApprovalLeaveRequestEntryCtrl(contextOf(aprq_no)))
   await screen.open()
   return screen
 }
@@ -84,6 +89,26 @@ it('opens a request though marking it read fails, and shows what another has dec
   expect(notices.current?.text).toBe('This request has been decided already.')
   screen.close()
   expect([(await openLeave('sales', aprq_no)).isReady, location.hash]).toEqual([false, path])
+})
+
+it('shows a budget request by its header alone, and neither makes nor approves one', async () => {
+  const sent = a.leave(await a.addBudget(1), '2053-01-05')
+  const { aprq_no, aprq_docno } = (await a.as.cashier.put('/api/ApprovalRequest/', sent)).body
+  const open = async (login: string, number?: number) => {
+    await real.signIn(login)
+    const screen = observeScreen(new ApprovalBudgetRequestEntryCtrl(contextOf(number)))
+    await screen.open()
+    return screen
+  }
+  const stored = await open('accounts', aprq_no)
+  expect(stored).toMatchObject({ isReady: true, approvalRequestHeader: { aprq_docno, aprq_sum_date_nums: 1 } })
+  const shown = stored.tabDefs.flatMap(({ colDefs }) => colDefs.map(({ id }) => id))
+  expect(shown.filter((id) => !(id in stored.approvalRequestHeader))).toEqual([])
+  await stored.approve()
+  await (await open('cashier')).create()
+  expect(notices.current?.text).toBe('You need to have at least 1 rows to proceed!')
+  expect(real.asked.filter(({ path }) => /ApprovalRequest\/|MarkRead/.test(path))).toEqual([])
+  expect([(await open('sales', aprq_no)).isReady, location.hash]).toEqual([false, path])
 })
 
 it('tells a failed board from an empty one, keeps a card whose decision failed, and turns its page', async () => {

@@ -34,6 +34,12 @@ it('offers my budgets that can be drawn on, the earliest end first, and keeps th
     { budget_no: late },
     { budget_no: open, budget_start_date: '0000-00-00', budget_end_date: '0000-00-00' },
   ])
+  const stored = (await a.as.hr.get(`/api/ApprovalBudget/${late}`)).body
+  expect((await a.as.hr.put(`/api/ApprovalBudget/${late}`, { ...stored, budget_approval_no: 2 })).status).toBe(200)
+  expect([stored, (await a.as.hr.get(`/api/ApprovalBudget/${late}`)).body]).toMatchObject([
+    { emp_display_name: 'E032 : Siti Hajar Ismail', approval_display_name: 'EL : Emergency Leave' },
+    { approval_display_name: 'ML : Medical Leave' },
+  ])
   expect((await a.as.sales.get(`/api/ApprovalRequest/GetBudget?approval_no=3&budget_no=${open}`)).status).toBe(404)
 })
 

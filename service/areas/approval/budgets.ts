@@ -40,6 +40,13 @@ export async function moveDays({ db, session }: Call, leave: RequestHeader, sign
     select budget_no, ${leave.aprq_no}, ${change}, budget_balance, now(), ${session.userNo} from moved`)
 }
 
+/** The columns that name a budget's employee and leave type, for a query on budgets. */
+export const displayNames = raw(`
+  (select emp_code || ' : ' || concat_ws(' ', emp_firstname, emp_lastname) from thp_employee
+    where emp_id = budget_emp_no) as emp_display_name,
+  (select approval_code || ' : ' || approval_name1 from approvalmst
+    where approval_no = budget_approval_no) as approval_display_name`)
+
 /** However a budget is saved, its balance is the entitlement less the days used. */
 export const budgetRule: SavingRule = {
   async prepare({ db }, values, before) {
@@ -60,5 +67,10 @@ export const budgetRule: SavingRule = {
     await db.run(sql`insert into approval_budget_log
         (budget_no, budget_log_change, budget_log_balance, budget_log_sys_add_date, budget_log_sys_add_user)
       values (${after.budget_no}, ${change.toFixed()}, ${after.budget_balance}, now(), ${session.userNo})`)
+  },
+
+  async answer({ db }, budget) {
+    const names = await db.row(sql`select ${displayNames} from approval_budget where budget_no = ${budget.budget_no}`)
+    Object.assign(budget, names)
   },
 }

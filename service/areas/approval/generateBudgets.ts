@@ -5,6 +5,7 @@ import { AppError, badRequest } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import { name, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
+import { displayNames } from './budgets.ts'
 
 type Generation = ActionInput<typeof ExtendedApprovalBudget.generateAdj>
 
@@ -57,10 +58,8 @@ export async function generateBudgets({ db, session }: Call, sent: Generation): 
         (budget_no, budget_log_change, budget_log_balance, budget_log_sys_add_date, budget_log_sys_add_user)
       select budget_no, change, budget_balance, now(), ${session.userNo} from saved where change <> 0
     )
-    select emp_code || ' : ' || concat_ws(' ', emp_firstname, emp_lastname) as emp_display_name,
-      approval_code || ' : ' || approval_name1 as approval_display_name, budget_number, budget_used, budget_balance
-    from saved join thp_employee on emp_id = budget_emp_no join approvalmst on approval_no = budget_approval_no
-    order by emp_code, approval_code`)
+    select ${displayNames}, budget_number, budget_used, budget_balance
+    from saved order by emp_display_name, approval_display_name`)
   const overdrawn = data.filter(({ budget_balance }) => budget_balance < 0)
   if (overdrawn.length) {
     const people = overdrawn.slice(0, 5).map(({ emp_display_name }) => emp_display_name)

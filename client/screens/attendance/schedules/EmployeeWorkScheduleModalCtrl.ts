@@ -15,8 +15,7 @@ import type { ScheduleCalendarEvent } from './scheduleEvent.ts'
 export default class EmployeeWorkScheduleModalCtrl extends DayModal {
   static refs = ['event']
   readonly event = root.viewParams as unknown as ScheduleCalendarEvent
-  /** Where the day stands now; every save goes under it. */
-  workDate = this.event.workDate
+  readonly workDate = this.event.workDate
   readonly #stored: PlanTimes
 
   constructor(context: ScreenContext) {
@@ -48,11 +47,9 @@ export default class EmployeeWorkScheduleModalCtrl extends DayModal {
     if (!isDate(regularShiftDate) || (isApart && !isDate(doubleShiftDate)))
       return notyHelper.notify(t('Select date'), 'error')
     const ws_day_type1 = dayTypes.work
-    await this.save(async () => {
-      await this.#update({ ws_day_type1, ws_date: regularShiftDate, ...first, ...(isApart ? emptied(second) : second) })
-      this.workDate = regularShiftDate
-      if (isApart) await this.#update({ ws_day_type1, ws_date: doubleShiftDate, ...this.timesOf(1, 0) })
-    })
+    const day = { ws_day_type1, ws_date: regularShiftDate, ...first, ...(isApart ? emptied(second) : second) }
+    const apart = isApart ? { ws_day_type1, ws_date: doubleShiftDate, ...this.timesOf(1, 0) } : undefined
+    await this.save(() => this.#update(day, apart))
   }
 
   protected override tell(failure: unknown): void {
@@ -61,8 +58,9 @@ export default class EmployeeWorkScheduleModalCtrl extends DayModal {
     else super.tell(failure)
   }
 
-  async #update(data: Row) {
-    await workSchedules.updateWorkSchedule({ empId: this.event.empId, workDate: this.workDate, data })
+  /** Both records travel together: the first takes the double shift away, which a refused second would lose. */
+  async #update(data: Row, second?: Row) {
+    await workSchedules.updateWorkSchedule({ empId: this.event.empId, workDate: this.workDate, data, second })
   }
 }
 

@@ -128,6 +128,26 @@ describe('a month calendar', () => {
       { start_time: '08:05:00', end_time: '11:00:00', start_time2: null },
     ])
   })
+
+  it('keeps the whole day when its double shift is sent to a taken date, and moves that with its rest', async () => {
+    const { deptId, ids } = await addTeam(admin, [{}])
+    const double = { ws_normal_start2: '14:00:00', ws_normal_end2: '20:00:00', ws_rest_start2: '17:00:00' }
+    await plan(ids[0], monday, { ...double, ws_rest_end2: '17:30' })
+    await plan(ids[0], tuesday)
+    const calendar = await openOn(deptId)
+    calendar.editSchedule(calendar.events.get(monday)![0]!)
+    const modal = await open(EmployeeWorkScheduleModalCtrl, '', calendar)
+    Object.assign(modal.values, { ws_normal_end1: '11:00', doubleShiftDate: tuesday })
+    await modal.updateEmployeeWorkSchedule()
+    expect(told()).toBe('Employee already have Work Schedule on this day')
+    expect(await planOf(ids[0], monday)).toMatchObject({ ...double, ws_normal_end1: '12:00:00' })
+    modal.values.doubleShiftDate = wednesday
+    await modal.updateEmployeeWorkSchedule()
+    expect([await planOf(ids[0], monday), await planOf(ids[0], wednesday)]).toMatchObject([
+      { ws_normal_end1: '11:00:00', ws_normal_start2: null, ws_rest_start2: null },
+      { ws_normal_start1: '14:00:00', ws_rest_start: '17:00:00', ws_rest_end: '17:30:00' },
+    ])
+  })
 })
 
 it('generates in hundreds, without the unticked, and tells when there was nothing to do', async () => {

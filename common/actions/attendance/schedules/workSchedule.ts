@@ -45,12 +45,15 @@ export const ExtendedWorkSchedule = {
     isOpen: true,
     reply: type<Plan>(),
   }),
-  /** With another `ws_date`, `data` that holds the double shift's fields moves the day; without them it makes one. */
+  /**
+   * With another `ws_date`, `data` that holds the double shift's fields moves the day; without them it makes one.
+   * `second` is the double shift on a date of its own: both records are stored, or neither.
+   */
   updateWorkSchedule: action({
     method: 'PUT',
     path: '/api/WorkScheduleUpdate/:empId/:workDate',
     right: { routes: monthCalendars, write: true },
-    input: { empId: 'integer', workDate: 'date', data: 'record' },
+    input: { empId: 'integer', workDate: 'date', data: 'record', second: 'record?' },
     reply: type<Plan>(),
   }),
   searchByRole: action({

@@ -5,7 +5,7 @@ import {
 import { firstOfMonth } from '../../../../common/rules/businessDays.ts'
 import { dayTypes, type Plan, shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
 import { notFound } from '../../../core/appError.ts'
-import type { Call } from '../../../core/call.ts'
+import type { Call, Row } from '../../../core/call.ts'
 import { join, name, sql } from '../../../database/sql.ts'
 import { readMonth } from './periods.ts'
 import { demandReach, isPlanInReach } from './reach.ts'
@@ -48,25 +48,35 @@ export const monthHandlers: ScheduleHandlers<
     return readDay(call, record)
   },
 
-  async updateWorkSchedule(call, { empId, workDate, data }) {
+  async updateWorkSchedule(call, { empId, workDate, data, second }) {
     const opened = { ws_employee: empId, ws_date: workDate }
-    const [sent] = (await readSent(call, [{ ws_date: workDate, ...data, ws_employee: empId }])) as [Plan]
     await demandReach(call, [empId])
     const stored = (await holdDays(call, [opened])).get(keyOf(opened))
-    const isWholeDay = timeFieldsOf(shiftFields[1]).some((field) => field in sent)
-    if (stored && sent.ws_date === workDate) await writePlans(call, [sent], changePlan)
-    // A second shift on a date of its own, which may be the one that its day has just moved away from.
-    else if (!isWholeDay && 'ws_date' in data)
-      await writePlans(call, [{ ws_day_type1: dayTypes.work, ...sent }], refuse)
-    else if (!stored) throw notFound()
-    else {
-      // Leave belongs to its date and doesn't move along.
-      const ws_day_type1 = stored.ws_day_type1 === dayTypes.leave ? dayTypes.work : stored.ws_day_type1
-      await writePlans(call, [changePlan({ ...stored, ws_day_type1 }, sent)], refuse)
-      await removePlans(call, [opened])
-    }
-    return readDay(call, sent)
+    const day = await updateDay(call, opened, data)
+    // The form shows no rests, so the shift takes its own along.
+    const rest = { ws_rest_start: stored?.ws_rest_start2, ws_rest_end: stored?.ws_rest_end2 }
+    if (second) await updateDay(call, opened, { ...rest, ...second })
+    return readDay(call, day)
   },
+}
+
+/** Stores one record that was sent for an opened day, and answers the day on which it now stands. */
+async function updateDay(call: Call, opened: Day, record: Row): Promise<Day> {
+  const [sent] = (await readSent(call, [{ ...opened, ...record, ws_employee: opened.ws_employee }])) as [Plan]
+  const stored = (await holdDays(call, [opened])).get(keyOf(opened))
+  const isWholeDay = timeFieldsOf(shiftFields[1]).some((field) => field in sent)
+  if (stored && sent.ws_date === opened.ws_date) await writePlans(call, [sent], changePlan)
+  // A second shift on a date of its own, which may be the one that its day has just moved away from.
+  else if (!isWholeDay && 'ws_date' in record)
+    await writePlans(call, [{ ws_day_type1: dayTypes.work, ...sent }], refuse)
+  else if (!stored) throw notFound()
+  else {
+    // Leave belongs to its date and doesn't move along.
+    const ws_day_type1 = stored.ws_day_type1 === dayTypes.leave ? dayTypes.work : stored.ws_day_type1
+    await writePlans(call, [changePlan({ ...stored, ws_day_type1 }, sent)], refuse)
+    await removePlans(call, [opened])
+  }
+  return sent
 }
 
 const readDay = async (call: Call, { ws_employee, ws_date }: Day) =>
