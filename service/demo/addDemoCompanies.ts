@@ -9,6 +9,7 @@ import { storeRecords } from '../entities/storeRecords.ts'
 import { todayIn } from '../../common/rules/businessDays.ts'
 import { addAdministration } from './admin/addAdministration.ts'
 import { addMessages } from './notifications/addMessages.ts'
+import { addSessions } from './pos/addSessions.ts'
 import { addWaiting } from './sales/addWaiting.ts'
 import { addDocuments } from './sales/documents.ts'
 import { type Profile, profiles } from './profiles.ts'
@@ -64,6 +65,7 @@ async function fill(service: Service, company: Company, profile: Profile, passwo
     await addClocks(call, today, share)
     await addSignOffs(call, today)
     await addDocuments(call, profile.business, today, share)
+    await addSessions(call)
     await addBooks(call.db, today)
     await addWaiting(call, today)
     await addMessages(call, today)
@@ -80,7 +82,7 @@ async function addRecords(call: Call, profile: Profile, password: string) {
   }
   await storeRecords(call, [
     productRecords(),
-    partyRecords(today),
+    partyRecords(today, profile.tillTax),
     organisationRecords,
     workTimeRecords(today),
     { Employee: employees(today) },

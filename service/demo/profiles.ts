@@ -13,6 +13,8 @@ export interface Profile {
   settings: Readonly<Record<string, string>>
   /** Its stores and tills, and what else it alone has. */
   records: readonly Records[]
+  /** Code of the cash customer's tax group; none when absent. */
+  tillTax?: string
   business: Business
 }
 
@@ -108,9 +110,11 @@ export const profiles: readonly Profile[] = [
           [1, 'SRJ', '1', 'Front Counter', 'NOT_MOBILE'],
           [2, 'SRJ', '2', 'Express Counter', 'SRJ-TABLET-2'],
           [3, 'PNG', '3', 'Front Counter', 'PNG-TABLET-1'],
+          [4, 'MLK', '4', 'Front Counter', 'MLK-TABLET-1'],
         ]),
       },
     ],
+    tillTax: 'SI8',
     business: {
       orders: 0.5,
       tillBills: 3.5,

@@ -219,11 +219,12 @@ export const InventSalesOrder = {
     input: { prdt_no: 'text', index: 'integer?' },
     reply: type<PricedProduct>(),
   }),
+  /** Active products only. With `scanned` the text is a barcode or a code, though it may look like a number. */
   getPOSProduct: action({
     method: 'GET',
     path: '/api/POSProduct/WithTaxGroup/:prdt_no/:dbtr_no',
     right: entries,
-    input: { prdt_no: 'text', dbtr_no: 'integer' },
+    input: { prdt_no: 'text', dbtr_no: 'integer', scanned: 'flag?' },
     reply: type<PricedProduct>(),
   }),
   getProductByBarcode: action({

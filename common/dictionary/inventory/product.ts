@@ -51,8 +51,10 @@ export const product: Table = {
   unique: [['prdt_code'], ['prdt_barcode']],
   // The catalogue pages by code through the products of one group, category and so on.
   indexes: ['prdt_group', 'prdt_category', 'prdt_brand', 'prdt_model', 'prdt_color'].map((value) => [value, 'prdt_code']),
+  // The till's tiles.
+  partialIndexes: [[], ['prdt_category']].map((within) => ({ on: [...within, 'prdt_sorting', 'prdt_code'], where: { prdt_active: 1 } })),
   guarded: true,
-  pickers: ['/Inventory/Transaction/ClaimMemo'],
+  pickers: ['/MobilePOS/MobilePosEntry', '/Inventory/Transaction/ClaimMemo'],
   modules: ['/Inventory/Master'],
   readers: ['/Reports/Product/Catalog', '/Reports/Product/StockBalance', '/Reports/Product/StockBalance/Store'],
 }

@@ -25,6 +25,8 @@ export interface Bill {
     hd_terms: number | null
     hd_salesman: number | null
     hd_store: number | null
+    hd_gross: number
+    hd_discount: number
     hd_amount: number
     hd_vat_amt: number
     hd_xtax: number
@@ -105,9 +107,12 @@ function billPosting(chart: Chart, { header, lines }: Bill): Posting {
 function splitTax({ ofTaxGroup }: Chart, { header, lines }: Bill, usual: number): Map<number, Big> {
   const shares = new Map([[usual, zero]])
   const add = (account: number, amount: Big) => shares.set(account, amount.plus(shares.get(account) ?? 0))
+  // At the till a bill's discount lowers every tax alike.
+  const isLowered = header.hd_bilctrl_type === 'P' && header.hd_discount
+  const kept = isLowered ? exact(header.hd_gross).minus(header.hd_discount).div(header.hd_gross) : 1
   for (const { dt_amount, dt_vat_no, dt_pvat_percent, dt_pvat_type } of header.hd_vat_amt ? lines : []) {
     const tax = taxOfAmount({ amount: exact(dt_amount), vat_rate: dt_pvat_percent, vat_type: dt_pvat_type })
-    add(ofTaxGroup[dt_vat_no ?? 0] ?? usual, tax)
+    add(ofTaxGroup[dt_vat_no ?? 0] ?? usual, tax.times(kept))
   }
   const [largest] = [...shares].reduce((one, other) => (other[1].abs().gt(one[1].abs()) ? other : one))
   for (const [account, share] of shares) shares.set(account, toCents(share))

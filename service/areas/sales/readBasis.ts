@@ -90,7 +90,7 @@ const selectSettings = sql`select glob_grp_id, glob_no, glob_parent, glob_var_va
 export const readType = (db: Db, doc: string, name: string): Promise<TypeRow | undefined> =>
   db.row<TypeRow>(selectType(doc, name))
 
-const selectType = (doc: unknown, name: unknown): Sql => sql`
+export const selectType = (doc: unknown, name: unknown): Sql => sql`
   select bilctrl_doc, bilctrl_type, bilctrl_name, bilctrl_source, bilctrl_userdefine1, bilctrl_entry_sort_by_field, bilctrl_unique_your_refno, idocstat_id, idocstat_code,
     coalesce(bilctrl_store, (select min(st_no) from storemst where st_flag = 1 and st_sys_delete_flag = 0)) as bilctrl_store,
     (select idocstat_id from invdoc_status where idocstat_type1 = bilctrl_doc and idocstat_type2 = bilctrl_name and idocstat_code = 'New') as waiting_id

@@ -43,11 +43,20 @@ export const selectStock = (product: unknown): Sql => sql`
     select summst_prdt_stock from summary_prdt_movement_by_store
     where summst_prdt_no = ${product} and summst_store_no = st_no order by summst_date desc limit 1) last`
 
-/** The number behind a scanned or typed text: the product's own, else its barcode or code. */
-export async function findProduct(db: Db, text: string): Promise<number | undefined> {
+/**
+ * The number behind a scanned or typed text: the product's own, else its barcode or code. What `isScanned` is never
+ * taken for a number.
+ */
+export async function findProduct(
+  db: Db,
+  text: string,
+  { isScanned = false, mustBeActive = false } = {},
+): Promise<number | undefined> {
+  const number = !isScanned && /^[1-9]\d{0,8}$/.test(text) ? Number(text) : 0
   const found = await db.row<{ prdt_no: number }>(sql`
-    select prdt_no from productmst where prdt_sys_delete_flag = 0 and (prdt_no::text = ${text} or lower(prdt_barcode) = lower(${text}) or lower(prdt_code) = lower(${text}))
-    order by prdt_no::text = ${text} desc, lower(coalesce(prdt_barcode, '')) = lower(${text}) desc limit 1`)
+    select prdt_no from productmst where prdt_sys_delete_flag = 0 and (prdt_active = 1 or not ${mustBeActive})
+      and (prdt_no = ${number} or lower(prdt_barcode) = lower(${text}) or lower(prdt_code) = lower(${text}))
+    order by prdt_no = ${number} desc, lower(coalesce(prdt_barcode, '')) = lower(${text}) desc limit 1`)
   return found?.prdt_no
 }
 

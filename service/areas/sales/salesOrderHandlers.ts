@@ -36,7 +36,8 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
 
   getProduct: (call, { prdt_no, dbtr_no, index }) => getProduct(call, prdt_no, dbtr_no, index),
   getProductWithoutDebtor: (call, { prdt_no, index }) => getProduct(call, prdt_no, null, index),
-  getPOSProduct: (call, { prdt_no, dbtr_no }) => getProduct(call, prdt_no, dbtr_no),
+  getPOSProduct: (call, { prdt_no, dbtr_no, scanned }) =>
+    getProduct(call, prdt_no, dbtr_no, undefined, { isScanned: scanned === 1, mustBeActive: true }),
   getProductByBarcode: (call, { prdt_barcode }) => getProduct(call, prdt_barcode, null),
   async getDebtor({ db }, { dbtr_no }) {
     const debtor = await readDebtor(db, dbtr_no)
@@ -107,8 +108,9 @@ async function getProduct(
   text: string,
   debtorNo: number | null,
   index?: number | null,
+  how?: Parameters<typeof findProduct>[2],
 ): Promise<PricedProduct> {
-  const number = await findProduct(call.db, text)
+  const number = await findProduct(call.db, text, how)
   if (!number) throw notFound()
   const [product] = await readProducts(call.db, [number], debtorNo, today(call))
   return { ...product!, current_index: index }

@@ -174,12 +174,12 @@ const agreedPrices = (today: string) =>
   ]).map((row) => ({ ...row, pre_start_date: addDays(today, -60), pre_end_date: addDays(today, 120) }))
 
 /** Customers and suppliers with what their records choose from. Products must be stored already. */
-export const partyRecords = (today: string): Records => ({
+export const partyRecords = (today: string, tillTax?: string): Records => ({
   Area: areas,
   PostCode: postCodes,
   Source: sources,
   SalesMan: salesmen,
-  Debtor: [cashCustomer, ...complete('dbtr_', debtors, '300-000', today)],
+  Debtor: [{ ...cashCustomer, dbtr_vat_group: tillTax ?? null }, ...complete('dbtr_', debtors, '300-000', today)],
   Creditor: complete('crdt_', creditors, '400-000', today),
   DeliveryAddress: deliveryAddresses,
   CustPreplanmst: agreedPrices(today),

@@ -35,7 +35,8 @@ describe.each(['Kestrova Trading', 'Kestrova Retail'])('the past of %s', (compan
     for (const kind of kinds) {
       const documents = await rows<Head>(sql`
         select hd_type2, hd_percent, json_build_array(hd_gross, hd_discount, hd_vat_amt, hd_tax, hd_round, hd_amount) as figures, json_agg(dt.* order by dt_transeqno) as lines
-        from ${kind} dt on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2 group by hd_doc, hd_transno, hd_type1, hd_type2`)
+        from ${kind} dt on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
+        where hd_type2 <> 'POS' group by hd_doc, hd_transno, hd_type1, hd_type2`)
       expect(documents.length).toBeGreaterThan(20)
       for (const { hd_type2, hd_percent, figures, lines } of documents) {
         const taxed = lines.map((line) => ({

@@ -3,6 +3,7 @@ import { sql } from '../../database/sql.ts'
 import { postBills } from '../../areas/ledger/postBills.ts'
 import { insertPast, numberDocuments } from '../../areas/sales/storeDocuments.ts'
 import { addDays } from '../../../common/rules/businessDays.ts'
+import { fillTillBasket, writeTillBill } from '../pos/writeTillBill.ts'
 import { openingDay } from './storeOpeningStock.ts'
 import { Chance } from './chance.ts'
 import { type Trade, readTrade } from './readTrade.ts'
@@ -66,17 +67,9 @@ export async function addDocuments(call: Call, business: Business, today: string
     }
     for (let bill = count(business.tillBills); bill > 0; bill--) {
       const store = chance.pick(trade.stores, 0.7)
-      const rows = fillBasket(trade, chance, trade.cashCustomer, stock.offeredBy(store), false)
+      const rows = fillTillBasket(trade, chance, stock.offeredBy(store))
       stock.take(store, rows)
-      written.push(
-        writeDocument(
-          trade,
-          'till',
-          { customer: trade.cashCustomer, store, salesman: null, source: null, rows, billDiscount: 0 },
-          day,
-          at(),
-        ),
-      )
+      written.push(writeTillBill(trade, chance, store, rows, day, at()))
     }
     for (const { store, supplier, rows } of stock.takeOrders()) {
       const customer = trade.suppliers[supplier]!
@@ -118,8 +111,8 @@ export async function addDocuments(call: Call, business: Business, today: string
 }
 
 function insertAll({ db }: Call, written: readonly PastDocument[]) {
-  const kinds = [...new Set(written.map(({ kind }) => kind))]
-  const lots = kinds.map((kind) => written.filter((document) => document.kind === kind))
+  const types = [...new Set(written.map(({ header }) => header.hd_type2))]
+  const lots = types.map((type) => written.filter(({ header }) => header.hd_type2 === type))
   const bills = written.filter(({ header }) => header.hd_doc.endsWith('BIL'))
   return Promise.all([...lots.map((lot) => insertPast(db, lot[0]!.kind, lot)), postBills(db, bills)])
 }
@@ -135,7 +128,7 @@ function makeDeal(trade: Trade, stock: StockBook, chance: Chance): Deal {
     store,
     salesman: chance.happens(0.9) ? customer.dbtr_salesman_no : chance.pick(trade.salesmen),
     source: chance.happens(0.8) ? customer.dbtr_source : chance.pick(trade.sources),
-    rows: fillBasket(trade, chance, customer, stock.offeredBy(store), true),
+    rows: fillBasket(trade, chance, customer, stock.offeredBy(store)),
     billDiscount: trade.settings.hasBillDiscount && chance.happens(0.1) ? chance.pick([2, 3, 5]) : 0,
   }
 }

@@ -20,12 +20,8 @@ export interface Trade {
   salesmen: number[]
   sources: number[]
   products: PricedProduct[]
-  /**
-   * The same products by number: as they are sold, as the till sells them, without taxes, and with the taxes of
-   * purchases.
-   */
+  /** The same products by number: as they are sold, and with the taxes of purchases. */
   sold: Basis['products']
-  untaxed: Basis['products']
   bought: Basis['products']
 }
 
@@ -62,7 +58,6 @@ export async function readTrade({ db }: Call, day: string): Promise<Trade> {
     sources: await numbers(sql`select srce_no as no from sourcemst order by srce_no`),
     products,
     sold: mapOf(() => ({})),
-    untaxed: mapOf(() => ({ TaxGroup: null, InventoryGroup: null })),
     bought: mapOf(({ prdt_no }) => ({ TaxGroup: taxOn.get(prdt_no) ?? null })),
   }
 }

@@ -35,7 +35,7 @@ export class StockBook {
   }
 
   /** Takes goods out, and orders more where they would not reach. */
-  take(store: number, lines: readonly SentLine[]): void {
+  take(store: number, lines: readonly Pick<SentLine, 'dt_prdcode' | 'dt_qty'>[]): void {
     for (const { dt_prdcode, dt_qty } of lines) {
       const key = `${store} ${dt_prdcode}`
       const left = (this.#stock.get(key) ?? 0) - dt_qty

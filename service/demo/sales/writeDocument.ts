@@ -31,7 +31,7 @@ export interface Deal {
   billDiscount: number
 }
 
-const kinds = { order: salesOrder, invoice: salesBill, till: salesBill, purchaseOrder, purchase: purchaseBill }
+const kinds = { order: salesOrder, invoice: salesBill, purchaseOrder, purchase: purchaseBill }
 
 /**
  * Makes a document of a deal just as the service makes one that a screen sends. `at` is the point in time at which
@@ -39,7 +39,7 @@ const kinds = { order: salesOrder, invoice: salesBill, till: salesBill, purchase
  */
 export function writeDocument(
   trade: Trade,
-  type: keyof Trade['types'],
+  type: keyof typeof kinds,
   deal: Deal,
   day: string,
   at: string,
@@ -47,7 +47,7 @@ export function writeDocument(
 ): PastDocument {
   const typeRow = trade.types[type]
   const isSale = type === 'order' || type === 'invoice'
-  const products = isSale ? trade.sold : type === 'till' ? trade.untaxed : trade.bought
+  const products = isSale ? trade.sold : trade.bought
   const settings = isSale ? trade.settings : { ...trade.settings, billTax: null }
   const typed = {
     hd_type2: typeRow.bilctrl_name,
@@ -67,7 +67,6 @@ export function writeDocument(
   )
   Object.assign(header, {
     hd_store: deal.store,
-    hd_acc_no: type === 'till' ? trade.takingsAccount : header.hd_acc_no,
     hd_source: deal.source ?? header.hd_source,
     hd_match_id: null,
     hd_sys_add_date: at,
@@ -88,27 +87,19 @@ const addressOf = (customer: Customer) => ({
   hd_area: customer.dbtr_area_no,
 })
 
-/** A few products that the store sells, by the carton for shops and by the piece over the counter. */
-export function fillBasket(
-  trade: Trade,
-  chance: Chance,
-  customer: Customer,
-  offered: readonly number[],
-  isWholesale: boolean,
-): SentLine[] {
+/** A few products that the store sells, some of them by the carton. */
+export function fillBasket(trade: Trade, chance: Chance, customer: Customer, offered: readonly number[]): SentLine[] {
   const terms = { dbtr_price_category: customer.dbtr_price_category, settings: trade.settings }
-  const chosen = new Set(
-    Array.from({ length: isWholesale ? chance.between(2, 6) : chance.between(1, 4) }, () => chance.pick(offered, 0.6)),
-  )
+  const chosen = new Set(Array.from({ length: chance.between(2, 6) }, () => chance.pick(offered, 0.6)))
   const lines = [...chosen].map((place): DocumentLine => {
     const line = makeLine(trade.products[place]!, 1, terms)
     const carton = line.units.find(({ repk_qty }) => repk_qty > 1)
     const inUnit = carton && chance.happens(0.45) ? chooseUnit(line, carton) : line
     const bought = changeLine(inUnit, {
-      qty: isWholesale && inUnit === line ? chance.between(4, 24) : chance.between(1, 3),
+      qty: inUnit === line ? chance.between(4, 24) : chance.between(1, 3),
     })
-    if (isWholesale && chance.happens(0.08)) return discountLine(bought, { percent: chance.pick([5, 10]) })
-    return isWholesale && chance.happens(0.015) ? changeLine(bought, { foc: true }) : bought
+    if (chance.happens(0.08)) return discountLine(bought, { percent: chance.pick([5, 10]) })
+    return chance.happens(0.015) ? changeLine(bought, { foc: true }) : bought
   })
   return writeLines(lines, trade.settings)
 }

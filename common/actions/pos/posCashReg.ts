@@ -1,0 +1,158 @@
+import { action, type } from '../action.ts'
+import type { DataReply } from '../replies.ts'
+import { selectRequest } from '../selectRequest.ts'
+import { posRoutes } from './posRoutes.ts'
+
+export interface Counter {
+  cr_id: number
+  cr_no: number
+  cr_store: number
+  /** The number as a text. */
+  cr_code: string
+  cr_desc: string
+  /** The device that sells as this counter. */
+  cr_userdefine1: string
+}
+
+/** An open session of a counter. */
+export interface CounterSession {
+  tcr_no: number
+  tcr_id: number
+  tcr_pos_store_no: number
+  tcr_open_amt: number
+  tcr_opentime: string
+  PosCashRegmst: { cr_code: string; cr_desc: string; Store: { st_code: string; st_name1: string } }
+  /** Who opened it. */
+  User: { user_login_name: string }
+  /** The company's, in which the till tells its days and times. */
+  timeZone: string
+}
+
+/** What a receipt says of its store. */
+export type StoreAddress = Record<`st_address${1 | 2 | 3 | 4}` | 'st_tel' | 'st_fax', string | null>
+
+/** What it says of the company. */
+export interface CompanyName {
+  comp_name: string
+  comp_regno: string | null
+}
+
+/** The figures of a session. Sums are null where there was nothing to add up. */
+export type PosClosingData = [
+  [
+    {
+      tcr_open_amt: number
+      tcr_opentime: string
+      user_login_name: string
+      tcr_close_amt: number | null
+      tcr_close_userno: number | null
+      tcr_closetime: string | null
+      timeZone: string
+    },
+  ],
+  [{ cash_total_sales: number | null; cash_trn_count: number }],
+  [{ ccard_total_sales: number | null; ccard_trn_count: number }],
+  [{ total_trn_count: number }],
+  [StoreAddress & { cr_code: string; cr_store: number; st_code: string; st_name1: string }],
+  [CompanyName & Record<'comp_tel' | 'comp_fax' | 'comp_gst_no', string | null>],
+  [{ total_item_discount: number }],
+  [{ total_bill_discount: number | null }],
+]
+
+interface Closing {
+  no_receipt: number
+  /** When it closed, on the company's clocks. */
+  receipt_time: string
+  store: string
+  cashreg: string
+  cashier: string
+}
+
+const { start, registration, opening, entry, mapping, bills, closings, closing } = posRoutes
+const selling = { routes: [start, registration, opening, entry] }
+const mapped = { store_no: 'integer', debtor_no: 'integer', account_no: 'integer' } as const
+const savedOn = (route: string) =>
+  ({ method: 'PUT', right: { routes: [route], write: true }, list: true, reply: type<object[]>() }) as const
+
+/** Counters, their sessions, and where the bills of each store go. */
+export const PosCashReg = {
+  /** The counter of a device; 404 when it has none. */
+  getUUID: action({
+    method: 'GET',
+    path: '/api/PosCashRegister/getDevideUUID/:cr_userdefine1',
+    right: selling,
+    input: { cr_userdefine1: 'text' },
+    reply: type<DataReply<Counter>>(),
+  }),
+  /** The highest counter number; 0 before the first. */
+  getLastId: action({
+    method: 'GET',
+    path: '/api/PosCashRegister/getLastId',
+    right: selling,
+    reply: type<DataReply<{ cr_no: number }>>(),
+  }),
+  create: action({
+    ...savedOn(registration),
+    path: '/api/PosCashRegister/RegisterNew',
+    input: { store_no: 'integer', cr_no: 'integer', counter_name: 'text', device_id: 'text' },
+  }),
+  /** The session is that of the counter's own store, whichever is named. */
+  openCounter: action({
+    ...savedOn(opening),
+    path: '/api/PosCashRegister/OpenCounter',
+    input: { tcr_pos_store_no: 'integer?', tcr_id: 'integer', tcr_open_amt: 'number' },
+  }),
+  /** 404 while the counter is closed. */
+  checkCounterOpen: action({
+    method: 'GET',
+    path: '/api/PosCashRegister/checkCounterOpen:tcr_id',
+    right: selling,
+    input: { tcr_id: 'integer' },
+    reply: type<DataReply<CounterSession>>(),
+  }),
+  closeCounter: action({
+    ...savedOn(entry),
+    path: '/api/PosCashRegister/CloseCounter',
+    input: { tcr_no: 'integer', tcr_id: 'integer', tcr_close_amt: 'number' },
+  }),
+  getClosingData: action({
+    method: 'GET',
+    path: '/api/PosCashRegister/getClosingData:tcr_no',
+    right: { routes: [entry, closings, closing] },
+    input: { tcr_no: 'integer' },
+    reply: type<{ data: PosClosingData }>(),
+  }),
+  getCounter: action({
+    method: 'GET',
+    path: '/api/PosCashRegister/getCounter',
+    right: { routes: [bills, closings] },
+    input: { ...selectRequest, cr_code: 'text?' },
+    reply: type<DataReply<Pick<Counter, 'cr_id' | 'cr_no' | 'cr_code'>>>(),
+  }),
+  /** Sessions by the day on which they closed, the newest first. `Counter` is a counter's number. */
+  getReportListingData: action({
+    method: 'GET',
+    path: '/api/PosCashRegister/getReportListingData',
+    right: { routes: [closings] },
+    input: { DateFrom: 'date?', DateTo: 'date?', Store: 'integer?', Counter: 'integer?' },
+    reply: type<DataReply<Closing>>(),
+  }),
+  storeMapDebtorCreate: action({
+    ...savedOn(mapping),
+    path: '/api/PosCashRegister/storeMapDebtorCreate',
+    input: mapped,
+  }),
+  storeMapDebtorUpdate: action({
+    ...savedOn(mapping),
+    path: '/api/PosCashRegister/storeMapDebtorUpdate',
+    input: { ...mapped, mv_no: 'integer' },
+  }),
+  /** The active bank and cash accounts. */
+  getBankAccCode: action({
+    method: 'GET',
+    path: '/api/PosCashReg/BankAccCode',
+    right: { routes: [mapping] },
+    input: { ...selectRequest, acct_name1: 'text?' },
+    reply: type<DataReply<{ acct_no: number; acct_code: string; acct_name1: string }>>(),
+  }),
+}

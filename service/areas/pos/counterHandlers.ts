@@ -1,0 +1,100 @@
+import type { Counter, CounterSession, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { checkFigure } from '../../../common/rules/checkFigure.ts'
+import { AppError, badRequest, notFound } from '../../core/appError.ts'
+import type { Handlers } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { getOptions } from '../../entities/getOptions.ts'
+import { insert } from '../../entities/save.ts'
+import { lockBooks } from '../ledger/lockBooks.ts'
+import { counterClosed, listClosings, readClosing } from './closings.ts'
+import { isMoneyAccount, saveMapping, tillMappings } from './storeMappings.ts'
+
+const counters = sql`(select * from pos_cash_regmst where cr_sys_delete_flag = 0) counter`
+const noCounter = () => notFound('Cash Register Not Register Yet.')
+
+export const counterHandlers: Handlers<typeof PosCashReg> = {
+  async getUUID({ db }, { cr_userdefine1 }) {
+    const data = await db.rows<Counter>(sql`select cr_id, cr_no, cr_store, cr_code, cr_desc, cr_userdefine1
+      from ${counters} where cr_userdefine1 = ${cr_userdefine1}`)
+    if (!data.length) throw noCounter()
+    return { data }
+  },
+  getLastId: async ({ db }) => ({
+    data: await db.rows(sql`select coalesce(max(cr_no), 0) as cr_no from pos_cash_regmst`),
+  }),
+  async create(call, { store_no, cr_no, counter_name, device_id }) {
+    const { db } = call
+    const [name, device] = [counter_name.trim(), device_id.trim()]
+    if (!name) throw badRequest('You need to enter Counter Name to proceed!', ['counter_name'])
+    if (!device || cr_no < 1) throw badRequest('A value is too large or can not be read.', ['device_id', 'cr_no'])
+    await db.run(sql`lock table pos_cash_regmst in exclusive mode`)
+    if (!(await db.row(sql`select from ${tillMappings} where mv_source_key1 = ${store_no}`)))
+      throw badRequest('Please check debtor mapping!', ['store_no'])
+    if (await db.row(sql`select from ${counters} where cr_userdefine1 = ${device}`))
+      throw new AppError(409, 'duplicate', 'This device has a counter already.')
+    if (await db.row(sql`select from ${counters} where cr_no = ${cr_no}`))
+      throw new AppError(409, 'duplicate', 'Another counter has just taken this number. Please try again.')
+    const values = { cr_store: store_no, cr_no, cr_code: String(cr_no), cr_desc: name, cr_userdefine1: device }
+    return [await insert(call, tableOf('PosCashRegmst')!, values)]
+  },
+  getCounter: (call, request) =>
+    getOptions(call, tableOf('PosCashRegmst')!, {
+      ...request,
+      // The lists choose a counter by its number, which is not its key.
+      pk: undefined,
+      attributes: ['cr_id', 'cr_no', 'cr_code', 'cr_desc'],
+    }) as Promise<never>,
+
+  async openCounter({ db, session }, { tcr_id, tcr_open_amt }) {
+    checkCash(tcr_open_amt, 'tcr_open_amt')
+    const counter = await db.row<Counter>(sql`select cr_store from ${counters} where cr_id = ${tcr_id} for update`)
+    if (!counter) throw noCounter()
+    const opened = await db.rows(sql`
+      insert into pos_cash_reg_start_close (tcr_id, tcr_pos_store_no, tcr_open_amt, tcr_opentime, tcr_open_userno)
+      select ${tcr_id}, ${counter.cr_store}, ${tcr_open_amt}, now(), ${session.userNo}
+      where not exists (select from pos_cash_reg_start_close where tcr_id = ${tcr_id} and tcr_closetime is null)
+      returning *`)
+    if (!opened.length) throw new AppError(409, 'duplicate', 'This counter is open already.')
+    return opened
+  },
+  async checkCounterOpen({ db, session }, { tcr_id }) {
+    const data = await db.rows<CounterSession>(sql`
+      select tcr_no, tcr_id, tcr_pos_store_no, tcr_open_amt, tcr_opentime, ${session.company.timeZone}::text as "timeZone",
+        json_build_object('cr_code', cr_code, 'cr_desc', cr_desc,
+          'Store', json_build_object('st_code', st_code, 'st_name1', st_name1)) as "PosCashRegmst",
+        json_build_object('user_login_name', user_login_name) as "User"
+      from pos_cash_reg_start_close join pos_cash_regmst on cr_id = tcr_id join storemst on st_no = tcr_pos_store_no
+      join usermst on user_no = tcr_open_userno where tcr_id = ${tcr_id} and tcr_closetime is null`)
+    if (!data.length) throw notFound('This counter is closed.')
+    return { data }
+  },
+  async closeCounter({ db, session }, { tcr_no, tcr_id, tcr_close_amt }) {
+    checkCash(tcr_close_amt, 'tcr_close_amt')
+    // Bills are stored under the same lock: each is in before this, or finds the session closed.
+    await lockBooks(db)
+    const isThis = sql`tcr_no = ${tcr_no} and tcr_id = ${tcr_id}`
+    const closed = await db.rows(sql`update pos_cash_reg_start_close
+      set tcr_close_amt = ${tcr_close_amt}, tcr_closetime = clock_timestamp(), tcr_close_userno = ${session.userNo}
+      where ${isThis} and tcr_closetime is null returning *`)
+    if (closed.length) return closed
+    throw (await db.row(sql`select from pos_cash_reg_start_close where ${isThis}`)) ? counterClosed() : notFound()
+  },
+  getClosingData: async (call, { tcr_no }) => ({ data: await readClosing(call, tcr_no) }),
+  getReportListingData: listClosings,
+
+  storeMapDebtorCreate: (call, mapping) => saveMapping(call, mapping),
+  storeMapDebtorUpdate: (call, mapping) => saveMapping(call, mapping, mapping.mv_no),
+  getBankAccCode: (call, request) =>
+    getOptions(
+      call,
+      tableOf('Account')!,
+      { ...request, where: { acct_activate: 1 }, attributes: ['acct_no', 'acct_code', 'acct_name1'] },
+      [isMoneyAccount],
+    ) as Promise<never>,
+}
+
+function checkCash(amount: number, field: string) {
+  const fault = amount > 0 ? checkFigure(amount, { places: 2 }) : 'The amount must be greater than 0.'
+  if (fault) throw badRequest(fault, [field])
+}

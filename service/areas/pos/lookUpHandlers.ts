@@ -1,0 +1,80 @@
+import type {
+  ExtendedStoremst,
+  PosTypeOfPayment,
+  TileProduct,
+  tillProducts,
+  tillStores,
+} from '../../../common/actions/pos/tillLookUps.ts'
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import type { Call, Handlers, Row } from '../../core/call.ts'
+import { type Sql, sql } from '../../database/sql.ts'
+import { getOptions } from '../../entities/getOptions.ts'
+import { toWire } from '../../entities/read.ts'
+import { tillMappings } from './storeMappings.ts'
+
+const answer = async ({ db }: Call, query: Sql) => ({ data: await db.rows<never>(query) })
+
+export const paymentTypeHandlers: Handlers<typeof PosTypeOfPayment> = {
+  getTypeofPayment: (call) =>
+    answer(
+      call,
+      sql`select tpop_no, tpop_name1, tpop_nature from type_of_paymentmst where tpop_sys_delete_flag = 0
+        order by tpop_sorting, tpop_no`,
+    ),
+  getCreditCardInfo: (call, request) =>
+    getOptions(call, tableOf('CreditCardMaster')!, {
+      ...request,
+      where: { ccard_flag: 1 },
+      attributes: ['ccard_no', 'ccard_code', 'ccard_name1'],
+    }) as Promise<never>,
+}
+
+export const tillProductHandlers: Handlers<typeof tillProducts> = {
+  getMappingPOSDebtor: (call, { uuid }) =>
+    answer(
+      call,
+      sql`select mv_source_key1, mv_target_key1, mv_target_key2 from pos_cash_regmst
+        join ${tillMappings} on mv_source_key1 = cr_store where cr_userdefine1 = ${uuid} and cr_sys_delete_flag = 0`,
+    ),
+  getPOSPrdtCategoryAll: (call) =>
+    answer(
+      call,
+      sql`select cate_no, cate_code, cate_name1 from categorymst where cate_flag = 1 and cate_sys_delete_flag = 0
+        order by cate_sorting, cate_code`,
+    ),
+  getPOSPrdtGroupAll: (call) =>
+    answer(
+      call,
+      sql`select grpinv_no, grpinv_code, grpinv_name1 from groupinvmst
+        where grpinv_flag = 1 and grpinv_sys_delete_flag = 0 order by grpinv_code`,
+    ),
+  getDefaultProductCategory: (call) => readTiles(call, sql`true`),
+  getAllProductCategory: (call, { prdt_category }) => readTiles(call, sql`prdt_category = ${prdt_category}`),
+}
+
+async function readTiles({ db }: Call, where: Sql) {
+  const rows = await db.rows(sql`
+    select prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_barcode, prdt_unit, prdt_price, prdt_picture from productmst
+    where prdt_active = 1 and prdt_sys_delete_flag = 0 and ${where} order by prdt_sorting, prdt_code limit 200`)
+  return { data: rows.map((row) => toWire(tableOf('Product')!, row) as unknown as TileProduct) }
+}
+
+const isMapped = sql`st_no in (select mv_source_key1 from ${tillMappings})`
+
+export const activeStoreHandlers: Handlers<typeof ExtendedStoremst> = {
+  getActiveStore: (call, request) => pickStore(call, { ...request, where: { st_flag: 1 } }),
+}
+
+export const tillStoreHandlers: Handlers<typeof tillStores> = {
+  getStoreDebtorMapping: (call, request) => pickStore(call, request, isMapped),
+  getPOSoutletMapping: (call, request) =>
+    pickStore(call, request, sql`(${isMapped} or st_no in (select cr_store from pos_cash_regmst))`),
+}
+
+const pickStore = (call: Call, request: Row, ...among: Sql[]) =>
+  getOptions(
+    call,
+    tableOf('Store')!,
+    { ...request, attributes: ['st_no', 'st_code', 'st_name1'] },
+    among,
+  ) as Promise<never>

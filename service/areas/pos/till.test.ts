@@ -1,0 +1,278 @@
+import { randomUUID } from 'node:crypto'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { todayIn } from '../../../common/rules/businessDays.ts'
+import { tillCases } from '../../../common/testing/tillCases.ts'
+import type { Row } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
+import { openShop, type Shop } from '../../testing/openShop.ts'
+import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let service: TestService
+let shop: Shop
+let cashier: Caller
+let bank: number
+let tea: number
+
+beforeAll(async () => {
+  service = await openTestService()
+  shop = openShop(service)
+  cashier = await service.signIn('cashier')
+  bank = (await cashier.get('/api/PosCashReg/BankAccCode')).body.data[0].acct_no
+  tea = await shop.addProduct()
+})
+afterAll(() => service.close())
+
+const at = '/api/PosCashRegister'
+const [cash, card, voucher] = [1, 2, 3]
+const today = () => todayIn('Asia/Kuala_Lumpur')
+const addStore = () => shop.insert('storemst', 'st_no', { st_code: randomUUID().slice(0, 8), st_name1: 'Kiosk' })
+const nextNumber = async () => (await cashier.get(`${at}/getLastId`)).body.data[0].cr_no + 1
+const closingOf = async (session: number): Promise<Row> =>
+  Object.assign({}, ...(await cashier.get(`${at}/getClosingData${session}`)).body.data.flat())
+
+/** A store of its own with an open counter. */
+async function openTill(tax: number | null = null) {
+  const [store_no, debtor_no] = [await addStore(), await shop.addDebtor({ dbtr_vat_group: tax })]
+  const mapping = { store_no, debtor_no, account_no: bank }
+  const [{ mv_no }] = (await cashier.put(`${at}/storeMapDebtorCreate`, mapping)).body
+  const counter = { store_no, cr_no: await nextNumber(), counter_name: 'Front', device_id: randomUUID() }
+  const [{ cr_id: tcr_id }] = (await cashier.put(`${at}/RegisterNew`, counter)).body
+  const [{ tcr_no }] = (await cashier.put(`${at}/OpenCounter`, { tcr_id, tcr_open_amt: '100.00' })).body
+  return {
+    mapping: { ...mapping, mv_no },
+    counter,
+    tcr_id,
+    tcr_no,
+    close: (tcr_close_amt: unknown = 100, who = cashier) =>
+      who.put(`${at}/CloseCounter`, { tcr_no, tcr_id, tcr_close_amt }),
+    sell: ({ lines = [{}], header = {}, payment = {}, who = cashier, key }: Sale = {}) =>
+      who.put(
+        '/api/mobilePOS/Create',
+        {
+          billHeader: { hd_trandate: today(), ...header },
+          billDetail: lines.map((line) => ({ dt_prdcode: tea, dt_qty: 1, dt_price: 10, ...line })),
+          pymtDetail: {
+            pymt_cashreg_id: tcr_no,
+            pymt_type: cash,
+            pymt_bil_amount: 10,
+            pymt_received_amt: 50,
+            ...payment,
+          },
+        },
+        key ? { 'idempotency-key': key } : {},
+      ),
+  }
+}
+
+interface Sale {
+  lines?: Row[]
+  header?: Row
+  payment?: Row
+  who?: Caller
+  key?: string
+}
+
+const sum = (figures: number[]) => Math.round(figures.reduce((all, one) => all + one, 0) * 1000) / 1000
+
+test.each([null, 'Exemption', 'Exclude', 'Include'])(
+  'bills worked out by hand agree in receipt, closing, stock and books (%s)',
+  async (method) => {
+    const till = await openTill(method ? await shop.addTax(method, 7) : null)
+    const cases = tillCases.filter((one) => one.method === method)
+    const products = new Map<number, number>()
+    for (const rate of new Set(cases.flatMap(({ lines }) => lines.map((line) => line.rate))))
+      products.set(rate, await shop.addProduct({ stock: 0, prdt_vat_group: await shop.addTax('Exclude', rate) }))
+
+    for (const [place, { name, lines, discount, totals }] of cases.entries()) {
+      const { body } = await till.sell({
+        header: { hd_discount: discount },
+        lines: lines.map((line) => ({
+          dt_prdcode: products.get(line.rate),
+          dt_qty: line.quantity,
+          dt_price: line.price,
+          dt_percent: line.percent,
+        })),
+        payment: {
+          pymt_bil_amount: totals.total,
+          ...(place % 2
+            ? { pymt_type: card, pymt_info1: 1, pymt_info2: '4111 1111 1111 1234' }
+            : { pymt_received_amt: 2000 }),
+        },
+      })
+      const { data } = (await cashier.get(`/api/mobilePOSListing/detail/${body[0]?.hd_refno}`)).body
+      expect(data[0], name).toMatchObject({
+        hd_gross: totals.subTotal,
+        hd_discount: discount,
+        hd_vat_amt: totals.tax,
+        hd_round: totals.rounding,
+        hd_amount: totals.total,
+        ...(place % 2 ? { pymt_info2: 'xxxxxx1234', bil_change: 0 } : { bil_change: sum([2000, -totals.total]) }),
+      })
+      const rates = (await cashier.get(`/api/BillDetail/GstSummaryFooter/${body[0].hd_transno}/AR/POS`)).body.data
+      expect(sum(rates.map((rate: Row) => rate.vat_amount)), name).toBe(totals.tax)
+    }
+
+    const paid = (parity: number) => cases.flatMap(({ totals }, place) => (place % 2 === parity ? totals.total : []))
+    expect(await closingOf(till.tcr_no)).toMatchObject({
+      cash_total_sales: sum(paid(0)),
+      ccard_total_sales: paid(1).length ? sum(paid(1)) : null,
+      total_trn_count: cases.length,
+      total_bill_discount: sum(cases.map(({ discount }) => discount)) || null,
+      total_item_discount: { null: 5.83, Include: 22.98 }[String(method)] ?? 0,
+    })
+    const store = till.mapping.store_no
+    const [left] = await shop.rows(sql`select sum(move_qty) as moved,
+      (select coalesce(dbtr_balance, 0) from debtormst where dbtr_no = ${till.mapping.debtor_no}) as owed
+      from merc_movement where move_store_no = ${store}`)
+    expect(left).toEqual({ moved: -sum(cases.flatMap(({ lines }) => lines.map((line) => line.quantity))), owed: 0 })
+    const admin = await service.signIn('admin')
+    const report = await admin.get(`/api/BillHeader/Sales/Today/ByStore/${store}/AR/AR-BIL/1`)
+    expect(report.body.data.aggr).toEqual({
+      gross_sales: sum(cases.map(({ totals }) => totals.total)),
+      nett_sales: sum(cases.flatMap(({ totals }) => [totals.total, -totals.tax, -totals.rounding])),
+    })
+    await expectBooksInOrder(service)
+  },
+)
+
+test("takes a line's rate from its product, else its group, else the debtor", async () => {
+  const till = await openTill(await shop.addTax('Include', 8))
+  const [own, ofGroup] = [await shop.addTax('Exclude', 5), await shop.addTax('Exclude', 10)]
+  const prdt_group = await shop.insert('groupinvmst', 'grpinv_no', { grpinv_code: 'TILL', grpinv_vattypeAR: ofGroup })
+  const products = [
+    await shop.addProduct({ prdt_group, prdt_vat_group: own }),
+    await shop.addProduct({ prdt_group }),
+    tea,
+  ]
+  const lines = products.map((dt_prdcode) => ({ dt_prdcode }))
+  const { body } = await till.sell({ lines, header: { hd_store: 1, hd_customer: 1 }, payment: { pymt_bil_amount: 30 } })
+  expect(body[1]).toMatchObject([5, 10, 8].map((rate) => ({ dt_pvat_percent: rate, dt_pvat_type: 'Include' })))
+  expect(body[0]).toMatchObject({
+    hd_store: till.mapping.store_no,
+    hd_customer: till.mapping.debtor_no,
+    hd_acc_no: bank,
+  })
+})
+
+test('refuses bad bills, and uses no number for them', async () => {
+  const till = await openTill()
+  const first = (await till.sell()).body[0].hd_transno
+  const refused: [number, Sale][] = [
+    [400, { lines: [] }],
+    [400, { lines: [{ dt_prdcode: 999_999 }] }],
+    [400, { lines: [{}, { dt_qty: 0 }] }],
+    [400, { lines: [{ dt_price: -10, dt_qty: -1 }] }],
+    [400, { lines: [{ dt_percent: 100.5 }] }],
+    [400, { lines: [{ dt_percent: -1 }] }],
+    [400, { header: { hd_discount: -1 } }],
+    [400, { header: { hd_discount: 10.01 } }],
+    [400, { lines: [{ dt_qty: -1 }], header: { hd_discount: 1 } }],
+    [400, { payment: { pymt_received_amt: 9.99 } }],
+    [400, { payment: { pymt_type: card, pymt_info1: '0', pymt_info2: '1234' } }],
+    [400, { payment: { pymt_type: card, pymt_info1: 1, pymt_info2: '0' } }],
+    [400, { payment: { pymt_type: voucher } }],
+    [404, { payment: { pymt_cashreg_id: 999_999 } }],
+    [409, { payment: { pymt_bil_amount: 9.95 } }],
+    [403, { who: await service.signIn('reader') }],
+    [403, { who: await service.signIn('sales') }],
+  ]
+  for (const [status, sale] of refused) expect((await till.sell(sale)).status, JSON.stringify(sale)).toBe(status)
+  expect((await till.sell()).body[0].hd_transno).toBe(first + 1)
+})
+
+test('has a bill in the closing figures or refuses it, and stores a repeated one once', async () => {
+  const till = await openTill()
+  const key = randomUUID()
+  const twice = await Promise.all([till.sell({ key }), till.sell({ key })])
+  expect(twice[1].body).toEqual(twice[0].body)
+
+  const before = Array.from({ length: 10 }, () => till.sell())
+  await before[0]
+  const closing = till.close().then(() => closingOf(till.tcr_no))
+  const answers = await Promise.all([...before, ...Array.from({ length: 10 }, () => till.sell())])
+  const stored = answers.filter(({ status }) => status === 200).length + 1
+  expect(answers.filter(({ status }) => status !== 200 && status !== 409)).toEqual([])
+  expect(await closing).toMatchObject({ total_trn_count: stored, cash_total_sales: stored * 10 })
+  expect((await till.sell()).status).toBe(409)
+  expect((await till.sell({ key })).body).toEqual(twice[0].body)
+  await expectBooksInOrder(service)
+})
+
+test('gives a store one mapping, a device one counter and a counter one session', async () => {
+  const { mapping, counter, tcr_id, close } = await openTill()
+  const statuses = async (path: string, ...bodies: Row[]) =>
+    (await Promise.all(bodies.map((body) => cashier.put(`${at}/${path}`, body))))
+      .map(({ status }) => status)
+      .sort((one, other) => one - other)
+  const store_no = await addStore()
+  await shop.insert('mapping_value', 'mv_no', { mv_source_key1: store_no, mv_user_no: 1 })
+  const other = { store_no, cr_no: await nextNumber(), counter_name: 'Back', device_id: 'back' }
+  expect(await statuses('RegisterNew', other)).toEqual([400])
+  expect((await cashier.get(`/api/mobilePOSStoreMappingList?mv_source_key1=${store_no}`)).body.data).toEqual([])
+  expect(await statuses('storeMapDebtorCreate', { ...mapping, store_no }, { ...mapping, store_no })).toEqual([200, 409])
+  expect(await statuses('storeMapDebtorUpdate', mapping, { ...mapping, store_no })).toEqual([200, 409])
+  expect((await cashier.get(`${at}/getDevideUUID/back`)).status).toBe(404)
+  expect(await statuses('RegisterNew', { ...other, cr_no: counter.cr_no })).toEqual([409])
+  expect(await statuses('RegisterNew', other, { ...other, cr_no: other.cr_no + 1 })).toEqual([200, 409])
+
+  expect([(await close(0)).status, (await close(1, await service.signIn('reader'))).status]).toEqual([400, 403])
+  expect([(await close()).status, (await close()).status]).toEqual([200, 409])
+  expect((await cashier.get(`${at}/checkCounterOpen${tcr_id}`)).status).toBe(404)
+  const opening = { tcr_id, tcr_open_amt: 50 }
+  expect(await statuses('OpenCounter', opening, opening, { tcr_id, tcr_open_amt: 0 })).toEqual([200, 400, 409])
+})
+
+test("lists bills and closings by the company's day, the newest first", async () => {
+  const till = await openTill()
+  const { store_no, cr_no } = till.counter
+  const references: string[] = []
+  for (const hd_trandate of [today(), today(), '2024-03-3'])
+    references.push((await till.sell({ header: { hd_trandate } })).body[0].hd_refno)
+  const bills = async (query: string) =>
+    (await cashier.get(`/api/mobilePOSListing?${query}`)).body.data.map((bill: Row) => bill.hd_refno)
+  expect(await bills(`hd_counter=${cr_no}`)).toEqual([references[1], references[0]])
+  expect(await bills(`hd_trandate=2024-03-03&hd_store=${store_no}`)).toEqual([references[2]])
+  expect(await bills(`hd_trandate=${today()}&hd_refno=${references[0]!.toLowerCase()}`)).toEqual([references[0]])
+
+  await till.close()
+  await shop.rows(
+    sql`update pos_cash_reg_start_close set tcr_closetime = '2024-03-02T16:30Z' where tcr_no = ${till.tcr_no}`,
+  )
+  const closings = async (day: string) =>
+    (await cashier.get(`${at}/getReportListingData?DateFrom=${day}&DateTo=${day}&Counter=${cr_no}`)).body.data
+  expect(await closings('2024-03-02')).toEqual([])
+  expect(await closings('2024-03-03')).toMatchObject([{ receipt_time: '2024-03-03 00:30:00', cashreg: String(cr_no) }])
+})
+
+test('finds only active products, and never takes a scanned code for a number', async () => {
+  const prdt_category = await shop.insert('categorymst', 'cate_no', { cate_code: 'TILL' })
+  const add = (prdt_code: string, more: Row) => shop.addProduct({ prdt_code, prdt_category, ...more })
+  const lookalike = await add('T-A', { prdt_barcode: String(tea), prdt_sorting: 2 })
+  await add('T-B', { prdt_sorting: 1 })
+  await add('T-C', { prdt_active: 0 })
+  const find = async (text: unknown, query = '') =>
+    (await cashier.get(`/api/POSProduct/WithTaxGroup/${String(text)}/1${query}`)).body.prdt_no
+  expect([await find(tea), await find(tea, '?scanned=1'), await find('t-a'), await find('T-C')]).toEqual([
+    tea,
+    lookalike,
+    lookalike,
+    undefined,
+  ])
+  const { data } = (await cashier.get(`/api/Product/ProductCategoryList/${prdt_category}`)).body
+  expect(data.map((tile: Row) => tile.prdt_code)).toEqual(['T-B', 'T-A'])
+})
+
+test("has every past bill of the demo paid in a closed session, and the browser's counter closed", async () => {
+  const retail = await service.signIn('cashier', 'Kestrova Retail')
+  const [counter] = (await retail.get(`${at}/getDevideUUID/NOT_MOBILE`)).body.data
+  expect((await retail.get(`${at}/checkCounterOpen${counter.cr_id}`)).status).toBe(404)
+  const { schema } = service.service.companies.list('DEMO').find(({ name }) => name === 'Kestrova Retail')!
+  const found = await service.service.database.transaction(schema, (db) =>
+    db.row(sql`select count(distinct pymt_type) as ways, sum(hd_vat_amt) > 0 as "isTaxed",
+        count(*) filter (where (hd_sys_add_date between tcr_opentime and tcr_closetime) is not true) as strays
+      from bill_header left join pos_pymt_detail on pymt_transno = hd_transno
+      left join pos_cash_reg_start_close on tcr_no = pymt_cashreg_id where hd_type2 = 'POS'`),
+  )
+  expect(found).toEqual({ ways: 2, isTaxed: true, strays: 0 })
+})
