@@ -19,7 +19,7 @@ const personnelLists = `EmployeeBranch EmployeeCategory Division Section Factory
 export const unread: Readonly<Record<string, Unread>> = {
   Account: {
     panels: ['Fixed Asset', 'Posting'],
-    fields: `identity input_tax output_tax msic gst_threshold sst_ar_rate sst_ap_rate sst_tariff capital_goods sys
+    fields: `identity output_tax msic gst_threshold sst_ar_rate sst_ap_rate sst_tariff capital_goods sys
       default view_database approval_status`,
   },
   Approval: { fields: 'from' },

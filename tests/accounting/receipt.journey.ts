@@ -92,3 +92,34 @@ test('Enter leads through the cash book, and an incomplete entry is completed fr
   await page.getByText('Select Cash Book Type').waitFor()
   expect(faults).toEqual([])
 })
+
+test('a receipt is printed as it is saved, shared as a PDF and printed again from its listing', async () => {
+  const { page, faults } = await signIn('accounts')
+  const reference = `C${Date.now()}`
+  await page.evaluate(() => localStorage.setItem('device', 'simulated'))
+  await page.reload()
+  await open(page, '/Accounting/Transaction/ReceiptAcknowledge')
+  await page.getByRole('dialog').getByRole('button', { name: 'Cheque' }).click()
+  await choose(page, 'Debtor', 'Pandan')
+  await box(page, 'Amount').fill('1234.5')
+  await box(page, 'Ref No. 2 / Cheque No.').fill(reference)
+  await box(page, 'Description').fill('On account')
+  // No printer is connected yet: the receipt stays on screen, as a stored one.
+  await press(page, 'SAVE & PRINT')
+  await page.getByText('No printer is connected.').click()
+  await page.getByRole('heading', { name: /REC\d{6}/ }).waitFor()
+
+  await page.evaluate('simulatedDevice.connectedPrinter = simulatedDevice.printers[0].id')
+  const paper = async () =>
+    Buffer.from(await page.evaluate<string>('simulatedDevice.printed.join("")'), 'hex').toString()
+  await open(page, '/Accounting/Transaction/ReceiptAcknowledgeListing')
+  const row = page.getByRole('row', { name: reference })
+  await row.getByRole('button', { name: 'Print' }).click()
+  await expect.poll(paper).toContain('Transaction No')
+  expect(await paper()).toMatch(new RegExp(`Pandan.*RM 1,234.50.*${reference}.*Cheque.*Salesman: Kavitha Raman`, 's'))
+
+  await row.getByRole('button', { name: 'Edit' }).click()
+  await press(page, 'SAVE AS PDF')
+  await expect.poll(() => page.evaluate('simulatedDevice.files[0]?.name')).toMatch(/M_ReceiptAcknowledgement\.pdf$/)
+  expect(faults).toEqual([])
+})

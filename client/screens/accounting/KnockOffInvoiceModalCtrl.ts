@@ -60,7 +60,7 @@ export default class KnockOffInvoiceModalCtrl extends Screen {
       !Number(amount) && 'Amount cannot be empty!',
       description === undefined && 'Description cannot be empty!',
     ])
-    if (isSound) await this.entry.store(option, amount, this.#chosen)
+    if (isSound) await this.entry.store(option, amount, this.#chosen, 'feed')
   }
 
   closeReceiptAcknowledgeModal(): void {

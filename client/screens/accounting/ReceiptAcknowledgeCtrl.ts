@@ -58,7 +58,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
       amountField('amount_textbox'),
       textField('refno2_textbox', 'Ref No. 2 / Cheque No.', 'Ref No.2'),
       dateField('cheque_date', 'Cheque Date', 'DD/MM/YYYY', { setMinDate }),
-      field('desc_textarea', 'Description', 'textarea', { rows: 4, placeholder: 'Description', maxLength: 1000 }),
+      field('desc_textarea', 'Description', 'textarea', { rows: 4, placeholder: t('Description'), maxLength: 1000 }),
       textField('reason_of_shortage_textbox', 'Reason of Shortage', 'Reason of Shortage', 1000),
     ]
   }
@@ -121,8 +121,11 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
     if (isSound && this.areFieldsValid()) await this.store(option, amount, this.knockOff)
   }
 
-  /** Saves, then prints or shares. A receipt whose print fails stays on screen, as the stored one that it now is. */
-  async store(option: SaveOption, amount: string, knockOff: readonly KnockedOff[]): Promise<void> {
+  /**
+   * Saves, then prints or shares; `form` is printed whatever the printer. A receipt whose print fails stays on screen,
+   * as the stored one that it now is.
+   */
+  async store(option: SaveOption, amount: string, knockOff: readonly KnockedOff[], form?: 'feed'): Promise<void> {
     const isExceeded = !isCovered(sumKnockOff(knockOff), Number(amount))
     if (!this.isFreeOf([isExceeded && 'Knock-off amount exceed keyed in amount!'])) return
     const { row, stored } = this
@@ -147,7 +150,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
     if (!saved) return
     const told = this.tellSaved()
     try {
-      if (option === 'print') await printJob(acknowledgementOf(saved))
+      if (option === 'print') await printJob((usual) => acknowledgementOf(saved)(form ?? usual))
       if (option === 'share') await shareJob(this.#pdfName, acknowledgementOf(saved))
       if (!this.closed) reload()
     } catch (failure) {

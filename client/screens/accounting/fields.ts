@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { t } from '../../core/translations.ts'
 import type { ColumnDefinition, ControlType, FieldOptions, GridColumn } from '../../forms/definitions.ts'
 
 /** This device's day. */
@@ -16,7 +17,7 @@ export const shownField = (id: string, title: string, options?: FieldOptions): C
 
 /** A text that a click selects whole. */
 export const textField = (id: string, title: string, placeholder?: string, maxLength = 50) =>
-  field(id, title, 'text', { hightlight: true, placeholder, maxLength })
+  field(id, title, 'text', { hightlight: true, placeholder: placeholder && t(placeholder), maxLength })
 
 /** An amount as it is typed; a minus swaps the sides of its posting. */
 export const amountField = (id: string, title = 'Amount', options: FieldOptions = {}): ColumnDefinition => ({
@@ -24,7 +25,7 @@ export const amountField = (id: string, title = 'Amount', options: FieldOptions 
     validation_type: 'decimal',
     signed: true,
     hightlight: true,
-    placeholder: title,
+    placeholder: t(title),
     ...options,
   }),
   mandatory: true,

@@ -40,7 +40,8 @@ const partyDetail = (party: 'Debtor' | 'Creditor'): Table => ({
   display: ['apar_refno1', 'apar_desc1'],
   order: 'apar_transdate',
   descending: true,
-  indexes: [['apar_dbcr_no', 'apar_transdate'], ['apar_transdate'], ['apar_sysdate']],
+  // The second counts a year's documents of one type without reading them.
+  indexes: [['apar_dbcr_no', 'apar_transdate'], ['apar_transdate', 'APAR_TRANSNO', 'APAR_TYPE2', 'apar_active'], ['apar_sysdate']],
   partialIndexes: [{ on: ['apar_dbcr_no'], nonZero: 'apar_balance' }],
   writers: 'calls',
 })

@@ -44,12 +44,17 @@ export async function addReceipts({ db, today, chart, chance, debtors, on, readO
     return composeReceipt(chart, { debtor, reference: references[place]!, kind, knockOff, typed }, on(day))
   })
   await storeKeyed(db, middleReceiptAck, receipts)
+  // Whatever the season of the first start, who pays well can still buy.
+  await db.run(sql`update debtormst set dbtr_limit = ceil(dbtr_balance / 2500) * 5000
+    where dbtr_limit > 0 and dbtr_balance > dbtr_limit * 0.6 and dbtr_no <> all(${slowPayers})`)
 }
+
+const slowPayers = [17, 23]
 
 /** Most pay within two weeks, some a month late, two slowly. */
 function habitOf(party: number): Habit {
   const first = 1 + ((party * 5) % 14)
-  if (party === 17 || party === 23) return { delay: party * 6, payDays: [first] }
+  if (slowPayers.includes(party)) return { delay: party * 6, payDays: [first] }
   return party % 8 === 7 ? { delay: 20, payDays: [first + 7] } : { delay: 0, payDays: [first, first + 14] }
 }
 

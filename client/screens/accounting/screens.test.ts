@@ -1,0 +1,173 @@
+import { afterEach, describe, expect, it, vi } from 'vitest'
+import { addParty, numberOf, stored } from '../../../service/testing/bookkeeping.ts'
+import { modalHelper, modals } from '../../core/modals.ts'
+import { notices, notyHelper } from '../../core/notices.ts'
+import type { ScreenClass } from '../../core/registry.ts'
+import { root } from '../../core/root.ts'
+import { observeScreen, type Screen, type ScreenContext } from '../../core/screen.ts'
+import { withRealService } from '../../testing/withRealService.ts'
+import AgingCtrl from './AgingCtrl.ts'
+import AgingMonthCtrl from './AgingMonthCtrl.ts'
+import ClaimMemoCtrl from './ClaimMemoCtrl.ts'
+import JournalCtrl from './JournalCtrl.ts'
+import KnockOffInvoiceModalCtrl from './KnockOffInvoiceModalCtrl.ts'
+import ReceiptAcknowledgeCtrl from './ReceiptAcknowledgeCtrl.ts'
+import { readListItems } from './typeSlides.ts'
+
+vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
+const real = withRealService()
+
+const opened: Screen[] = []
+afterEach(() => {
+  for (const screen of opened.splice(0)) screen.close()
+  modalHelper.close()
+})
+
+/** Opens a screen at a path with these keys behind it; a list gets a grid that only searches. */
+async function open<Class extends ScreenClass>(
+  Ctrl: Class,
+  base: string,
+  params: Record<string, string | number> = {},
+  more: Partial<ScreenContext> = {},
+) {
+  const texts = Object.fromEntries(Object.entries(params).map(([key, value]) => [key, String(value)]))
+  const path = [base, ...Object.values(texts)].join('/')
+  location.hash = `#${path}`
+  const screen: any = observeScreen(
+    new Ctrl({ path, params: texts, keys: Object.keys(texts), member: 'Debtor', ...more }),
+  )
+  screen.register(screen.tableConfig?.tName, { setPermission() {}, search: (values = {}) => screen.search(values) })
+  opened.push(screen)
+  await screen.open()
+  return screen as InstanceType<Class>
+}
+
+/** Signs the clerk in, who has a new debtor with these journals. */
+async function addDebtor(...journals: (readonly [type: string, amount: string])[]) {
+  await real.signIn('accounts')
+  const debtor = await addParty(await real.test.signIn('accounts'), 'Debtor')
+  for (const [type, amount] of journals) await stored(debtor.journal(type, amount))
+  return debtor
+}
+
+describe('a receipt', () => {
+  const path = '/Accounting/Transaction/ReceiptAcknowledge'
+  const slideOf = (opener: Screen) => open(KnockOffInvoiceModalCtrl, path, {}, { opener })
+  async function begin(debtor_selectbox: number, amount_textbox: string) {
+    const entry = await open(ReceiptAcknowledgeCtrl, path)
+    entry.selectType((await readListItems('receive_type'))[1]!)
+    Object.assign(entry.row, { debtor_selectbox, amount_textbox, desc_textarea: 'Paid' })
+    return entry
+  }
+
+  it('counts in cents, and a credit note leaves the money received alone', async () => {
+    const debtor = await addDebtor(['INV', '0.10'], ['INV', '30.20'], ['CDN', '30'])
+    const entry = await begin(debtor.no, '.29')
+    const slide = await slideOf(entry)
+    for (const document of slide.invoiceList!) slide.knockOff(document, true)
+    await slide.save('save')
+    expect(notices.current?.text).toBe('Knock-off amount exceed keyed in amount!')
+    entry.row.amount_textbox = '.3'
+    await slide.save('save')
+    expect([notices.current?.text, await debtor.open(), await debtor.balance()]).toEqual(['Record saved.', [], 0])
+  })
+
+  it('keeps what was typed when another clerk was quicker, and is the stored one when printing fails', async () => {
+    const debtor = await addDebtor(['INV', '10'], ['INV', '20'])
+    const entry = await begin(debtor.no, '')
+    const slide = await slideOf(entry)
+    const [first, second] = slide.invoiceList!
+    for (const document of [first!, second!]) slide.knockOff(document, true)
+    await stored(debtor.receipt('10', [first!]))
+    await slide.save('print')
+    expect([notices.current?.text, entry.isSaving]).toEqual([expect.stringContaining('no longer open'), false])
+
+    slide.knockOff(first!, false)
+    const saving = slide.save('print')
+    await vi.waitFor(() => expect(location.hash).toMatch(/ReceiptAcknowledge\/\d+$/), 10_000)
+    notyHelper.close()
+    await saving
+    await slide.save('save')
+    expect([notices.current?.text, await debtor.balance()]).toEqual(['Device not supported', 0])
+  })
+
+  it('shows its own documents switched on, until it gets another debtor', async () => {
+    const debtor = await addDebtor(['INV', '100'], ['CDN', '30'])
+    const [{ ra_no }] = await stored(debtor.receipt('70', await debtor.open(), { ra_description: 'Paid' }))
+    const entry = await open(ReceiptAcknowledgeCtrl, path, { ra_no })
+    expect((await slideOf(entry)).knockOffAmount).toBe(70)
+    const other = await addDebtor()
+    entry.row.debtor_selectbox = other.no
+    entry.changed('debtor_selectbox')
+    await entry.save('save')
+    expect([await debtor.balance(), (await debtor.open()).length, await other.balance()]).toEqual([70, 2, -70])
+  })
+})
+
+describe('a journal', () => {
+  const path = '/Accounting/Transaction/DebtorJournal'
+
+  it('is stored once when its answer is lost', async () => {
+    const debtor = await addDebtor()
+    const entry = await open(JournalCtrl, path)
+    root.preventInjector = true
+    entry.selectType({ code: 'INV', name: 'Invoice' })
+    await entry.save()
+    expect(entry.row.hd_refno1).toMatch(/^INV\d{6}$/)
+    Object.assign(entry.row, { debtor_selectbox: debtor.no, hd_amount: '-5.05' })
+    real.intercept = (_, pass) => pass().then(() => undefined)
+    await entry.save()
+    real.intercept = undefined
+    await entry.save()
+    expect([notices.current?.text, await debtor.balance()]).toEqual([`${entry.row.hd_refno1} Record saved.`, -5.05])
+  })
+
+  it.each([
+    ['accounts', false, 1],
+    ['reader', true, 0],
+  ])('asks %s for a type only with the right to save', async (login, isReadOnly, slides) => {
+    await real.signIn(login)
+    expect([(await open(JournalCtrl, path)).isReadOnly, modals.open.length]).toEqual([isReadOnly, slides])
+  })
+})
+
+it('prices a new claim for its debtor as the service does, and a viewed one never', async () => {
+  const path = '/Inventory/Transaction/ClaimMemo'
+  const admin = await real.test.signIn('admin')
+  const product_selectbox = await numberOf(admin, 'Product', 'prdt_no', { prdt_code: 'BEV-0002' })
+  await stored(admin.put(`/api/Product/${product_selectbox}`, { prdt_price: 12.5, prdt_price_F: 3.33 }))
+  const debtor = await addParty(admin, 'Debtor', { dbtr_price_category: 7 })
+  await real.signIn('sales')
+  const entry = await open(ClaimMemoCtrl, path)
+  entry.selectType({ code: 'DMG', name: 'Damaged' })
+  const amounts = []
+  for (const typed of [{ product_selectbox }, { debtor_selectbox: debtor.no, quantity_textbox: '1.5' }]) {
+    Object.assign(entry.row, typed, { reason_selectbox: 1, remark_textbox: 'Wet' })
+    await entry.prdtCalulation()
+    amounts.push(entry.row.amount_textbox)
+  }
+  await entry.save()
+  expect([...amounts, await debtor.balance()]).toEqual(['12.50', '5.00', -5])
+
+  root.ClaimMemoData = { transno: 5, debtor: debtor.no, product: product_selectbox, quantity: 2, amount: 1 }
+  const view = (hd_transno: number) => open(ClaimMemoCtrl, path, { hd_transno, hd_type1: 'AR', hd_type2: 'CDN' })
+  expect([(await view(5)).row.amount_textbox, (await view(6)).row.amount_textbox]).toEqual(['1.00', ''])
+})
+
+it('runs the aging again on return, and shows a month’s documents though its debtor can’t be read', async () => {
+  const path = '/Reports/DebtorReports/DebtorAging'
+  const debtor = await addDebtor(['INV', '12.34'])
+  await (await open(AgingCtrl, path)).search({ debtor: debtor.no, to_date: '2099-05-31' })
+  const { bars } = (await open(AgingCtrl, path)).summary!
+  const keys = { debtor: debtor.no, year: 2099, month: '05', day: 31, chart_year: 2098, chart_month: 11 }
+  const params = { ...keys, target_due: 'undefined', use_document_date: 0 }
+  expect(bars[6]).toEqual({
+    label: '<= Nov 2098',
+    value: 12.34,
+    path: [path, 'Month', ...Object.values(params)].join('/'),
+  })
+
+  real.intercept = ({ path: asked }, pass) => (asked.includes('WithTaxGroup') ? [404, {}] : pass())
+  const month = await open(AgingMonthCtrl, `${path}/Month`, params)
+  expect([month.facts, month.bars.length]).toEqual([['-', 'November, 2098', 'Term: -', 'Limit: -'], 1])
+})
