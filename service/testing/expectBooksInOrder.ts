@@ -53,7 +53,8 @@ function partyFaults(ledger: PartyLedger): Record<string, Sql> {
       select apar_refno1 from ${items} where apar_balance not between symmetric 0 and apar_amount`,
     [`${ledger} settlement joins strangers`]: sql`
       select stl_paying, stl_paid from settlements
-      left join ${items} one on one."APAR_TRANSNO" = stl_paying left join ${items} other on other."APAR_TRANSNO" = stl_paid
+      left join ${items} one on one."APAR_TRANSNO" = stl_paying
+      left join ${items} other on other."APAR_TRANSNO" = stl_paid
       where stl_ledger = ${ledger} and (one.apar_dbcr_no, other.apar_dbcr_no) is distinct from (stl_party, stl_party)`,
   }
 }
@@ -74,7 +75,8 @@ const faults: Record<string, Sql> = {
   ),
   'document has not one posting of its amount': differing(
     sql`select (no, amount::numeric(22, 2)), 1 from (
-      select hd_posting, hd_amount from middle_ledger_header where hd_active = 1 and (hd_type1 <> 'GL' or hd_posting > 0)
+      select hd_posting, hd_amount from middle_ledger_header
+        where hd_active = 1 and (hd_type1 <> 'GL' or hd_posting > 0)
       union all select ra_posting, ra_receipt_amount from middle_receipt_ack where ra_status <> 9
       union all select cm_posting, cm_amount from middle_claim_memo) keyed (no, amount)`,
     sql`select (hd_transno, hd_amount::numeric(22, 2)), 1 from ledger_header
@@ -87,7 +89,8 @@ const faults: Record<string, Sql> = {
   ...partyFaults('AR'),
   ...partyFaults('AP'),
   'creditor has both debts and credits open': sql`
-    select apar_dbcr_no from creditor_detail group by apar_dbcr_no having min(apar_balance) < 0 and max(apar_balance) > 0`,
+    select apar_dbcr_no from creditor_detail group by apar_dbcr_no
+    having min(apar_balance) < 0 and max(apar_balance) > 0`,
   'settlements are not what the receipt says': differing(
     sql`select (stl_paying, stl_paid), abs(stl_amount) from settlements where stl_ledger = 'AR'`,
     sql`select (ra_posting, part[1]::integer), part[2]::numeric

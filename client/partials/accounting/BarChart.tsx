@@ -2,7 +2,7 @@ import { formatNumber } from '../../core/numbers.ts'
 import type { Bar } from '../../screens/accounting/bar.ts'
 import styles from './BarChart.module.css'
 
-/** Amounts as lying bars with their figures beside them. It is page text, so the keyboard reaches a bar that leads on. */
+/** Amounts as lying bars beside their figures. It is page text, so the keyboard reaches a bar that leads on. */
 export function BarChart({ bars, axis }: { bars: readonly Bar[]; axis: string }) {
   const ticks = ticksOf(bars.map(({ value }) => value))
   const [least, most] = [ticks[0]!, ticks.at(-1)!]

@@ -98,7 +98,7 @@ it.each([
   expect([data.count, data.rows.map((row: any) => row.InitialAndBalance)]).toEqual([amounts.length, amounts])
 })
 
-it.each(['Debtor', 'Creditor'])('leads from a %s’s list to a bill whose lines the product list has', async (party) => {
+it.each(['Debtor', 'Creditor'])('leads from a %s’s list to a bill and its products', async (party) => {
   const days = { date_from: '2000-01-01', date_to: '2100-01-01' }
   const path = `/api/${party}/Search/${party}`
   const listed = await stored(accounts.post(`${path}TransactionListing`, { ...days, doc_type: 1, limit: 50 }))

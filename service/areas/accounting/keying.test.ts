@@ -4,6 +4,9 @@ import { type Sql, sql } from '../../database/sql.ts'
 import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { type Answer, type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+import { addCompany } from '../companies/companies.ts'
+import { asService, equipCompany } from '../companies/equipCompany.ts'
+import { accCashBookHandlers } from './accCashBookHandlers.ts'
 
 let test: TestService
 let accounts: Caller
@@ -26,8 +29,8 @@ const numbered = (type: string, number: number) => type + String(number).padStar
 const lastPosting = async () =>
   Object.fromEntries(
     (
-      await rows(sql`select acct_code, lg_debit - lg_credit as amount from ledger_detail join accountmst on acct_no = lg_acno
-        where lg_transno = (select max(hd_transno) from ledger_header)`)
+      await rows(sql`select acct_code, lg_debit - lg_credit as amount from ledger_detail
+        join accountmst on acct_no = lg_acno where lg_transno = (select max(hd_transno) from ledger_header)`)
     ).map(({ acct_code, amount }) => [acct_code, amount]),
   )
 
@@ -94,7 +97,8 @@ describe('a journal', () => {
     const open = async () =>
       (
         await rows(
-          sql`select apar_balance from creditor_detail where apar_dbcr_no = ${no} and apar_active = 1 order by apar_transdate`,
+          sql`select apar_balance from creditor_detail
+            where apar_dbcr_no = ${no} and apar_active = 1 order by apar_transdate`,
         )
       ).map(({ apar_balance }) => apar_balance)
     await stored(journal('INV', '50.05', { hd_transdate: '2025-02-01' }))
@@ -267,4 +271,24 @@ it('keeps the accounts that postings name, and whatever has a balance', async ()
       accounts.put(`/api/Account/${await account('500-000')}`, { acct_name1: 'Turnover' }),
     ]),
   ).toEqual([409, 409, 409, 409, 200])
+})
+
+it('keeps the books of a company that has only just registered, from number one', async () => {
+  const { service } = test
+  const registered = { custId: 'NEW', name: 'Newcomer', timeZone: 'Asia/Bangkok', isPublic: false }
+  const company = await addCompany(service.database, service.companies, registered)
+  await equipCompany(service, company)
+  const saved = await asService(service, company, async (call) => {
+    await call.db.run(sql`insert into debtormst (dbtr_no, dbtr_code) values (1, 'A')`)
+    const { saveDebtorJournal, saveClaimMemo, saveReceiptAcknowledge } = accCashBookHandlers
+    const journal = { hd_type1: 'AR', hd_type2: 'INV', hd_vat_dbcr: 1, hd_transdate: today(), hd_amount: '9.99' }
+    const receipt = { ra_type: 1, ra_dbcr_no: 1, ra_receipt_date: today(), ra_receipt_amount: '9' }
+    return [
+      await saveDebtorJournal(call, journal),
+      await saveClaimMemo(call, { cm_type: 'PRC', cm_debtor: 1, cm_amount: '.99', cm_reason: 1, cm_remark: 'Odd' }),
+      await saveReceiptAcknowledge(call, { ...receipt, ra_reserve: '1-INV=9.99;2-CN=0.99;' }),
+    ].flat()
+  })
+  expect(saved[2]).toMatchObject({ ra_post_ref: 'REC000001', ra_reserve_reference: 'INV000001, CDN000001' })
+  await expectBooksInOrder(test, 'Newcomer')
 })

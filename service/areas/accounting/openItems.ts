@@ -37,7 +37,8 @@ export function selectOpenOn({ ledger, party, day, today, byDocumentDate, byDueD
       select no, sum(amount) as total, sum(pdc) as pdc_amount from (
         select "APAR_TRANSNO", apar_balance, 0 from ${items} where apar_dbcr_no = ${party} and apar_balance <> 0
         union all
-        select stl_paid, stl_amount, case when stl_paying in (select * from cheques) then stl_amount else 0 end from later
+        select stl_paid, stl_amount, case when stl_paying in (select * from cheques) then stl_amount else 0 end
+        from later
         union all
         select stl_paying, -stl_amount, 0 from later) parts (no, amount, pdc)
       group by no having sum(amount) <> 0)

@@ -39,7 +39,8 @@ async function summarise(call: Call, ledger: PartyLedger, party: number, asked: 
   )
   const address = join([1, 2, 3, 4].map((line) => sql`nullif(${column(`address${line}`)}, '')`))
   const found = await call.db.row(sql`
-    select sums.*, ${join(['code', 'name1', 'off_tel'].map(column))}, concat_ws(', ', ${address}) as ${column('address')},
+    select sums.*, ${join(['code', 'name1', 'off_tel'].map(column))},
+      concat_ws(', ', ${address}) as ${column('address')},
       coalesce(${column('limit')}, 0) as ${column('limit')}, ${termOf(column('term'))} as term_code,
       ${salesmanOf(column('salesman_no'))} as slmn_display,
       (select coalesce(sum(hd_amount), 0) from bill_header where hd_customer = ${party} and hd_type1 = ${ledger}
@@ -93,8 +94,9 @@ async function listDocuments(call: Call, ledger: PartyLedger, open: Sql, page: S
       coalesce(json_agg(json_build_object('lg_refno1', apar_refno1, 'total', total)
         order by apar_transdate, "APAR_TRANSNO"), '[]') as charts,
       (select coalesce(json_agg(page), '[]') from (
-        select "APAR_TRANSNO" as no, apar_refno1 as lg_refno1, apar_transdate as lg_transdate, apar_sysdate as lg_sysdate,
-          apar_duedate as duedate, apar_duedate - ${todayOf(call)}::date as days_left, total, pdc_amount,
+        select "APAR_TRANSNO" as no, apar_refno1 as lg_refno1, apar_transdate as lg_transdate,
+          apar_sysdate as lg_sysdate, apar_duedate as duedate,
+          apar_duedate - ${todayOf(call)}::date as days_left, total, pdc_amount,
           ${termOf(sql`apar_term`)} as term_code, ${salesmanOf(sql`apar_salesman`)} as slmn_display,
           is_held::integer::text as lg_userdefine7, 1 as lg_active, inv_link_transno, inv_link_type1, inv_link_type2,
           ${column('code')}, ${column('name1')}

@@ -74,7 +74,8 @@ async function demandOpen(db: Db, debtor: number, wanted: readonly KnockedOff[],
   const items = await db.rows<{ no: number; open: number; reference: string }>(sql`
     select "APAR_TRANSNO" as no, apar_refno1 as reference, apar_balance + coalesce((
       select stl_amount from settlements where stl_paying = ${posting} and stl_paid = "APAR_TRANSNO"), 0) as open
-    from debtor_detail where "APAR_TRANSNO" = any(${numbers}) and "APAR_TRANSNO" <> ${posting} and apar_dbcr_no = ${debtor}`)
+    from debtor_detail
+    where "APAR_TRANSNO" = any(${numbers}) and "APAR_TRANSNO" <> ${posting} and apar_dbcr_no = ${debtor}`)
   const left = new Map(items.map((item) => [keyFieldOf(item.no, item.open), item]))
   return wanted.map((document) => {
     const item = left.get(document.keyField)

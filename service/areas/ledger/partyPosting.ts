@@ -22,7 +22,8 @@ export function readParties(db: Db, ledger: PartyLedger, no?: number): Promise<P
     select ${ledger}::text as ledger, ${column('no')} as no, ${column('acno')} as control,
       ${column('acno_cn')} as "creditNotes", ${column('bank_acno')} as bank, ${column('term')} as term,
       ${column('salesman_no')} as salesman
-    from ${parties} where ${column('sys_delete_flag')} = 0 ${no === undefined ? sql`` : sql`and ${column('no')} = ${no}`}
+    from ${parties}
+    where ${column('sys_delete_flag')} = 0 ${no === undefined ? sql`` : sql`and ${column('no')} = ${no}`}
     order by ${column('no')}`)
 }
 

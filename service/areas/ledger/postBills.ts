@@ -103,7 +103,7 @@ function billPosting(chart: Chart, { header, lines }: Bill): Posting {
   }
 }
 
-/** A bill's taxes by account. The lines' tax is rounded once for the whole bill: the largest share takes the odd cent. */
+/** A bill's taxes by account. The lines' tax is rounded once for the bill: the largest share takes the odd cent. */
 function splitTax({ ofTaxGroup }: Chart, { header, lines }: Bill, usual: number): Map<number, Big> {
   const shares = new Map([[usual, zero]])
   const add = (account: number, amount: Big) => shares.set(account, amount.plus(shares.get(account) ?? 0))

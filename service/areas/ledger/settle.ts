@@ -45,8 +45,8 @@ function settle(ledger: PartyLedger, pairs: Sql): Sql {
   return sql`with pairs as (${pairs}),
     stored as (
       insert into settlements (stl_paying, stl_paid, stl_amount, stl_ledger, stl_party, stl_transdate, stl_sysdate)
-      select paying, paid, amount, ${ledger}::text, one.apar_dbcr_no, greatest(one.apar_transdate, other.apar_transdate),
-        greatest(one.apar_sysdate, other.apar_sysdate)
+      select paying, paid, amount, ${ledger}::text, one.apar_dbcr_no,
+        greatest(one.apar_transdate, other.apar_transdate), greatest(one.apar_sysdate, other.apar_sysdate)
       from pairs, ${itemOf(sql`paying`)} one, ${itemOf(sql`paid`)} other
       on conflict (stl_paying, stl_paid) do update set stl_amount = settlements.stl_amount + excluded.stl_amount)
     ${moveBalances(ledger, sql`pairs`)}`
@@ -56,5 +56,6 @@ const moveBalances = (ledger: PartyLedger, pairs: Sql) => sql`
   update ${partyLedgers[ledger].items} set apar_balance = apar_balance + amount
   from (
     select no, sum(amount) as amount
-    from (select paying as no, amount from ${pairs} union all select paid, -amount from ${pairs}) sides group by no) moved
+    from (select paying as no, amount from ${pairs} union all select paid, -amount from ${pairs}) sides
+    group by no) moved
   where "APAR_TRANSNO" = no`
