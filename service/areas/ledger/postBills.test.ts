@@ -31,6 +31,8 @@ function billOf(header: Partial<Bill['header']>, ...lines: Partial<Bill['lines']
       hd_salesman: null,
       hd_trandate: '2020-01-10',
       hd_store: 1,
+      hd_gross: 0,
+      hd_discount: 0,
       hd_amount: 0,
       hd_vat_amt: 0,
       hd_xtax: 0,
