@@ -4,6 +4,7 @@ import { approvalFamily } from './partials/approval/approvalFamily.ts'
 import { masterFamily } from './partials/core/masterFamily.ts'
 import { catalogueFamily } from './partials/inventory/catalogueFamily.ts'
 import { documentFamily } from './partials/inventory/documentFamily.ts'
+import { productAndTourFamily } from './partials/reports/productAndTourFamily.ts'
 import { reportFamily } from './partials/reports/reportFamily.ts'
 import { sampleFamily } from './partials/sample/sampleFamily.ts'
 
@@ -14,6 +15,7 @@ export const families: readonly FamilyMatcher[] = [
   documentFamily,
   catalogueFamily,
   reportFamily,
+  productAndTourFamily,
   accountingFamily,
   sampleFamily,
 ]

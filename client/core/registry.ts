@@ -20,6 +20,20 @@ type Modules = Record<string, Load>
  */
 export type FamilyMatcher = (name: string) => { load: Load; member: string } | undefined
 
+/** Pattern of the names of pages or screens, whose first group is the member, with the module behind them. */
+export type Template = readonly [pattern: string, load: Load]
+
+/** The family that a table of templates makes. */
+export const familyOf =
+  (templates: readonly Template[]): FamilyMatcher =>
+  (name) => {
+    for (const [pattern, load] of templates) {
+      const member = new RegExp(`^${pattern}$`).exec(name)?.[1]
+      if (member) return { member, load }
+    }
+    return undefined
+  }
+
 const byPath = new Map<string, Load>()
 const byName = new Map<string, Load>()
 const families: FamilyMatcher[] = []

@@ -50,6 +50,8 @@ export type Scalar = keyof Scalars
 interface Scalars {
   text: string
   integer: number
+  /** A whole number from 0, such as a limit. */
+  count: number
   number: number
   flag: number
   date: string

@@ -11,6 +11,7 @@ import { masterdataResources } from './masterdata/masterdataResources.ts'
 import { notificationsResources } from './notifications/notificationsResources.ts'
 import { periodreportsResources } from './periodreports/periodreportsResources.ts'
 import { posResources } from './pos/posResources.ts'
+import { reportsResources } from './reports/reportsResources.ts'
 import { salesResources } from './sales/salesResources.ts'
 
 /**
@@ -30,5 +31,6 @@ export const declared = {
   notifications: notificationsResources,
   periodreports: periodreportsResources,
   pos: posResources,
+  reports: reportsResources,
   sales: salesResources,
 } satisfies Record<string, Record<string, Resource>>

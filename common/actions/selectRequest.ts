@@ -1,6 +1,6 @@
 /** What a select list sends when it asks a special call for its options; spread it into the call's input. */
 export const selectRequest = {
-  limit: 'integer?',
+  limit: 'count?',
   where: 'record?',
   orderColumn: 'text?',
   orderDirection: 'text?',

@@ -4,7 +4,8 @@ export type Period = 'Today' | 'Weekly' | 'Monthly' | 'Yearly'
 
 /** One screen of the reports by period. */
 export interface PeriodReport {
-  kind: 'Sales' | 'Order' | 'Purchase'
+  /** "Overall" is the sales of a store without any choice beside it; no route leads there. */
+  kind: 'Sales' | 'Order' | 'Purchase' | 'Overall'
   group: 'Store' | 'Source' | 'Company' | 'Salesman'
   period: Period
   /** A list leads to the figures of its member, these to the days of a week and to the documents behind a figure. */
@@ -79,14 +80,23 @@ const documents: Record<string, Level[]> = {
   ],
 }
 
-const levels = [
+const routed = [
   ...(['Sales', 'Order'] as const).flatMap((kind) => [...levelsOf(kind, figures), ...levelsOf(kind, documents)]),
   ...levelsOf('Purchase', { Store: figures.Store!, Source: figures.Source!, Company: figures.Company! }),
 ]
 
+const overall: Level[] = [
+  ['list', every, '', '*Report', 'Report'],
+  ['figures', every, '/ByStore/:st_no', '*ByStoreReport', 'DrillReport'],
+  ['weekdays', 'Weekly', '/ByStore/Detail/:st_no/:week/:year', '*DetailReport', 'DetailReport'],
+]
+
+/** The overall reports go by two names each. */
+const levels = [...routed, ...['Sales', 'Order'].flatMap((word) => levelsOf('Overall', { Store: overall }, word))]
+
 /** The sales, order and purchase reports by period: path, page and screen. */
 export const periodReports: readonly ScreenRow[] = [
-  ...levels.map(({ report, page, screen }) => [report.path, page, screen] as const),
+  ...routed.map(({ report, page, screen }) => [report.path, page, screen] as const),
   ...['Store', 'Source', 'Company'].flatMap((group) =>
     ['TransactionByMonth/:month/:year', 'TransactionByDate/:hd_trandate'].map(
       (level) =>
@@ -104,7 +114,7 @@ export const periodReports: readonly ScreenRow[] = [
  * the report.
  */
 export function beginningOf({ kind, group, period }: Pick<PeriodReport, 'kind' | 'group' | 'period'>): string {
-  return `/Reports/${kind}/${group}/${period}`
+  return kind === 'Overall' ? `/Reports/Sales/${period}` : `/Reports/${kind}/${group}/${period}`
 }
 
 /** What a screen of these reports shows, by its name, e.g. "MonthlyOrderByStoreDrillReportCtrl". */
@@ -147,11 +157,11 @@ function documentsOf(group: string, folder: string): Level[] {
   ]
 }
 
-function levelsOf(kind: PeriodReport['kind'], groups: Record<string, Level[]>) {
+function levelsOf(kind: PeriodReport['kind'], groups: Record<string, Level[]>, word: string = kind) {
   return Object.entries(groups).flatMap(([group, rows]) =>
     rows.flatMap(([level, periods, path, page, screen]) =>
       periods.split(' ').map((period) => {
-        const name = period + kind
+        const name = period + word
         const [, cut = ''] = /^BySalesMan((?:ByDebtor)?(?:ByProduct)?)/.exec(screen) ?? []
         const report = {
           kind,
@@ -163,7 +173,7 @@ function levelsOf(kind: PeriodReport['kind'], groups: Record<string, Level[]>) {
         } as PeriodReport
         return {
           report,
-          page: `reports/${kind.toLowerCase()}/${page.replace('*', name)}`,
+          page: `reports/${word.toLowerCase()}/${page.replace('*', name)}`,
           screen: `${name}${screen}Ctrl`,
         }
       }),

@@ -12,6 +12,7 @@ import { masterdataArea } from './masterdata/masterdataArea.ts'
 import { notificationsArea } from './notifications/notificationsArea.ts'
 import { periodreportsArea } from './periodreports/periodreportsArea.ts'
 import { posArea } from './pos/posArea.ts'
+import { reportsArea } from './reports/reportsArea.ts'
 import { salesArea } from './sales/salesArea.ts'
 import type { Area } from './defineArea.ts'
 
@@ -30,5 +31,6 @@ export const areas: readonly Area[] = Object.values({
   notifications: notificationsArea,
   periodreports: periodreportsArea,
   pos: posArea,
+  reports: reportsArea,
   sales: salesArea,
 } satisfies Record<keyof typeof declared, Area> & Record<string, Area>)

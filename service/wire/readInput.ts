@@ -92,6 +92,7 @@ const scalars: Readonly<Record<Scalar, (value: unknown) => unknown>> = {
   text: (value) =>
     typeof value === 'string' || typeof value === 'number' || typeof value === 'boolean' ? String(value) : undefined,
   integer,
+  count: (value) => ((integer(value) ?? -1) < 0 ? undefined : integer(value)),
   number,
   flag: (value) => columnTypes.flag.parse(value, { type: 'flag' }),
   date: (value) => columnTypes.date.parse(written(value), { type: 'date' }),

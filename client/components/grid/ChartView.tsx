@@ -7,7 +7,7 @@ export type ChartData = ChartConfiguration
 interface Props {
   /** Answers a fresh configuration each time: the chart writes into it. */
   data: () => ChartData
-  /** More rows make a higher chart. */
+  /** More rows make a higher chart, up to a hundred of them. */
   rowCount: number
 }
 
@@ -29,7 +29,7 @@ export function ChartView({ data, rowCount }: Props) {
     }
   }, [data])
   return (
-    <div className={styles.chart} style={{ height: Math.max(466, 16.5 * rowCount) }}>
+    <div className={styles.chart} style={{ height: Math.max(466, 16.5 * Math.min(rowCount, 100)) }}>
       <canvas ref={canvas} />
     </div>
   )

@@ -25,8 +25,9 @@ export interface GridOperations {
   /**
    * Searches in place of the call that `api` names, for screens with a search of their own. A plain list is paged
    * and sorted in the grid; after `{ rows, count }` it is asked again for each page and order.
+   * `isNew` tells a search from those.
    */
-  search?: (request: SearchRequest) => Promise<AnsweredRows>
+  search?: (request: SearchRequest, isNew?: boolean) => Promise<AnsweredRows>
   clickRow?: (row: Row, index: number) => void
   onUpdateColumn?: (change: CellChange) => void
   /** Gets the rows that are left after a row was removed. */
@@ -278,7 +279,7 @@ export class GridState implements Grid {
     this.isLoading = true
     events.emit('beginLoading')
     try {
-      const data = await this.#fetch(this.toRequest(search))
+      const data = await this.#fetch(this.toRequest(search), isNew)
       if (!isNewest()) return
       const lastPage = Math.max(1, Math.ceil(toFound(data).count / this.numPerPage))
       if (this.isPaginated && search.page > lastPage) return await this.#ask({ ...search, page: lastPage }, isNew)
@@ -307,8 +308,8 @@ export class GridState implements Grid {
     })
   }
 
-  async #fetch(request: SearchRequest): Promise<AnsweredRows> {
-    if (this.operations.search) return this.operations.search(request)
+  async #fetch(request: SearchRequest, isNew = false): Promise<AnsweredRows> {
+    if (this.operations.search) return this.operations.search(request, isNew)
     const { model, method } = this.options.api!
     const action = await findAction(model, method)
     if (!action) throw new Error(`${model}.${method}: no such call.`)

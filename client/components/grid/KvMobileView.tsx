@@ -12,8 +12,8 @@ import styles from './KvMobileView.module.css'
 interface Props {
   panelDefs: readonly TabDefinition[]
   rowData: Row
-  /** Translation key. */
-  pageTitle: string
+  /** Translation key; shown on large screens. */
+  pageTitle?: string
 }
 
 /** A record to read on a phone, in panels of which one is open. */
@@ -21,7 +21,8 @@ export const KvMobileView = observer(function KvMobileView({ panelDefs, rowData,
   const first = panelDefs.find((panel) => panel.active)
   return (
     <section className={styles.view}>
-      <PageHeading title={t(pageTitle)} />
+      {pageTitle && (
+<header><PageHeading title={t(pageTitle)} /></header>)}
       <Accordion defaultValue={first?.title}>
         {panelDefs.map(({ title, colDefs }) => (
           <Accordion.Item key={title} value={title}>
@@ -53,7 +54,7 @@ const Value = observer(function Value({
   record: Row
 }) {
   const value = record[id]
-  if ((type as string) !== 'picture')
+  if (type !== 'picture')
     return options.validation_type === 'number' ? formatNumber(value) : `${(value ?? '') as string}`
   return (
     <button type="button" className={styles.picture} onClick={() => void openFullImage(value)}>

@@ -3,7 +3,7 @@ import { KvGridTable } from '../../components/grid/KvGridTable.tsx'
 import { t } from '../../core/translations.ts'
 import type AgingMonthCtrl from '../../screens/accounting/AgingMonthCtrl.ts'
 import styles from './Aging.module.css'
-import { BarChart } from './BarChart.tsx'
+import { BarChart } from '../../components/grid/BarChart.tsx'
 
 /** The documents behind a bar, as a table or as bars of their own. */
 export default observer(function AgingMonthView({ screen }: { screen: AgingMonthCtrl }) {

@@ -4,7 +4,7 @@ import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import type AgingCtrl from '../../screens/accounting/AgingCtrl.ts'
 import styles from './Aging.module.css'
-import { BarChart } from './BarChart.tsx'
+import { BarChart } from '../../components/grid/BarChart.tsx'
 
 /** A party's facts, his seven bars and their total. */
 export default observer(function AgingView({ screen }: { screen: AgingCtrl }) {

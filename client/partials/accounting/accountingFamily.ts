@@ -1,10 +1,9 @@
-import type { FamilyMatcher } from '../../core/registry.ts'
+import { familyOf, type Template } from '../../core/registry.ts'
 
 const party = '(Debtor|Creditor)'
 const typed = '(CashBook|DebtorJournal|CreditorJournal|ClaimMemo|ReceiptAcknowledge)'
 
-/** Names of pages and screens, whose first group is the member, with the template behind them. */
-const templates: readonly (readonly [string, () => Promise<unknown>])[] = [
+const templates: readonly Template[] = [
   [`accounting/${typed}Modal`, () => import('./TypeSlideView.tsx')],
   ['accounting/(DebtorJournal|CreditorJournal|ClaimMemo|ReceiptAcknowledge)', () => import('./KeyingView.tsx')],
   ['accounting/(CashBook|ReceiptAcknowledge)Listing', () => import('../core/MasterListingView.tsx')],
@@ -24,10 +23,4 @@ const templates: readonly (readonly [string, () => Promise<unknown>])[] = [
 ]
 
 /** The twins for debtors and creditors, the type slides, and the pages that several screens of accounting share. */
-export const accountingFamily: FamilyMatcher = (name) => {
-  for (const [pattern, load] of templates) {
-    const member = new RegExp(`^${pattern}$`).exec(name)?.[1]
-    if (member) return { member, load }
-  }
-  return undefined
-}
+export const accountingFamily = familyOf(templates)

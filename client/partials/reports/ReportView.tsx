@@ -1,25 +1,28 @@
 import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
 import { KvGridTable } from '../../components/grid/KvGridTable.tsx'
+import { RouteLink } from '../../components/RouteLink.tsx'
 import { t } from '../../core/translations.ts'
-import type PeriodReportCtrl from '../../screens/periodreports/PeriodReportCtrl.ts'
+import type { ReportScreen } from '../../screens/periodreports/reportScreen.ts'
 import styles from './ReportView.module.css'
 
-/** Any level of a report by period. */
-export default observer(function ReportView({ screen }: { screen: PeriodReportCtrl }) {
+/** Any level of a report that is one grid. */
+export default observer(function ReportView({ screen, chart }: { screen: ReportScreen; chart?: ReactNode }) {
   return (
-    <div className={styles.report}>
+    <div className={styles.report} data-charted={chart ? true : undefined}>
       <KvGridTable
         title={t(screen.title)}
-        kind={t(screen.subtitle)}
+        kind={screen.subtitle && t(screen.subtitle)}
         tableConfig={screen.tableConfig}
-        search={(request) => screen.search(request)}
+        search={(request, isNew) => screen.search(request, isNew)}
         clickRow={screen.clickRow}
+        chart={chart}
         info={
           <dl className={styles.facts}>
-            {screen.facts.map(({ label, value }) => (
+            {screen.facts.map(({ label, value, path }) => (
               <div key={label}>
                 <dt>{label}</dt>
-                <dd>{value}</dd>
+                <dd>{path ? <RouteLink to={path}>{value}</RouteLink> : value}</dd>
               </div>
             ))}
           </dl>

@@ -1,6 +1,5 @@
 import { reportOf } from '../../../common/routes/periodReports.ts'
 import type { FamilyMatcher } from '../../core/registry.ts'
-import { reportKinds } from '../../screens/periodreports/reportKinds.ts'
 
 const screens = {
   list: () => import('../../screens/periodreports/ReportListCtrl.ts'),
@@ -9,16 +8,14 @@ const screens = {
   documents: () => import('../../screens/periodreports/ReportDocumentsCtrl.ts'),
 }
 
-const folders = Object.keys(reportKinds).map((kind) => `reports/${kind.toLowerCase()}/`)
-
 /**
  * The reports by period: screens such as "MonthlyOrderByStoreDrillReportCtrl", pages such as
  * "reports/order/store/MonthlyOrderByStoreReport", and the slides that show a document.
  */
 export const reportFamily: FamilyMatcher = (name) => {
   const report = reportOf(name)
-  if (report && reportKinds[report.kind]) return { member: name, load: screens[report.level] }
-  if (folders.some((folder) => name.startsWith(folder))) return { member: name, load: () => import('./ReportView.tsx') }
+  if (report) return { member: name, load: screens[report.level] }
+  if (/^reports\/(sales|order|purchase)\//.test(name)) return { member: name, load: () => import('./ReportView.tsx') }
   const [, slide] = /^(?:reports\/)?(Order|Debtor|Creditor)DetailModal(?:Ctrl)?$/.exec(name) ?? []
   if (!slide) return undefined
   const load = name.endsWith('Ctrl')

@@ -2,7 +2,7 @@ import type { AgingSummaryRow } from '../../../common/actions/accounting/reportL
 import { t } from '../../core/translations.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import type { SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
-import type { Bar } from './bar.ts'
+import type { Bar } from '../../forms/bar.ts'
 import { dateField, field, onceTyped, selectField, today } from './fields.ts'
 import { sideOf } from './partySides.ts'
 import SearchListCtrl, { searching } from './SearchListCtrl.ts'

@@ -3,20 +3,15 @@ import { openScreen } from '../../core/openScreen.ts'
 import { redirect } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
-import { applyLanguage } from '../../core/translations.ts'
+import { applyLanguage, t } from '../../core/translations.ts'
 import type { FoundRows, Grid, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { addressOf } from './reportCalls.ts'
 import { type ReportGroup, reportGroups } from './reportGroups.ts'
 import { type ReportKind, reportKinds } from './reportKinds.ts'
-
-/** What the strip above the figures says, already translated. */
-export interface Fact {
-  label: string
-  value?: string
-}
+import type { Fact, ReportScreen } from './reportScreen.ts'
 
 /** A level of a report by period: one grid with its heading and the facts about its rows. */
-export default abstract class PeriodReportCtrl extends Screen {
+export default abstract class PeriodReportCtrl extends Screen implements ReportScreen {
   static refs = ['report', 'kind', 'group', 'tableConfig']
   readonly report: PeriodReport
   readonly kind: ReportKind
@@ -26,7 +21,7 @@ export default abstract class PeriodReportCtrl extends Screen {
   constructor(context: ScreenContext) {
     super(context)
     this.report = reportOf(context.member!)!
-    this.kind = reportKinds[this.report.kind]!
+    this.kind = reportKinds[this.report.kind]
     this.group = reportGroups[this.report.group]
   }
 
@@ -34,7 +29,6 @@ export default abstract class PeriodReportCtrl extends Screen {
     return this.kind.title
   }
 
-  /** Small beside the title. */
   get subtitle(): string {
     return { Today: "Today's", Weekly: 'Weekly', Monthly: 'Monthly', Yearly: 'Yearly' }[this.report.period]
   }
@@ -43,8 +37,7 @@ export default abstract class PeriodReportCtrl extends Screen {
     return []
   }
 
-  /** Finds the rows; the grid asks it for each search, page and order. */
-  abstract search(request: SearchRequest): Promise<FoundRows | readonly Row[]>
+  abstract search(request: SearchRequest, isNew?: boolean): Promise<FoundRows | readonly Row[]>
 
   /** The level that rows lead to, if any. */
   protected get next(): PeriodReport | undefined {
@@ -52,10 +45,14 @@ export default abstract class PeriodReportCtrl extends Screen {
     return weekdays ?? findLevel(this.report, 'documents')
   }
 
-  /** What a click on a row does; nothing where rows don't lead on. */
+  /** Tells that only the bills of the tills are counted, where they are. */
+  protected get tillFacts(): Fact[] {
+    return this.context.params.pos_sales_only === '1' ? [{ label: '', value: t('POS Sales Only') }] : []
+  }
+
   get clickRow(): ((row: Row, index: number) => void) | undefined {
     const { next } = this
-    return next && ((row) => redirect(addressOf(next, row)))
+    return next && ((row) => redirect(addressOf(next, { ...row, pos_sales_only: this.context.params.pos_sales_only })))
   }
 
   /** Asks for the rows beside the right to see them; the service refuses them to whoever lacks it. */

@@ -1,13 +1,13 @@
-import dayjs from 'dayjs'
 import type { DocumentsReply } from '../../../common/actions/periodreports/periodReports.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import type { FoundRows, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
-import PeriodReportCtrl, { type Fact } from './PeriodReportCtrl.ts'
+import PeriodReportCtrl from './PeriodReportCtrl.ts'
 import { showDocument } from './documentSlides.ts'
 import { pageLong } from './pageLong.ts'
 import { askReport } from './reportCalls.ts'
+import { type Fact, todayFact } from './reportScreen.ts'
 
 const amount = (colHead: string, colField: string): GridColumn => ({
   colHead,
@@ -24,14 +24,16 @@ export default class ReportDocumentsCtrl extends PeriodReportCtrl {
 
   constructor(context: ScreenContext) {
     super(context)
+    const { period, group, cut } = this.report
+    const hasNett = !(group === 'Salesman' && period === 'Weekly' && !cut)
     this.tableConfig = {
-      tName: `${this.report.period.toLowerCase()}_sale_report_detail`,
+      tName: `${period.toLowerCase()}_sale_report_detail`,
       tCols: [
         { colHead: 'Document', colField: 'document' },
         { colHead: 'Date', colField: 'hd_trandate', colFormat: 'date', colFormatDate: 'DD/MM/YYYY' },
-        { colHead: 'Customer', colField: this.kind.customer },
+        { colHead: 'Customer', colField: this.kind.documents!.customer },
         amount('Amount', 'hd_amount'),
-        amount('Amount Before GST/VAT/TAX', 'nett_sales'),
+        ...(hasNett ? [amount('Amount Before GST/VAT/TAX', 'nett_sales')] : []),
       ],
       tSearches: [],
       tOptions: { isPaginated: false, toolBar: { info: true, infoToggle: true } },
@@ -39,7 +41,7 @@ export default class ReportDocumentsCtrl extends PeriodReportCtrl {
   }
 
   override get title(): string {
-    return this.kind.documentsTitle
+    return this.kind.documents!.title
   }
 
   override get subtitle(): string {
@@ -63,21 +65,14 @@ export default class ReportDocumentsCtrl extends PeriodReportCtrl {
   }
 
   override get facts(): readonly Fact[] {
-    const isOfToday = this.report.period === 'Today'
     return [
       { label: t(this.group.label), value: this.memberName },
-      ...(isOfToday
-        ? [
-            {
-              label: t('Today: '),
-              value: this.today && `${dayjs(this.today).format(t('MMM D, YYYY'))}, ${t(this.subtitle)}`,
-            },
-          ]
-        : []),
+      ...(this.report.period === 'Today' ? [todayFact(this.today, this.subtitle)] : []),
+      ...this.tillFacts,
     ]
   }
 
   override get clickRow() {
-    return (row: Row, index: number) => showDocument(this, this.kind.slide, { ...row, index })
+    return (row: Row, index: number) => showDocument(this, this.kind.documents!.slide, { ...row, index })
   }
 }

@@ -1,16 +1,17 @@
 import dayjs from 'dayjs'
-import type { FiguresReply } from '../../../common/actions/periodreports/periodReports.ts'
+import type { FiguresReply, PeriodRow } from '../../../common/actions/periodreports/periodReports.ts'
 import { beginningOf } from '../../../common/routes/periodReports.ts'
-import { addDays, mondayOf } from '../../../common/rules/businessDays.ts'
+import { addDays, mondayOf, weekOf } from '../../../common/rules/businessDays.ts'
 import { formatNumber } from '../../core/numbers.ts'
-import { replace } from '../../core/router.ts'
+import { redirect, replace } from '../../core/router.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import type { FoundRows, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { entityResource } from '../../core/resource.ts'
-import PeriodReportCtrl, { type Fact } from './PeriodReportCtrl.ts'
+import PeriodReportCtrl from './PeriodReportCtrl.ts'
 import { askReport } from './reportCalls.ts'
+import { type Fact, todayFact } from './reportScreen.ts'
 
 const periodColumns = {
   Today: ['Hour', 'hour'],
@@ -33,7 +34,7 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
     const { period, group, level, cut } = this.report
     const isByMember = level === 'figures' && period !== 'Weekly'
     this.tableConfig = {
-      tName: `${period.toLowerCase()}_sale_report_${isByMember ? `by_${group.toLowerCase()}` : 'detail'}`,
+      tName: `${period.toLowerCase()}_${this.kind.word}_report_${isByMember ? `by_${group.toLowerCase()}` : 'detail'}`,
       tCols: this.#columns(),
       tSearches: [],
       // Three columns fit a phone, where they can be compared and their sums stand beneath.
@@ -48,7 +49,8 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
 
   #columns(): GridColumn[] {
     const { period, level, cut } = this.report
-    const [colHead, colField] = level === 'weekdays' ? ['Day', 'week_day'] : periodColumns[period]
+    const [colHead, usual] = level === 'weekdays' ? ['Day', 'week_day'] : periodColumns[period]
+    const colField = (period === 'Today' && this.kind.hour) || usual
     const amount = (head: string, field: string): GridColumn => ({
       colHead: head,
       colField: field,
@@ -93,20 +95,27 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
     const isOfCompany = group === 'Company'
     const hasToday = level === 'figures' && (period !== 'Weekly' || isOfCompany)
     const hasTotal = cut ? cut === 'ByDebtor' : period === 'Today' || period === 'Weekly'
-    const totalLabel = isOfCompany && period === 'Weekly' ? 'Total Order Amount: ' : 'Total Sales Amount: '
+    const hasWeek = level === 'weekdays' && this.#hasKeys && group !== this.kind.undatedGroup
+    const label = (isOfCompany && period === 'Weekly' && this.kind.companyWeeksTotal) || this.kind.total
+    const path = this.kind.hasListing && period === 'Today' && this.today ? this.#listingOf({ hd_trandate: this.today }) : undefined
     return [
       { label: t(this.group.label), value: this.memberName },
-      ...(hasToday
-        ? [
-            {
-              label: t('Today: '),
-              value: this.today && `${dayjs(this.today).format(t('MMM D, YYYY'))}, ${t(this.subtitle)}`,
-            },
-          ]
-        : []),
-      ...(level === 'weekdays' && this.#hasKeys ? [{ label: t('Date Period: '), value: this.#writeWeek() }] : []),
-      ...(hasTotal ? [{ label: t(totalLabel), value: formatNumber(this.total) }] : []),
+      ...(hasToday ? [todayFact(this.today, this.subtitle)] : []),
+      ...(hasWeek ? [{ label: t('Date Period: '), value: this.#writeWeek() }] : []),
+      ...(hasTotal && label ? [{ label: t(label), value: formatNumber(this.total), path }] : []),
+      ...this.tillFacts,
     ]
+  }
+
+  override get clickRow(): ((row: Row, index: number) => void) | undefined {
+    const isListed = this.kind.hasListing && (this.report.level === 'weekdays' || this.report.period === 'Monthly')
+    return isListed ? (row) => redirect(this.#listingOf(row)) : super.clickRow
+  }
+
+  /** Address of the purchases of a day or month. */
+  #listingOf({ hd_trandate, month_number, year_number }: Partial<PeriodRow>): string {
+    const level = hd_trandate ? `TransactionByDate/${hd_trandate}` : `TransactionByMonth/${month_number}/${year_number}`
+    return `/Reports/Purchase/${this.report.group}/${level}`
   }
 
   #writeWeek(): string {
@@ -114,6 +123,7 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
     // An address may hold anything; the service tells what is wrong with it.
     if (!/^\d{1,2}$/.test(week!) || !/^\d{4}$/.test(year!)) return ''
     const monday = mondayOf({ week: Number(week), year: Number(year) })
+    if (weekOf(monday).week !== Number(week)) return ''
     const write = (date: string) => dayjs(date).format(t('ddd, D MMM YYYY'))
     return `${write(monday)} - ${write(addDays(monday, 6))}, ${this.group.member ? t('Weekly') : `W${week}`}`
   }

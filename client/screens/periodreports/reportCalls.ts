@@ -41,9 +41,10 @@ function valuesFor(path: string, row: Row): Row {
 /** Asks for what a level shows. `params` are those of its path. */
 export async function askReport<Reply>(report: PeriodReport, params: Row, page: Row): Promise<Reply> {
   const { action } = callOf(report)!
-  const { hd_type1, bilctrl_doc } = reportKinds[report.kind]!
+  const { hd_type1, bilctrl_doc, hasTillSwitch } = reportKinds[report.kind]
+  const values = { ...(hasTillSwitch && { pos_sales_only: 0 }), ...params, hd_type1, bilctrl_doc }
   try {
-    return (await call(action, { ...valuesFor(action.path, { ...params, hd_type1, bilctrl_doc }), ...page })) as Reply
+    return (await call(action, { ...valuesFor(action.path, values), ...page })) as Reply
   } catch {
     throw new Error('Data not found.')
   }
@@ -54,6 +55,7 @@ export async function askReport<Reply>(report: PeriodReport, params: Row, page: 
  * loaded anew.
  */
 export function addressOf(report: PeriodReport, row: Row): string {
-  const asked = report.level === 'documents' ? valuesFor(callOf(report)!.action.path, row) : {}
+  const all = valuesFor(callOf(report)!.action.path, row)
+  const asked = report.level === 'documents' ? all : { pos_sales_only: all.pos_sales_only }
   return fillPath(report.path, { ...asked, ...valuesFor(report.path, row) }, true)
 }

@@ -1,8 +1,6 @@
 import { ReportSalesMan } from '../../../common/actions/sales/reportSalesMan.ts'
 import { beginningOf, type PeriodReport } from '../../../common/routes/periodReports.ts'
-import { notyHelper } from '../../core/notices.ts'
-import { t } from '../../core/translations.ts'
-import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
+import type { ColumnDefinition } from '../../forms/definitions.ts'
 import type { FoundRows, Row, SearchRequest } from '../../forms/tableConfig.ts'
 import { entityResource, resource } from '../../core/resource.ts'
 
@@ -12,16 +10,17 @@ export interface ReportGroup {
   member?: { key: string; entity: string; name: string }
   /** Begins the facts above the figures. */
   label: string
-  /** Columns of the list of members. */
-  columns: GridColumn[]
-  searches: (report: PeriodReport) => ColumnDefinition[]
+  /** Columns of the list of members, heading to field. */
+  columns: Record<string, string>
+  searches: ColumnDefinition[]
+  /** Warning about a search that names no member; without one such a search finds all. */
+  unchosen?: string
   /** Finds members; the values are those of the search fields. */
   search?: (request: SearchRequest) => Promise<FoundRows | readonly Row[]>
 }
 
-const column = (colHead: string, colField: string): GridColumn => ({ colHead, colField, ordering: true })
-
-const pick = (
+/** A search field that offers the records of a call once something is typed; `code` names their text. */
+export const pick = (
   id: string,
   title: string,
   model: string,
@@ -37,7 +36,7 @@ const pick = (
     placeholder: `Select ${title}`,
     model,
     modelMethod,
-    optId: id,
+    optId: code.replace('_code', '_no'),
     optText: [code, code.replace('_code', '_name1')],
     fieldSearch,
     sorting: { column: code, direction: 'ASC' },
@@ -45,8 +44,10 @@ const pick = (
   },
 })
 
+export const storeField = pick('st_no', 'Store', 'ReportStore', 'getRow', 'st_code', 'st_code')
+
 /** Leads from the stores to the sources and back. */
-const viewSwitch = (report: PeriodReport): ColumnDefinition => {
+export const viewSwitch = (report: PeriodReport): ColumnDefinition => {
   const groups = ['Store', 'Source'] as const
   const data = groups.map((group) => ({ text: `By ${group}`, value: beginningOf({ ...report, group }).slice(1) }))
   return {
@@ -68,40 +69,40 @@ async function searchSalesmen({
   slmn_no,
   dbtr_no,
   prdt_no,
-  ...page
+  limit,
+  offset,
+  orderColumn,
+  orderDirection,
 }: SearchRequest): Promise<FoundRows | readonly Row[]> {
   const { getListing, getSalesman } = resource(ReportSalesMan)
   if (slmn_no)
     return (await getSalesman({ slmn_no: Number(slmn_no) })).data.map((row) => ({ ...row, dbtr_no, prdt_no }))
-  if (!dbtr_no && !prdt_no) {
-    const { rows, count } = (await getListing(page)).data
-    return { rows: rows.map((row) => ({ ...row })), count }
-  }
-  notyHelper.notify(t('Salesman is not selected'), 'warning')
-  return []
+  const { rows, count } = (await getListing({ limit, offset, orderColumn, orderDirection })).data
+  return { rows: rows.map((row) => ({ ...row })), count }
 }
 
 export const reportGroups: Readonly<Record<PeriodReport['group'], ReportGroup>> = {
   Store: {
     member: { key: 'st_no', entity: 'Store', name: 'st_name1' },
     label: 'By Store: ',
-    columns: [column('Store Code', 'st_code'), column('Store Name', 'st_name1')],
-    searches: (report) => [pick('st_no', 'Store', 'ReportStore', 'getRow', 'st_code', 'st_code'), viewSwitch(report)],
+    columns: { 'Store Code': 'st_code', 'Store Name': 'st_name1' },
+    searches: [storeField],
     search: searchBy('Store', 'st_no'),
   },
   Source: {
     member: { key: 'srce_no', entity: 'Source', name: 'srce_name1' },
     label: 'By Source: ',
-    columns: [column('Source', 'srce_name1')],
-    searches: (report) => [pick('srce_no', 'Source', 'Source', 'getSelectOptions', 'srce_code'), viewSwitch(report)],
+    columns: { Source: 'srce_name1' },
+    searches: [pick('srce_no', 'Source', 'Source', 'getSelectOptions', 'srce_code')],
     search: searchBy('Source', 'srce_no'),
   },
-  Company: { label: 'By Company', columns: [], searches: () => [] },
+  Company: { label: 'By Company', columns: {}, searches: [] },
   Salesman: {
     member: { key: 'slmn_no', entity: 'SalesMan', name: 'slmn_name1' },
     label: 'By Salesman: ',
-    columns: [column('Salesman', 'display_name')],
-    searches: () => [
+    columns: { Salesman: 'display_name' },
+    unchosen: 'Salesman is not selected',
+    searches: [
       pick('slmn_no', 'Salesman', 'ReportSalesMan', 'getRow', 'slmn_code', 'slmn_no'),
       pick('dbtr_no', 'Customer', 'ReportDebtor', 'getRow', 'dbtr_code', 'dbtr_code'),
       pick('prdt_no', 'Product', 'ReportProduct', 'getList', 'prdt_code', 'prdt_code'),

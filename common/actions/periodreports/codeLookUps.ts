@@ -1,7 +1,9 @@
+import { reportRoutes } from '../../routes/reportRoutes.ts'
 import { accountingRoutes } from '../accounting/accountingRoutes.ts'
 import { action, type Right, type } from '../action.ts'
 import type { DataReply } from '../replies.ts'
 import { selectRequest } from '../selectRequest.ts'
+import { weekDates } from './periodReports.ts'
 
 /** Records to choose from in the search of reports: number, code and name of those that the typed text is found in. */
 export const codeLookUp = (entity: string, code: string, right: Right) =>
@@ -14,6 +16,7 @@ export const codeLookUp = (entity: string, code: string, right: Right) =>
   })
 
 const { Debtor, Creditor, claimMemos, creditNotes } = accountingRoutes
+const { catalogue, stock } = reportRoutes
 const ofSalesmen = ['Sales', 'Order'].flatMap((kind) =>
   ['Today', 'Weekly', 'Monthly', 'Yearly'].map((period) => `/Reports/${kind}/Salesman/${period}`),
 )
@@ -25,5 +28,6 @@ export const ReportDebtor = {
   }),
 }
 export const ReportProduct = {
-  getList: codeLookUp('Product', 'prdt_code', { routes: [...ofSalesmen, Debtor.products, Creditor.products] }),
+  getList: codeLookUp('Product', 'prdt_code', { routes: [...ofSalesmen, Debtor.products, Creditor.products, catalogue, stock] }),
+  getTopSellingWeeklyByPeriod: weekDates,
 }

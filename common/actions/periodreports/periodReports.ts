@@ -159,7 +159,8 @@ export interface ReportCall extends ReportSubject {
   action: Action
 }
 
-const paging = { limit: 'integer?', offset: 'integer?', orderColumn: 'text?', orderDirection: 'text?' } as const
+/** What a grid sends beside its search. */
+export const paging = { limit: 'count?', offset: 'count?', orderColumn: 'text?', orderDirection: 'text?' } as const
 const periods: readonly Period[] = ['Today', 'Weekly', 'Monthly', 'Yearly']
 export const salesCalls = buildCalls('Sales')
 export const orderCalls = buildCalls('Order')
@@ -215,7 +216,7 @@ const resourceOf = (calls: readonly ReportCall[]): Readonly<Record<string, Actio
   Object.fromEntries(calls.map(({ name, action: declared }) => [name, declared]))
 
 /** First and last day of a week as texts; of the current week when none is named. */
-const weekDates = action({
+export const weekDates = action({
   method: 'GET',
   path: '/api/BillHeader/Weekly/Get/Date/Period/:week/:year/:hd_type1/:bilctrl_doc',
   right: 'signedIn',
@@ -223,10 +224,48 @@ const weekDates = action({
   reply: type<DataReply<{ fromdate: string; todate: string }>>(),
 })
 
-export const ReportSales = { ...resourceOf(salesCalls), getSalesWeeklyByPeriod: weekDates }
+/** A purchase as its listing shows it, with its key. */
+export interface Purchase {
+  hd_refno: string
+  hd_trandate: string
+  hd_amount: number
+  crdt_code: string | null
+  crdt_name1: string | null
+  hd_transno: number
+  hd_type1: string
+  hd_type2: string
+}
+
+const purchaseListing = {
+  method: 'GET',
+  right: {
+    routes: (['Store', 'Source', 'Company'] as const).flatMap((group) =>
+      periods.map((period) => beginningOf({ kind: 'Purchase', group, period })),
+    ),
+  },
+  reply: type<SearchReply<Purchase>>(),
+} as const
+
+/** The purchases of the whole company in a month, or on a day. */
+export const purchaseListings = {
+  getPurchaseTransactionByMonth: action({
+    ...purchaseListing,
+    path: '/api/BillDetail/Purchase/Monthly/Transaction/:hd_type1/:month/:year',
+    input: { hd_type1: 'text', month: 'integer', year: 'integer', ...paging },
+  }),
+  getPurchaseTransactionByDate: action({
+    ...purchaseListing,
+    path: '/api/BillDetail/Purchase/ByDate/Transaction/:hd_trandate',
+    input: { hd_trandate: 'date', ...paging },
+  }),
+}
+
+export const ReportSales = { ...resourceOf(salesCalls), ...purchaseListings, getSalesWeeklyByPeriod: weekDates }
 
 export const ReportOrder = {
   ...resourceOf(orderCalls),
+  ...purchaseListings,
+  getSalesWeeklyByPeriod: weekDates,
   getOrderWeeklyByPeriod: { ...weekDates, path: weekDates.path.replace('BillHeader', 'OrderHeader') },
   /** Lines of an order and the amounts of its header, in one reply. */
   getOrderDetailRow: action({
@@ -237,8 +276,8 @@ export const ReportOrder = {
       inv_link_transno: 'integer',
       inv_link_type1: 'text',
       inv_link_type2: 'text',
-      limit: 'integer?',
-      offset: 'integer?',
+      limit: 'count?',
+      offset: 'count?',
     },
     reply: type<OrderReply>(),
   }),

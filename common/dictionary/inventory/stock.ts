@@ -42,3 +42,22 @@ export const stockMovement: Table = {
   indexes: [['move_product_no', 'move_store_no', 'move_date'], ['move_posting']],
   writers: 'calls',
 }
+
+/** The moves of each product in each store, summed, so that the stock of a whole store is read in one go. */
+export const presentStock: Table = {
+  entity: 'PresentStock',
+  title: 'Stock by Store',
+  table: 'present_stock',
+  prefix: 'move_',
+  key: ['move_product_no', 'move_store_no'],
+  columns: {
+    move_product_no: { type: 'reference', to: 'Product' },
+    move_store_no: { type: 'reference', to: 'Store' },
+    move_qty: { type: 'decimal' },
+    documents: { type: 'integer' },
+  },
+  display: [],
+  unique: [],
+  writers: 'calls',
+  sumsOf: ['merc_movement'],
+}

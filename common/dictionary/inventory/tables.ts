@@ -12,7 +12,7 @@ import { product } from './product.ts'
 import { productRecords } from './productRecords.ts'
 import { repack } from './repack.ts'
 import { customerPreplan, productPriceCategory } from './specialPrices.ts'
-import { stockMovement, stockSummary } from './stock.ts'
+import { presentStock, stockMovement, stockSummary } from './stock.ts'
 import { store } from './store.ts'
 import { tourRegistration, tourSalesMapping } from './tours.ts'
 import { voucherCustomer } from './voucherCustomer.ts'
@@ -31,7 +31,7 @@ export const inventoryTables: readonly Table[] = [
   ...productRecords,
   productPriceCategory,
   repack,
-  stockMovement,
+  presentStock, stockMovement,
   stockSummary,
   store,
   tourRegistration,

@@ -24,6 +24,8 @@ export const billHeader: Table = {
   // Each type numbers its own documents, with or without a prefix.
   unique: [['hd_doc', 'hd_type2', 'hd_refno']],
   indexes: headerIndexes,
+  // What waiting invoices hold is no longer available.
+  partialIndexes: [{ on: ['hd_doc'], where: { hd_active: 0 } }],
   readers: ['/Inventory/Transaction/TaxInvoice', '/Inventory/Transaction/TaxInvoiceListing'],
   writers: 'calls',
 }

@@ -32,7 +32,7 @@ export const lineAmounts: Amounts = {
 export function selectDocuments(kind: DocumentKind, input: ReportInput, span: Span): Sql {
   const { header, lines, doc, side } = kind
   const isThese = allOf([sql`hd_doc = ${doc} and hd_sys_delete_flag = 0`, ...conditionsOf('hd_', input, span)])
-  if (!input.prdt_no) {
+  if (input.prdt_no === undefined) {
     const { gross, nett, quantity } = documentAmounts
     return sql`select *, ${gross} as gross, ${nett} as nett, ${quantity} as qty from ${name(header.table)} where ${isThese}`
   }

@@ -33,11 +33,12 @@ export async function listDocuments(
       hd_transno as inv_link_transno, hd_type1 as inv_link_type1, hd_type2 as inv_link_type2, dbtr_code, hd_refno as lg_refno1, slmn_code || ' : ' || slmn_name1 as slmn_display
     from (select * from (${documents}) documents where ${isOfHour}
       order by hd_trandate desc, hd_doc desc, hd_transno desc limit ${input.limit ?? null} offset ${offset}) page
-    left join debtormst on dbtr_no = hd_customer left join salemanmst on slmn_no = hd_salesman
+    left join debtormst on dbtr_no = hd_customer and hd_type1 = 'AR'
+    left join salemanmst on slmn_no = hd_salesman
     left join storemst on st_no = hd_store left join sourcemst on srce_no = hd_source
     order by hd_trandate desc, hd_transno desc`)
   // A first page that isn't full tells the count by itself.
-  if (!offset && (!input.limit || data.length < input.limit)) return { today, data, count: data.length }
+  if (!offset && data.length < (input.limit ?? Infinity)) return { today, data, count: data.length }
   const total = await db.row<{ count: number }>(
     sql`select count(*) as count from (${documents}) documents where ${isOfHour}`,
   )

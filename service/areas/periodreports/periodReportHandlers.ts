@@ -13,6 +13,7 @@ import { demand } from '../../entities/rights.ts'
 import { type DocumentKind, purchaseBill, salesBill, salesOrder } from '../sales/documentKinds.ts'
 import { describeWeek } from './describePeriod.ts'
 import { type AskedDocument, listDocuments, readDocument } from './listDocuments.ts'
+import { listPurchases } from './listPurchases.ts'
 import type { ReportInput } from './reportInput.ts'
 import { spanOf } from './reportSpan.ts'
 import { sumPeriods } from './sumPeriods.ts'
@@ -41,20 +42,28 @@ const handlersOf = (calls: readonly ReportCall[], usual: DocumentKind) =>
     ]),
   )
 
-const tellWeek = async ({ session, language }: Call, input: { week?: number | null; year?: number | null }) => {
+/** First and last day of a week; of the current one when none is named. */
+export const tellWeek = async ({ session, language }: Call, input: { week?: number | null; year?: number | null }) => {
   const today = todayIn(session.company.timeZone)
   const { week, year } = weekOf(today)
   const [monday] = spanOf({ period: 'Weekly' }, { week: input.week ?? week, year: input.year ?? year }, today)
   return { data: [describeWeek(monday, language)] }
 }
 
+const shared = {
+  getSalesWeeklyByPeriod: tellWeek,
+  getPurchaseTransactionByMonth: listPurchases,
+  getPurchaseTransactionByDate: listPurchases,
+}
+
 export const reportOrderHandlers = {
+  ...shared,
   ...handlersOf(orderCalls, salesOrder),
   getOrderWeeklyByPeriod: tellWeek,
   getOrderDetailRow: (call: Call, asked: AskedDocument) => readDocument(call, salesOrder, asked),
 } as Handlers<typeof ReportOrder>
 
 export const reportSalesHandlers = {
+  ...shared,
   ...handlersOf(salesCalls, salesBill),
-  getSalesWeeklyByPeriod: tellWeek,
 } as Handlers<typeof ReportSales>

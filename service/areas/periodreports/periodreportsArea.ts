@@ -1,7 +1,7 @@
 import { periodreportsResources } from '../../../common/actions/periodreports/periodreportsResources.ts'
 import { defineArea } from '../defineArea.ts'
-import { debtorLookUp, productLookUp, storeLookUp } from './codeLookUps.ts'
-import { reportOrderHandlers, reportSalesHandlers } from './periodReportHandlers.ts'
+import { debtorLookUp, lookUp, storeLookUp } from './codeLookUps.ts'
+import { reportOrderHandlers, reportSalesHandlers, tellWeek } from './periodReportHandlers.ts'
 
 /** Orders, sales and purchases by period. */
 export const periodreportsArea = defineArea({
@@ -9,7 +9,7 @@ export const periodreportsArea = defineArea({
   handlers: {
     ReportDebtor: debtorLookUp,
     ReportOrder: reportOrderHandlers,
-    ReportProduct: productLookUp,
+    ReportProduct: { getList: lookUp('Product', 'prdt_code'), getTopSellingWeeklyByPeriod: tellWeek },
     ReportSales: reportSalesHandlers,
     ReportStore: storeLookUp,
   },

@@ -1,5 +1,5 @@
 import type { Row } from '../../core/call.ts'
-import { name, type Sql, sql } from '../../database/sql.ts'
+import { name, raw, type Sql, sql } from '../../database/sql.ts'
 
 /** Business dates from the first on and before the second. */
 export type Span = readonly [from: string, before: string]
@@ -42,11 +42,12 @@ export function conditionsOf(prefix: 'hd_' | 'dt_', input: ReportInput, [from, b
   return [
     sql`${column('active')} = 1`,
     sql`${column('trandate')} >= ${from} and ${column('trandate')} < ${before}`,
-    ...membersOf(input).map(([end, key]) => sql`${column(end)} = ${key}`),
+    // In the sums of the days 0 stands for documents without a member.
+    ...membersOf(input).map(([end, key]) => (key ? sql`${column(end)} = ${key}` : raw('false'))),
     ...(input.pos_sales_only ? [sql`${column('type2')} = 'POS'`] : []),
   ]
 }
 
 /** Whom a call is about: ends of the columns with their keys. */
 export const membersOf = (input: ReportInput): [string, unknown][] =>
-  Object.entries(columns).flatMap(([field, end]) => (input[field] ? [[end, input[field]] as [string, unknown]] : []))
+  Object.entries(columns).flatMap(([field, end]) => (input[field] === undefined ? [] : [[end, input[field]] as [string, unknown]]))

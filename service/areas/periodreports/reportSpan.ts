@@ -17,12 +17,13 @@ export function spanOf({ period }: Pick<ReportSubject, 'period'>, input: ReportI
   if (year < 1900 || year > 9000) throw badRequest('There is no such year.', ['year'])
   if (period === 'Today') return [today, addDays(today, 1)]
   if (day) return [day, addDays(day, 1)]
-  if (week) {
-    if (week < 1 || week > 53) throw badRequest('There is no such week.', ['week'])
+  if (week !== undefined) {
+    // Only some years have 53 weeks; 28 December lies in the last one.
+    if (week < 1 || week > weekOf(`${year}-12-28`).week) throw badRequest('There is no such week.', ['week'])
     const monday = mondayOf({ week, year })
     return [monday, addDays(monday, 7)]
   }
-  if (month) {
+  if (month !== undefined) {
     if (month < 1 || month > 12) throw badRequest('There is no such month.', ['month_number'])
     return [startOf(year, month), month === 12 ? startOf(year + 1, 1) : startOf(year, month + 1)]
   }

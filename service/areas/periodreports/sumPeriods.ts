@@ -89,7 +89,7 @@ function sumDays({ level, period }: ReportSubject, kind: DocumentKind, input: Re
     select date_trunc('${step}', ${name(`${prefix}trandate`)}::timestamp)::date as start, null as hour,
       sum(${gross}) as gross_sales, sum(${nett}) as nett_sales, sum(${quantity}) as qty
     from ${name(table)} where ${allOf([isThese, ...conditionsOf(prefix, input, span)])} group by 1`
-  if (input.prdt_no)
+  if (input.prdt_no !== undefined)
     return sum(kind.lines.table, 'dt_', sql`dt_prdcode = ${input.prdt_no} and dt_type1 = ${kind.side}`, lineAmounts)
   const hasCustomer = membersOf(input).some(([column]) => column === 'customer')
   if (hasCustomer) return sum(kind.header.table, 'hd_', sql`hd_doc = ${kind.doc}`, documentAmounts)

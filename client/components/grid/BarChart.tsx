@@ -1,14 +1,22 @@
 import { formatNumber } from '../../core/numbers.ts'
-import type { Bar } from '../../screens/accounting/bar.ts'
+import type { Bar } from '../../forms/bar.ts'
 import styles from './BarChart.module.css'
 
+interface Props {
+  bars: readonly Bar[]
+  /** Names the amounts. */
+  axis: string
+  /** Many bars: those that lead on are no higher than others, unless a finger has to hit them. */
+  isDense?: boolean
+}
+
 /** Amounts as lying bars beside their figures. It is page text, so the keyboard reaches a bar that leads on. */
-export function BarChart({ bars, axis }: { bars: readonly Bar[]; axis: string }) {
+export function BarChart({ bars, axis, isDense }: Props) {
   const ticks = ticksOf(bars.map(({ value }) => value))
   const [least, most] = [ticks[0]!, ticks.at(-1)!]
   const share = (amount: number) => `${(100 * amount) / (most - least)}%`
   return (
-    <figure className={styles.chart}>
+    <figure className={styles.chart} data-dense={isDense || undefined}>
       {bars.map(({ label, value, path }, place) => {
         const Line = path ? 'a' : 'div'
         return (

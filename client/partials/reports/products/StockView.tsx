@@ -1,0 +1,12 @@
+import { observer } from 'mobx-react-lite'
+import { BarChart } from '../../../components/grid/BarChart.tsx'
+import { t } from '../../../core/translations.ts'
+import type { Bar } from '../../../forms/bar.ts'
+import type { ReportScreen } from '../../../screens/periodreports/reportScreen.ts'
+import ReportView from '../ReportView.tsx'
+
+/** Stock as a table, or its balances as bars. */
+export default observer(function StockView({ screen }: { screen: ReportScreen & { bars: Bar[] } }) {
+  const chart = screen.bars.length ? <BarChart bars={screen.bars} axis={t('Balance')} isDense /> : <p>{t('No Records')}</p>
+  return <ReportView screen={screen} chart={chart} />
+})

@@ -1,0 +1,31 @@
+import { productReports } from '../../../common/actions/reports/productReports.ts'
+import { reportRoutes } from '../../../common/routes/reportRoutes.ts'
+import { entityResource, resource } from '../../core/resource.ts'
+import { redirect } from '../../core/router.ts'
+import type { Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
+import { productFields, textColumn } from './productFields.ts'
+import ProductReportCtrl from './ProductReportCtrl.ts'
+
+/** Finds products by what they are sorted into; each leads to its record. */
+export default class ProductCatalogCtrl extends ProductReportCtrl {
+  readonly title = 'Product Catalog'
+  protected readonly route = reportRoutes.catalogue
+  protected readonly part = 'ReportProductProductCatalog'
+  protected override readonly needsChoice = true
+  tableConfig: TableConfig = {
+    tName: 'product_catalog',
+    tCols: [textColumn('Code', 'prdt_code'), textColumn('Name', 'prdt_name1')],
+    tSearches: productFields,
+    tOptions: { toolBar: { table: true, search: true, searchToggle: true } },
+  }
+
+  protected async ask(request: SearchRequest) {
+    const isFirstPage = !request.offset && !request.orderColumn
+    const search = isFirstPage ? resource(productReports).getProductCatalog : entityResource('Product', []).search
+    return (await search(request)).data
+  }
+
+  override get clickRow() {
+    return (row: Row) => redirect(`${this.route}/Detail/${Number(row.prdt_no)}`)
+  }
+}

@@ -1,0 +1,51 @@
+import { productReports } from '../../../common/actions/reports/productReports.ts'
+import { reportRoutes } from '../../../common/routes/reportRoutes.ts'
+import { resource } from '../../core/resource.ts'
+import type { Bar } from '../../forms/bar.ts'
+import type { SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
+import { storeField } from '../periodreports/reportGroups.ts'
+import { availabilityColumn, productFields, sumColumn, textColumn } from './productFields.ts'
+import ProductReportCtrl from './ProductReportCtrl.ts'
+
+/** What each store has of the products searched for. A bar of the chart leads to one product's stores. */
+export default class StockBalanceCtrl extends ProductReportCtrl {
+  static override refs = [...ProductReportCtrl.refs, 'bars']
+  readonly title = 'Stock Balance'
+  protected readonly route = reportRoutes.stock
+  protected readonly part = 'ReportProductStockBalance'
+  protected override readonly needsChoice = true
+  bars: Bar[] = []
+  #newest = 0
+  tableConfig: TableConfig = {
+    tName: 'stock_balance',
+    tCols: [
+      textColumn('Store', 'st_code'),
+      textColumn('Code', 'prdt_code'),
+      { ...textColumn('Name', 'prdt_name1'), colHideDevice: true },
+      sumColumn('Balance', 'prdt_bal'),
+      availabilityColumn,
+      { ...sumColumn('Confirmed SO Quantity', 'so_qty'), colAggregate: undefined },
+    ],
+    tSearches: [...productFields, storeField],
+    tOptions: { isAggregate: true, toolBar: { table: true, chart: true, search: true, searchToggle: true } },
+  }
+
+  /** The bars of the search before would pass for those of one that fails or is refused. */
+  override search(request: SearchRequest, isNew = false) {
+    this.#newest++
+    if (isNew) this.bars = []
+    return super.search(request)
+  }
+
+  protected async ask(request: SearchRequest) {
+    const turn = this.#newest
+    const { data } = await resource(productReports).search(request)
+    if (turn === this.#newest)
+      this.bars = data.charts.map(({ prdt_no, prdt_code, prdt_bal }) => ({
+        label: prdt_code,
+        value: prdt_bal,
+        path: `${this.route}/Store/ByProduct/${prdt_no}`,
+      }))
+    return data
+  }
+}

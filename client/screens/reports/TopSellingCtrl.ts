@@ -1,0 +1,79 @@
+import { ReportProduct } from '../../../common/actions/periodreports/codeLookUps.ts'
+import { productReports } from '../../../common/actions/reports/productReports.ts'
+import type { Period } from '../../../common/routes/periodReports.ts'
+import { reportRoutes } from '../../../common/routes/reportRoutes.ts'
+import { modalHelper } from '../../core/modals.ts'
+import { resource } from '../../core/resource.ts'
+import { root } from '../../core/root.ts'
+import { replace } from '../../core/router.ts'
+import { t } from '../../core/translations.ts'
+import type { Row, TableConfig } from '../../forms/tableConfig.ts'
+import { type Fact, todayFact } from '../periodreports/reportScreen.ts'
+import { sumColumn, textColumn } from './productFields.ts'
+import ProductReportCtrl from './ProductReportCtrl.ts'
+
+const calls = {
+  Today: 'getTopSellingByDay',
+  Weekly: 'getTopSellingByWeekly',
+  Monthly: 'getTopSellingByMonthly',
+  Yearly: 'getTopSellingByYearly',
+} as const
+
+/** What a store or the company has sold best. A product that is clicked opens beside the list. */
+export default class TopSellingCtrl extends ProductReportCtrl {
+  readonly title = 'Top Selling Report'
+  readonly subtitle = this.context.member as Period
+  protected readonly route = reportRoutes.topSelling(this.subtitle)
+  protected readonly part = 'ReportProductTopSelling'
+  /** The company's day, and the days of its week. */
+  today = ''
+  week = ''
+  tableConfig: TableConfig = {
+    tName: `top_selling_${this.subtitle.toLowerCase()}_drill`,
+    tCols: [
+      { ...textColumn('Product', 'dt_desc'), colSize: '70%' },
+      this.context.params.view_by === '1' ? sumColumn('Amount', 'nett_sales') : sumColumn('Qty', 'qty_sales'),
+    ],
+    tSearches: [],
+    tOptions: { isPaginated: false, isAggregate: true, notCardView: true, toolBar: { info: true, infoToggle: true } },
+  }
+
+  override async open(): Promise<void> {
+    if (this.context.params.st_no) await super.open()
+    else replace(this.route)
+  }
+
+  protected async ask() {
+    const { st_no, view_by } = this.context.params
+    const [{ data, today }, dates] = await Promise.all([
+      resource(productReports)[calls[this.subtitle]]({ st_no: Number(st_no), view_by: Number(view_by) }),
+      this.subtitle === 'Weekly' ? resource(ReportProduct).getTopSellingWeeklyByPeriod({}) : undefined,
+    ])
+    this.today = today
+    this.week = dates?.data.map(({ fromdate, todate }) => `${fromdate} - ${todate}, ${t('Weekly')}`)[0] ?? ''
+    return data
+  }
+
+  override get facts(): readonly Fact[] {
+    const { st_code } = this.context.params
+    return [
+      { label: t('By Store: '), value: st_code === 'COMPANY' ? t(st_code) : st_code },
+      this.subtitle === 'Weekly'
+        ? { label: t('Date Period: '), value: this.week }
+        : todayFact(this.today, this.subtitle === 'Today' ? "Today's" : this.subtitle),
+    ]
+  }
+
+  override get clickRow() {
+    return ({ prdt_no }: Row) => {
+      root.viewParams = { prdt_no }
+      modalHelper.showModal({
+        id: 'productCatalogModal',
+        title: 'Product Catalog',
+        templateUrl: 'reports/products/ProductDetailModal',
+        controller: 'ProductDetailCtrl',
+        opener: this,
+      })
+    }
+  }
+}

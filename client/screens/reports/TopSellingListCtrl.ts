@@ -1,0 +1,56 @@
+import { wholeCompany } from '../../../common/actions/reports/productReports.ts'
+import type { Period } from '../../../common/routes/periodReports.ts'
+import { reportRoutes } from '../../../common/routes/reportRoutes.ts'
+import { fillPath } from '../../core/encoding.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { root } from '../../core/root.ts'
+import { redirect } from '../../core/router.ts'
+import { t } from '../../core/translations.ts'
+import type { FoundRows, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
+import { reportGroups, storeField } from '../periodreports/reportGroups.ts'
+import { textColumn } from './productFields.ts'
+import ProductReportCtrl from './ProductReportCtrl.ts'
+
+const measures = [
+  { text: 'By Qty', value: '0' },
+  { text: 'By Amount', value: '1' },
+]
+
+/** The stores whose top sellers can be seen, after a row for the whole company. */
+export default class TopSellingListCtrl extends ProductReportCtrl {
+  readonly title = 'Top Selling Report'
+  readonly subtitle = this.context.member as Period
+  protected readonly route = reportRoutes.topSelling(this.subtitle)
+  protected readonly part = 'ReportProductTopSelling'
+  tableConfig: TableConfig = {
+    tName: `top_selling_${this.subtitle.toLowerCase()}`,
+    tCols: [textColumn('Store', 'st_name1')],
+    tSearches: [
+      this.subtitle === 'Yearly'
+        ? { ...storeField, options: { ...storeField.options, placeholder: 'All Stores' } }
+        : storeField,
+      { id: 'view_by', title: '', type: 'radioBox', options: { data: measures } },
+    ],
+    tOptions: { toolBar: { search: true, searchToggle: true } },
+  }
+
+  protected async ask(request: SearchRequest) {
+    const company = { st_no: wholeCompany, st_code: 'COMPANY', st_name1: t('COMPANY') }
+    try {
+      const { rows, count } = (await reportGroups.Store.search!(request)) as FoundRows
+      return { rows: request.offset ? rows : [company, ...rows], count }
+    } catch {
+      notyHelper.notify(t('Data not found.'), 'warning')
+      return [company]
+    }
+  }
+
+  /** The measure holds as it stands, searched with or not, and stands so again on the way back. */
+  override get clickRow() {
+    return ({ st_no, st_code }: Row) => {
+      const view_by = this.grid?.searchFields.view_by ?? '0'
+      root.pageBack = { ...root.pageBack, view_by }
+      redirect(fillPath(`${this.route}/ByStore/:st_no/:st_code/:view_by`, { st_no, st_code, view_by }, false))
+    }
+  }
+}

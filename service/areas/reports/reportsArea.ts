@@ -1,0 +1,32 @@
+import { reportsResources } from '../../../common/actions/reports/reportsResources.ts'
+import { defineArea } from '../defineArea.ts'
+import { lookUp } from '../periodreports/codeLookUps.ts'
+import { readProduct, searchCatalogue } from './catalogue.ts'
+import { readStockOfProduct, searchStock } from './stock.ts'
+import { topSellersOf } from './topSellersOf.ts'
+import { listOutlets, tourHandlers } from './tourHandlers.ts'
+
+/** What sells, what is in stock where, and what tours have brought. */
+export const reportsArea = defineArea({
+  resources: reportsResources,
+  handlers: {
+    ExtendedAgentmst: { getTourAgencyList: lookUp('Agentmst', 'agnt_code', 'user_login_name') },
+    ExtendedMappingValue: { getUserStoreMapping: listOutlets },
+    ExtendedTourguidemst: { getTourGuideList: lookUp('Tourguidemst', 'tg_code', 'user_login_name') },
+    ReportBillDetailBalance: { getRow: readStockOfProduct },
+    ReportBrand: { getRow: lookUp('Brand', 'brnd_code') },
+    ReportCategory: { getRow: lookUp('Category', 'cate_code') },
+    ReportInventoryGroup: {},
+    ReportModel: { getRow: lookUp('Model', 'modl_code') },
+    ReportProduct: {
+      getTopSellingByDay: topSellersOf('Today'),
+      getTopSellingByWeekly: topSellersOf('Weekly'),
+      getTopSellingByMonthly: topSellersOf('Monthly'),
+      getTopSellingByYearly: topSellersOf('Yearly'),
+      getProductCatalog: searchCatalogue,
+      getCatalog: readProduct,
+      search: searchStock,
+    },
+    ReportTourSales: tourHandlers,
+  },
+})

@@ -1,0 +1,85 @@
+import type { ActionInput, ActionReply } from '../../../common/actions/action.ts'
+import type { productReports, stockDetail } from '../../../common/actions/reports/productReports.ts'
+import type { Call } from '../../core/call.ts'
+import { raw, type Sql, sql } from '../../database/sql.ts'
+import { type Paging, pageOf } from '../periodreports/pageOf.ts'
+import { filterProducts } from './catalogue.ts'
+
+type List = typeof productReports.search
+type Detail = typeof stockDetail.getRow
+
+/** A page of the stock by store and product, with the sums of all pages and the products of which there is most. */
+export function searchStock(call: Call, asked: ActionInput<List>): Promise<ActionReply<List>> {
+  const store = asked.st_no ?? undefined
+  const products = filterProducts(asked, store !== undefined)
+  // One store has one row of a product, so there is nothing to add up.
+  const balances =
+    store === undefined
+      ? sql`(select prdt_no, prdt_code, sum(prdt_bal) as prdt_bal from found group by 1, 2) products`
+      : raw('found')
+  return readStock(call, selectStock(products, store), asked, {
+    columns: ['st_code', 'prdt_code', 'prdt_no', 'prdt_name1', 'prdt_bal', 'availability', 'so_qty'],
+    sums: ['prdt_bal', 'availability', 'so_qty'],
+    bars: sql`select prdt_no, prdt_code, prdt_bal from ${balances} order by prdt_bal desc, prdt_code limit 100`,
+  })
+}
+
+/** The same rows for one product. */
+export function readStockOfProduct(call: Call, asked: ActionInput<Detail>): Promise<ActionReply<Detail>> {
+  const found = sql`select *, prdt_bal as balance from (${selectStock(sql`prdt_no = ${asked.product}`)}) stock`
+  return readStock(call, found, asked, {
+    columns: ['st_code', 'balance', 'availability'],
+    sums: ['balance', 'availability'],
+    bars: sql`select st_code, balance from found order by balance desc, st_code limit 100`,
+  })
+}
+
+/** A row for each store and product with a movement or an open document. */
+function selectStock(products: Sql, store?: number): Sql {
+  const isOfStore = (column: string) => (store === undefined ? raw('true') : sql`${raw(column)} = ${store}`)
+  const ofItsHeader = raw('hd_transno = dt_transno and hd_type1 = dt_type1 and hd_type2 = dt_type2')
+  return sql`
+    select st_code, prdt_no, coalesce(kept.prdt_code, open.prdt_code) as prdt_code,
+      coalesce(kept.prdt_name1, open.prdt_name1) as prdt_name1, coalesce(move_qty, 0) as prdt_bal,
+      coalesce(ordered, 0) as so_qty, coalesce(move_qty + coming, move_qty, coming) as availability
+    from (
+      select move_store_no as st_no, prdt_no, prdt_code, prdt_name1, move_qty
+      from present_stock join productmst on prdt_no = move_product_no
+      where documents > 0 and ${products} and ${isOfStore('move_store_no')}) kept
+    full join (
+      select hd_store as st_no, prdt_no, prdt_code, prdt_name1, sum(ordered) as ordered, sum(coming) as coming
+      from (
+        select hd_store, dt_prdcode, case dt_type1 when 'AR' then dt_backorder else 0 end as ordered,
+          case dt_type1 when 'AR' then -dt_backorder else dt_backorder end as coming
+        from ord_detail join ord_header on ${ofItsHeader}
+        where dt_active = 1 and dt_backorder <> 0 and hd_active = 1 and hd_order_done = 0
+        union all
+        select hd_store, dt_prdcode, 0, -dt_qty from bill_header join bill_detail on ${ofItsHeader}
+        where hd_doc = 'AR-BIL' and hd_active = 0) lines
+      join productmst on prdt_no = dt_prdcode
+      where ${products} and ${isOfStore('hd_store')} group by 1, 2) open using (st_no, prdt_no)
+    join storemst using (st_no)`
+}
+
+interface Shown {
+  /** Fields of a row; the first two are its usual order. */
+  columns: readonly string[]
+  sums: readonly string[]
+  /** Reads the bars from `found`. */
+  bars: Sql
+}
+
+/** Page, count, sums and bars from one reading of the rows, so that they agree while others sell. */
+async function readStock<Reply>({ db }: Call, found: Sql, asked: Paging, { columns, sums, bars }: Shown) {
+  const page = pageOf({ ...asked, limit: asked.limit ?? 10 }, columns, raw(columns.slice(0, 2).join()))
+  const aggr = raw(sums.map((column) => `'${column}', coalesce(sum(${column}), 0)`).join())
+  const [, data] = await Promise.all([
+    // The rows of a whole store would otherwise go to the disk.
+    db.run(sql`set local work_mem = '64MB'; set local jit = off`),
+    db.row(sql`with found as materialized (${found})
+      select (select coalesce(json_agg(page), '[]') from (select ${raw(columns.join())} from found ${page}) page) as rows,
+        (select coalesce(json_agg(bars), '[]') from (${bars}) bars) as charts,
+        count(*) as count, json_build_object(${aggr}) as aggr from found`),
+  ])
+  return { data } as Reply
+}

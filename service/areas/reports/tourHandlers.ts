@@ -1,0 +1,74 @@
+import type { ReportTourSales, TourRow } from '../../../common/actions/reports/tourReports.ts'
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { badRequest } from '../../core/appError.ts'
+import type { Call, Handlers } from '../../core/call.ts'
+import { raw, sql } from '../../database/sql.ts'
+import { allOf, hasWords } from '../../entities/conditions.ts'
+
+interface Asked {
+  datefrom?: string
+  dateto?: string
+  agency?: number
+  outlet?: number
+  tourguide?: number
+  sticker?: string
+}
+
+/** Answers a level: the bills of the groups asked for, a row for each value of `by` in that order, with `sums`. */
+const sumBy =
+  (by: string, sums: string) =>
+  async ({ db }: Call, { datefrom, dateto = datefrom, agency, outlet, tourguide, sticker }: Asked) => {
+    if (dateto! < datefrom!) throw badRequest('The end lies before the start.', ['dateto'])
+    const chosen = Object.entries({ tour_agent_no: agency, hd_store: outlet, tour_guide_no: tourguide, tour_sticker: sticker })
+    const conditions = chosen.flatMap(([column, value]) => (value ? [sql`${raw(column)} = ${value}`] : []))
+    const data = await db.rows<TourRow>(sql`
+      select ${raw(by)}, ${raw(sums)} from (
+        select hd_trandate as transdate, agnt_name1 as agency, coalesce(agnt_no, 0) as agnt_no,
+          tg_name1 as tourguide, coalesce(tg_no, 0) as tourguide_no, st_name1 as outlet, coalesce(st_no, 0) as store_no,
+          tour_sticker as sticker, tour_code, tour_pax, cnty_name1, hd_refno as bill, hd_amount
+        from tour_registration join tour_sales_mapping using (tour_id)
+        join bill_header using (hd_transno, hd_type1, hd_type2)
+        left join agentmst on agnt_no = tour_agent_no left join tour_guidemst on tg_no = tour_guide_no
+        left join storemst on st_no = hd_store left join countrymst on cnty_no = tour_country
+        where hd_doc = 'AR-BIL' and hd_active = 1 and tour_sys_delete_flag = 0
+          and hd_trandate between ${datefrom} and ${dateto} and ${allOf(conditions)}) bills
+      group by ${raw(by)} order by ${raw(by)}`)
+    return { data }
+  }
+
+const [agencies, outlets, guides] = ['agency, agnt_no', 'outlet, store_no', 'tourguide, tourguide_no']
+const sales = 'sum(hd_amount) as sales'
+const byAgency = sumBy(`transdate, ${agencies}, ${guides}`, 'sum(hd_amount) as totalsales')
+const byOutlet = sumBy(`transdate, ${outlets}, ${guides}`, 'sum(hd_amount) as totalsales')
+const groups = sumBy(
+  `sticker, ${outlets}`,
+  `${sales}, count(*) as billnum, min(tour_code) as tourcode, min(cnty_name1) as country, max(tour_pax) as pax`,
+)
+const visits = sumBy(`transdate, sticker, ${outlets}, ${agencies}, ${guides}`, sales)
+const bills = sumBy('bill', sales)
+
+export const tourHandlers: Handlers<typeof ReportTourSales> = {
+  getTourAgencySales: byAgency,
+  getTourAgencySalesDetailHD: byAgency,
+  getTourAgencySalesDetailDT: groups,
+  getTourAgencySalesTransactionHD: visits,
+  getTourAgencySalesTransactionDT: bills,
+  getTourGuideSales: byOutlet,
+  getTourGuideSalesDetailHD: byOutlet,
+  getTourGuideSalesDetailDT: groups,
+  getTourGuideSalesTransactionHD: visits,
+  getTourGuideSalesTransactionDT: bills,
+}
+
+/** The stores that are mapped to the user, or all if none is. This narrows his choices, not his rights. */
+export async function listOutlets({ db, session }: Call, asked: { st_code?: string | null; limit?: number | null }) {
+  const data = await db.rows(sql`
+    with own as (
+      select st_no, min(mv_tg_no) as tg_no from mapping_value join storemst on st_no = mv_source_key1
+      where mv_user_no = ${session.userNo} and mv_sys_delete_flag = 0 and st_sys_delete_flag = 0 group by 1)
+    select st_no, st_code, st_name1, tg_no from storemst left join own using (st_no)
+    where st_sys_delete_flag = 0 and (own.st_no is not null or not exists (select from own))
+      and ${asked.st_code ? hasWords(tableOf('Store')!, asked.st_code) : raw('true')}
+    order by st_code limit ${asked.limit ?? null}`)
+  return { data }
+}
