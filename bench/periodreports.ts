@@ -1,50 +1,45 @@
-import { Agent, request } from 'node:http'
-import { orderCalls } from '../common/actions/periodreports/periodReports.ts'
+import { orderCalls, type ReportCall } from '../common/actions/periodreports/periodReports.ts'
+import { connect } from './connect.ts'
 import { fillWithMillion } from './fillWithMillion.ts'
 import { type Figure, percentile95, timeRuns } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
+type Values = Record<string, string | number>
+type Timed = readonly [name: string, pathOf: (run: number) => string]
+
 /** Every order report on a million orders of three years; the slowest of them counts. */
 export async function measureReports(service: BenchService): Promise<Figure[]> {
   await service.inDatabase(fillWithMillion)
-  const headers = await service.signIn('admin')
-  const agent = new Agent({ keepAlive: true })
-  const ask = (path: string) =>
-    new Promise<void>((resolve, reject) => {
-      const call = request(service.url + path, { agent, headers }, (reply) => {
-        reply.resume()
-        reply.on('end', () =>
-          reply.statusCode === 200 ? resolve() : reject(new Error(`${path}: ${reply.statusCode}`)),
-        )
-      })
-      call.on('error', reject)
-      call.end()
-    })
-  const slowest = { name: '', value: 0 }
-  for (const { name, level, action } of orderCalls) {
-    // Documents come by pages of 500.
-    const times = await timeRuns(20, (run) => ask(fill(action.path, run) + (level === 'documents' ? '?limit=500' : '')))
-    const value = percentile95(times)
-    if (value > slowest.value) Object.assign(slowest, { name, value })
-  }
-  agent.destroy()
-  return [
-    {
-      name: `Slowest report of a million orders (${slowest.name})`,
-      value: slowest.value,
-      unit: 'ms',
-      limit: { most: 300 },
-    },
-  ]
+  const { send, end } = await connect(service)
+  const { name, value } = await timeSlowest(send, pathsOf(orderCalls, { hd_type1: 'AR', bilctrl_doc: 'AR-ORD' }))
+  end()
+  return [{ name: `Slowest report of a million orders (${name})`, value, unit: 'ms', limit: { most: 300 } }]
 }
 
+/** The call that takes longest at the 95th percentile. */
+export async function timeSlowest(send: (method: string, path: string) => Promise<unknown>, calls: readonly Timed[]) {
+  let slowest = { name: '', value: 0 }
+  for (const [name, pathOf] of calls) {
+    const value = percentile95(await timeRuns(20, (run) => send('GET', pathOf(run))))
+    if (value > slowest.value) slowest = { name, value }
+  }
+  return slowest
+}
+
+/** The calls as a screen makes them, with `given` in their paths. Documents come by pages of 500. */
+export const pathsOf = (calls: readonly ReportCall[], given: Values): Timed[] =>
+  calls.map(({ name, level, action }) => [
+    name,
+    (run) => fill(action.path, run, given) + (level === 'documents' ? '?limit=500' : ''),
+  ])
+
 /** Asks for another store, customer and so on in each run, always in months that are over. */
-function fill(path: string, run: number): string {
+function fill(path: string, run: number, given: Values): string {
   const lastMonth = new Date()
   lastMonth.setUTCDate(0)
-  const values: Record<string, string | number> = {
-    hd_type1: 'AR',
-    bilctrl_doc: 'AR-ORD',
+  const values: Values = {
+    ...given,
+    pos_sales_only: run % 2,
     hd_trandate: lastMonth.toISOString().slice(0, 10),
     year: lastMonth.getUTCFullYear(),
     year_number: lastMonth.getUTCFullYear(),

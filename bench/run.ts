@@ -9,6 +9,7 @@ import { measureMasterData } from './masterdata.ts'
 import { type Figure, printFigure } from './measure.ts'
 import { measureSales } from './sales.ts'
 import { measureReports } from './periodreports.ts'
+import { measureBillReports } from './reports.ts'
 import { measureSchedules } from './schedules.ts'
 import { startService, type BenchService } from './startService.ts'
 
@@ -25,6 +26,8 @@ const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figur
   approval: measureApprovals,
   accounting: measureAccounting,
   admin: measureAdministration,
+  // Last of those that fill: its products and bills stay.
+  reports: measureBillReports,
   async service(service) {
     return [
       { name: 'Memory of the service', value: await service.memory(), unit: 'MB', limit: { most: 200 } },

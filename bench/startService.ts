@@ -9,7 +9,7 @@ export interface BenchService {
   /** Headers of a signed-in demo user. */
   signIn(login: string): Promise<Record<string, string>>
   /** Works on the first company's tables directly, where the service would take too long. */
-  inDatabase(work: (client: pg.Client) => Promise<unknown>): Promise<void>
+  inDatabase<T>(work: (client: pg.Client) => Promise<T>): Promise<T>
   /** Memory of the service process in megabytes, without the database. */
   memory(): Promise<number>
   /** Ends the service, starts it again as a user does, and answers how many seconds it took until the first answer. */
@@ -55,7 +55,7 @@ export async function startService(port = Number(process.env.PORT ?? 8190)): Pro
       await client.connect()
       const { rows } = await client.query('select schema from kestrova.companies order by id limit 1')
       await client.query(`set search_path to ${rows[0].schema}, public`)
-      await work(client).finally(() => client.end())
+      return work(client).finally(() => client.end())
     },
     async memory() {
       const status = await readFile(`/proc/${service.pid}/status`, 'utf8').catch(() => '')

@@ -10,6 +10,7 @@ import { todayIn } from '../../common/rules/businessDays.ts'
 import { addAdministration } from './admin/addAdministration.ts'
 import { addMessages } from './notifications/addMessages.ts'
 import { addSessions } from './pos/addSessions.ts'
+import { addTours } from './reports/addTours.ts'
 import { addWaiting } from './sales/addWaiting.ts'
 import { addDocuments } from './sales/documents.ts'
 import { type Profile, profiles } from './profiles.ts'
@@ -67,6 +68,7 @@ async function fill(service: Service, company: Company, profile: Profile, passwo
     await addDocuments(call, profile.business, today, share)
     await addSessions(call)
     await addBooks(call.db, today)
+    if (profile.business.tillBills) await addTours(call, today)
     await addWaiting(call, today)
     await addMessages(call, today)
     await addAdministration(call, profile === profiles[0])

@@ -92,6 +92,8 @@ export async function addDocuments(call: Call, business: Business, today: string
           billDiscount: 0,
         }
         if (rows.length) written.push(writeDocument(trade, 'purchaseOrder', deal, day, at()))
+        // Whoever looks at the day's purchases is to find one.
+        if (!supplier) written.push(writeDocument(trade, 'purchase', { ...deal, source: trade.sources[0]! }, day, at()))
       }
     if (place % 14 === 0 || day === today) {
       // One lot is stored while the next is written.
@@ -106,7 +108,7 @@ export async function addDocuments(call: Call, business: Business, today: string
   // A rough idea of the rows is enough for good plans, and takes a tenth of the time.
   await call.db.run(sql`set local default_statistics_target = 10`)
   await call.db.run(
-    sql`analyze ord_header, ord_detail, bill_header, bill_detail, merc_movement, summary_prdt_movement_by_store`,
+    sql`analyze ord_header, ord_detail, bill_header, bill_detail, merc_movement, summary_prdt_movement_by_store, present_stock`,
   )
 }
 
