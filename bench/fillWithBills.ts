@@ -11,7 +11,9 @@ export interface Range {
  * sell most. Every product is in stock in two stores, the first among them, and a tenth of the bills are of tours.
  */
 export async function fillWithBills(client: pg.Client): Promise<Range> {
-  const { rows: [range] } = await client.query<Range>(`
+  const {
+    rows: [range],
+  } = await client.query<Range>(`
     with brand as (insert into brandmst (brnd_code, brnd_name1) values ('BENCH', 'Bench') returning brnd_no),
     products as (
       insert into productmst (prdt_code, prdt_name1, prdt_unit, prdt_price, prdt_brand)

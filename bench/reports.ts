@@ -26,7 +26,12 @@ export async function measureBillReports(service: BenchService): Promise<Figure[
   const stock = (filter: object) => (run: number) =>
     send('POST', '/api/Product/StockBalance', { ...filter, offset: run * 10 })
   const figures: Figure[] = [
-    { name: `Slowest report of a million bills (${slowest.name})`, value: slowest.value, unit: 'ms', limit: { most: 300 } },
+    {
+      name: `Slowest report of a million bills (${slowest.name})`,
+      value: slowest.value,
+      unit: 'ms',
+      limit: { most: 300 },
+    },
     await figure("The company's top sellers of a year", 500, (run) =>
       send('GET', `/api/BillHeader/TopSelling/Yearly/ByStore/ViewBy/9999/${run % 2}`),
     ),

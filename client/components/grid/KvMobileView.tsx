@@ -22,7 +22,10 @@ export const KvMobileView = observer(function KvMobileView({ panelDefs, rowData,
   return (
     <section className={styles.view}>
       {pageTitle && (
-<header><PageHeading title={t(pageTitle)} /></header>)}
+        <header>
+          <PageHeading title={t(pageTitle)} />
+        </header>
+      )}
       <Accordion defaultValue={first?.title}>
         {panelDefs.map(({ title, colDefs }) => (
           <Accordion.Item key={title} value={title}>

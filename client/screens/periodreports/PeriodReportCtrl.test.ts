@@ -12,7 +12,12 @@ import ReportListCtrl from './ReportListCtrl.ts'
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
 const real = withRealService()
 
-const templates = { list: ReportListCtrl, figures: ReportFiguresCtrl, weekdays: ReportFiguresCtrl, documents: ReportDocumentsCtrl }
+const templates = {
+  list: ReportListCtrl,
+  figures: ReportFiguresCtrl,
+  weekdays: ReportFiguresCtrl,
+  documents: ReportDocumentsCtrl,
+}
 
 function build(member: string, params: ScreenContext['params'] = {}) {
   const { level, path } = reportOf(member)!
@@ -39,7 +44,7 @@ it.each(['Sales', 'Order'])('the overall reports named for %s read the sales of 
 })
 
 it('warns of a search without a salesman, but lists and pages them all at the start', async () => {
-  await real.signIn('sales')
+  await real.signIn('admin')
   const list = build('TodaySalesBySalesManReportCtrl')
   const isWarned = () => JSON.stringify(notices).includes('Salesman is not selected')
   expect(await list.search({ limit: 1 }, true)).toMatchObject({ rows: [{}] })
@@ -64,11 +69,9 @@ it('keeps apart what the kinds show differently', () => {
   const labelsOf = (member: string) => build(member, week).facts.map(({ label }) => label)
   expect(labelsOf('WeeklySalesBySalesManDetailReportCtrl')).toContain('Date Period: ')
   expect(labelsOf('WeeklyOrderBySalesManDetailReportCtrl')).not.toContain('Date Period: ')
-  expect(['Sales', 'Order', 'Purchase'].map((kind) => labelsOf(`Weekly${kind}ByCompanyDrillReportCtrl`).at(-1))).toEqual([
-    'Total Sales Amount: ',
-    'Total Order Amount: ',
-    'Total Purchase Amount: ',
-  ])
+  expect(
+    ['Sales', 'Order', 'Purchase'].map((kind) => labelsOf(`Weekly${kind}ByCompanyDrillReportCtrl`).at(-1)),
+  ).toEqual(['Total Sales Amount: ', 'Total Order Amount: ', 'Total Purchase Amount: '])
   expect(headsOf('WeeklyOrderBySalesManDrillDetailReportCtrl')).toHaveLength(4)
   expect(headsOf('WeeklySalesBySalesManByDebtorDrillDetailReportCtrl')).toHaveLength(5)
   expect(headsOf('TodayPurchaseBySourceReportCtrl')).toEqual(['Source Code', 'Source Name'])

@@ -97,7 +97,10 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
     const hasTotal = cut ? cut === 'ByDebtor' : period === 'Today' || period === 'Weekly'
     const hasWeek = level === 'weekdays' && this.#hasKeys && group !== this.kind.undatedGroup
     const label = (isOfCompany && period === 'Weekly' && this.kind.companyWeeksTotal) || this.kind.total
-    const path = this.kind.hasListing && period === 'Today' && this.today ? this.#listingOf({ hd_trandate: this.today }) : undefined
+    const path =
+      this.kind.hasListing && period === 'Today' && this.today
+        ? this.#listingOf({ hd_trandate: this.today })
+        : undefined
     return [
       { label: t(this.group.label), value: this.memberName },
       ...(hasToday ? [todayFact(this.today, this.subtitle)] : []),

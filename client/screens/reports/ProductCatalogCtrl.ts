@@ -21,8 +21,8 @@ export default class ProductCatalogCtrl extends ProductReportCtrl {
 
   protected async ask(request: SearchRequest) {
     const isFirstPage = !request.offset && !request.orderColumn
-    const search = isFirstPage ? resource(productReports).getProductCatalog : entityResource('Product', []).search
-    return (await search(request)).data
+    const found = isFirstPage ? resource(productReports).getProductCatalog(request) : entityResource('Product', []).search(request)
+    return (await found).data
   }
 
   override get clickRow() {

@@ -44,7 +44,9 @@ export default class TourLevelCtrl extends Screen {
     const groups = lines.map((line) => {
       const path = fillPath(road.route + road.transactionPath, { ...asked, sticker: line.sticker }, false)
       const sticker = `${String(line.sticker)} (${t('{{count}} Bills', { count: Number(line.billnum) })})`
-      return factsOf({ ...line, sticker }, road.group).map((fact) => (fact.value === sticker ? { ...fact, path } : fact))
+      return factsOf({ ...line, sticker }, road.group).map((fact) =>
+        fact.value === sticker ? { ...fact, path } : fact,
+      )
     })
     const labels = {
       'Tour Guide': 'tourguide',

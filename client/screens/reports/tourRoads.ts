@@ -1,5 +1,11 @@
 import dayjs from 'dayjs'
-import { ExtendedAgentmst, ExtendedTourguidemst, ReportTourSales, type TourRow, tourStores } from '../../../common/actions/reports/tourReports.ts'
+import {
+  ExtendedAgentmst,
+  ExtendedTourguidemst,
+  ReportTourSales,
+  type TourRow,
+  tourStores,
+} from '../../../common/actions/reports/tourReports.ts'
 import { reportRoutes } from '../../../common/routes/reportRoutes.ts'
 import { call } from '../../core/resource.ts'
 import type { Row } from '../../forms/tableConfig.ts'
@@ -42,7 +48,14 @@ export const tourRoads = {
     preselected: [choices.agency],
     detailPath: '/Detail/:date/:agnt_no/:tourguide_no',
     transactionPath: '/Transaction/:date/:agency/:tourguide/:sticker',
-    group: { Outlet: 'outlet', 'Sales (RM)': 'sales', 'Tour Code': 'tourcode', 'Sticker No': 'sticker', Country: 'country', 'No Of Pax': 'pax' },
+    group: {
+      Outlet: 'outlet',
+      'Sales (RM)': 'sales',
+      'Tour Code': 'tourcode',
+      'Sticker No': 'sticker',
+      Country: 'country',
+      'No Of Pax': 'pax',
+    },
     /** Stands first in the head of a group's bills. */
     sender: { 'Tour Agency': 'agency' },
   },
@@ -54,7 +67,13 @@ export const tourRoads = {
     preselected: [choices.outlet, choices.guide],
     detailPath: '/Detail/:date/:store_no/:tourguide_no',
     transactionPath: '/Transaction/:date/:outlet/:sticker',
-    group: { 'Tour Code': 'tourcode', 'Sticker No': 'sticker', Country: 'country', 'No Of Pax': 'pax', 'Sales (RM)': 'sales' },
+    group: {
+      'Tour Code': 'tourcode',
+      'Sticker No': 'sticker',
+      Country: 'country',
+      'No Of Pax': 'pax',
+      'Sales (RM)': 'sales',
+    },
     sender: {},
   },
 } as const

@@ -28,6 +28,8 @@ export const ReportDebtor = {
   }),
 }
 export const ReportProduct = {
-  getList: codeLookUp('Product', 'prdt_code', { routes: [...ofSalesmen, Debtor.products, Creditor.products, catalogue, stock] }),
+  getList: codeLookUp('Product', 'prdt_code', {
+    routes: [...ofSalesmen, Debtor.products, Creditor.products, catalogue, stock],
+  }),
   getTopSellingWeeklyByPeriod: weekDates,
 }

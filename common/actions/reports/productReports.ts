@@ -97,9 +97,10 @@ export const stockDetail = {
     path: '/api/StockBalanceDetail/:product',
     right: { routes: [stock] },
     input: { product: 'integer', ...paging },
-    reply: type<
-      StockReply<{ st_code: string; balance: number; availability: number }, { st_code: string; balance: number }>
-    >(),
+    reply:
+      type<
+        StockReply<{ st_code: string; balance: number; availability: number }, { st_code: string; balance: number }>
+      >(),
   }),
 }
 

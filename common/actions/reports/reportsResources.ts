@@ -1,4 +1,11 @@
-import { productReports, ReportBrand, ReportCategory, ReportInventoryGroup, ReportModel, stockDetail } from './productReports.ts'
+import {
+  productReports,
+  ReportBrand,
+  ReportCategory,
+  ReportInventoryGroup,
+  ReportModel,
+  stockDetail,
+} from './productReports.ts'
 import { ExtendedAgentmst, ExtendedTourguidemst, ReportTourSales, tourStores } from './tourReports.ts'
 
 export const reportsResources = {

@@ -9,7 +9,11 @@ export interface Paging {
 }
 
 /** Order and bounds of a page: by the column asked for, if it is one of `sortable`, and then in the usual order. */
-export function pageOf({ limit, offset, orderColumn, orderDirection }: Paging, sortable: readonly string[], usual: Sql): Sql {
+export function pageOf(
+  { limit, offset, orderColumn, orderDirection }: Paging,
+  sortable: readonly string[],
+  usual: Sql,
+): Sql {
   const way = raw(orderDirection?.toUpperCase() === 'DESC' ? 'desc' : 'asc')
   const order = orderColumn && sortable.includes(orderColumn) ? sql`${name(orderColumn)} ${way}, ${usual}` : usual
   return sql`order by ${order} limit ${limit ?? null} offset ${offset ?? 0}`

@@ -50,4 +50,6 @@ export function conditionsOf(prefix: 'hd_' | 'dt_', input: ReportInput, [from, b
 
 /** Whom a call is about: ends of the columns with their keys. */
 export const membersOf = (input: ReportInput): [string, unknown][] =>
-  Object.entries(columns).flatMap(([field, end]) => (input[field] === undefined ? [] : [[end, input[field]] as [string, unknown]]))
+  Object.entries(columns).flatMap(([field, end]) =>
+    input[field] === undefined ? [] : [[end, input[field]] as [string, unknown]],
+  )

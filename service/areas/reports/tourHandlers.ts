@@ -19,7 +19,12 @@ const sumBy =
   (by: string, sums: string) =>
   async ({ db }: Call, { datefrom, dateto = datefrom, agency, outlet, tourguide, sticker }: Asked) => {
     if (dateto! < datefrom!) throw badRequest('The end lies before the start.', ['dateto'])
-    const chosen = Object.entries({ tour_agent_no: agency, hd_store: outlet, tour_guide_no: tourguide, tour_sticker: sticker })
+    const chosen = Object.entries({
+      tour_agent_no: agency,
+      hd_store: outlet,
+      tour_guide_no: tourguide,
+      tour_sticker: sticker,
+    })
     const conditions = chosen.flatMap(([column, value]) => (value ? [sql`${raw(column)} = ${value}`] : []))
     const data = await db.rows<TourRow>(sql`
       select ${raw(by)}, ${raw(sums)} from (

@@ -11,18 +11,25 @@ afterAll(() => service.close())
 const today = todayIn('Asia/Kuala_Lumpur')
 
 test('tours of four agencies and eight guides have shopped at the tills, and only the reader has an outlet', async () => {
-  const [accounts, reader] = await Promise.all(['accounts', 'reader'].map((login) => service.signIn(login, 'Kestrova Retail')))
+  const [accounts, reader] = await Promise.all(
+    ['accounts', 'reader'].map((login) => service.signIn(login, 'Kestrova Retail')),
+  )
   const { data } = (await accounts!.get(`/api/BillHeader/TourAgencySales/2000-01-01/${today}/0/0`)).body
   expect(['agency', 'tourguide'].map((field) => new Set(data.map((row: Row) => row[field])).size)).toEqual([4, 8])
   const outlets = await Promise.all([accounts!, reader!].map((user) => user.get('/api/MappingValue/Store')))
   expect(outlets.map(({ body }) => body.data.map((row: Row) => row.st_code))).toEqual([['MLK', 'PNG', 'SRJ'], ['SRJ']])
 })
 
-test.each(['Kestrova Trading', 'Kestrova Retail'])('%s has bought today, and awaits goods in every store', async (name) => {
-  const accounts = await service.signIn('accounts', name)
-  expect((await accounts.get(`/api/BillDetail/Purchase/ByDate/Transaction/${today}`)).body.data.count).toBeGreaterThan(0)
-  for (const { st_no } of (await accounts.post('/api/Store/')).body.data.rows) {
-    const { rows } = (await accounts.post('/api/Product/StockBalance', { st_no, limit: 1000 })).body.data
-    expect(rows.some((row: Record<string, number>) => row.availability! > row.prdt_bal! - row.so_qty!)).toBe(true)
-  }
-})
+test.each(['Kestrova Trading', 'Kestrova Retail'])(
+  '%s has bought today, and awaits goods in every store',
+  async (name) => {
+    const accounts = await service.signIn('accounts', name)
+    expect(
+      (await accounts.get(`/api/BillDetail/Purchase/ByDate/Transaction/${today}`)).body.data.count,
+    ).toBeGreaterThan(0)
+    for (const { st_no } of (await accounts.post('/api/Store/')).body.data.rows) {
+      const { rows } = (await accounts.post('/api/Product/StockBalance', { st_no, limit: 1000 })).body.data
+      expect(rows.some((row: Record<string, number>) => row.availability! > row.prdt_bal! - row.so_qty!)).toBe(true)
+    }
+  },
+)

@@ -10,7 +10,11 @@ export default observer(function ProductRecord({ screen }: { screen: ProductDeta
   const isSlide = Boolean(screen.context.modalName)
   return (
     <>
-      <KvMobileView panelDefs={screen.panels} rowData={screen.product} pageTitle={isSlide ? undefined : 'Product Catalog'} />
+      <KvMobileView
+        panelDefs={screen.panels}
+        rowData={screen.product}
+        pageTitle={isSlide ? undefined : 'Product Catalog'}
+      />
       {isSlide && (
         <ModalFooter>
           <KvButton title={t('Close')} press={() => screen.closeModalProductCatalog()} />

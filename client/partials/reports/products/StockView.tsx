@@ -7,6 +7,10 @@ import ReportView from '../ReportView.tsx'
 
 /** Stock as a table, or its balances as bars. */
 export default observer(function StockView({ screen }: { screen: ReportScreen & { bars: Bar[] } }) {
-  const chart = screen.bars.length ? <BarChart bars={screen.bars} axis={t('Balance')} isDense /> : <p>{t('No Records')}</p>
+  const chart = screen.bars.length ? (
+    <BarChart bars={screen.bars} axis={t('Balance')} isDense />
+  ) : (
+    <p>{t('No Records')}</p>
+  )
   return <ReportView screen={screen} chart={chart} />
 })

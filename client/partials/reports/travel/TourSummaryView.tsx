@@ -16,7 +16,12 @@ export default observer(function TourSummaryView({ screen }: { screen: TourSumma
         search={(values) => screen.search(values)}
         clickRow={(row) => screen.openDetail(row)}
         subInfo={
-          <KvSearchBox columns={screen.fields} values={screen.row} title="Search" search={() => void screen.generateRecords()} />
+          <KvSearchBox
+            columns={screen.fields}
+            values={screen.row}
+            title="Search"
+            search={() => void screen.generateRecords()}
+          />
         }
       />
     </div>
