@@ -65,7 +65,6 @@ export const unread: Readonly<Record<string, Unread>> = {
   },
   Job: { fields: 'track_reimburseable retention_flag' },
   JobTitle: status,
-  Product: { fields: 'max_price' },
   RefnoBatchControl: { fields: 'custom_format' },
   ...Object.fromEntries(personnelLists.split(/\s+/).map((entity) => [entity, marks])),
 }

@@ -21,7 +21,9 @@ export default class ProductCatalogCtrl extends ProductReportCtrl {
 
   protected async ask(request: SearchRequest) {
     const isFirstPage = !request.offset && !request.orderColumn
-    const found = isFirstPage ? resource(productReports).getProductCatalog(request) : entityResource('Product', []).search(request)
+    const found = isFirstPage
+      ? resource(productReports).getProductCatalog(request)
+      : entityResource('Product', []).search(request)
     return (await found).data
   }
 
