@@ -7,10 +7,16 @@ export async function callAs(login: string, company = 'Kestrova Trading') {
     companies: { id: number; text: string }[]
   }
   const { id } = companies.find(({ text }) => text === company)!
+  return callIn(id, login, 'kestrova-demo')
+}
+
+/** The same for a user of any company. */
+export async function callIn(id: number, login: string, password: string) {
+  const url = inject('url')
   const body = new URLSearchParams({
     grant_type: 'client_credentials',
     client_id: String(id),
-    client_secret: `${login}:kestrova-demo`,
+    client_secret: `${login}:${password}`,
   })
   const signedIn = await fetch(`${url}/oauth/token`, { method: 'POST', body })
   const { access_token } = (await signedIn.json()) as { access_token: string }

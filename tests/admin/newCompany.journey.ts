@@ -3,7 +3,8 @@ import { expect, inject, test } from 'vitest'
 import { choose } from '../choose.ts'
 import { findBarriers } from '../findBarriers.ts'
 import { open, useBrowser, type Visit, visit } from '../openBrowser.ts'
-import { readCode, readLink } from '../outbox.ts'
+import { readCode } from '../outbox.ts'
+import { activate, registerCompany, type RegisteredCompany } from '../registerCompany.ts'
 import { runSql } from '../runSql.ts'
 
 // One company of their own, whose story the journeys tell in order: they change its rights and break its tables.
@@ -13,22 +14,10 @@ const users = '/SetupUtilities/UserSetup'
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 let admin: Visit
 let clerk: Visit
-let company: { cust_id: string; schema: string }
-
-/** Follows the link in the activation mail, which signs its owner in. */
-async function activate(address: string, window: 'desktop' | 'phone'): Promise<Visit> {
-  const visited = await visit(window, await readLink(address))
-  await visited.page.locator('[name=password]').fill('first-password')
-  await visited.page.locator('[name=passwordConfirm]').fill('first-password')
-  await visited.page.keyboard.press('Enter')
-  await press(visited.page, 'Skip')
-  return visited
-}
+let company: RegisteredCompany
 
 test('a new administrator gives a clerk an account', async () => {
-  const body = JSON.stringify({ company: 'Meranti Works', email: 'owner@meranti.example', region: 'TH' })
-  await fetch(`${inject('url')}/public/api/CompanyRegistration`, { method: 'PUT', body })
-  company = (await runSql(`select * from kestrova.companies where name = 'Meranti Works'`))[0] as typeof company
+  company = await registerCompany('Meranti Works', 'owner@meranti.example')
   admin = await activate('owner@meranti.example', 'desktop')
   const { page } = admin
   await open(page, `${users}/UserByDepartment`)

@@ -4,17 +4,11 @@ import { notyHelper } from '../../core/notices.ts'
 import { resource } from '../../core/resource.ts'
 import { t } from '../../core/translations.ts'
 import { type EmployeeItem, toEmployeeItem } from '../../forms/employeeItem.ts'
+import { departmentOptions } from '../../forms/personnelOptions.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { KvSelectList } from './KvSelectList.tsx'
 
-const departments = {
-  model: 'ExtendedDepartment',
-  modelMethod: 'getDepartment',
-  optId: 'dept_id',
-  optText: ['dept_code', 'dept_deptname'],
-  sorting: { column: 'dept_deptname' },
-  placeholder: 'Select Department',
-}
+const departments = { ...departmentOptions, model: 'ExtendedDepartment', modelMethod: 'getDepartment' }
 
 interface Props extends FieldProps {
   /** Gets the page's check list: empty at every change, then the chosen department's employees, all ticked. */

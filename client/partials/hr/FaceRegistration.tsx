@@ -3,7 +3,7 @@ import { IconCamera, IconUser } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { t } from '../../core/translations.ts'
 import type { Webcam } from '../../device/Webcam.ts'
-import { employeeChoice } from '../../screens/attendance/clocks/employeeChoice.ts'
+import { employeeOptions } from '../../forms/personnelOptions.ts'
 import type { FaceRegistrationScreen } from '../../screens/attendance/clocks/FaceRegistrationScreen.ts'
 import { PageHeading } from '../../components/PageHeading.tsx'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
@@ -29,7 +29,7 @@ export const FaceRegistration = observer(function FaceRegistration({ screen, web
         label={t('Employee')}
         record={screen.choice}
         field="employee"
-        options={{ ...employeeChoice, afterSelected: () => void screen.afterSelected() }}
+        options={{ ...employeeOptions, afterSelected: () => void screen.afterSelected() }}
       />
       <div className={styles.picture}>
         {webcam ? (

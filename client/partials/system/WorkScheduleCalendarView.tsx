@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { KvField } from '../../components/controls/KvField.tsx'
-import { columnOf, departmentOptions } from '../../screens/attendance/schedules/lookUps.ts'
+import { departmentOptions } from '../../forms/personnelOptions.ts'
+import { columnOf } from '../../screens/attendance/schedules/lookUps.ts'
 import type WorkScheduleCalendarAdminCtrl from '../../screens/attendance/schedules/WorkScheduleCalendarAdminCtrl.ts'
 import { CalendarEmployees, MonthCalendar, ShortButton } from '../hr/schedules/MonthCalendar.tsx'
 import { PlanningPage } from '../hr/schedules/PlanningPage.tsx'

@@ -1,33 +1,29 @@
-import dayjs from 'dayjs'
 import { ExtendedApprovalBudget } from '../../../common/actions/approval/approvalBudget.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { resource, type Row } from '../../core/resource.ts'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
+import { today } from '../../forms/dates.ts'
+import { departmentOptions, employeeOptions, leaveTypeOptions } from '../../forms/personnelOptions.ts'
 import type { Grid, TableConfig } from '../../forms/tableConfig.ts'
-import { employees, leaveTypes, period, select } from './approvalFields.ts'
+import { period, select } from './approvalFields.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
 import { checkFields } from './checkFields.ts'
 import { keepInOrder } from './keepInOrder.ts'
 
-const several = (model: string, optId: string, optText: [string, string], placeholder: string) => ({
-  model,
-  optId,
-  optText,
-  sorting: { column: optText[1] },
-  placeholder,
-  multiple: true,
-})
+const schemes = {
+  model: 'LeaveScheme',
+  optId: 'lshd_id',
+  optText: ['lshd_code', 'lshd_name'],
+  sorting: { column: 'lshd_name' },
+  placeholder: 'Select Schemes',
+}
 
 const scopes = [
-  select('leaveScheme', 'Scheme', several('LeaveScheme', 'lshd_id', ['lshd_code', 'lshd_name'], 'Select Schemes')),
-  select(
-    'department',
-    'Department',
-    several('Department', 'dept_id', ['dept_code', 'dept_deptname'], 'Select Department'),
-  ),
-  select('employee', 'Employee', { ...employees, where: { emp_active: 1 }, multiple: true }),
+  select('leaveScheme', 'Scheme', { ...schemes, multiple: true }),
+  select('department', 'Department', { ...departmentOptions, multiple: true }),
+  select('employee', 'Employee', { ...employeeOptions, where: { emp_active: 1 }, multiple: true }),
 ]
 
 const days = (colField: string, colHead: string) => ({ colField, colHead, ordering: true, colAlign: 'right' as const })
@@ -35,10 +31,10 @@ const days = (colField: string, colHead: string) => ({ colField, colHead, orderi
 /** Gives many employees their leave budgets for a period at once. */
 export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
   static refs = ['columns', 'tableConfig']
-  readonly values: Row = { dateFrom: dayjs().format('YYYY-MM-DD'), dateTo: dayjs().format('YYYY-MM-DD') }
+  readonly values: Row = { dateFrom: today(), dateTo: today() }
   readonly columns = [
     ...period('dateFrom', 'dateTo', 'DD/MM/YYYY', true),
-    select('approval', 'Leave types', { ...leaveTypes, multiple: true }, { mandatory: true }),
+    select('approval', 'Leave types', { ...leaveTypeOptions, multiple: true }, { mandatory: true }),
     ...scopes,
   ]
   readonly tableConfig: TableConfig = {

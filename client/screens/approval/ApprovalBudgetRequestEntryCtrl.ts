@@ -1,6 +1,7 @@
 import { entityResource, type Row } from '../../core/resource.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
-import { field, isoDate, leaveTypes, select } from './approvalFields.ts'
+import { leaveTypeOptions } from '../../forms/personnelOptions.ts'
+import { field, isoDate, select } from './approvalFields.ts'
 import ApprovalTransEntryCtrl from './ApprovalTransEntryCtrl.ts'
 
 const number = { type: 'number' }
@@ -13,7 +14,7 @@ export default class ApprovalBudgetRequestEntryCtrl extends ApprovalTransEntryCt
   protected get fields(): ColumnDefinition[] {
     return [
       field('aprq_docno', 'Document No', { readonly: true }),
-      select('aprq_approval_no', 'Approval No', leaveTypes),
+      select('aprq_approval_no', 'Approval No', leaveTypeOptions),
       field('aprq_date', 'Date', isoDate),
       field('aprq_start_date', 'Date From', isoDate),
       field('aprq_end_date', 'Date To', isoDate),

@@ -4,10 +4,12 @@ import { noDate, requestDayCount, requestGroups } from '../../../common/rules/ap
 import { notyHelper } from '../../core/notices.ts'
 import { resource, type Row } from '../../core/resource.ts'
 import { t } from '../../core/translations.ts'
+import { isDate } from '../../forms/dates.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
-import { field, halfDay, leaveTypes, ownFields, period, select } from './approvalFields.ts'
+import { leaveTypeOptions } from '../../forms/personnelOptions.ts'
+import { field, halfDay, ownFields, period, select } from './approvalFields.ts'
 import ApprovalTransEntryCtrl from './ApprovalTransEntryCtrl.ts'
-import { isDate, keepInOrder } from './keepInOrder.ts'
+import { keepInOrder } from './keepInOrder.ts'
 
 const mandatory = true
 
@@ -20,7 +22,9 @@ export default class ApprovalLeaveRequestEntryCtrl extends ApprovalTransEntryCtr
 
   protected get fields(): ColumnDefinition[] {
     const { isNew, budgets, approvalRequestHeader: record } = this
-    const types = isNew ? { ...leaveTypes, ...withDaysLeft(record.aprq_emp_request, record.aprq_date) } : leaveTypes
+    const types = isNew
+      ? { ...leaveTypeOptions, ...withDaysLeft(record.aprq_emp_request, record.aprq_date) }
+      : leaveTypeOptions
     const data = budgets.map((budget) => ({ id: budget.budget_no, text: describe(budget) }))
     return [
       ownFields.number,

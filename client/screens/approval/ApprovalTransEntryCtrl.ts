@@ -12,6 +12,7 @@ import { resource, type Row } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
+import { today } from '../../forms/dates.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
@@ -146,8 +147,8 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   }
 
   async #begin() {
-    const today = dayjs().format('YYYY-MM-DD')
+    const date = today()
     const { user_emp_id } = await resource(ExtendedUser).info()
-    Object.assign(this.approvalRequestHeader, { aprq_date: today, aprq_emp_request: user_emp_id }, this.start(today))
+    Object.assign(this.approvalRequestHeader, { aprq_date: date, aprq_emp_request: user_emp_id }, this.start(date))
   }
 }

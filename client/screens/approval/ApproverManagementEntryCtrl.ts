@@ -7,8 +7,9 @@ import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import type { TabDefinition } from '../../forms/definitions.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
+import { employeeOptions } from '../../forms/personnelOptions.ts'
 import type { CellChange, Grid, TableConfig } from '../../forms/tableConfig.ts'
-import { approvalGroups, employees, select } from './approvalFields.ts'
+import { approvalGroups, select } from './approvalFields.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
 import { checkFields } from './checkFields.ts'
 
@@ -16,7 +17,7 @@ const chains = resource(ExtendedApprovalApproverControl)
 const colDefs = [select('approval_grp_no', 'Approval Modules', approvalGroups, { mandatory: true })]
 
 const approvers = {
-  ...employees,
+  ...employeeOptions,
   where: { emp_active: 1, emp_sys_delete_flag: 0 },
   multiple: true,
   allowClear: false,

@@ -1,25 +1,6 @@
-import { requestGroups } from '../../../common/rules/approvalRequests.ts'
 import { type ColumnSource, defineColumn } from '../../forms/defineColumn.ts'
 import type { ColumnDefinition, FieldOptions } from '../../forms/definitions.ts'
-
-/** Options of a select list of employees. */
-export const employees: FieldOptions = {
-  model: 'Employee',
-  optId: 'emp_id',
-  optText: '{{emp_code}} : {{emp_firstname}} {{emp_lastname}}',
-  sorting: { column: 'emp_firstname' },
-  placeholder: 'Select Employee',
-}
-
-/** Options of a select list of leave types. */
-export const leaveTypes: FieldOptions = {
-  model: 'Approval',
-  where: { approval_grp_no: requestGroups.leave },
-  optId: 'approval_no',
-  optText: '{{approval_code}} : {{approval_name1}}',
-  sorting: { column: 'approval_name1' },
-  placeholder: 'Select Approval',
-}
+import { employeeOptions } from '../../forms/personnelOptions.ts'
 
 /** Options of a select list of the kinds of request. */
 export const approvalGroups: FieldOptions = {
@@ -61,6 +42,6 @@ export const isoDate = { type: 'date', options: { dfFormat: 'YYYY-MM-DD' } }
 export const ownFields = {
   number: field('aprq_docno', 'Docno', { readonly: true }),
   date: field('aprq_date', 'Date', { ...isoDate, readonly: true }),
-  applicant: select('aprq_emp_request', 'Applicant', employees, { readonly: true }),
+  applicant: select('aprq_emp_request', 'Applicant', employeeOptions, { readonly: true }),
   status: field('aprq_approval_status', 'Status', { type: 'approvalStatus' }),
 }

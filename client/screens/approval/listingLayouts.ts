@@ -1,6 +1,7 @@
 import { type RequestGroup, statuses } from '../../../common/rules/approvalRequests.ts'
 import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
-import { employees, field, leaveTypes, period, select } from './approvalFields.ts'
+import { employeeOptions, leaveTypeOptions } from '../../forms/personnelOptions.ts'
+import { field, period, select } from './approvalFields.ts'
 
 interface Layout {
   columns: GridColumn[]
@@ -41,8 +42,8 @@ const statusAmong = (data: typeof states) =>
   select('aprq_approval_status', 'Status', { data, placeholder: 'Select Status' })
 
 const number = field('aprq_docno', 'Docno')
-const applicant = select('aprq_emp_request', 'Applicant', employees)
-const leaveType = select('aprq_approval_no', 'Leave Type', leaveTypes)
+const applicant = select('aprq_emp_request', 'Applicant', employeeOptions)
+const leaveType = select('aprq_approval_no', 'Leave Type', leaveTypeOptions)
 const leaveDates = period('aprdt_start_date', 'aprdt_end_date', 'DD/MM/YYYY')
 const leaveStatus = statusAmong(states.filter(({ id }) => id !== statuses.inProgress))
 const changeDates = period('aprq_start_date', 'aprq_end_date', 'YYYY-MM-DD')

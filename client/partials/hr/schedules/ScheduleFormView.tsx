@@ -5,6 +5,7 @@ import { KvField } from '../../../components/controls/KvField.tsx'
 import { FoldingPanel } from '../../../components/entry/FoldingPanel.tsx'
 import type { SelectListOptions } from '../../../components/selects/choiceProps.ts'
 import { t } from '../../../core/translations.ts'
+import { leaveTypeOptions } from '../../../forms/personnelOptions.ts'
 import type FlexibleWorkScheduleCalendarCtrl from '../../../screens/attendance/schedules/FlexibleWorkScheduleCalendarCtrl.ts'
 import { fillShift, rangesOf } from '../../../screens/attendance/schedules/formRanges.ts'
 import { columnOf } from '../../../screens/attendance/schedules/lookUps.ts'
@@ -130,11 +131,7 @@ const leaveFields = [
 const DayOff = observer(function DayOff({ screen, form }: Props) {
   const { dataSet } = form
   const leaveOptions = {
-    model: 'Approval',
-    where: { approval_grp_no: 1 },
-    optId: 'approval_no',
-    optText: '{{approval_code}} : {{approval_name1}}',
-    sorting: { column: 'approval_name1' },
+    ...leaveTypeOptions,
     placeholder: 'Day Off',
     afterSelected: ({ added }) => (form.leaveName = added?.text),
   } satisfies SelectListOptions

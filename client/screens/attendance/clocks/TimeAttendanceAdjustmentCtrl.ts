@@ -4,8 +4,8 @@ import { openScreen } from '../../../core/openScreen.ts'
 import { root } from '../../../core/root.ts'
 import { Screen } from '../../../core/screen.ts'
 import type { ColumnDefinition, GridColumn } from '../../../forms/definitions.ts'
+import { employeeOptions } from '../../../forms/personnelOptions.ts'
 import type { Grid, Row, TableConfig } from '../../../forms/tableConfig.ts'
-import { employeeChoice } from './employeeChoice.ts'
 
 const date = { colFormat: 'date', colFormatDate: 'DD/MM/YYYY' }
 const dateTime = { colFormat: 'datetime', colFormatDate: 'DD/MM/YYYY HH:mm' }
@@ -27,7 +27,7 @@ const searches: ColumnDefinition[] = [
     id: 'employee',
     title: 'Employee',
     type: 'select',
-    options: { ...employeeChoice, where: { emp_active: 1, emp_sys_delete_flag: 0 } },
+    options: { ...employeeOptions, where: { emp_active: 1, emp_sys_delete_flag: 0 } },
   },
   { id: 'dateFrom', title: 'Date From', type: 'date', options: { dfFormat: 'DD/MM/YYYY', dfSyncDateStart: '#dateTo' } },
   { id: 'dateTo', title: 'Date To', type: 'date', options: { dfFormat: 'DD/MM/YYYY', dfSyncDateEnd: '#dateFrom' } },

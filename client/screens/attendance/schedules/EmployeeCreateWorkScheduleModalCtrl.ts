@@ -1,9 +1,9 @@
 import { dayTypes, type Plan, type RangeFields } from '../../../../common/rules/plan.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { t } from '../../../core/translations.ts'
-import { isDate } from './dates.ts'
+import { isDate } from '../../../forms/dates.ts'
+import { employeeOptions } from '../../../forms/personnelOptions.ts'
 import { DayModal } from './DayModal.ts'
-import { employeeOptions } from './lookUps.ts'
 import { workSchedules } from './PlanningScreen.ts'
 
 /** Plans one day for an employee of the calendar's department. */

@@ -7,10 +7,10 @@ import { notices, notyHelper } from '../../../core/notices.ts'
 import { entityResource, type Row } from '../../../core/resource.ts'
 import { root } from '../../../core/root.ts'
 import { t } from '../../../core/translations.ts'
+import { isDate, today } from '../../../forms/dates.ts'
 import { type EmployeeItem, toEmployeeItem } from '../../../forms/employeeItem.ts'
+import { employeeOptions } from '../../../forms/personnelOptions.ts'
 import type { TableConfig, TableOptions } from '../../../forms/tableConfig.ts'
-import { isDate, today } from './dates.ts'
-import { employeeOptions } from './lookUps.ts'
 import { PlanningScreen, workSchedules } from './PlanningScreen.ts'
 
 export const periods = [

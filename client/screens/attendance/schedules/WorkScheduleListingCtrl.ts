@@ -1,8 +1,9 @@
 import type { ScreenContext } from '../../../core/screen.ts'
 import { loadParts } from '../../../core/translations.ts'
+import { employeeOptions } from '../../../forms/personnelOptions.ts'
 import type { TableConfig } from '../../../forms/tableConfig.ts'
 import MasterListingCtrl from '../../masterdata/MasterListingCtrl.ts'
-import { columnOf, employeeOptions } from './lookUps.ts'
+import { columnOf } from './lookUps.ts'
 
 const employee = columnOf('ws_employee', 'ws_employee', 'select', {
   ...employeeOptions,

@@ -1,22 +1,6 @@
 import { entityResource, type Row } from '../../../core/resource.ts'
 import type { ColumnDefinition, ControlType, FieldOptions } from '../../../forms/definitions.ts'
 
-export const departmentOptions = {
-  model: 'Department',
-  optId: 'dept_id',
-  optText: ['dept_code', 'dept_deptname'],
-  sorting: { column: 'dept_deptname' },
-  placeholder: 'Select Department',
-}
-
-export const employeeOptions = {
-  model: 'Employee',
-  optId: 'emp_id',
-  optText: '{{emp_code}} : {{emp_firstname}} {{emp_lastname}}',
-  sorting: { column: 'emp_firstname' },
-  placeholder: 'Select Employee',
-}
-
 /** All time patterns at once: a page shows dozens of these lists, and a choice then fills its shift without waiting. */
 export const readTimePatterns = async (): Promise<Row[]> =>
   (await entityResource('TimePattern', []).getSelectOptions({ orderColumn: 'wpt_name1', orderDirection: 'ASC' })).data

@@ -1,5 +1,6 @@
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
-import { columnOf, departmentOptions, employeeOptions } from './lookUps.ts'
+import { departmentOptions, employeeOptions } from '../../../forms/personnelOptions.ts'
+import { columnOf } from './lookUps.ts'
 import type { Week } from './weekCalendar.ts'
 
 export type WeekSearch = {

@@ -1,0 +1,29 @@
+import { requestGroups } from '../../common/rules/approvalRequests.ts'
+
+/** Options of a select list of departments. */
+export const departmentOptions = {
+  model: 'Department',
+  optId: 'dept_id',
+  optText: ['dept_code', 'dept_deptname'],
+  sorting: { column: 'dept_deptname' },
+  placeholder: 'Select Department',
+}
+
+/** Options of a select list of employees. */
+export const employeeOptions = {
+  model: 'Employee',
+  optId: 'emp_id',
+  optText: '{{emp_code}} : {{emp_firstname}} {{emp_lastname}}',
+  sorting: { column: 'emp_firstname' },
+  placeholder: 'Select Employee',
+}
+
+/** Options of a select list of leave types. */
+export const leaveTypeOptions = {
+  model: 'Approval',
+  where: { approval_grp_no: requestGroups.leave },
+  optId: 'approval_no',
+  optText: '{{approval_code}} : {{approval_name1}}',
+  sorting: { column: 'approval_name1' },
+  placeholder: 'Select Approval',
+}
