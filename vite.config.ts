@@ -9,6 +9,9 @@ import { defineConfig, type Plugin } from 'vite'
 import { groupScripts } from './scripts/groupScripts.ts'
 import { installable } from './scripts/installable.ts'
 
+/** On a busy machine the bundler would blame its plug-ins for the wait. */
+const checks = { bundlerTimings: false }
+
 export default defineConfig({
   root: 'client',
   base: './',
@@ -19,8 +22,9 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'es2022',
     chunkSizeWarningLimit: 900,
-    rolldownOptions: { output: { codeSplitting: { groups: groupScripts() } } },
+    rolldownOptions: { checks, output: { codeSplitting: { groups: groupScripts() } } },
   },
+  worker: { rolldownOptions: { checks } },
   server: {
     port: Number(process.env.CLIENT_PORT ?? 5173),
     proxy: Object.fromEntries(
