@@ -12,7 +12,7 @@ import { readCounter } from './counters.ts'
 import { listClaimMemos, listDirectRefunds, listJournals } from './listKeyed.ts'
 import { saveCashEntry } from './saveCashEntry.ts'
 import { saveClaim } from './saveClaim.ts'
-import { saveJournal } from './saveJournal.ts'
+import { createJournal, updateJournal } from './saveJournal.ts'
 import { saveReceipt } from './saveReceipt.ts'
 
 const pickAccounts = (kind: Sql) => (call: Call, request: Row) =>
@@ -54,10 +54,10 @@ export const accCashBookHandlers: Handlers<typeof AccCashBook> = {
   searchClaimMemo: ({ db }, asked) => listClaimMemos(db, asked),
   searchDirectRefund: ({ db }, asked) => listDirectRefunds(db, asked),
 
-  saveDebtorJournal: (call, sent) => saveJournal(call, 'AR', sent),
-  updateDebtorJournal: (call, sent) => saveJournal(call, 'AR', sent),
+  saveDebtorJournal: (call, sent) => createJournal(call, 'AR', sent),
+  updateDebtorJournal: (call, sent) => updateJournal(call, 'AR', sent),
   searchDebtorJournal: ({ db }, asked) => listJournals(db, 'AR', asked),
-  saveCreditorJournal: (call, sent) => saveJournal(call, 'AP', sent),
-  updateCreditorJournal: (call, sent) => saveJournal(call, 'AP', sent),
+  saveCreditorJournal: (call, sent) => createJournal(call, 'AP', sent),
+  updateCreditorJournal: (call, sent) => updateJournal(call, 'AP', sent),
   searchCreditorJournal: ({ db }, asked) => listJournals(db, 'AP', asked),
 }

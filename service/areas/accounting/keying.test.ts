@@ -7,6 +7,7 @@ import { type Answer, type Caller, openTestService, type TestService } from '../
 import { addCompany } from '../companies/companies.ts'
 import { asService, equipCompany } from '../companies/equipCompany.ts'
 import { accCashBookHandlers } from './accCashBookHandlers.ts'
+import { createJournal } from './saveJournal.ts'
 
 let test: TestService
 let accounts: Caller
@@ -34,7 +35,8 @@ const lastPosting = async () =>
     ).map(({ acct_code, amount }) => [acct_code, amount]),
   )
 
-const png = 'data:image/png;base64,iVBORw0KGgoAAAANSUhEUg=='
+// The camera control writes the type in capitals.
+const png = 'data:image/PNG;base64,iVBORw0KGgoAAAANSUhEUg=='
 const noImage = `data:image/png;base64,${btoa('<svg onload="alert(1)"/>')}`
 
 describe('a journal', () => {
@@ -71,6 +73,15 @@ describe('a journal', () => {
       numbered('INV', last + 1),
     ])
     expect(await counter('AR/INV')).toBe(last + 2)
+  })
+
+  it('gets a number of its own and its own answer when many are saved at one moment', async () => {
+    const { no, journal } = await addParty(accounts, 'Debtor')
+    const last = await counter('AR/INV')
+    const saved = await Promise.all(Array.from({ length: 12 }, (_, n) => stored(journal('INV', String(n + 1)))))
+    const { data } = await stored(accounts.get(`/api/DebtorJournalListing/?hd_vat_dbcr=${no}`))
+    expect(data.toSorted((one: any, other: any) => one.hd_amount - other.hd_amount)).toMatchObject(saved.flat())
+    expect([new Set(data.map((row: Row) => row.hd_refno1)).size, await counter('AR/INV')]).toEqual([12, last + 12])
   })
 
   it('is refused without using a number', async () => {
@@ -280,11 +291,12 @@ it('keeps the books of a company that has only just registered, from number one'
   await equipCompany(service, company)
   const saved = await asService(service, company, async (call) => {
     await call.db.run(sql`insert into debtormst (dbtr_no, dbtr_code) values (1, 'A')`)
-    const { saveDebtorJournal, saveClaimMemo, saveReceiptAcknowledge } = accCashBookHandlers
+    const { saveClaimMemo, saveReceiptAcknowledge } = accCashBookHandlers
     const journal = { hd_type1: 'AR', hd_type2: 'INV', hd_vat_dbcr: 1, hd_transdate: today(), hd_amount: '9.99' }
     const receipt = { ra_type: 1, ra_dbcr_no: 1, ra_receipt_date: today(), ra_receipt_amount: '9' }
+    const { write, item } = await createJournal(call, 'AR', journal)
     return [
-      await saveDebtorJournal(call, journal),
+      await write(call.db, [item]),
       await saveClaimMemo(call, { cm_type: 'PRC', cm_debtor: 1, cm_amount: '.99', cm_reason: 1, cm_remark: 'Odd' }),
       await saveReceiptAcknowledge(call, { ...receipt, ra_reserve: '1-INV=9.99;2-CN=0.99;' }),
     ].flat()

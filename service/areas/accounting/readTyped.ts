@@ -25,7 +25,7 @@ export function readAmount(text: string | null | undefined, field: string): numb
 /** A picture as its data address, or none; 400 when its bytes are no image. */
 export function readPicture(sent: unknown, field: string): string | null {
   if (!sent) return null
-  const [, encoded] = /^data:image\/(?:png|jpeg|gif|webp);base64,([\w+/]+={0,2})$/.exec(sent as string) ?? []
+  const [, encoded] = /^data:image\/(?:png|jpe?g|gif|webp);base64,([\w+/]+={0,2})$/i.exec(sent as string) ?? []
   const kind = encoded && encoded.length < 5_000_000 && readKind('', Buffer.from(encoded.slice(0, 64), 'base64'))
   if (!kind || !kind.mimeType.startsWith('image/')) throw badRequest('The attachment is not a picture.', [field])
   return sent as string

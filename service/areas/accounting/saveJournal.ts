@@ -4,22 +4,43 @@ import { middleLedgerHeader } from '../../../common/dictionary/accounting/ledger
 import { journalDocumentTypes } from '../../../common/rules/journalDocumentTypes.ts'
 import { AppError, notFound } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
+import { Joined } from '../../core/joined.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import type { PartyLedger } from '../ledger/partyLedgers.ts'
 import { readChart } from '../ledger/readChart.ts'
-import { composeJournal } from './composeJournal.ts'
+import { composeJournal, type Journal } from './composeJournal.ts'
 import { settleReference } from './counters.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
-import { savingOf } from './saving.ts'
+import { type Saving, savingOf } from './saving.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
 
-type Sent = ActionInput<typeof AccCashBook.saveDebtorJournal> & { hd_transno?: number }
+type Sent = ActionInput<typeof AccCashBook.saveDebtorJournal>
 
-/** Stores a new journal of a ledger, or changes the one numbered. Answers its key and reference. */
-export async function saveJournal(call: Call, ledger: PartyLedger, sent: Sent): Promise<Row[]> {
+interface NewJournal extends Journal {
+  saving: Saving
+  mayBePreview: boolean
+}
+
+/** Checks a new journal of a ledger. It is numbered and posted together with others of the same moment. */
+export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent): Promise<Joined<NewJournal>> {
+  const journal = await checkJournal(call.db, ledger, sent)
+  return new Joined({ ...journal, saving: savingOf(call), mayBePreview: sent.isCustomRefNo1 === 1 }, storeJournals)
+}
+
+/** Changes a stored journal and posts it anew; it keeps its reference unless another is typed. */
+export async function updateJournal(call: Call, ledger: PartyLedger, sent: Sent & { hd_transno: number }) {
   const { db } = call
+  const journal = await checkJournal(db, ledger, sent)
+  const [chart] = await Promise.all([readChart(db), lockBooks(db)])
+  const stored = await readChangeable(db, sent.hd_transno, ledger, journal.typed.hd_type2)
+  journal.typed.hd_refno1 ||= stored.reference
+  await changeKeyed(db, middleLedgerHeader, sent.hd_transno, composeJournal(chart, journal, savingOf(call, stored)))
+  return replyOf(sent.hd_transno, journal)
+}
+
+async function checkJournal(db: Db, ledger: PartyLedger, sent: Sent): Promise<Journal> {
   const type = journalDocumentTypes[ledger].find((known) => known === sent.hd_type2)
   if (!type || sent.hd_type1 !== ledger) throw unknown('hd_type2')
   const typed = {
@@ -30,25 +51,28 @@ export async function saveJournal(call: Call, ledger: PartyLedger, sent: Sent): 
     hd_picture: readPicture(sent.hd_picture, 'hd_picture'),
     ...readTexts(middleLedgerHeader, sent, ['hd_refno1', 'hd_refno2', 'hd_desc1']),
   }
-  const [party, chart] = await Promise.all([
-    readParty(db, ledger, sent.hd_vat_dbcr, 'hd_vat_dbcr'),
-    readChart(db),
-    lockBooks(db),
-  ])
-
-  const stored = sent.hd_transno === undefined ? undefined : await readChangeable(db, sent.hd_transno, ledger, type)
-  const saving = savingOf(call, stored)
-  typed.hd_refno1 = stored
-    ? typed.hd_refno1 || stored.reference
-    : await settleReference(db, ledger, type, saving.accountingDate, {
-        typed: typed.hd_refno1,
-        mayBePreview: sent.isCustomRefNo1 === 1,
-      })
-  const journal = composeJournal(chart, { party, typed }, saving)
-  if (stored) await changeKeyed(db, middleLedgerHeader, sent.hd_transno!, journal)
-  const hd_transno = sent.hd_transno ?? (await storeKeyed(db, middleLedgerHeader, [journal]))[0]
-  return [{ hd_transno, hd_type1: ledger, hd_type2: type, hd_refno1: typed.hd_refno1 }]
+  return { typed, party: await readParty(db, ledger, sent.hd_vat_dbcr, 'hd_vat_dbcr') }
 }
+
+async function storeJournals(db: Db, journals: readonly NewJournal[]): Promise<Row[][]> {
+  const [chart] = await Promise.all([readChart(db), lockBooks(db)])
+  // A lot that fails is written again one by one, so what was typed must stay as it is.
+  const numbering = journals.map(async ({ party, typed, saving, mayBePreview }) => {
+    const wanted = { typed: typed.hd_refno1, mayBePreview }
+    const hd_refno1 = await settleReference(db, party.ledger, typed.hd_type2, saving.accountingDate, wanted)
+    return { party, typed: { ...typed, hd_refno1 }, saving }
+  })
+  // None may still be at work when a failure ends the transaction.
+  await Promise.allSettled(numbering)
+  const numbered = await Promise.all(numbering)
+  const keyed = numbered.map((journal) => composeJournal(chart, journal, journal.saving))
+  const numbers = await storeKeyed(db, middleLedgerHeader, keyed)
+  return numbered.map((journal, place) => replyOf(numbers[place]!, journal))
+}
+
+const replyOf = (hd_transno: number, { party, typed: { hd_type2, hd_refno1 } }: Journal): Row[] => [
+  { hd_transno, hd_type1: party.ledger, hd_type2, hd_refno1 },
+]
 
 async function readChangeable(db: Db, no: number, ledger: string, type: string) {
   const stored = await db.row<{ hd_active: number; reference: string; added: string; posting: number }>(sql`
