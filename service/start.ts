@@ -3,6 +3,7 @@ import { setFlagsFromString } from 'node:v8'
 import { checkDictionary } from '../common/dictionary/checkDictionary.ts'
 import { tables } from '../common/dictionary/dictionary.ts'
 import { keepRemovingExpired } from './areas/access/removeExpired.ts'
+import { keepComparingFaces } from './areas/hranalytics/keepComparingFaces.ts'
 import { defaultDemoPassword, readSettings } from './core/settings.ts'
 import { createService } from './createService.ts'
 import { openDatabase } from './database/openDatabase.ts'
@@ -54,6 +55,7 @@ async function start() {
   if (settings.demo) addReportServer(server, service)
   await server.listen({ port: settings.port, host: settings.host })
   keepRemovingExpired(service)
+  keepComparingFaces(service)
   console.log(`KestrovaERP answers at ${settings.publicUrl}`)
   if (settings.demo)
     console.log(

@@ -17,7 +17,7 @@ export function fillPath(path: string, fields: Record<string, unknown>, query: b
     if (query) delete fields[name]
     const slash = match.startsWith('/') ? '/' : ''
     if (value === undefined || value === null || value === '') return next ? '' : slash
-    return slash + encodeSegment(value)
+    return slash + encodeSegment(Array.isArray(value) ? value : queryText(value))
   })
   if (!query) return filled
   const pairs = Object.keys(fields)

@@ -110,6 +110,8 @@ export interface ToolBarItem {
   display: string
   value: boolean
   disabled?: boolean
+  /** Translation key of a heading above it. */
+  section?: string
 }
 
 /** Rows of a page with the count, and the sums where given, of all rows that the search finds. */

@@ -7,6 +7,7 @@ import { approvalResources } from './approval/approvalResources.ts'
 import { companiesResources } from './companies/companiesResources.ts'
 import { dashboardResources } from './dashboard/dashboardResources.ts'
 import { filesResources } from './files/filesResources.ts'
+import { hranalyticsResources } from './hranalytics/hranalyticsResources.ts'
 import { masterdataResources } from './masterdata/masterdataResources.ts'
 import { notificationsResources } from './notifications/notificationsResources.ts'
 import { periodreportsResources } from './periodreports/periodreportsResources.ts'
@@ -27,6 +28,7 @@ export const declared = {
   companies: companiesResources,
   dashboard: dashboardResources,
   files: filesResources,
+  hranalytics: hranalyticsResources,
   masterdata: masterdataResources,
   notifications: notificationsResources,
   periodreports: periodreportsResources,

@@ -116,6 +116,8 @@ export interface Table {
   readers?: readonly string[]
   /** Further routes whose holders may pick from it, beside those of the forms that refer to it. */
   pickers?: readonly string[]
+  /** Further columns that those may read who only pick from it. */
+  picked?: readonly string[]
   /** Further routes whose holders may write it. */
   editors?: readonly string[]
   /** Further routes whose holders may change only these columns of it. */

@@ -7,6 +7,7 @@ import { approvalArea } from './approval/approvalArea.ts'
 import { companiesArea } from './companies/companiesArea.ts'
 import { dashboardArea } from './dashboard/dashboardArea.ts'
 import { filesArea } from './files/filesArea.ts'
+import { hranalyticsArea } from './hranalytics/hranalyticsArea.ts'
 import { ledgerArea } from './ledger/ledgerArea.ts'
 import { masterdataArea } from './masterdata/masterdataArea.ts'
 import { notificationsArea } from './notifications/notificationsArea.ts'
@@ -26,6 +27,7 @@ export const areas: readonly Area[] = Object.values({
   companies: companiesArea,
   dashboard: dashboardArea,
   files: filesArea,
+  hranalytics: hranalyticsArea,
   ledger: ledgerArea,
   masterdata: masterdataArea,
   notifications: notificationsArea,

@@ -20,6 +20,8 @@ export interface Settings {
   supportUsers: string
   /** Where bills are paid, to whose account, and the key of its notices; absent unless all three are set. */
   checkout?: { url: string; merchant: string; secret: string }
+  /** Address of street pictures for the map, with {z}, {x} and {y}, and their credit; no streets when empty. */
+  mapTiles: { url: string; credit: string }
   demo: boolean
   demoPassword: string
 }
@@ -41,6 +43,7 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     ipEchoUrl: env.IP_ECHO_URL ?? '',
     supportUsers: env.SUPPORT_USERS ?? '',
     checkout: url && merchant && secret ? { url, merchant, secret } : undefined,
+    mapTiles: { url: env.MAP_TILES_URL ?? '', credit: env.MAP_TILES_CREDIT ?? '' },
     demo: env.DEMO !== '0',
     demoPassword: env.DEMO_PASSWORD || defaultDemoPassword,
   }

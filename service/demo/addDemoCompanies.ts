@@ -8,6 +8,7 @@ import { change } from '../entities/save.ts'
 import { storeRecords } from '../entities/storeRecords.ts'
 import { todayIn } from '../../common/rules/businessDays.ts'
 import { addAdministration } from './admin/addAdministration.ts'
+import { addBranchManagerRole, addWarnings } from './hranalytics/addOversight.ts'
 import { addMessages } from './notifications/addMessages.ts'
 import { addSessions } from './pos/addSessions.ts'
 import { addTours } from './reports/addTours.ts'
@@ -65,6 +66,7 @@ async function fill(service: Service, company: Company, profile: Profile, passwo
     const today = todayIn(company.timeZone)
     await addClocks(call, today, share)
     await addSignOffs(call, today)
+    await addWarnings(call, today)
     await addDocuments(call, profile.business, today, share)
     await addSessions(call)
     await addBooks(call.db, today)
@@ -82,6 +84,7 @@ async function addRecords(call: Call, profile: Profile, password: string) {
   for (const [setting, value] of Object.entries(profile.settings)) {
     await call.db.run(sql`update global_setting set glob_var_value = ${value} where glob_name = ${setting}`)
   }
+  await addBranchManagerRole(call)
   await storeRecords(call, [
     productRecords(),
     partyRecords(today, profile.tillTax),

@@ -63,7 +63,7 @@ export function demand(allowed: boolean): void {
  * they are sorted into by the listing, nobody's religion or salary.
  */
 export function visibleFields(session: Session, table: Table, isReader = canRead(session, table)): string[] {
-  const naming = [...table.key, ...displayOf(table), ...codesOf(table), orderOf(table)]
+  const naming = [...table.key, ...displayOf(table), ...codesOf(table), orderOf(table), ...(table.picked ?? [])]
   const isForPicking = (field: string, type: string) =>
     naming.includes(field) ||
     type === 'flag' ||

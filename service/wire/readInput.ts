@@ -46,7 +46,8 @@ function readField(field: Field, value: unknown, path: string, reading: Reading)
     wrong.push(path)
     return undefined
   }
-  if (isRecord(value)) return readShape(field as Shape, value, `${path}.`, reading)
+  const record = readRecord(value)
+  if (record) return readShape(field as Shape, record, `${path}.`, reading)
   wrong.push(path)
   return undefined
 }

@@ -16,6 +16,7 @@ export function sendError(thrown: FastifyError | AppError, request: FastifyReque
       fields: error.fields,
       ...error.more,
     }
+    if (typeof error.more?.statusText === 'string') reply.raw.statusMessage = error.more.statusText
     void reply.code(error.status).send(body)
     return
   }

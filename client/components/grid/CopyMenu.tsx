@@ -10,12 +10,14 @@ interface Props {
   text: string
   /** Id of a table that the page draws itself. */
   id?: string
+  /** Id of another table for the spreadsheet. */
+  sheetId?: string
   /** Grid whose rows are taken: all that its search found. */
   grid?: GridState
 }
 
 /** Menu that prints a table or writes it to a spreadsheet. */
-export function CopyMenu({ text, id, grid }: Props) {
+export function CopyMenu({ text, id, sheetId = id, grid }: Props) {
   return (
     <Menu position="bottom-end">
       <Menu.Target>
@@ -25,7 +27,7 @@ export function CopyMenu({ text, id, grid }: Props) {
       </Menu.Target>
       <Menu.Dropdown>
         <KvDataPrinter title={text} printId={id} grid={grid} />
-        <KvDataExporter filename={text} tablename={id} grid={grid} />
+        <KvDataExporter filename={text} tablename={sheetId} grid={grid} />
       </Menu.Dropdown>
     </Menu>
   )

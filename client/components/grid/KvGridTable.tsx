@@ -33,6 +33,8 @@ export interface GridProps extends GridOperations {
   /** Or a chart that the page draws itself. */
   chart?: ReactNode
   toolbarCustomMethod?: (item: ToolBarItem) => void
+  /** The page's own table, for a grid that only lends it search panel and tool bar. */
+  children?: ReactNode
 }
 
 void loadParts('Grid')
@@ -48,6 +50,7 @@ export const KvGridTable = observer(function KvGridTable({
   chartData,
   chart,
   toolbarCustomMethod,
+  children,
   ...operations
 }: GridProps) {
   const grid = useGrid(tableConfig, operations)
@@ -97,6 +100,7 @@ export const KvGridTable = observer(function KvGridTable({
       {subInfo && toolBar?.subInfo && <div className={styles.info}>{subInfo}</div>}
       {!grid.isTable && chartData && <ChartView data={chartData} rowCount={grid.totalItems} />}
       {!grid.isTable && chart}
+      {children && <div className={`${styles.rows} ${styles.own}`}>{children}</div>}
       {grid.isTable && (
         <>
           <div

@@ -151,7 +151,7 @@ function Tool({ title, icon, isOn, press }: { title: string; icon: ReactNode; is
 }
 
 /** Items to tick; the menu stays open meanwhile. */
-const ChoiceMenu = observer(function ChoiceMenu({
+export const ChoiceMenu = observer(function ChoiceMenu({
   items,
   choose,
 }: {
@@ -166,7 +166,8 @@ const ChoiceMenu = observer(function ChoiceMenu({
         </ActionIcon>
       </Menu.Target>
       <Menu.Dropdown>
-        {items.map((item) => (
+        {items.flatMap((item) => [
+          item.section && <Menu.Label key={`above ${item.id}`}>{t(item.section)}</Menu.Label>,
           <Menu.Item
             key={item.id}
             role="menuitemcheckbox"
@@ -179,8 +180,8 @@ const ChoiceMenu = observer(function ChoiceMenu({
             onClick={() => choose?.(item)}
           >
             {t(item.display)}
-          </Menu.Item>
-        ))}
+          </Menu.Item>,
+        ])}
       </Menu.Dropdown>
     </Menu>
   )

@@ -5,9 +5,17 @@ import type { GridState } from './GridState.ts'
 import { aggregate } from './localRows.ts'
 import styles from './print.module.css'
 
+const offered = new Map<string, () => HTMLElement>()
+
+/** For a table of which the page shows only a part: how to draw all of it. The answer takes the offer back. */
+export function offerTable(id: string, draw: () => HTMLElement): () => void {
+  offered.set(id, draw)
+  return () => void offered.delete(id)
+}
+
 /** The table of a page by its id. */
 export function findTable(id: string): HTMLElement {
-  const table = document.getElementById(id)
+  const table = offered.get(id)?.() ?? document.getElementById(id)
   if (!table) throw new Error('There is no table to take.')
   return table
 }

@@ -221,6 +221,7 @@ export const employee: Table = {
   ],
   search: ['emp_code', 'emp_firstname', 'emp_lastname', 'emp_nicname', 'emp_deptid', 'emp_branchid', 'emp_jobid', 'emp_active'],
   display: ['emp_code', 'emp_firstname', 'emp_lastname'],
+  picked: ['emp_nicname'],
   brief: 'emp_firstname',
   modules: ['/HumanResource/Master'],
   readers: personnelScreens,

@@ -41,6 +41,7 @@ export const rawTimeSheet: Table = {
   display: ['clock_date', 'clock_time'],
   // A queue that is sent twice makes no second clock.
   unique: [['clock_empid', 'clock_date', 'clock_time']],
+  partialIndexes: [{ on: ['clock_no'], where: { clock_face_due: 1 } }],
   readers: attendanceScreens,
   writers: 'calls',
 }

@@ -1,7 +1,7 @@
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { buildRouteTree } from '../../../common/routes/routeTree.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
-import { grantsOf, standardRoles } from '../access/standardRoles.ts'
+import { grantsOf, type StandardRole, standardRoles } from '../access/standardRoles.ts'
 import type { Call, Company, Service } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { insert } from '../../entities/save.ts'
@@ -14,15 +14,17 @@ import { standardRecords } from './standardRecords.ts'
  */
 export async function equipCompany(service: Service, company: Company): Promise<void> {
   await asService(service, company, async (call) => {
-    const tree = buildRouteTree()
-    for (const role of standardRoles) {
-      const { role_no } = await insert(call, tableOf('Role')!, { role_name1: role.name, role_note: role.note })
-      await call.db.run(sql`insert into roleroutemap (role_no, route_no, role_permission)
-        select ${role_no}::integer, route_no, role_permission from json_populate_recordset(null::roleroutemap, ${JSON.stringify(grantsOf(role, tree))})`)
-    }
+    for (const role of standardRoles) await addRole(call, role)
     const own = { comp_id: 1, comp_name: company.name, comp_regdate: todayIn(company.timeZone) }
     await storeRecords(call, [{ Company: [own] }, ...standardRecords])
   })
+}
+
+/** Adds a role with the routes that it opens. */
+export async function addRole(call: Call, role: StandardRole): Promise<void> {
+      const { role_no } = await insert(call, tableOf('Role')!, { role_name1: role.name, role_note: role.note })
+      await call.db.run(sql`insert into roleroutemap (role_no, route_no, role_permission)
+    select ${role_no}::integer, route_no, role_permission from json_populate_recordset(null::roleroutemap, ${JSON.stringify(grantsOf(role, buildRouteTree()))})`)
 }
 
 /** Runs work in a company with the rights of the service itself. */

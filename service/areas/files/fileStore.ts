@@ -101,7 +101,7 @@ async function isHeld(
 }
 
 /** The bytes of a file, or those of a picture's thumbnail. */
-export const readStored = (service: Service, { path }: StoredFile, isSmall = false): Promise<Buffer> =>
+export const readStored = (service: Service, { path }: { path: string }, isSmall = false): Promise<Buffer> =>
   readFile(placeOf(service, path) + (isSmall ? thumbnailEnding : ''))
 
 /** A picture's thumbnail as the wire carries it, for a call that has checked the right itself; null without one. */

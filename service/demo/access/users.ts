@@ -52,7 +52,7 @@ const graphs = ['admin', 'sales', 'accounts'].map(
 export const userRecords = (password: string): Records => ({
   User: users.map(({ role, ...user }) => ({
     ...user,
-    user_roles: [role],
+    user_roles: user.user_login === 'sales' ? [role, 'Branch Manager'] : [role],
     user_email: `${String(user.user_login)}@kestrova.example`,
     user_email_confirm: 1,
     user_password: password,

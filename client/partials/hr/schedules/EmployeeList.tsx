@@ -35,7 +35,10 @@ export interface MarkProps {
   icon: Icon
   /** Translation key of what it means. */
   text: string
-  tone?: 'success' | 'error' | 'muted'
+  tone?: 'success' | 'warning' | 'error' | 'info' | 'muted'
+  /** In the legend: translation key of what to do about it, and the address of the screen for that. */
+  advice?: string
+  href?: string
 }
 
 /** A sign that the legend explains. */
@@ -45,10 +48,10 @@ export const Mark = ({ icon: Icon, text, tone }: MarkProps) => (
 
 export const Legend = ({ marks }: { marks: readonly MarkProps[] }) => (
   <ul className={styles.legend}>
-    {marks.map(({ icon: Icon, text, tone }) => (
-      <li key={text}>
+    {marks.map(({ icon: Icon, text, tone, advice, href }) => (
+      <li key={text} title={advice && t(advice)}>
         <Icon className={styles.mark} data-tone={tone} size={16} stroke={1.8} aria-hidden />
-        {t(text)}
+        {href ? <a href={href}>{t(text)}</a> : t(text)}
       </li>
     ))}
   </ul>

@@ -32,5 +32,5 @@ export function readPhoneCode([location_id, time, token, latitude = '0', longitu
 export const utcText = (instant = new Date()): string => instant.toISOString().slice(0, 19).replace('T', ' ')
 
 /** When a raw clock was made. */
-export const instantOf = ({ clock_date, clock_time }: RawClock): dayjs.Dayjs =>
+export const instantOf = ({ clock_date, clock_time }: Omit<RawClock, 'clock_empid'>): dayjs.Dayjs =>
   dayjs(`${clock_date.slice(0, 10)}T${clock_time}Z`)

@@ -29,8 +29,8 @@ export const columnsOf = Object.fromEntries(
     field,
     {
       picture: field.replace(/check(in|out)/, 'picture_$1'),
-      place: field.replace(/2?$/, '_loc_addr$&'),
-      setBy: field.replace(/2?$/, '_last_mod_by$&'),
+      place: `${field}_loc_addr`,
+      setBy: `${field}_last_mod_by`,
     },
   ]),
 ) as Record<CheckField, { picture: string; place: string; setBy: string }>

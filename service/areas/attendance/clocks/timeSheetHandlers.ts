@@ -40,7 +40,7 @@ export const timeSheetHandlers: Handlers<typeof ExtendedTimeSheet> = {
       and company_id = ${session.company.id} and user_no = ${session.userNo} and mime_type like 'image/%'`)
     demand(file !== undefined)
     await lockEmployees(call, [clock.clock_empid])
-    if (clock.clock_pict !== picture && !(await givePicture(db, clock_no, picture)))
+    if (clock.clock_pict !== picture && !(await givePicture(call, clock_no, picture)))
       throw new AppError(409, 'has_picture', 'This clock has its picture already.')
     return { result: true }
   },
@@ -52,7 +52,7 @@ async function keepQueuedPhoto(call: Call, { clock }: FiledClock, photo: unknown
   if (!bytes || clock.clock_pict) return
   try {
     clock.clock_pict = await keepFile(call, 'photo.jpg', bytes)
-    await givePicture(call.db, clock.clock_no, clock.clock_pict)
+    await givePicture(call, clock.clock_no, clock.clock_pict)
   } catch (error) {
     if (!(error instanceof AppError)) throw error
   }

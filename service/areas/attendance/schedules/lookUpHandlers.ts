@@ -3,19 +3,21 @@ import type {
   plannedEmployees,
 } from '../../../../common/actions/attendance/schedules/plannedEmployees.ts'
 import { tableOf } from '../../../../common/dictionary/dictionary.ts'
-import type { Call, Handlers } from '../../../core/call.ts'
+import type { Handlers } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { getOptions } from '../../../entities/getOptions.ts'
 import { isInReach, managedBranches } from './reach.ts'
-import { isActive, readEmployees } from './readEmployees.ts'
+import { isActive, readEmployees, readListedEmployees } from './readEmployees.ts'
 
-const ofDepartments = async (call: Call, { deptId }: { deptId?: number[] | null }) => ({
-  subordinates: await readEmployees(call, isActive, sql`emp_deptid = any(${deptId ?? []})`),
-})
+const isOfDepartments = (deptId?: number[] | null) => sql`emp_deptid = any(${deptId ?? []})`
 
 export const plannedEmployeeHandlers: Handlers<typeof plannedEmployees> = {
-  getEmployeesByDeptId: ofDepartments,
-  getEmployeeSelfService: ofDepartments,
+  getEmployeesByDeptId: async (call, { deptId }) => ({
+    subordinates: await readListedEmployees(call, isOfDepartments(deptId)),
+  }),
+  getEmployeeSelfService: async (call, { deptId }) => ({
+    subordinates: await readEmployees(call, isActive, isOfDepartments(deptId)),
+  }),
   getSelectOptionsByRole: (call, request) =>
     getOptions(call, tableOf('Employee')!, { ...request, orderColumn: request.orderColumn ?? 'emp_code' }, [
       isActive,

@@ -1,0 +1,25 @@
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import { CopyMenu } from '../../../components/grid/CopyMenu.tsx'
+import type OTAnalysisCtrl from '../../../screens/hranalytics/OTAnalysisCtrl.ts'
+import { PlanningPage } from '../../hr/schedules/PlanningPage.tsx'
+import { KvOtAnalysisChart } from './parts/KvOtAnalysisChart.tsx'
+import { SearchForm } from './parts/SearchForm.tsx'
+
+/** `children` are further choices. */
+export default observer(function OTAnalysis({ screen, children }: { screen: OTAnalysisCtrl; children?: ReactNode }) {
+  return (
+    <PlanningPage
+      title={screen.pageTitle}
+      tools={<CopyMenu text="Daily Punctual report" id="otAnalysisPrint" />}
+      result={screen.timesheets}
+      side={
+        <SearchForm screen={screen} fields={screen.fields} search={() => screen.getOTAnalysis()}>
+          {children}
+        </SearchForm>
+      }
+    >
+      <KvOtAnalysisChart timesheets={screen.timesheets} approvalStatus={screen.searches.approvalStatus} />
+    </PlanningPage>
+  )
+})

@@ -1,0 +1,62 @@
+import { useMediaQuery } from '@mantine/hooks'
+import { IconCalendarCheck, IconCalendarX } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import type { PlanningRow } from '../../../../common/actions/hranalytics/reportRows.ts'
+import { CopyMenu } from '../../../components/grid/CopyMenu.tsx'
+import type PlanningAnalysisCtrl from '../../../screens/hranalytics/PlanningAnalysisCtrl.ts'
+import { planningTable } from '../../../screens/hranalytics/planningTable.ts'
+import { CheckLine, EmployeeList, Legend, type MarkProps } from '../../hr/schedules/EmployeeList.tsx'
+import { PlanningPage } from '../../hr/schedules/PlanningPage.tsx'
+import { ReportTableView } from './parts/ReportTableView.tsx'
+import { SearchForm } from './parts/SearchForm.tsx'
+
+const marks: MarkProps[] = [
+  { icon: IconCalendarCheck, text: 'WorkDay', tone: 'success' },
+  { icon: IconCalendarCheck, text: 'Leave', tone: 'warning' },
+  { icon: IconCalendarX, text: 'DayOff', tone: 'info' },
+]
+
+const idOf = (isByDate: boolean) => (isByDate ? 'planningAnalysisDate' : 'planningAnalysisEmp')
+
+export default observer(function PlanningAnalysis({ screen }: { screen: PlanningAnalysisCtrl }) {
+  const isByDate = screen.searches.groupBy !== 'Employee'
+  return (
+    <PlanningPage
+      title="PlanningAnalysis"
+      tools={<CopyMenu text="Planning Analysis Report" id={idOf(isByDate)} />}
+      result={screen.found}
+      side={
+        <>
+          <SearchForm screen={screen} fields={screen.fields} search={() => screen.getPlanningAnalysis()}>
+            <EmployeeList>
+              {screen.employees.map((employee) => (
+                <CheckLine key={employee.emp_id} employee={employee} toggle={() => screen.clickEmployeeItem(employee)} />
+              ))}
+            </EmployeeList>
+          </SearchForm>
+          <Legend marks={marks} />
+        </>
+      }
+    >
+      <KvPlanningAnalysisChart workschedules={screen.workschedules} isByDate={isByDate} />
+    </PlanningPage>
+  )
+})
+
+interface ChartProps {
+  workschedules: readonly PlanningRow[] | undefined
+  isByDate: boolean
+}
+
+const KvPlanningAnalysisChart = observer(function KvPlanningAnalysisChart({ workschedules, isByDate }: ChartProps) {
+  const isNarrow = useMediaQuery('(max-width: 768px)')
+  const rows = workschedules ?? []
+  return (
+    <ReportTableView
+      id={idOf(isByDate)}
+      table={planningTable(rows, isByDate, isNarrow)}
+      paper={() => planningTable(rows, isByDate)}
+      isUnasked={!workschedules}
+    />
+  )
+})

@@ -1,0 +1,115 @@
+import { observer } from 'mobx-react-lite'
+import { type CSSProperties, memo, useEffect, useState } from 'react'
+import { offerTable } from '../../../../components/grid/print.ts'
+import { isTouched } from '../../../../components/isTouched.ts'
+import { headOf, leavesOf, type Line, type ReportTable } from '../../../../screens/hranalytics/reportTable.ts'
+import { Hint } from '../../../hr/schedules/PlanningPage.tsx'
+import { CellView } from './CellView.tsx'
+import { drawTable } from './drawTable.ts'
+import styles from './ReportTableView.module.css'
+
+interface Props {
+  /** Name under which print and spreadsheet find it. */
+  id: string
+  table: ReportTable
+  /** The table for those two, where it has other columns than the page. */
+  paper?: () => ReportTable
+  /** Nothing has been searched yet. */
+  isUnasked?: boolean
+  /** Its lines hold pictures. */
+  isRoomy?: boolean
+  /** Its lines are pressed. */
+  isPressed?: boolean
+  /** It has few columns, which stay close together. */
+  isShort?: boolean
+}
+
+/** Lines by which the drawn part moves on, and how many of them are drawn. */
+const step = 5
+const linesAbove = 15
+const drawnLines = 70
+
+/**
+ * A report in a frame that scrolls both ways under its head. All lines are equally high, so only those near the view
+ * are drawn, however many there are.
+ */
+export const ReportTableView = observer(function ReportTableView(props: Props) {
+  const { id, table, paper, isUnasked, isRoomy, isPressed, isShort } = props
+  const { headings, lines, foot } = table
+  const lineHeight = isRoomy || (isPressed && isTouched) ? 44 : 28
+  const [scrolled, setScrolled] = useState(0)
+  useEffect(() => offerTable(id, () => drawTable(paper?.() ?? table)), [id, paper, table])
+
+  const first = Math.max(0, Math.min(scrolled - linesAbove, lines.length - drawnLines))
+  const drawn = lines.slice(first, first + drawnLines)
+  const widths = leavesOf(headings).map(({ width = 60 }) => width)
+  const head = headOf(headings)
+  const space = (count: number) => count > 0 && <tr aria-hidden style={{ height: count * lineHeight }} />
+  return (
+    <div
+      className={styles.frame}
+      style={{ '--line-height': `${lineHeight}px` } as CSSProperties}
+      data-short={isShort || undefined}
+      tabIndex={0}
+      onScroll={({ currentTarget }) => setScrolled(Math.floor(currentTarget.scrollTop / lineHeight / step) * step)}
+    >
+      <table
+        id={id}
+        className={styles.table}
+        style={{ minWidth: widths.reduce((sum, width) => sum + width) }}
+        aria-rowcount={head.length + lines.length + (foot ? 1 : 0)}
+      >
+        <colgroup>
+          {widths.map((width, place) => (
+            <col key={place} style={{ width }} />
+          ))}
+        </colgroup>
+        <thead>
+          {head.map((cells, depth) => (
+            <tr key={depth}>
+              {cells.map((cell, place) => (
+                <CellView key={place} cell={cell} isHead />
+              ))}
+            </tr>
+          ))}
+        </thead>
+        <tbody>
+          {space(first)}
+          {drawn.map((line, place) => (
+            <LineView key={first + place} line={line} rowIndex={head.length + first + place + 1} />
+          ))}
+          {space(lines.length - first - drawn.length)}
+        </tbody>
+        {foot && !isUnasked && (
+          <tfoot>
+            <LineView line={{ cells: () => foot }} />
+          </tfoot>
+        )}
+      </table>
+      {!lines.length && (
+        <div className={styles.empty}>
+          <Hint text={isUnasked ? 'Choose what to look at and press SEARCH.' : 'Data not found'} />
+        </div>
+      )}
+    </div>
+  )
+})
+
+const LineView = memo(function LineView({ line, rowIndex }: { line: Line; rowIndex?: number }) {
+  const cells = line.cells()
+  // A line that opens is pressed anywhere; its button serves the keyboard.
+  const open = cells.find(({ isOpen }) => isOpen !== undefined)?.press
+  return (
+    <tr data-kind={line.kind} aria-rowindex={rowIndex} onClick={open}>
+      {cells.map((cell, place) =>
+        line.kind === 'band' ? (
+          <td key={place} colSpan={cell.span}>
+            <span className={styles.title}>{cell.text}</span>
+          </td>
+        ) : (
+          <CellView key={place} cell={cell} />
+        ),
+      )}
+    </tr>
+  )
+})

@@ -1,0 +1,23 @@
+import { type Cell, headOf, type ReportTable } from '../../../../screens/hranalytics/reportTable.ts'
+
+/** A whole report for paper and spreadsheet; the page itself draws only the lines in view. */
+export function drawTable({ headings, lines, foot }: ReportTable): HTMLTableElement {
+  const table = document.createElement('table')
+  const add = (part: HTMLTableSectionElement, kind: 'th' | 'td', cells: readonly Cell[]) => {
+    const line = part.appendChild(document.createElement('tr'))
+    for (const { text, hint, span, rows, align, isCovered } of cells) {
+      if (isCovered) continue
+      const cell = line.appendChild(document.createElement(kind))
+      // A heading that is only a sign goes by its meaning.
+      cell.textContent = String(text ?? (kind === 'th' ? hint : undefined) ?? '')
+      if (span) cell.colSpan = span
+      if (rows) cell.rowSpan = rows
+      if (align) cell.dataset.align = align
+    }
+  }
+  const [head, body] = [table.createTHead(), table.createTBody()]
+  for (const cells of headOf(headings)) add(head, 'th', cells)
+  for (const { kind, cells } of lines) add(body, kind === 'band' || kind === 'sum' ? 'th' : 'td', cells())
+  if (foot) add(table.createTFoot(), 'th', foot)
+  return table
+}

@@ -1,0 +1,70 @@
+import type { EmployeeAttendance } from '../../../common/actions/hranalytics/reportRows.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { t } from '../../core/translations.ts'
+import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { periodColumns } from '../attendance/schedules/lookUps.ts'
+import { analyses, AnalysisScreen } from './AnalysisScreen.ts'
+import type { ApprovalStatus } from './overtimeFigures.ts'
+import {
+  activeBranches,
+  branchField,
+  choiceField,
+  departmentField,
+  deviceZone,
+  keysOf,
+  thisMonth,
+} from './searchFields.ts'
+
+const statuses = [
+  ['All', 'Approved / Pending'],
+  [1, 'Approved'],
+  ['Pending', 'Pending'],
+  [2, 'Denied'],
+] as const
+
+/** Whether a search names a department or a branch; else a notice asks for one. */
+export function namesPlace(...places: unknown[]): boolean {
+  const isNamed = places.some(Boolean)
+  if (!isNamed) notyHelper.notify(t('Department or Location must be select one!'), 'error')
+  return isNamed
+}
+
+/** Regular hours and overtime of a department or a branch. */
+export default class OTAnalysisCtrl extends AnalysisScreen {
+  static refs = ['timesheets']
+  readonly pageTitle: string = 'OTAnalysis'
+  searches = {
+    ...thisMonth(),
+    approvalStatus: 'All' as ApprovalStatus | null,
+    branchId: null as number | null,
+    departmentId: null as number | null,
+  }
+  timesheets: EmployeeAttendance[] | undefined = undefined
+
+  get fields(): ColumnDefinition[] {
+    const status = choiceField('approvalStatus', 'Approval Status', statuses, { placeholder: 'Approved / Pending' })
+    return [status, ...periodColumns('Date From', 'Date To'), ...this.placeFields]
+  }
+
+  protected get placeFields(): ColumnDefinition[] {
+    const { managed, searches } = this
+    return [
+      branchField({ where: managed && { ...activeBranches, cb_no: managed } }),
+      departmentField('departmentId', { afterSelected: () => managed && searches.departmentId && (searches.branchId = null) }),
+    ]
+  }
+
+  async getOTAnalysis(): Promise<void> {
+    const { dateFrom, dateTo, branchId, departmentId } = this.searches
+    if (!this.hasFilled(this.searches, 'dateFrom', 'dateTo') || !namesPlace(branchId, departmentId)) return
+    const period = { dateFrom, dateTo, timeZone: deviceZone() }
+    this.timesheets = (await this.ask('rows', () => this.fetch(period)))?.data ?? this.timesheets
+  }
+
+  /** The department goes by its own key, not by a list of its people: that would lose those who have left. */
+  protected fetch(period: { dateFrom: string; dateTo: string; timeZone: string }) {
+    const { branchId, departmentId } = this.searches
+    const places = { branchId: keysOf(branchId || this.managed), departmentId: keysOf(departmentId) }
+    return analyses.getOTAnalysis({ ...period, ...places, ...this.reach })
+  }
+}

@@ -1,0 +1,60 @@
+import type { ActualLeave, ActualSheet } from '../../../common/actions/hranalytics/reportRows.ts'
+import { t } from '../../core/translations.ts'
+import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
+import { timeStampFormat } from '../../forms/timeStampFormat.ts'
+import { displayEmployee } from './names.ts'
+import { band, byDay, type Column, groupRows, type Line, lineUnder, type ReportTable, showDay } from './reportTable.ts'
+import { clockedAt, showTime } from './wallTimes.ts'
+
+export interface ActualReport {
+  data: readonly ActualSheet[]
+  leaves: readonly ActualLeave[]
+  /** The company's zone, in which the times are shown. */
+  time_zone?: string
+}
+
+const nameOf = (row: ActualSheet | ActualLeave) => ({ text: displayEmployee({ ...row, emp_code: '' }) })
+const departmentOf = (row: ActualSheet | ActualLeave) => ({ text: decodeHtmlEntity(row.dept_deptname) })
+
+/** Each day that has sheets: the leave that starts on it, then the sheets. */
+export function actualListing({ data, leaves, time_zone }: ActualReport): ReportTable {
+  const time = (text: string, field: 'time_checkin' | 'time_checkout'): Column<ActualSheet> => ({
+    text: t(text),
+    align: 'center',
+    cell: (row) => ({ text: showTime(clockedAt(row[field], row.time_checkdate, time_zone)) }),
+  })
+  const columns: Column<ActualSheet>[] = [
+    { text: t('No.'), width: 48, align: 'right', cell: (_row, place) => ({ text: place + 1 }) },
+    { text: t('Employee'), width: 200, cell: nameOf },
+    { text: t('Department'), width: 150, cell: departmentOf },
+    time('In', 'time_checkin'),
+    time('Out', 'time_checkout'),
+    {
+      text: t('Working'),
+      width: 76,
+      align: 'center',
+      cell: (row) => ({ text: timeStampFormat.momentTimeDiff(row.time_checkin, row.time_checkout) }),
+    },
+    { text: t('Location In'), width: 160, cell: (row) => ({ text: row.time_checkin_loc_addr }) },
+    { text: t('Location Out'), width: 160, cell: (row) => ({ text: row.time_checkout_loc_addr }) },
+  ]
+  const starting = new Map(groupRows(leaves, (leave) => leave.aprdt_start_date))
+  const lines = groupRows(data, (sheet) => sheet.time_checkdate)
+    .sort(byDay)
+    .flatMap(([date, sheets]) => [
+      band(showDay(date, 'DD/MM/YYYY'), columns.length),
+      ...(starting.get(date) ?? []).map(leaveLine),
+      ...sheets.map(lineUnder(columns)),
+    ])
+  return { headings: columns, lines }
+}
+
+const leaveLine = (leave: ActualLeave): Line => ({
+  kind: 'leave',
+  cells: () => [
+    { text: 'x', align: 'right' },
+    nameOf(leave),
+    departmentOf(leave),
+    { text: t(decodeHtmlEntity(leave.approval_name1)), span: 5 },
+  ],
+})

@@ -1,0 +1,88 @@
+import type { EmployeeAttendance, TimeSheet } from '../../../common/actions/hranalytics/reportRows.ts'
+import { formatNumber } from '../../core/numbers.ts'
+import { t } from '../../core/translations.ts'
+import { codedTitleOf } from './names.ts'
+import { type Cell, type Heading, type Line, type ReportTable, showDay } from './reportTable.ts'
+
+/** "All" is approved or pending, 1 approved, 2 denied. */
+export type ApprovalStatus = 'All' | 'Pending' | 1 | 2
+
+interface Hours {
+  regular: number
+  overtime: number
+}
+
+/** One employee's rounded hours, and the days that they come from. */
+export interface OvertimeEntry extends Hours {
+  empId: number
+  title: string
+  timesheets: (Hours & { date: string })[]
+}
+
+const statusesOf = { All: [1, null], Pending: [null], 1: [1], 2: [2] } as Record<ApprovalStatus, (number | null)[]>
+
+/** Hours have two decimals, and so have their sums. */
+export const addHours = (hours: readonly (number | null | undefined)[]): number =>
+  hours.reduce<number>((sum, one) => sum + Math.round((one ?? 0) * 100), 0) / 100
+
+const hoursOf = (sheet: TimeSheet): Hours => ({
+  regular: addHours([sheet.time_roundedtime, sheet.time_roundedtime2]),
+  overtime: addHours([
+    sheet.time_ot_early_roundedtime,
+    sheet.time_ot_roundedtime,
+    sheet.time_ot_early_roundedtime2,
+    sheet.time_ot_roundedtime2,
+  ]),
+})
+
+/** A sheet counts once, for the plan of its own day, and only if that plan has a shift. */
+export const overtimeEntries = (rows: readonly EmployeeAttendance[], status: ApprovalStatus): OvertimeEntry[] =>
+  rows.map((row) => {
+    const shifts = new Set(row.WorkSchedules?.flatMap((plan) => (plan.ws_normal_start1 ? plan.ws_date : [])))
+    const timesheets = row.TimeSheets.filter(
+      (sheet) => shifts.has(sheet.time_checkdate) && statusesOf[status].includes(sheet.time_approval_status ?? null),
+    ).map((sheet) => ({ date: sheet.time_checkdate.slice(0, 10), ...hoursOf(sheet) }))
+    return {
+      empId: row.emp_id,
+      title: codedTitleOf(row),
+      regular: addHours(timesheets.map(({ regular }) => regular)),
+      overtime: addHours(timesheets.map(({ overtime }) => overtime)),
+      timesheets,
+    }
+  })
+
+/** From the first to the last day that counts. */
+function strReportDate(entries: readonly OvertimeEntry[]): string {
+  const dates = [...new Set(entries.flatMap(({ timesheets }) => timesheets.map(({ date }) => date)))].sort()
+  const ends = dates.filter((_date, place) => place === 0 || place === dates.length - 1)
+  return ends.map((date) => showDay(date, 'ddd, D MMM YYYY')).join(' - ')
+}
+
+const figures = ({ regular, overtime }: Hours): Cell[] =>
+  [regular, overtime, addHours([regular, overtime])].map((hours) => ({ text: formatNumber(hours), align: 'right' }))
+
+/** Those who have hours; beneath the `opened` ones stand their days. */
+export function overtimeTable(
+  entries: readonly OvertimeEntry[],
+  opened: readonly number[],
+  toggle: (empId: number) => void,
+): ReportTable {
+  const below: Heading[] = [
+    { text: t('Employee'), width: 150 },
+    { text: t('RegularHrs'), width: 64, align: 'right' },
+    { text: t('OTHrs'), width: 56, align: 'right' },
+    { text: `${t('TotalHrs')}\n(${t('Normal Hrs + OT Hrs')})`, width: 84, align: 'right' },
+  ]
+  const lines = entries
+    .filter(({ regular, overtime }) => regular + overtime !== 0)
+    .flatMap((entry): Line[] => {
+      const isOpen = opened.includes(entry.empId)
+      const days = isOpen ? entry.timesheets : []
+      return [
+        { cells: () => [{ text: entry.title, isOpen, press: () => toggle(entry.empId) }, ...figures(entry)] },
+        ...days.map((one): Line => ({ kind: 'detail', cells: () => [{ text: one.date }, ...figures(one)] })),
+      ]
+    })
+  const text = strReportDate(entries)
+  return { headings: text ? [{ text, below }] : below, lines }
+}

@@ -1,0 +1,24 @@
+import { attendanceScreens } from '../../../../common/dictionary/people/screens.ts'
+import type { Call } from '../../../core/call.ts'
+import { raw, type Sql, sql } from '../../../database/sql.ts'
+import { managedBranches } from '../schedules/reach.ts'
+
+/** Whose clocks a screen shows. With his branches a user always reaches himself too. */
+export type Reach = 'everyone' | 'branches' | 'himself'
+
+/** Condition on a row of `thp_employee`: he is within that reach of the user. */
+export function reachBy(call: Call, reach: Reach): Sql {
+  if (reach === 'everyone') return raw('true')
+  const isUser = sql`emp_id = ${call.session.employeeId}`
+  return reach === 'himself' ? isUser : sql`(${isUser} or emp_branchid in ${managedBranches(call)})`
+}
+
+/** The two histories show only what is the user's or his device's own. */
+const overseeing = attendanceScreens.filter((route) => !route.includes('TimeClockHistory'))
+
+/** The widest reach among the user's screens that show clocks. */
+export function widestReach({ session }: Call): Reach {
+  const held = overseeing.filter((route) => session.rights.has(route))
+  if (held.some((route) => !route.endsWith('ByBranch'))) return 'everyone'
+  return held.length ? 'branches' : 'himself'
+}

@@ -1,0 +1,82 @@
+import type {
+  EmployeeAttendance,
+  ReportedPlan,
+  TimeSheet,
+} from '../../../common/actions/hranalytics/reportRows.ts'
+import { dayTypes, shiftFields, type TimeField } from '../../../common/rules/plan.ts'
+import { checkFields } from '../../../common/rules/sheetHours.ts'
+import type { Call } from '../../core/call.ts'
+import { join, name, names, type Sql, sql } from '../../database/sql.ts'
+import { asDay, employeeColumns, readAll, type Scope } from './scope.ts'
+
+const periodTimes: TimeField[] = shiftFields.flatMap(({ ranges }) => [...ranges.early, ...ranges.regular, ...ranges.ot])
+
+/** The planned times that somebody can be late for: a day of leave has none. */
+export const dueTimes = (...more: TimeField[]): Sql =>
+  join(
+    [...periodTimes, ...more].map(
+      (field) => sql`case when ws_day_type1 <> ${dayTypes.leave} then ${name(field)} end as ${name(field)}`,
+    ),
+  )
+
+/** The plans of a scope with their employees, as the `from` and `where` of a query. */
+export const plansOf = ({ people, from, to }: Scope, joined: Sql = sql``): Sql =>
+  sql`thp_employee join thp_workschedule on ws_employee = emp_id ${joined}
+    where ${people} and ws_date between ${from} and ${to} and ws_sys_delete_flag = 0`
+
+const hours = (kind: string) =>
+  ['', 'ot_', 'ot_early_'].flatMap((period) => [`time_${period}${kind}`, `time_${period}${kind}2`])
+
+/** What each report reads of plans and sheets. */
+const columnsFor = {
+  punctuality: {
+    plan: dueTimes(),
+    sheet: names([
+      ...checkFields.flatMap((field) => [field, `${field}_loc_addr`, `${field}_last_mod_by`]),
+      ...['time_checkin_lat', 'time_checkin_lon', 'time_checkin_location'],
+      ...hours('rawtime'),
+    ]),
+  },
+  overtime: { plan: names(periodTimes), sheet: names(['time_checkin', 'time_checkout']) },
+}
+
+/** The employees of a scope, each with his plans and sheets; of those who have left only who has any. */
+export async function readAttendance(
+  call: Call,
+  scope: Scope,
+  report: keyof typeof columnsFor,
+): Promise<EmployeeAttendance[]> {
+  const { plan, sheet } = columnsFor[report]
+  const [employees, plans, sheets] = await Promise.all([
+    readAll<EmployeeAttendance & { emp_active: number }>(
+      call,
+      sql`select ${employeeColumns}, emp_workpattern_day, emp_active from thp_employee
+        where ${scope.people} order by emp_code`,
+    ),
+    readAll<ReportedPlan>(
+      call,
+      sql`select ws_employee, ${asDay('ws_date')}, ws_day_type1, ${plan},
+          case when ws_day_type2 is null then 0 when ws_day_type1 = ${dayTypes.leave} then ws_day_type1
+            else ws_day_type2 end as ws_day_type2
+        from ${plansOf(scope)} order by thp_workschedule.ws_date`,
+    ),
+    readAll<TimeSheet & { time_empid: number }>(
+      call,
+      sql`select time_id, time_empid, ${asDay('time_checkdate')}, time_approval_status, ${names(hours('roundedtime'))},
+          ${sheet}
+        from thp_employee join thp_timesheet on time_empid = emp_id
+        where ${scope.people} and time_checkdate between ${scope.from} and ${scope.to} and time_sys_delete_flag = 0
+        order by thp_timesheet.time_checkdate`,
+    ),
+  ])
+  const time_zone = call.session.company.timeZone
+  const rows = new Map(
+    employees.map((row) => [
+      row.emp_id,
+      { ...row, time_zone, WorkSchedules: [] as ReportedPlan[], TimeSheets: [] as TimeSheet[] },
+    ]),
+  )
+  for (const one of plans) rows.get(one.ws_employee)?.WorkSchedules.push(one)
+  for (const one of sheets) rows.get(one.time_empid)?.TimeSheets.push(one)
+  return [...rows.values()].filter((row) => row.emp_active || row.WorkSchedules.length || row.TimeSheets.length)
+}

@@ -1,0 +1,36 @@
+import type { PunctualityListingRow } from '../../../common/actions/hranalytics/reportRows.ts'
+import type { Call } from '../../core/call.ts'
+import { join, name, names, sql } from '../../database/sql.ts'
+import { dueTimes, plansOf } from './readAttendance.ts'
+import { asDay, employeeColumns, employeeTitle, readAll, type Scope } from './scope.ts'
+
+const clocks = ['time_checkin', 'time_checkout', 'time_checkin2', 'time_checkout2']
+
+/** The clock that a time of the sheet stands for; none for a time that was set by hand. */
+const clockOf = (alias: string, field: string) => {
+  const [clock, at] = [name(alias), sql`(${name(field)} at time zone 'UTC')`]
+  return sql`left join lateral (select clock_type, clock_station from thp_rawtimesheet
+    where clock_empid = emp_id and clock_date = ${at}::date and clock_time = ${at}::time and clock_sys_delete_flag = 0
+    limit 1) ${clock} on true`
+}
+
+/** Every plan day of a scope beside its sheet, in the company's wall-clock times. */
+export function readPunctuality(call: Call, scope: Scope): Promise<PunctualityListingRow[]> {
+  const wallTimes = [...clocks, 'time_rest_checkin', 'time_rest_checkout'].map(
+    (field) => sql`to_char(${name(field)} at time zone ${call.session.company.timeZone},
+      'YYYY-MM-DD"T"HH24:MI:SS".000Z"') as ${name(field)}`,
+  )
+  const joined = sql`left join thp_department on dept_id = emp_deptid
+    left join thp_timesheet on time_empid = emp_id and time_checkdate = ws_date and time_sys_delete_flag = 0
+      and time_checkdate between ${scope.from} and ${scope.to}
+    ${clockOf('arrival', 'time_checkin')} ${clockOf('departure', 'time_checkout')}`
+  return readAll(
+    call,
+    sql`select ${employeeColumns}, ${employeeTitle} as emp_title, dept_deptname, ${asDay('ws_date')}, ws_day_type1,
+        ${dueTimes('ws_rest_start', 'ws_rest_end')}, ${join(wallTimes)},
+        ${names(clocks.map((field) => `${field}_loc_addr`))},
+        arrival.clock_type as clockin_action, departure.clock_type as clockout_action,
+        arrival.clock_station as station_id_in, departure.clock_station as station_id_out
+      from ${plansOf(scope, joined)} order by emp_code, thp_workschedule.ws_date`,
+  )
+}

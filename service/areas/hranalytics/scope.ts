@@ -1,0 +1,85 @@
+import type { ActionInput } from '../../../common/actions/action.ts'
+import type { scheduleAnalyses } from '../../../common/actions/hranalytics/analyses.ts'
+import type { ReportRoutes } from '../../../common/actions/hranalytics/reportRoutes.ts'
+import { daysBetween, todayIn } from '../../../common/rules/businessDays.ts'
+import { instantAt, isOffset } from '../../../common/rules/wallClock.ts'
+import { badRequest } from '../../core/appError.ts'
+import type { Call } from '../../core/call.ts'
+import { name, raw, type Sql, sql } from '../../database/sql.ts'
+import { allOf } from '../../entities/conditions.ts'
+import { reachBy } from '../attendance/clocks/clockReach.ts'
+
+export type Search = ActionInput<typeof scheduleAnalyses.getOTAnalysis>
+
+/** Whom and which days a report is about. */
+export interface Scope {
+  /** Condition on a row of `thp_employee`. Those who have left are among them. */
+  people: Sql
+  from: string
+  to: string
+  /** The zone in which the caller cuts his days. */
+  zone: string
+}
+
+const mostDays = 400
+const mostRows = 200_000
+
+/** The user's reach under a report's routes, or in self-service, narrowed by all that a search names. */
+export function scopeOf(call: Call, routes: ReportRoutes | 'selfService', search: Search): Scope {
+  const { timeZone } = call.session.company
+  if (search.timeZone && !isOffset(search.timeZone))
+    throw badRequest('A value is too large or can not be read.', ['timeZone'])
+  const zone = search.timeZone ?? timeZone
+  const [from, to] = [search.dateFrom ?? todayIn(timeZone), search.dateTo ?? todayIn(timeZone)]
+  checkPeriod(from, to)
+  const people = allOf([
+    raw('emp_sys_delete_flag = 0'),
+    reachOf(call, routes, Boolean(search.byBranch)),
+    ...among('emp_branchid', search.branchId),
+    ...among('emp_deptid', search.departmentId, search.deptId),
+    ...among('emp_id', search.employee, search.employees),
+  ])
+  return { people, from, to, zone }
+}
+
+function reachOf(call: Call, routes: ReportRoutes | 'selfService', isByBranch: boolean): Sql {
+  const { employeeId, rights } = call.session
+  if (routes === 'selfService')
+    return sql`(emp_id = ${employeeId} or emp_deptid in
+      (select dept_id from thp_department where dept_managerid = ${employeeId} and dept_sys_delete_flag = 0))`
+  const [isPlain, hasTwin] = routes.map((route) => rights.has(route ?? ''))
+  return reachBy(call, isPlain && !isByBranch ? 'everyone' : isPlain || hasTwin ? 'branches' : 'himself')
+}
+
+/** Refuses a period that runs backwards or is too long for one answer. */
+export function checkPeriod(from: string, to: string): void {
+  if (to < from) throw badRequest('The end can not lie before the start.', ['dateTo'])
+  if (daysBetween(from, to) >= mostDays) throw badRequest('A report covers at most 400 days.', ['dateTo'])
+}
+
+/** A condition for each list that names something. */
+export const among = (column: string, ...lists: (readonly number[] | null | undefined)[]): Sql[] =>
+  lists.flatMap((list) => (list?.length ? [sql`${name(column)} = any(${list})`] : []))
+
+/** The first instant of a scope's days, and the first after them. */
+export const instantsOf = ({ zone, from, to }: Scope): [string, string] => [
+  new Date(instantAt(zone, from, 0)).toISOString(),
+  new Date(instantAt(zone, to, 1440)).toISOString(),
+]
+
+/** All rows of a query; 400 where one answer can't carry them. */
+export async function readAll<Row>({ db }: Call, query: Sql): Promise<Row[]> {
+  const rows = await db.rows<Row>(sql`${query} limit ${mostRows + 1}`)
+  if (rows.length > mostRows) throw badRequest('Too many records were found. Please narrow your search.')
+  return rows
+}
+
+export const employeeColumns = raw('emp_id, emp_code, emp_firstname, emp_lastname, emp_nicname')
+
+/** "E005 : Wei Jian Tan (WJ)". */
+export const employeeTitle = raw(
+  `concat_ws(' ', emp_code, ':', emp_firstname, emp_lastname, '(' || nullif(emp_nicname, '') || ')')`,
+)
+
+/** A column of dates as the wire carries days. */
+export const asDay = (column: string): Sql => sql`${name(column)} || 'T00:00:00.000Z' as ${name(column)}`

@@ -1,0 +1,52 @@
+import type { sheetAnalyses } from '../../../common/actions/hranalytics/analyses.ts'
+import { reportRoutes } from '../../../common/actions/hranalytics/reportRoutes.ts'
+import type { ActualLeave, ActualSheet, CheckIn } from '../../../common/actions/hranalytics/reportRows.ts'
+import { addDays } from '../../../common/rules/businessDays.ts'
+import type { Handlers } from '../../core/call.ts'
+import { raw, sql } from '../../database/sql.ts'
+import { withApprovedLeave } from './readLeaveDays.ts'
+import { asDay, employeeColumns, instantsOf, readAll, scopeOf } from './scope.ts'
+
+const withDepartment = raw('left join thp_department on dept_id = emp_deptid')
+const withSheets = raw('join thp_timesheet on time_empid = emp_id and time_sys_delete_flag = 0')
+
+export const sheetHandlers: Handlers<typeof sheetAnalyses> = {
+  async actualAnalysisReport(call, search) {
+    const { people, from, to } = scopeOf(call, reportRoutes.actual, search)
+    const data = await readAll<ActualSheet>(
+      call,
+      sql`select ${employeeColumns}, dept_deptname, ${asDay('time_checkdate')}, time_checkin, time_checkout,
+          time_checkin_loc_addr, time_checkout_loc_addr
+        from thp_employee ${withSheets} ${withDepartment}
+        where ${people} and time_checkdate between ${from} and ${to} order by emp_code, thp_timesheet.time_checkdate`,
+    )
+    const leaves = await readAll<ActualLeave>(
+      call,
+      sql`select ${employeeColumns}, dept_deptname, ${asDay('aprdt_start_date')}, approval_name1
+        from thp_employee ${withApprovedLeave} ${withDepartment}
+        where ${people} and aprdt_start_date between ${from} and ${to}
+        order by emp_code, approval_request_detail.aprdt_start_date, aprq_no`,
+    )
+    return { data, leaves, time_zone: call.session.company.timeZone }
+  },
+
+  async getEmployeeWhereabouts(call, { dateSearchFrom: dateFrom, dateSearchTo: dateTo, employeeIds, ...search }) {
+    const scope = scopeOf(call, reportRoutes.whereabouts, { ...search, dateFrom, dateTo, employee: employeeIds })
+    const [start, end] = instantsOf(scope)
+    // A sheet's own day lies near that of its check-in in any zone, and has an index.
+    const data = await readAll<CheckIn>(
+      call,
+      sql`select time_checkin, time_checkin_location, time_checkin_lat, time_checkin_lon,
+          (select to_json(named) from (select ${employeeColumns}) named) as "Employee"
+        from thp_employee ${withSheets}
+        where ${scope.people} and time_checkdate between ${addDays(dateFrom, -3)} and ${addDays(dateTo, 3)}
+          and time_checkin >= ${start} and time_checkin < ${end}
+          and time_checkin_lat is not null and time_checkin_lon is not null
+        order by emp_code, time_checkin`,
+    )
+    const places = data.map(({ time_checkin: _at, Employee: _who, ...place }) => [JSON.stringify(place), place] as const)
+    return { groupLocations: [...new Map(places).values()], data }
+  },
+
+  getMapTiles: ({ service }) => Promise.resolve(service.settings.mapTiles),
+}
