@@ -14,7 +14,8 @@ import { readCheckList } from './readCheckList.ts'
 import { groupRows, type ReportTable } from './reportTable.ts'
 import { branchField, departmentField, deviceZone, employeesField, keysOf, thisDay } from './searchFields.ts'
 
-const keyOf = (place: CheckInPlace) => [place.time_checkin_location, place.time_checkin_lat, place.time_checkin_lon].join()
+const keyOf = (place: CheckInPlace) =>
+  [place.time_checkin_location, place.time_checkin_lat, place.time_checkin_lon].join()
 const toItem = (employee: ReportedEmployee) =>
   toEmployeeItem(employee, (named) => `${named.emp_code}: ${employeeDisplayName(named)}`)
 

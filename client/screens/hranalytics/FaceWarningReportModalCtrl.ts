@@ -70,10 +70,15 @@ export default class FaceWarningReportModalCtrl extends AnalysisScreen {
   async #show(find: () => Promise<WarningRow>) {
     const found = await this.ask('warning', async () => {
       const warning = await find()
-      return { warning, ...(await warnings.getTimeSheetPicture({ ...this.#place(warning), rawId: warning.raw_time_id })) }
+      return {
+        warning,
+        ...(await warnings.getTimeSheetPicture({ ...this.#place(warning), rawId: warning.raw_time_id })),
+      }
     })
     if (!found) return
-    const [picture1, picture2] = [found.emp_picture, found.raw_picture].map((one) => (one ? toPictureUrl(one, 'jpg') : undefined))
+    const [picture1, picture2] = [found.emp_picture, found.raw_picture].map((one) =>
+      one ? toPictureUrl(one, 'jpg') : undefined,
+    )
     Object.assign(this, { warning: found.warning, rows: found.rows, picture1, picture2 })
   }
 

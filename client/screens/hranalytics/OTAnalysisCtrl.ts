@@ -50,7 +50,9 @@ export default class OTAnalysisCtrl extends AnalysisScreen {
     const { managed, searches } = this
     return [
       branchField({ where: managed && { ...activeBranches, cb_no: managed } }),
-      departmentField('departmentId', { afterSelected: () => managed && searches.departmentId && (searches.branchId = null) }),
+      departmentField('departmentId', {
+        afterSelected: () => managed && searches.departmentId && (searches.branchId = null),
+      }),
     ]
   }
 

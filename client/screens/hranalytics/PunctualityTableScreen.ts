@@ -64,7 +64,8 @@ export abstract class PunctualityTableScreen extends AnalysisScreen {
     const rows = reply.data as EmployeeAttendance[]
     const leaves = new Map(groupRows(reply.ws, (leave) => leave.ws_employee))
     const listed = new Set(this.employees.map(({ emp_id }) => emp_id))
-    if (isListing) this.employees.push(...rows.filter(({ emp_id }) => !listed.has(emp_id)).map((row) => toEmployeeItem(row)))
+    if (isListing)
+      this.employees.push(...rows.filter(({ emp_id }) => !listed.has(emp_id)).map((row) => toEmployeeItem(row)))
     this.statuses = new Map(rows.map((row) => [row.emp_id, this.statusOf(row)]))
     this.tmpTimesheets = rows
       .filter(({ TimeSheets }) => isWhole || TimeSheets.length)

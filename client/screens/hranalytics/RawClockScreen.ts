@@ -6,7 +6,7 @@ import { resource } from '../../core/resource.ts'
 import { t } from '../../core/translations.ts'
 import { fileBufferService } from '../../device/fileBuffer.ts'
 import { toPictureUrl } from '../attendance/clocks/clockPictures.ts'
-import { isDate, today } from '../attendance/schedules/dates.ts'
+import { isDate, today } from '../../forms/dates.ts'
 import { AnalysisScreen } from './AnalysisScreen.ts'
 import type { Cell } from './reportTable.ts'
 import { deviceZone } from './searchFields.ts'
@@ -24,7 +24,9 @@ export abstract class RawClockScreen extends AnalysisScreen {
 
   /** Searches the clocks of the chosen days; what is no date stands for today. */
   protected async showClocks(narrow: () => Request | Promise<Request>): Promise<void> {
-    const [dateFrom, dateTo] = [this.searches.dateFrom, this.searches.dateTo].map((date) => (isDate(date) ? date : today()))
+    const [dateFrom, dateTo] = [this.searches.dateFrom, this.searches.dateTo].map((date) =>
+      isDate(date) ? date : today(),
+    )
     const reply = await this.ask('rows', async () =>
       resource(ReportTimeSheet).getRawTimeSheets({ dateFrom, dateTo, timeZone: deviceZone(), ...(await narrow()) }),
     )
@@ -33,7 +35,8 @@ export abstract class RawClockScreen extends AnalysisScreen {
 
   protected pictureCell({ clock_pict, clock_full_pict }: RawClockRow): Cell {
     if (!clock_full_pict) return { sign: 'person', hint: t('No picture'), tone: 'muted' }
-    const small: Cell = typeof clock_pict === 'string' ? { sign: 'search' } : { picture: toPictureUrl(clock_pict, 'jpg') }
+    const small: Cell =
+      typeof clock_pict === 'string' ? { sign: 'search' } : { picture: toPictureUrl(clock_pict, 'jpg') }
     return { ...small, hint: t('Show picture'), press: () => void this.clickPicture(clock_full_pict) }
   }
 

@@ -106,7 +106,9 @@ function assignPunchesToPeriods(plan: ReportedPlan, sheet: TimeSheet, zone: stri
     [read('time_ot_early_checkin'), read('time_checkin')].some((at) => at !== undefined && at > 0 && at < day - 1000)
   const punches = periods.map(
     ({ clocks }) =>
-      clocks.map((field) => (isOfDay ? { at: read(field), address: sheet[`${field}_loc_addr`] } : { at: undefined })) as Punches,
+      clocks.map((field) =>
+        isOfDay ? { at: read(field), address: sheet[`${field}_loc_addr`] } : { at: undefined },
+      ) as Punches,
   )
   for (const first of [0, 3]) {
     const [early, shift, overtime] = punches.slice(first) as [Punches, Punches, Punches]
@@ -136,7 +138,8 @@ function isMatch(early: PlannedPeriod, regular: PlannedPeriod, punches: Punches[
   if (into !== undefined && out !== undefined) {
     const hasPunches = punches.flat().some(({ at }) => at !== undefined)
     const covers = (time: number) => into <= time && time <= out
-    if ((hasPunches && covers(start)) || covers(end) || (start <= into && (out <= end || into < day - 1000))) return true
+    if ((hasPunches && covers(start)) || covers(end) || (start <= into && (out <= end || into < day - 1000)))
+      return true
   }
   const earlyIn = punches[0]![0].at
   if (earlyIn === undefined || early.minutes === undefined || regular.minutes === undefined) return false

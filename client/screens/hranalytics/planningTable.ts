@@ -68,9 +68,17 @@ const freeDays: Record<number, string> = {
 /** The six columns of hours; a day without any tells why. */
 function hourCells(row: PlanningRow, isByDate: boolean): Cell[] {
   if (row.ws_day_type1 === dayTypes.work)
-    return [row.num_shift1_hours, row.num_shift2_hours, restOf(row), overtimeOf(row), row.num_ot_rest_hours, workOf(row)].map(figure)
+    return [
+      row.num_shift1_hours,
+      row.num_shift2_hours,
+      restOf(row),
+      overtimeOf(row),
+      row.num_ot_rest_hours,
+      workOf(row),
+    ].map(figure)
   const dayOff = isByDate ? 'DayOff' : 'RestDay'
-  const reason = row.ws_day_type1 === dayTypes.dayOff ? dayOff : (row.approval_name1 ?? freeDays[row.ws_day_type1] ?? '')
+  const reason =
+    row.ws_day_type1 === dayTypes.dayOff ? dayOff : (row.approval_name1 ?? freeDays[row.ws_day_type1] ?? '')
   const why: Cell = { text: t(decodeHtmlEntity(reason)), align: 'center', tone: 'muted' }
   return workOf(row) ? [figure(row.num_shift1_hours), { ...why, span: 4 }, figure(workOf(row))] : [{ ...why, span: 6 }]
 }

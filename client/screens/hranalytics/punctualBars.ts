@@ -34,7 +34,9 @@ export function punctualBars(
   const times = days.flatMap(({ start, end, into, out }) => [start, end, into, out].flatMap((time) => time ?? []))
   const seen = [...new Set(times.map((time) => Math.floor(time / hour)))]
   const first = Math.min(...seen)
-  const hours = Array.from({ length: Math.max(...seen) - first + 1 }, (_, step) => showTime((first + step) * hour).slice(0, 2))
+  const hours = Array.from({ length: Math.max(...seen) - first + 1 }, (_, step) =>
+    showTime((first + step) * hour).slice(0, 2),
+  )
 
   const barOf = ({ employee, ws_date, start, end, into, out }: (typeof days)[number]): PunctualBar => {
     const checkMins = Math.max(0, minutesBetween(into, out ?? end) ?? 0)

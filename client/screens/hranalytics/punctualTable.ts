@@ -30,7 +30,9 @@ export function punctualTable(
   tableFilter: TableFilter,
   isPaper = false,
 ): ReportTable {
-  const shown = periodGroups.flatMap(({ flag }, period) => (tableFilter[`show${flag}By${groupBy}`] === false ? [] : period))
+  const shown = periodGroups.flatMap(({ flag }, period) =>
+    tableFilter[`show${flag}By${groupBy}`] === false ? [] : period,
+  )
   const isByDate = groupBy === 'Date'
   const headings: Heading[] = [
     { text: '#', width: 44, align: 'right' },
@@ -86,7 +88,11 @@ function cellsOf(row: PunctualityRow, period: number, isPaper: boolean): Cell[] 
 
 function plannedCells({ planned, wsLeave = '' }: PunctualityRow, period: number, dayType: number): Cell[] {
   const { start, end, minutes } = planned[period]!
-  const free: Record<number, string> = { [dayTypes.holiday]: 'Holiday', [dayTypes.dayOff]: 'Day Off', [dayTypes.leave]: wsLeave }
+  const free: Record<number, string> = {
+    [dayTypes.holiday]: 'Holiday',
+    [dayTypes.dayOff]: 'Day Off',
+    [dayTypes.leave]: wsLeave,
+  }
   return dayType in free
     ? [{ text: t(free[dayType]!), sign: 'freeDay', tone: 'muted', span: 3 }]
     : [showTime(start), showTime(end), duration(minutes)].map((text) => centred(text))

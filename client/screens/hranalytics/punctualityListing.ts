@@ -45,7 +45,11 @@ export function punctualityListing({ timesheets, leaves, groupBy, displayColumns
   const columns: Column<Row>[] = [
     { text: t('No.'), width: 48, align: 'right', cell: (_row, place) => ({ text: `${place + 1}.` }) },
     ...(groupBy === 'employee' ? [when] : who),
-    { text: t('Status'), width: 116, cell: (row) => displayScheduleType(row, leaveNames.get(row.emp_id + row.ws_date)) },
+    {
+      text: t('Status'),
+      width: 116,
+      cell: (row) => displayScheduleType(row, leaveNames.get(row.emp_id + row.ws_date)),
+    },
     ...shiftColumns(displayColumns),
     { text: t('Station ID In'), width: 72, cell: (row) => ({ text: row.station_id_in }) },
     { text: t('Station ID Out'), width: 72, cell: (row) => ({ text: row.station_id_out }) },
@@ -157,14 +161,25 @@ function actualColumns(ending: '' | '2'): Column<Row>[] {
     // The overtime of a night shift lies on the next day.
     const overtime = spanOf(row, ranges.ot)
     const [from, to] = overtime.map((time) => (time !== undefined && overtime[0]! < start! ? time + day : time))
-    const times = [arrival(row), departure(row), start, end, from, to].map(asLocal) as [Date, Date, Date, Date, Date, Date]
+    const times = [arrival(row), departure(row), start, end, from, to].map(asLocal) as [
+      Date,
+      Date,
+      Date,
+      Date,
+      Date,
+      Date,
+    ]
     return timeStampFormat.workedTimeDiff(...times, { mode })
   }
   const length = (text: string, measure: (row: Row) => Cell['text'], tone?: Cell['tone']): Column<Row> => ({
     text: t(text),
     below: [{ text: t('hh:mm'), width: 66, align: 'center', cell: (row) => ({ text: measure(row), tone }) }],
   })
-  const clock = (text: string, at: (row: Row) => WallTime, action: 'clockin_action' | 'clockout_action'): Column<Row> => ({
+  const clock = (
+    text: string,
+    at: (row: Row) => WallTime,
+    action: 'clockin_action' | 'clockout_action',
+  ): Column<Row> => ({
     text: t(text),
     width: 74,
     cell: (row) => ({ text: showTime(at(row)), ...(!ending && roadOf(row[action])) }),

@@ -5,5 +5,10 @@ const attributes = ['emp_id', 'emp_code', 'emp_firstname', 'emp_lastname', 'emp_
 
 /** All employees who fit some conditions, by code. */
 export const readCheckList = async (where: Row): Promise<ReportedEmployee[]> =>
-  (await entityResource<ReportedEmployee>('Employee', []).getSelectOptions({ where, attributes, orderColumn: 'emp_code' }))
-    .data
+  (
+    await entityResource<ReportedEmployee>('Employee', []).getSelectOptions({
+      where,
+      attributes,
+      orderColumn: 'emp_code',
+    })
+  ).data

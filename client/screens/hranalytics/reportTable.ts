@@ -4,16 +4,7 @@ export type Tone = 'success' | 'warning' | 'error' | 'info' | 'accent' | 'muted'
 
 /** A sign in a cell; the page knows its picture. */
 export type Sign =
-  | 'phone'
-  | 'phoneCode'
-  | 'keyPad'
-  | 'stationCode'
-  | 'place'
-  | 'exit'
-  | 'freeDay'
-  | 'workDay'
-  | 'person'
-  | 'search'
+  'phone' | 'phoneCode' | 'keyPad' | 'stationCode' | 'place' | 'exit' | 'freeDay' | 'workDay' | 'person' | 'search'
 
 /** Texts are translated already, and never markup. */
 export interface Cell {

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { ColumnDefinition, FieldOptions } from '../../forms/definitions.ts'
-import { columnOf, departmentOptions, employeeOptions } from '../attendance/schedules/lookUps.ts'
+import { departmentOptions, employeeOptions } from '../../forms/personnelOptions.ts'
+import { columnOf } from '../attendance/schedules/lookUps.ts'
 
 const asDay = (date: dayjs.Dayjs) => date.format('YYYY-MM-DD')
 

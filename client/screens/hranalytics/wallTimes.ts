@@ -29,7 +29,8 @@ export function clockedAt(instant: string | null | undefined, date: string, zone
 }
 
 /** "HH:mm"; empty for a time that is missing. */
-export const showTime = (time: WallTime): string => (time === undefined ? '' : new Date(time).toISOString().slice(11, 16))
+export const showTime = (time: WallTime): string =>
+  time === undefined ? '' : new Date(time).toISOString().slice(11, 16)
 
 /** Whole minutes from one time to another; nothing when one is missing. */
 export const minutesBetween = (start: WallTime, end: WallTime): number | undefined =>
@@ -39,4 +40,5 @@ export const minutesBetween = (start: WallTime, end: WallTime): number | undefin
 export const wholeHours = (minutes = 0): number => Math.floor(minutes / 60)
 
 /** A wall time as a local one, on a day on which no zone changes its clocks. */
-export const asLocal = (time: WallTime): Date | null => (time === undefined ? null : new Date(2001, 5, 13, 0, 0, 0, time))
+export const asLocal = (time: WallTime): Date | null =>
+  time === undefined ? null : new Date(2001, 5, 13, 0, 0, 0, time)

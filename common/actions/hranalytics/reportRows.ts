@@ -60,10 +60,7 @@ export type PunctualityListingRow = ReportedEmployee &
     station_id_out: string | null
   }
 
-export type PlannedHours = Record<
-  `num_${`shift${1 | 2}${'' | '_eot' | '_ot'}` | 'rest' | 'ot_rest'}_hours`,
-  number
->
+export type PlannedHours = Record<`num_${`shift${1 | 2}${'' | '_eot' | '_ot'}` | 'rest' | 'ot_rest'}_hours`, number>
 
 export interface PlanningRow extends EmployeeNames, PlannedHours {
   ws_employee: number

@@ -22,8 +22,8 @@ export async function equipCompany(service: Service, company: Company): Promise<
 
 /** Adds a role with the routes that it opens. */
 export async function addRole(call: Call, role: StandardRole): Promise<void> {
-      const { role_no } = await insert(call, tableOf('Role')!, { role_name1: role.name, role_note: role.note })
-      await call.db.run(sql`insert into roleroutemap (role_no, route_no, role_permission)
+  const { role_no } = await insert(call, tableOf('Role')!, { role_name1: role.name, role_note: role.note })
+  await call.db.run(sql`insert into roleroutemap (role_no, route_no, role_permission)
     select ${role_no}::integer, route_no, role_permission from json_populate_recordset(null::roleroutemap, ${JSON.stringify(grantsOf(role, buildRouteTree()))})`)
 }
 

@@ -1,8 +1,4 @@
-import type {
-  EmployeeAttendance,
-  ReportedPlan,
-  TimeSheet,
-} from '../../../common/actions/hranalytics/reportRows.ts'
+import type { EmployeeAttendance, ReportedPlan, TimeSheet } from '../../../common/actions/hranalytics/reportRows.ts'
 import { dayTypes, shiftFields, type TimeField } from '../../../common/rules/plan.ts'
 import { checkFields } from '../../../common/rules/sheetHours.ts'
 import type { Call } from '../../core/call.ts'

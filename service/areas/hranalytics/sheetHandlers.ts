@@ -44,7 +44,9 @@ export const sheetHandlers: Handlers<typeof sheetAnalyses> = {
           and time_checkin_lat is not null and time_checkin_lon is not null
         order by emp_code, time_checkin`,
     )
-    const places = data.map(({ time_checkin: _at, Employee: _who, ...place }) => [JSON.stringify(place), place] as const)
+    const places = data.map(
+      ({ time_checkin: _at, Employee: _who, ...place }) => [JSON.stringify(place), place] as const,
+    )
     return { groupLocations: [...new Map(places).values()], data }
   },
 

@@ -17,7 +17,9 @@ import { readThumbnail } from '../files/fileStore.ts'
 import { among, checkPeriod, employeeTitle, readAll } from './scope.ts'
 
 const clockedAt = raw(`((clock_date + clock_time) at time zone 'UTC')`)
-const warnings = raw('thp_face_warning join thp_employee using (emp_id) join thp_rawtimesheet on clock_no = raw_time_id')
+const warnings = raw(
+  'thp_face_warning join thp_employee using (emp_id) join thp_rawtimesheet on clock_no = raw_time_id',
+)
 const newestFirst = sql`order by ${clockedAt} desc, face_warning_id desc`
 
 const select = (where: Sql) => sql`select face_warning_id, emp_id, raw_time_id, face_warning_sys_delete_flag,
@@ -75,7 +77,9 @@ export const warningHandlers: Handlers<typeof FaceWarning> = {
     demandFields(fields, exported)
     const rows = await readAll<Record<string, unknown>>(call, sql`${select(isFound(call, search))} ${newestFirst}`)
     return {
-      data: rows.map((row) => Object.fromEntries(fields.map((field) => [field, row[`_display_${field}`] ?? row[field]]))),
+      data: rows.map((row) =>
+        Object.fromEntries(fields.map((field) => [field, row[`_display_${field}`] ?? row[field]])),
+      ),
     }
   },
   delete: (call, { face_warning_id }) => decide(call, face_warning_id, 1),

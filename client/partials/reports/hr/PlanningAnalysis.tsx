@@ -30,7 +30,11 @@ export default observer(function PlanningAnalysis({ screen }: { screen: Planning
           <SearchForm screen={screen} fields={screen.fields} search={() => screen.getPlanningAnalysis()}>
             <EmployeeList>
               {screen.employees.map((employee) => (
-                <CheckLine key={employee.emp_id} employee={employee} toggle={() => screen.clickEmployeeItem(employee)} />
+                <CheckLine
+                  key={employee.emp_id}
+                  employee={employee}
+                  toggle={() => screen.clickEmployeeItem(employee)}
+                />
               ))}
             </EmployeeList>
           </SearchForm>

@@ -40,12 +40,22 @@ export default observer(function Whereabouts({ screen }: Props) {
 
 const Places = observer(({ screen, markers }: Props & { markers: Parameters<typeof MapView>[0]['markers'] }) => (
   <div className={styles.places}>
-    <MapView center={screen.center} markers={markers} tiles={screen.tiles} moved={(center) => (screen.center = center)} />
+    <MapView
+      center={screen.center}
+      markers={markers}
+      tiles={screen.tiles}
+      moved={(center) => (screen.center = center)}
+    />
     <div className={styles.zoom}>
       <ActionIcon variant="default" aria-label={t('Zoom in')} title={t('Zoom in')} onClick={() => screen.mapZoomIn()}>
         <IconPlus size={18} stroke={1.8} aria-hidden />
       </ActionIcon>
-      <ActionIcon variant="default" aria-label={t('Zoom out')} title={t('Zoom out')} onClick={() => screen.mapZoomOut()}>
+      <ActionIcon
+        variant="default"
+        aria-label={t('Zoom out')}
+        title={t('Zoom out')}
+        onClick={() => screen.mapZoomOut()}
+      >
         <IconMinus size={18} stroke={1.8} aria-hidden />
       </ActionIcon>
     </div>

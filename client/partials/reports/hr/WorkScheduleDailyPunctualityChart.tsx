@@ -1,4 +1,12 @@
-import { IconAlarm, IconAlarmOff, IconAlarmPlus, IconCalendarEvent, IconDoorExit, IconSquareFilled, IconUser } from '@tabler/icons-react'
+import {
+  IconAlarm,
+  IconAlarmOff,
+  IconAlarmPlus,
+  IconCalendarEvent,
+  IconDoorExit,
+  IconSquareFilled,
+  IconUser,
+} from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { KvField } from '../../../components/controls/KvField.tsx'
@@ -57,7 +65,11 @@ export default observer(function WorkScheduleDailyPunctualityChart({ screen, sel
       result={screen.tmpTimesheets[0]}
       side={
         <>
-          <SearchForm screen={screen} fields={[...periodFields, ...screen.placeFields]} search={() => screen.getDailyPunctual()}>
+          <SearchForm
+            screen={screen}
+            fields={[...periodFields, ...screen.placeFields]}
+            search={() => screen.getDailyPunctual()}
+          >
             {selector}
             <KvField above column={filterField} record={searches} />
             <EmployeeList>

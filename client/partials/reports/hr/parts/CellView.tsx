@@ -64,7 +64,12 @@ function CellButton({ cell }: { cell: Cell }) {
   const { press, popOver, isOpen } = cell
   const Arrow = isOpen ? IconChevronDown : IconChevronRight
   const button = (
-    <button type="button" aria-expanded={isOpen} disabled={popOver?.length === 0} onClick={isOpen === undefined ? press : undefined}>
+    <button
+      type="button"
+      aria-expanded={isOpen}
+      disabled={popOver?.length === 0}
+      onClick={isOpen === undefined ? press : undefined}
+    >
       {isOpen !== undefined && <Arrow className={styles.sign} size={16} stroke={1.6} aria-hidden />}
       <Content cell={cell} />
     </button>

@@ -5,7 +5,12 @@ import { CopyMenu } from '../../../../components/grid/CopyMenu.tsx'
 import { ChoiceMenu } from '../../../../components/grid/ToolBar.tsx'
 import { store } from '../../../../core/store.ts'
 import { buildPunctualRows, type PunctualFilter } from '../../../../screens/hranalytics/punctualRows.ts'
-import { type Grouping, periodGroups, punctualTable, type TableFilter } from '../../../../screens/hranalytics/punctualTable.ts'
+import {
+  type Grouping,
+  periodGroups,
+  punctualTable,
+  type TableFilter,
+} from '../../../../screens/hranalytics/punctualTable.ts'
 import styles from './parts.module.css'
 import { ReportTableView } from './ReportTableView.tsx'
 

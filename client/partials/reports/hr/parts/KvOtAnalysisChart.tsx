@@ -24,7 +24,10 @@ const barWidth = 28
 /** Each employee's regular hours and overtime: a table whose lines open to his days, and stacked bars. */
 export const KvOtAnalysisChart = observer(function KvOtAnalysisChart({ timesheets, approvalStatus }: Props) {
   const [opened, setOpened] = useState<number[]>([])
-  const entries = useMemo(() => overtimeEntries(timesheets ?? [], approvalStatus || 'All'), [timesheets, approvalStatus])
+  const entries = useMemo(
+    () => overtimeEntries(timesheets ?? [], approvalStatus || 'All'),
+    [timesheets, approvalStatus],
+  )
   const chartData = useMemo(() => () => chartOf(entries), [entries])
   const toggle = (empId: number) =>
     setOpened(opened.includes(empId) ? opened.filter((other) => other !== empId) : [...opened, empId])

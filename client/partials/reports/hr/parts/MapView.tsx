@@ -33,10 +33,13 @@ export default function MapView({ center, markers, tiles, moved }: Props) {
     const look = { pane: 'outlines', interactive: false, renderer: L.canvas({ pane: 'outlines' }) }
     readOutlines().then(
       (land) =>
-        isOpen && L.polygon(land, { ...look, color: '#7c888c', weight: 1, fillColor: '#f8f7f1', fillOpacity: 1 }).addTo(made),
+        isOpen &&
+        L.polygon(land, { ...look, color: '#7c888c', weight: 1, fillColor: '#f8f7f1', fillOpacity: 1 }).addTo(made),
       (failure: unknown) => isOpen && notyHelper.displayError(failure, t),
     )
-    made.on('moveend', () => tell.current({ lat: made.getCenter().lat, lon: made.getCenter().lng, zoom: made.getZoom() }))
+    made.on('moveend', () =>
+      tell.current({ lat: made.getCenter().lat, lon: made.getCenter().lng, zoom: made.getZoom() }),
+    )
     const sizes = new ResizeObserver(() => made.invalidateSize())
     sizes.observe(place.current!)
     setMap(made)

@@ -1,0 +1,231 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { notices } from '../../core/notices.ts'
+import { findScreen, registerModules } from '../../core/registry.ts'
+import { root } from '../../core/root.ts'
+import { observeScreen, type Screen } from '../../core/screen.ts'
+import { store } from '../../core/store.ts'
+import { addWorkedDays, readLines, workedDays } from '../../testing/reportFixtures.ts'
+import { withRealService } from '../../testing/withRealService.ts'
+import { actualListing } from './actualListing.ts'
+import { overtimeEntries } from './overtimeFigures.ts'
+import { planningTable } from './planningTable.ts'
+import { punctualityListing } from './punctualityListing.ts'
+import { buildPunctualRows } from './punctualRows.ts'
+
+vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
+const real = withRealService()
+registerModules(import.meta.glob('../../screens/hranalytics/*Ctrl.ts'))
+
+let team: Awaited<ReturnType<typeof addWorkedDays>>
+beforeAll(async () => {
+  team = await addWorkedDays(await real.test.signIn('hr'))
+})
+beforeEach(() => real.signIn('hr'))
+afterEach(() => vi.unstubAllEnvs())
+
+/** Opens a screen by its name, under the right of a report, and fills in its search. */
+async function open(name: string, report: string, searches: object = {}): Promise<any> {
+  const { value: Class } = (await findScreen(`${name}Ctrl`))!
+  const screen = observeScreen<Screen>(new Class({ path: `/Reports/HumanResource/${report}`, params: {}, keys: [] }))
+  await screen.open()
+  Object.assign((screen as any).searches ?? {}, searches)
+  return screen
+}
+
+describe.each(['Asia/Kuala_Lumpur', 'America/New_York', 'Asia/Kolkata'])('days worked by hand, in %s', (zone) => {
+  beforeEach(() => void vi.stubEnv('TZ', zone))
+  const ofTeam = () => ({ ...workedDays, departmentId: [team.deptId] })
+
+  it('in the punctuality report', async () => {
+    const screen = await open('DailyPunctualityReport', 'DailyPunctualityChart', ofTeam())
+    await screen.search()
+    screen.configDailyPunctualTable({ id: 'showDouble', value: false })
+    const [title, ...lines] = readLines(punctualityListing({ ...screen, groupBy: 'employee' }))
+    expect(title).toBe(`${team.code}-1 : Noor <b>Aziz (Nu)`)
+    // Day and status; planned, in and out; late, early out, worked and overtime.
+    expect(lines.map((line) => line.split('|').slice(1, 11).join('|'))).toEqual([
+      'Mon 04/03/2024|Working|08:00|17:00|08:10|17:00|00:10||08:50|',
+      'Tue 05/03/2024|Working|08:00|17:00|07:55|16:45||00:15|08:50|',
+      'Wed 06/03/2024|Working|08:00|17:00|08:00|19:30|||09:00|02:00',
+      'Thu 07/03/2024|Working|08:00|17:00|08:00|||||',
+      'Fri 08/03/2024|Absence|08:00|17:00||||||',
+      'Sat 09/03/2024|Working|22:00|06:00|22:05|05:30|00:05|00:30|07:25|',
+      'Mon 11/03/2024|Working|06:00|10:00|06:00|10:00|||04:00|',
+      'Tue 12/03/2024|Emergency Leave||||||||',
+      'Wed 13/03/2024|Emergency Leave|||13:00|17:00|||04:00|',
+      'Thu 14/03/2024|Holiday||||||||',
+    ])
+    expect(lines[6]).toContain('|14:00|18:00|14:20|17:30|00:20|00:30|03:10||2.18959, 102.25009|')
+  })
+
+  it('in the punctuality table', async () => {
+    const screen = await open('WorkScheduleDailyPunctualityChart', 'DailyPunctualityChart', ofTeam())
+    await screen.getDailyPunctual()
+    const [, rows] = buildPunctualRows(screen.timesheets).groupByEmp[0]!
+    const figures = (period: number) =>
+      rows
+        .map(({ actual }) => actual?.[period])
+        .map((one) => one && [one.late, one.leftEarly, one.hasWorked ? one.worked : 0].join())
+    expect(figures(1)).toEqual([
+      '10,0,530',
+      '0,15,530',
+      '0,0,690',
+      '0,0,0',
+      undefined,
+      '5,30,445',
+      '0,0,240',
+      '0,0,0',
+      '0,0,0',
+      '0,0,0',
+    ])
+    expect([figures(2)[2], figures(4)[6], rows[7]!.wsLeave]).toEqual(['0,30,120', '20,30,190', 'Emergency Leave'])
+  })
+
+  it('in the actual analysis', async () => {
+    const screen = await open('ActualAnalysisReport', 'ActualAnalysis', ofTeam())
+    await screen.search()
+    const lines = readLines(actualListing(screen.report)).map((line) => line.split('|').slice(3, 6).join('|') || line)
+    expect(lines.join(' ')).toBe(
+      '04/03/2024 08:10|17:00|08:50 05/03/2024 07:55|16:45|08:50 06/03/2024 08:00|19:30|11:30 07/03/2024 08:00|| ' +
+        '09/03/2024 22:05|05:30|07:25 11/03/2024 06:00|10:00|04:00 13/03/2024 Emergency Leave 13:00|17:00|04:00',
+    )
+  })
+
+  it('in the planning analysis', async () => {
+    const screen = await open('PlanningAnalysis', 'PlanningAnalysis', { ...workedDays, deptId: team.deptId })
+    await screen.getPlanningAnalysis()
+    const lines = readLines(planningTable(screen.workschedules, false)).map((line) => line.replace(/^.*2024-03-/, ''))
+    expect(lines.slice(2)).toEqual([
+      '06|9|0|1.33|2.5|0.33|10.17',
+      '07|9|0|1|0|0|8',
+      '08|9|0|1|0|0|8',
+      '09|8|0|0.5|0|0|7.5',
+      '11|4|4|0|0|0|8',
+      '12|Emergency Leave',
+      '13|4|Emergency Leave|4',
+      '14|Holiday',
+      'EmpWorkingHours|61.67',
+      'TotalWorkingHours|61.67',
+    ])
+    screen.clickEmployeeItem(screen.employees[0])
+    expect(readLines(planningTable(screen.workschedules, true))).toEqual(['TotalWorkingHours|0'])
+  })
+
+  it('in the overtime analysis, as they are filed', async () => {
+    const screen = await open('OTAnalysis', 'OTAnalysis', { ...workedDays, departmentId: team.deptId })
+    await screen.getOTAnalysis()
+    const hr = await real.test.signIn('hr')
+    const { rows } = (await hr.post('/api/TimeSheet/', { time_empid: team.ids[0], orderColumn: 'time_checkdate' })).body
+      .data
+    const [entry, idle] = overtimeEntries(screen.timesheets, 'All')
+    expect(entry!.timesheets).toEqual(
+      rows.map((row: any) => ({
+        date: row.time_checkdate.slice(0, 10),
+        regular: row.time_roundedtime + row.time_roundedtime2,
+        overtime: row.time_ot_roundedtime ?? 0,
+      })),
+    )
+    expect([rows.length, entry!.overtime > 1, idle!.regular]).toEqual([7, true, 0])
+    expect(overtimeEntries(screen.timesheets, 1)[0]!.timesheets).toEqual([])
+    screen.timesheets[0].WorkSchedules[0].ws_normal_start1 = null
+    expect(overtimeEntries(screen.timesheets, 'Pending')[0]!.timesheets).toHaveLength(6)
+  })
+})
+
+it('keeps the chosen columns, refuses a long period, and keeps its rows when a search fails', async () => {
+  const first = await open('DailyPunctualityReport', 'DailyPunctualityChart')
+  first.configDailyPunctualTable({ id: 'showRegRest', value: false })
+  await vi.waitFor(async () => expect(await store.getDailyPunctualColumns()).toBeTruthy())
+  const screen = await open('DailyPunctualityReport', 'DailyPunctualityChart', { ...workedDays, employee: team.ids })
+  await screen.search()
+  const rests = punctualityListing({ ...screen, groupBy: 'employee' })
+    .lines[1]!.cells()
+    .slice(13, 15)
+  expect(rests).toMatchObject([
+    { text: '12:05', tone: 'error' },
+    { text: '12:55', tone: 'error' },
+  ])
+
+  screen.searches.dateTo = '2025-04-04'
+  await screen.search()
+  expect(notices.current?.text).toBe('Date ranges do not over 12 months.')
+  screen.searches.dateTo = '2024-03-01'
+  await screen.search()
+  expect([notices.current?.text, screen.timesheets.length]).toEqual(['The end can not lie before the start.', 10])
+})
+
+it.each([
+  ['sales', ['E010', 'E017', 'E029']],
+  ['reader', ['E004']],
+])('shows %s by branch only %j', async (login, codes) => {
+  await real.signIn(login)
+  const dateFrom = new Date(Date.now() - 12 * 86_400_000).toISOString().slice(0, 10)
+  const report = await open('DailyPunctualityReportByBranch', 'DailyPunctualityChartByBranch', { dateFrom })
+  const actual = await open('ActualAnalysisReportByBranch', 'ActualAnalysisByBranch', { dateFrom })
+  const table = await open('WorkScheduleDailyPunctualityChartByBranch', 'DailyPunctualityChartByBranch', { dateFrom })
+  await Promise.all([report.search(), actual.search(), table.getDailyPunctual()])
+  for (const rows of [report.timesheets, actual.report.data, table.timesheets])
+    expect([...new Set(rows.map((row: any) => row.emp_code))]).toEqual(codes)
+})
+
+it('lists employees with their status, and keeps an unticked one out of the next search', async () => {
+  const search = { ...workedDays, departmentId: [team.deptId] }
+  const screen = await open('WorkScheduleDailyPunctualityChart', 'DailyPunctualityChart', search)
+  await screen.loadEmployees()
+  screen.clickEmployeeItem(screen.employees[0])
+  await screen.getDailyPunctual()
+  expect([...screen.statuses.values()]).toEqual(['clocked', 'noPattern'])
+  expect(screen.timesheets.map((row: any) => row.emp_id)).toEqual([team.ids[1]])
+  screen.clickEmployeeItem(screen.employees[0])
+  expect(screen.timesheets.map((row: any) => row.emp_id)).toEqual(team.ids)
+})
+
+it.each([
+  ['PunctualityChartEss', 'getDailyPunctual'],
+  ['OTAnalysisEss', 'getOTAnalysis'],
+])('%s asks for a department, and shows a member only himself', async (name, search) => {
+  await real.signIn('staff')
+  const dateFrom = new Date(Date.now() - 12 * 86_400_000).toISOString().slice(0, 10)
+  const screen = await open(name, 'MyTimeClockHistory', { dateFrom })
+  await screen[search]()
+  expect([notices.current?.type, real.asked.some(({ path }) => path.endsWith('/Ess'))]).toEqual(['error', false])
+  const [{ dept_id }] = (await (await real.test.signIn('staff')).get('/api/Department/ByEmployee')).body.data
+  screen.searches.departmentId = dept_id
+  await screen[search]()
+  expect(screen.timesheets.map((row: any) => row.emp_code)).toEqual(['E022'])
+})
+
+it('puts a marker on each place of the ticked employees, and never moves the map for a tick', async () => {
+  const screen = await open('EmployeeWhereabouts', 'Whereabouts', { ...workedDays, departmentId: team.deptId })
+  await screen.getEmployeeWhereabouts()
+  expect(screen.map.getMarkers().map(({ lines }: any) => lines.length)).toEqual([2, 5])
+  screen.clickEmployeeItem(screen.employees[0])
+  expect([screen.map.getMarkers(), screen.center]).toEqual([[], { lat: 3.80186, lon: 101.28942, zoom: 5 }])
+  for (let times = 0; times < 9; times++) screen.mapZoomOut()
+  expect(screen.center.zoom).toBe(1)
+})
+
+it('decides on the last warning, and then tells of the end of the list', async () => {
+  const hr = await real.test.signIn('hr')
+  const last = (await hr.post('/api/FaceWarning/')).body.data.rows.at(-1)
+  root.viewParams = { ...last, searches: { emp_id: [last.emp_id], delete_flag: 0 } }
+  const screen = await open('FaceWarningReportModal', 'FaceWarning')
+  await screen.adjustFace(1)
+  expect([screen.warning.face_warning_sys_delete_flag, notices.current?.text]).toEqual([1, 'End of list'])
+})
+
+it('finds the clocks that wait on the device, also without the service', async () => {
+  const queued = (emp_code: string, datetime: string) => ({ data: { emp_code, datetime } })
+  await store.saveClockTime([
+    queued('E1', '2024-03-04 23:30:00'),
+    queued('XE1', '2024-03-04 01:00:00'),
+    queued('E2', '2024-03-05 01:00:00'),
+  ])
+  await store.saveEmployeeList({ employees: [{ emp_code: 'E1', emp_firstname: 'Noor' }] })
+  real.intercept = () => Promise.reject(new TypeError('Failed to fetch'))
+  const screen = await open('TimeClockHistoryAtStation', 'TimeClockHistoryAtStation')
+  expect(screen.search({ emp_code: 'E1' }).map((row: any) => row.emp_name)).toEqual(['Noor', 'Undefined name'])
+  expect(screen.search({ emp_code: 'E1', datetime: '2024-03-05' })).toMatchObject([
+    { datetime_view: '07:30, Tue, 5 Mar 2024' },
+  ])
+})
