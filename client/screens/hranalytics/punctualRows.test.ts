@@ -24,8 +24,15 @@ const sheet = (into: string, out?: string, day = 5): TimeSheet => ({
   time_checkout: out && `2024-03-0${out < into ? day + 1 : day}T${out}-05:00`,
 })
 const employee = (WorkSchedules: ReportedPlan[], TimeSheets: TimeSheet[] = []): EmployeeAttendance => ({
-  ...{ emp_id: 1, emp_code: 'A', emp_firstname: '&#3585;', emp_lastname: null, emp_nicname: null },
-  ...{ emp_workpattern_day: 1, time_zone: '-05:00', WorkSchedules, TimeSheets },
+  emp_id: 1,
+  emp_code: 'A',
+  emp_firstname: '&#3585;',
+  emp_lastname: null,
+  emp_nicname: null,
+  emp_workpattern_day: 1,
+  time_zone: '-05:00',
+  WorkSchedules,
+  TimeSheets,
 })
 const noShift = { ws_day_type1: 254, ws_normal_start1: null, ws_normal_end1: null }
 const only = (...shown: string[]) =>
@@ -102,8 +109,11 @@ describe('the table', () => {
       '3.|2024-03-06|08:00|17:00|9h||||||',
       '4.|2024-03-07|08:00|17:00|9h|08:00|17:00|||9h|',
       '||10m|26h 35m|45m',
-      ...['ก', '||||'],
-      ...['ก', '1.|2024-03-05|||||||', '||||'],
+      'ก',
+      '||||',
+      'ก',
+      '1.|2024-03-05|||||||',
+      '||||',
       '||10m|26h 35m|45m',
     ])
     expect(readLines(punctualTable(rows, 'Date', only('Regular'), true))[1]).toContain('|08:10|08:10 - Gate|17:30||10m')

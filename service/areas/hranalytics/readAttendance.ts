@@ -29,7 +29,9 @@ const columnsFor = {
     plan: dueTimes(),
     sheet: names([
       ...checkFields.flatMap((field) => [field, `${field}_loc_addr`, `${field}_last_mod_by`]),
-      ...['time_checkin_lat', 'time_checkin_lon', 'time_checkin_location'],
+      'time_checkin_lat',
+      'time_checkin_lon',
+      'time_checkin_location',
       ...hours('rawtime'),
     ]),
   },

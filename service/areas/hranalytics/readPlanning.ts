@@ -23,7 +23,13 @@ export async function readPlanning(call: Call, scope: Scope): Promise<PlanningRo
     const { ws_employee, ws_date, ws_day_type1, emp_code, emp_firstname, emp_lastname, emp_nicname } = plan
     const leave = leaves.get(ws_employee + ws_date)
     return {
-      ...{ ws_employee, ws_date, ws_day_type1, emp_code, emp_firstname, emp_lastname, emp_nicname },
+      ws_employee,
+      ws_date,
+      ws_day_type1,
+      emp_code,
+      emp_firstname,
+      emp_lastname,
+      emp_nicname,
       approval_name1: leave?.approval_name1 ?? null,
       ...hoursOf(ws_day_type1 === dayTypes.work ? plan : {}),
       ...(leave?.is_half && { num_shift1_hours: halfShift(plan) }),
