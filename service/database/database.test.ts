@@ -56,3 +56,11 @@ test('A commit that is not answered is told from one that is refused', async () 
   )
   await expect(run(async (db) => db.atEnd(sql`select 1 / 0`))).rejects.toMatchObject({ code: '22012' })
 })
+
+test('An instant from before standard time is read like any other', async () => {
+  const row = await run(async (db) => {
+    await db.run(sql`set local time zone 'Asia/Kuala_Lumpur'`)
+    return db.row(sql`select timestamptz '1890-03-05T08:00Z' as at`)
+  })
+  expect(row).toEqual({ at: '1890-03-05T08:00:00.000Z' })
+})

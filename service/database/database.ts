@@ -117,7 +117,9 @@ const parsers = new Map<number, (text: string) => unknown>([
   [builtins.NUMERIC, Number],
   [builtins.DATE, String],
   [builtins.TIME, String],
-  [builtins.TIMESTAMPTZ, (text) => new Date(text).toISOString()],
+  [builtins.TIMESTAMPTZ, (text) => new Date(text).toJSON() ?? readOldInstant(text)],
 ])
+/** Before standard time a zone's offset has seconds, which `Date` doesn't read. */
+const readOldInstant = (text: string) => (pg.types.getTypeParser(builtins.TIMESTAMPTZ)(text) as Date).toISOString()
 const getTypeParser = (oid: number, format?: 'text' | 'binary') =>
   (format !== 'binary' && parsers.get(oid)) || pg.types.getTypeParser(oid, format as 'text')

@@ -146,6 +146,12 @@ test('HR builds a chain, generates budgets and exports a report', async () => {
 
   await open(page, '/Reports/Approval/ChangeDate')
   await page.getByRole('cell', { name: 'CD0' }).first().waitFor()
+  await box(page, 'Date From').fill('5/3')
+  await press(page, 'SEARCH')
+  await page.getByText('Invalid date').waitFor()
+  await box(page, 'Date From').fill('')
+  await box(page, 'Date From').press('Escape')
+  await page.getByRole('cell', { name: 'CD0' }).first().waitFor()
   const [file] = await Promise.all([page.waitForEvent('download'), press(page, 'EXPORT')])
   expect(file.suggestedFilename()).toMatch(/\.xlsx$/)
   expect(faults).toEqual([])

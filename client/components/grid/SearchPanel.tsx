@@ -6,6 +6,7 @@ import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
+import { mark, noRules } from '../../forms/validation.ts'
 import { KvField } from '../controls/KvField.tsx'
 import type { GridState } from './GridState.ts'
 import styles from './SearchPanel.module.css'
@@ -28,7 +29,14 @@ export const SearchPanel = observer(function SearchPanel({ grid, takesFocus, sea
   const radios = tSearches.filter((column) => column.type.includes('radio'))
   const others = tSearches.filter((column) => !column.type.includes('radio'))
 
+  /** A half-typed date is marked at its field, and the rows found stay. */
+  const areDatesRead = () => {
+    const dates = tSearches.filter(({ type }) => type === 'date' || type === 'time').map(({ id }) => ({ name: id }))
+    return !mark(grid.searchFields, { ...noRules(), dates })
+  }
+
   const exportFound = async () => {
+    if (!areDatesRead()) return
     setIsExporting(true)
     try {
       await exportGrid(grid)
@@ -46,7 +54,7 @@ export const SearchPanel = observer(function SearchPanel({ grid, takesFocus, sea
       aria-label={t('Search Options')}
       onSubmit={(event) => {
         event.preventDefault()
-        void grid.searchByPanel().then(searched)
+        if (areDatesRead()) void grid.searchByPanel().then(searched)
       }}
     >
       <div className={styles.fields}>

@@ -43,6 +43,13 @@ it('offers my budgets that can be drawn on, the earliest end first, and keeps th
   expect((await a.as.sales.get(`/api/ApprovalRequest/GetBudget?approval_no=3&budget_no=${open}`)).status).toBe(404)
 })
 
+it("offers who keeps no budgets none of a colleague's", async () => {
+  const ownersFor = async (login: 'staff' | 'hr') =>
+    new Set((await a.as[login].get('/api/SelectOptions/ApprovalBudget')).body.data.map((row: Row) => row.budget_emp_no))
+  expect(await ownersFor('staff')).toEqual(new Set([a.id.staff]))
+  expect(await ownersFor('hr')).toContain(a.id.staff)
+})
+
 it('generates by the day of service, and sets a budget of the same period anew', async () => {
   const join = (id: number, date: string) =>
     a.query(`update thp_employee set emp_datejoined = '${date}' where emp_id = ${id}`)

@@ -1,4 +1,5 @@
 import type { Budget, RequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
+import { approvalBudget } from '../../../common/dictionary/approvals/approvalBudget.ts'
 import { noDate } from '../../../common/rules/approvalRequests.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { type Amount, exact } from '../../../common/rules/decimal.ts'
@@ -6,6 +7,7 @@ import { badRequest } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
+import { canRead } from '../../entities/rights.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 
 /** An employee's active budgets of a leave type, the earliest end first and those without a period last. */
@@ -49,6 +51,9 @@ export const displayNames = raw(`
 
 /** However a budget is saved, its balance is the entitlement less the days used. */
 export const budgetRule: SavingRule = {
+  // Who may only pick budgets gets his own: that a colleague has maternity leave is not for him to see.
+  within: ({ session }) => (canRead(session, approvalBudget) ? undefined : sql`budget_emp_no = ${session.employeeId}`),
+
   async prepare({ db }, values, before) {
     const { budget_number } = { ...before, ...values }
     if (budget_number === null || budget_number === undefined) return

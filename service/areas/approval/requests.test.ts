@@ -213,6 +213,10 @@ it('files a missed clock with the last approval, in the zone of the company', as
     aprq_approval_check_time: '07:30:00',
     aprq_objective: 'Forgot',
   }
+  for (const aprq_approval_check_date of ['1024-03-05', '2204-03-05']) {
+    const appRgHeader = { approval_group: 3, ...clock, aprq_approval_check_date }
+    expect((await a.as.cashier.put(`${base}/`, { appRgHeader, appRqDetail: [] })).status).toBe(400)
+  }
   const aprq_no = await ask({ appRgHeader: { approval_group: 3, ...clock }, appRqDetail: [] })
   const approve = (login: Login) =>
     a.as[login].put(`${base}/Approve/TimeAttendance`, { appRgHeader: { aprq_no, aprq_approval_check_time: '05:00' } })

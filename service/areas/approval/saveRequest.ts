@@ -116,6 +116,8 @@ const readers: Readonly<
         'aprq_approval_check_date',
         'aprq_approval_check_time',
       ])
+    // A slip in the year would leave a time sheet that stands first on every approver's board.
+    if (date < '2000') throw badRequest('This date lies too far back.', ['aprq_approval_check_date'])
     const clock = { aprq_approval_check_date: date, aprq_approval_check_time: time }
     return { ...own, ...clock, aprq_approval_no: fixedTypes[3], aprq_objective: readReason(header.aprq_objective) }
   },

@@ -6,6 +6,7 @@ import { resource, type Row } from '../../../core/resource.ts'
 import { t } from '../../../core/translations.ts'
 import { today } from '../../../forms/dates.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
+import { check, noRules } from '../../../forms/validation.ts'
 import { copyPlans, hasDuplicates } from './copyPlans.ts'
 import { readTimePatterns } from './lookUps.ts'
 import { PlanningScreen, workSchedules } from './PlanningScreen.ts'
@@ -20,6 +21,12 @@ import {
   type WeekCalendar,
 } from './weekCalendar.ts'
 import { type WeekSearch, weekSearchColumns } from './weekSearch.ts'
+
+const leaveRules = {
+  ...noRules(),
+  require: ['aprdt_start_date', 'aprdt_end_date', 'aprdt_description'],
+  dates: [{ name: 'aprdt_start_date' }, { name: 'aprdt_end_date', notBefore: 'aprdt_start_date' }],
+}
 
 /** Plans a week for a branch, some departments or some employees, and copies it to a later one. */
 export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
@@ -90,6 +97,7 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
       form.dataSet[wrong.mark] = true
       return flash(wrong.message, 'warning')
     }
+    if (form.isNewLeave && !check(form.dataSet, leaveRules)) return
     const request = { data: form.dataSet, weeks: this.searches!.weeks }
     await this.attempt(async () => {
       const answer = form.isNewLeave

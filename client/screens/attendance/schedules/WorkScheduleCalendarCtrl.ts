@@ -4,6 +4,7 @@ import { addDays, datesBetween, firstOfMonth, mondayBefore } from '../../../../c
 import { modalHelper } from '../../../core/modals.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { root } from '../../../core/root.ts'
+import { spoken } from '../../../core/texts.ts'
 import { t } from '../../../core/translations.ts'
 import { today } from '../../../forms/dates.ts'
 import type { EmployeeItem } from '../../../forms/employeeItem.ts'
@@ -15,6 +16,11 @@ export type CalendarView = 'month' | 'week' | 'day'
 
 /** The ids travel in the address, which has room for so many. */
 const mostIds = 500
+
+const titleFormats = {
+  dayFirst: { month: 'MMMM YYYY', day: 'ddd D MMM YYYY', from: 'D MMM', to: 'D MMM YYYY' },
+  yearFirst: { month: 'YYYY年M月', day: 'YYYY年M月D日 ddd', from: 'YYYY年M月D日', to: 'M月D日' },
+}
 
 /** The plans of one of the user's departments by month, week or day, one colour for each employee. */
 export default class WorkScheduleCalendarCtrl extends PlanningScreen {
@@ -50,8 +56,9 @@ export default class WorkScheduleCalendarCtrl extends PlanningScreen {
 
   get calendarTitle(): string {
     const { calendarView, dates } = this
-    if (calendarView === 'week') return `${dayjs(dates[0]).format('D MMM')} – ${dayjs(dates[6]).format('D MMM YYYY')}`
-    return dayjs(this.calendarDate).format(calendarView === 'day' ? 'ddd D MMM YYYY' : 'MMMM YYYY')
+    const { month, day, from, to } = titleFormats[spoken() === 'zh' ? 'yearFirst' : 'dayFirst']
+    if (calendarView === 'week') return `${dayjs(dates[0]).format(from)} – ${dayjs(dates[6]).format(to)}`
+    return dayjs(this.calendarDate).format(calendarView === 'day' ? day : month)
   }
 
   /** The events of the ticked employees by date, each day's by their start. */

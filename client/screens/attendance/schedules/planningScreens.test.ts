@@ -2,6 +2,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { notices, notyHelper } from '../../../core/notices.ts'
 import { entityResource, type Row } from '../../../core/resource.ts'
 import { observeScreen, type Screen, type ScreenContext } from '../../../core/screen.ts'
+import { failed } from '../../../forms/validation.ts'
 import { addTeam, type Caller, letStaffHold } from '../../../testing/planningFixtures.ts'
 import { withRealService } from '../../../testing/withRealService.ts'
 import EmployeeCreateWorkScheduleModalCtrl from './EmployeeCreateWorkScheduleModalCtrl.ts'
@@ -226,7 +227,13 @@ describe('a week calendar', () => {
     const { screen, employee, days } = await openOn(branch)
     screen.openScheduleForm(employee, days[0]!)
     screen.form!.toggleDayType(false)
-    Object.assign(screen.form!.dataSet, { aprdt_objective: leave.approval_no, aprdt_description: 'Wedding' })
+    const entered = { aprdt_objective: leave.approval_no, aprdt_end_date: monday, aprdt_description: 'Wedding' }
+    for (const wrong of [{ aprdt_end_date: '5/3' }, { aprdt_end_date: '2031-03-30' }, { aprdt_description: '' }]) {
+      Object.assign(screen.form!.dataSet, entered, wrong)
+      await screen.save()
+      expect([failed.get()?.field, askedFor('Approver/Create')]).toEqual([...Object.keys(wrong), []])
+    }
+    Object.assign(screen.form!.dataSet, entered)
     await screen.save()
     expect([notices.current?.type, screen.form]).toEqual(['warning', expect.anything()])
     const budget = { budget_emp_no: ids[0], budget_approval_no: leave.approval_no, budget_number: 5, budget_balance: 5 }
