@@ -5,6 +5,7 @@ import { masterFamily } from './partials/core/masterFamily.ts'
 import { catalogueFamily } from './partials/inventory/catalogueFamily.ts'
 import { documentFamily } from './partials/inventory/documentFamily.ts'
 import { productAndTourFamily } from './partials/reports/productAndTourFamily.ts'
+import { tillFamily } from './partials/mobilePOS/tillFamily.ts'
 import { reportFamily } from './partials/reports/reportFamily.ts'
 import { sampleFamily } from './partials/sample/sampleFamily.ts'
 
@@ -14,6 +15,7 @@ export const families: readonly FamilyMatcher[] = [
   approvalFamily,
   documentFamily,
   catalogueFamily,
+  tillFamily,
   reportFamily,
   productAndTourFamily,
   accountingFamily,

@@ -20,6 +20,8 @@ export interface NoticeOptions {
   buttons?: NoticeButton[]
   /** Stays until one of its buttons is pressed; a notice that comes meanwhile is shown afterwards. */
   insists?: boolean
+  /** A second line in large type, to be read from an arm's length. */
+  large?: string
   /** Picture in place of the type's own. */
   icon?: 'offline' | 'online'
   /** Runs after the notice has closed. */

@@ -55,6 +55,7 @@ function OpenNotice({ notice }: { notice: Notice }) {
         </div>
         <div className={classes.body}>
           <p className={classes.text}>{text}</p>
+          {notice.large && <p className={classes.large}>{notice.large}</p>}
           {hasButtons && (
             <div className={classes.buttons}>
               {buttons?.map((button, index) => (

@@ -46,8 +46,10 @@ const stops = (element: HTMLElement) =>
 function enter(element: HTMLElement): () => void {
   const goToFirst = () => {
     // On touch screens a field would bring the keyboard up over the page.
-    const wanted = matchMedia('(pointer: coarse)').matches ? '[data-autofocus]' : `[data-autofocus], ${fields}`
-    const first = element.querySelector<HTMLElement>(wanted)
+    const isTouched = matchMedia('(pointer: coarse)').matches
+    const first =
+      element.querySelector<HTMLElement>('[data-autofocus]') ??
+      (isTouched ? null : element.querySelector<HTMLElement>(fields))
     enterField(first?.querySelector<HTMLElement>(fields) ?? first, { preventScroll: true })
     return Boolean(first)
   }

@@ -8,6 +8,7 @@ import { RouteLink } from '../RouteLink.tsx'
 import { KvWidget } from '../widgets/KvWidget.tsx'
 import styles from './KvBreadcrumb.module.css'
 import { trailOf } from './trailOf.ts'
+import { holdTrailTools } from './TrailTools.tsx'
 
 /** The way to the current page. Where it doesn't fit, its middle shrinks to dots. */
 export const KvBreadcrumb = observer(function KvBreadcrumb() {
@@ -32,6 +33,7 @@ export const KvBreadcrumb = observer(function KvBreadcrumb() {
         ))}
       </ol>
       {route.path === '/' && <KvWidget />}
+      <div ref={holdTrailTools} className={styles.tools} />
     </nav>
   )
 })

@@ -17,6 +17,15 @@ export type BuildJob = (form: 'feed' | 'builtIn') => ReceiptJob | Promise<Receip
 /** Prints on the connected Bluetooth printer, else on the one that the company's settings name. */
 export async function printJob(build: BuildJob): Promise<void> {
   demandDevice()
+  // A built-in printer is switched off after each receipt, which would cut the next one short.
+  const printing = lastPrint.then(() => printNow(build))
+  lastPrint = printing.catch(() => undefined)
+  await printing
+}
+
+let lastPrint: Promise<unknown> = Promise.resolve()
+
+async function printNow(build: BuildJob) {
   const { bluetoothSerial } = await deviceShell.getPrinterLinks()
   const isDone = (await bluetoothSerial.isConnected()).isConnected
     ? await printByBluetooth(build)
@@ -36,6 +45,12 @@ export function tellPrintFailure(failure: unknown): void {
   else notyHelper.notify(t('Device not supported'), 'warning')
 }
 
+/** The company's printer settings by name. */
+export async function readPrinterSettings(): Promise<Record<string, string | undefined>> {
+  const { data } = await resource(PrinterSetup).getPrinterSetup()
+  return Object.fromEntries(data.map(({ qelt_name, qelt_action_value }) => [qelt_name, qelt_action_value ?? '']))
+}
+
 function demandDevice() {
   if (!root.isDeviceShell) throw new Error('Device not supported')
 }
@@ -49,10 +64,7 @@ async function printByBluetooth(build: BuildJob): Promise<boolean> {
 }
 
 async function printBuiltIn(build: BuildJob): Promise<boolean> {
-  const { data } = await resource(PrinterSetup).getPrinterSetup()
-  const settings = Object.fromEntries(
-    data.map(({ qelt_name, qelt_action_value }) => [qelt_name, qelt_action_value ?? '']),
-  )
+  const settings = await readPrinterSettings()
   const printer = { SANLAN: printers.SANLAN, z90: printers.z90 }[settings.kv_qel_default_printer ?? '']
   if (!printer) throw new Error('No printer is connected.')
   await printer.init(
@@ -65,6 +77,6 @@ async function printBuiltIn(build: BuildJob): Promise<boolean> {
   try {
     return await printer.printReceipt(job)
   } finally {
-    void printer.disconnect().catch(() => undefined)
+    await printer.disconnect().catch(() => undefined)
   }
 }

@@ -113,7 +113,7 @@ export const PosSaveBill = {
     method: 'GET',
     path: '/api/GetDefaultMobilePosListing',
     right: { routes: [bills] },
-    reply: type<DataReply<ListedBill>>(),
+    reply: type<DataReply<ListedBill> & { today: string }>(),
   }),
   GetMobilePosListingDetail: action({
     method: 'GET',

@@ -11,6 +11,12 @@ export interface PaymentType {
   tpop_nature: number
 }
 
+export interface TileCategory {
+  cate_no: number
+  cate_code: string
+  cate_name1: string | null
+}
+
 export type TileProduct = Omit<CatalogueProduct, 'prdt_min_price' | 'store_balance' | 'so_qty' | 'po_qty'>
 
 const { entry, registration, mapping, bills, closings } = posRoutes
@@ -49,7 +55,7 @@ export const tillProducts = {
     method: 'GET',
     path: '/api/InventoryCategory/GetInvCategoryAll',
     right,
-    reply: type<DataReply<{ cate_no: number; cate_code: string }>>(),
+    reply: type<DataReply<TileCategory>>(),
   }),
   getPOSPrdtGroupAll: action({
     method: 'GET',

@@ -16,7 +16,10 @@ const itsLines = sql`join bill_detail on dt_transno = hd_transno and dt_type1 = 
 export const billHandlers: Handlers<typeof PosSaveBill> = {
   create: saveTillBill,
   GetMobilePosListing: listBills,
-  GetDefaultMobilePosListing: (call) => listBills(call, {}),
+  async GetDefaultMobilePosListing(call) {
+    const today = todayIn(call.session.company.timeZone)
+    return { ...(await listBills(call, { hd_trandate: today })), today }
+  },
   GetMobilePosListingDetail: async ({ db, session }, { hd_refno }) => ({
     data: await db.rows(sql`
       select dt_sorting, dt_sorting as dt_prdcode, dt_desc, dt_qty, dt_price, dt_price_net, dt_amount, dt_amount as dt_amt,

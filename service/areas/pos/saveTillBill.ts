@@ -52,7 +52,7 @@ function takePayment(bill: TillBill, sent: SentBill['pymtDetail'], { nature, isC
   if (isCard && !isCardKnown) throw badRequest('Please Select Credit Card Type', ['pymt_info1'])
   if (isCard && !cardNumber) throw badRequest('Please Key In Credit Card Number', ['pymt_info2'])
   if (sent.pymt_bil_amount !== header.hd_amount)
-    throw new AppError(409, 'total_differs', 'The taxes have changed. Please enter this bill anew.')
+    throw new AppError(409, 'total_differs', 'The taxes have changed. Please check the new total.')
   if (!isCard) receiveCash(bill, sent.pymt_received_amt ?? 0)
   return {
     pymt_transeq_no: 0,

@@ -263,6 +263,18 @@ test('finds only active products, and never takes a scanned code for a number', 
   expect(data.map((tile: Row) => tile.prdt_code)).toEqual(['T-B', 'T-A'])
 })
 
+test.each([
+  ['/api/CreditCardMaster?ccard_no=debit', { ccard_code: 'DEBIT' }],
+  ['/api/activestore?st_code=klg', { st_code: 'KLG' }],
+  ['/api/MappingValue/DebtorStore?st_code=klg', { st_code: 'KLG' }],
+  ['/api/MappingValue/posoutletmapping?st_code=klg', { st_code: 'KLG' }],
+  ['/api/PosCashRegister/getCounter?cr_code=warehouse', { cr_no: 1 }],
+  ['/api/InventoryGroup/GetInvGroupAll', { grpinv_code: 'BEVE' }],
+])('lets a cashier, and no salesman, choose from %s', async (path, first) => {
+  expect((await cashier.get(path)).body).toMatchObject({ data: expect.arrayContaining([expect.objectContaining(first)]) })
+  expect((await (await service.signIn('sales')).get(path)).status).toBe(403)
+})
+
 test("has every past bill of the demo paid in a closed session, and the browser's counter closed", async () => {
   const retail = await service.signIn('cashier', 'Kestrova Retail')
   const [counter] = (await retail.get(`${at}/getDevideUUID/NOT_MOBILE`)).body.data

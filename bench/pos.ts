@@ -1,0 +1,103 @@
+import type pg from 'pg'
+import { open, openBrowser, openPage, signIn, slowDown, timeReaction } from './browser.ts'
+import { connect } from './connect.ts'
+import { withoutIndexes } from './fillWithMillion.ts'
+import { type Figure, percentile95, runClients, timeRuns } from './measure.ts'
+import type { BenchService } from './startService.ts'
+
+const at = '/api/PosCashRegister'
+const barcodeOf = (place: number) => String(7_000_000_000_001 + ((place * 7919) % 300_000))
+const atMost = (name: string, times: number[], most: number): Figure => ({
+  name,
+  value: percentile95(times),
+  unit: 'ms',
+  limit: { most },
+})
+
+/** Scanning among 300,000 products, sixteen counters at once, and a closing among a million bills. */
+export async function measureTill(service: BenchService): Promise<Figure[]> {
+  const run = (statement: string) => service.inDatabase((client) => client.query(statement))
+  const { send, end } = await connect(service)
+  const sessions: number[] = []
+  for (let place = 0; place < 16; place++) {
+    const counter = { store_no: 1, cr_no: 100 + place, counter_name: 'Lane', device_id: place || 'NOT_MOBILE' }
+    const [{ cr_id }] = await send<[{ cr_id: number }]>('PUT', `${at}/RegisterNew`, counter)
+    const [opened] = await send<[{ tcr_no: number }]>('PUT', `${at}/OpenCounter`, { tcr_id: cr_id, tcr_open_amt: 100 })
+    sessions.push(opened.tcr_no)
+  }
+
+  const numbers: number[] = []
+  const sell = async (index: number) => {
+    const bill = {
+      billHeader: { hd_trandate: new Date().toISOString().slice(0, 10) },
+      billDetail: [1, 2, 3].map((line) => ({ dt_prdcode: line + (index % 40), dt_qty: 2, dt_price: 5 })),
+      pymtDetail: { pymt_cashreg_id: sessions[index % 16], pymt_type: 1, pymt_bil_amount: 30, pymt_received_amt: 50 },
+    }
+    const key = { 'Idempotency-Key': crypto.randomUUID() }
+    numbers.push((await send<[{ hd_transno: number }]>('PUT', '/api/mobilePOS/Create', bill, key))[0].hd_transno)
+  }
+  await runClients(16, 1000, sell)
+  const { seconds } = await runClients(16, 4000, sell)
+  const faults = numbers.sort((one, other) => one - other).filter((number, place) => number !== numbers[0]! + place)
+
+  await service.inDatabase((client) =>
+    withoutIndexes(client, ['productmst'], () =>
+      client.query(`insert into productmst (prdt_code, prdt_name1, prdt_unit, prdt_price, prdt_barcode, prdt_userdefine1)
+        select 'T' || n, 'Copy', 'PCS', 2.35, 7000000000000 + n, 'till' from generate_series(1, 300000) n`),
+    ),
+  )
+  const scans = await timeRuns(300, (place) => send('GET', `/api/POSProduct/WithTaxGroup/${barcodeOf(place)}/1?scanned=1`))
+  const { lines, checkouts } = await timeScreen(service.url)
+  await run(`delete from productmst where prdt_userdefine1 = 'till' and prdt_no not in (select dt_prdcode from bill_detail
+    where dt_type2 = 'POS')`)
+
+  await service.inDatabase((client) => fillWithBills(client, sessions))
+  const closings = await timeRuns(20, () => send('GET', `${at}/getClosingData${sessions[1]}`))
+  end()
+  return [
+    atMost('A barcode among 300,000 products, at the service', scans, 10),
+    atMost('From that barcode to its line, four times slowed', lines, 100),
+    atMost('From "CheckOut" to the next empty bill, four times slowed', checkouts, 300),
+    { name: 'Bills of 16 counters', value: 4000 / seconds, unit: 'a second', limit: { least: 400 } },
+    { name: 'Their numbers missing or given twice', value: faults.length, unit: '', limit: { most: 0 } },
+    atMost('Closing figures of 5,000 bills among a million', closings, 100),
+  ]
+}
+
+async function timeScreen(url: string) {
+  const browser = await openBrowser()
+  try {
+    const page = await openPage(browser)
+    await signIn(page, url)
+    await open(page, '/MobilePOS/MobilePosEntry')
+    await page.getByRole('button', { name: 'Product Selection' }).click()
+    await page.getByText(/^RM\d/).first().waitFor()
+    await slowDown(page, 4)
+    const { keyboard } = page
+    const [lines, checkouts]: [number[], number[]] = [[], []]
+    for (let bill = 0; bill < 10; bill++) {
+      for (let line = 1; line <= 5; line++) {
+        await keyboard.type(barcodeOf(bill * 5 + line))
+        lines.push(await timeReaction(page, () => keyboard.press('Enter'), `tbody tr:nth-child(${line})`))
+      }
+      await keyboard.press('F8')
+      await page.locator('[name="ttl_received_amt"]').fill('50')
+      checkouts.push(await timeReaction(page, () => keyboard.press('Enter'), 'body:not(:has([role="dialog"])) [data-empty-bill]'))
+    }
+    return { lines, checkouts }
+  } finally {
+    await browser.close()
+  }
+}
+
+/** A million paid bills of long ago, with two lines each. One in 200 belongs to the second session. */
+const fillWithBills = (client: pg.Client, sessions: readonly number[]) =>
+  withoutIndexes(client, ['bill_header', 'bill_detail', 'pos_pymt_detail'], () =>
+    client.query(`
+      insert into bill_header (hd_doc, hd_transno, hd_type1, hd_type2, hd_trandate, hd_customer, hd_store, hd_discount, hd_amount)
+      select 'AR-BIL', n, 'AR', 'POS', '2001-01-01', 1, 1, 1, 17 from generate_series(7000001, 8000000) n;
+      insert into bill_detail (dt_transno, dt_transeqno, dt_type1, dt_type2, dt_trandate, dt_price_net)
+      select n, line, 'AR', 'POS', '2001-01-01', -1 from generate_series(7000001, 8000000) n, generate_series(1, 2) line;
+      insert into pos_pymt_detail (pymt_transeq_no, pymt_transno, pymt_type1, pymt_type2, pymt_type, pymt_bil_amount, pymt_cashreg_id)
+      select 0, n, 'AR', 'POS', 1 + n / 200 % 2, 17, ${sessions[1]} + n % 200 from generate_series(7000001, 8000000) n`),
+  )

@@ -1,0 +1,17 @@
+import { observer } from 'mobx-react-lite'
+import { t } from '../../core/translations.ts'
+import type ClosingReportDetailCtrl from '../../screens/pos/ClosingReportDetailCtrl.ts'
+import { Facts, Paper } from './Paper.tsx'
+
+/** The figures of a session, and whether its drawer was right. */
+export default observer(function ClosingView({ screen }: { screen: ClosingReportDetailCtrl }) {
+  const { receipt: closing } = screen
+  return (
+    <Paper screen={screen} title="Closing Report(Reprint)">
+      {closing?.sections.map((facts, place) => (
+        <Facts key={place} facts={facts} strong="Different" />
+      ))}
+      {closing && <p data-tally={closing.tally}>{t(closing.tally)}</p>}
+    </Paper>
+  )
+})

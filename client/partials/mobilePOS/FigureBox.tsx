@@ -1,0 +1,60 @@
+import { observer } from 'mobx-react-lite'
+import { type KeyboardEvent, type ReactNode, useId } from 'react'
+import { FieldLabel } from '../../components/controls/FieldLabel.tsx'
+import { t } from '../../core/translations.ts'
+import styles from './TillSlide.module.css'
+
+interface Props<Field extends string> {
+  /** Translation keys. */
+  label: string
+  placeholder?: string
+  record: Record<NoInfer<Field>, string>
+  field: Field
+  /** The one figure that a page asks for: large, under its label, and the cursor begins there. */
+  isMain?: boolean
+  /** The cursor begins in another field. */
+  isLater?: boolean
+  /** Buttons beside the box. */
+  before?: ReactNode
+}
+
+/** A figure as it is typed; letters are refused, and what is typed first replaces what stood there. */
+export const FigureBox = observer(function FigureBox<Field extends string>(props: Props<Field>) {
+  const { label, placeholder, record, field, isMain, isLater, before } = props
+  const id = useId()
+  const isFirst = (isMain && !isLater) || undefined
+  return (
+    <div className={isMain ? styles.main : styles.row}>
+      <FieldLabel id={id} text={t(label)} mandatory={isMain} />
+      {before}
+      <input
+        id={id}
+        name={field}
+        inputMode="decimal"
+        autoComplete="off"
+        autoFocus={isFirst}
+        data-autofocus={isFirst}
+        aria-required={isMain}
+        placeholder={placeholder && t(placeholder)}
+        value={record[field]}
+        onFocus={(event) => event.currentTarget.select()}
+        onKeyDown={restrictNumberInput}
+        onChange={(event) => (record[field] = event.currentTarget.value.trim())}
+      />
+    </div>
+  )
+})
+
+/** A figure that can't be changed. */
+export const Figure = ({ label, value, isTotal }: { label: string; value: string; isTotal?: boolean }) => (
+  <div className={isTotal ? styles.total : styles.row}>
+    <span>{t(label)}</span>
+    <output aria-label={t(label)} aria-live={isTotal ? 'polite' : 'off'}>
+      {value}
+    </output>
+  </div>
+)
+
+function restrictNumberInput(event: KeyboardEvent) {
+  if (/^[^\d.-]$/.test(event.key) && !event.ctrlKey && !event.metaKey) event.preventDefault()
+}

@@ -1,0 +1,76 @@
+import { observer } from 'mobx-react-lite'
+import { t } from '../../core/translations.ts'
+import type MobilePosListingDetailCtrl from '../../screens/pos/MobilePosListingDetailCtrl.ts'
+import type { BillReceipt } from '../../screens/pos/receipts/buildBillReceipt.ts'
+import type { Fact } from '../../screens/pos/receipts/readClosing.ts'
+import { showMoney, showQuantity } from '../../screens/pos/tillFigures.ts'
+import { Facts, Paper } from './Paper.tsx'
+
+/** A stored bill, laid out as its receipt. */
+export default observer(function MobilePosListingDetail({ screen }: { screen: MobilePosListingDetailCtrl }) {
+  const { receipt: bill } = screen
+  return (
+    <Paper screen={screen} title="INVOICE (Reprint)">
+      {bill && (
+        <>
+          <div>
+            <table>
+              <thead>
+                <tr>
+                  {['Desc', 'Price', 'Qty', 'Amount'].map((head) => (
+                    <th key={head}>{t(head)}</th>
+                  ))}
+                </tr>
+              </thead>
+              <tbody>
+                {bill.lines.map((line, place) => (
+                  <tr key={place}>
+                    <td>
+                      {line.dt_sorting}-{line.dt_desc}
+                    </td>
+                    <td>{showMoney(line.dt_price)}</td>
+                    <td>{showQuantity(line.dt_qty)}</td>
+                    <td>
+                      <div>{showMoney(line.dt_amount)}</div>
+                      {line.dt_price_net !== 0 && <small>{showMoney(line.dt_price_net)}</small>}
+                    </td>
+                  </tr>
+                ))}
+              </tbody>
+            </table>
+          </div>
+          {sectionsOf(bill).map((facts, place) => (
+            <Facts key={place} facts={facts} strong={place ? undefined : 'Total RM'} />
+          ))}
+          <p>{t('THANK YOU. PLEASE COME AGAIN.')}</p>
+        </>
+      )}
+    </Paper>
+  )
+})
+
+const sectionsOf = (bill: BillReceipt): Fact[][] => [
+  [
+    ['Subtotal RM', showMoney(bill.hd_gross)],
+    ['Bill Discount RM', showMoney(bill.hd_discount)],
+    ['Rounding RM', showMoney(bill.hd_round)],
+    ['Total RM', showMoney(bill.hd_amount)],
+  ],
+  bill.cardNumber
+    ? [
+        ['Payment Type', t('CREDIT CARD')],
+        ['Credit Card No', bill.cardNumber],
+        ['Total RM', showMoney(bill.pymt_received_amt)],
+      ]
+    : [
+        ['Received RM', showMoney(bill.pymt_received_amt)],
+        ['Change RM', showMoney(bill.bil_change)],
+      ],
+  [
+    ['Bill No', bill.hd_refno],
+    ['Date', bill.date],
+    ['Operator', bill.user_login_name],
+    ['Counter', bill.cr_code],
+    ['Store', bill.st_code],
+  ],
+]

@@ -1,0 +1,56 @@
+import { observer } from 'mobx-react-lite'
+import type { ReactNode } from 'react'
+import { KvButton } from '../../components/controls/KvButton.tsx'
+import { t } from '../../core/translations.ts'
+import type { Fact } from '../../screens/pos/receipts/readClosing.ts'
+import { addressOf, type Letterhead } from '../../screens/pos/receipts/receiptLines.ts'
+import type { ReceiptScreen } from '../../screens/pos/ReceiptScreen.ts'
+import styles from './Paper.module.css'
+
+interface Props {
+  screen: ReceiptScreen<Letterhead>
+  /** Translation key. */
+  title: string
+  children: ReactNode
+}
+
+/** A receipt on screen, under the buttons that print it. */
+export const Paper = observer(function Paper({ screen, title, children }: Props) {
+  const { receipt } = screen
+  if (!receipt) return receipt === null && <p className={styles.page}>{t('Data not found')}</p>
+  const { comp_name, comp_regno, st_tel, st_fax } = receipt
+  const lines = [
+    comp_regno && `(${comp_regno})`,
+    ...addressOf(receipt),
+    st_tel && `Tel:${st_tel}`,
+    st_fax && `Fax:${st_fax}`,
+  ]
+  return (
+    <div className={styles.page}>
+      <div className={styles.buttons}>
+        <KvButton mode="primary" title={t('Reprint')} press={() => void screen.reprint()} />
+        <KvButton title={t('Save in PDF')} press={() => void screen.savePdf()} />
+      </div>
+      <article className={styles.paper}>
+        <header>
+          <strong>{comp_name}</strong>
+          {lines.map((line, place) => line && <div key={place}>{line}</div>)}
+          <h1>{t(title)}</h1>
+        </header>
+        {children}
+      </article>
+    </div>
+  )
+})
+
+/** A part of a receipt: labels at the left, values at the right. `strong` names the one that counts most. */
+export const Facts = ({ facts, strong }: { facts: readonly Fact[]; strong?: string }) => (
+  <dl>
+    {facts.map(([label, value]) => (
+      <div key={label} data-strong={label === strong || undefined}>
+        <dt>{t(label)}</dt>
+        <dd>{value}</dd>
+      </div>
+    ))}
+  </dl>
+)

@@ -1,0 +1,111 @@
+import { Combobox, Input, useCombobox } from '@mantine/core'
+import { useDebouncedCallback, useWindowEvent } from '@mantine/hooks'
+import { IconSearch } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { isTouched } from '../../components/isTouched.ts'
+import { ChoiceList } from '../../components/selects/ChoiceList.tsx'
+import { Lookup } from '../../components/selects/Lookup.ts'
+import { modals } from '../../core/modals.ts'
+import { notices } from '../../core/notices.ts'
+import { t } from '../../core/translations.ts'
+import type MobilePosEntryCtrl from '../../screens/pos/MobilePosEntryCtrl.ts'
+import styles from './mobilePOSEntry.module.css'
+
+const products = {
+  model: 'InventSalesOrder',
+  modelMethod: 'getProductOptions',
+  optId: 'prdt_no',
+  optText: ['prdt_code', 'prdt_name1'],
+  sorting: { column: 'prdt_code' },
+}
+
+/** Milliseconds without a key after which a person is typing, not a scanner. */
+const typingPause = 250
+
+/**
+ * Finds products by code, barcode or name. A whole code and Enter add the product without a search, and the box is
+ * ready for the next before the answer has come.
+ */
+export const ProductSearch = observer(function ProductSearch({ screen }: { screen: MobilePosEntryCtrl }) {
+  const [lookup] = useState(() => new Lookup(products))
+  const input = useRef<HTMLInputElement>(null)
+  const combobox = useCombobox({ onDropdownClose: () => lookup.stop() })
+  const { dropdownOpened: isOpen, selectFirstOption } = combobox
+  /** The text that the options on show were found for. */
+  const listed = useRef<string>(undefined)
+  const typed = () => input.current?.value.trim() ?? ''
+
+  const find = async (text: string) => {
+    listed.current = undefined
+    if (text) lookup.search(text)
+    await (text ? lookup.hurry() : lookup.list(undefined))
+    listed.current = text
+  }
+  const list = () => {
+    combobox.openDropdown()
+    void find(typed())
+  }
+  const listSoon = useDebouncedCallback(list, typingPause)
+  const stop = () => {
+    listSoon.cancel()
+    combobox.closeDropdown()
+  }
+  const add: MobilePosEntryCtrl['selectProduct'] = (...wanted) => {
+    input.current!.value = ''
+    stop()
+    return screen.selectProduct(...wanted)
+  }
+  /** What is no code may be part of a name: it returns to the box with its matches, unless the next scan is there. */
+  const offer = async (text: string) => {
+    if (!typed()) await find(text)
+    const isOffered = !typed() && listed.current === text && lookup.options.length > 0 && !/^\d+$/.test(text)
+    if (!isOffered || !input.current) return false
+    input.current.value = text
+    input.current.select()
+    combobox.openDropdown()
+    return true
+  }
+  const enter = (event: KeyboardEvent) => {
+    const text = typed()
+    const isChoosing = isOpen && listed.current === text && lookup.options.length > 0
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing || isChoosing) return
+    event.stopPropagation()
+    if (text) void add(text, () => offer(text))
+  }
+
+  useEffect(() => {
+    if (isOpen && lookup.options.length) selectFirstOption()
+  }, [isOpen, lookup.options, selectFirstOption])
+  // A scanner types wherever the focus happens to be.
+  useWindowEvent('keydown', ({ key, ctrlKey, metaKey, altKey, target }) => {
+    const isBusy = modals.open.length > 0 || notices.current?.buttons || target instanceof HTMLInputElement
+    if (/^\S$/.test(key) && !ctrlKey && !metaKey && !altKey && !isBusy) input.current?.focus()
+  })
+  const isFree = !modals.open.length
+  useEffect(() => {
+    if (isFree && !isTouched) input.current?.focus()
+  }, [isFree])
+
+  return (
+    <Combobox store={combobox} onOptionSubmit={(at) => void add(lookup.options[Number(at)]!.id as number)}>
+      <Combobox.Target withExpandedAttribute>
+        <Input
+          ref={input}
+          className={styles.search}
+          role="combobox"
+          aria-label={t('Search Product')}
+          placeholder={t('Search Product')}
+          autoCapitalize="off"
+          spellCheck={false}
+          leftSection={<IconSearch size={20} stroke={1.6} aria-hidden />}
+          onChange={() => (typed() ? listSoon() : stop())}
+          onClick={list}
+          onKeyDownCapture={(event) => (event.key === 'ArrowDown' && !isOpen ? list() : enter(event))}
+          onBlur={stop}
+        />
+      </Combobox.Target>
+      <ChoiceList lookup={lookup} isChosen={() => false} />
+    </Combobox>
+  )
+})

@@ -1,0 +1,40 @@
+import { IconMinus, IconPlus } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { ControlButton } from '../../components/controls/ControlButton.tsx'
+import { KvButton } from '../../components/controls/KvButton.tsx'
+import { t } from '../../core/translations.ts'
+import type mobilePosChangeModalCtrl from '../../screens/pos/mobilePosChangeModalCtrl.ts'
+import { showMoney } from '../../screens/pos/tillFigures.ts'
+import { decodeName } from '../../screens/sales/catalogue/decodeName.ts'
+import { Figure, FigureBox } from './FigureBox.tsx'
+import { TillSlideForm } from './TillSlideForm.tsx'
+
+/** One line of the bill. */
+export default observer(function MobilePOSChangeModal({ screen }: { screen: mobilePosChangeModalCtrl }) {
+  const { product, unit_price } = screen.line
+  const buttons = (
+    <>
+      <KvButton type="submit" mode="primary" title={t('Save')} />
+      <KvButton mode="danger" title={t('Delete')} press={() => screen.delete()} />
+      <KvButton title={t('Close')} press={() => screen.cancel()} />
+    </>
+  )
+  return (
+    <TillSlideForm title={decodeName(product.prdt_name1)} submit={() => screen.save()} buttons={buttons}>
+      <FigureBox
+        label="Qty"
+        record={screen}
+        field="qty"
+        before={
+          <>
+            <ControlButton beside skipsTab icon={IconMinus} title={t('Take one off')} press={() => screen.step(-1)} />
+            <ControlButton beside skipsTab icon={IconPlus} title={t('Add one')} press={() => screen.step(1)} />
+          </>
+        }
+      />
+      <Figure label="Unit Price" value={showMoney(unit_price)} />
+      <FigureBox label="Item Discount(%)" record={screen} field="item_discount" />
+      <Figure isTotal label="Amount" value={showMoney(screen.amount)} />
+    </TillSlideForm>
+  )
+})

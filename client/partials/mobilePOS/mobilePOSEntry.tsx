@@ -1,0 +1,131 @@
+import { VisuallyHidden } from '@mantine/core'
+import { useWindowEvent } from '@mantine/hooks'
+import { IconBarcode, IconCash, IconCreditCard, IconLock, IconReceiptOff, IconTicket } from '@tabler/icons-react'
+import { observer } from 'mobx-react-lite'
+import { memo, useEffect, useRef } from 'react'
+import { natures } from '../../../common/rules/tillBill.ts'
+import { ControlButton } from '../../components/controls/ControlButton.tsx'
+import { TrailTools } from '../../components/frame/TrailTools.tsx'
+import { modals } from '../../core/modals.ts'
+import { notices } from '../../core/notices.ts'
+import { t } from '../../core/translations.ts'
+import type MobilePosEntryCtrl from '../../screens/pos/MobilePosEntryCtrl.ts'
+import type { PosBillLine } from '../../screens/pos/MobilePosEntryCtrl.ts'
+import { showMoney, showQuantity } from '../../screens/pos/tillFigures.ts'
+import { decodeName } from '../../screens/sales/catalogue/decodeName.ts'
+import styles from './mobilePOSEntry.module.css'
+import { ProductSearch } from './ProductSearch.tsx'
+import { ProductSelection } from './ProductSelection.tsx'
+
+interface Props {
+  screen: MobilePosEntryCtrl
+}
+
+const ways: Record<number, { Icon: typeof IconCash; key: string } | undefined> = {
+  [natures.cash]: { Icon: IconCash, key: 'F8' },
+  [natures.card]: { Icon: IconCreditCard, key: 'F9' },
+}
+
+/** The till: the bill, the products and their categories. F2 opens the last line, F8 and F9 the payments. */
+export default observer(function MobilePOSEntry({ screen }: Props) {
+  useWindowEvent('keydown', (event) => {
+    const type = screen.paymentTypes.find(({ tpop_nature }) => ways[tpop_nature]?.key === event.key)
+    if ((!type && event.key !== 'F2') || modals.open.length || notices.current?.buttons) return
+    event.preventDefault()
+    void (type ? screen.payment(type) : screen.editItem())
+  })
+  if (!screen.session) return null
+  return (
+    <div className={styles.till}>
+      <VisuallyHidden component="h1">{t('MobilePosEntry')}</VisuallyHidden>
+      <TrailTools>
+        <span className={styles.cancel}>
+          <ControlButton icon={IconReceiptOff} title={t('Cancel Bill')} press={() => screen.cancelBill()} />
+        </span>
+        <ControlButton icon={IconLock} title={t('Close Counter')} press={() => screen.counterClose()} />
+      </TrailTools>
+      <section className={styles.bill}>
+        <header>
+          <ProductSearch screen={screen} />
+          <ControlButton beside icon={IconBarcode} title={t('Scan')} press={() => void screen.scanQR()} />
+        </header>
+        <Lines screen={screen} />
+        <footer>
+          <SubTotal screen={screen} />
+          <div className={styles.payments}>
+            {screen.paymentTypes.map((type) => {
+              const { Icon = IconTicket, key } = ways[type.tpop_nature] ?? {}
+              const name = t(type.tpop_name1)
+              return (
+                <button
+                  key={type.tpop_no}
+                  type="button"
+                  title={name}
+                  aria-label={name}
+                  aria-keyshortcuts={key}
+                  onClick={() => void screen.payment(type)}
+                >
+                  <Icon size={24} stroke={1.6} aria-hidden />
+                  <span>{name}</span>
+                  {key && <kbd>{key}</kbd>}
+                </button>
+              )
+            })}
+          </div>
+        </footer>
+      </section>
+      <ProductSelection screen={screen} />
+    </div>
+  )
+})
+
+const SubTotal = observer(({ screen }: Props) => (
+  <p className={styles.subTotal}>
+    {t('SUBTOTAL : ')}
+    <output aria-label={t('Sub Total')}>{showMoney(screen.totalWith().subTotal)}</output>
+  </p>
+))
+
+const Lines = observer(function Lines({ screen }: Props) {
+  const { lines } = screen
+  const frame = useRef<HTMLDivElement>(null)
+  const newest = lines.at(-1)?.id
+  useEffect(() => {
+    if (newest) frame.current?.scrollTo({ top: frame.current.scrollHeight })
+  }, [newest])
+  return (
+    <div ref={frame} className={styles.lines}>
+      <table>
+        <thead>
+          <tr>
+            <th>{t('Item')}</th>
+            <th>{t('Quantity')}</th>
+            <th>{t('Amount')}</th>
+          </tr>
+        </thead>
+        <tbody>
+          {lines.map((line) => (
+            <Line key={line.id} line={line} screen={screen} />
+          ))}
+        </tbody>
+      </table>
+      {!lines.length && (
+        <p data-empty-bill>
+          {t('Scan or search a product, or tap its tile.')}
+          <small>{t('F2 changes the last line.')}</small>
+        </p>
+      )}
+    </div>
+  )
+})
+
+const Line = memo(({ line, screen }: Props & { line: PosBillLine }) => (
+  <tr onClick={() => void screen.editItem(line)}>
+    <td>
+      <button type="button">{decodeName(line.product.prdt_name1)}</button>
+      {line.item_discount > 0 && <small>−{line.item_discount}%</small>}
+    </td>
+    <td>{showQuantity(line.qty)}</td>
+    <td>{showMoney(line.amt)}</td>
+  </tr>
+))

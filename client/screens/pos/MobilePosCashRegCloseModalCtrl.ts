@@ -1,0 +1,51 @@
+import { PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { resource } from '../../core/resource.ts'
+import { root } from '../../core/root.ts'
+import { t } from '../../core/translations.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
+import { findSession } from './findSession.ts'
+import { printJob, tellPrintFailure } from './printJob.ts'
+import { buildClosingReceipt } from './receipts/buildClosingReceipt.ts'
+import { readClosing } from './receipts/readClosing.ts'
+import { readFigure } from './tillFigures.ts'
+import { afterNotice, tellSaved } from './tillNotices.ts'
+import { TillSlide } from './TillSlide.ts'
+
+/** Closes the counter with the cash that was counted in its drawer. */
+export default class MobilePosCashRegCloseModalCtrl extends TillSlide {
+  total_amount = '0.00'
+  #isSaving = false
+
+  async save(): Promise<void> {
+    const counted = readFigure(this.total_amount) ?? 0
+    if (counted <= 0) return fail(t('Cant close counter with amount= ') + this.total_amount)
+    if (this.#isSaving) return
+    this.#isSaving = true
+    await whileLoading(() => this.#close(counted)).catch((failure: unknown) => notyHelper.displayError(failure, t))
+    this.#isSaving = false
+  }
+
+  async #close(tcr_close_amt: number) {
+    const { counter, session } = await findSession()
+    if (!counter) this.cancel()
+    if (!session) return fail(t(counter ? 'Error: Record not saved' : 'Close counter error'))
+    const { tcr_no, tcr_id } = session
+    await resource(PosCashReg).closeCounter({ tcr_no, tcr_id, tcr_close_amt })
+    this.till.leave()
+    tellSaved()
+    report(tcr_no).catch((failure: unknown) =>
+      afterNotice(() => (root.isDeviceShell ? tellPrintFailure(failure) : fail(t(noPrinting)))),
+    )
+  }
+}
+
+const noPrinting = 'Web browser does not support printing.'
+const fail = (text: string) => notyHelper.notify(text, 'error')
+
+/** Tells whether the drawer was right, also where nothing can be printed. */
+async function report(sessionNo: number) {
+  const closing = await readClosing(sessionNo)
+  tellSaved(undefined, closing.tally === 'Tally' ? t('Tally') : `${t('Not Tally')} ${closing.different}`)
+  await printJob((form) => buildClosingReceipt(closing, form, false))
+}

@@ -1,0 +1,40 @@
+import { PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
+import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
+import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
+import { resource } from '../../core/resource.ts'
+import { redirect, replace } from '../../core/router.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
+import { accountChoice, debtorChoice, storeChoice } from './tillChoices.ts'
+import { TillForm } from './TillForm.ts'
+import { tellSaved, warn } from './tillNotices.ts'
+
+/** Ties a store to the debtor that its bills are written to and the account that takes their money. */
+export default class MobilePosCashRegCtrl extends TillForm {
+  readonly title = 'Store Mapping'
+  override button = 'Submit'
+  readonly fields = [
+    storeChoice('store_no', 'ExtendedStoremst', 'getActiveStore'),
+    debtorChoice('debtor_no'),
+    accountChoice('account_no'),
+  ]
+  readonly #number = Number(this.context.params.mv_no) || undefined
+
+  override async open(): Promise<void> {
+    await super.open()
+    if (!this.isOpen || !this.#number) return
+    const [found] = (await whileLoading(() => resource(PosSaveBill).GetStoreMapping({ mv_no: this.#number }))).data
+    if (this.closed) return
+    if (!found) return replace(posRoutes.mappings)
+    Object.assign(this.record, { store_no: found.st_no, debtor_no: found.dbtr_no, account_no: found.acct_no })
+  }
+
+  protected async store(): Promise<void> {
+    const missing = this.fields.find(({ id }) => !this.record[id])
+    if (missing) return warn(`You need to have ${missing.title} selected to proceed!`)
+    const mapping = { ...this.record } as Record<'store_no' | 'debtor_no' | 'account_no', number>
+    const { storeMapDebtorCreate, storeMapDebtorUpdate } = resource(PosCashReg)
+    await (this.#number ? storeMapDebtorUpdate({ ...mapping, mv_no: this.#number }) : storeMapDebtorCreate(mapping))
+    tellSaved(this.#number ? 'Store Debtor Mapping Record Updated.' : 'Store Debtor Mapping Record Saved.')
+    redirect(posRoutes.mappings)
+  }
+}

@@ -1,0 +1,161 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { tillCases } from '../../../common/testing/tillCases.ts'
+import { modalHelper, modals } from '../../core/modals.ts'
+import { notices } from '../../core/notices.ts'
+import { redirect } from '../../core/router.ts'
+import { observeScreen, type ScreenContext } from '../../core/screen.ts'
+import { openShop, type Shop, sql } from '../../testing/openShop.ts'
+import { withRealService } from '../../testing/withRealService.ts'
+import mobilePosChangeModalCtrl from './mobilePosChangeModalCtrl.ts'
+import MobilePosCtrl from './MobilePosCtrl.ts'
+import MobilePosEntryCtrl from './MobilePosEntryCtrl.ts'
+import MobilePosListingDetailCtrl from './MobilePosListingDetailCtrl.ts'
+import MobilePosPaymentModalCtrl from './MobilePosPaymentModalCtrl.ts'
+import { buildBillReceipt } from './receipts/buildBillReceipt.ts'
+
+vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
+
+const real = withRealService()
+let shop: Shop
+let till: MobilePosEntryCtrl
+let tea: number
+
+const at = (path: string, params = {}): ScreenContext => ({ path, params, keys: Object.keys(params) })
+const setTax = (tax: number | null) => shop.rows(sql`update debtormst set dbtr_vat_group = ${tax} where dbtr_no = 1`)
+
+beforeEach(async () => {
+  shop = openShop(real.test)
+  tea = await shop.addProduct()
+  await setTax(null)
+  const admin = await real.test.signIn('admin')
+  await admin.put('/api/PosCashRegister/RegisterNew', { store_no: 1, cr_no: 9, counter_name: 'Web', device_id: 'NOT_MOBILE' })
+  const [counter] = (await admin.get('/api/PosCashRegister/getDevideUUID/NOT_MOBILE')).body.data
+  await admin.put('/api/PosCashRegister/OpenCounter', { tcr_id: counter.cr_id, tcr_open_amt: 100 })
+  await real.signIn('cashier')
+  await begin()
+})
+afterEach(() => {
+  till.close()
+  modalHelper.close()
+})
+
+function begin() {
+  till?.close()
+  till = observeScreen(new MobilePosEntryCtrl(at('/MobilePOS/MobilePosEntry')))
+  return till.open()
+}
+
+const slide = (): ScreenContext => ({ ...at(''), opener: till, modalName: modals.open[0]!.id })
+
+async function change(typed: Partial<mobilePosChangeModalCtrl>) {
+  await till.editItem()
+  Object.assign(new mobilePosChangeModalCtrl(slide()), typed).save()
+}
+
+async function pay(way: 'Cash' | 'Credit Card', typed: Partial<MobilePosPaymentModalCtrl>) {
+  await till.payment(till.paymentTypes.find(({ tpop_name1 }) => tpop_name1 === way)!)
+  return Object.assign(new MobilePosPaymentModalCtrl(slide()), typed)
+}
+
+const countBills = async () => (await shop.rows(sql`select from pos_pymt_detail`)).length
+
+it.each([null, 'Exemption', 'Exclude', 'Include'])('shows and prints the bills worked out by hand (%s)', async (method) => {
+  await setTax(method ? await shop.addTax(method, 7) : null)
+  await begin()
+  for (const { name, lines, discount, totals } of tillCases.filter((one) => one.method === method)) {
+    for (const { quantity, price, percent, rate } of lines) {
+      const prdt_vat_group = await shop.addTax('Include', rate)
+      await till.selectProduct(await shop.addProduct({ prdt_price: price, prdt_vat_group }))
+      await change({ qty: String(quantity), item_discount: String(percent) })
+    }
+    const payment = await pay('Credit Card', { bill_discount: String(discount), card: { cc_type: 1 }, cc_no: '123' })
+    expect(payment.totals, name).toEqual(totals)
+    await payment.submitForm()
+    expect(till.lines, name).toEqual([])
+
+    const [last] = await shop.rows(sql`select max(hd_refno) as hd_refno from bill_header where hd_type2 = 'POS'`)
+    const detail = new MobilePosListingDetailCtrl(at('/MobilePOS/MobilePOSList/Detail/x', last))
+    await detail.open()
+    for (const form of ['feed', 'builtIn', 'pdf'] as const) {
+      const paper = buildBillReceipt(detail.receipt!, form).map(({ content }) => content?.text ?? '')
+      const { rounding, total } = totals
+      expect(paper.join(''), name).toContain(`Rounding RM :${rounding.toFixed(2)}Total RM :${total.toFixed(2)}-`)
+      expect(paper.join('')).toContain('Credit Card No:xxxxxx123Total')
+    }
+  }
+})
+
+it('warns of what was typed wrong, and sends nothing', async () => {
+  await till.selectProduct(tea)
+  const lines: [Partial<mobilePosChangeModalCtrl>, string][] = [
+    [{ qty: '1-' }, 'Quantity is not in correct format'],
+    [{ qty: '9556001234567' }, 'Quantity is not in correct format'],
+    [{ qty: '0' }, 'A quantity can not be 0.'],
+    [{ item_discount: '1.2.3' }, 'Item Discount Is Not In Correct Format'],
+    [{ item_discount: '101' }, 'A discount lies between 0 and 100 percent.'],
+  ]
+  for (const [typed, warning] of lines) {
+    await change(typed)
+    expect([notices.current?.text, till.lines[0]!.amt]).toEqual([warning, 10])
+    modalHelper.close()
+  }
+  const payments: [...Parameters<typeof pay>, string][] = [
+    ['Cash', { bill_discount: '10' }, 'Total bill amount cannot be 0.00'],
+    ['Cash', {}, 'Please key in Total Received Amount'],
+    ['Cash', { ttl_received_amt: '9.99' }, 'Received Amount Less Than Total Amount'],
+    ['Cash', { ttl_received_amt: '9556001234567' }, 'Received Amount Is Not In Correct Format'],
+    ['Cash', { ttl_received_amt: '10', bill_discount: '-' }, 'Bill Discount Is Not In Correct Format'],
+    ['Cash', { ttl_received_amt: '10', bill_discount: '11' }, 'The bill discount can not be more than the sub total.'],
+    ['Credit Card', { cc_no: '1234' }, 'Please Select Credit Card Type'],
+    ['Credit Card', { card: { cc_type: 1 }, cc_no: '0' }, 'Please Key In Credit Card Number'],
+  ]
+  for (const [way, typed, warning] of payments) {
+    await (await pay(way, typed)).submitForm()
+    expect(notices.current?.text).toBe(warning)
+    modalHelper.close()
+  }
+  await till.payment(till.paymentTypes.at(-1)!)
+  expect([notices.current?.text, modals.open]).toEqual(['The till takes cash and cards only.', []])
+  expect(real.asked.filter(({ method }) => method === 'PUT')).toEqual([])
+})
+
+it('stores a bill once, pressed twice or sent again after a lost answer', async () => {
+  const before = await countBills()
+  await till.selectProduct(tea)
+  real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())
+  await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
+  expect(till.lines).toHaveLength(1)
+  modalHelper.close()
+
+  real.intercept = undefined
+  const again = await pay('Cash', { ttl_received_amt: '20' })
+  // What is scanned meanwhile belongs to the next bill.
+  await Promise.all([again.submitForm(), again.submitForm(), till.selectProduct(tea)])
+  expect([await countBills(), notices.current?.large, till.lines.length]).toEqual([before + 1, 'Change: 10.00', 1])
+  await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
+  expect(await countBills()).toBe(before + 2)
+})
+
+it('keeps the bill and shows its new total when a tax has changed meanwhile', async () => {
+  await till.selectProduct(tea)
+  await setTax(await shop.addTax('Exclude', 6))
+  const payment = await pay('Cash', { ttl_received_amt: '20' })
+  await payment.submitForm()
+  expect([notices.current?.text, payment.totals.total]).toEqual([expect.stringContaining('taxes have changed'), 10.6])
+  await payment.submitForm()
+  expect(notices.current?.large).toBe('Change: 9.40')
+})
+
+it('asks before leaving, but not before signing out', () => {
+  redirect('/Inventory')
+  expect([location.hash, notices.current?.text]).toEqual(['', 'Are you want to cancel?'])
+  redirect('/Login')
+  expect(location.hash).toBe('/Login')
+})
+
+it('takes no other failure for a missing counter', async () => {
+  till.close()
+  real.intercept = ({ path }, pass) => (path.includes('getDevideUUID') ? [503, { error_description: 'Busy' }] : pass())
+  await expect(new MobilePosCtrl(at('/MobilePOS/MobilePOS')).open()).rejects.toThrow('Busy')
+  expect(location.hash).toBe('')
+})

@@ -1,0 +1,242 @@
+import type { ActionInput } from '../../../common/actions/action.ts'
+import type { CounterSession } from '../../../common/actions/pos/posCashReg.ts'
+import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
+import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
+import { type PaymentType, PosTypeOfPayment, tillProducts } from '../../../common/actions/pos/tillLookUps.ts'
+import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
+import { todayIn } from '../../../common/rules/businessDays.ts'
+import type { LineTax, PricedProduct } from '../../../common/rules/makeLine.ts'
+import { natures, priceTillLine, tillTaxOf, type TillTotals, totalTillBill } from '../../../common/rules/tillBill.ts'
+import { isPublicPage } from '../../core/guard.ts'
+import { HttpFailure } from '../../core/http.ts'
+import { modalHelper, modals } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
+import { RequestId } from '../../core/RequestId.ts'
+import { resource } from '../../core/resource.ts'
+import { root } from '../../core/root.ts'
+import { guardLeaving, redirect, replace } from '../../core/router.ts'
+import { Screen } from '../../core/screen.ts'
+import { t } from '../../core/translations.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
+import { deviceShell } from '../../device/deviceShell.ts'
+import { deviceIdentity, findSession, unlessMissing } from './findSession.ts'
+import { ProductTiles } from './ProductTiles.ts'
+import { ask, warn } from './tillNotices.ts'
+
+export interface PosBillLine {
+  /** Tells lines of the same product apart. */
+  id: number
+  product: PricedProduct
+  qty: number
+  unit_price: number
+  /** Percent. */
+  item_discount: number
+  amt: number
+}
+
+type Payment = Omit<ActionInput<typeof PosSaveBill.create>['pymtDetail'], 'pymt_cashreg_id' | 'pymt_type'>
+
+/** The selling screen of an open counter: one bill after the other. */
+export default class MobilePosEntryCtrl extends Screen {
+  static refs = ['lines', 'session', 'debtor', 'paymentTypes', 'tiles', 'edited', 'paymentType']
+  lines: readonly PosBillLine[] = []
+  session: CounterSession | undefined = undefined
+  /** Whom the store's bills are written to; nobody while it has no mapping. */
+  debtor: { dbtr_no: number; TaxGroup: LineTax | null } | undefined = undefined
+  paymentTypes: readonly PaymentType[] = []
+  readonly tiles = new ProductTiles()
+  /** What the open slide is about. */
+  edited: PosBillLine | undefined = undefined
+  paymentType: PaymentType | undefined = undefined
+  isSaving = false
+  readonly #requestId = new RequestId()
+  #lastId = 0
+  /** Whatever changes the bill takes its turn here, so that lines keep the order in which they were scanned. */
+  #turn: Promise<unknown> = Promise.resolve()
+  #release = () => {}
+
+  override async open(): Promise<void> {
+    const handed = root.viewParams.tillSession as CounterSession | undefined
+    root.viewParams = {}
+    const coming = askAlongside(() =>
+      Promise.all([
+        handed ? { counter: true, session: handed } : findSession(),
+        readDebtor(),
+        resource(PosTypeOfPayment).getTypeofPayment(),
+        this.tiles.loadCategories(),
+      ]),
+    )
+    if (!(await openScreen(this, { part: 'Till', denied: 'page' }))) return
+    const [{ counter, session }, debtor, { data: paymentTypes }] = await whileLoading(() => coming)
+    if (this.closed) return
+    if (!session) return replace(counter ? posRoutes.opening : posRoutes.mapping)
+    Object.assign(this, { session, debtor, paymentTypes })
+    this.#release = guardLeaving(({ page, path }) => {
+      const isFree = path === posRoutes.entry || isPublicPage(page)
+      if (!isFree) ask('Are you want to cancel?', () => this.leave())
+      return isFree
+    })
+  }
+
+  override close(): void {
+    this.#release()
+    super.close()
+  }
+
+  /** Goes to the till's menu without a question. */
+  leave(): void {
+    this.#release()
+    redirect('/MobilePOS')
+  }
+
+  /** The totals of the bill with a discount on the whole of it. */
+  totalWith(discount = 0): TillTotals {
+    const tax = this.debtor?.TaxGroup ?? null
+    const lines = this.lines.map(({ amt, product }) => ({ amount: amt, rate: tillTaxOf(product, tax).vat_rate }))
+    return totalTillBill(lines, tax?.vat_type, discount)
+  }
+
+  /**
+   * Adds a product by its number, or by a barcode or code given as a text. `missed` may deal with one that doesn't
+   * exist; otherwise the cashier is warned.
+   */
+  async selectProduct(wanted: number | string, missed?: () => Promise<boolean>): Promise<void> {
+    if (!this.debtor) return warn('Please check debtor mapping!')
+    const coming = this.#findProduct(wanted)
+    coming.catch(() => undefined)
+    await this.#inTurn(async () => {
+      const product = await coming
+      if (product) {
+        const line = { id: ++this.#lastId, product, qty: 1, unit_price: product.prdt_price, item_discount: 0 }
+        this.lines = [...this.lines, withAmount(line)]
+      } else if (!(await missed?.())) warn(t('No product has the code {{code}}.', { code: wanted }))
+    })
+  }
+
+  async scanQR(): Promise<void> {
+    if (!root.isDeviceShell) return warn('Device not supported')
+    try {
+      const text = await deviceShell.scanCode()
+      if (text) await this.selectProduct(text)
+      else warn('Scanning cancelled')
+    } catch (failure) {
+      notyHelper.notify(t('Scanning failed: ') + t((failure as Error).message), 'error')
+    }
+  }
+
+  /** Opens the slide of a line; without one, of the last. */
+  editItem(line?: PosBillLine): Promise<unknown> {
+    return this.#inTurn(() => {
+      this.edited = line ? this.lines.find(({ id }) => id === line.id) : this.lines.at(-1)
+      if (this.edited) this.#slide('mobilePosChangeModalCtrl', 'mobilePOSChangeModal')
+    })
+  }
+
+  /** Puts a changed line in the place of the edited one, or takes that one away. */
+  replaceLine(change?: Pick<PosBillLine, 'qty' | 'item_discount'>): void {
+    const { edited } = this
+    this.lines = this.lines.flatMap((line) =>
+      line.id !== edited?.id ? [line] : change ? [withAmount({ ...line, ...change })] : [],
+    )
+  }
+
+  cancelBill(): void {
+    if (!this.lines.length) return warn('Cannot cancel bill with zero items.')
+    ask('Cancel Current Bill?', () => {
+      this.lines = []
+      this.#requestId.renew()
+    })
+  }
+
+  /** Opens the payment slide once everything that was scanned is on the bill. */
+  payment(type: PaymentType): Promise<unknown> {
+    return this.#inTurn(() => {
+      if (!this.lines.length) return warn('You need to have at least 1 row to proceed!')
+      if (type.tpop_nature !== natures.cash && type.tpop_nature !== natures.card)
+        return warn('The till takes cash and cards only.')
+      this.paymentType = type
+      this.#slide('MobilePosPaymentModalCtrl', 'mobilePOSPaymentModal')
+    })
+  }
+
+  /** Stores the bill and begins the next. Answers nothing when it failed; the cashier then knows why. */
+  async saveBill(hd_discount: number, payment: Payment) {
+    if (this.isSaving) return undefined
+    this.isSaving = true
+    const saved = await this.#inTurn(() => this.#send(hd_discount, payment))
+    this.isSaving = false
+    return saved
+  }
+
+  counterClose(): void {
+    this.#slide('MobilePosCashRegCloseModalCtrl', 'MobilePosCashRegCloseModal')
+  }
+
+  async #send(hd_discount: number, payment: Payment) {
+    const { tcr_no, timeZone } = this.session!
+    const bill = {
+      billHeader: { hd_trandate: todayIn(timeZone), hd_discount },
+      billDetail: this.lines.map((line) => ({
+        dt_prdcode: line.product.prdt_no,
+        dt_qty: line.qty,
+        dt_price: line.unit_price,
+        dt_percent: line.item_discount,
+      })),
+      pymtDetail: { ...payment, pymt_type: this.paymentType!.tpop_no, pymt_cashreg_id: tcr_no },
+    }
+    try {
+      const saved = await resource(PosSaveBill).create(bill, this.#requestId)
+      this.lines = []
+      return saved
+    } catch (failure) {
+      if (failure instanceof HttpFailure && failure.status === 409) await this.#catchUp()
+      throw failure
+    }
+  }
+
+  /** The screen stands open all day: meanwhile a tax may have changed, or the counter have been opened anew. */
+  async #catchUp() {
+    const [{ session = this.session }, debtor, lines] = await Promise.all([
+      findSession(),
+      readDebtor(),
+      Promise.all(
+        this.lines.map(async (line) => ({
+          ...line,
+          product: (await this.#findProduct(line.product.prdt_no)) ?? line.product,
+        })),
+      ),
+    ])
+    Object.assign(this, { session, debtor, lines })
+  }
+
+  #findProduct(wanted: number | string) {
+    const asked = {
+      prdt_no: String(wanted),
+      dbtr_no: this.debtor!.dbtr_no,
+      scanned: Number(typeof wanted === 'string'),
+    }
+    return unlessMissing(resource(InventSalesOrder).getPOSProduct(asked))
+  }
+
+  #inTurn<T>(work: () => T | Promise<T>): Promise<T | undefined> {
+    const done = this.#turn.then(work).catch((failure: unknown) => void notyHelper.displayError(failure, t))
+    this.#turn = done
+    return done
+  }
+
+  #slide(controller: string, page: string) {
+    if (this.closed || modals.open.length) return
+    modalHelper.showModal({ id: controller, controller, templateUrl: `mobilePOS/${page}`, opener: this })
+  }
+}
+
+const withAmount = (line: Omit<PosBillLine, 'amt'>): PosBillLine => ({
+  ...line,
+  amt: priceTillLine(line.qty, line.unit_price, line.item_discount).amount,
+})
+
+async function readDebtor() {
+  const [mapping] = (await resource(tillProducts).getMappingPOSDebtor({ uuid: await deviceIdentity() })).data
+  return mapping && resource(InventSalesOrder).getDebtor({ dbtr_no: mapping.mv_target_key1 })
+}

@@ -1,0 +1,67 @@
+import { isDiscountAllowed, maskCardNumber, natures, type TillTotals } from '../../../common/rules/tillBill.ts'
+import { root } from '../../core/root.ts'
+import { t } from '../../core/translations.ts'
+import { tellPrintFailure } from './printJob.ts'
+import { printPaidBill } from './receipts/printPaidBill.ts'
+import { readFigure, showMoney } from './tillFigures.ts'
+import { afterNotice, tellSaved, warn } from './tillNotices.ts'
+import { TillSlide } from './TillSlide.ts'
+
+/** Takes the payment of a bill, in cash or by card. */
+export default class MobilePosPaymentModalCtrl extends TillSlide {
+  readonly isCard = this.till.paymentType!.tpop_nature === natures.card
+  bill_discount = '0.00'
+  /** What a return pays out is known beforehand. */
+  ttl_received_amt = this.till.totalWith().total < 0 ? showMoney(this.till.totalWith().total) : ''
+  card: { cc_type?: number } = {}
+  cc_no = ''
+
+  get totals(): TillTotals {
+    return this.till.totalWith(this.#discount)
+  }
+
+  get #discount() {
+    return readFigure(this.bill_discount || '0')
+  }
+
+  /** Saves the bill. A card's receipt is printed unasked wherever there can be a printer. */
+  async submitForm(isPrinted = false): Promise<void> {
+    const fault = this.#findFault()
+    if (this.till.isSaving) return
+    if (fault) return warn(fault, 1300)
+    const { till, totals, isCard } = this
+    const cardNumber = isCard ? maskCardNumber(this.cc_no) : ''
+    const saved = await till.saveBill(totals.discount, {
+      pymt_bil_amount: totals.total,
+      pymt_received_amt: isCard ? totals.total : Number(this.ttl_received_amt),
+      ...(isCard && { pymt_info1: this.card.cc_type, pymt_info2: cardNumber }),
+    })
+    if (!saved) return
+    this.cancel()
+    tellSaved(undefined, isCard ? undefined : `${t('Change:')} ${showMoney(saved[0].hd_pos_change_amount)}`)
+    if (isPrinted || (isCard && root.isDeviceShell))
+      printPaidBill(saved, till.session!, till.debtor?.TaxGroup, cardNumber).catch((failure: unknown) =>
+        afterNotice(() => tellPrintFailure(failure)),
+      )
+  }
+
+  #findFault(): string | undefined {
+    const { totals } = this
+    if (!isDiscountAllowed(totals)) return 'The bill discount can not be more than the sub total.'
+    const fault = this.isCard ? this.#findCardFault() : this.#findCashFault(totals.total)
+    return fault ?? (this.#discount === undefined ? 'Bill Discount Is Not In Correct Format' : undefined)
+  }
+
+  #findCashFault(total: number) {
+    const received = readFigure(this.ttl_received_amt)
+    if (!total) return 'Total bill amount cannot be 0.00'
+    if (!this.ttl_received_amt) return 'Please key in Total Received Amount'
+    if (received === undefined) return 'Received Amount Is Not In Correct Format'
+    return received < total ? 'Received Amount Less Than Total Amount' : undefined
+  }
+
+  #findCardFault() {
+    if (!this.card.cc_type) return 'Please Select Credit Card Type'
+    return maskCardNumber(this.cc_no) ? undefined : 'Please Key In Credit Card Number'
+  }
+}

@@ -1,0 +1,55 @@
+import { makeObservable, observable, observableRef } from 'mobx'
+import { type TileCategory, type TileProduct, tillProducts } from '../../../common/actions/pos/tillLookUps.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { resource } from '../../core/resource.ts'
+import { t } from '../../core/translations.ts'
+import { fileBufferService } from '../../device/fileBuffer.ts'
+
+/** A product with the address of its picture, if it has one. */
+export type Tile = Omit<TileProduct, 'prdt_picture'> & { picture?: string }
+
+/** The categories of the till, and the products of the chosen one. */
+export class ProductTiles {
+  categories: readonly TileCategory[] = []
+  /** Nothing while the tiles are hidden. */
+  chosen: number | 'ALL' | undefined = undefined
+  /** Nothing until the first have come. */
+  products: readonly Tile[] | undefined = undefined
+  readonly #seen = new Map<number | 'ALL', readonly Tile[]>()
+
+  constructor() {
+    makeObservable(this, { categories: observableRef, chosen: observable, products: observableRef })
+  }
+
+  async loadCategories(): Promise<void> {
+    this.categories = (await resource(tillProducts).getPOSPrdtCategoryAll()).data
+  }
+
+  /** Shows a category. One that was seen before stands at once, while its prices are read again. */
+  async viewPrdtList(category: number | 'ALL'): Promise<void> {
+    this.chosen = category
+    this.products = this.#seen.get(category)
+    const { getDefaultProductCategory, getAllProductCategory } = resource(tillProducts)
+    try {
+      const { data } = await (category === 'ALL'
+        ? getDefaultProductCategory()
+        : getAllProductCategory({ prdt_category: category }))
+      this.#seen.set(category, data.map(toTile))
+      if (this.chosen === category) this.products = this.#seen.get(category)
+    } catch (failure) {
+      notyHelper.displayError(failure, t)
+    }
+  }
+
+  async showHideSelection(): Promise<void> {
+    if (this.chosen) this.chosen = undefined
+    else await this.viewPrdtList('ALL')
+  }
+}
+
+const toTile = ({ prdt_picture, ...product }: TileProduct): Tile => ({
+  ...product,
+  picture: prdt_picture?.data.length
+    ? `data:image/png;base64,${fileBufferService.convertToImage(prdt_picture.data)}`
+    : undefined,
+})

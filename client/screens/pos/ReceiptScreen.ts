@@ -1,0 +1,37 @@
+import dayjs from 'dayjs'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
+import { replace } from '../../core/router.ts'
+import { Screen } from '../../core/screen.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
+import type { ReceiptJob } from '../../device/printers/ReceiptPrinter.ts'
+import { printJob, shareJob, tellPrintFailure } from './printJob.ts'
+import type { ReceiptForm } from './receipts/receiptLines.ts'
+
+/** Shows a stored receipt, prints it again and saves it as a PDF. Without a key it leads to its list. */
+export abstract class ReceiptScreen<Receipt> extends Screen {
+  static refs = ['receipt']
+  /** Null where there is none of that key. */
+  receipt: Receipt | null | undefined = undefined
+  readonly #openedAt = dayjs().format('YYMMDD_HH:mmA')
+
+  /** Ends the name of the PDF. */
+  protected abstract readonly fileName: string
+  protected abstract read(key: string): Promise<Receipt | undefined>
+  protected abstract build(receipt: Receipt, form: ReceiptForm): ReceiptJob
+
+  override async open(): Promise<void> {
+    const { keys, params, path } = this.context
+    if (!keys.length) return replace(path.replace(/\/Detail$/, ''))
+    const coming = askAlongside(() => this.read(params[keys[0]!]!))
+    if (await openScreen(this, { part: 'Till', denied: 'page' }))
+      this.receipt = (await whileLoading(() => coming)) ?? null
+  }
+
+  reprint(): Promise<void> {
+    return printJob((form) => this.build(this.receipt!, form)).catch(tellPrintFailure)
+  }
+
+  savePdf(): Promise<void> {
+    return shareJob(this.#openedAt + this.fileName, () => this.build(this.receipt!, 'pdf')).catch(tellPrintFailure)
+  }
+}

@@ -1,0 +1,32 @@
+import { notyHelper } from '../../core/notices.ts'
+import { openScreen } from '../../core/openScreen.ts'
+import { Screen } from '../../core/screen.ts'
+import { t } from '../../core/translations.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
+import type { ColumnDefinition } from '../../forms/definitions.ts'
+
+/** A few fields and one button: what has to be set up before a counter can sell. */
+export abstract class TillForm extends Screen {
+  abstract readonly title: string
+  abstract readonly fields: readonly ColumnDefinition[]
+  /** Stands under the fields, with the way to the store mapping. */
+  hint = ''
+  button = 'Next'
+  record: Record<string, unknown> = {}
+  isOpen = false
+  #isSaving = false
+
+  override async open(): Promise<void> {
+    this.isOpen = Boolean(await openScreen(this, { part: 'Till', denied: 'page' }))
+  }
+
+  /** Tells what is missing or was refused; what was typed stays. */
+  async save(): Promise<void> {
+    if (this.#isSaving) return
+    this.#isSaving = true
+    await whileLoading(() => this.store()).catch((failure: unknown) => notyHelper.displayError(failure, t))
+    this.#isSaving = false
+  }
+
+  protected abstract store(): Promise<void>
+}

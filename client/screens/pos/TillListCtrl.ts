@@ -1,0 +1,119 @@
+import dayjs from 'dayjs'
+import { PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
+import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
+import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
+import { resource } from '../../core/resource.ts'
+import { Screen } from '../../core/screen.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
+import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
+import type { Grid, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
+import { debtorChoice, outletChoices, storeChoice } from './tillChoices.ts'
+
+interface ListKind extends TableConfig {
+  title: string
+  search(criteria: object): Promise<{ data: object[] }>
+  /** The rows that it opens with, and the company's day where they are that day's. */
+  first?: () => Promise<{ data: object[]; today?: string }>
+}
+
+const column = (colHead: string, colField: string, more?: Partial<GridColumn>): GridColumn => ({
+  colHead,
+  colField,
+  ordering: false,
+  ...more,
+})
+const link = (colHead: string, index: string, colHref: string) =>
+  column(colHead, index, { colHref, colHrefParams: [{ index }] })
+const day = (id: string, title: string): ColumnDefinition => ({
+  id,
+  title,
+  type: 'date',
+  mandatory: true,
+  options: { dfFormat: 'DD/MM/YYYY' },
+})
+const searched = { isPaginated: false, toolBar: { search: true, searchToggle: true } }
+const bills = resource(PosSaveBill)
+
+const kinds: Readonly<Record<string, ListKind>> = {
+  MobilePosCashRegListingCtrl: {
+    title: 'Mobile Pos Store Mapping Listing',
+    tName: 'store_mapping_listing',
+    tCols: [
+      column('Store', 'mv_source_key1'),
+      column('Debtor', 'mv_target_key1'),
+      column('Bank Account', 'mv_target_key2'),
+    ],
+    tSearches: [storeChoice('mv_source_key1', 'Store', 'getSelectOptions'), debtorChoice('mv_target_key1')],
+    tOptions: {
+      isPaginated: false,
+      toolBar: { entry: posRoutes.mapping, search: true },
+      colTools: true,
+      colToolOptions: { url: posRoutes.mapping, urlParam: [{ index: 'mv_no' }] },
+    },
+    search: bills.GetStoreMapping,
+    first: () => bills.GetStoreMapping(),
+  },
+  MobilePosListingCtrl: {
+    title: 'Mobile Pos Listing',
+    tName: 'pos_listing',
+    tCols: [
+      column('Transaction Date', 'hd_trandate', { colFormat: 'date', colFormatDate: 'DD/MM/YYYY' }),
+      link('Reference No.', 'hd_refno', posRoutes.bill),
+      column('Counter', 'hd_counter'),
+      column('Store', 'hd_store'),
+      column('Bill Amount', 'hd_amount', { colFormat: 'number', colAlign: 'right' }),
+    ],
+    tSearches: [
+      day('hd_trandate', 'Transaction Date'),
+      { id: 'hd_refno', title: 'Reference No.', type: 'text', options: {} },
+      ...outletChoices('hd_store', 'hd_counter'),
+    ],
+    tOptions: searched,
+    search: bills.GetMobilePosListing,
+    first: () => bills.GetDefaultMobilePosListing(),
+  },
+  ClosingReportCtrl: {
+    title: 'POS Closing Report',
+    tName: 'POSClosingReport',
+    tCols: [
+      link('Report No', 'no_receipt', posRoutes.closing),
+      column('Report Time', 'receipt_time'),
+      column('Store', 'store'),
+      column('Counter', 'cashreg'),
+      column('Cashier', 'cashier'),
+    ],
+    tSearches: [day('DateFrom', 'Date From'), day('DateTo', 'Date to'), ...outletChoices('Store', 'Counter')],
+    tOptions: searched,
+    search: resource(PosCashReg).getReportListingData,
+  },
+}
+
+/** The lists of the till: store mappings, bills and closings. */
+export default class TillListCtrl extends Screen {
+  static refs = ['tableConfig']
+  readonly #kind = kinds[this.context.member!]!
+  readonly title = this.#kind.title
+  tableConfig: TableConfig = { ...this.#kind, searchValues: this.#daysAt(dayjs().format('YYYY-MM-DD')) }
+
+  override async open(): Promise<void> {
+    const { first, tName } = this.#kind
+    const coming = first && askAlongside(first)
+    const opened = await openScreen(this, { part: 'Till', denied: 'page' })
+    const grid = this.find<Grid>(tName)
+    if (!opened || !grid) return
+    grid.setPermission(opened.permission)
+    if (!coming) return
+    const { data, today } = await whileLoading(() => coming)
+    if (today) Object.assign(grid.searchFields, this.#daysAt(today))
+    grid.commitListing(data)
+  }
+
+  async search(criteria: SearchRequest): Promise<object[]> {
+    return (await this.#kind.search(criteria)).data
+  }
+
+  #daysAt(date: string) {
+    return Object.fromEntries(this.#kind.tSearches.flatMap(({ id, type }) => (type === 'date' ? [[id, date]] : [])))
+  }
+}

@@ -1,0 +1,49 @@
+import { exact } from '../../../common/rules/decimal.ts'
+import { priceTillLine } from '../../../common/rules/tillBill.ts'
+import { root } from '../../core/root.ts'
+import { readFigure, showMoney } from './tillFigures.ts'
+import { ask, warn } from './tillNotices.ts'
+import { TillSlide } from './TillSlide.ts'
+
+/** Changes the quantity and the discount of a line, or takes the line away. */
+export default class mobilePosChangeModalCtrl extends TillSlide {
+  static refs = ['line']
+  readonly line = this.till.edited!
+  qty = String(this.line.qty)
+  item_discount = showMoney(this.line.item_discount)
+
+  get amount(): number {
+    const { qty, item_discount } = this.#read()
+    return item_discount === undefined ? 0 : priceTillLine(qty, this.line.unit_price, item_discount).amount
+  }
+
+  /** One more or one less. Below 1 comes the return: a phone's keys for figures may have no minus. */
+  step(by: 1 | -1): void {
+    const next = exact(this.qty).plus(by)
+    this.qty = next.eq(0) ? String(by) : next.toFixed()
+  }
+
+  save(): void {
+    const { qty, item_discount } = this.#read()
+    if (qty === undefined) return warn('Quantity is not in correct format')
+    if (!qty) return warn('A quantity can not be 0.')
+    if (item_discount === undefined) return warn('Item Discount Is Not In Correct Format')
+    if (item_discount < 0 || item_discount > 100) return warn('A discount lies between 0 and 100 percent.')
+    this.till.replaceLine({ qty, item_discount })
+    this.cancel()
+  }
+
+  /** A finger slips more easily than a mouse, so a device asks first. */
+  delete(): void {
+    const remove = () => {
+      this.till.replaceLine()
+      this.cancel()
+    }
+    if (root.isDeviceShell) ask('Are you sure you want to delete?', remove, 'Close')
+    else remove()
+  }
+
+  #read() {
+    return { qty: readFigure(this.qty, 3), item_discount: readFigure(this.item_discount || '0') }
+  }
+}

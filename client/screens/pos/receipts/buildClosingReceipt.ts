@@ -1,0 +1,35 @@
+import type { ReceiptJob } from '../../../device/printers/ReceiptPrinter.ts'
+import type { Closing, Fact } from './readClosing.ts'
+import { buildHeading, centre, dashes, fed, left, type ReceiptForm } from './receiptLines.ts'
+
+/** One copy of a session's closing receipt for a kind of printer, or for a PDF. */
+export function buildClosingReceipt(closing: Closing, form: ReceiptForm, isReprint: boolean): ReceiptJob {
+  const heading = buildHeading(closing, isReprint ? 'Closing Report(Reprint)' : 'Closing Report', form)
+  const isBare = form === 'builtIn' && !isReprint
+  const tell = ([label, value]: Fact) => {
+    if (isBare) return left(`${label} :${value}`)
+    // A time fills the paper's width.
+    if (label.endsWith('Time')) return isReprint ? left(`${label}:${value}`, 30) : left(`${label}: ${value}`, 31)
+    return left(`${label}: ${value}`, 30)
+  }
+  const [facts, sales, drawer] = closing.sections
+  const tally = left(closing.tally, isBare ? undefined : 30)
+  if (form === 'builtIn') {
+    const rule = centre(dashes(30))
+    const end = { feed: isReprint ? 3 : 2 }
+    return [...heading, ...facts.map(tell), rule, ...sales.map(tell), rule, ...drawer.map(tell), tally, end]
+  }
+  const lines = (section: readonly Fact[]) => section.map((fact) => fed(tell(fact)))
+  const rule = isReprint ? fed(left(dashes(32)), 2) : fed(centre(dashes(32)))
+  return [
+    ...heading,
+    ...lines(facts.slice(0, -1)),
+    fed(tell(facts.at(-1)!), isReprint ? 2 : 1),
+    rule,
+    ...lines(sales),
+    rule,
+    ...lines(drawer),
+    fed(tally, 2),
+    { feed: isReprint ? 1 : 2 },
+  ]
+}

@@ -1,0 +1,43 @@
+import type { ActionReply } from '../../../../common/actions/action.ts'
+import type { CompanyName, CounterSession, StoreAddress } from '../../../../common/actions/pos/posCashReg.ts'
+import type { PosSaveBill } from '../../../../common/actions/pos/posSaveBill.ts'
+import type { LineTax } from '../../../../common/rules/makeLine.ts'
+import { entityResource } from '../../../core/resource.ts'
+import { printJob } from '../printJob.ts'
+import { showTime } from '../tillFigures.ts'
+import { buildBillReceipt } from './buildBillReceipt.ts'
+
+/** Prints the receipt of a bill that has just been saved. */
+export function printPaidBill(
+  [header, lines]: ActionReply<typeof PosSaveBill.create>,
+  { PosCashRegmst: counter, User, tcr_pos_store_no: st_no, timeZone }: CounterSession,
+  tax: LineTax | null | undefined,
+  cardNumber: string,
+): Promise<void> {
+  return printJob(async (form) => {
+    const [company, store] = await Promise.all([
+      readCompany(),
+      entityResource<StoreAddress>('Store', ['st_no']).getRow({ st_no }),
+    ])
+    const receipt = {
+      ...company,
+      ...store,
+      ...header,
+      ...tax,
+      ...User,
+      lines,
+      cardNumber,
+      isReprint: false,
+      pymt_received_amt: header.hd_pos_received_amount,
+      bil_change: header.hd_pos_change_amount,
+      date: showTime(header.hd_sys_last_mod_date, timeZone),
+      cr_code: `${counter.cr_code}:${counter.cr_desc}`,
+      st_code: `${counter.Store.st_code}:${counter.Store.st_name1}`,
+    }
+    return buildBillReceipt(receipt, form)
+  })
+}
+
+/** The company's own record. */
+export const readCompany = (): Promise<CompanyName> =>
+  entityResource<CompanyName>('Company', ['comp_id']).getRow({ comp_id: 1 })

@@ -1,0 +1,25 @@
+import { checkFigure } from '../../../common/rules/checkFigure.ts'
+import { type Amount, exact } from '../../../common/rules/decimal.ts'
+import { wallAt } from '../../../common/rules/wallClock.ts'
+
+/** "1234.50": the till groups no thousands. */
+export const showMoney = (amount: Amount): string =>
+  exact(amount)
+    .toFixed(2)
+    .replace(/^-0\.00$/, '0.00')
+
+/** As many decimals as it has, three at most. */
+export const showQuantity = (quantity: Amount): string => exact(quantity).round(3).toFixed()
+
+/** A point in time on the company's clocks, as "YYYY-MM-DD HH:mm:ss". */
+export function showTime(point: string | null, timeZone: string): string {
+  if (!point) return ''
+  const { date, time } = wallAt(timeZone, Date.parse(point))
+  return `${date} ${time}`
+}
+
+/** The figure that was typed; nothing for other texts, and for a barcode that a scanner typed into the wrong box. */
+export function readFigure(typed: string, places = 2): number | undefined {
+  const isFigure = !checkFigure(typed, { signed: true, places }) && Math.abs(Number(typed)) < 10_000_000
+  return isFigure ? Number(typed) : undefined
+}

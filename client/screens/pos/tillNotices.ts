@@ -1,0 +1,23 @@
+import { when } from 'mobx'
+import { notices, notyHelper } from '../../core/notices.ts'
+import { t } from '../../core/translations.ts'
+
+/** Says that something is stored. It stands in nobody's way: the next customer may be waiting. */
+export const tellSaved = (text = 'Record saved.', large?: string): void =>
+  notyHelper.notify(t(text), 'success', { layout: large ? 'center' : 'topCenter', modal: false, large })
+
+/** Says what must be mended first. */
+export const warn = (text: string, timeout = 3000): void =>
+  notyHelper.notify(t(text), 'warning', { timeout, modal: false })
+
+/** Lets the notice on screen have its time first; it may be telling the change. */
+export const afterNotice = (tell: () => void): Promise<void> => when(() => !notices.current).then(tell)
+
+/** Asks a question; the first answer does the work. */
+export function ask(question: string, press: () => void, refusal = 'No'): void {
+  const buttons = [
+    { text: t('Yes'), press },
+    { text: t(refusal), press: () => undefined },
+  ]
+  notyHelper.notify(t(question), 'alert', { timeout: false, buttons })
+}
