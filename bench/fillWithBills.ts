@@ -10,14 +10,18 @@ export interface Range {
  * A million bills of three lines and three years, one in twenty a purchase, for 300,000 new products of which the first
  * sell most. Every product is in stock in two stores, the first among them, and a tenth of the bills are of tours.
  */
-export async function fillWithBills(client: pg.Client): Promise<Range> {
+export const fillWithBills = (client: pg.Client): Promise<Range> => (filled ??= fill(client))
+
+let filled: Promise<Range> | undefined
+
+async function fill(client: pg.Client): Promise<Range> {
   const {
     rows: [range],
   } = await client.query<Range>(`
     with brand as (insert into brandmst (brnd_code, brnd_name1) values ('BENCH', 'Bench') returning brnd_no),
     products as (
-      insert into productmst (prdt_code, prdt_name1, prdt_unit, prdt_price, prdt_brand)
-      select 'Z' || lpad(n::text, 6, '0'), 'Product ' || n, 'PCS', 20, case when n <= 1000 then brnd_no end
+      insert into productmst (prdt_code, prdt_name1, prdt_unit, prdt_price, prdt_barcode, prdt_brand)
+      select 'Z' || lpad(n::text, 6, '0'), 'Product ' || n, 'PCS', 20, 7000000000000 + n, case when n <= 1000 then brnd_no end
       from generate_series(1, 300000) n, brand returning prdt_no)
     select min(prdt_no) as first, min(brnd_no) as brand from products, brand`)
   const indexes = await client.query(`select indexname, indexdef from pg_indexes where schemaname = current_schema()

@@ -1,7 +1,6 @@
-import type pg from 'pg'
 import { open, openBrowser, openPage, signIn, slowDown, timeReaction } from './browser.ts'
 import { connect } from './connect.ts'
-import { withoutIndexes } from './fillWithMillion.ts'
+import { fillWithBills } from './fillWithBills.ts'
 import { type Figure, percentile95, runClients, timeRuns } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
@@ -40,18 +39,17 @@ export async function measureTill(service: BenchService): Promise<Figure[]> {
   const { seconds } = await runClients(16, 4000, sell)
   const faults = numbers.sort((one, other) => one - other).filter((number, place) => number !== numbers[0]! + place)
 
-  await service.inDatabase((client) =>
-    withoutIndexes(client, ['productmst'], () =>
-      client.query(`insert into productmst (prdt_code, prdt_name1, prdt_unit, prdt_price, prdt_barcode, prdt_userdefine1)
-        select 'T' || n, 'Copy', 'PCS', 2.35, 7000000000000 + n, 'till' from generate_series(1, 300000) n`),
-    ),
+  await service.inDatabase(fillWithBills)
+  const scans = await timeRuns(300, (place) =>
+    send('GET', `/api/POSProduct/WithTaxGroup/${barcodeOf(place)}/1?scanned=1`),
   )
-  const scans = await timeRuns(300, (place) => send('GET', `/api/POSProduct/WithTaxGroup/${barcodeOf(place)}/1?scanned=1`))
   const { lines, checkouts } = await timeScreen(service.url)
-  await run(`delete from productmst where prdt_userdefine1 = 'till' and prdt_no not in (select dt_prdcode from bill_detail
-    where dt_type2 = 'POS')`)
 
-  await service.inDatabase((client) => fillWithBills(client, sessions))
+  // Of the half million that came from a till, one in a hundred belongs to the second session.
+  await run(`insert into pos_pymt_detail (pymt_transeq_no, pymt_transno, pymt_type1, pymt_type2, pymt_type, pymt_bil_amount,
+      pymt_cashreg_id)
+    select 0, n, 'AR', 'POS', 1 + n / 200 % 2, 63.6, ${sessions[1]} + n % 200 from generate_series(5000002, 6000000, 2) n`)
+  await run('vacuum analyze pos_pymt_detail')
   const closings = await timeRuns(20, () => send('GET', `${at}/getClosingData${sessions[1]}`))
   end()
   return [
@@ -82,22 +80,12 @@ async function timeScreen(url: string) {
       }
       await keyboard.press('F8')
       await page.locator('[name="ttl_received_amt"]').fill('50')
-      checkouts.push(await timeReaction(page, () => keyboard.press('Enter'), 'body:not(:has([role="dialog"])) [data-empty-bill]'))
+      checkouts.push(
+        await timeReaction(page, () => keyboard.press('Enter'), 'body:not(:has([role="dialog"])) [data-empty-bill]'),
+      )
     }
     return { lines, checkouts }
   } finally {
     await browser.close()
   }
 }
-
-/** A million paid bills of long ago, with two lines each. One in 200 belongs to the second session. */
-const fillWithBills = (client: pg.Client, sessions: readonly number[]) =>
-  withoutIndexes(client, ['bill_header', 'bill_detail', 'pos_pymt_detail'], () =>
-    client.query(`
-      insert into bill_header (hd_doc, hd_transno, hd_type1, hd_type2, hd_trandate, hd_customer, hd_store, hd_discount, hd_amount)
-      select 'AR-BIL', n, 'AR', 'POS', '2001-01-01', 1, 1, 1, 17 from generate_series(7000001, 8000000) n;
-      insert into bill_detail (dt_transno, dt_transeqno, dt_type1, dt_type2, dt_trandate, dt_price_net)
-      select n, line, 'AR', 'POS', '2001-01-01', -1 from generate_series(7000001, 8000000) n, generate_series(1, 2) line;
-      insert into pos_pymt_detail (pymt_transeq_no, pymt_transno, pymt_type1, pymt_type2, pymt_type, pymt_bil_amount, pymt_cashreg_id)
-      select 0, n, 'AR', 'POS', 1 + n / 200 % 2, 17, ${sessions[1]} + n % 200 from generate_series(7000001, 8000000) n`),
-  )

@@ -7,6 +7,7 @@ import { measureClient, measureLine } from './client.ts'
 import { measureDevice } from './device.ts'
 import { measureMasterData } from './masterdata.ts'
 import { type Figure, printFigure } from './measure.ts'
+import { measureTill } from './pos.ts'
 import { measureSales } from './sales.ts'
 import { measureReports } from './periodreports.ts'
 import { measureBillReports } from './reports.ts'
@@ -26,8 +27,9 @@ const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figur
   approval: measureApprovals,
   accounting: measureAccounting,
   admin: measureAdministration,
-  // Last of those that fill: its products and bills stay.
+  // Last of those that fill: their products and bills stay.
   reports: measureBillReports,
+  pos: measureTill,
   async service(service) {
     return [
       { name: 'Memory of the service', value: await service.memory(), unit: 'MB', limit: { most: 200 } },

@@ -31,7 +31,8 @@ export const ProductSelection = observer(function ProductSelection({ screen }: {
                 </span>
                 <small>{prdt_unit}</small>
                 <span className={styles.name}>
-                  {prdt_code}:<wbr />{decodeName(prdt_name1)}
+                  {prdt_code}:<wbr />
+                  {decodeName(prdt_name1)}
                 </span>
                 <b>RM{showMoney(prdt_price)}</b>
               </button>
@@ -49,7 +50,9 @@ export const ProductSelection = observer(function ProductSelection({ screen }: {
             onClick={() => void tiles.viewPrdtList(cate_no)}
           >
             <span>{t(cate_code)}</span>{' '}
-            {cate_name1 && cate_name1.toLowerCase() !== cate_code.toLowerCase() && <small>{decodeName(cate_name1)}</small>}
+            {cate_name1 && cate_name1.toLowerCase() !== cate_code.toLowerCase() && (
+              <small>{decodeName(cate_name1)}</small>
+            )}
           </button>
         ))}
       </nav>

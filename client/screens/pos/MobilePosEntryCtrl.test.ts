@@ -28,7 +28,12 @@ beforeEach(async () => {
   tea = await shop.addProduct()
   await setTax(null)
   const admin = await real.test.signIn('admin')
-  await admin.put('/api/PosCashRegister/RegisterNew', { store_no: 1, cr_no: 9, counter_name: 'Web', device_id: 'NOT_MOBILE' })
+  await admin.put('/api/PosCashRegister/RegisterNew', {
+    store_no: 1,
+    cr_no: 9,
+    counter_name: 'Web',
+    device_id: 'NOT_MOBILE',
+  })
   const [counter] = (await admin.get('/api/PosCashRegister/getDevideUUID/NOT_MOBILE')).body.data
   await admin.put('/api/PosCashRegister/OpenCounter', { tcr_id: counter.cr_id, tcr_open_amt: 100 })
   await real.signIn('cashier')
@@ -59,31 +64,34 @@ async function pay(way: 'Cash' | 'Credit Card', typed: Partial<MobilePosPaymentM
 
 const countBills = async () => (await shop.rows(sql`select from pos_pymt_detail`)).length
 
-it.each([null, 'Exemption', 'Exclude', 'Include'])('shows and prints the bills worked out by hand (%s)', async (method) => {
-  await setTax(method ? await shop.addTax(method, 7) : null)
-  await begin()
-  for (const { name, lines, discount, totals } of tillCases.filter((one) => one.method === method)) {
-    for (const { quantity, price, percent, rate } of lines) {
-      const prdt_vat_group = await shop.addTax('Include', rate)
-      await till.selectProduct(await shop.addProduct({ prdt_price: price, prdt_vat_group }))
-      await change({ qty: String(quantity), item_discount: String(percent) })
-    }
-    const payment = await pay('Credit Card', { bill_discount: String(discount), card: { cc_type: 1 }, cc_no: '123' })
-    expect(payment.totals, name).toEqual(totals)
-    await payment.submitForm()
-    expect(till.lines, name).toEqual([])
+it.each([null, 'Exemption', 'Exclude', 'Include'])(
+  'shows and prints the bills worked out by hand (%s)',
+  async (method) => {
+    await setTax(method ? await shop.addTax(method, 7) : null)
+    await begin()
+    for (const { name, lines, discount, totals } of tillCases.filter((one) => one.method === method)) {
+      for (const { quantity, price, percent, rate } of lines) {
+        const prdt_vat_group = await shop.addTax('Include', rate)
+        await till.selectProduct(await shop.addProduct({ prdt_price: price, prdt_vat_group }))
+        await change({ qty: String(quantity), item_discount: String(percent) })
+      }
+      const payment = await pay('Credit Card', { bill_discount: String(discount), card: { cc_type: 1 }, cc_no: '123' })
+      expect(payment.totals, name).toEqual(totals)
+      await payment.submitForm()
+      expect(till.lines, name).toEqual([])
 
-    const [last] = await shop.rows(sql`select max(hd_refno) as hd_refno from bill_header where hd_type2 = 'POS'`)
-    const detail = new MobilePosListingDetailCtrl(at('/MobilePOS/MobilePOSList/Detail/x', last))
-    await detail.open()
-    for (const form of ['feed', 'builtIn', 'pdf'] as const) {
-      const paper = buildBillReceipt(detail.receipt!, form).map(({ content }) => content?.text ?? '')
-      const { rounding, total } = totals
-      expect(paper.join(''), name).toContain(`Rounding RM :${rounding.toFixed(2)}Total RM :${total.toFixed(2)}-`)
-      expect(paper.join('')).toContain('Credit Card No:xxxxxx123Total')
+      const [last] = await shop.rows(sql`select max(hd_refno) as hd_refno from bill_header where hd_type2 = 'POS'`)
+      const detail = new MobilePosListingDetailCtrl(at('/MobilePOS/MobilePOSList/Detail/x', last))
+      await detail.open()
+      for (const form of ['feed', 'builtIn', 'pdf'] as const) {
+        const paper = buildBillReceipt(detail.receipt!, form).map(({ content }) => content?.text ?? '')
+        const { rounding, total } = totals
+        expect(paper.join(''), name).toContain(`Rounding RM :${rounding.toFixed(2)}Total RM :${total.toFixed(2)}-`)
+        expect(paper.join('')).toContain('Credit Card No:xxxxxx123Total')
+      }
     }
-  }
-})
+  },
+)
 
 it('warns of what was typed wrong, and sends nothing', async () => {
   await till.selectProduct(tea)

@@ -36,7 +36,7 @@ const searched = { isPaginated: false, toolBar: { search: true, searchToggle: tr
 const bills = resource(PosSaveBill)
 
 const kinds: Readonly<Record<string, ListKind>> = {
-  MobilePosCashRegListingCtrl: {
+  MobilePosCashRegListing: {
     title: 'Mobile Pos Store Mapping Listing',
     tName: 'store_mapping_listing',
     tCols: [
@@ -54,7 +54,7 @@ const kinds: Readonly<Record<string, ListKind>> = {
     search: bills.GetStoreMapping,
     first: () => bills.GetStoreMapping(),
   },
-  MobilePosListingCtrl: {
+  MobilePosListing: {
     title: 'Mobile Pos Listing',
     tName: 'pos_listing',
     tCols: [
@@ -73,7 +73,7 @@ const kinds: Readonly<Record<string, ListKind>> = {
     search: bills.GetMobilePosListing,
     first: () => bills.GetDefaultMobilePosListing(),
   },
-  ClosingReportCtrl: {
+  ClosingReport: {
     title: 'POS Closing Report',
     tName: 'POSClosingReport',
     tCols: [

@@ -19,7 +19,7 @@ export const posCounter: Table = {
     ...stamps('cr_'),
   },
   unique: [['cr_no']],
-  pickers: ['/MobilePOS/MobilePOSList', '/Reports/POSSalesReport/ClosingReport'],
+  readers: ['/MobilePOS/MobilePOSList', '/Reports/POSSalesReport/ClosingReport'],
   writers: 'calls',
 }
 

@@ -27,10 +27,7 @@ export const typeOfPayment: Table = {
   writers: 'calls',
 }
 
-export const creditCard: Table = {
-  ...codeList({ entity: 'CreditCardMaster', title: 'Credit Card', table: 'credit_cardmst', prefix: 'ccard_' }),
-  pickers: ['/MobilePOS/MobilePosEntry'],
-}
+export const creditCard = codeList({ entity: 'CreditCardMaster', title: 'Credit Card', table: 'credit_cardmst', prefix: 'ccard_' })
 
 /** How a bill of the point of sale was paid. */
 export const posPayment: Table = {

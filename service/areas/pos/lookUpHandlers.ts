@@ -24,7 +24,6 @@ export const paymentTypeHandlers: Handlers<typeof PosTypeOfPayment> = {
   getCreditCardInfo: (call, request) =>
     getOptions(call, tableOf('CreditCardMaster')!, {
       ...request,
-      where: { ccard_flag: 1 },
       attributes: ['ccard_no', 'ccard_code', 'ccard_name1'],
     }) as Promise<never>,
 }

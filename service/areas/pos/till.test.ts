@@ -271,7 +271,9 @@ test.each([
   ['/api/PosCashRegister/getCounter?cr_code=warehouse', { cr_no: 1 }],
   ['/api/InventoryGroup/GetInvGroupAll', { grpinv_code: 'BEVE' }],
 ])('lets a cashier, and no salesman, choose from %s', async (path, first) => {
-  expect((await cashier.get(path)).body).toMatchObject({ data: expect.arrayContaining([expect.objectContaining(first)]) })
+  expect((await cashier.get(path)).body).toMatchObject({
+    data: expect.arrayContaining([expect.objectContaining(first)]),
+  })
   expect((await (await service.signIn('sales')).get(path)).status).toBe(403)
 })
 

@@ -14,8 +14,16 @@ const real = withRealService()
 it('finds a printer from an iPhone, connects it and names the step at which a test page fails', async () => {
   await real.signIn('cashier')
   Object.assign(root, { isDeviceShell: true, iOS: true })
-  device.printers = [{ id: 'a', name: 'Counter' }, { id: 'b', name: 'Counter' }, { id: 'c', name: '' }]
-  const screen = new BluetoothDeviceListCtrl({ path: '/SetupUtilities/Printer/BluetoothDeviceList', params: {}, keys: [] })
+  device.printers = [
+    { id: 'a', name: 'Counter' },
+    { id: 'b', name: 'Counter' },
+    { id: 'c', name: '' },
+  ]
+  const screen = new BluetoothDeviceListCtrl({
+    path: '/SetupUtilities/Printer/BluetoothDeviceList',
+    params: {},
+    keys: [],
+  })
   const commitListing = vi.fn()
   screen.register(screen.tableConfig.tName, { commitListing })
   await screen.open()

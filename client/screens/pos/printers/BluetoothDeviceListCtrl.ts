@@ -52,8 +52,7 @@ export default class BluetoothDeviceListCtrl extends Screen {
   }
 
   async discover(): Promise<void> {
-    if (!this.#links)
-      return notyHelper.notify(t('The feature does not support this device'))
+    if (!this.#links) return notyHelper.notify(t('The feature does not support this device'))
     const { bluetoothSerial, bluetoothLowEnergy } = this.#links
     await this.#search(async () => {
       if (!root.iOS) {
