@@ -58,8 +58,9 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
   }
   /** What is no code may be part of a name: it returns to the box with its matches, unless the next scan is there. */
   const offer = async (text: string) => {
-    if (!typed()) await find(text)
-    const isOffered = !typed() && listed.current === text && lookup.options.length > 0 && !/^\d+$/.test(text)
+    if (typed() || /^\d+$/.test(text)) return false
+    await find(text)
+    const isOffered = !typed() && listed.current === text && lookup.options.length > 0
     if (!isOffered || !input.current) return false
     input.current.value = text
     input.current.select()

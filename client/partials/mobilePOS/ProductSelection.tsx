@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { t } from '../../core/translations.ts'
 import type MobilePosEntryCtrl from '../../screens/pos/MobilePosEntryCtrl.ts'
 import { showMoney } from '../../screens/pos/tillFigures.ts'
-import { decodeName } from '../../screens/sales/catalogue/decodeName.ts'
+import { decodeName } from '../../forms/decodeName.ts'
 import styles from './ProductSelection.module.css'
 
 /** The tiles of the products, and those of their categories. */

@@ -5,7 +5,7 @@ import { KvButton } from '../../components/controls/KvButton.tsx'
 import { t } from '../../core/translations.ts'
 import type mobilePosChangeModalCtrl from '../../screens/pos/mobilePosChangeModalCtrl.ts'
 import { showMoney } from '../../screens/pos/tillFigures.ts'
-import { decodeName } from '../../screens/sales/catalogue/decodeName.ts'
+import { decodeName } from '../../forms/decodeName.ts'
 import { Figure, FigureBox } from './FigureBox.tsx'
 import { TillSlideForm } from './TillSlideForm.tsx'
 

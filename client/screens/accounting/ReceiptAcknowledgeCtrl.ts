@@ -6,7 +6,7 @@ import { modalHelper } from '../../core/modals.ts'
 import { resource } from '../../core/resource.ts'
 import { reload, replace } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
-import { printJob, shareJob, tellPrintFailure } from '../pos/printJob.ts'
+import { printJob, shareJob, tellPrintFailure } from '../printing/printJob.ts'
 import { acknowledgementOf } from './acknowledgementOf.ts'
 import { amountTrouble } from './amountTrouble.ts'
 import {

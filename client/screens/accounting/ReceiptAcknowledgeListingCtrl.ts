@@ -4,7 +4,7 @@ import type { ScreenContext } from '../../core/screen.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import type { Row, TableConfig } from '../../forms/tableConfig.ts'
 import MasterListingCtrl from '../masterdata/MasterListingCtrl.ts'
-import { printJob, tellPrintFailure } from '../pos/printJob.ts'
+import { printJob, tellPrintFailure } from '../printing/printJob.ts'
 import { acknowledgementOf } from './acknowledgementOf.ts'
 import { field, today } from './fields.ts'
 

@@ -220,7 +220,10 @@ export default class MobilePosEntryCtrl extends Screen {
   }
 
   #inTurn<T>(work: () => T | Promise<T>): Promise<T | undefined> {
-    const done = this.#turn.then(work).catch((failure: unknown) => void notyHelper.displayError(failure, t))
+    const done = this.#turn.then(work).catch((failure: unknown) => {
+      notyHelper.displayError(failure, t)
+      return undefined
+    })
     this.#turn = done
     return done
   }

@@ -4,7 +4,7 @@ import { replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import type { ReceiptJob } from '../../device/printers/ReceiptPrinter.ts'
-import { printJob, shareJob, tellPrintFailure } from './printJob.ts'
+import { printJob, shareJob, tellPrintFailure } from '../printing/printJob.ts'
 import type { ReceiptForm } from './receipts/receiptLines.ts'
 
 /** Shows a stored receipt, prints it again and saves it as a PDF. Without a key it leads to its list. */

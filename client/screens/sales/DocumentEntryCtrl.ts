@@ -23,7 +23,7 @@ import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { toRequest } from '../../forms/toRequest.ts'
-import { tellPrintFailure } from '../pos/printJob.ts'
+import { tellPrintFailure } from '../printing/printJob.ts'
 import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
 import { type DocumentKey, type DocumentKind, documentKinds, type SentHeader } from './documentKinds.ts'
 import {

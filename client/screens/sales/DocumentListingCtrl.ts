@@ -7,7 +7,7 @@ import { resource } from '../../core/resource.ts'
 import MasterListingCtrl from '../masterdata/MasterListingCtrl.ts'
 import { type DocumentKey, type DocumentKind, documentKinds } from './documentKinds.ts'
 import { printReceipt } from './receipts/printReceipt.ts'
-import { tellPrintFailure } from '../pos/printJob.ts'
+import { tellPrintFailure } from '../printing/printJob.ts'
 
 /** Finds stored sales documents, opens them and prints their receipts again. */
 export default class DocumentListingCtrl extends MasterListingCtrl {

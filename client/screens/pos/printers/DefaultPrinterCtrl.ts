@@ -7,7 +7,7 @@ import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { printers } from '../../../device/printers/printers.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
-import { readPrinterSettings, tellPrintFailure } from '../printJob.ts'
+import { readPrinterSettings, tellPrintFailure } from '../../printing/printJob.ts'
 import { TillForm } from '../TillForm.ts'
 import { tellSaved } from '../tillNotices.ts'
 

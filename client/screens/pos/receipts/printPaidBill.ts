@@ -3,7 +3,7 @@ import type { CompanyName, CounterSession, StoreAddress } from '../../../../comm
 import type { PosSaveBill } from '../../../../common/actions/pos/posSaveBill.ts'
 import type { LineTax } from '../../../../common/rules/makeLine.ts'
 import { entityResource } from '../../../core/resource.ts'
-import { printJob } from '../printJob.ts'
+import { printJob } from '../../printing/printJob.ts'
 import { showTime } from '../tillFigures.ts'
 import { buildBillReceipt } from './buildBillReceipt.ts'
 

@@ -4,7 +4,7 @@ import { exact, toPlaces } from '../../../../common/rules/decimal.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { t } from '../../../core/translations.ts'
 import { type CartItem, salesOrderServices as cart } from '../salesOrderServices.ts'
-import { decodeName } from './decodeName.ts'
+import { decodeName } from '../../../forms/decodeName.ts'
 
 /** A unit in which a product can be put into the cart. */
 export type Offer = Pick<CartItem, 'unit' | 'price' | 'repkQty'>

@@ -5,7 +5,7 @@ import { root } from '../../../core/root.ts'
 import { Screen } from '../../../core/screen.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { attributes, cataloguePath, type MenuEntry } from './attributes.ts'
-import { decodeName } from './decodeName.ts'
+import { decodeName } from '../../../forms/decodeName.ts'
 
 /** Lists the values of one attribute, such as all brands; each leads to its products. */
 export default class ValueMenuCtrl extends Screen {

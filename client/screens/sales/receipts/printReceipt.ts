@@ -1,7 +1,7 @@
 import type { DocumentHeader } from '../../../../common/actions/sales/inventSalesOrder.ts'
 import type { StoredLine } from '../../../../common/rules/storedLines.ts'
 import { entityResource } from '../../../core/resource.ts'
-import { type BuildJob, printJob, shareJob } from '../../pos/printJob.ts'
+import { type BuildJob, printJob, shareJob } from '../../printing/printJob.ts'
 import { buildBluetoothReceipt, buildDefaultPrinterReceipt, type ReceiptSource } from './buildReceipt.ts'
 import type { ReceiptStyle } from './receiptStyles.ts'
 

@@ -1,4 +1,4 @@
-import { decodeHtmlEntity } from '../../../forms/htmlEntities.ts'
+import { decodeHtmlEntity } from './htmlEntities.ts'
 
 const named: Readonly<Record<string, string>> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: '\u00a0' }
 
