@@ -13,9 +13,9 @@ const pathOf = (page: Page) => new URL(page.url()).hash.slice(1)
 
 /** Goes somewhere by `act`, and waits until the page there has its answer. */
 async function go(page: Page, act: () => Promise<unknown>) {
-  const before = await page.locator('h1').first().elementHandle()
+  const before = await page.$('h1')
   await act()
-  await before!.waitForElementState('hidden')
+  await before?.waitForElementState('hidden')
   await page.locator('section[aria-busy="false"] table').first().waitFor()
 }
 

@@ -27,7 +27,8 @@ export default class StockBalanceCtrl extends ProductReportCtrl {
       { ...sumColumn('Confirmed SO Quantity', 'so_qty'), colAggregate: undefined },
     ],
     tSearches: [...productFields, storeField],
-    tOptions: { isAggregate: true, toolBar: { table: true, chart: true, search: true, searchToggle: true } },
+    // Cards would go without the sums.
+    tOptions: { isAggregate: true, notCardView: true, toolBar: { table: true, chart: true, search: true, searchToggle: true } },
   }
 
   /** The bars of the search before would pass for those of one that fails or is refused. */

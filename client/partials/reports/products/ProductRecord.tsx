@@ -17,7 +17,8 @@ export default observer(function ProductRecord({ screen }: { screen: ProductDeta
       />
       {isSlide && (
         <ModalFooter>
-          <KvButton title={t('Close')} press={() => screen.closeModalProductCatalog()} />
+          <span />
+          <KvButton mode="primary" title={t('Close')} press={() => screen.closeModalProductCatalog()} />
         </ModalFooter>
       )}
     </>
