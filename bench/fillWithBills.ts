@@ -51,7 +51,7 @@ async function fill(client: pg.Client): Promise<Range> {
     insert into tour_sales_mapping (tour_id, hd_transno, hd_type1, hd_type2)
     select 1 + n / 100, 5000000 + n, 'AR', 'POS' from generate_series(10, 1000000, 10) n`)
   for (const { indexdef } of indexes.rows) await client.query(indexdef)
-  await client.query(`vacuum analyze bill_header, bill_detail, document_days, productmst, present_stock, agentmst,
-    tour_guidemst, tour_registration, tour_sales_mapping`)
+  await client.query(`vacuum analyze bill_header, bill_detail, document_days, productmst, present_stock, product_years,
+    agentmst, tour_guidemst, tour_registration, tour_sales_mapping`)
   return range!
 }

@@ -131,7 +131,8 @@ export interface Table {
   employee?: string
   /**
    * The database itself keeps this table, whoever writes the ones named here: a row for each key among their rows, with
-   * the sums of all columns that they share and the number of rows in `documents`.
+   * the sums of all columns that they share and the number of rows in `documents`. A few columns are worked out from
+   * others (`derivedColumns` of the service).
    */
   sumsOf?: readonly string[]
 }

@@ -1,6 +1,15 @@
 import type { Table } from '../../common/dictionary/table.ts'
 import { quote } from './sql.ts'
 
+/** Columns of sums that the summed rows don't have, with how they follow from those that they do. */
+export const derivedColumns = {
+  dt_year: 'coalesce(extract(year from dt_trandate)::integer, 0)',
+  /** A line's tax lies in its amount or comes on top. */
+  dt_nett: `case when dt_pvat_type = 'Include' then dt_amount - coalesce(dt_gross_vat_amount, 0) else dt_amount end`,
+}
+
+const valueOf = (column: string) => (derivedColumns as Record<string, string>)[column] ?? quote(column)
+
 /** What a statement leaves to count in, and to take out. */
 const changes: Readonly<Record<string, readonly (readonly [rows: string, sign: '+' | '-', which: 'new' | 'old'])[]>> = {
   insert: [['added', '+', 'new']],
@@ -37,8 +46,8 @@ function addSums(table: Table, parts: readonly (readonly [rows: string, sign: '+
   const keys = table.key.map(quote).join(', ')
   const sums = Object.keys(table.columns).filter((column) => !table.key.includes(column))
   const keyOf = (column: string) =>
-    table.columns[column]!.type === 'reference' ? `coalesce(${quote(column)}, 0) as ${quote(column)}` : quote(column)
-  const countOf = (column: string) => (column === 'documents' ? '1' : `coalesce(${quote(column)}, 0)`)
+    `${table.columns[column]!.type === 'reference' ? `coalesce(${quote(column)}, 0)` : valueOf(column)} as ${quote(column)}`
+  const countOf = (column: string) => (column === 'documents' ? '1' : `coalesce(${valueOf(column)}, 0)`)
   const rows = parts.map(
     ([from, sign]) =>
       `select ${[...table.key.map(keyOf), ...sums.map((column) => `${sign}${countOf(column)} as ${quote(column)}`)].join(', ')} from ${from}`,

@@ -28,7 +28,11 @@ export default class StockBalanceCtrl extends ProductReportCtrl {
     ],
     tSearches: [...productFields, storeField],
     // Cards would go without the sums.
-    tOptions: { isAggregate: true, notCardView: true, toolBar: { table: true, chart: true, search: true, searchToggle: true } },
+    tOptions: {
+      isAggregate: true,
+      notCardView: true,
+      toolBar: { table: true, chart: true, search: true, searchToggle: true },
+    },
   }
 
   /** The bars of the search before would pass for those of one that fails or is refused. */

@@ -4,6 +4,7 @@ import { billControl } from './billControl.ts'
 import { billRequestApproval } from './billRequestApproval.ts'
 import { billDetail, billDetailBalance, billHeader } from './bills.ts'
 import { documentDay } from './documentDay.ts'
+import { productYear } from './productYear.ts'
 import { orderDetail, orderHeader } from './orders.ts'
 
 export const salesTables: readonly Table[] = [
@@ -13,6 +14,7 @@ export const salesTables: readonly Table[] = [
   billDetailBalance,
   billHeader,
   billRequestApproval,
+  productYear,
   documentDay,
   orderDetail,
   orderHeader,

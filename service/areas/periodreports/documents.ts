@@ -1,3 +1,4 @@
+import { derivedColumns } from '../../database/keepSums.ts'
 import { name, raw, type Sql, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
 import type { DocumentKind } from '../sales/documentKinds.ts'
@@ -21,7 +22,7 @@ export const documentAmounts: Amounts = {
 /** A line's tax lies in its amount or comes on top. What concerns the whole bill isn't shared out to its lines. */
 export const lineAmounts: Amounts = {
   gross: raw(`case when dt_pvat_type = 'Include' then dt_amount else dt_amount + coalesce(dt_gross_vat_amount, 0) end`),
-  nett: raw(`case when dt_pvat_type = 'Include' then dt_amount - coalesce(dt_gross_vat_amount, 0) else dt_amount end`),
+  nett: raw(derivedColumns.dt_nett),
   quantity: raw('dt_qty'),
 }
 

@@ -159,7 +159,15 @@ test.each<[path: string, fields: string, rows: unknown[][]]>([
   ],
   ['TopSelling/Weekly/ByStore/ViewBy/1/0?orderColumn=dt_desc&orderDirection=DESC', 'qty_sales', [[2], [6]]],
   ['TopSelling/Monthly/ByStore/ViewBy/2/0?orderColumn=secret', 'dt_desc qty_sales', [['Rice', 1]]],
-  ['TopSelling/Yearly/ByStore/ViewBy/9999/1', 'nett_sales', [[100], [50]]],
+  [
+    'TopSelling/Yearly/ByStore/ViewBy/9999/1',
+    'qty_sales nett_sales',
+    [
+      [1, 100],
+      [6, 50],
+    ],
+  ],
+  ['TopSelling/Yearly/ByStore/ViewBy/1/1', 'qty_sales nett_sales', [[6, 50]]],
   [
     'TourAgencySales/2026-12-28/2027-01-01/0/0',
     'transdate agency tourguide totalsales',

@@ -75,7 +75,7 @@ async function readStock<Reply>({ db }: Call, found: Sql, asked: Paging, { colum
   const aggr = raw(sums.map((column) => `'${column}', coalesce(sum(${column}), 0)`).join())
   const [, data] = await Promise.all([
     // The rows of a whole store would otherwise go to the disk.
-    db.run(sql`set local work_mem = '64MB'; set local jit = off`),
+    db.run(sql`set local work_mem = '64MB'`),
     db.row(sql`with found as materialized (${found})
       select (select coalesce(json_agg(page), '[]') from (select ${raw(columns.join())} from found ${page}) page) as rows,
         (select coalesce(json_agg(bars), '[]') from (${bars}) bars) as charts,

@@ -3,7 +3,7 @@ import type { Period } from '../../../common/routes/periodReports.ts'
 import { addDays, firstOfMonth, mondayOf, todayIn, weekOf } from '../../../common/rules/businessDays.ts'
 import { badRequest } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
-import { raw, sql } from '../../database/sql.ts'
+import { raw, type Sql, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
 import { lineAmounts } from '../periodreports/documents.ts'
 import { type Paging, pageOf } from '../periodreports/pageOf.ts'
@@ -23,20 +23,25 @@ export const topSellersOf =
     const measure = ['qty_sales', 'nett_sales'][view_by]
     if (!measure) throw badRequest('Top sellers go by quantity or by amount.', ['view_by'])
     const today = todayIn(session.company.timeZone)
-    const span = spans[period](today)
-    const conditions = [sql`dt_type1 = 'AR' and dt_prdcode is not null`, ...conditionsOf('dt_', {}, span)]
-    if (st_no !== wholeCompany)
-      conditions.push(sql`(dt_transno, dt_type2) in (select hd_transno, hd_type2 from bill_header
-        where hd_doc = 'AR-BIL' and ${allOf(conditionsOf('hd_', { st_no }, span))})`)
+    const sold =
+      period === 'Yearly' && st_no === wholeCompany ? selectYear(today) : sumLines(st_no, spans[period](today))
     const best = raw(`${measure} desc, prdt_no`)
-    const [, data] = await Promise.all([
-      // A sum for every product of a year would otherwise go to the disk.
-      db.run(sql`set local work_mem = '128MB'; set local jit = off`),
-      db.rows<TopSeller>(sql`
-        select prdt_no, prdt_name1 as dt_desc, qty_sales, nett_sales
-        from (select dt_prdcode as prdt_no, sum(dt_qty) as qty_sales, sum(${lineAmounts.nett}) as nett_sales
-          from bill_detail where ${allOf(conditions)} group by 1 order by ${best} limit 100) sold
-        join productmst using (prdt_no) ${pageOf(page, ['dt_desc', 'qty_sales', 'nett_sales'], best)}`),
-    ])
+    const data = await db.rows<TopSeller>(sql`
+      select prdt_no, prdt_name1 as dt_desc, qty_sales, nett_sales from (${sold} order by ${best} limit 100) sold
+      join productmst using (prdt_no) ${pageOf(page, ['dt_desc', 'qty_sales', 'nett_sales'], best)}`)
     return { today, data }
   }
+
+/** A product keeps its row when its last line moves away, and lines without a product have that of 0. */
+const selectYear = (today: string): Sql => sql`
+  select dt_prdcode as prdt_no, dt_qty as qty_sales, dt_nett as nett_sales from product_years
+  where dt_year = ${Number(today.slice(0, 4))} and dt_type1 = 'AR' and dt_active = 1 and dt_prdcode > 0 and documents > 0`
+
+function sumLines(st_no: number, span: Span): Sql {
+  const conditions = [sql`dt_type1 = 'AR' and dt_prdcode is not null`, ...conditionsOf('dt_', {}, span)]
+  if (st_no !== wholeCompany)
+    conditions.push(sql`(dt_transno, dt_type2) in (select hd_transno, hd_type2 from bill_header
+      where hd_doc = 'AR-BIL' and ${allOf(conditionsOf('hd_', { st_no }, span))})`)
+  return sql`select dt_prdcode as prdt_no, sum(dt_qty) as qty_sales, sum(${lineAmounts.nett}) as nett_sales
+    from bill_detail where ${allOf(conditions)} group by 1`
+}
