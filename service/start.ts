@@ -2,14 +2,15 @@ import { join } from 'node:path'
 import { setFlagsFromString } from 'node:v8'
 import { checkDictionary } from '../common/dictionary/checkDictionary.ts'
 import { tables } from '../common/dictionary/dictionary.ts'
-import { keepRemovingExpired } from './areas/access/removeExpired.ts'
 import { keepComparingFaces } from './areas/hranalytics/keepComparingFaces.ts'
-import { defaultDemoPassword, readSettings } from './core/settings.ts'
+import { logFault } from './core/logFault.ts'
+import { defaultDemoPassword, isLocal, readSettings } from './core/settings.ts'
 import { createService } from './createService.ts'
 import { openDatabase } from './database/openDatabase.ts'
 import { addDemoCompanies } from './demo/addDemoCompanies.ts'
 import { applyDemoPassword } from './demo/access/applyDemoPassword.ts'
 import { addReportServer, setUpReportServer } from './demo/dashboard/reportServer.ts'
+import { runTimedJobs } from './runTimedJobs.ts'
 import { createServer } from './wire/createServer.ts'
 
 // Garbage else grows to three times what is in use before it is collected, and the service keeps that memory.
@@ -24,14 +25,19 @@ function refuse(reason: string): never {
 const settings = readSettings()
 const faults = checkDictionary(tables)
 if (faults.length) refuse(faults.join('\n'))
-const isLocal = ['127.0.0.1', '::1', 'localhost'].includes(settings.host)
-if (settings.demo && !isLocal && settings.demoPassword === defaultDemoPassword) {
+if (settings.demo && !isLocal(settings) && settings.demoPassword === defaultDemoPassword) {
   refuse(
-    'The demo companies have a password that everyone knows. Set DEMO=0 or a DEMO_PASSWORD of your own to listen beyond this machine.',
+    'The demo companies have a password that everyone knows. Set DEMO=0 or a DEMO_PASSWORD of your own to be reached from beyond this machine.',
   )
 }
 
-const { database, close } = await openDatabase(settings).catch((error: Error) => refuse(error.message))
+const { database, place, close } = await openDatabase(settings, {
+  onLost(reason) {
+    logFault('The service ends, since it has lost its database', reason)
+    process.exit(1)
+  },
+}).catch((error: Error) => refuse(error.message))
+console.log(`Database: ${place}`)
 let server: Awaited<ReturnType<typeof createServer>> | undefined
 let isStopping = false
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => void stop())
@@ -46,21 +52,30 @@ await start().catch(async (error: NodeJS.ErrnoException) => {
 
 async function start() {
   const service = await createService(settings, database)
-  if (settings.demo) {
-    await addDemoCompanies(service)
-    await applyDemoPassword(service)
-    await setUpReportServer(service)
-  }
+  if (settings.demo)
+    await database.alone('demo', async () => {
+      await addDemoCompanies(service)
+      await applyDemoPassword(service)
+      await setUpReportServer(service)
+    })
   server = await createServer(service, join(import.meta.dirname, '..', '..', 'dist'))
   if (settings.demo) addReportServer(server, service)
   await server.listen({ port: settings.port, host: settings.host })
-  keepRemovingExpired(service)
+  void runTimedJobs(service)
+  setInterval(runTimedJobs, 3_600_000, service).unref()
   keepComparingFaces(service)
+  if (!service.companies.list().length) console.log(tellFirstStep())
   console.log(`KestrovaERP answers at ${settings.publicUrl}`)
   if (settings.demo)
     console.log(
       `Sign in: company "Kestrova Trading", user admin, password ${settings.demoPassword === defaultDemoPassword ? defaultDemoPassword : 'as in DEMO_PASSWORD'}`,
     )
+}
+
+function tellFirstStep(): string {
+  if (!settings.registration) return 'There is no company yet, and REGISTRATION=0 lets none register.'
+  const mail = settings.smtpUrl ? '' : `; its mail is written to ${join(settings.dataDir, 'outbox')}`
+  return `There is no company yet. Register the first at ${settings.publicUrl}/#/CompanyRegistration${mail}`
 }
 
 /** Answers the requests under way, then ends. Who is still sending after ten seconds is cut off. */

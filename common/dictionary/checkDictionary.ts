@@ -62,7 +62,7 @@ function checkGroups(table: Table): string[] {
   )
   return [
     ...repeated(fields).map((name) => `${table.table}.${name}: more than once in the form's groups`),
-    ...(table.writers === 'calls'
+    ...(table.writers === 'calls' || (table.writers === 'administrators' && !table.groups)
       ? []
       : unreachable.map(([name]) => `${table.table}.${name}: required, but in no group`)),
   ]

@@ -64,6 +64,7 @@ export interface Column {
 /** Who may write a table through the standard actions. */
 export type Writers =
   | 'routes' // holders of its routes with full rights (default)
+  | 'administrators' // the same, and whoever may change grants: what sets a company up and has no screen
   | 'own' // every signed-in user, only rows whose `owner` column is himself
   | 'calls' // nobody: only special calls write it
 

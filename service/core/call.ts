@@ -5,6 +5,7 @@ import type { Messenger } from './messenger.ts'
 import type { SecretKey } from './secretKey.ts'
 import type { Joined } from './joined.ts'
 import type { Settings } from './settings.ts'
+import type { Streamed } from './streamed.ts'
 
 /** What lives as long as the service. */
 export interface Service {
@@ -66,7 +67,7 @@ export type Handlers<R extends Resource> = {
   [Name in keyof R as R[Name] extends { isOffered: false } ? never : Name]: (
     call: Call,
     input: ActionInput<R[Name]>,
-  ) => Promise<ActionReply<R[Name]> | Joined<any>>
+  ) => Promise<ActionReply<R[Name]> | Joined<any> | Streamed>
 }
 
 export type Row = Record<string, unknown>

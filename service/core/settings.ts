@@ -9,6 +9,12 @@ export interface Settings {
   databaseUrl: string
   /** Address that links in mails begin with. */
   publicUrl: string
+  /** Addresses and ranges of the proxies whose word on a caller's address is believed, beside this machine. */
+  trustProxy: string[]
+  /** Whether new companies may register. */
+  registration: boolean
+  /** Megabytes of the data folder's disk that uploads leave free. */
+  keepFreeMb: number
   smtpUrl: string
   smsUrl: string
   /** Addresses of the main and the Thai server; this service when empty. */
@@ -36,6 +42,9 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     dataDir: resolve(env.DATA_DIR || 'data'),
     databaseUrl: env.DATABASE_URL ?? '',
     publicUrl: (env.PUBLIC_URL || `http://${host.includes(':') ? `[${host}]` : host}:${port}`).replace(/\/+$/, ''),
+    trustProxy: (env.TRUST_PROXY ?? '').split(/[\s,]+/).filter(Boolean),
+    registration: env.REGISTRATION !== '0',
+    keepFreeMb: Number(env.KEEP_FREE_MB || 500),
     smtpUrl: env.SMTP_URL ?? '',
     smsUrl: env.SMS_URL ?? '',
     serverMy: (env.SERVER_MY ?? '').replace(/\/+$/, ''),
@@ -48,6 +57,12 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     demoPassword: env.DEMO_PASSWORD || defaultDemoPassword,
   }
 }
+
+/** Whether the service is meant for this machine alone: it listens nowhere else, and no proxy gives it another name. */
+export const isLocal = ({ host, publicUrl }: Settings): boolean =>
+  [host, URL.canParse(publicUrl) && new URL(publicUrl).hostname].every((name) =>
+    ['127.0.0.1', '::1', '[::1]', 'localhost'].includes(name || ''),
+  )
 
 /** Known to everyone who reads the README, so a service with it answers this machine only. */
 export const defaultDemoPassword = 'kestrova-demo'

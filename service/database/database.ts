@@ -1,5 +1,8 @@
 import pg from 'pg'
-import { quote, type Sql } from './sql.ts'
+import { connectAlone } from './connectAlone.ts'
+import { News } from './News.ts'
+import { Shares } from './Shares.ts'
+import { quote, type Sql, sql } from './sql.ts'
 
 /** One company's data inside one transaction. */
 export interface Db {
@@ -21,10 +24,19 @@ export class UnknownFate extends Error {}
 const deadlock = '40P01'
 
 export class Database {
+  readonly news: News
+  readonly #config: pg.ClientConfig
   readonly #pool: pg.Pool
+  readonly #shares: Shares
+  /** What must be done before a schema is used, and its run while one is under way. */
+  readonly #preparations = new Map<string, { prepare: () => Promise<unknown>; run?: Promise<unknown> }>()
+  #lastRebuilding: Promise<unknown> = Promise.resolve()
 
-  constructor(config: pg.PoolConfig) {
-    this.#pool = new pg.Pool({ max: 24, ...config, types: { getTypeParser }, pipeline: true } as pg.PoolConfig)
+  constructor({ max = 32, ...config }: pg.PoolConfig) {
+    this.news = new News(config)
+    this.#config = config
+    this.#shares = new Shares(max)
+    this.#pool = new pg.Pool({ max, ...config, types: { getTypeParser }, pipeline: true } as pg.PoolConfig)
     this.#pool.on('error', () => {}) // a lost idle connection is replaced at the next use
     // One lost in use fails its own statements; without a listener it would end the service.
     this.#pool.on('connect', (client) => client.on('error', () => {}))
@@ -32,9 +44,53 @@ export class Database {
 
   /** Runs work in one transaction whose tables are those of the schema. An error undoes it whole. */
   async transaction<T>(schema: string, work: (db: Db) => Promise<T>): Promise<T> {
+    const waiting = this.#preparations.get(schema)
+    if (waiting)
+      await (waiting.run ??= waiting.prepare().then(
+        () => this.#preparations.delete(schema),
+        (error: unknown) => {
+          waiting.run = undefined
+          throw error
+        },
+      ))
+    return this.#run(schema, work)
+  }
+
+  /** Puts work off until a schema is first used; its transactions wait for it. What fails is tried again by the next. */
+  beforeUse(schema: string, prepare: () => Promise<unknown>): void {
+    this.#preparations.set(schema, { prepare })
+  }
+
+  /**
+   * A transaction that makes, changes or drops a schema's tables. It holds a thousand locks, and the database has room
+   * for few times that, so of all services only one runs at a time.
+   */
+  rebuild<T>(schema: string, work: (db: Db) => Promise<T>): Promise<T> {
+    const done = this.#lastRebuilding.then(() =>
+      this.#run(schema, async (db) => {
+        await db.run(sql`select pg_advisory_xact_lock(hashtext('kestrova rebuild'))`)
+        return work(db)
+      }),
+    )
+    this.#lastRebuilding = done.catch(() => {})
+    return done
+  }
+
+  /** Runs a job while no other service runs one of that name. The lock ends with its connection, so also by a kill. */
+  async alone<T>(job: string, work: () => Promise<T>): Promise<T> {
+    const keeper = await connectAlone(this.#config)
+    try {
+      await keeper.query('select pg_advisory_lock(hashtext($1))', [`kestrova ${job}`])
+      return await work()
+    } finally {
+      await keeper.end()
+    }
+  }
+
+  async #run<T>(schema: string, work: (db: Db) => Promise<T>): Promise<T> {
     for (let attempt = 1; ; attempt++) {
       try {
-        return await this.#runOnce(schema, work)
+        return await this.#shares.run(schema, () => this.#runOnce(schema, work))
       } catch (error) {
         // Of two transactions that wait for each other the database undoes one, which then finds its way free.
         if ((error as { code?: string }).code !== deadlock || attempt === 5) throw error
@@ -81,13 +137,13 @@ export class Database {
     return (await this.#pool.query(query.toQuery())).rows as Row[]
   }
 
-  /** A connection of one's own, for locks that live as long as the service. */
-  connect(): Promise<pg.PoolClient> {
-    return this.#pool.connect()
+  /** True once the service has begun to let go of it. */
+  get isClosed(): boolean {
+    return this.#pool.ending
   }
 
-  close(): Promise<void> {
-    return this.#pool.end()
+  async close(): Promise<void> {
+    await Promise.all([this.#pool.end(), this.news.close()])
   }
 }
 

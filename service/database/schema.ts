@@ -42,8 +42,8 @@ export const codesOf = (table: Table): string[] =>
       (name) => table.columns[name]!.type === 'code' && [...displayOf(table), ...(table.list ?? [])].includes(name),
     )
 
-/** All words by which the quick search finds a row, as one SQL expression; empty when there are none. */
-export const searchTextOf = (table: Table): string =>
+/** All words by which the quick search finds a row `among` these columns, as one SQL expression; empty when there are none. */
+export const searchTextOf = (table: Table, among?: readonly string[]): string =>
   [
     ...new Set([
       ...displayOf(table),
@@ -51,6 +51,6 @@ export const searchTextOf = (table: Table): string =>
       ...Object.keys(table.columns).filter((name) => name.endsWith('_name2')),
     ]),
   ]
-    .filter((name) => isText(table.columns[name]!))
+    .filter((name) => isText(table.columns[name]!) && (!among || among.includes(name)))
     .map((name) => `coalesce(${quote(name)}, '')`)
     .join(` || ' ' || `)

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { openCompanies } from '../areas/companies/companies.ts'
+import { upgradeWhenUsed } from '../areas/companies/upgradeCompany.ts'
 import { openTestService, type TestService } from '../testing/openTestService.ts'
 import { type Sql, sql } from './sql.ts'
 
@@ -19,7 +19,7 @@ test('Data of an older version gets what is new; records that it let in twice ke
     sql`select indexname as same from pg_indexes where schemaname = 'company_1' and tablename = 'bankmst' and indexname like '%_same_%'`,
   )) as { same: string }[]
   await database.script(`set search_path to company_1;
-    comment on schema company_1 is null; comment on table routemst is null;
+    comment on schema company_1 is null;
     alter table bankmst drop column bank_sorting; alter table document_days drop column hd_xtax;
     drop index ${same}; create unique index bankmst_same_0123abcd on bankmst (bank_country_no) where bank_country_no = -1;
     insert into bankmst (bank_code, bank_name) values ('Twin', 'One'), ('TWIN', 'Other');
@@ -28,7 +28,8 @@ test('Data of an older version gets what is new; records that it let in twice ke
     reset search_path`)
 
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})
-  await openCompanies(database, true)
+  await upgradeWhenUsed(service.service)
+  await rows(sql`select`)
   expect(log.mock.calls.flat().join()).toMatch(/bankmst.*twin/)
   log.mockClear()
   expect(await rows(sums)).toEqual(before)
@@ -45,7 +46,8 @@ test('Data of an older version gets what is new; records that it let in twice ke
   expect(statuses).toEqual([1, 0, 0])
 
   await admin!.delete(`/api/Bank/${twins[0].bank_no}`)
-  await openCompanies(database, true)
+  await upgradeWhenUsed(service.service)
+  await rows(sql`select`)
   expect(log).not.toHaveBeenCalled()
   expect((await admin!.put('/api/Bank/', { bank_code: 'tWin', bank_name: 'Third' })).body).toMatchObject({
     code: 409,

@@ -2,79 +2,61 @@ import { createHash } from 'node:crypto'
 import { tables } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { columnTypes, isText } from './columnTypes.ts'
-import type { Database } from './database.ts'
+import type { Db } from './database.ts'
 import { fillSums, keepSums } from './keepSums.ts'
 import { deleteFlagOf, orderOf, searchTextOf, uniqueSetsOf } from './schema.ts'
 import { quote, raw, sql } from './sql.ts'
 
+/** All that the dictionary makes of a schema: when this stays the same, so do the tables. */
+export const describeSchema = (): unknown => [tables.map(createTable), tables.flatMap(indexesOf), tables.map(keepSums)]
+
 /**
  * Brings a company's schema to the dictionary's current state: missing tables, columns and indexes are added, no data
- * is dropped.
- * A schema that is marked as up to date costs one look-up, unless `isThorough`. False when an index was left out.
+ * is dropped. Answers why indexes were left out, if any was.
  */
-export async function updateSchema(database: Database, schema: string, isThorough = false): Promise<boolean> {
+export async function updateSchema(db: Db, schema: string): Promise<string[]> {
+  await db.run(raw(`create schema if not exists ${quote(schema)}`))
+  const relations = await db.rows<{ name: string; columns: string[] }>(sql`
+    select relname as name,
+      array(select attname::text from pg_attribute where attrelid = pg_class.oid and attnum > 0) as columns
+    from pg_class where relnamespace = ${quote(schema)}::regnamespace and relkind in ('r', 'i')`)
+  const stored = new Map(relations.map(({ name, columns }) => [name, columns]))
+  const missing = ({ table, columns }: Table) =>
+    Object.keys(columns).filter((name) => !stored.get(table)?.includes(name))
+  // Sums are made anew from their rows rather than extended.
+  const made = tables.filter((table) => !stored.has(table.table) || (table.sumsOf && missing(table).length))
   const indexes = tables.flatMap(indexesOf)
-  const print = hash(JSON.stringify([tables.map(createTable), indexes, tables.map(keepSums)]))
-  const [state] = await database.rows<{ print: string | null }>(
-    sql`select obj_description(oid, 'pg_namespace') as print from pg_namespace where nspname = ${schema}`,
-  )
-  if (state?.print === print && !isThorough) return true
-  const columns = await database.rows<{ table_name: string; column_name: string }>(
-    sql`select table_name, column_name from information_schema.columns where table_schema = ${schema}`,
-  )
-  const stored = new Set(columns.map(({ table_name }) => table_name))
-  const known = new Set(columns.map(({ table_name, column_name }) => `${table_name}.${column_name}`))
-  const missing = ({ table, columns: all }: Table) =>
-    stored.has(table) ? Object.keys(all).filter((name) => !known.has(`${table}.${name}`)) : []
-  const existing = await database.rows<{ indexname: string }>(
-    sql`select indexname from pg_indexes where schemaname = ${schema}`,
-  )
-  const wanted = new Set(indexes.map(({ name }) => name))
-
+  const wanted = new Set(indexes.map(({ name }) => name.slice(0, 63)))
   const script = [
-    `create schema if not exists ${quote(schema)}`,
-    // Sums are made anew from their rows rather than extended.
+    ...[...stored.keys()].flatMap((name) => (isOurs.test(name) && !wanted.has(name) ? `drop index ${quote(name)}` : [])),
     ...tables.flatMap((table) =>
-      table.sumsOf && missing(table).length
-        ? [`drop table ${quote(table.table)}`]
+      made.includes(table)
+        ? [...(stored.has(table.table) ? [`drop table ${quote(table.table)}`] : []), createTable(table)]
         : missing(table).map((name) => addColumn(table, name)),
     ),
-    ...tables.map(createTable),
-    ...existing.flatMap(({ indexname }) =>
-      isOurs.test(indexname) && !wanted.has(indexname) ? [`drop index ${quote(indexname)}`] : [],
-    ),
     ...tables.flatMap(keepSums),
-    ...tables.flatMap((table) => (!stored.has(table.table) || missing(table).length ? fillSums(table) : [])),
+    ...made.flatMap(fillSums),
   ]
-  const refused = await createAll(database, schema, script, indexes)
-  // Without its mark the next start tries again.
-  await database.script(`comment on schema ${quote(schema)} is '${refused ? '' : print}'`)
-  return !refused
+  await db.run(raw(script.join(';\n')))
+  const isNew = ({ name, table }: Index) => !stored.has(name) || made.some((one) => one.table === table)
+  return createIndexes(db, indexes.filter(isNew))
 }
 
-/**
- * Runs the script and makes the indexes, all or nothing. Records that an older version let in twice don't keep the
- * service from starting: their index is left out and the log says which they are. Answers whether any was.
- */
-async function createAll(
-  database: Database,
-  schema: string,
-  script: readonly string[],
-  indexes: readonly Index[],
-): Promise<boolean> {
+/** Records that an older version let in twice don't keep a company from working: their index is left out. */
+async function createIndexes(db: Db, indexes: readonly Index[]): Promise<string[]> {
   try {
-    await database.transaction(schema, (db) => db.run(raw([...script, ...indexes.map(createIndex)].join(';\n'))))
-    return false
+    await db.run(raw(['savepoint indexes', ...indexes.map(createIndex)].join(';\n')))
+    return []
   } catch (error) {
     const { code, constraint, detail } = error as { code?: string; constraint?: string; detail?: string }
-    const others = indexes.filter(({ name }) => name !== constraint)
-    if (code !== '23505' || others.length === indexes.length) throw error
-    const { table, on } = indexes.find(({ name }) => name === constraint)!
-    console.error(
-      `${schema}.${table} holds records that should differ in ${on}. ${detail} Change one of them; from the next start on repeated ones are refused.`,
-    )
-    await createAll(database, schema, script, others)
-    return true
+    const refused = indexes.find(({ name }) => name === constraint)
+    if (code !== '23505' || !refused) throw error
+    await db.run(sql`rollback to indexes`)
+    const others = indexes.filter((index) => index !== refused)
+    return [
+      `${refused.table} holds records that should differ in ${refused.on}. ${detail} Change one of them; from the next start on repeated ones are refused.`,
+      ...(await createIndexes(db, others)),
+    ]
   }
 }
 

@@ -1,6 +1,6 @@
 import { tableOf } from '../../common/dictionary/dictionary.ts'
-import { addCompany, removeCompany } from '../areas/companies/companies.ts'
-import { asService, equipCompany } from '../areas/companies/equipCompany.ts'
+import { beginCompany, finishCompany, removeUnfinished } from '../areas/companies/companies.ts'
+import { asService } from '../areas/companies/equipCompany.ts'
 import { hashPassword } from '../areas/access/passwords.ts'
 import type { Call, Company, Service } from '../core/call.ts'
 import { sql } from '../database/sql.ts'
@@ -33,8 +33,8 @@ import { storeOpeningStock } from './sales/storeOpeningStock.ts'
 
 /** Makes the two demo companies on the first start. `share` thins out their past, for tests. */
 export async function addDemoCompanies(service: Service, share = 1): Promise<void> {
-  for (const company of service.companies.list('DEMO'))
-    if (await isUnfinished(service, company)) await removeCompany(service.database, service.companies, company)
+  await removeUnfinished(service.database, 'DEMO')
+  await service.companies.reload()
   const missing = profiles.filter(
     ({ name }) => !service.companies.list('DEMO').some((company) => company.name === name),
   )
@@ -43,7 +43,7 @@ export async function addDemoCompanies(service: Service, share = 1): Promise<voi
   // Each is filled while the next one's tables are made.
   const filled: Promise<void>[] = []
   for (const profile of missing) {
-    const company = await addCompany(service.database, service.companies, {
+    const company = await beginCompany(service, {
       custId: 'DEMO',
       name: profile.name,
       timeZone: 'Asia/Kuala_Lumpur',
@@ -54,12 +54,7 @@ export async function addDemoCompanies(service: Service, share = 1): Promise<voi
   await Promise.all(filled)
 }
 
-/** A first start that was cut short leaves a company without users behind, since these come last. */
-const isUnfinished = (service: Service, company: Company) =>
-  service.database.transaction(company.schema, async (db) => !(await db.row(sql`select from usermst limit 1`)))
-
 async function fill(service: Service, company: Company, profile: Profile, password: Promise<string>, share: number) {
-  await equipCompany(service, company)
   const hash = await password
   await asService(service, company, async (call) => {
     await addRecords(call, profile, hash)
@@ -75,6 +70,7 @@ async function fill(service: Service, company: Company, profile: Profile, passwo
     await addMessages(call, today)
     await addAdministration(call, profile === profiles[0])
   })
+  await finishCompany(service, company)
 }
 
 async function addRecords(call: Call, profile: Profile, password: string) {

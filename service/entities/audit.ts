@@ -33,7 +33,7 @@ export function audit(actor: Actor, module: string, business: Business, entries:
   actor.db.atEnd(writeHeaders(`${actor.address}:${actor.session.login}`, business, module, keys, remarks))
 }
 
-/** Audits master records: those kept through an entry screen. Transactions have trails of their own. */
+/** Audits master records: those kept through an entry screen or by administrators. Transactions have trails of their own. */
 export function auditRecords(
   actor: Actor,
   table: Table,
@@ -42,7 +42,7 @@ export function auditRecords(
   fields?: readonly string[],
 ): void {
   const screens = table.modules ?? table.editors ?? []
-  if (screens.every((path) => path.includes('/Transaction'))) return
+  if (table.writers !== 'administrators' && screens.every((path) => path.includes('/Transaction'))) return
   const entries = records.map((record) => {
     const key = table.key.map((field) => String(record[field])).join('/')
     return { key, text: nameRecord(record, displayOf(table)) || key, fields }

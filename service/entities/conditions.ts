@@ -49,14 +49,22 @@ function matches(table: Table, field: string, value: unknown): Sql {
     : sql`${name(field)} = ${values[0]}`
 }
 
-/** The quick search: every word typed is part of some text of the row. Nobody types more than twenty. */
-export function hasWords(table: Table, typed: string): Sql {
-  const text = searchTextOf(table)
-  if (!text) return raw('false')
-  return allOf(typed.split(/\s+/, 20).map((word) => sql`${raw(`(${text})`)} ilike ${contains(word)}`))
+/**
+ * The quick search: every word typed is part of some text of the row, or of one of those `shown`. Nobody types more
+ * than twenty.
+ */
+export function hasWords(table: Table, typed: string, shown?: readonly string[]): Sql {
+  // The index knows only the whole text, so that is always asked for.
+  const texts = [...new Set([searchTextOf(table), searchTextOf(table, shown)])]
+  if (texts.includes('')) return raw('false')
+  const words = typed.split(/\s+/, 20)
+  return allOf(texts.flatMap((text) => words.map((word) => sql`${raw(`(${text})`)} ilike ${contains(word)}`)))
 }
 
 const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
+
+/** A backslash that ends a pattern has nothing to escape, and stands for itself. */
+const closePattern = (pattern: string) => pattern.replace(/\\.?/gs, (escape) => (escape === '\\' ? '\\\\' : escape))
 
 const comparisons = new Map([
   ['$gt', '>'],
@@ -106,7 +114,7 @@ function compare(table: Table, field: string, value: unknown): Sql {
       if (operator === '$in' && Array.isArray(item)) return among(item)
       if (operator === '$between' && Array.isArray(item) && item.length === 2)
         return sql`${name(field)} between ${bind(item[0])} and ${bind(item[1])}`
-      if (operator === '$like') return sql`${name(field)}::text ilike ${String(item)}`
+      if (operator === '$like') return sql`${name(field)}::text ilike ${closePattern(String(item))}`
       if (operator === '$ne' && isNothing(item)) return sql`${name(field)} is not null`
       const comparison = comparisons.get(operator)
       if (comparison) return sql`${name(field)} ${raw(comparison)} ${bind(item)}`

@@ -3,8 +3,8 @@ import type { Call, Row } from '../core/call.ts'
 import { codesOf, displayOf } from '../database/schema.ts'
 import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf, hasWords, isLive, listOf, parse, whereConditions } from './conditions.ts'
-import { joinConditions } from './joinConditions.ts'
-import { orderBy, seenBy, toWire, wholeNumber } from './read.ts'
+import { joinConditions, offeredTo } from './joinConditions.ts'
+import { orderBy, toWire, wholeNumber } from './read.ts'
 import { canPick, demand, demandFields, visibleFields } from './rights.ts'
 
 export interface OptionsRequest {
@@ -30,7 +30,7 @@ export async function getOptions(
   request: OptionsRequest,
   among: readonly Sql[] = [],
 ): Promise<{ data: Row[] }> {
-  const seen = [...seenBy(call, table), ...among]
+  const seen = [...offeredTo(call, table), ...among]
   demand(canPick(call.session, table))
   const allowed = visibleFields(call.session, table)
   const group = listOf(request.group)
@@ -50,7 +50,7 @@ export async function getOptions(
     call.db.rows(sql`select ${names([...columns])} from ${oneOfEach(table, by, allOf(conditions))}
       ${orderBy(table, request)} ${most === undefined ? raw('') : sql`limit ${most}`}`)
 
-  const found = await read([...offered, ...(typed ? [hasWords(table, typed)] : [])], group, limit)
+  const found = await read([...offered, ...(typed ? [hasWords(table, typed, allowed)] : [])], group, limit)
   const isCode = codes.map((code) => sql`lower(${name(code)}) = lower(${typed})`)
   const isCut = typed && codes.length && !group.length && found.length === limit
   const exact = isCut ? await read([...offered, sql`(${join(isCode, ' or ')})`], [], limit) : []

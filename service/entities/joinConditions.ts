@@ -34,11 +34,13 @@ function readJoin(call: Call, table: Table, asked: Row): Sql[] {
 /** The fields and rows of a joined table that a user may ask about; 403 when there are none. */
 function findReach(call: Call, table: Table): { allowed: string[]; within: Sql[] } {
   const { session } = call
-  if (table.employee && !canRead(session, table))
-    return {
-      allowed: visibleFields(session, table, true),
-      within: [sql`${name(table.employee)} = ${session.employeeId}`],
-    }
-  demand(canPick(session, table))
-  return { allowed: visibleFields(session, table), within: seenBy(call, table) }
+  demand(Boolean(table.employee) || canPick(session, table))
+  const isReader = Boolean(table.employee) || canRead(session, table)
+  return { allowed: visibleFields(session, table, isReader), within: offeredTo(call, table) }
 }
+
+/** Rows that a user may pick from. Of those about employees, who can't read them all has only his own. */
+export const offeredTo = (call: Call, table: Table): Sql[] =>
+  table.employee && !canRead(call.session, table)
+    ? [sql`${name(table.employee)} = ${call.session.employeeId}`]
+    : seenBy(call, table)

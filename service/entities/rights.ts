@@ -1,17 +1,21 @@
 import { tables } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
+import { userSetup } from '../../common/routes/userSetup.ts'
 import { badRequest, forbidden } from '../core/appError.ts'
 import type { Session } from '../core/call.ts'
-import { codesOf, displayOf, orderOf } from '../database/schema.ts'
+import { activeFlagOf, codesOf, deleteFlagOf, displayOf, orderOf } from '../database/schema.ts'
 
 /** Routes of a table's own screens. */
 const screensOf = (table: Table, kinds: readonly string[]) =>
   (table.modules ?? []).flatMap((module) => kinds.map((kind) => `${module}/${table.entity}${kind}`))
 
+const editorsOf = ({ editors = [], writers }: Table) =>
+  writers === 'administrators' ? [...editors, userSetup.grants] : editors
+
 const readers = new Map(
   tables.map((table) => [
     table.entity,
-    [...screensOf(table, ['', 'Listing']), ...(table.editors ?? []), ...(table.readers ?? [])],
+    [...screensOf(table, ['', 'Listing']), ...editorsOf(table), ...(table.readers ?? [])],
   ]),
 )
 
@@ -27,6 +31,13 @@ const pickers = new Map(
       ),
     ],
   ]),
+)
+
+/** Fields by which the select lists of forms narrow what they offer, each after its entity. */
+const filters = new Set(
+  tables
+    .flatMap((table) => Object.values(table.columns))
+    .flatMap(({ to, only = {} }) => Object.keys(only).map((field) => `${to} ${field}`)),
 )
 
 const holds = (session: Session, routes: readonly string[] = []) =>
@@ -48,7 +59,7 @@ export function canWrite(session: Session, table: Table, fields: readonly string
   const isPartEditor = ([route, columns]: [string, readonly string[]]) =>
     isFull(route) && fields.length > 0 && fields.every((field) => columns.includes(field))
   return (
-    [...screensOf(table, ['']), ...(table.editors ?? [])].some(isFull) ||
+    [...screensOf(table, ['']), ...editorsOf(table)].some(isFull) ||
     Object.entries(table.partEditors ?? {}).some(isPartEditor)
   )
 }
@@ -59,14 +70,16 @@ export function demand(allowed: boolean): void {
 }
 
 /**
- * Fields that a select list may ask for and about. Who only picks from a table sees what names its records and what
- * they are sorted into by the listing, nobody's religion or salary.
+ * Fields that a select list shows, searches and may ask about. Who only picks from a table sees what names its records,
+ * whether they are in use and what lists sort them into, nobody's religion or salary.
  */
 export function visibleFields(session: Session, table: Table, isReader = canRead(session, table)): string[] {
   const naming = [...table.key, ...displayOf(table), ...codesOf(table), orderOf(table), ...(table.picked ?? [])]
   const isForPicking = (field: string, type: string) =>
     naming.includes(field) ||
-    type === 'flag' ||
+    field.endsWith('_name2') ||
+    [activeFlagOf(table), deleteFlagOf(table)].includes(field) ||
+    filters.has(`${table.entity} ${field}`) ||
     (['reference', 'choice', 'word'].includes(type) && Boolean(table.list?.includes(field)))
   return Object.entries(table.columns)
     .filter(([field, { type }]) => type !== 'secret' && (isReader || isForPicking(field, type)))

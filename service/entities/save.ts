@@ -14,12 +14,14 @@ import { demandUnused } from './demandUnused.ts'
 import { findRow, isKey, openColumns, ownedBy, toWire } from './read.ts'
 import { canWrite, demand } from './rights.ts'
 import { ruleOf } from './rules.ts'
+import { demandReadableFiles } from './findFile.ts'
 
 /** Stores a new record for a user: right, allowed columns, defaults, checks, write, follow-up. */
 export async function create(call: Call, table: Table, record: Row): Promise<Row> {
   demand(canWrite(call.session, table))
   const values = editable(call, table, record, true)
   if (table.owner && table.writers === 'own') values[table.owner] = call.session.userNo
+  await demandReadableFiles(call, table, values)
   return insert(call, table, values)
 }
 
@@ -30,6 +32,7 @@ export const insert = async (call: Call, table: Table, given: Row): Promise<Row>
 /** Stores many records at once, each as `insert` does, with no more statements than for one. */
 export async function insertAll(call: Call, table: Table, given: readonly Row[]): Promise<Row[]> {
   if (!given.length) return []
+  await ruleOf(table.entity).lock?.(call)
   const rows = given.map((row): Row => ({ ...defaultsOf(table), ...row }))
   for (const values of rows) {
     await ruleOf(table.entity).prepare?.(call, values)
@@ -65,7 +68,11 @@ export async function insertAll(call: Call, table: Table, given: readonly Row[])
 /** Changes the fields sent; the key comes from the address and never changes. */
 export async function update(call: Call, table: Table, keys: Row, record: Row): Promise<Row> {
   const values = editable(call, table, record, false)
-  if (canWrite(call.session, table, Object.keys(values))) return change(call, table, keys, values)
+  if (canWrite(call.session, table, Object.keys(values))) {
+    if (Object.keys(values).some((field) => values[field] && table.columns[field]!.type === 'file'))
+      await demandReadableFiles(call, table, values, await findRow(call.db, table, keys))
+    return change(call, table, keys, values)
+  }
   demand(await isOwnPicture(call, table, keys, values))
   await change(call, table, keys, values)
   // He may not read the rest of the record.
@@ -75,6 +82,7 @@ export async function update(call: Call, table: Table, keys: Row, record: Row): 
 /** Changes a record with values that the service itself vouches for. */
 export async function change(call: Call, table: Table, keys: Row, given: Row): Promise<Row> {
   const values = { ...given }
+  await ruleOf(table.entity).lock?.(call)
   const before = await findRow(call.db, table, keys, ownedBy(call, table))
   if (!before) throw notFound()
   await ruleOf(table.entity).prepare?.(call, values, before)
@@ -98,6 +106,7 @@ export async function change(call: Call, table: Table, keys: Row, given: Row): P
 /** Marks a record deleted, or removes it where the table has no mark. */
 export async function remove(call: Call, table: Table, keys: Row): Promise<Record<string, never>> {
   demand(canWrite(call.session, table))
+  await ruleOf(table.entity).lock?.(call)
   const before = await findRow(call.db, table, keys, ownedBy(call, table))
   if (!before) throw notFound()
   if (table.guarded) await demandUnused(call, table, before)

@@ -11,6 +11,6 @@ export async function letStaffHold({ service }: TestService, ...paths: string[])
       (select route_no from routemst where route_path like '/HumanResource/%' or route_path like '/SetupUtilities/%')`)
     await db.run(sql`insert into roleroutemap (role_no, route_no, role_permission)
       select ${role}, route_no, '2' from routemst where route_path = any(${paths})`)
+    forgetSessions(db, company)
   })
-  forgetSessions(company)
 }

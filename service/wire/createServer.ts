@@ -18,6 +18,7 @@ export async function createServer(service: Service, clientFolder?: string): Pro
   const server = fastify({
     bodyLimit: 30 * 1024 * 1024,
     requestTimeout: 300_000, // for a slow phone's picture; who takes longer only holds a connection
+    trustProxy: ['loopback', ...service.settings.trustProxy],
     exposeHeadRoutes: false,
     routerOptions: {
       ignoreTrailingSlash: true,

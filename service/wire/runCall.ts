@@ -1,8 +1,10 @@
+import { Readable } from 'node:stream'
 import type { FastifyReply, FastifyRequest } from 'fastify'
 import { findSession } from '../areas/access/sessions.ts'
 import { notSignedIn } from '../core/appError.ts'
 import type { Call, Service, Session } from '../core/call.ts'
 import { Joined } from '../core/joined.ts'
+import { Streamed } from '../core/streamed.ts'
 import { sql } from '../database/sql.ts'
 import { readLanguage } from '../core/mailTexts.ts'
 import { answerAgain, type KeptAnswer, type Mark, markOf, selectKept } from './keptAnswers.ts'
@@ -10,10 +12,16 @@ import { writeJoined } from './writeJoined.ts'
 
 type Work = (call: Call) => Promise<unknown>
 
+const sessions = new WeakMap<FastifyRequest, Session>()
+
+/** The session that a request was found to carry, if it came so far. */
+export const sessionOf = (request: FastifyRequest): Session | undefined => sessions.get(request)
+
 /** The session that a request carries; 401 without one. */
 export async function demandSession(service: Service, request: FastifyRequest): Promise<Session> {
   const session = await findSession(service, request.headers.authorization)
   if (!session) throw notSignedIn()
+  sessions.set(request, session)
   return session
 }
 
@@ -54,9 +62,10 @@ export async function runPublicCall(
   await sendText(reply, JSON.stringify((await work({ service, ...callerOf(request) } as Call)) ?? {}))
 }
 
-async function sendText(reply: FastifyReply, answer: string) {
+async function sendText(reply: FastifyReply, answer: string | Streamed) {
+  const body = answer instanceof Streamed ? Readable.from(answer.parts, { objectMode: false }) : answer
   // A long answer is still being compressed when `send` returns; who doesn't wait for it sends an empty one.
-  await reply.type('application/json; charset=utf-8').send(answer)
+  await reply.type('application/json; charset=utf-8').send(body)
 }
 
 const callerOf = (request: FastifyRequest) => ({
@@ -65,9 +74,10 @@ const callerOf = (request: FastifyRequest) => ({
 })
 
 const answerAnew = (service: Service, request: FastifyRequest, session: Session, work: Work) =>
-  service.database.transaction(session.company.schema, async (db) =>
-    write(await work({ service, db, session, ...callerOf(request) })),
-  )
+  service.database.transaction(session.company.schema, async (db) => {
+    const reply = await work({ service, db, session, ...callerOf(request) })
+    return reply instanceof Streamed ? reply : write(reply)
+  })
 
 /** The reply as text. What is yet to be written with others leaves this transaction, which must not keep anything. */
 function write(reply: unknown): string {

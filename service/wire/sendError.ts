@@ -2,6 +2,8 @@ import type { FastifyError, FastifyReply, FastifyRequest } from 'fastify'
 import type { ErrorReply } from '../../common/actions/replies.ts'
 import { AppError, badRequest } from '../core/appError.ts'
 import { UnknownFate } from '../database/database.ts'
+import { logFault } from '../core/logFault.ts'
+import { sessionOf } from './runCall.ts'
 
 /** The one place where a failure becomes a reply. What the caller may not know stays in the service's own log. */
 export function sendError(thrown: FastifyError | AppError, request: FastifyRequest, reply: FastifyReply): void {
@@ -27,7 +29,7 @@ export function sendError(thrown: FastifyError | AppError, request: FastifyReque
       .send({ code: status, error: 'bad_request', error_description: error.message } satisfies ErrorReply)
     return
   }
-  console.error(`${request.method} ${request.routeOptions.url ?? ''} failed:`, describe(error))
+  logFault(`${request.method} ${request.routeOptions.url ?? ''} failed`, error, sessionOf(request))
   if (error instanceof UnknownFate && request.method !== 'GET') {
     // No 500: the client would offer to start anew, and lose what the user can save again.
     const unknown = 'It is not known whether this was saved. Please check before you enter it anew.'
@@ -47,19 +49,3 @@ export function sendNotFound(_request: FastifyRequest, reply: FastifyReply): voi
  * 0, a text with a zero byte.
  */
 const isUnstorable = ({ code }: FastifyError | AppError) => /^22(003|007|008|021|P02|P05)$/.test(code)
-
-/** A fault for the log. The database tells more, but that may be a whole row with its secrets. */
-function describe({ stack, message, ...more }: FastifyError): string {
-  const { code, table, column, constraint } = more as {
-    code?: string
-    table?: string
-    column?: string
-    constraint?: string
-  }
-  return [
-    stack ?? message,
-    ...Object.entries({ code, table, column, constraint }).flatMap(([name, value]) =>
-      value ? `${name}: ${value}` : [],
-    ),
-  ].join('\n  ')
-}

@@ -25,9 +25,10 @@ export function addSessionRoutes(server: FastifyInstance, service: Service): voi
     if (sent.grant_type !== 'client_credentials') throw badRequest('Unknown grant type.', ['grant_type'])
     const [sentLogin = '', ...password] = (sent.client_secret ?? '').split(':')
     const login = sentLogin.trim().slice(0, 100)
-    // Many people sign in from one address.
-    const free = { [`${companyId} ${login.toLowerCase()}`]: 3, [request.ip]: 30 }
-    const tokens = await slowDown(free, () => signIn(service, companyId, login, password.join(':')))
+    if ((sent.device_uuid?.length ?? 0) > 200) throw badRequest('The device id is too long.', ['device_uuid'])
+    const tokens = await slowDown(`${companyId} ${login.toLowerCase()}`, request.ip, () =>
+      signIn(service, companyId, login, password.join(':')),
+    )
     return sent.device_uuid ? { ...tokens, device_secret: await issueDeviceSecret(service, sent.device_uuid) } : tokens
   })
 

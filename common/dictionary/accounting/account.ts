@@ -80,5 +80,6 @@ export const account: Table = {
   search: ['acct_code', 'acct_name1', 'acct_group', 'acct_type', 'acct_activate'],
   guarded: true,
   modules: ['/Accounting/Master'],
-  readers: ['/Accounting/Transaction/CashBook', '/MobilePOS/MobilePOSStoreMapping'],
+  readers: ['/Accounting/Transaction/CashBook'],
+  pickers: ['/MobilePOS/MobilePOSStoreMapping'],
 }

@@ -39,4 +39,5 @@ export const repack: Table = {
     '/Inventory/Transaction/TaxInvoice',
     '/MobilePOS/MobilePosEntry',
   ],
+  writers: 'administrators',
 }

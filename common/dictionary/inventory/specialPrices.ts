@@ -14,7 +14,7 @@ export const productPriceCategory: Table = {
     ppc_price: { type: 'decimal', required: true },
     ...stamps('ppc_'),
   },
-  writers: 'calls',
+  writers: 'administrators',
 }
 
 /** Price agreed with one debtor for a time. */
@@ -31,9 +31,9 @@ export const customerPreplan: Table = {
     pre_price: { type: 'decimal', required: true },
     /** First and last day; without them the price holds always. */
     pre_start_date: { type: 'date' },
-    pre_end_date: { type: 'date' },
+    pre_end_date: { type: 'date', notBefore: 'pre_start_date' },
     ...stamps('pre_'),
   },
   indexes: [['pre_debtor_no', 'pre_product_no']],
-  writers: 'calls',
+  writers: 'administrators',
 }

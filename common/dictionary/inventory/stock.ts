@@ -31,16 +31,16 @@ export const stockMovement: Table = {
     move_store_no: { type: 'reference', to: 'Store', required: true },
     move_product_no: { type: 'reference', to: 'Product', required: true },
     /** Positive into the store, negative out of it. */
-    move_qty: { type: 'decimal', required: true },
+    move_qty: { type: 'decimal', required: true, signed: true },
     /** Opening stock has none. */
     move_posting: posting,
     /** Key of the bill; a claim is found by its posting. */
-    move_transno: { type: 'integer' },
-    move_type1: { type: 'code' },
-    move_type2: { type: 'code' },
+    move_transno: { type: 'integer', readOnly: true },
+    move_type1: { type: 'code', readOnly: true },
+    move_type2: { type: 'code', readOnly: true },
   },
   indexes: [['move_product_no', 'move_store_no', 'move_date'], ['move_posting']],
-  writers: 'calls',
+  writers: 'administrators',
 }
 
 /** The moves of each product in each store, summed, so that the stock of a whole store is read in one go. */

@@ -22,7 +22,7 @@ export const tourRegistration: Table = {
   },
   display: ['tour_sticker'],
   unique: [['tour_date', 'tour_sticker']],
-  writers: 'calls',
+  writers: 'administrators',
 }
 
 /** The bills of a tour group. */

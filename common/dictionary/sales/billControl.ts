@@ -209,4 +209,5 @@ export const billControl: Table = {
     '/Inventory/Transaction/TaxInvoice',
     '/Inventory/Transaction/TaxInvoiceListing',
   ],
+  writers: 'administrators',
 }

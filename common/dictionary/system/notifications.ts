@@ -62,5 +62,5 @@ export const broadCastMsg: Table = {
     ...stamps('msg_'),
   },
   display: ['msg_title'],
-  writers: 'calls',
+  writers: 'administrators',
 }

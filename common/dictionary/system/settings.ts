@@ -23,7 +23,7 @@ export const qelSetting: Table = {
   display: ['qelt_name'],
   unique: [['qelt_name']],
   readers: ['*'],
-  writers: 'calls',
+  writers: 'administrators',
 }
 
 /** Settings of the documents, found by group, number and parent. */
@@ -41,5 +41,5 @@ export const globalSetting: Table = {
   },
   display: ['glob_name'],
   readers: ['*'],
-  writers: 'calls',
+  writers: 'administrators',
 }

@@ -3,8 +3,8 @@ import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { sql } from '../../database/sql.ts'
 import { hashToken } from './passwords.ts'
-import { removeExpired } from './removeExpired.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
+import { runTimedJobs } from '../../runTimedJobs.ts'
 
 let service: TestService
 beforeAll(async () => {
@@ -290,7 +290,7 @@ test('What has run out is removed, what is good stays', async () => {
     insert into tokens (tkn_user_no, tkn_access, tkn_expire_date, tkn_refresh_expire_date, tkn_replace_date) values (1, 'replaced', now() - interval '1 hour', now() + interval '1 day', now() - interval '1 hour'), (1, 'renewable', now() - interval '1 hour', now() + interval '1 day', null);
     insert into one_time_pwd (otp_user_no, otp_pwd, otp_expire_date, otp_flag) values (1, 'out', now() - interval '1 minute', 1), (1, 'good', now() + interval '1 minute', 1);
     reset search_path`)
-  await removeExpired(service.service)
+  await runTimedJobs(service.service)
   const left = await service.service.database.rows<{ name: string }>(sql`
     select key as name from kestrova.answers where key in ('old', 'new') union all select id_hash from kestrova.links where id_hash in ('long ago', 'yesterday')
     union all select tkn_access from company_1.tokens where tkn_access in ('replaced', 'renewable') union all select otp_pwd from company_1.one_time_pwd where otp_pwd in ('out', 'good')`)

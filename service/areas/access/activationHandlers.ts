@@ -9,6 +9,7 @@ import { keepsPace } from './keepsPace.ts'
 import { mailLink, redeemLink } from './links.ts'
 import { checkNewPassword, setPassword } from './setPassword.ts'
 import { demandManagedUser } from './userReach.ts'
+import { logFault } from '../../core/logFault.ts'
 
 type Account = {
   user_no: number
@@ -103,7 +104,7 @@ export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
         })
       }
     }
-    void search().catch((error: Error) => console.error('A password could not be reset:', error.message))
+    void search().catch((error: Error) => logFault('A password could not be reset', error))
     return answer
   },
 

@@ -37,7 +37,7 @@ export async function changeGrants(call: Call, granted: readonly Grant[], revoke
     audit(call, 'RoleRouteMap', 'Delete', entriesOf(removed))
   }
   await keepAdministrator(call)
-  db.afterCommit(() => forgetSessions(session.company))
+  forgetSessions(db, session.company)
 }
 
 /** The name of a role; 400 for one that doesn't exist. */

@@ -9,6 +9,7 @@ import { auditAccount } from './auditAccount.ts'
 import { writeClockToken } from './clockToken.ts'
 import { keepsPace } from './keepsPace.ts'
 import type { userHandlers } from './userHandlers.ts'
+import { logFault } from '../../core/logFault.ts'
 
 const minutes = 10
 
@@ -56,7 +57,7 @@ export const deviceHandlers: Handlers<Omit<typeof ExtendedUser, keyof typeof use
       () =>
         void service.messenger
           .sendText(user.user_hphone!, text)
-          .catch((error: Error) => console.error('A text message could not be sent:', error.message)),
+          .catch((error: Error) => logFault('A text message could not be sent', error, session)),
     )
     return { result: true }
   },

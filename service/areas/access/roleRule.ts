@@ -7,6 +7,6 @@ export const roleRule: SavingRule = {
   async follow(call, after) {
     if (after) return
     await keepAdministrator(call)
-    call.db.afterCommit(() => forgetSessions(call.session.company))
+    forgetSessions(call.db, call.session.company)
   },
 }

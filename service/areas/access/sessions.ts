@@ -3,6 +3,8 @@ import type { Company, Service, Session } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { hashToken, isPassword, randomToken } from './passwords.ts'
 import { readRights } from './readRights.ts'
+import type { Db } from '../../database/database.ts'
+import { announce, type News } from '../../database/News.ts'
 
 const accessSeconds = 3600
 const refreshDays = 30
@@ -108,7 +110,8 @@ export async function findSession(service: Service, header: string | undefined):
     rights,
     family: token.tkn_family,
   }
-  if (changes === changesBefore) known.set(key, { session, until: Date.parse(token.until) })
+  if (changes === changesBefore && service.database.news.isHeard)
+ known.set(key, { session, until: Date.parse(token.until) })
   return session
 }
 
@@ -116,11 +119,11 @@ export async function findSession(service: Service, header: string | undefined):
 export async function endSession(service: Service, header: string | undefined): Promise<void> {
   const { company, access } = readHeader(service, header)
   if (!company || !access) return
-  const ended = await service.database.transaction(company.schema, (db) =>
-    db.row<{ tkn_family: string }>(sql`delete from tokens
-      where tkn_family = (select tkn_family from tokens where tkn_access = ${hashToken(access)}) returning tkn_family`),
-  )
-  if (ended) forgetSessions(company, ({ family }) => family === ended.tkn_family)
+  await service.database.transaction(company.schema, async (db) => {
+    const ended = await db.row<{ tkn_user_no: number }>(sql`delete from tokens
+      where tkn_family = (select tkn_family from tokens where tkn_access = ${hashToken(access)}) returning tkn_user_no`)
+    if (ended) forgetSessions(db, company, ended.tkn_user_no)
+  })
 }
 
 function readHeader(service: Service, header = '') {
@@ -129,11 +132,23 @@ function readHeader(service: Service, header = '') {
 }
 
 /**
- * Makes the next call of a company's sessions read user and rights afresh: after roles, grants or users have changed.
+ * Once this transaction is stored, every service reads user and rights afresh at the next call of a company's sessions,
+ * or of one user's: after roles, grants or users have changed.
  */
-export function forgetSessions(company: Company, isMeant: (session: Session) => boolean = () => true): void {
+export function forgetSessions(db: Db, company: Company, userNo?: number): void {
+  db.atEnd(announce('sessions', `${company.id} ${userNo ?? ''}`))
+  db.afterCommit(() => forget(company.id, userNo))
+}
+
+/** Lets this service forget what others have changed. */
+export function followSessions(news: News): void {
+  news.on('sessions', (subject) => forget(...(subject?.split(' ').map(Number) ?? [])))
+}
+
+function forget(companyId?: number, userNo?: number) {
   changes++
-  for (const [key, { session }] of known) if (session.company.id === company.id && isMeant(session)) known.delete(key)
+  for (const [key, { session }] of known)
+    if ((!companyId || session.company.id === companyId) && (!userNo || session.userNo === userNo)) known.delete(key)
 }
 
 /** Forgets sessions that have run out and were not asked for again. */

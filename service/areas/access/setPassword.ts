@@ -25,9 +25,9 @@ export async function setPassword(
       sql`update usermst set user_password = ${hash}, user_email_confirm = 1 where user_no = ${userNo} and user_sys_delete_flag = 0 returning user_login`,
     )
     if (user) await auditAccount({ db, address }, userNo, ['user_password'])
+    forgetSessions(db, company, userNo)
     return user?.user_login
   })
   if (!login) throw badRequest('This link is not valid.')
-  forgetSessions(company, (session) => session.userNo === userNo)
   return login
 }

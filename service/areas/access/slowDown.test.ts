@@ -1,26 +1,34 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { notSignedIn } from '../../core/appError.ts'
 import { slowDown } from './slowDown.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
+const enter = (name: string, address: string) => slowDown(name, address, async () => 'in')
+
 test('Many guesses at once get no further than one after the other; others are not held up', async () => {
   let guesses = 0
-  const guess = (name: string) =>
-    slowDown({ [name]: 3, address: 1000 }, async () => {
+  const guess = () =>
+    slowDown('admin', 'stranger', async () => {
       guesses++
-      throw new Error('wrong')
+      throw notSignedIn('wrong')
     }).catch((error: Error) => error.message)
-  const answers = Array.from({ length: 100 }, () => guess('admin'))
+  const answers = Array.from({ length: 100 }, guess)
   await vi.advanceTimersByTimeAsync(0)
   expect(guesses).toBe(3)
-  await vi.advanceTimersByTimeAsync(60_000)
-  expect(guesses).toBeGreaterThan(5)
-  expect(guesses).toBeLessThan(15)
-  expect(await slowDown({ other: 3, address: 1000 }, async () => 'in')).toBe('in')
+  expect([await enter('admin', 'office'), await enter('other', 'stranger')]).toEqual(['in', 'in'])
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(guesses).toBe(5)
 
   await vi.advanceTimersByTimeAsync(600_000)
   expect(new Set(await Promise.all(answers))).toEqual(new Set(['wrong', 'Too many tries. Please wait a few minutes.']))
   await vi.advanceTimersByTimeAsync(600_000)
-  expect(await slowDown({ admin: 3, address: 1000 }, async () => 'in')).toBe('in')
+  expect(await enter('admin', 'stranger')).toBe('in')
+})
+
+test('Neither tries under way nor faults of the service count as failed', async () => {
+  for (let count = 0; count < 5; count++)
+    await slowDown('till', 'shop', () => Promise.reject(new Error('No database'))).catch(() => {})
+  expect(await Promise.all(Array.from({ length: 42 }, () => enter('till', 'shop')))).toHaveLength(42)
 })

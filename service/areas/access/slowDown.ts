@@ -1,46 +1,59 @@
 import { AppError } from '../../core/appError.ts'
+import { Shares } from '../../database/Shares.ts'
 
-/** Tries about one subject, such as a user name, in a quarter of an hour. */
+/** Tries for one name from one address. */
 interface Tries {
-  /** Those that failed and those under way: who sends many guesses at once gains nothing. */
-  count: number
-  since: number
-  /** How many wait for their turn, and when the last of them begins. */
-  waiting: number
-  last: Promise<unknown>
+  /** Failures since the last success; a quarter of an hour without one forgets them. */
+  failed: number
+  lastFailure: number
+  underWay: number
+  /** Those that wait for the outcome of others. */
+  waiting: { begin: () => void; refuse: (reason: Error) => void }[]
 }
 const known = new Map<string, Tries>()
 const forgetAfter = 15 * 60_000
-const mostWaiting = 20
+const free = 3
+const mostWaiting = 5
+
+/** Checking a password keeps a processor busy, so no address gets them all. */
+const checks = new Shares(6)
 
 /**
- * Runs a try that may fail, such as a sign-in. Once more tries about a subject have failed than `free` allows it, each
- * further one waits for those before it and some seconds more, so that nobody gets far by guessing.
+ * Runs a try that may be refused, such as a sign-in. Once three for a name have failed from an address, each further
+ * one from there waits for those before it and some seconds more; other names and addresses notice nothing.
  */
-export async function slowDown<T>(free: Readonly<Record<string, number>>, attempt: () => Promise<T>): Promise<T> {
-  for (const [subject, { since }] of known) if (Date.now() - since > forgetAfter) known.delete(subject)
-  const all = Object.keys(free).map(
-    (subject) =>
-      [subject, known.get(subject) ?? { count: 0, since: Date.now(), waiting: 0, last: Promise.resolve() }] as const,
-  )
-  const slowed = all.flatMap(([subject, tries]) =>
-    tries.count >= free[subject]! ? [{ tries, seconds: Math.min(tries.count - free[subject]! + 1, 10) }] : [],
-  )
-  if (slowed.some(({ tries }) => tries.waiting >= mostWaiting))
-    throw new AppError(429, 'too_many', 'Too many tries. Please wait a few minutes.')
-  for (const [subject, tries] of all) {
-    tries.count++
-    known.set(subject, tries)
+export async function slowDown<T>(name: string, address: string, attempt: () => Promise<T>): Promise<T> {
+  for (const [pair, { lastFailure, underWay }] of known)
+    if (!underWay && Date.now() - lastFailure > forgetAfter) known.delete(pair)
+  const pair = `${address} ${name}`
+  const tries = known.get(pair) ?? { failed: 0, lastFailure: 0, underWay: 0, waiting: [] }
+  known.set(pair, tries)
+  await new Promise<void>((begin, refuse) => {
+    tries.waiting.push({ begin, refuse })
+    admit(tries)
+  })
+  try {
+    const seconds = Math.min(tries.failed - free + 1, 10)
+    if (seconds > 0) await new Promise((resolve) => setTimeout(resolve, seconds * 1000))
+    const result = await checks.run(address, attempt)
+    tries.failed = 0
+    return result
+  } catch (error) {
+    if (error instanceof AppError) Object.assign(tries, { failed: tries.failed + 1, lastFailure: Date.now() })
+    throw error
+  } finally {
+    tries.underWay--
+    admit(tries)
   }
-  await Promise.all(slowed.map(({ tries, seconds }) => takeTurn(tries, seconds)))
-  const result = await attempt()
-  for (const [, tries] of all) tries.count--
-  return result
 }
 
-async function takeTurn(tries: Tries, seconds: number) {
-  tries.waiting++
-  tries.last = tries.last.then(() => new Promise((resolve) => setTimeout(resolve, seconds * 1000)))
-  await tries.last
-  tries.waiting--
+/** No more run at once than may still fail freely: who sends many guesses together gains nothing. */
+function admit(tries: Tries) {
+  while (tries.waiting.length && tries.underWay < Math.max(free - tries.failed, 1)) {
+    tries.underWay++
+    tries.waiting.shift()!.begin()
+  }
+  if (tries.failed < free) return
+  for (const { refuse } of tries.waiting.splice(mostWaiting))
+    refuse(new AppError(429, 'too_many', 'Too many tries. Please wait a few minutes.'))
 }

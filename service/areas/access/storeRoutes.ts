@@ -1,19 +1,13 @@
-import { createHash } from 'node:crypto'
 import { buildRouteTree } from '../../../common/routes/routeTree.ts'
 import type { Db } from '../../database/database.ts'
-import { raw, sql } from '../../database/sql.ts'
+import { sql } from '../../database/sql.ts'
 
 /**
  * Brings a company's route tree to the current route table. Grants keep their routes, since numbers never change; roles
- * that could open everything can open what is new. A tree that is up to date costs one look-up.
+ * that could open everything can open what is new.
  */
 export async function storeRoutes(db: Db): Promise<void> {
   const tree = JSON.stringify(buildRouteTree())
-  const print = createHash('sha256').update(tree).digest('hex')
-  const state = await db.row<{ print: string | null }>(
-    sql`select obj_description('routemst'::regclass, 'pg_class') as print`,
-  )
-  if (state?.print === print) return
   const routes = sql`json_populate_recordset(null::routemst, ${tree}) tree`
   const columns = sql`route_no, route_name, route_path, route_parent, route_parent_path, route_level, route_left, route_right`
   await db.run(sql`insert into roleroutemap (role_no, route_no, role_permission) select role_no, tree.route_no, permission
@@ -24,5 +18,4 @@ export async function storeRoutes(db: Db): Promise<void> {
   await db.run(sql`insert into routemst (${columns}) select ${columns} from ${routes}
     on conflict (route_no) do update set route_name = excluded.route_name, route_path = excluded.route_path, route_parent = excluded.route_parent,
       route_parent_path = excluded.route_parent_path, route_level = excluded.route_level, route_left = excluded.route_left, route_right = excluded.route_right`)
-  await db.run(raw(`comment on table routemst is '${print}'`))
 }

@@ -8,6 +8,7 @@ import { ownBranches, ownDepartments } from '../../entities/ownPeople.ts'
 import { searchAmong } from '../../entities/read.ts'
 import { change } from '../../entities/save.ts'
 import { hasEmployee, managedEmployees } from './userReach.ts'
+import { visibleFields } from '../../entities/rights.ts'
 
 const users = tableOf('User')!
 
@@ -30,7 +31,8 @@ export const userHandlers: Handlers<
 export const employeeChoiceHandlers: Handlers<typeof ExtendedEmployee> = {
   async getSelectWithDepartment(call, { search, pk, limit }) {
     const isChosen = sql`emp_id::text = any(${pk ?? []})`
-    const isTyped = search?.trim() ? hasWords(tableOf('Employee')!, search.trim()) : raw('true')
+    const employees = tableOf('Employee')!
+    const isTyped = search?.trim() ? hasWords(employees, search.trim(), visibleFields(call.session, employees)) : raw('true')
     return {
       data: await call.db.rows(sql`
         select emp_id, emp_code, emp_firstname, emp_lastname, dept_deptname

@@ -48,7 +48,7 @@ export const userRule: SavingRule = {
       }
       await mailLink(call, 'email', owner, language)
     }
-    db.afterCommit(() => forgetSessions(session.company))
+    forgetSessions(db, session.company)
   },
 }
 

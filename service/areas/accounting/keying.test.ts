@@ -4,8 +4,8 @@ import { type Sql, sql } from '../../database/sql.ts'
 import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { type Answer, type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
-import { addCompany } from '../companies/companies.ts'
-import { asService, equipCompany } from '../companies/equipCompany.ts'
+import { beginCompany, finishCompany } from '../companies/companies.ts'
+import { asService } from '../companies/equipCompany.ts'
 import { accCashBookHandlers } from './accCashBookHandlers.ts'
 import { createJournal } from './saveJournal.ts'
 
@@ -287,8 +287,8 @@ it('keeps the accounts that postings name, and whatever has a balance', async ()
 it('keeps the books of a company that has only just registered, from number one', async () => {
   const { service } = test
   const registered = { custId: 'NEW', name: 'Newcomer', timeZone: 'Asia/Bangkok', isPublic: false }
-  const company = await addCompany(service.database, service.companies, registered)
-  await equipCompany(service, company)
+  const company = await beginCompany(service, registered)
+  await finishCompany(service, company)
   const saved = await asService(service, company, async (call) => {
     await call.db.run(sql`insert into debtormst (dbtr_no, dbtr_code) values (1, 'A')`)
     const { saveClaimMemo, saveReceiptAcknowledge } = accCashBookHandlers

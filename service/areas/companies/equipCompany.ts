@@ -1,37 +1,68 @@
-import { todayIn } from '../../../common/rules/businessDays.ts'
-import { buildRouteTree } from '../../../common/routes/routeTree.ts'
+import { createHash } from 'node:crypto'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
-import { grantsOf, type StandardRole, standardRoles } from '../access/standardRoles.ts'
+import { buildRouteTree } from '../../../common/routes/routeTree.ts'
+import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Call, Company, Service } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
+import { logFault } from '../../core/logFault.ts'
+import type { Db } from '../../database/database.ts'
+import { quote, raw, sql } from '../../database/sql.ts'
+import { describeSchema, updateSchema } from '../../database/updateSchema.ts'
 import { insert } from '../../entities/save.ts'
 import { storeRecords } from '../../entities/storeRecords.ts'
+import { standardRoles } from '../access/standardRoles.ts'
+import { storeRoutes } from '../access/storeRoutes.ts'
+import { postUnposted } from '../ledger/postUnposted.ts'
+import { findFirstRoles } from './findFirstRoles.ts'
+import { giveRecords, standardLabels } from './giveRecords.ts'
+import { type GivenRoles, giveRoles } from './giveRoles.ts'
 import { standardRecords } from './standardRecords.ts'
 
-/**
- * Lays in what a company needs to work: its own record, routes, roles with their grants, settings, number series and
- * lists.
- */
-export async function equipCompany(service: Service, company: Company): Promise<void> {
-  await asService(service, company, async (call) => {
-    for (const role of standardRoles) await addRole(call, role)
-    const own = { comp_id: 1, comp_name: company.name, comp_regdate: todayIn(company.timeZone) }
-    await storeRecords(call, [{ Company: [own] }, ...standardRecords])
-  })
+/** What a company has been given of the standard. Each is given once: what it has changed or removed since stays so. */
+interface Given {
+  records: readonly string[]
+  roles: GivenRoles
 }
 
-/** Adds a role with the routes that it opens. */
-export async function addRole(call: Call, role: StandardRole): Promise<void> {
-  const { role_no } = await insert(call, tableOf('Role')!, { role_name1: role.name, role_note: role.note })
-  await call.db.run(sql`insert into roleroutemap (role_no, route_no, role_permission)
-    select ${role_no}::integer, route_no, role_permission from json_populate_recordset(null::roleroutemap, ${JSON.stringify(grantsOf(role, buildRouteTree()))})`)
+const tree = buildRouteTree()
+
+/** Print of all that this version gives a company. A schema that has it all carries it as its comment. */
+export const versionPrint = createHash('sha256')
+  .update(JSON.stringify([describeSchema(), tree, standardRoles, standardLabels]))
+  .digest('hex')
+
+/**
+ * Gives a company, new or old, what it lacks of this version: tables, routes, roles with their grants, settings, number
+ * series and lists. False when something was left undone; the log tells what, and the next start tries again.
+ */
+export async function equipCompany(service: Service, db: Db, company: Company, isNew = false): Promise<boolean> {
+  const call = callOf(service, db, company)
+  const faults = await updateSchema(db, company.schema)
+  const stored = await db.row<{ given: Given | null }>(sql`select given from kestrova.companies where id = ${company.id}`)
+  const given = stored!.given ?? { records: [], roles: await findFirstRoles(db) }
+  await storeRoutes(db)
+  const roles = await giveRoles(call, tree, given.roles)
+  if (isNew) {
+    await insert(call, tableOf('Company')!, { comp_name: company.name, comp_regdate: todayIn(company.timeZone) })
+    await storeRecords(call, standardRecords)
+  }
+  const { records, refused } = isNew ? { records: standardLabels, refused: [] } : await giveRecords(call, given.records)
+  // The versions that kept no account of what they gave had no books at first.
+  if (!isNew && !stored!.given) await postUnposted(db)
+
+  for (const fault of [...faults, ...refused]) logFault(fault, undefined, { company })
+  const isWhole = !faults.length && !refused.length
+  await db.run(sql`update kestrova.companies set given = ${JSON.stringify({ records, roles })} where id = ${company.id}`)
+  await db.run(raw(`comment on schema ${quote(company.schema)} is '${isWhole ? versionPrint : ''}'`))
+  return isWhole
 }
 
 /** Runs work in a company with the rights of the service itself. */
-export function asService<T>(service: Service, company: Company, work: (call: Call) => Promise<T>): Promise<T> {
-  const rights = new Map(buildRouteTree().map(({ route_path }) => [route_path, 'full' as const]))
+export const asService = <T>(service: Service, company: Company, work: (call: Call) => Promise<T>): Promise<T> =>
+  service.database.transaction(company.schema, (db) => work(callOf(service, db, company)))
+
+const rights = new Map(tree.map(({ route_path }) => [route_path, 'full' as const]))
+
+function callOf(service: Service, db: Db, company: Company): Call {
   const session = { company, userNo: 1, login: 'service', employeeId: null, rights, family: '' }
-  return service.database.transaction(company.schema, (db) =>
-    work({ service, db, session, address: '', language: 'en' }),
-  )
+  return { service, db, session, address: '', language: 'en' }
 }

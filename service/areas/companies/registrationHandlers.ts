@@ -2,15 +2,17 @@ import { randomInt } from 'node:crypto'
 import type { CompanyRegistration } from '../../../common/actions/companies/companyRegistration.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { isEmailAddress } from '../../../common/rules/isEmailAddress.ts'
-import { AppError, badRequest } from '../../core/appError.ts'
+import { AppError, badRequest, forbidden } from '../../core/appError.ts'
 import type { Company, Handlers, Service } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { insert } from '../../entities/save.ts'
 import type { Language } from '../../core/mailTexts.ts'
-import { addCompany, removeCompany } from './companies.ts'
-import { asService, equipCompany } from './equipCompany.ts'
+import { abandonCompany, beginCompany, finishCompany } from './companies.ts'
+import { asService } from './equipCompany.ts'
 import { keepsPace } from '../access/keepsPace.ts'
 import { makeLink } from '../access/links.ts'
+import { logFault } from '../../core/logFault.ts'
+import { isLocal } from '../../core/settings.ts'
 
 const timeZones = new Map([
   ['INTRA', 'Asia/Kuala_Lumpur'],
@@ -20,28 +22,29 @@ const timeZones = new Map([
 
 export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
   async create({ service, address, language }, { company: businessName, email: sentEmail, region }) {
+    if (!service.settings.registration) throw forbidden('Registration is closed on this server.')
     const name = businessName.trim()
     const email = sentEmail.trim()
     const timeZone = timeZones.get(region)
     if (!name || name.length > 100) throw badRequest('Business name (Legal name)', ['company'])
     if (!isEmailAddress(email)) throw badRequest('E-mail address (Administrator)', ['email'])
     if (!timeZone) throw badRequest('Server Location', ['region'])
-    // A company is a whole schema, so nobody makes hundreds.
-    if (!keepsPace(`register from ${address}`, 5))
+    // A company is a whole schema, so no stranger makes hundreds.
+    if (!isLocal(service.settings) && !keepsPace(`register from ${address}`, 5))
       throw badRequest('Too many companies were registered from here. Please try again in an hour.')
-    const company = await addCompany(service.database, service.companies, {
+    const company = await beginCompany(service, {
       custId: makeCustomerId(service, name),
       name,
       timeZone,
       isPublic: false,
     })
     try {
-      await equipCompany(service, company)
       await addAdministrator(service, company, email, language)
     } catch (error) {
-      await removeCompany(service.database, service.companies, company)
+      await abandonCompany(service.database, company)
       throw error
     }
+    await finishCompany(service, company)
     return { result: true }
   },
 }
@@ -67,7 +70,7 @@ const addAdministrator = (service: Service, company: Company, email: string, lan
     )
     // Without this mail nobody could ever enter the company.
     await service.messenger.sendMail(email, mail.subject, mail.text).catch((error: Error) => {
-      console.error('A mail could not be sent:', error.message)
+      logFault('A mail could not be sent', error, { company })
       throw new AppError(400, 'mail_refused', 'The mail could not be sent. Please check the address and try again.')
     })
   })

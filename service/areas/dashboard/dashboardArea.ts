@@ -3,6 +3,7 @@ import { defineArea } from '../defineArea.ts'
 import { dashboardHandlers } from './dashboardHandlers.ts'
 import { favoriteHandlers } from './favoriteHandlers.ts'
 import { userWidgetHandlers, widgetHandlers } from './widgetHandlers.ts'
+import { settingRule } from './reportServerSettings.ts'
 
 /** Widgets, favourites and the graphs of the report server. */
 export const dashboardArea = defineArea({
@@ -13,4 +14,5 @@ export const dashboardArea = defineArea({
     ExtendedQelWidget: widgetHandlers,
     ExtendedUserWidgetMap: userWidgetHandlers,
   },
+  rules: { QelSetting: settingRule },
 })

@@ -4,11 +4,11 @@ import {
   reportServerSetup,
   type SettingRow,
 } from '../../../common/actions/dashboard/dashboard.ts'
-import { forbidden, notFound } from '../../core/appError.ts'
+import { badRequest, forbidden, notFound } from '../../core/appError.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { audit } from '../../entities/audit.ts'
-import { passwordName, readReportServer } from './reportServerSettings.ts'
+import { isSoundSetting, passwordName, readReportServer } from './reportServerSettings.ts'
 import { signPicture } from './signedPicture.ts'
 
 /** Numbers of the graphs that every user is offered; none without a report server. */
@@ -47,6 +47,8 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
       // Who chooses printers may not point the report server elsewhere, and nobody changes other settings here.
       const isPrinter = setting.qelt_action_field === 'kv_qel_printer'
       if (!isPrinter && !(maySetUp && setting.qelt_name.startsWith('kv_api_'))) throw forbidden()
+      if (!isSoundSetting(setting.qelt_name, setting.qelt_action_value))
+ throw badRequest('Give the report server as a host and a port, without a path.', [setting.qelt_name])
       const isPassword = setting.qelt_name === passwordName
       // An empty password leaves the stored one.
       const secret =

@@ -35,10 +35,11 @@ export async function fetchPicture(
   })
   const path =
     kind === 'graph'
-      ? `/${server.version}/modules/kestrova_dynamic/kestrova_report_api.php?${query}`
+      ? `/${encodeURIComponent(server.version)}/modules/kestrova_dynamic/kestrova_report_api.php?${query}`
       : `/KestrovaNotes/Files/${encodeURIComponent(server.custId)}/${encodeURIComponent(name)}`
   const reply = await fetch(server.address + path, {
     headers: { Authorization: server.authorization, 'Accept-Language': language },
+    redirect: 'error',
     signal: AbortSignal.timeout(15_000),
   }).catch(() => undefined)
   const mimeType = reply?.headers.get('content-type') ?? ''

@@ -1,6 +1,8 @@
+import { forbidden } from '../../core/appError.ts'
 import type { Service } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
+import type { SavingRule } from '../../entities/rules.ts'
 
 export const passwordName = 'kv_api_htaccess_password'
 
@@ -15,13 +17,29 @@ export interface ReportServer {
   authorization: string
 }
 
+const patterns = new Map([
+  ['kv_api_host', /^([\w.-]{1,253}|\[[\da-f:.]+\])(:\d{1,5})?$/i],
+  ['kv_api_port', /^\d{1,5}$/],
+])
+
+/** The address is a host and a port: with a path, the service could be sent to fetch any picture that it can reach. */
+export const isSoundSetting = (name: string, value: string): boolean =>
+  !value || (patterns.get(name)?.test(value) ?? true)
+
+/** The settings of the report server have their own call, which keeps the password secret. */
+export const settingRule: SavingRule = {
+  follow({ address }, after, before) {
+    if (address && [after, before].some((row) => String(row?.qelt_name).startsWith('kv_api_'))) throw forbidden()
+  },
+}
+
 /** The company's report server as it was set up; undefined when there is none. */
 export async function readReportServer(service: Service, db: Db): Promise<ReportServer | undefined> {
   const rows = await db.rows<{ qelt_name: string; qelt_action_value: string | null; qelt_secret: string | null }>(
     sql`select qelt_name, qelt_action_value, qelt_secret from qel_setting where qelt_name like 'kv_api_%'`,
   )
   const value = (name: string) => rows.find(({ qelt_name }) => qelt_name === name)?.qelt_action_value ?? ''
-  if (!value('kv_api_host')) return undefined
+  if (!value('kv_api_host') || [...patterns.keys()].some((name) => !isSoundSetting(name, value(name)))) return undefined
   const secret = rows.find(({ qelt_name }) => qelt_name === passwordName)?.qelt_secret
   const password = (secret && service.secretKey.decrypt(secret)) ?? ''
   const port = value('kv_api_port')

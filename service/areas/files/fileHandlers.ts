@@ -1,10 +1,14 @@
+import { access } from 'node:fs/promises'
 import type { FileUpload } from '../../../common/actions/files/fileUpload.ts'
 import { tableNamed } from '../../../common/dictionary/dictionary.ts'
 import { badRequest, forbidden, notFound } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
+import { Streamed } from '../../core/streamed.ts'
 import { update } from '../../entities/save.ts'
-import { demandRemoval, dropFile, findFile, keepFile, readStored } from './fileStore.ts'
+import { demandRemoval, findFile } from '../../entities/findFile.ts'
+import { dropFile, keepFile, placeOf } from './fileStore.ts'
 import { readKind } from './readKind.ts'
+import { streamBytes } from './streamBytes.ts'
 
 interface SentFile {
   name: string
@@ -66,13 +70,14 @@ export const fileHandlers: Handlers<typeof FileUpload> = {
   async download(call, { path, thumbnail }) {
     const file = await findFile(call, path)
     const isSmall = Boolean(thumbnail) && file.mimeType.startsWith('image/')
-    const bytes = await readStored(call.service, file, isSmall).catch(() => {
+    const place = placeOf(call.service, file.path, isSmall)
+    await access(place).catch(() => {
       throw notFound()
     })
     const kind = isSmall
       ? { mimeType: 'image/jpeg', extension: 'jpg' }
       : { mimeType: file.mimeType, extension: file.extension }
-    return { buffer: { data: [...bytes] }, ...kind }
+    return new Streamed(streamBytes(place, kind))
   },
 
   async remove(call, input) {

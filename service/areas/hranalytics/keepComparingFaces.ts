@@ -1,4 +1,5 @@
 import type { Company, Service } from '../../core/call.ts'
+import { logFault } from '../../core/logFault.ts'
 import { sql } from '../../database/sql.ts'
 import { photoArrivals } from '../attendance/clocks/givePicture.ts'
 import { readStored } from '../files/fileStore.ts'
@@ -20,9 +21,11 @@ export function keepComparingFaces(service: Service): void {
     for (const company of waiting) {
       waiting.delete(company)
       try {
-        if (await compareNext(service, company, comparer)) waiting.add(company)
+        const compare = () => compareNext(service, company, comparer)
+        if (await service.database.alone(`faces ${company.id}`, compare)) waiting.add(company)
       } catch (error) {
-        console.error('Faces could not be compared:', (error as Error).message)
+        if (service.database.isClosed) return
+        logFault('Faces could not be compared', error, { company })
         if (service.companies.find(company.id)) setTimeout(wake, retryTime, company).unref()
       }
     }

@@ -2,6 +2,7 @@ import { AppError } from '../../core/appError.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { defineArea } from '../defineArea.ts'
 import { standardAccounts } from './readChart.ts'
+import { movementRule } from './movementRule.ts'
 
 /** Postings find these accounts by their codes. Whatever has a balance is named by a posting, and kept for that. */
 const accountRule: SavingRule = {
@@ -13,4 +14,4 @@ const accountRule: SavingRule = {
 }
 
 /** The books: ledger, open items and stock. They have no calls of their own; the documents' areas post to them. */
-export const ledgerArea = defineArea({ resources: {}, handlers: {}, rules: { Account: accountRule } })
+export const ledgerArea = defineArea({ resources: {}, handlers: {}, rules: { Account: accountRule, MercMovement: movementRule } })

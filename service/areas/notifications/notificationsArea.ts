@@ -2,6 +2,7 @@ import { notificationsResources } from '../../../common/actions/notifications/no
 import { defineArea } from '../defineArea.ts'
 import { broadcastHandlers } from './broadcastHandlers.ts'
 import { notificationHandlers, notificationTargetHandlers } from './notificationHandlers.ts'
+import { broadcastRule } from './deliverBroadcasts.ts'
 
 /** The bell and broadcast messages. */
 export const notificationsArea = defineArea({
@@ -11,4 +12,5 @@ export const notificationsArea = defineArea({
     ExtendedBroadCastMsg: broadcastHandlers,
     ExtendedNotificationTarget: notificationTargetHandlers,
   },
+  rules: { BroadCastMsg: broadcastRule },
 })

@@ -17,7 +17,7 @@ export function lookUp(entity: string, code: string, typedIn = code) {
     const where = allOf([
       ...isLive(table),
       ...whereConditions(table, request.where, (field) => table.key.includes(field)),
-      ...(typed ? [hasWords(table, typed)] : []),
+      ...(typed ? [hasWords(table, typed, columns)] : []),
     ])
     return {
       data: await db.rows(

@@ -1,7 +1,7 @@
 import { type ReportRoutes, reportRoutes } from '../../../common/actions/hranalytics/reportRoutes.ts'
 import { addDays } from '../../../common/rules/businessDays.ts'
 import { givePicture } from '../../areas/attendance/clocks/givePicture.ts'
-import { addRole } from '../../areas/companies/equipCompany.ts'
+import { addRole } from '../../areas/companies/giveRoles.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 

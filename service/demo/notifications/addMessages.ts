@@ -23,6 +23,7 @@ export async function addMessages(call: Call, today: string): Promise<void> {
       picture: 'stock-count.svg',
     },
   ]
+  await notifyOfOrders(call)
   await storeRecords(call, [
     {
       BroadCastMsg: messages.map(({ picture: _picture, ...message }, place) => ({
@@ -42,14 +43,6 @@ export async function addMessages(call: Call, today: string): Promise<void> {
       })),
     },
   ])
-  await notifyOfOrders(call)
-  for (const [place, { msg_title }] of messages.entries())
-    await notify(call, [], {
-      type: 'Broadcast Message',
-      record: place + 1,
-      text: msg_title,
-      path: `/Reports/BroadCastMsg/${place + 1}`,
-    })
 }
 
 /** The office has to invoice what sales have confirmed. */
@@ -68,10 +61,10 @@ async function notifyOfOrders(call: Call) {
   }
 }
 
-/** Users go by their login; none means everybody. */
+/** Users go by their login. */
 async function notify(call: Call, logins: readonly string[], notification: Notification) {
   const users = await call.db.rows<{ user_no: number }>(
-    sql`select user_no from usermst where ${logins.length === 0} or user_login = any(${logins})`,
+    sql`select user_no from usermst where user_login = any(${logins})`,
   )
   await notifyUsers(
     call,

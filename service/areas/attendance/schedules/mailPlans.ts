@@ -3,6 +3,7 @@ import type { Call } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import type { Period } from './periods.ts'
 import { readPlans } from './storedPlans.ts'
+import { logFault } from '../../../core/logFault.ts'
 
 const texts = {
   en: { title: 'Your work schedule', dayOff: 'Day off', holiday: 'Holiday', leave: 'Leave', rest: 'rest', ot: 'OT' },
@@ -30,7 +31,7 @@ export async function mailPlans(call: Call, employeeIds: readonly number[], peri
       () =>
         void service.messenger
           .sendMail(emp_email, subject, text)
-          .catch((error: Error) => console.error('A mail could not be sent:', error.message)),
+          .catch((error: Error) => logFault('A mail could not be sent', error, session)),
     )
   }
 }

@@ -8,6 +8,7 @@ import { demandReach } from './reach.ts'
 import { savePlans } from './savePlans.ts'
 import { changePlan } from './settlePlans.ts'
 import { employeesOf, holdDays, keyOf } from './storedPlans.ts'
+import { demandReadableFiles } from '../../../entities/findFile.ts'
 
 /** What becomes of a day that has a plan; nothing leaves it as it is. */
 export type Meeting = (stored: Plan, sent: Plan) => Plan | undefined
@@ -29,6 +30,7 @@ export const changeUnlessLeave: Meeting = (stored, sent) => {
 /** Records from a client with only the fields that users may set, each with its employee and date. */
 export async function readSent(call: Call, records: readonly Row[]): Promise<Plan[]> {
   const plans = records.map((record) => editable(call, workSchedule, record, true) as Plan)
+  for (const plan of plans) await demandReadableFiles(call, workSchedule, plan)
   const blank = workSchedule.key.filter((field) => plans.some((plan) => !plan[field]))
   if (blank.length) throw badRequest('Data can not be blank.', blank)
   // A day still names the pattern that it was planned from after that has been deleted.

@@ -1,0 +1,33 @@
+import type { Company, Service } from '../../core/call.ts'
+import { announce } from '../../database/News.ts'
+import { sql } from '../../database/sql.ts'
+import { forgetSessions } from '../access/sessions.ts'
+import { equipCompany, versionPrint } from './equipCompany.ts'
+
+const isOutdated = sql`obj_description(to_regnamespace(schema), 'pg_namespace') is distinct from ${versionPrint}`
+
+/** Lets each company of an older version be upgraded when it is first used, so that none waits for all the others. */
+export async function upgradeWhenUsed(service: Service): Promise<void> {
+  const { database, companies } = service
+  for (const { id } of await database.rows<{ id: number }>(sql`select id from kestrova.companies where ${isOutdated}`)) {
+    const company = companies.find(id)
+    if (company) database.beforeUse(company.schema, () => upgradeCompany(service, company))
+  }
+}
+
+/**
+ * Brings a company to this version, all or nothing. Unless `isThorough`, one that another service has upgraded meanwhile
+ * is left alone. False when something was left undone.
+ */
+export const upgradeCompany = (service: Service, company: Company, isThorough = false): Promise<boolean> =>
+  service.database.rebuild(company.schema, async (db) => {
+    const isThis = sql`id = ${company.id}`
+    if (!isThorough && !(await db.row(sql`select from kestrova.companies where ${isThis} and ${isOutdated}`)))
+      return true
+    const isWhole = await equipCompany(service, db, company)
+    forgetSessions(db, company)
+    // Older versions listed a company before it had a user, and some never got one.
+    if (await db.run(sql`update kestrova.companies set is_whole = false where ${isThis} and not exists (select from usermst)`))
+      db.atEnd(announce('companies'))
+    return isWhole
+  })

@@ -1,0 +1,71 @@
+import { tables } from '../../common/dictionary/dictionary.ts'
+import type { Table } from '../../common/dictionary/table.ts'
+import { AppError, badRequest, forbidden, notFound } from '../core/appError.ts'
+import type { Call, Row } from '../core/call.ts'
+import { join, name, sql } from '../database/sql.ts'
+import { allOf } from './conditions.ts'
+import { seenBy } from './read.ts'
+import { canRead, canWrite } from './rights.ts'
+
+export interface StoredFile {
+  path: string
+  user_no: number
+  extension: string
+  mimeType: string
+}
+
+/** Columns that hold paths of files. */
+const fileColumns = tables.flatMap((table) =>
+  Object.keys(table.columns).flatMap((column) => (table.columns[column]!.type === 'file' ? [{ table, column }] : [])),
+)
+
+/**
+ * A file of the company that the user uploaded himself, or that a record holds which he may read; 404 for all others.
+ */
+export async function findFile(call: Call, path: string): Promise<StoredFile> {
+  const { db, session } = call
+  const file = await db.row<StoredFile>(
+    sql`select path, user_no, extension, mime_type as "mimeType" from kestrova.files where path = ${path} and company_id = ${session.company.id}`,
+  )
+  if (!file) throw notFound()
+  if (file.user_no !== session.userNo && !(await isHeld(call, path, (table) => canRead(session, table), true)))
+    throw notFound()
+  return file
+}
+
+/** Refuses a path that the writer may not read: else every reader of his record could. What stood `before` may stay. */
+export async function demandReadableFiles(call: Call, table: Table, values: Row, before: Row = {}): Promise<void> {
+  for (const [field, path] of Object.entries(values)) {
+    if (table.columns[field]?.type !== 'file' || !path || path === before[field]) continue
+    await findFile(call, path as string).catch((error: unknown) => {
+      throw error instanceof AppError ? badRequest('{{fields}} names a record that does not exist.', [field]) : error
+    })
+  }
+}
+
+/** A file that records hold goes with the right to change all of them; any other with its uploader. */
+export async function demandRemoval(call: Call, { path, user_no }: StoredFile): Promise<void> {
+  const canChange = (table: Table, column: string) => canWrite(call.session, table, [column])
+  if (await isHeld(call, path, (table, column) => !canChange(table, column))) throw forbidden()
+  if (user_no !== call.session.userNo && !(await isHeld(call, path, canChange))) throw forbidden()
+}
+
+/** Whether a record holds the file in one of the columns that are meant; with `isSeen` one that the user sees. */
+async function isHeld(
+  call: Call,
+  path: string,
+  isMeant: (table: Table, column: string) => boolean,
+  isSeen = false,
+): Promise<boolean> {
+  const holders = fileColumns
+    .filter(({ table, column }) => isMeant(table, column))
+    .map(({ table, column }) => {
+      const where = allOf([sql`${name(column)} = ${path}`, ...(isSeen ? seenBy(call, table) : [])])
+      return sql`exists (select from ${name(table.table)} where ${where})`
+    })
+  const held = holders.length
+    ? await call.db.row<{ is_held: boolean }>(sql`select ${join(holders, ' or ')} as is_held`)
+    : undefined
+  return Boolean(held?.is_held)
+}
+

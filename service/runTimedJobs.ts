@@ -1,0 +1,30 @@
+import { removeExpired, removeExpiredSignIns } from './areas/access/removeExpired.ts'
+import { forgetExpired } from './areas/access/sessions.ts'
+import { removeUnfinished } from './areas/companies/companies.ts'
+import { asService } from './areas/companies/equipCompany.ts'
+import { deliverBroadcasts } from './areas/notifications/deliverBroadcasts.ts'
+import type { Company, Service } from './core/call.ts'
+import { logFault } from './core/logFault.ts'
+
+/**
+ * What is done at the start and every hour, by one service at a time. On its way it upgrades the companies that nobody
+ * has used since a new version came.
+ */
+export async function runTimedJobs(service: Service): Promise<void> {
+  const { database, companies } = service
+  const report = (company?: Company) => (error: unknown) => {
+    if (!database.isClosed) logFault('A timed job failed', error, { company })
+  }
+  forgetExpired()
+  await database
+    .alone('timed jobs', async () => {
+      await removeExpired(database)
+      await removeUnfinished(database)
+      for (const company of companies.list())
+        await asService(service, company, async (call) => {
+          await removeExpiredSignIns(call.db)
+          await deliverBroadcasts(call)
+        }).catch(report(company))
+    })
+    .catch(report())
+}
