@@ -8,6 +8,7 @@ import { measureDevice } from './device.ts'
 import { measureMasterData } from './masterdata.ts'
 import { type Figure, printFigure } from './measure.ts'
 import { measureTill } from './pos.ts'
+import { measureOperations } from './operations.ts'
 import { measureSales } from './sales.ts'
 import { measureReports } from './periodreports.ts'
 import { measureBillReports } from './reports.ts'
@@ -30,6 +31,7 @@ const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figur
   // Last of those that fill: their products and bills stay.
   reports: measureBillReports,
   pos: measureTill,
+  operations: measureOperations,
   async service(service) {
     return [
       { name: 'Memory of the service', value: await service.memory(), unit: 'MB', limit: { most: 200 } },

@@ -129,7 +129,7 @@ it('gives the companies different settings, so that documents can be made in eve
 })
 
 it('makes good a first start that was cut short', async () => {
-  await test.service.database.rows(sql`delete from company_2.usermst`)
+  await test.service.database.rows(sql`update kestrova.companies set is_whole = false where id = 2`)
   await addDemoCompanies(test.service)
   expect(test.service.companies.list('DEMO').map(({ name }) => name)).toEqual(companies)
   const admin = await test.signIn('admin', 'Kestrova Retail')

@@ -80,7 +80,25 @@ test('An employee is offered the leave of his own budgets, running or without a 
   const target = { foreignKey: 'approval_no', targetKey: 'budget_approval_no' }
   const request = { search: 'Joined', group: 'approval_no', join: { model: 'ApprovalBudget', target, where: { $or } } }
   expect(await list(staff, 'Approval', request, 'approval_code')).toEqual(['JL1', 'JL2'])
+  expect(new Set(await list(staff, 'ApprovalBudget', {}, 'budget_emp_no'))).toEqual(new Set([own]))
   expect(await list(admin, 'Approval', request, 'approval_code')).toEqual(['JL1', 'JL2', 'JL4'])
+})
+
+test('Who may only pick learns nothing by asking that he is not shown', async () => {
+  const [sales, cashier] = await Promise.all([service.signIn('sales'), service.signIn('cashier')])
+  await add('Employee', { emp_code: 'HID', emp_firstname: 'Hidayah', emp_cellphone: '0198765432' })
+  await service.service.database.script(`update company_1.bankaccountmst set ba_account_no = '5550001'`)
+  for (const [picker, entity, search] of [
+    [staff, 'Employee', '98765432'],
+    [sales, 'BankAccount', '5550001'],
+  ] as const) {
+    expect((await ask(admin, entity, { search })).body.data, entity).not.toEqual([])
+    expect((await ask(picker, entity, { search })).body.data, entity).toEqual([])
+  }
+  expect(await list(staff, 'Employee', { search: 'hidayah', where: { emp_active: 1 } }, 'emp_code')).toEqual(['HID'])
+  expect((await ask(staff, 'Employee', { where: { emp_individu_oku: 1 } })).status).toBe(400)
+  expect((await ask(cashier, 'Account', { limit: 1 })).body.data[0]).not.toHaveProperty('acct_balance')
+  expect((await cashier.post('/api/Account/')).status).toBe(403)
 })
 
 test('The record whose code was typed is found, however many sort before it', async () => {

@@ -22,9 +22,11 @@ it('lets a screen write its single columns of a record that is otherwise closed'
     delete: [],
   })
   const cashier = await test.signIn('cashier')
-  expect(await cashier.put(`/api/Employee/${employee}`, { emp_picture1: 'faces/9.jpg' })).toMatchObject({
+  const routePath = '/HumanResource/Transaction/FaceRegistration'
+  const { filePath } = (await cashier.upload('/api/FileUpload', { routePath }, 'me.pdf', Buffer.from('%PDF-1.7'))).body
+  expect(await cashier.put(`/api/Employee/${employee}`, { emp_picture1: filePath })).toMatchObject({
     status: 200,
-    body: { emp_picture1: 'faces/9.jpg' },
+    body: { emp_picture1: filePath },
   })
   expect(
     await cashier.put(`/api/Employee/${employee}`, { emp_picture1: 'faces/8.jpg', emp_maxsalary: 9000 }),

@@ -4,13 +4,18 @@ import type { Service } from '../core/call.ts'
 import { join, name, type Sql, sql } from '../database/sql.ts'
 
 /** Holds a company's books against its documents and against themselves; a failure shows the first rows at fault. */
-export async function expectBooksInOrder({ service }: { service: Service }, company = 'Kestrova Trading') {
-  const { schema } = service.companies.list().find((one) => one.name === company)!
+export async function expectBooksInOrder(
+  { service }: { service: Pick<Service, 'database'> },
+  company = 'Kestrova Trading',
+) {
+  const [listed] = await service.database.rows<{ schema: string }>(
+    sql`select schema from kestrova.companies where name = ${company}`,
+  )
   // One statement sees one moment, so others may go on saving.
   const found = Object.entries(faults).map(
     ([fault, rows]) => sql`(select json_agg(wrong) from (${rows} limit 3) wrong) as ${name(fault)}`,
   )
-  const all = await service.database.transaction(schema, async (db) => {
+  const all = await service.database.transaction(listed!.schema, async (db) => {
     await db.run(sql`set local enable_nestloop = off; set local jit = off`)
     return db.row(sql`select ${join(found)}`)
   })

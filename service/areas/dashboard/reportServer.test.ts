@@ -21,6 +21,7 @@ beforeAll(async () => {
     const isKnown = request.headers.authorization === `Basic ${Buffer.from(`reports:${password}`).toString('base64')}`
     const url = new URL(request.url!, 'http://reports')
     if (isKnown) asked.push(url)
+    if (url.pathname.startsWith('/moved/')) return void reply.writeHead(302, { Location: '/v9' }).end()
     const isPicture = url.searchParams.get('dashGraphNo') !== '2'
     reply.writeHead(isKnown ? 200 : 401, { 'Content-Type': isPicture ? 'image/svg+xml' : 'text/html' }).end(picture)
   })
@@ -121,4 +122,14 @@ test('The password is never answered, and only who may change it sees that there
     expect(JSON.stringify(body)).not.toContain(password)
   }
   expect(JSON.stringify(await rows(sql`select * from qel_setting`))).not.toContain(password)
+})
+
+test('The report server is a host and a port, and can send the service nowhere else', async () => {
+  const wrong = [['kv_api_host', 'inner/secret.png?'], ['kv_api_host', 'a@inner'], ['kv_api_port', '80/secret.png#']]
+  for (const [name, value] of wrong) expect((await setUp(admin, { [name!]: value! })).status, value).toBe(400)
+  await setUp(admin, { kv_api_version: 'moved', kv_api_htaccess_password: password })
+  asked = []
+  const [graph] = await graphsOf(admin)
+  expect((await service.anyone.get(`/${graph!.picture}`)).status).toBe(404)
+  expect(asked).toHaveLength(1)
 })

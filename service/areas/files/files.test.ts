@@ -83,3 +83,21 @@ test('What is no picture or document, or has no right to be there, is refused', 
     expect((await hr.upload('/api/FileUpload', fields, name, bytes)).status, name).toBe(status)
   expect((await hr.put('/api/FileDownload', { path: '../../secret.key' })).status).toBe(404)
 })
+
+test('A column takes only a file that its writer may read, and keeps the one it has', async () => {
+  const { filePath } = (await hr.upload('/api/FileUpload', { routePath }, 'pay.pdf', Buffer.from('%PDF-1.7'))).body
+  const accounts = await service.signIn('accounts')
+  for (const comp_logo of [filePath, '../secret.key'])
+    expect((await accounts.put('/api/Company/1', { comp_logo })).body).toMatchObject({ code: 400, fields: ['comp_logo'] })
+  await service.service.database.script(`update company_1.thp_employee set emp_picture2 = 'lost.png' where emp_id = 1`)
+  expect((await hr.put('/api/Employee/1', { emp_picture2: 'lost.png', emp_picture3: filePath })).status).toBe(200)
+})
+
+test('An upload is refused in words when little room is left', async () => {
+  const { settings } = service.service
+  const usual = settings.keepFreeMb
+  settings.keepFreeMb = 1e12
+  const { body } = await hr.upload('/api/FileUpload', { routePath }, 'me.png', await draw())
+  settings.keepFreeMb = usual
+  expect(body).toMatchObject({ code: 400, message: expect.stringContaining('too little room') })
+})

@@ -1,0 +1,63 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Row } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { runTimedJobs } from '../../runTimedJobs.ts'
+import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
+import { openShop } from '../../testing/openShop.ts'
+import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let tested: TestService
+let admin: Caller
+let sales: Caller
+beforeAll(async () => {
+  tested = await openTestService()
+  ;[admin, sales] = await Promise.all([tested.signIn('admin'), tested.signIn('sales')])
+})
+afterAll(() => tested.close())
+
+test('What has no screen is written by who may change grants, and by nobody else', async () => {
+  const entities = `QelSetting GlobalSetting BillControl Repack PriceCategory ProductPriceCategorymst CustPreplanmst
+    BroadCastMsg TourRegistration MercMovement`.split(/\s+/)
+  for (const entity of entities) {
+    const answers = [await admin.put(`/api/${entity}/`, {}), await sales.put(`/api/${entity}/`, {})]
+    expect(answers.map(({ status }) => status), entity).toEqual([400, 403])
+  }
+  // Everybody reads the settings, so the report server's password can't be put there in clear.
+  expect((await admin.put('/api/QelSetting/12', { qelt_action_value: 'sesame' })).status).toBe(403)
+})
+
+test('Opening stock goes through the books, also when changed or deleted twice at once; a bill keeps its moves', async () => {
+  const { addProduct, rows } = openShop(tested)
+  const product = await addProduct({ stock: 50 })
+  const stock = async () =>
+    (await rows(sql`select summst_prdt_stock from summary_prdt_movement_by_store
+      where summst_prdt_no = ${product} order by summst_date desc`))[0]!.summst_prdt_stock
+  const move = { move_date: '2019-06-30', move_store_no: 1, move_product_no: product, move_qty: 7.5, move_transno: 1 }
+  const path = `/api/MercMovement/${(await admin.put('/api/MercMovement/', move)).body.move_no}`
+  expect(await stock()).toBe(57.5)
+  await Promise.all([1, 2].map(() => admin.put(path, { move_qty: -2, move_date: '2021-01-01' })))
+  expect(await stock()).toBe(48)
+  await Promise.all([1, 2].map(() => admin.delete(path)))
+  expect(await stock()).toBe(50)
+  const [billed] = await rows<{ move_no: number }>(sql`select move_no from merc_movement where move_posting > 0 limit 1`)
+  expect((await admin.delete(`/api/MercMovement/${billed!.move_no}`)).status).toBe(409)
+  await expectBooksInOrder(tested)
+})
+
+test('A broadcast rings the bells of those it names, once, when its first day has come', async () => {
+  const { rows } = openShop(tested)
+  const [receiver] = await rows(sql`select user_no::text from usermst where user_login = 'sales'`)
+  const told = async (user: Caller) =>
+    (await user.get('/api/NotificationEvent/')).body.data.flatMap(({ noti_desc }: Row) =>
+      String(noti_desc).startsWith('Fair') ? noti_desc : [],
+    )
+  const send = (message: Row) => admin.put('/api/BroadCastMsg/', { msg_receiver: receiver!.user_no, ...message })
+  const { msg_id } = (await send({ msg_title: 'Fair today' })).body
+  await send({ msg_title: 'Fair later', msg_startdate: '2999-01-01' })
+  expect([await told(sales), await told(admin)]).toEqual([['Fair today'], []])
+
+  await admin.delete(`/api/BroadCastMsg/${msg_id}`)
+  await rows(sql`update broadcast_msg set msg_startdate = '2020-01-01' where msg_title = 'Fair later'`)
+  await Promise.all([runTimedJobs(tested.service), runTimedJobs(tested.service)])
+  expect(await told(sales)).toEqual(['Fair later'])
+})

@@ -1,0 +1,95 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { createService } from '../../createService.ts'
+import { raw, type Sql, sql } from '../../database/sql.ts'
+import { runTimedJobs } from '../../runTimedJobs.ts'
+import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
+import { openTestService, type TestService } from '../../testing/openTestService.ts'
+import { beginCompany } from './companies.ts'
+
+let tested: TestService
+beforeAll(async () => {
+  tested = await openTestService()
+})
+afterAll(() => tested.close())
+
+const rows = (query: Sql) => tested.service.database.transaction('company_1', (db) => db.rows(query))
+const startAgain = () => createService(tested.service.settings, tested.service.database)
+
+/** Leaves the first company as another version might have, and starts again. */
+async function startAfter(script: string) {
+  await rows(raw(`${script}; comment on schema company_1 is 'older'`))
+  await startAgain()
+}
+const role = (name: string) => `(select role_no from rolemst where role_name1 = '${name}')`
+const below = (path: string) => `(select route_no from routemst where route_path like '${path}')`
+const withdraw = (name: string, path: string) =>
+  `delete from roleroutemap where role_no = ${role(name)} and route_no in ${below(path)}`
+const holds = async (name: string, path: string) =>
+  (await rows(raw(`select from roleroutemap where role_no = ${role(name)} and route_no in ${below(path)}`))).length > 0
+
+test('A company from before the books gets its bills posted and what is new, and keeps what it changed', async () => {
+  const stock = sql`select sum(summst_prdt_stock) as stock from summary_prdt_movement_by_store`
+  const before = await rows(stock)
+  await startAfter(`
+    update kestrova.companies set given = null where id = 1;
+    drop table ledger_header, ledger_detail, debtor_detail, creditor_detail, settlements,
+      middle_ledger_header, middle_receipt_ack, middle_claim_memo;
+    update accountmst set acct_balance = null; update debtormst set dbtr_balance = null;
+    update creditormst set crdt_balance = null; alter table merc_movement drop column move_posting;
+    delete from qel_setting where qelt_no = 29; delete from accountmst where acct_code = '530-000';
+    update qel_setting set qelt_action_value = '7' where qelt_no = 25;
+    update accountmst set acct_sys_delete_flag = 1 where acct_code = '980-000';
+    ${withdraw('Staff', '/Approval/Transaction/%')}; ${withdraw('Sales', '/Reports/Order/%')}`)
+
+  await expectBooksInOrder(tested)
+  expect(await rows(stock)).toEqual(before)
+  expect(await rows(sql`select from merc_movement where move_transno is not null and move_posting is null`)).toEqual([])
+  expect(await rows(sql`select qelt_action_value from qel_setting where qelt_no in (25, 29) order by qelt_no`)).toEqual([
+    { qelt_action_value: '7' },
+    { qelt_action_value: '20' },
+  ])
+  expect(
+    await rows(sql`select acct_code from accountmst where acct_code in ('530-000', '980-000') and acct_sys_delete_flag = 0`),
+  ).toEqual([{ acct_code: '530-000' }])
+  // The approvers' screens came to the staff later; the two others were theirs, and were withdrawn.
+  expect([
+    await holds('Staff', '/Approval/Transaction/%'),
+    await holds('Staff', '/Approval/Transaction/LeaveListing'),
+    await holds('Sales', '/Reports/Order/%'),
+  ]).toEqual([true, false, false])
+})
+
+test('Each standard record and grant is given once, also to a renamed role, and none in a menu that was closed', async () => {
+  const neverGiven = (name: string, path: string) => `
+    update kestrova.companies set given = jsonb_set(given, '{roles,${name},routes}', (
+      select jsonb_agg(no) from jsonb_array_elements(given #> '{roles,${name},routes}') no where no::integer not in ${below(path)}))
+    where id = 1; ${withdraw(name, path)}`
+  await startAfter(`
+    update kestrova.companies set given = jsonb_set(given, '{records}', (given -> 'records') - 'GlobalSetting 100 8 90000000');
+    delete from global_setting where glob_grp_id = 100 and glob_no in (8, 9);
+    update accountmst set acct_code = '975-000' where acct_code = '970-000';
+    ${neverGiven('Cashier', '/MobilePOS/MobilePosEntry')}; update rolemst set role_name1 = 'Till' where role_name1 = 'Cashier';
+    ${neverGiven('Sales', '/Inventory/Transaction/TaxInvoice')}; ${withdraw('Sales', '/Inventory/Transaction%')}`)
+  expect(await rows(sql`select glob_no from global_setting where glob_grp_id = 100 and glob_no in (8, 9)`)).toEqual([
+    { glob_no: 8 },
+  ])
+  expect(await rows(sql`select from accountmst where acct_code = '970-000'`)).toEqual([])
+  expect(await rows(sql`select from rolemst where role_name1 = 'Cashier'`)).toEqual([])
+  expect([await holds('Till', '/MobilePOS/MobilePosEntry'), await holds('Sales', '/Inventory/Transaction%')]).toEqual([
+    true,
+    false,
+  ])
+})
+
+test('A company that a kill left unfinished is never listed, and is cleared away', async () => {
+  const { database } = tested.service
+  const { schema } = await beginCompany(tested.service, { custId: 'CUT', name: 'Cut', timeZone: 'UTC', isPublic: false })
+  const isThere = async () => (await database.rows(sql`select from pg_namespace where nspname = ${schema}`)).length > 0
+  const service = await startAgain()
+  await runTimedJobs(service)
+  // Another service may still be at work on it.
+  expect([service.companies.list('CUT'), await isThere()]).toEqual([[], true])
+  await database.rows(sql`update kestrova.companies set at = now() - interval '2 hours'`)
+  await runTimedJobs(service)
+  expect([service.companies.list().length, await isThere()]).toEqual([2, false])
+})

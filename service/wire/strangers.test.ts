@@ -1,0 +1,78 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { Row } from '../core/call.ts'
+import { sql } from '../database/sql.ts'
+import { openTestService, type TestService } from '../testing/openTestService.ts'
+
+let tested: TestService
+beforeAll(async () => {
+  tested = await openTestService({ PUBLIC_URL: 'https://erp.example', TRUST_PROXY: '10.0.0.0/24' })
+})
+afterAll(() => tested.close())
+
+const from = (address: string) => ({ 'x-forwarded-for': address })
+const signIn = (address: string, secret: string, more: Row = {}) =>
+  tested.anyone.post(
+    '/oauth/token',
+    { grant_type: 'client_credentials', client_id: 1, client_secret: secret, ...more },
+    from(address),
+  )
+const register = (company: string, address: string) =>
+  tested.anyone.put('/public/api/CompanyRegistration/', { company, email: 'a@b.example', region: 'KL' }, from(address))
+
+test.each([
+  ['127.0.0.1', '192.0.2.7', '192.0.2.7'],
+  ['10.0.0.9', '198.51.100.1, 192.0.2.7', '192.0.2.7'],
+  ['203.0.113.5', '192.0.2.7', '203.0.113.5'],
+])('A connection from %s that is forwarded for %s counts as %s', async (remoteAddress, claimed, ip) => {
+  const reply = await tested.server.inject({ url: '/public/api/Support/Address', remoteAddress, headers: from(claimed) })
+  expect(reply.json()).toEqual({ ip })
+})
+
+test('A stranger who guesses behind a proxy holds nobody else up', async () => {
+  const answered: number[] = []
+  for (let guess = 0; guess < 55; guess++)
+    void signIn('192.0.2.66', `admin:guess ${guess}`).then(({ status }) => answered.push(status))
+  await expect.poll(() => answered, { timeout: 20_000 }).toContain(429)
+  const others = [signIn('192.0.2.1', 'admin:kestrova-demo'), signIn('192.0.2.66', 'staff:kestrova-demo')]
+  expect((await Promise.all(others)).map(({ status }) => status)).toEqual([200, 200])
+  await expect.poll(() => answered.length, { timeout: 50_000 }).toBe(55)
+  expect(answered.filter((status) => status === 401)).toHaveLength(8)
+}, 90_000)
+
+test('Ten registrations at once are all whole; one address gets five, and none where registration is closed', async () => {
+  const answers = await Promise.all(Array.from({ length: 10 }, (_, place) => register('Many', `192.0.2.${place % 2}`)))
+  expect(answers.map(({ status }) => status)).toEqual(Array(10).fill(200))
+  const { companies, database, settings } = tested.service
+  const made = companies.list().filter(({ name }) => name === 'Many')
+  const users = made.map(({ schema }) => database.transaction(schema, (db) => db.rows(sql`select from usermst`)))
+  expect((await Promise.all(users)).flat()).toHaveLength(10)
+  expect((await register('Sixth', '192.0.2.0')).body.message).toContain('Too many companies')
+  settings.registration = false
+  expect((await register('Late', '192.0.2.9')).status).toBe(403)
+}, 120_000)
+
+test('A company that keeps all connections it can get leaves others theirs', async () => {
+  const retail = await tested.signIn('admin', 'Kestrova Retail')
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  const writes = Array.from({ length: 50 }, () => tested.service.database.transaction('company_1', () => held))
+  expect((await retail.post('/api/Bank/')).status).toBe(200)
+  release()
+  await Promise.all(writes)
+})
+
+test('Odd input is no fault of the service; a fault is logged with time, company and user, without what was sent', async () => {
+  const admin = await tested.signIn('admin')
+  await admin.put('/api/Bank/', { bank_code: 'SLASH', bank_name: 'Ends in \\' })
+  const where = encodeURIComponent(JSON.stringify({ bank_name: { $like: '%in \\' } }))
+  expect((await admin.get(`/api/SelectOptions/Bank?where=${where}`)).body.data).toMatchObject([{ bank_code: 'SLASH' }])
+  expect((await signIn('192.0.2.1', 'admin:kestrova-demo', { device_uuid: 'x'.repeat(9000) })).status).toBe(400)
+
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  await tested.service.database.script(`alter table company_1.bankmst add check (bank_name <> 'sesame')`)
+  expect((await admin.put('/api/Bank/', { bank_code: 'B', bank_name: 'sesame' })).status).toBe(500)
+  const line = log.mock.calls.join()
+  log.mockRestore()
+  expect(line).toMatch(/^\d{4}-\d\d-\d\dT\S+ company 1 "Kestrova Trading" user "admin" PUT \/api\/:entity failed/)
+  expect(line).not.toContain('sesame')
+})

@@ -1,0 +1,39 @@
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { expectBooksInOrder } from '../../service/testing/expectBooksInOrder.ts'
+import { makeFolder, openBusiness, provideDatabase, runTool, start } from './machines.ts'
+
+test('A backup of a running service is restored elsewhere: from the embedded database to a given one, and back', async () => {
+  const backups = await makeFolder()
+  const first = { DATA_DIR: await makeFolder() }
+  expect(runTool('backup', join(backups, 'none'), first)).toEqual({ status: 1, said: expect.stringContaining('No service has worked') })
+  let service = await start(first)
+  expect(runTool('backup', join(backups, 'none'), first).said).toContain('There is no company')
+  const owner = await service.register('Gaharu')
+  const invoice = await openBusiness(service, owner)
+  const path = await service.upload(owner, Buffer.from([0, 9, 10, 99, 100, 255]))
+  const readPaper = () => service.send('PUT', '/api/FileDownload', { path }, owner.headers)
+  const readProducts = () => service.send('POST', '/api/Product/', {}, owner.headers)
+  const [paper, products] = [await readPaper(), await readProducts()]
+  expect(paper.body.buffer.data.slice(5)).toEqual([0, 9, 10, 99, 100, 255])
+  expect(await invoice(service)).toBe(1)
+
+  const given = await provideDatabase()
+  const places = [first, given.env, { DATA_DIR: await makeFolder() }]
+  for (const step of [1, 2]) {
+    const backup = join(backups, `day ${step}`)
+    expect(runTool('backup', backup, places[step - 1]!)).toMatchObject({ status: 0 })
+    // The service has worked on beside it; what it stores now is not in the backup.
+    await invoice(service)
+    await service.stop()
+    expect(runTool('restore', backup, places[step - 1]!).said).toContain('has companies already')
+    expect(runTool('restore', backup, places[step]!)).toMatchObject({ status: 0 })
+    service = await start(places[step]!)
+    expect([await readPaper(), await readProducts()]).toEqual([paper, products])
+    expect(await invoice(service)).toBe(step + 1)
+    const twin = { dbtr_code: 'd1', dbtr_name1: 'Twin', dbtr_term: 1 }
+    expect((await service.send('PUT', '/api/Debtor/', twin, owner.headers)).status).toBe(409)
+  }
+  await expectBooksInOrder({ service: given }, 'Gaharu')
+  expect((await service.register('Rambai')).id).toBe(2)
+}, 240_000)

@@ -1,0 +1,49 @@
+import { readFile, symlink } from 'node:fs/promises'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { connectAlone } from '../../service/database/connectAlone.ts'
+import { startEmbeddedServer } from '../../service/database/embedded.ts'
+import { makeFolder, start } from './machines.ts'
+
+const patience = { timeout: 60_000 }
+const readPid = async (dataDir: string) =>
+  Number.parseInt(await readFile(join(dataDir, 'database', 'postmaster.pid'), 'utf8'))
+
+test('A database that dies under the service comes back with all that was confirmed, and with its lock', async () => {
+  const env = { DATA_DIR: await makeFolder() }
+  const service = await start(env)
+  expect(service.said()).toMatch(/Database: .*\n.*Register the first at http:.*\/#\/CompanyRegistration/)
+  const { headers } = await service.register('Gaharu')
+  const countBanks = async () => (await service.send('POST', '/api/Bank/', {}, headers)).body.data?.count
+
+  // Killed, then stopped in good order.
+  for (const [round, signal] of (['SIGKILL', 'SIGINT'] as const).entries()) {
+    await service.send('PUT', '/api/Bank/', { bank_code: signal, bank_name: 'Before the end' }, headers)
+    const pid = await readPid(env.DATA_DIR)
+    process.kill(pid, signal)
+    await expect.poll(() => readPid(env.DATA_DIR).catch(() => pid), patience).not.toBe(pid)
+    await expect.poll(countBanks, patience).toBe(round + 1)
+    await expect(start(env)).rejects.toThrow('Another service already works on this data')
+  }
+  expect(await readFile(join(env.DATA_DIR, 'database.log'), 'utf8')).toContain('not properly shut down')
+}, 180_000)
+
+test('A start waits for a database that is still stopping', async () => {
+  const env = { DATA_DIR: await makeFolder() }
+  // This way of stopping lets nobody in, and waits for who is there.
+  const guest = await connectAlone((await startEmbeddedServer(env.DATA_DIR)).config)
+  process.kill(await readPid(env.DATA_DIR), 'SIGTERM')
+  const starting = start(env)
+  await expect.poll(() => readFile(join(env.DATA_DIR, 'database.log'), 'utf8'), patience).toContain('already exists')
+  await guest.end()
+  expect((await starting).said()).toContain('answers at')
+}, 120_000)
+
+test('A start is refused on a link that leads nowhere, and with the known password behind a proxy', async () => {
+  const DATA_DIR = await makeFolder()
+  await expect(start({ DATA_DIR, DEMO: '1', DEMO_PASSWORD: '', PUBLIC_URL: 'https://erp.example' })).rejects.toThrow(
+    'a password that everyone knows',
+  )
+  await symlink(join(DATA_DIR, 'gone'), join(DATA_DIR, 'database'))
+  await expect(start({ DATA_DIR })).rejects.toThrow('where no database lies')
+})
