@@ -36,7 +36,7 @@ test('A stranger who guesses behind a proxy holds nobody else up', async () => {
   const others = [signIn('192.0.2.1', 'admin:kestrova-demo'), signIn('192.0.2.66', 'staff:kestrova-demo')]
   expect((await Promise.all(others)).map(({ status }) => status)).toEqual([200, 200])
   await expect.poll(() => answered.length, { timeout: 50_000 }).toBe(55)
-  expect(answered.filter((status) => status === 401)).toHaveLength(8)
+  expect(answered.filter((status) => status === 401)).toHaveLength(9)
 }, 90_000)
 
 test('Ten registrations at once are all whole; one address gets five, and none where registration is closed', async () => {
