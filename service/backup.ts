@@ -45,8 +45,8 @@ async function backUp(folder: string): Promise<string> {
 }
 
 /** Each company is read in a transaction of its own, since one for all would run out of locks; all see one moment. */
-const dumpAll = (database: Database, folder: string) =>
-  database.transaction(system, async (outer) => {
+function dumpAll(database: Database, folder: string): Promise<number> {
+  return database.transaction(system, async (outer) => {
     const begin = sql`set transaction isolation level repeatable read, read only`
     await outer.run(begin)
     const { moment } = (await outer.row<{ moment: string }>(sql`select quote_literal(pg_export_snapshot()) as moment`))!
@@ -59,6 +59,7 @@ const dumpAll = (database: Database, folder: string) =>
       })
     return companies.length
   })
+}
 
 /** Fills a database that has no company yet. The list of companies comes last: one that was cut short can be repeated. */
 async function restore(folder: string): Promise<string> {
