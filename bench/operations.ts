@@ -58,7 +58,14 @@ async function addCompanies(dataDir: string) {
   const password = await hashPassword(ownPassword)
   await runClients(6, companyCount, (index) => {
     const id = index + 1
-    const company = { id, custId: `C${id}`, name: `Firm ${id}`, schema: `company_${id}`, timeZone: 'UTC', isPublic: false }
+    const company = {
+      id,
+      custId: `C${id}`,
+      name: `Firm ${id}`,
+      schema: `company_${id}`,
+      timeZone: 'UTC',
+      isPublic: false,
+    }
     return database.transaction(company.schema, async (db) => {
       await db.run(sql`insert into kestrova.companies (id, cust_id, name, schema, time_zone)
         values (${id}, ${company.custId}, ${company.name}, ${company.schema}, 'UTC')`)
@@ -106,7 +113,12 @@ async function measureNeighbours(service: OwnService): Promise<Figure[]> {
   const status = await readFile(`/proc/${service.pid}/status`, 'utf8').catch(() => '')
   const peak = Number(/VmHWM:\s+(\d+)/.exec(status)?.[1] ?? 0) / 1024
   return [
-    { name: "A list beside another company's writes and downloads", value: percentile95(times), unit: 'ms', limit: { most: 200 } },
+    {
+      name: "A list beside another company's writes and downloads",
+      value: percentile95(times),
+      unit: 'ms',
+      limit: { most: 200 },
+    },
     { name: 'Most memory of the service meanwhile', value: peak, unit: 'MB', limit: { most: 300 } },
   ]
 }

@@ -14,7 +14,10 @@ export interface SignedIn {
 export const ownPassword = 'long enough'
 
 /** Starts the built service without the demo, as an operator does. Fails with what it said if it ends instead. */
-export async function startOwnService(script: string, env: Record<string, string> & { PORT: string; DATA_DIR: string }) {
+export async function startOwnService(
+  script: string,
+  env: Record<string, string> & { PORT: string; DATA_DIR: string },
+) {
   const url = `http://127.0.0.1:${env.PORT}`
   const child = spawn(process.execPath, [script], {
     env: { ...process.env, DEMO: '0', HOST: '', DATABASE_URL: '', PUBLIC_URL: '', SMTP_URL: '', ...env },

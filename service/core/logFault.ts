@@ -7,7 +7,10 @@ export interface Befallen {
 /** Writes a fault to the log, with time, company and user. */
 export function logFault(what: string, fault?: unknown, { company, login }: Befallen = {}): void {
   // Names are quoted, so that none can pass for a line of the log.
-  const whose = [company && `company ${company.id} ${JSON.stringify(company.name)}`, login && `user ${JSON.stringify(login)}`]
+  const whose = [
+    company && `company ${company.id} ${JSON.stringify(company.name)}`,
+    login && `user ${JSON.stringify(login)}`,
+  ]
   const line = [new Date().toISOString(), ...whose, what].filter(Boolean).join(' ')
   console.error(fault instanceof Error ? `${line}: ${describe(fault)}` : line)
 }

@@ -47,7 +47,8 @@ export async function loadSchema(db: Db, schema: string, file: string): Promise<
   let table = name('')
   const store = async (rows: readonly string[]) => {
     const list = `[${rows.join()}]`
-    if (rows.length) await db.run(sql`insert into ${table} select * from json_populate_recordset(null::${table}, ${list})`)
+    if (rows.length)
+      await db.run(sql`insert into ${table} select * from json_populate_recordset(null::${table}, ${list})`)
   }
   await pipeline(createReadStream(file), createGunzip({ chunkSize: 1 << 20 }).setEncoding('utf8'), async (parts) => {
     let begun = ''

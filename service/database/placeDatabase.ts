@@ -106,4 +106,3 @@ export const exists = (path: string) =>
     () => true,
     () => false,
   )
-

@@ -28,7 +28,9 @@ export async function updateSchema(db: Db, schema: string): Promise<string[]> {
   const indexes = tables.flatMap(indexesOf)
   const wanted = new Set(indexes.map(({ name }) => name.slice(0, 63)))
   const script = [
-    ...[...stored.keys()].flatMap((name) => (isOurs.test(name) && !wanted.has(name) ? `drop index ${quote(name)}` : [])),
+    ...[...stored.keys()].flatMap((name) =>
+      isOurs.test(name) && !wanted.has(name) ? `drop index ${quote(name)}` : [],
+    ),
     ...tables.flatMap((table) =>
       made.includes(table)
         ? [...(stored.has(table.table) ? [`drop table ${quote(table.table)}`] : []), createTable(table)]

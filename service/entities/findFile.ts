@@ -68,4 +68,3 @@ async function isHeld(
     : undefined
   return Boolean(held?.is_held)
 }
-

@@ -24,7 +24,11 @@ test.each([
   ['10.0.0.9', '198.51.100.1, 192.0.2.7', '192.0.2.7'],
   ['203.0.113.5', '192.0.2.7', '203.0.113.5'],
 ])('A connection from %s that is forwarded for %s counts as %s', async (remoteAddress, claimed, ip) => {
-  const reply = await tested.server.inject({ url: '/public/api/Support/Address', remoteAddress, headers: from(claimed) })
+  const reply = await tested.server.inject({
+    url: '/public/api/Support/Address',
+    remoteAddress,
+    headers: from(claimed),
+  })
   expect(reply.json()).toEqual({ ip })
 })
 

@@ -6,7 +6,10 @@ import { makeFolder, openBusiness, provideDatabase, runTool, start } from './mac
 test('A backup of a running service is restored elsewhere: from the embedded database to a given one, and back', async () => {
   const backups = await makeFolder()
   const first = { DATA_DIR: await makeFolder() }
-  expect(runTool('backup', join(backups, 'none'), first)).toEqual({ status: 1, said: expect.stringContaining('No service has worked') })
+  expect(runTool('backup', join(backups, 'none'), first)).toEqual({
+    status: 1,
+    said: expect.stringContaining('No service has worked'),
+  })
   let service = await start(first)
   expect(runTool('backup', join(backups, 'none'), first).said).toContain('There is no company')
   const owner = await service.register('Gaharu')

@@ -36,10 +36,14 @@ export async function provideDatabase(): Promise<{ env: Env; database: Database 
 
 /** Does what `npm run backup` or `npm run restore` does once the service is built. */
 export function runTool(command: 'backup' | 'restore', folder: string, env: Env) {
-  const { status, stdout, stderr } = spawnSync(process.execPath, [join(dirname(startScript), 'backup.js'), command, folder], {
-    env: { ...process.env, DATABASE_URL: '', ...env },
-    encoding: 'utf8',
-  })
+  const { status, stdout, stderr } = spawnSync(
+    process.execPath,
+    [join(dirname(startScript), 'backup.js'), command, folder],
+    {
+      env: { ...process.env, DATABASE_URL: '', ...env },
+      encoding: 'utf8',
+    },
+  )
   return { status, said: stdout + stderr }
 }
 

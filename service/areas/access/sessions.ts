@@ -111,7 +111,7 @@ export async function findSession(service: Service, header: string | undefined):
     family: token.tkn_family,
   }
   if (changes === changesBefore && service.database.news.isHeard)
- known.set(key, { session, until: Date.parse(token.until) })
+    known.set(key, { session, until: Date.parse(token.until) })
   return session
 }
 

@@ -32,7 +32,9 @@ export const employeeChoiceHandlers: Handlers<typeof ExtendedEmployee> = {
   async getSelectWithDepartment(call, { search, pk, limit }) {
     const isChosen = sql`emp_id::text = any(${pk ?? []})`
     const employees = tableOf('Employee')!
-    const isTyped = search?.trim() ? hasWords(employees, search.trim(), visibleFields(call.session, employees)) : raw('true')
+    const isTyped = search?.trim()
+      ? hasWords(employees, search.trim(), visibleFields(call.session, employees))
+      : raw('true')
     return {
       data: await call.db.rows(sql`
         select emp_id, emp_code, emp_firstname, emp_lastname, dept_deptname

@@ -37,7 +37,9 @@ export const versionPrint = createHash('sha256')
 export async function equipCompany(service: Service, db: Db, company: Company, isNew = false): Promise<boolean> {
   const call = callOf(service, db, company)
   const faults = await updateSchema(db, company.schema)
-  const stored = await db.row<{ given: Given | null }>(sql`select given from kestrova.companies where id = ${company.id}`)
+  const stored = await db.row<{ given: Given | null }>(
+    sql`select given from kestrova.companies where id = ${company.id}`,
+  )
   const given = stored!.given ?? { records: [], roles: await findFirstRoles(db) }
   await storeRoutes(db)
   const roles = await giveRoles(call, tree, given.roles)
@@ -51,7 +53,9 @@ export async function equipCompany(service: Service, db: Db, company: Company, i
 
   for (const fault of [...faults, ...refused]) logFault(fault, undefined, { company })
   const isWhole = !faults.length && !refused.length
-  await db.run(sql`update kestrova.companies set given = ${JSON.stringify({ records, roles })} where id = ${company.id}`)
+  await db.run(
+    sql`update kestrova.companies set given = ${JSON.stringify({ records, roles })} where id = ${company.id}`,
+  )
   await db.run(raw(`comment on schema ${quote(company.schema)} is '${isWhole ? versionPrint : ''}'`))
   return isWhole
 }

@@ -46,7 +46,10 @@ const firstRoles: readonly Omit<StandardRole, 'note'>[] = [
     full: [
       ...sellers,
       ...under('', 'Accounting Inventory/Transaction Inventory/Master'),
-      ...under('/Reports', 'DebtorReports CreditorReports Sales Order Purchase Product POSSalesReport TourSalesReports'),
+      ...under(
+        '/Reports',
+        'DebtorReports CreditorReports Sales Order Purchase Product POSSalesReport TourSalesReports',
+      ),
     ],
   },
   {

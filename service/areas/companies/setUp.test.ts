@@ -20,7 +20,10 @@ test('What has no screen is written by who may change grants, and by nobody else
     BroadCastMsg TourRegistration MercMovement`.split(/\s+/)
   for (const entity of entities) {
     const answers = [await admin.put(`/api/${entity}/`, {}), await sales.put(`/api/${entity}/`, {})]
-    expect(answers.map(({ status }) => status), entity).toEqual([400, 403])
+    expect(
+      answers.map(({ status }) => status),
+      entity,
+    ).toEqual([400, 403])
   }
   // Everybody reads the settings, so the report server's password can't be put there in clear.
   expect((await admin.put('/api/QelSetting/12', { qelt_action_value: 'sesame' })).status).toBe(403)
@@ -30,8 +33,10 @@ test('Opening stock goes through the books, also when changed or deleted twice a
   const { addProduct, rows } = openShop(tested)
   const product = await addProduct({ stock: 50 })
   const stock = async () =>
-    (await rows(sql`select summst_prdt_stock from summary_prdt_movement_by_store
-      where summst_prdt_no = ${product} order by summst_date desc`))[0]!.summst_prdt_stock
+    (
+      await rows(sql`select summst_prdt_stock from summary_prdt_movement_by_store
+      where summst_prdt_no = ${product} order by summst_date desc`)
+    )[0]!.summst_prdt_stock
   const move = { move_date: '2019-06-30', move_store_no: 1, move_product_no: product, move_qty: 7.5, move_transno: 1 }
   const path = `/api/MercMovement/${(await admin.put('/api/MercMovement/', move)).body.move_no}`
   expect(await stock()).toBe(57.5)
@@ -39,7 +44,9 @@ test('Opening stock goes through the books, also when changed or deleted twice a
   expect(await stock()).toBe(48)
   await Promise.all([1, 2].map(() => admin.delete(path)))
   expect(await stock()).toBe(50)
-  const [billed] = await rows<{ move_no: number }>(sql`select move_no from merc_movement where move_posting > 0 limit 1`)
+  const [billed] = await rows<{ move_no: number }>(
+    sql`select move_no from merc_movement where move_posting > 0 limit 1`,
+  )
   expect((await admin.delete(`/api/MercMovement/${billed!.move_no}`)).status).toBe(409)
   await expectBooksInOrder(tested)
 })

@@ -29,7 +29,8 @@ export const supportHandlers: Handlers<typeof SupportResource> = {
         throw notSignedIn('Username or Password incorrect!')
       const access = randomToken()
       await service.database.rows(
- sql`insert into kestrova.support_sessions (access_hash, address) values (${hashToken(access)}, ${address})`)
+        sql`insert into kestrova.support_sessions (access_hash, address) values (${hashToken(access)}, ${address})`,
+      )
       return { access }
     }),
 

@@ -62,7 +62,9 @@ const systemTables = `
 export async function updateSystemTables(database: Database): Promise<void> {
   await demandSearch(database)
   const print = createHash('sha256').update(systemTables).digest('hex')
-  const [state] = await database.rows<{ print: string | null }>(sql`select obj_description(to_regnamespace('kestrova'), 'pg_namespace') as print`)
+  const [state] = await database.rows<{ print: string | null }>(
+    sql`select obj_description(to_regnamespace('kestrova'), 'pg_namespace') as print`,
+  )
   if (state!.print !== print) await database.script(`${systemTables} comment on schema kestrova is '${print}'`)
 }
 
@@ -82,4 +84,3 @@ async function demandSearch(database: Database) {
     )
   })
 }
-

@@ -44,12 +44,13 @@ test('A company from before the books gets its bills posted and what is new, and
   await expectBooksInOrder(tested)
   expect(await rows(stock)).toEqual(before)
   expect(await rows(sql`select from merc_movement where move_transno is not null and move_posting is null`)).toEqual([])
-  expect(await rows(sql`select qelt_action_value from qel_setting where qelt_no in (25, 29) order by qelt_no`)).toEqual([
-    { qelt_action_value: '7' },
-    { qelt_action_value: '20' },
-  ])
+  expect(await rows(sql`select qelt_action_value from qel_setting where qelt_no in (25, 29) order by qelt_no`)).toEqual(
+    [{ qelt_action_value: '7' }, { qelt_action_value: '20' }],
+  )
   expect(
-    await rows(sql`select acct_code from accountmst where acct_code in ('530-000', '980-000') and acct_sys_delete_flag = 0`),
+    await rows(
+      sql`select acct_code from accountmst where acct_code in ('530-000', '980-000') and acct_sys_delete_flag = 0`,
+    ),
   ).toEqual([{ acct_code: '530-000' }])
   // The approvers' screens came to the staff later; the two others were theirs, and were withdrawn.
   expect([
@@ -83,7 +84,12 @@ test('Each standard record and grant is given once, also to a renamed role, and 
 
 test('A company that a kill left unfinished is never listed, and is cleared away', async () => {
   const { database } = tested.service
-  const { schema } = await beginCompany(tested.service, { custId: 'CUT', name: 'Cut', timeZone: 'UTC', isPublic: false })
+  const { schema } = await beginCompany(tested.service, {
+    custId: 'CUT',
+    name: 'Cut',
+    timeZone: 'UTC',
+    isPublic: false,
+  })
   const isThere = async () => (await database.rows(sql`select from pg_namespace where nspname = ${schema}`)).length > 0
   const service = await startAgain()
   await runTimedJobs(service)

@@ -9,7 +9,9 @@ const isOutdated = sql`obj_description(to_regnamespace(schema), 'pg_namespace') 
 /** Lets each company of an older version be upgraded when it is first used, so that none waits for all the others. */
 export async function upgradeWhenUsed(service: Service): Promise<void> {
   const { database, companies } = service
-  for (const { id } of await database.rows<{ id: number }>(sql`select id from kestrova.companies where ${isOutdated}`)) {
+  for (const { id } of await database.rows<{ id: number }>(
+    sql`select id from kestrova.companies where ${isOutdated}`,
+  )) {
     const company = companies.find(id)
     if (company) database.beforeUse(company.schema, () => upgradeCompany(service, company))
   }
@@ -27,7 +29,11 @@ export const upgradeCompany = (service: Service, company: Company, isThorough = 
     const isWhole = await equipCompany(service, db, company)
     forgetSessions(db, company)
     // Older versions listed a company before it had a user, and some never got one.
-    if (await db.run(sql`update kestrova.companies set is_whole = false where ${isThis} and not exists (select from usermst)`))
+    if (
+      await db.run(
+        sql`update kestrova.companies set is_whole = false where ${isThis} and not exists (select from usermst)`,
+      )
+    )
       db.atEnd(announce('companies'))
     return isWhole
   })

@@ -48,7 +48,7 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
       const isPrinter = setting.qelt_action_field === 'kv_qel_printer'
       if (!isPrinter && !(maySetUp && setting.qelt_name.startsWith('kv_api_'))) throw forbidden()
       if (!isSoundSetting(setting.qelt_name, setting.qelt_action_value))
- throw badRequest('Give the report server as a host and a port, without a path.', [setting.qelt_name])
+        throw badRequest('Give the report server as a host and a port, without a path.', [setting.qelt_name])
       const isPassword = setting.qelt_name === passwordName
       // An empty password leaves the stored one.
       const secret =

@@ -125,7 +125,11 @@ test('The password is never answered, and only who may change it sees that there
 })
 
 test('The report server is a host and a port, and can send the service nowhere else', async () => {
-  const wrong = [['kv_api_host', 'inner/secret.png?'], ['kv_api_host', 'a@inner'], ['kv_api_port', '80/secret.png#']]
+  const wrong = [
+    ['kv_api_host', 'inner/secret.png?'],
+    ['kv_api_host', 'a@inner'],
+    ['kv_api_port', '80/secret.png#'],
+  ]
   for (const [name, value] of wrong) expect((await setUp(admin, { [name!]: value! })).status, value).toBe(400)
   await setUp(admin, { kv_api_version: 'moved', kv_api_htaccess_password: password })
   asked = []

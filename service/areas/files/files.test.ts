@@ -88,7 +88,10 @@ test('A column takes only a file that its writer may read, and keeps the one it 
   const { filePath } = (await hr.upload('/api/FileUpload', { routePath }, 'pay.pdf', Buffer.from('%PDF-1.7'))).body
   const accounts = await service.signIn('accounts')
   for (const comp_logo of [filePath, '../secret.key'])
-    expect((await accounts.put('/api/Company/1', { comp_logo })).body).toMatchObject({ code: 400, fields: ['comp_logo'] })
+    expect((await accounts.put('/api/Company/1', { comp_logo })).body).toMatchObject({
+      code: 400,
+      fields: ['comp_logo'],
+    })
   await service.service.database.script(`update company_1.thp_employee set emp_picture2 = 'lost.png' where emp_id = 1`)
   expect((await hr.put('/api/Employee/1', { emp_picture2: 'lost.png', emp_picture3: filePath })).status).toBe(200)
 })

@@ -14,4 +14,8 @@ const accountRule: SavingRule = {
 }
 
 /** The books: ledger, open items and stock. They have no calls of their own; the documents' areas post to them. */
-export const ledgerArea = defineArea({ resources: {}, handlers: {}, rules: { Account: accountRule, MercMovement: movementRule } })
+export const ledgerArea = defineArea({
+  resources: {},
+  handlers: {},
+  rules: { Account: accountRule, MercMovement: movementRule },
+})

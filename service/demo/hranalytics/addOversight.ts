@@ -6,7 +6,7 @@ import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 
 /** The role of those who read the reports of their own branches. */
-export const addBranchManagerRole = (call: Call): Promise<void> =>
+export const addBranchManagerRole = (call: Call): Promise<number> =>
   addRole(call, {
     name: 'Branch Manager',
     note: 'Attendance of the own branches',
