@@ -13,7 +13,7 @@ export interface EmbeddedServer {
   config: Address
   /** Holds its files. */
   folder: string
-  stop(): Promise<void>
+  stop: () => Promise<void>
 }
 
 interface Address {

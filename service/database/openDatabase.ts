@@ -10,7 +10,7 @@ export interface OpenDatabase {
   database: Database
   /** Where it lies, in words without a password. */
   place: string
-  close(): Promise<void>
+  close: () => Promise<void>
 }
 
 interface Options {

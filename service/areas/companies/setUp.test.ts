@@ -30,8 +30,9 @@ test('What has no screen is written by who may change grants, and by nobody else
 })
 
 test('Opening stock goes through the books, also when changed or deleted twice at once; a bill keeps its moves', async () => {
-  const { addProduct, rows } = openShop(tested)
-  const product = await addProduct({ stock: 50 })
+  const shop = openShop(tested)
+  const { rows } = shop
+  const product = await shop.addProduct({ stock: 50 })
   const stock = async () =>
     (
       await rows(sql`select summst_prdt_stock from summary_prdt_movement_by_store

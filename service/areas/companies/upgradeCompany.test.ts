@@ -12,12 +12,12 @@ beforeAll(async () => {
 })
 afterAll(() => tested.close())
 
-const rows = (query: Sql) => tested.service.database.transaction('company_1', (db) => db.rows(query))
+const rows = (query: Sql) => tested.service.database.transaction('company_2', (db) => db.rows(query))
 const startAgain = () => createService(tested.service.settings, tested.service.database)
 
-/** Leaves the first company as another version might have, and starts again. */
+/** Leaves the company with a till as another version might have, and starts again. */
 async function startAfter(script: string) {
-  await rows(raw(`${script}; comment on schema company_1 is 'older'`))
+  await rows(raw(`${script}; comment on schema company_2 is 'older'`))
   await startAgain()
 }
 const role = (name: string) => `(select role_no from rolemst where role_name1 = '${name}')`
@@ -31,17 +31,20 @@ test('A company from before the books gets its bills posted and what is new, and
   const stock = sql`select sum(summst_prdt_stock) as stock from summary_prdt_movement_by_store`
   const before = await rows(stock)
   await startAfter(`
-    update kestrova.companies set given = null where id = 1;
+    update kestrova.companies set given = null where id = 2;
     drop table ledger_header, ledger_detail, debtor_detail, creditor_detail, settlements,
       middle_ledger_header, middle_receipt_ack, middle_claim_memo;
     update accountmst set acct_balance = null; update debtormst set dbtr_balance = null;
     update creditormst set crdt_balance = null; alter table merc_movement drop column move_posting;
+    update bill_header set hd_acc_no = (select acct_no from accountmst where acct_code = '300-000') where hd_type2 = 'POS';
     delete from qel_setting where qelt_no = 29; delete from accountmst where acct_code = '530-000';
     update qel_setting set qelt_action_value = '7' where qelt_no = 25;
     update accountmst set acct_sys_delete_flag = 1 where acct_code = '980-000';
     ${withdraw('Staff', '/Approval/Transaction/%')}; ${withdraw('Sales', '/Reports/Order/%')}`)
 
-  await expectBooksInOrder(tested)
+  await expectBooksInOrder(tested, 'Kestrova Retail')
+  const debts = sql`select (select acct_balance from accountmst where acct_code = '300-000') - sum(dbtr_balance) as gap from debtormst`
+  expect(await rows(debts)).toEqual([{ gap: 0 }])
   expect(await rows(stock)).toEqual(before)
   expect(await rows(sql`select from merc_movement where move_transno is not null and move_posting is null`)).toEqual([])
   expect(await rows(sql`select qelt_action_value from qel_setting where qelt_no in (25, 29) order by qelt_no`)).toEqual(
@@ -64,7 +67,7 @@ test('Each standard record and grant is given once, also to a renamed role, and 
   const neverGiven = (name: string, path: string) => `
     update kestrova.companies set given = jsonb_set(given, '{roles,${name},routes}', (
       select jsonb_agg(no) from jsonb_array_elements(given #> '{roles,${name},routes}') no where no::integer not in ${below(path)}))
-    where id = 1; ${withdraw(name, path)}`
+    where id = 2; ${withdraw(name, path)}`
   await startAfter(`
     update kestrova.companies set given = jsonb_set(given, '{records}', (given -> 'records') - 'GlobalSetting 100 8 90000000');
     delete from global_setting where glob_grp_id = 100 and glob_no in (8, 9);

@@ -6,6 +6,10 @@ const lotSize = 1000
 
 /** Posts the bills from before there were books, oldest first. Stock that they moved then is not moved again. */
 export async function postUnposted(db: Db): Promise<void> {
+  // The till's bills of that time named their debtor's account, but their money was taken at once.
+  await db.run(sql`update bill_header set hd_acc_no = (select min(mv_target_key2) from mapping_value
+      where mv_source_key1 = hd_store and mv_sys_delete_flag = 0)
+    where hd_bilctrl_type = 'P' and hd_acc_no in (select acct_no from accountmst where acct_type not in (2, 3))`)
   const keys = await db.rows(sql`
     select hd_transno, hd_type1, hd_type2, exists (select from merc_movement
       where (move_transno, move_type1, move_type2) = (hd_transno, hd_type1, hd_type2)) as has_moved
