@@ -34,11 +34,20 @@ test('a new company plans its first week, grants a leave in the calendar, and de
   await page.getByRole('checkbox', { name: 'Lek' }).waitFor()
   await press(page, 'GENERATE')
   await page.getByText('Successful generated Work Schedule for 2 employees').waitFor()
-  await open(page, '/HumanResource/Transaction/WorkScheduleCalendar')
-  await choose(page, 'Department', 'Ovens')
-  await page.getByText('2 schedules').first().waitFor({ state: 'attached' })
+  for (const menu of ['/HumanResource/Transaction', '/SetupUtilities/UserSetup']) {
+    const planned = page.getByText('2 schedules').first()
+    await open(page, `${menu}/WorkScheduleCalendar`)
+    await planned.waitFor({ state: 'detached' })
+    await page.getByRole('button', { name: 'Today' }).waitFor()
+    await choose(page, 'Department', 'Ovens')
+    await planned.waitFor({ state: 'attached' })
+  }
+  await open(page, '/HumanResource/Transaction/FlexibleWorkScheduleCalendarByBranch')
+  await page.getByText('You do not manage any branch.').click()
 
   const enterLeave = async () => {
+    await open(page, '/')
+    await page.getByText('Main Menus').waitFor()
     await open(page, '/HumanResource/Transaction/FlexibleWorkScheduleCalendar')
     await choose(page, 'Department', 'Ovens')
     await page.keyboard.press('Escape')
@@ -96,4 +105,4 @@ test('a new company plans its first week, grants a leave in the calendar, and de
   await open(page, '/Approval/Transaction/TimeAttendanceApproval')
   await page.getByText('No Pending Approval').waitFor()
   expect([...owner.faults, ...staff.faults]).toEqual([])
-})
+}, 120_000)

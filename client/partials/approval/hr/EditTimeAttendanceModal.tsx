@@ -3,6 +3,7 @@ import { IconChevronDown } from '@tabler/icons-react'
 import dayjs from 'dayjs'
 import { observer } from 'mobx-react-lite'
 import { ButtonBar } from '../../../components/entry/ButtonBar.tsx'
+import { spoken } from '../../../core/texts.ts'
 import { t } from '../../../core/translations.ts'
 import type EditTimeAttendanceModalCtrl from '../../../screens/approval/EditTimeAttendanceModalCtrl.ts'
 import { nameSlot, shownPairs } from '../../../screens/approval/timeCard.ts'
@@ -24,7 +25,7 @@ export default observer(function EditTimeAttendanceModal({ screen }: Props) {
   return (
     <>
       <p className={styles.day}>
-        <b>{card.emp_name}</b> {dayjs(card.day).format('ddd, D MMM YYYY')}
+        <b>{card.emp_name}</b> {dayjs(card.day).format(spoken() === 'zh' ? 'YYYY年M月D日 ddd' : 'ddd, D MMM YYYY')}
       </p>
       <ClockSlots card={card} />
       <div className={styles.candidates}>
