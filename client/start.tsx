@@ -14,27 +14,23 @@ import { NoticeView } from './components/app/NoticeView.tsx'
 import { RouteView } from './components/app/RouteView.tsx'
 import { Frame } from './components/frame/Frame.tsx'
 import { modals } from './core/modals.ts'
-import { registerFamily, registerModules } from './core/registry.ts'
+import { registerModules } from './core/registry.ts'
 import { startCore } from './core/startCore.ts'
 import { bringTexts } from './core/translations.ts'
 import { hasChineseFont } from './device/hasChineseFont.ts'
-import { families } from './families.ts'
+import { registerPages } from './registerPages.ts'
 import LoginView from './partials/shell/LoginView.tsx'
 import LoginCtrl from './screens/shell/LoginCtrl.ts'
 import { cssVariables, theme } from './theme.ts'
 import App from './translations/en/App.json'
 import Login from './translations/en/Login.json'
 
+registerPages()
 registerModules(
-  // The component gallery comes in one piece, through its family: its many parts would tear up the files of all other
-  // pages.
-  import.meta.glob(['./partials/**/*.tsx', '!**/*.test.tsx', '!**/LoginView.tsx', '!**/sample/**']),
-  import.meta.glob(['./screens/**/*Ctrl.ts', '!**/*.test.ts', '!**/LoginCtrl.ts', '!**/sample/**']),
   // The login page comes along, with its English texts: most users begin with it.
   { LoginView: async () => ({ default: LoginView }), LoginCtrl: async () => ({ default: LoginCtrl }) },
 )
 bringTexts('en', { App, Login })
-for (const family of families) registerFamily(family)
 
 const ModalPages = lazy(() => import('./components/app/ModalPages.tsx'))
 const OpenModalPages = observer(() => <Suspense>{modals.open.length > 0 && <ModalPages />}</Suspense>)

@@ -6,14 +6,10 @@ export interface BuiltPage {
   screen: Screen
 }
 
-/** Loads a page and its screen and builds the screen; nothing when one of them doesn't exist yet. */
-export async function buildPage(
-  page: string,
-  screenName: string,
-  context: ScreenContext,
-): Promise<BuiltPage | undefined> {
+/** Loads a page and its screen and builds the screen. */
+export async function buildPage(page: string, screenName: string, context: ScreenContext): Promise<BuiltPage> {
   const [foundPage, foundScreen] = await Promise.all([findPage(page), findScreen(screenName)])
-  if (!foundPage || !foundScreen) return undefined
+  if (!foundPage || !foundScreen) throw new Error(`There is no ${foundPage ? screenName : page}.`)
   const member = foundScreen.member ?? foundPage.member
   return { Page: foundPage.value, screen: observeScreen(new foundScreen.value({ ...context, member })) }
 }

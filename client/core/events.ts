@@ -1,5 +1,12 @@
 import { createNanoEvents } from 'nanoevents'
 
+/** A shortcut on the main page. */
+export interface QuickAccessTile {
+  locationPath: string
+  title: string
+  customStyle: { icon: string }
+}
+
 /** Named events that shared components and screens meet by. Everything else is a direct call. */
 export interface Events {
   /** The loading overlay shows; with true it also blocks input. */
@@ -19,6 +26,7 @@ export interface Events {
   'MainCtrl.loadWidgets': () => void
   /** The user's favourites have changed. */
   'QuickAccess.update': () => void
+  'QuickAccess.Save': (tile: QuickAccessTile) => void
 }
 
 export const events = createNanoEvents<Events>()

@@ -32,11 +32,11 @@ it.each([
   expect(built).toMatchObject({ Page, screen: { is } })
 })
 
-it('tells a family screen whom it stands for, and nothing of what is not built', async () => {
-  expect((await buildPage('core/BankEntryView', 'BankEntryCtrl', context))?.screen.context.member).toBe('Bank')
-  expect(await buildPage('core/BankEntryView', 'BankCtrl', context)).toBeUndefined()
+it('tells a family screen whom it stands for, and fails for what is not there', async () => {
+  expect((await buildPage('core/BankEntryView', 'BankEntryCtrl', context)).screen.context.member).toBe('Bank')
+  await expect(buildPage('core/BankEntryView', 'BankCtrl', context)).rejects.toThrow('BankCtrl')
   // Another folder's page of the same name is another page.
-  expect(await buildPage('hr/UserEntryView', 'UserEntryCtrl', context)).toBeUndefined()
+  await expect(buildPage('hr/UserEntryView', 'UserEntryCtrl', context)).rejects.toThrow('hr/UserEntryView')
 })
 
 it.each([

@@ -50,22 +50,28 @@ export function registerModules(...lists: Modules[]): void {
 /** Adds a family of screens and pages. Modules of their own go before it. */
 export const registerFamily = (matcher: FamilyMatcher): void => void families.push(matcher)
 
-/** The screen class of a name such as "LoginCtrl"; nothing when it isn't built. */
+/** The screen class of a name such as "LoginCtrl"; nothing for an unknown one. */
 export const findScreen = (name: string): Promise<Found<ScreenClass> | undefined> => find(name)
 
-/** The page of a path relative to "partials/"; nothing when it isn't built. */
+/** The page of a path relative to "partials/"; nothing for an unknown one. */
 export const findPage = (path: string): Promise<Found<Page> | undefined> => find(path.replace(/^partials\//, ''))
 
 /** Loads a page and its screen ahead of time, while the user waits for something else. */
 export const preload = (page: string, screen: string): void =>
   void Promise.allSettled([findPage(page), findScreen(screen)])
 
-async function find<T>(name: string): Promise<Found<T> | undefined> {
+/** The module behind the name of a screen or the path of a page, without loading it. */
+export function locate(name: string): { load: Load; member?: string } | undefined {
   const own = byPath.get(name) ?? byName.get(name)
-  if (own) return { value: ((await own()) as { default: T }).default }
+  if (own) return { load: own }
   for (const matcher of families) {
     const found = matcher(name)
-    if (found) return { value: ((await found.load()) as { default: T }).default, member: found.member }
+    if (found) return found
   }
   return undefined
+}
+
+async function find<T>(name: string): Promise<Found<T> | undefined> {
+  const found = locate(name)
+  return found && { value: ((await found.load()) as { default: T }).default, member: found.member }
 }

@@ -1,4 +1,5 @@
 import { observable, observableRef } from 'mobx'
+import type { QuickAccessTile } from './events.ts'
 
 export interface SideMenuItem {
   url: string
@@ -35,6 +36,8 @@ export const root = observable(
       | undefined,
     /** The claim that a listing hands to its view. */
     ClaimMemoData: undefined as Record<string, unknown> | undefined,
+    /** The tile that the quick-access set-up page changes; nothing for a new one. */
+    quickAccessSetupData: undefined as QuickAccessTile | undefined,
     /** Characters typed before a lookup select asks the service. */
     selectMinimumInput: 1,
   },

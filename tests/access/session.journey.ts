@@ -115,7 +115,7 @@ test('a form is never saved into the company that a second tab has signed in to'
   expect(saves).toEqual([401])
 })
 
-test('every path opens its page, or one that says that it is on its way', { timeout: 300_000 }, async () => {
+test('every path opens its page', { timeout: 300_000 }, async () => {
   const { page, context, faults } = await signIn('admin')
   const one = new Map(routes.map(({ path, page: view, screen }) => [`${view} ${screen}`, path.replace(/:[^/]+/g, '1')]))
   const paths = [...one.values()].filter((path) => !/^\/(Login|SelectCompany)/.test(path))

@@ -8,7 +8,6 @@ import { basePathOf } from '../../forms/entryPaths.ts'
 import { KvModal } from '../controls/KvModal.tsx'
 import { FaultBoundary } from './FaultBoundary.tsx'
 import classes from './ModalPages.module.css'
-import { PlainPage } from './PlainPage.tsx'
 import { ScreenView } from './ScreenView.tsx'
 import { useHeldFocus } from './useHeldFocus.ts'
 
@@ -55,14 +54,6 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
               screenName={controller ?? screenOfPage(templateUrl)}
               context={context}
               shown={useMemo(() => () => setShown(true), [])}
-              missing={
-                <PlainPage
-                  title={t('This page is on its way')}
-                  text={t('It is not ready yet. You will find it here with one of the next updates.')}
-                  button={t('Close')}
-                  press={close}
-                />
-              }
             />
           </FaultBoundary>
         </KvModal>

@@ -1,11 +1,7 @@
 import { observer } from 'mobx-react-lite'
-import { useEffect, useMemo } from 'react'
-import { root } from '../../core/root.ts'
-import { redirect, route } from '../../core/router.ts'
-import { checkSession } from '../../core/session.ts'
-import { t } from '../../core/translations.ts'
+import { useMemo } from 'react'
+import { route } from '../../core/router.ts'
 import { FaultBoundary } from './FaultBoundary.tsx'
-import { PlainPage } from './PlainPage.tsx'
 import { ScreenView } from './ScreenView.tsx'
 
 /** Shows the page of the route in force; each entry builds it afresh. */
@@ -15,27 +11,7 @@ export const RouteView = observer(() => {
   if (!page) return null
   return (
     <FaultBoundary key={entry}>
-      <ScreenView page={page} screenName={screen} context={context} missing={<MissingPage />} />
+      <ScreenView page={page} screenName={screen} context={context} />
     </FaultBoundary>
-  )
-})
-
-const MissingPage = observer(() => {
-  // Nobody else puts the frame around it.
-  useEffect(() => {
-    checkSession().then(
-      (isSignedIn) => {
-        root.requireUI = isSignedIn
-      },
-      () => undefined,
-    )
-  }, [])
-  return (
-    <PlainPage
-      title={t('This page is on its way')}
-      text={t('It is not ready yet. You will find it here with one of the next updates.')}
-      button={t('Back to the main page')}
-      press={() => redirect('/')}
-    />
   )
 })

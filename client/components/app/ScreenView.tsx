@@ -1,5 +1,5 @@
 import { when } from 'mobx'
-import { type ReactNode, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { type BuiltPage, buildPage } from '../../core/buildPage.ts'
 import { events } from '../../core/events.ts'
 import { isPublicPage } from '../../core/guard.ts'
@@ -16,15 +16,13 @@ interface Props {
   page: string
   screenName: string
   context: ScreenContext
-  /** Shown when the page doesn't exist yet. */
-  missing: ReactNode
   /** Runs once the page can be read. */
   shown?: () => void
 }
 
 /** Builds a screen, shows its page and ends the screen when the page goes. */
-export function ScreenView({ page, screenName, context, missing, shown }: Props) {
-  const [built, setBuilt] = useState<BuiltPage | 'missing'>()
+export function ScreenView({ page, screenName, context, shown }: Props) {
+  const [built, setBuilt] = useState<BuiltPage>()
   const [failure, setFailure] = useState<unknown>()
   useEffect(() => {
     let isLeft = false
@@ -32,7 +30,7 @@ export function ScreenView({ page, screenName, context, missing, shown }: Props)
     // The sign-in pages do without the styles of the large components.
     Promise.all([buildPage(page, screenName, context), isPublicPage(page) || import('@mantine/core/styles.layer.css')])
       .finally(() => isLeft || events.emit('endLoading'))
-      .then(([found]) => isLeft || setBuilt(found ?? 'missing'))
+      .then(([found]) => isLeft || setBuilt(found))
       .catch(async (thrown: unknown) => {
         // Beneath a modal page stands what the user has typed: no new start for its sake.
         const isComing = !isLeft && !context.modalName && (await reloadOnceConnected())
@@ -42,12 +40,8 @@ export function ScreenView({ page, screenName, context, missing, shown }: Props)
       isLeft = true
     }
   }, [page, screenName, context])
-  useEffect(() => {
-    if (built === 'missing') shown?.()
-  }, [built, shown])
   if (failure) throw failure
   if (!built) return null
-  if (built === 'missing') return missing
   return (
     <FaultBoundary>
       <StandingPage {...built} shown={shown} />

@@ -1,4 +1,4 @@
-import type { FamilyMatcher } from './core/registry.ts'
+import { type FamilyMatcher, registerFamily, registerModules } from './core/registry.ts'
 import { accountingFamily } from './partials/accounting/accountingFamily.ts'
 import { approvalFamily } from './partials/approval/approvalFamily.ts'
 import { masterFamily } from './partials/core/masterFamily.ts'
@@ -10,7 +10,7 @@ import { reportFamily } from './partials/reports/reportFamily.ts'
 import { sampleFamily } from './partials/sample/sampleFamily.ts'
 
 /** Families of screens and pages that are one template and a name each. */
-export const families: readonly FamilyMatcher[] = [
+const families: readonly FamilyMatcher[] = [
   masterFamily,
   approvalFamily,
   documentFamily,
@@ -21,3 +21,14 @@ export const families: readonly FamilyMatcher[] = [
   accountingFamily,
   sampleFamily,
 ]
+
+/** Hands core every page and screen but the login's; each is loaded when it is first needed. */
+export function registerPages(): void {
+  registerModules(
+    // The component gallery comes in one piece, through its family: its many parts would tear up the files of all other
+    // pages.
+    import.meta.glob(['./partials/**/*.tsx', '!**/*.test.tsx', '!**/LoginView.tsx', '!**/sample/**']),
+    import.meta.glob(['./screens/**/*Ctrl.ts', '!**/*.test.ts', '!**/LoginCtrl.ts', '!**/sample/**']),
+  )
+  for (const family of families) registerFamily(family)
+}

@@ -1,0 +1,36 @@
+import { Button } from '@mantine/core'
+import { observer } from 'mobx-react-lite'
+import { KvField } from '../components/controls/KvField.tsx'
+import { ModalFooter } from '../components/ModalFooter.tsx'
+import { t } from '../core/translations.ts'
+import { defineColumn } from '../forms/defineColumn.ts'
+import type QuickAccessSetupModalCtrl from '../screens/shell/QuickAccessSetupModalCtrl.ts'
+
+/** Route, name and icon of a quick-access tile. */
+export default observer(function QuickAccessSetupModalView({ screen }: { screen: QuickAccessSetupModalCtrl }) {
+  const { tile, routes, icons } = screen
+  const choice = (id: string, title: string, placeholder: string, data: { value: string; text: string }[]) =>
+    defineColumn({
+      id,
+      title,
+      type: 'select',
+      options: { placeholder, data: data.map(({ value, text }) => ({ id: value, text })) },
+    })
+  return (
+    <>
+      <KvField
+        above
+        record={tile}
+        column={choice('locationPath', 'Route', 'Select Route Link', routes)}
+        changed={() => screen.chooseRoute()}
+      />
+      <KvField above record={tile} column={defineColumn({ id: 'title', title: 'Name', type: 'text' })} />
+      <KvField above record={tile} column={choice('icon', 'Icon', 'Select icon', icons)} />
+      <ModalFooter>
+        <Button disabled={!tile.locationPath} onClick={() => screen.save()}>
+          {t('SAVE')}
+        </Button>
+      </ModalFooter>
+    </>
+  )
+})
