@@ -37,12 +37,15 @@ export async function measureAdministration(service: BenchService): Promise<Figu
   const search = (fields: object) => send('POST', '/api/AuditHeader/', { limit: 10, ...fields })
   const firstPage = await timeRuns(100, () => search({}))
   const found = await timeRuns(100, (run) => search({ remark: `B${12_000 + run}` }))
+  const broadly = [{ module: 'Debtor' }, { user_id: 'clerk17' }, { business: 'Modify' }, { q: 'product' }]
+  const foundMany = await timeRuns(100, (run) => search(broadly[run % broadly.length]!))
   await service.inDatabase((client) => client.query(`delete from audit_header where user_id like '192.0.2.1:clerk%'`))
   return [
     ...tree,
     { name: 'Import of 5,000 employees', value: imported! / 1000, unit: 's', limit: { most: 5 } },
     { name: 'First page of a million audit rows', value: percentile95(firstPage), unit: 'ms', limit: { most: 50 } },
     { name: 'Search in a million audit rows', value: percentile95(found), unit: 'ms', limit: { most: 50 } },
+    { name: 'A search that many of them meet', value: percentile95(foundMany), unit: 'ms', limit: { most: 50 } },
   ]
 }
 

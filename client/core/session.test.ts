@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type Asked, fakeBrowser } from '../testing/fakeBrowser.ts'
 import { kept } from '../testing/memoryKeyval.ts'
 import { config } from './config.ts'
+import { events } from './events.ts'
 import { authorization, HttpFailure, installPolicy, send } from './http.ts'
 import { forgetUser } from './logout.ts'
 import { checkSession, keepSession, renewSession } from './session.ts'
@@ -78,7 +79,7 @@ it('tells an ended session from a service that does not answer', async () => {
   expect(await checkSession()).toBe(false)
   await keepSession(7, { ...issue('first'), expires_in: -1 })
   expect(await checkSession()).toBe(false)
-  for (answer of [undefined, [502, {}] as [number, object]]) await expect(checkSession()).rejects.toThrow(HttpFailure)
+  for (answer of [undefined, [502, {}], [429, {}]] as (typeof answer)[]) await expect(checkSession()).rejects.toThrow(HttpFailure)
 })
 
 it('refuses a reply without a token and keeps nothing of it', async () => {
@@ -112,4 +113,18 @@ it('shows another server neither token, and logs out where they come from', asyn
   expect(fetching.mock.calls).toMatchObject([
     ['http://service.test/Logout', { headers: { Authorization: 'Bearer 7:first' } }],
   ])
+})
+
+it.each([
+  ['another user signs in over him', () => keepSession(7, issue('second'), 'Ali'), 1],
+  ['he signs in again', () => keepSession(7, issue('second'), 'mei '), 0],
+  ['he logs out', forgetUser, 1],
+])("lets screens forget a user's data, or keep it, when %s", async (_when, act, times) => {
+  fakeBrowser(() => ({}))
+  await keepSession(7, issue('first'), 'Mei')
+  const forget = vi.fn()
+  const stop = events.on('signedOut', forget)
+  await act()
+  stop()
+  expect(forget).toHaveBeenCalledTimes(times)
 })

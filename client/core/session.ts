@@ -1,4 +1,5 @@
 import { config } from './config.ts'
+import { events } from './events.ts'
 import { authorization, exchange, HttpFailure, underPolicy } from './http.ts'
 import { restoreSession } from './restoreSession.ts'
 import { root } from './root.ts'
@@ -64,6 +65,8 @@ export async function keepSession(company: number | string, reply: TokenReply, l
   demandTokens(reply)
   await store.deleteUserData()
   const holder = `${company}:${login.trim().toLowerCase()}`
+  // A sign-in that has run out was never logged out of.
+  if (authorization.holder && authorization.holder !== holder) events.emit('signedOut')
   await store.setSignIn({ issuer: config.apiHost, holder })
   authorization.holder = holder
   await keepTokens(company, reply)
@@ -118,7 +121,8 @@ async function renew(refused: string): Promise<boolean> {
     await keepTokens(company, reply)
     return true
   } catch (failure) {
-    const isRefused = failure instanceof HttpFailure && failure.status >= 400 && failure.status < 500
+    // A service that is only busy (408, 429) has ended no sign-in.
+    const isRefused = failure instanceof HttpFailure && [400, 401, 403].includes(failure.status)
     if (isRefused) return false
     throw failure
   }

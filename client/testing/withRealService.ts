@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises'
 import { afterAll, afterEach, beforeAll, beforeEach, vi } from 'vitest'
 import { openTestService, type TestService } from '../../service/testing/openTestService.ts'
 import { notyHelper } from '../core/notices.ts'
@@ -35,6 +36,9 @@ export function withRealService(env: Record<string, string> = {}): RealService {
     },
   } as RealService
 
+  // A screen may ask for more than its test waits for.
+  const underWay: Promise<Response>[] = []
+
   beforeAll(async () => {
     real.test = await openTestService(env)
   })
@@ -42,11 +46,20 @@ export function withRealService(env: Record<string, string> = {}): RealService {
     kept.clear()
     real.intercept = undefined
     real.asked = fakeBrowser((request) => {
-      const pass = () => forward(real.test, request)
+      const pass = () => {
+        const answer = forward(real.test, request)
+        underWay.push(answer)
+        return answer
+      }
       return real.intercept ? real.intercept(request, pass) : pass()
     })
   })
-  afterEach(() => {
+  afterEach(async () => {
+    do {
+      await Promise.allSettled(underWay.splice(0))
+      // An answer may lead to the next call.
+      await setImmediate()
+    } while (underWay.length)
     notyHelper.close()
     vi.unstubAllGlobals()
   })

@@ -4,7 +4,8 @@ export interface DataReply<Row> {
 }
 
 export interface SearchReply<Row = Record<string, unknown>> {
-  data: { rows: Row[]; count: number; aggr?: Record<string, number> }
+  /** `hasMore`: counting stopped at `count`. */
+  data: { rows: Row[]; count: number; hasMore?: boolean; aggr?: Record<string, number> }
 }
 
 /** Body of every failed call. */

@@ -98,6 +98,8 @@ export interface Table {
   order?: string
   /** Lists begin with the highest, as those of documents with the newest. */
   descending?: boolean
+  /** Grows without end: a search counts its rows only some way beyond the page asked for. */
+  isLog?: boolean
   /** Sets of columns that no two undeleted rows share; the code when absent. */
   unique?: readonly (readonly string[])[]
   /** Sets of columns with a common index. */

@@ -19,3 +19,17 @@ export async function countRows(call: Call, table: Table, where: Sql): Promise<n
   if (known.size > 500) known.delete(known.keys().next().value!)
   return count
 }
+
+/** The same for a log, of which nobody reads all: counting stops a thousand rows from the page's first. */
+export async function countAhead(
+  { db }: Call,
+  table: Table,
+  where: Sql,
+  offset: number,
+): Promise<{ count: number; hasMore: boolean }> {
+  const most = offset + 1000
+  const { count } = (await db.row<{ count: number }>(
+    sql`select count(*) as count from (select from ${name(table.table)} where ${where} limit ${most + 1}) ahead`,
+  ))!
+  return { count: Math.min(count, most), hasMore: count > most }
+}

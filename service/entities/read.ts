@@ -1,3 +1,4 @@
+import type { SearchReply } from '../../common/actions/replies.ts'
 import { photo } from '../../common/dictionary/columns.ts'
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
@@ -7,7 +8,7 @@ import type { Db } from '../database/database.ts'
 import { briefOf, orderOf } from '../database/schema.ts'
 import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf, isLive, listOf, parse, searchConditions } from './conditions.ts'
-import { countRows } from './countRows.ts'
+import { countAhead, countRows } from './countRows.ts'
 import { addDisplays, displayTexts } from './displays.ts'
 import { canRead, demand, demandFields } from './rights.ts'
 import { ruleOf } from './rules.ts'
@@ -39,7 +40,7 @@ export const isKey = (table: Table, keys: Row): Sql[] =>
   table.key.map((field) => sql`${name(field)} = ${parse(table, field, keys[field] ?? '')}`)
 
 /** A page of a listing with the number of all rows found. Without `limit` it holds them all. */
-export async function search(call: Call, table: Table, fields: Row): Promise<{ data: { rows: Row[]; count: number } }> {
+export async function search(call: Call, table: Table, fields: Row): Promise<SearchReply> {
   demand(canRead(call.session, table))
   return searchAmong(call, table, fields, seenBy(call, table))
 }
@@ -50,7 +51,7 @@ export async function searchAmong(
   table: Table,
   fields: Row,
   conditions: readonly Sql[],
-): Promise<{ data: { rows: Row[]; count: number } }> {
+): Promise<SearchReply> {
   const where = allOf([...isLive(table), ...searchConditions(table, fields), ...conditions])
   const limit = wholeNumber(fields.limit, 'limit')
   const offset = wholeNumber(fields.offset, 'offset') ?? 0
@@ -68,9 +69,10 @@ export async function searchAmong(
   )
   // The last page tells the count by itself.
   const isWhole = (limit === undefined || rows.length < limit) && (rows.length > 0 || offset === 0)
-  const count = isWhole ? offset + rows.length : await countRows(call, table, where)
   await addDisplays(call.db, table, rows)
-  return { data: { rows, count } }
+  if (isWhole) return { data: { rows, count: offset + rows.length } }
+  if (table.isLog) return { data: { rows, ...(await countAhead(call, table, where, offset)) } }
+  return { data: { rows, count: await countRows(call, table, where) } }
 }
 
 /** All matching rows with the fields asked for; references as the text that stands for them. */

@@ -1,7 +1,6 @@
-import { createHash } from 'node:crypto'
 import type { FastifyRequest } from 'fastify'
 import { AppError } from '../core/appError.ts'
-import type { Session } from '../core/call.ts'
+import type { Service, Session } from '../core/call.ts'
 import { type Sql, sql } from '../database/sql.ts'
 
 /** What tells the repeats of a write: its caller's key, and a print of what was sent. */
@@ -16,16 +15,11 @@ export interface KeptAnswer {
   print: string | null
 }
 
-/** The mark of a request that carries a key. */
-export function markOf({ headers, url, body }: FastifyRequest): Mark | undefined {
+/** The mark of a request that carries a key. Its print is signed: a plain hash would let a password in it be guessed. */
+export function markOf({ secretKey }: Service, { headers, url, body }: FastifyRequest): Mark | undefined {
   const key = headers['idempotency-key']
   if (typeof key !== 'string' || key.length > 100) return undefined
-  return {
-    key,
-    print: createHash('sha1')
-      .update(JSON.stringify([url, body]))
-      .digest('base64'),
-  }
+  return { key, print: secretKey.sign(`request ${JSON.stringify([key, url, body])}`) }
 }
 
 export const selectKept = ({ company, userNo }: Session, { key }: Mark): Sql =>

@@ -38,7 +38,7 @@ export async function runCall(
   isWrite: boolean,
   work: Work,
 ): Promise<void> {
-  const kept = isWrite ? markOf(request) : undefined
+  const kept = isWrite ? markOf(service, request) : undefined
   const answer = await (kept
     ? answerOnce(service, request, session, kept, work)
     : answerAnew(service, request, session, work)

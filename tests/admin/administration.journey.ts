@@ -33,6 +33,8 @@ test('a sheet with faults is imported row by row, and each refused row says why'
   await press(page, 'IMPORT')
   await page.getByRole('row', { name: /12\/31\/2024.*The date is not valid/ }).waitFor()
   await page.getByRole('row', { name: /Again.*The employee code is taken/ }).waitFor()
+  const colourOf = (text: string) => page.getByText(text).last().evaluate((cell) => getComputedStyle(cell).color)
+  expect(await colourOf('The employee code is taken')).not.toBe(await colourOf('Again'))
   expect(await findBarriers(page)).toEqual([])
 
   await open(page, '/HumanResource/Master/EmployeeListing')

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 
@@ -89,4 +90,16 @@ test('Enter stops once in a group of radio buttons, at the chosen one', async ()
   expect(await second.getByRole('radio', { name: 'Option 2' }).and(page.locator(':focus')).count()).toBe(1)
   await page.keyboard.press('Enter')
   expect(await page.getByRole('checkbox').and(page.locator(':focus')).count()).toBe(1)
+})
+
+test('A Sunday that is picked in a field of the type "calendar" gives the week that it ends', async () => {
+  const { page, faults } = await signIn('hr')
+  await open(page, '/HumanResource/Transaction/FlexibleWorkScheduleCalendar')
+  const sunday = page.getByRole('group', { name: 'Date' }).locator('tbody tr').nth(1).getByRole('button').last()
+  const day = dayjs((await sunday.getAttribute('aria-label'))!).format('YYYY-MM-DD')
+  await sunday.click()
+  await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
+  const week = page.locator('[data-day]')
+  await expect.poll(() => week.nth(6).getAttribute('data-day'), { timeout: 15_000 }).toBe(day)
+  expect(faults).toEqual([])
 })

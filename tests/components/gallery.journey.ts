@@ -40,6 +40,16 @@ test('a list of menus leads down and back by its path', async () => {
   expect(faults).toEqual([])
 })
 
+test('a screen chooses a tab, also the one that it chose before the user left it', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Sample/Form/Tab')
+  await page.getByRole('tab', { name: 'Profile' }).click()
+  await page.getByText('Profile Content').waitFor()
+  await page.getByRole('button', { name: 'BACK TO HOME' }).click()
+  await page.getByText('Home Content').waitFor()
+  expect(faults).toEqual([])
+})
+
 test('users without the right are led to the main page', async () => {
   const { page } = await signIn('cashier')
   await page.evaluate(() => {

@@ -41,6 +41,8 @@ export class GridState implements Grid {
   /** Rows of the page, or all rows where the grid pages by itself. */
   committed: readonly Row[] = []
   totalItems = 0
+  /** The service stopped counting at `totalItems`. */
+  hasMore = false
   /** The last answer was a plain list: all rows are here, and nobody is asked for a page or an order. */
   isWhole = false
   /** Sums that the service worked out over all rows found. */
@@ -325,11 +327,12 @@ export class GridState implements Grid {
   }
 
   #show(data: AnsweredRows) {
-    const { rows, count, aggr } = toFound(data)
+    const { rows, count, hasMore = false, aggr } = toFound(data)
     this.isWhole = !('rows' in data)
     const order = this.isWhole && !this.options.isAddRow ? this.order : undefined
     this.committed = this.#prepare(order ? sortRows(rows, order.field, order.isAscending) : rows)
     this.totalItems = count
+    this.hasMore = hasMore
     this.sums = aggr
     this.hasAnswer = true
     this.hasFailed = false

@@ -8,6 +8,8 @@ import styles from './Pager.module.css'
 /** Tells the page and leads to the others. */
 export const Pager = observer(function Pager({ grid }: { grid: GridState }) {
   const { currentPage, pageCount, totalItems } = grid
+  const more = grid.hasMore ? '+' : ''
+  const told = { page: currentPage, pages: `${pageCount}${more}`, count: `${totalItems}${more}` }
   const steps = [
     { title: 'First page', Icon: IconChevronsLeft, page: 1 },
     { title: 'Previous page', Icon: IconChevronLeft, page: currentPage - 1 },
@@ -18,8 +20,8 @@ export const Pager = observer(function Pager({ grid }: { grid: GridState }) {
     <div role="group" className={styles.pager} aria-label={t('Pages')}>
       {grid.hasAnswer && (
         <p className={styles.told} aria-live="polite">
-          {t('Page {{page}} of {{pages}} ({{count}} Items)', { page: currentPage, pages: pageCount, count: totalItems })
-            .split(/(\d+)/)
+          {t('Page {{page}} of {{pages}} ({{count}} Items)', told)
+            .split(/(\d+\+?)/)
             .map((part, at) => (at === 1 || at === 3 ? <b key={at}>{part}</b> : part))}
         </p>
       )}

@@ -145,10 +145,24 @@ function PanelSample() {
   ))
 }
 
+/** The button stands for a screen that chooses a tab by itself. */
+function TabSample() {
+  const [heads] = useState(() => tabs.map((head) => observable({ selected: false, ...head }, {}, { deep: false })))
+  const showHome = () => {
+    for (const head of heads) head.selected = head.title === 'Home'
+  }
+  return (
+    <>
+      <KvTabGroup id="sampleTabs" tabs={heads} />
+      <KvButton title="BACK TO HOME" press={showHome} />
+    </>
+  )
+}
+
 export const formSamples: SampleGroup = {
   Form: { title: 'Form', component: 'KvMobileView, KvSearchBox', Content: FormSample },
   Button: { title: 'Button', component: 'KvButton', Content: ButtonSample },
   Modal: { title: 'Modal', component: 'KvModal', Content: ModalSample },
-  Tab: { title: 'Tab', component: 'KvTabGroup', Content: () => <KvTabGroup id="sampleTabs" tabs={tabs} /> },
+  Tab: { title: 'Tab', component: 'KvTabGroup', Content: TabSample },
   Panel: { title: 'Panel', component: 'EntryPanel', Content: PanelSample },
 }

@@ -23,6 +23,7 @@ export const auditHeader: Table = {
   display: ['id_no'],
   order: 'ah_time',
   descending: true,
+  isLog: true,
   unique: [],
   readers: ['/SetupUtilities/SystemAudit/AuditLogs'],
   writers: 'calls',

@@ -1,4 +1,4 @@
-import { badRequest, forbidden } from '../../core/appError.ts'
+import { AppError, badRequest, forbidden } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { sql } from '../../database/sql.ts'
@@ -17,6 +17,7 @@ export const userRule: SavingRule = {
   async prepare(call, values, before) {
     if (before) await demandManagedUser(call, before)
     const given = rolesOf(values).filter((role) => !rolesOf(before).includes(role))
+    if (!before && !given.length) throw new AppError(400, 'required', 'Data can not be blank.', ['user_roles'])
     await demandRoles(call, given)
     await demandRightsOf(call, given)
     const hasNewEmployee = !before || ('user_emp_id' in values && values.user_emp_id !== before.user_emp_id)

@@ -105,6 +105,8 @@ describe('who may do what with a user', () => {
       await head.put(`/api/User/${self}`, { user_roles: `${user_roles},${administrator}` }),
     ]
     expect(refused.map(({ status }) => status)).toEqual([403, 403, 403, 403, 403])
+    const roleless = await head.put('/api/User', { ...user, user_emp_id: employees.own, user_roles: [] })
+    expect([roleless.status, roleless.body.fields]).toEqual([400, ['user_roles']])
     expect((await head.put('/api/User', { ...user, user_emp_id: employees.own })).status).toBe(200)
     expect((await head.get(`/api/SelectWithDepartment/Employee?pk=${employees.other}`)).body.data).toMatchObject([
       { emp_code: 'HEAD', dept_deptname: 'New' },
@@ -144,6 +146,15 @@ test('each write of a master record leaves one header with the names of the chan
     { business: 'Modify', remark: 'AUD : Audited (bank_officer)' },
     { business: 'Insert', remark: 'AUD : Audited' },
   ])
+})
+
+test('a search of the audit log counts a thousand rows ahead, and says when there are more', async () => {
+  await rows(sql`insert into audit_header (id_no, user_id, ah_time, module)
+    select n, 'many', now() - interval '1 year', 'Many' from generate_series(1, 1025) n`)
+  const find = async (offset: number) =>
+    (await admin.post('/api/AuditHeader', { module: 'Many', limit: 10, offset })).body.data
+  expect(await find(0)).toMatchObject({ count: 1000, hasMore: true })
+  expect(await find(990)).toMatchObject({ count: 1025, hasMore: false })
 })
 
 test('at the limit another phone is refused until unlocking; the phone of an inactive user is free', async () => {
