@@ -79,7 +79,8 @@ it('tells an ended session from a service that does not answer', async () => {
   expect(await checkSession()).toBe(false)
   await keepSession(7, { ...issue('first'), expires_in: -1 })
   expect(await checkSession()).toBe(false)
-  for (answer of [undefined, [502, {}], [429, {}]] as (typeof answer)[]) await expect(checkSession()).rejects.toThrow(HttpFailure)
+  for (answer of [undefined, [502, {}], [429, {}]] as (typeof answer)[])
+    await expect(checkSession()).rejects.toThrow(HttpFailure)
 })
 
 it('refuses a reply without a token and keeps nothing of it', async () => {

@@ -1,6 +1,6 @@
 import type { Table } from '../../common/dictionary/table.ts'
 import { badRequest } from '../core/appError.ts'
-import type { Row } from '../core/call.ts'
+import type { Call, Row } from '../core/call.ts'
 import { columnTypes } from '../database/columnTypes.ts'
 import { deleteFlagOf, searchTextOf } from '../database/schema.ts'
 import { join, name, raw, type Sql, sql } from '../database/sql.ts'
@@ -17,18 +17,18 @@ export function isLive(table: Table): Sql[] {
 /**
  * What a listing's search fields ask for. Fields that the table doesn't have are passed over: grids send such along.
  */
-export function searchConditions(table: Table, fields: Row): Sql[] {
+export function searchConditions({ session }: Call, table: Table, fields: Row): Sql[] {
   const conditions = Object.entries(fields).flatMap(([field, value]) => {
     const column = table.columns[field]
     if (!column || column.type === 'secret' || value === '' || value === null || value === undefined) return []
-    return [matches(table, field, value)]
+    return [matches(table, field, value, session.company.timeZone)]
   })
   return typeof fields.q === 'string' && fields.q.trim()
     ? [...conditions, hasWords(table, fields.q.trim())]
     : conditions
 }
 
-function matches(table: Table, field: string, value: unknown): Sql {
+function matches(table: Table, field: string, value: unknown, timeZone: string): Sql {
   const column = table.columns[field]!
   const { match } = columnTypes[column.type]
   if (match === 'contains' && !table.key.includes(field)) {
@@ -42,8 +42,12 @@ function matches(table: Table, field: string, value: unknown): Sql {
   if (isNoDate(table, field, value)) return sql`${name(field)} is null`
   const values = (Array.isArray(value) ? value : String(value).split(',')).map((item) => parse(table, field, item))
   if (match === 'member') return sql`string_to_array(${name(field)}, ',') && ${values.map(String)}::text[]`
-  if (match === 'day')
-    return sql`${name(field)} >= ${values[0]}::timestamptz and ${name(field)} < ${values[0]}::timestamptz + interval '1 day'`
+  if (match === 'day') {
+    // A day without a time begins at the company's midnight.
+    const isDay = /^[\d-]{10}$/.test(String(value))
+    const begin = isDay ? sql`(${value}::timestamp at time zone ${timeZone})` : sql`${values[0]}::timestamptz`
+    return sql`${name(field)} >= ${begin} and ${name(field)} < ${begin} + interval '1 day'`
+  }
   return values.length > 1
     ? sql`${name(field)} in (${join(values.map((item) => sql`${item}`))})`
     : sql`${name(field)} = ${values[0]}`

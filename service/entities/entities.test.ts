@@ -45,6 +45,7 @@ async function sampleOf(table: Table): Promise<Row> {
     record[name] = column.type === 'reference' ? await keyOfNew(column.to!) : values[column.type]?.(column)
   }
   if (table.writers === 'own') record[table.owner!] = 1 // admin himself
+  if (table.entity === 'User') record.user_roles = '6' // a new one needs a role
   if (table.entity === 'WorkSchedule') record.ws_day_type1 = 254 // a work day needs its times
   return record
 }

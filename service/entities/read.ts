@@ -52,7 +52,7 @@ export async function searchAmong(
   fields: Row,
   conditions: readonly Sql[],
 ): Promise<SearchReply> {
-  const where = allOf([...isLive(table), ...searchConditions(table, fields), ...conditions])
+  const where = allOf([...isLive(table), ...searchConditions(call, table, fields), ...conditions])
   const limit = wholeNumber(fields.limit, 'limit')
   const offset = wholeNumber(fields.offset, 'offset') ?? 0
   // A list does without its pictures; a record that is asked for by its key comes whole.
@@ -81,7 +81,7 @@ export async function exportRows(call: Call, table: Table, fields: Row): Promise
   const attributes = listOf(fields.attributes)
   demandFields(attributes, openColumns(table))
   const columns = attributes.length ? attributes : openColumns(table)
-  const where = allOf([...isLive(table), ...searchConditions(table, fields), ...seenBy(call, table)])
+  const where = allOf([...isLive(table), ...searchConditions(call, table, fields), ...seenBy(call, table)])
   const rows = await readRows(
     call.db,
     table,

@@ -33,7 +33,11 @@ test('a sheet with faults is imported row by row, and each refused row says why'
   await press(page, 'IMPORT')
   await page.getByRole('row', { name: /12\/31\/2024.*The date is not valid/ }).waitFor()
   await page.getByRole('row', { name: /Again.*The employee code is taken/ }).waitFor()
-  const colourOf = (text: string) => page.getByText(text).last().evaluate((cell) => getComputedStyle(cell).color)
+  const colourOf = (text: string) =>
+    page
+      .getByText(text)
+      .last()
+      .evaluate((cell) => getComputedStyle(cell).color)
   expect(await colourOf('The employee code is taken')).not.toBe(await colourOf('Again'))
   expect(await findBarriers(page)).toEqual([])
 
@@ -104,8 +108,9 @@ test('three bills are paid at once, and the history shows it', async () => {
   await page.getByText('Please follow the payment steps in the new window.').waitFor()
   await checkout.getByText('Total').waitFor()
   expect(await checkout.locator('tbody tr').count()).toBe(3)
-  await press(checkout, 'Pay now')
-  await checkout.getByText('These bills are paid.').waitFor()
+  // A user whom somebody adds meanwhile raises this month's bill, and the page then asks again.
+  while (!(await checkout.getByText('These bills are paid.').count()))
+    await Promise.all([checkout.waitForEvent('load'), press(checkout, 'Pay now')])
 
   await page.reload()
   await page.getByRole('region', { name: 'Outstanding Balance' }).getByText('$0.00').waitFor()
@@ -132,6 +137,12 @@ test('the stored password of the report server stays when its box is left empty'
   await open(page, '/SetupUtilities/SystemAudit/AuditLogs')
   await page.getByRole('textbox', { name: 'Module' }).fill('QelSetting')
   await press(page, 'SEARCH')
-  await page.getByRole('row', { name: /:admin.*Modify Report Server QelSetting/ }).waitFor()
+  const saved = page.getByRole('row', { name: /:admin.*Modify Report Server QelSetting/ })
+  // The day that a row shows finds it.
+  const [day] = /\d\d\/\d\d\/\d{4}/.exec(await saved.innerText())!
+  await page.getByRole('textbox', { name: 'Created' }).fill(day)
+  const [found] = await Promise.all([page.waitForResponse(/AuditHeader\/$/), page.keyboard.press('Enter')])
+  expect(found.request().postData()).toContain(day.split('/').reverse().join('-'))
+  expect(await found.text()).toContain('Report Server')
   expect(faults).toEqual([])
 })

@@ -1,5 +1,8 @@
 import dayjs from 'dayjs'
 import { expect, test } from 'vitest'
+import { addTeam } from '../../service/testing/addTeam.ts'
+import { callAs } from '../callAs.ts'
+import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 
 useBrowser()
@@ -98,8 +101,9 @@ test('A Sunday that is picked in a field of the type "calendar" gives the week t
   const sunday = page.getByRole('group', { name: 'Date' }).locator('tbody tr').nth(1).getByRole('button').last()
   const day = dayjs((await sunday.getAttribute('aria-label'))!).format('YYYY-MM-DD')
   await sunday.click()
+  await choose(page, 'Branch', (await addTeam(await callAs('admin'), [{ emp_firstname: 'Wan' }])).code)
   await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
-  const week = page.locator('[data-day]')
+  const week = page.getByRole('row', { name: 'Wan' }).first().locator('[data-day]')
   await expect.poll(() => week.nth(6).getAttribute('data-day'), { timeout: 15_000 }).toBe(day)
   expect(faults).toEqual([])
 })

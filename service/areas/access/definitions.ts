@@ -26,7 +26,12 @@ export function fieldRows(session: Session, name: string): ComponentRow[] {
 /** Search fields of a table's listing. */
 export const searchRows = (session: Session, name: string): ComponentRow[] => {
   const table = find(name)
-  return (table.search ?? table.list?.slice(0, 4) ?? []).map((field) => describe(session, table, field))
+  return (table.search ?? table.list?.slice(0, 4) ?? []).map((field) => {
+    const column = table.columns[field]!
+    // A point in time is sought by its day.
+    const columns = { [field]: column.type === 'dateTime' ? { ...column, type: 'date' as const } : column }
+    return describe(session, { ...table, columns }, field)
+  })
 }
 
 /** Columns of a table's listing. */

@@ -90,7 +90,7 @@ async function findWhere(call: Call, group: RequestGroup, scope: Scope, search: 
     sql`approval_group = ${group} and aprq_sys_delete_flag = 0`,
     ...(scope === 'own' ? [sql`aprq_emp_request = ${call.session.employeeId}`] : []),
     ...(scope === 'approver' ? [await hasReachedUser(call, group)] : []),
-    ...searchConditions(headers, { aprq_docno, aprq_emp_request, aprq_approval_no, aprq_approval_status }),
+    ...searchConditions(call, headers, { aprq_docno, aprq_emp_request, aprq_approval_no, aprq_approval_status }),
     ...(from ? [sql`aprq_end_date >= ${from}`] : []),
     ...(to ? [sql`aprq_start_date <= ${to}`] : []),
     ...(time ? [sql`aprq_approval_check_time between ${time} and ${`${time}:59`}`] : []),
