@@ -145,19 +145,19 @@ function PanelSample() {
   ))
 }
 
-/** The button stands for a screen that chooses a tab by itself. */
-function TabSample() {
-  const [heads] = useState(() => tabs.map((head) => observable({ selected: false, ...head }, {}, { deep: false })))
-  const showHome = () => {
-    for (const head of heads) head.selected = head.title === 'Home'
-  }
-  return (
-    <>
-      <KvTabGroup id="sampleTabs" tabs={heads} />
-      <KvButton title="BACK TO HOME" press={showHome} />
-    </>
-  )
+const heads = tabs.map((head) => observable({ selected: false, ...head }, {}, { deep: false }))
+
+/** Chooses a tab as a screen does. */
+function showHome() {
+  for (const head of heads) head.selected = head.title === 'Home'
 }
+
+const TabSample = () => (
+  <>
+    <KvTabGroup id="sampleTabs" tabs={heads} />
+    <KvButton title="BACK TO HOME" press={showHome} />
+  </>
+)
 
 export const formSamples: SampleGroup = {
   Form: { title: 'Form', component: 'KvMobileView, KvSearchBox', Content: FormSample },
