@@ -3,7 +3,6 @@ import { IconChevronDown } from '@tabler/icons-react'
 import dayjs from 'dayjs'
 import { observer } from 'mobx-react-lite'
 import { ButtonBar } from '../../../components/entry/ButtonBar.tsx'
-import { spoken } from '../../../core/texts.ts'
 import { t } from '../../../core/translations.ts'
 import type EditTimeAttendanceModalCtrl from '../../../screens/approval/EditTimeAttendanceModalCtrl.ts'
 import { nameSlot, shownPairs } from '../../../screens/approval/timeCard.ts'
@@ -25,7 +24,7 @@ export default observer(function EditTimeAttendanceModal({ screen }: Props) {
   return (
     <>
       <p className={styles.day}>
-        <b>{card.emp_name}</b> {dayjs(card.day).format(spoken() === 'zh' ? 'YYYY年M月D日 ddd' : 'ddd, D MMM YYYY')}
+        <b>{card.emp_name}</b> {dayjs(card.day).format(t('ddd, D MMM YYYY'))}
       </p>
       <ClockSlots card={card} />
       <div className={styles.candidates}>

@@ -4,7 +4,6 @@ import dayjs from 'dayjs'
 import { observer } from 'mobx-react-lite'
 import { noRecord } from '../../../../common/actions/approval/timeAttendanceBoard.ts'
 import { KvTimeTextBox } from '../../../components/controls/KvTimeTextBox.tsx'
-import { spoken } from '../../../core/texts.ts'
 import { t } from '../../../core/translations.ts'
 import type ApprovalTimeAttendanceCtrl from '../../../screens/approval/ApprovalTimeAttendanceCtrl.ts'
 import { nameSlot, type Pair, plannedTimes, shownPairs, type TimeCard } from '../../../screens/approval/timeCard.ts'
@@ -43,9 +42,7 @@ export const TimeCardView = observer(function TimeCardView({
       <header className={styles.who}>
         <p>{card.emp_code}</p>
         <h2>{card.emp_name}</h2>
-        <time dateTime={card.day}>
-          {dayjs(card.day).format(spoken() === 'zh' ? 'YYYY年M月D日 ddd' : 'ddd, D MMM YYYY')}
-        </time>
+        <time dateTime={card.day}>{dayjs(card.day).format(t('ddd, D MMM YYYY'))}</time>
         <dl>
           {schedules.map(
             ([kind, title]) =>
