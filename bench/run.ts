@@ -1,5 +1,6 @@
 import { availableParallelism, loadavg } from 'node:os'
 import { measureAccounting } from './accounting.ts'
+import { measureAnalyses } from './hranalytics.ts'
 import { measureClocks } from './attendance.ts'
 import { measureApprovals } from './approval.ts'
 import { measureAdministration } from './admin.ts'
@@ -25,6 +26,7 @@ const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figur
   periodreports: measureReports,
   schedules: measureSchedules,
   attendance: measureClocks,
+  hranalytics: measureAnalyses,
   approval: measureApprovals,
   accounting: measureAccounting,
   admin: measureAdministration,

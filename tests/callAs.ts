@@ -26,6 +26,13 @@ export async function callIn(id: number, login: string, password: string) {
     return { status: reply.status, body: await reply.json() }
   }
   return {
+    /** Stores a picture, given as a data URL, and answers its path. */
+    async upload(file: string): Promise<string> {
+      const form = new FormData()
+      for (const [name, value] of Object.entries({ routePath: '/', file })) form.set(name, value)
+      const request = { method: 'PUT', body: form, headers: { Authorization: headers.Authorization } }
+      return (await send('/api/FileUpload', request)).body.filePath
+    },
     get: (path: string) => send(path),
     put: (path: string, record: unknown = {}) => send(path, { method: 'PUT', body: JSON.stringify(record) }),
   }

@@ -133,5 +133,5 @@ it('makes good a first start that was cut short', async () => {
   await addDemoCompanies(test.service)
   expect(test.service.companies.list('DEMO').map(({ name }) => name)).toEqual(companies)
   const admin = await test.signIn('admin', 'Kestrova Retail')
-  expect(await rowsOf(admin, 'Role')).toHaveLength(7)
+  expect(await rowsOf(admin, 'Role')).toHaveLength(8)
 })

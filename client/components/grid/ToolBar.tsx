@@ -6,8 +6,6 @@ import {
   IconPlus,
   IconSearch,
   IconSettings,
-  IconSquare,
-  IconSquareCheck,
   IconTable,
 } from '@tabler/icons-react'
 import { runInAction } from 'mobx'
@@ -168,19 +166,14 @@ export const ChoiceMenu = observer(function ChoiceMenu({
       <Menu.Dropdown>
         {items.flatMap((item) => [
           item.section && <Menu.Label key={`above ${item.id}`}>{t(item.section)}</Menu.Label>,
-          <Menu.Item
+          <Menu.CheckboxItem
             key={item.id}
-            role="menuitemcheckbox"
-            aria-checked={item.value}
-            aria-disabled={item.disabled}
-            className={item.disabled ? styles.disabled : undefined}
-            leftSection={
-              item.value ? <IconSquareCheck size={18} stroke={1.6} /> : <IconSquare size={18} stroke={1.6} />
-            }
-            onClick={() => choose?.(item)}
+            checked={item.value}
+            disabled={item.disabled}
+            onChange={() => choose?.(item)}
           >
             {t(item.display)}
-          </Menu.Item>,
+          </Menu.CheckboxItem>,
         ])}
       </Menu.Dropdown>
     </Menu>

@@ -25,7 +25,7 @@ export function actualListing({ data, leaves, time_zone }: ActualReport): Report
   })
   const columns: Column<ActualSheet>[] = [
     { text: t('No.'), width: 48, align: 'right', cell: (_row, place) => ({ text: place + 1 }) },
-    { text: t('Employee'), width: 200, cell: nameOf },
+    { text: t('Employee'), width: 200, isPinned: true, cell: nameOf },
     { text: t('Department'), width: 150, cell: departmentOf },
     time('In', 'time_checkin'),
     time('Out', 'time_checkout'),
@@ -53,7 +53,7 @@ const leaveLine = (leave: ActualLeave): Line => ({
   kind: 'leave',
   cells: () => [
     { text: 'x', align: 'right' },
-    nameOf(leave),
+    { ...nameOf(leave), isPinned: true },
     departmentOf(leave),
     { text: t(decodeHtmlEntity(leave.approval_name1)), span: 5 },
   ],

@@ -22,8 +22,8 @@ const shortTitleOf = (row: PlanningRow) => decodeHtmlEntity(row.emp_nicname || r
 export function planningTable(rows: readonly PlanningRow[], isByDate: boolean, isNarrow = false): ReportTable {
   const hours = (text: string): Heading => ({ text: t(text), width: 66, align: 'right' })
   const [date, employee] = [
-    { text: t('Date'), width: 128 },
-    { text: t('Employee'), width: isNarrow && !isByDate ? 90 : 200 },
+    { text: t('Date'), width: 128, isPinned: !isByDate },
+    { text: t('Employee'), width: isNarrow && !isByDate ? 90 : 200, isPinned: isByDate },
   ]
   const headings: Heading[] = [
     ...(isByDate ? [date, employee, { text: '#', width: 36, align: 'center' as const }] : [employee, date]),
@@ -43,7 +43,9 @@ export function planningTable(rows: readonly PlanningRow[], isByDate: boolean, i
     ...own.map((row, place) => ({
       cells: () => [
         place ? { isCovered: true } : { text: groupTitle(row), rows: own.length },
-        ...(isByDate ? [{ text: codedTitleOf(row) }, signOf(row)] : [{ text: dayOf(row) }]),
+        ...(isByDate
+          ? [{ text: codedTitleOf(row), isPinned: true }, signOf(row)]
+          : [{ text: dayOf(row), isPinned: true }]),
         ...hourCells(row, isByDate),
       ],
     })),

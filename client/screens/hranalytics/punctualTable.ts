@@ -36,7 +36,7 @@ export function punctualTable(
   const isByDate = groupBy === 'Date'
   const headings: Heading[] = [
     { text: '#', width: 44, align: 'right' },
-    isByDate ? { text: t('Employee'), width: 190 } : { text: t('Date'), width: 100 },
+    { text: t(groupBy), width: isByDate ? 190 : 100, isPinned: true },
     ...shown.flatMap((period) => headingsOf(period, isPaper)),
   ]
   const totals = (rows: readonly PunctualityRow[]): Cell[] => [
@@ -53,7 +53,7 @@ export function punctualTable(
     ...rows.map((row, place) => ({
       cells: (): Cell[] => [
         { text: `${place + 1}.`, align: 'right' },
-        { text: isByDate ? row.empTitle : row.wsDate },
+        { text: isByDate ? row.empTitle : row.wsDate, isPinned: true },
         ...shown.flatMap((period) => cellsOf(row, period, isPaper)),
       ],
     })),

@@ -38,10 +38,15 @@ const dayFormat = 'ddd DD/MM/YYYY'
 export function punctualityListing({ timesheets, leaves, groupBy, displayColumns }: PunctualityListing): ReportTable {
   const leaveNames = new Map(leaves.map((leave) => [leave.ws_employee + leave.ws_date, nameOfLeave(leave)]))
   const who: Column<Row>[] = [
-    { text: t('Employee'), width: 200, cell: (row) => ({ text: displayEmployee(row) }) },
+    { text: t('Employee'), width: 200, isPinned: true, cell: (row) => ({ text: displayEmployee(row) }) },
     { text: t('Department'), width: 130, cell: (row) => ({ text: decodeHtmlEntity(row.dept_deptname) }) },
   ]
-  const when: Column<Row> = { text: t('Date'), width: 124, cell: (row) => ({ text: showDay(row.ws_date, dayFormat) }) }
+  const when: Column<Row> = {
+    text: t('Date'),
+    width: 124,
+    isPinned: true,
+    cell: (row) => ({ text: showDay(row.ws_date, dayFormat) }),
+  }
   const columns: Column<Row>[] = [
     { text: t('No.'), width: 48, align: 'right', cell: (_row, place) => ({ text: `${place + 1}.` }) },
     ...(groupBy === 'employee' ? [when] : who),

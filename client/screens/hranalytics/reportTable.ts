@@ -15,6 +15,8 @@ export interface Cell {
   /** In the body: a cell above covers this one. */
   isCovered?: boolean
   align?: 'center' | 'right'
+  /** Tells whose line it is, and so stays in view while the columns scroll. */
+  isPinned?: boolean
   tone?: Tone
   /** "first" and "second" tell the shifts apart, "shaded" marks a missing time, "label" a status. */
   ground?: 'first' | 'second' | 'shaded' | 'label'
@@ -38,7 +40,7 @@ export interface Line {
 }
 
 /** A heading with those beneath it. Only the lowest are columns. */
-export interface Heading extends Pick<Cell, 'text' | 'align' | 'ground' | 'sign' | 'hint'> {
+export interface Heading extends Pick<Cell, 'text' | 'align' | 'isPinned' | 'ground' | 'sign' | 'hint'> {
   /** Pixels; 60 when absent. */
   width?: number
   below?: readonly Heading[]
@@ -75,7 +77,9 @@ export function headOf(headings: readonly Heading[]): Cell[][] {
 /** Answers the function that makes a row's line under these columns. */
 export function lineUnder<Row>(columns: readonly Column<Row>[]): (row: Row, place: number) => Line {
   const leaves = leavesOf(columns)
-  return (row, place) => ({ cells: () => leaves.map(({ cell, align }) => ({ align, ...cell?.(row, place) })) })
+  return (row, place) => ({
+    cells: () => leaves.map(({ cell, align, isPinned }) => ({ align, isPinned, ...cell?.(row, place) })),
+  })
 }
 
 /** The line that names a group, across all columns. */

@@ -12,8 +12,11 @@ export const readEmployees = (call: Call, ...conditions: Sql[]): Promise<Planned
   readAmong(call, [isInReach(call), ...conditions])
 
 /** The same for check lists: the active ones whom the user plans, or whose clocks he reads. */
-export const readListedEmployees = (call: Call, condition: Sql): Promise<PlannedEmployee[]> =>
-  readAmong(call, [sql`(${isInReach(call)} or ${reachBy(call, widestReach(call))})`, isActive, condition])
+export function readListedEmployees(call: Call, condition: Sql): Promise<PlannedEmployee[]> {
+  const reach = widestReach(call)
+  const isReached = reach === 'himself' ? isInReach(call) : sql`(${isInReach(call)} or ${reachBy(call, reach)})`
+  return readAmong(call, [isReached, isActive, condition])
+}
 
 const readAmong = ({ db }: Call, conditions: Sql[]) =>
   db.rows<PlannedEmployee>(sql`select emp_id, emp_code, emp_firstname, emp_lastname, emp_nicname, emp_deptid,

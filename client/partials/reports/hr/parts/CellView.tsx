@@ -38,6 +38,7 @@ export function CellView({ cell, isHead }: { cell: Cell; isHead?: boolean }) {
       colSpan={cell.span}
       rowSpan={isHead ? cell.rows : undefined}
       data-align={cell.align}
+      data-pinned={cell.isPinned || undefined}
       data-tone={cell.tone}
       data-ground={cell.ground}
       data-run={(!isHead && (cell.isCovered || cell.rows)) || undefined}

@@ -17,7 +17,7 @@ interface Props {
 }
 
 /** Most lines of a label; the list beside the map has them all. */
-const mostLines = 12
+const mostLines = 9
 
 /** Markers on the outlines of the countries, which come with the application; streets only from a named server. */
 export default function MapView({ center, markers, tiles, moved }: Props) {
@@ -62,7 +62,7 @@ export default function MapView({ center, markers, tiles, moved }: Props) {
   }, [map, tiles])
 
   useEffect(() => {
-    const pins = map && L.layerGroup(markers.map(pinOf)).addTo(map)
+    const pins = map && L.layerGroup(markers.map((marker) => pinOf(marker, map))).addTo(map)
     return () => void pins?.remove()
   }, [map, markers])
 
@@ -74,13 +74,19 @@ export default function MapView({ center, markers, tiles, moved }: Props) {
   )
 }
 
-function pinOf({ lat, lon, place, lines }: MapMarker): L.Marker {
+function pinOf({ lat, lon, place, lines }: MapMarker, map: L.Map): L.Marker {
   // The library would read a text as markup.
   const label = document.createElement('div')
   const more = lines.length > mostLines ? [`+${lines.length - mostLines}`] : []
   label.textContent = [place, ...lines.slice(0, mostLines), ...more].join('\n')
-  const icon = L.divIcon({ className: styles.pin, iconSize: [32, 36], iconAnchor: [16, 36], tooltipAnchor: [0, -20] })
+  const icon = L.divIcon({ className: styles.pin, iconSize: [32, 36], iconAnchor: [16, 36], tooltipAnchor: [0, -18] })
   const pin = L.marker([lat, lon], { icon, riseOnHover: true })
-  pin.bindTooltip(label, { className: styles.label, direction: 'bottom', offset: [0, 20], opacity: 1 })
+  pin.bindTooltip(label, { className: styles.label, opacity: 1 })
+  // The label opens towards the larger half of the map.
+  pin.on('tooltipopen', ({ tooltip }) => {
+    const isLow = lat < map.getCenter().lat
+    L.setOptions(tooltip, { direction: isLow ? 'top' : 'bottom', offset: [0, isLow ? -14 : 18] })
+    tooltip.update()
+  })
   return pin.on('add', () => pin.getElement()!.setAttribute('aria-label', place))
 }

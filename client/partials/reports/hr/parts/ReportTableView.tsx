@@ -1,3 +1,4 @@
+import { useMediaQuery } from '@mantine/hooks'
 import { observer } from 'mobx-react-lite'
 import { type CSSProperties, memo, useEffect, useState } from 'react'
 import { offerTable } from '../../../../components/grid/print.ts'
@@ -42,7 +43,10 @@ export const ReportTableView = observer(function ReportTableView(props: Props) {
 
   const first = Math.max(0, Math.min(scrolled - linesAbove, lines.length - drawnLines))
   const drawn = lines.slice(first, first + drawnLines)
-  const widths = leavesOf(headings).map(({ width = 60 }) => width)
+  const isNarrow = useMediaQuery('(max-width: 768px)')
+  const widths = leavesOf(headings).map(({ width = 60, isPinned }) =>
+    isPinned && isNarrow ? Math.min(width, 132) : width,
+  )
   const head = headOf(headings)
   const space = (count: number) => count > 0 && <tr aria-hidden style={{ height: count * lineHeight }} />
   return (
