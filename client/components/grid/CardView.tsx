@@ -9,7 +9,7 @@ import { Cell } from './Cell.tsx'
 import { Chunks } from './Chunks.tsx'
 import { ColumnTip } from './ColumnTip.tsx'
 import { EmptyText } from './EmptyText.tsx'
-import { formatCell } from './formatCell.ts'
+import { formatCell, formatFooter } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
 import { keyOf } from './keyOf.ts'
 import { OpenArrow } from './OpenArrow.tsx'
@@ -29,11 +29,30 @@ export const CardView = observer(function CardView({ grid }: { grid: GridState }
   }, [columns, sample, filled])
   if (!rows.length && !grid.options.isAddRow) return <EmptyText grid={grid} />
   return (
-    <div role="list">
-      <Chunks as="div" rows={rows} wanted={grid.wanted}>
-        {(row, index) => <Card key={keyOf(row)} grid={grid} row={row} index={index} lines={lines} />}
-      </Chunks>
-    </div>
+    <>
+      <div role="list">
+        <Chunks as="div" rows={rows} wanted={grid.wanted}>
+          {(row, index) => <Card key={keyOf(row)} grid={grid} row={row} index={index} lines={lines} />}
+        </Chunks>
+      </div>
+      {grid.options.isAggregate && !grid.options.isAddRow && <Sums grid={grid} />}
+    </>
+  )
+})
+
+/** What a table has in its footer. */
+const Sums = observer(function Sums({ grid }: { grid: GridState }) {
+  const summed = grid.columns.filter((column) => column.colAggregate)
+  if (!summed.length) return null
+  return (
+    <dl className={styles.sums}>
+      {summed.map((column) => (
+        <div key={column.colField}>
+          <dt className={styles.label}>{t(column.colHead)}:</dt>
+          <dd>{formatFooter(grid.footers[column.colField], column)}</dd>
+        </div>
+      ))}
+    </dl>
   )
 })
 

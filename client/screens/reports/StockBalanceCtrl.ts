@@ -27,10 +27,8 @@ export default class StockBalanceCtrl extends ProductReportCtrl {
       { ...sumColumn('Confirmed SO Quantity', 'so_qty'), colAggregate: undefined },
     ],
     tSearches: [...productFields, storeField],
-    // Cards would go without the sums.
     tOptions: {
       isAggregate: true,
-      notCardView: true,
       toolBar: { table: true, chart: true, search: true, searchToggle: true },
     },
   }

@@ -1,14 +1,12 @@
-import dayjs from 'dayjs'
 import { fillPath } from '../../core/encoding.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { call } from '../../core/resource.ts'
 import { redirect } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
+import { isDate, today } from '../../forms/dates.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import type { Grid, Row, TableConfig } from '../../forms/tableConfig.ts'
 import { askTours, tourRoads } from './tourRoads.ts'
-
-const today = () => dayjs().format('YYYY-MM-DD')
 
 const dateField = (id: string, title: string, options: Row): ColumnDefinition => ({
   id,
@@ -61,6 +59,8 @@ export default class TourSummaryCtrl extends Screen {
   async generateRecords(): Promise<void> {
     this.row.date_from ||= today()
     this.row.date_to ||= today()
+    // What is typed and no date is marked in its field.
+    if (!isDate(this.row.date_from) || !isDate(this.row.date_to)) return void this.areFieldsValid()
     await this.find<Grid>(this.tableConfig.tName)?.search(this.row)
   }
 
