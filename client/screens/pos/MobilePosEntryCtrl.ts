@@ -10,7 +10,7 @@ import { natures, priceTillLine, tillTaxOf, type TillTotals, totalTillBill } fro
 import { isPublicPage } from '../../core/guard.ts'
 import { HttpFailure } from '../../core/http.ts'
 import { modalHelper, modals } from '../../core/modals.ts'
-import { notyHelper } from '../../core/notices.ts'
+import { notices, notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { RequestId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
@@ -230,6 +230,8 @@ export default class MobilePosEntryCtrl extends Screen {
 
   #slide(controller: string, page: string) {
     if (this.closed || modals.open.length) return
+    // The last customer's change must not stand over this one's bill.
+    if (notices.current?.type === 'success') notyHelper.close()
     modalHelper.showModal({ id: controller, controller, templateUrl: `mobilePOS/${page}`, opener: this })
   }
 }

@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
 import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
 import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
@@ -6,6 +5,7 @@ import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
 import { Screen } from '../../core/screen.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import { today } from '../../forms/dates.ts'
 import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
 import type { Grid, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { debtorChoice, outletChoices, storeChoice } from './tillChoices.ts'
@@ -94,7 +94,7 @@ export default class TillListCtrl extends Screen {
   static refs = ['tableConfig']
   readonly #kind = kinds[this.context.member!]!
   readonly title = this.#kind.title
-  tableConfig: TableConfig = { ...this.#kind, searchValues: this.#daysAt(dayjs().format('YYYY-MM-DD')) }
+  tableConfig: TableConfig = { ...this.#kind, searchValues: this.#daysAt(today()) }
 
   override async open(): Promise<void> {
     const { first, tName } = this.#kind
@@ -104,9 +104,9 @@ export default class TillListCtrl extends Screen {
     if (!opened || !grid) return
     grid.setPermission(opened.permission)
     if (!coming) return
-    const { data, today } = await whileLoading(() => coming)
-    if (today) Object.assign(grid.searchFields, this.#daysAt(today))
-    grid.commitListing(data)
+    const found = await whileLoading(() => coming)
+    if (found.today) Object.assign(grid.searchFields, this.#daysAt(found.today))
+    grid.commitListing(found.data)
   }
 
   async search(criteria: SearchRequest): Promise<object[]> {

@@ -1,0 +1,75 @@
+import { expect, it } from 'vitest'
+import { layOutReceipt } from '../../../device/pdf/layOutReceipt.ts'
+import { ReceiptPrinter } from '../../../device/printers/ReceiptPrinter.ts'
+import { type BillReceipt, buildBillReceipt } from './buildBillReceipt.ts'
+
+class Roll extends ReceiptPrinter {
+  paper = ''
+  print = async (text: string) => (this.paper += text)
+  feed = (count: number) => this.print('\n'.repeat(count || 1))
+  setSpacing = (count: number) => this.print(' '.repeat(count))
+  setAlignLeft = () => this.print('')
+  setAlignCenter = this.setAlignLeft
+  setAlignRight = this.setAlignLeft
+}
+
+const tea = { dt_sorting: 'T1', dt_desc: 'Tea', dt_qty: 3, dt_price: 10, dt_price_net: -2, dt_amount: 28 }
+const rice = { dt_sorting: 'R1', dt_desc: 'Rice', dt_qty: 0.5, dt_price: 4.5, dt_price_net: 0, dt_amount: 2.25 }
+const bill = {
+  comp_name: 'Seraya',
+  comp_regno: null,
+  st_address2: 'Klang',
+  st_fax: '03-1',
+  lines: [
+    { ...tea, dt_pvat_type: 'Include', dt_gross_vat_amount: 1.58 },
+    { ...rice, dt_pvat_type: 'Exemption', dt_gross_vat_amount: 0 },
+  ],
+  vat_type: 'Include',
+  vat_rate: 6,
+  hd_gross: 30.25,
+  hd_discount: 0.04,
+  hd_vat_amt: 1.58,
+  hd_round: -0.01,
+  hd_amount: 30.2,
+  cardNumber: '',
+  pymt_received_amt: 1050,
+  bil_change: 1019.8,
+} as unknown as BillReceipt
+
+async function print(isReprint: boolean) {
+  const roll = new Roll()
+  await roll.printReceipt(buildBillReceipt({ ...bill, isReprint }, 'feed'))
+  return roll.paper.replace(/ +\n/g, '\n')
+}
+
+it('keeps its columns on the Bluetooth printer, and names the included tax on the first print only', async () => {
+  expect(await print(false)).toContain(`Seraya
+Klang
+Fax: 03-1
+INVOICE
+--------------------------------
+Desc    Price    Qty   Amount
+T1-Tea
+(SR)       10.00    3      28.00
+             -2.00
+R1-Rice
+(EX)       4.50     0.5     2.25
+--------------------------------
+        Subtotal RM :    30.25
+   Bill Discount RM :     0.04
+        Rounding RM :    -0.01
+Total Incl.GST@6% RM
+:
+    30.20
+--------------------------------
+        Received RM :  1050.00
+        Change   RM :  1019.80
+`)
+  expect(await print(true)).toMatch(/INVOICE \(Reprint\)\n.*\n {11}Total RM : {4}30\.20\n/s)
+})
+
+it('gives every text a line of its own in the PDF', () => {
+  const job = buildBillReceipt({ ...bill, isReprint: true }, 'pdf')
+  const texts = layOutReceipt(job).flatMap(({ text }) => text || [])
+  expect(texts).toEqual(job.flatMap(({ content }) => content?.text ?? []))
+})

@@ -1,0 +1,195 @@
+import type { Page } from 'playwright-core'
+import { beforeAll, expect, test } from 'vitest'
+import { simulateDevice, tellDevice } from '../attendance/clocks/clockPeople.ts'
+import { callAs } from '../callAs.ts'
+import { choose } from '../choose.ts'
+import { findBarriers } from '../findBarriers.ts'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+
+useBrowser()
+
+const products = [
+  { prdt_code: 'ZTILL-1', prdt_name1: 'Lantern <red>', prdt_barcode: '9990000000018', prdt_price: 12.35 },
+  { prdt_code: 'ZTILL-2', prdt_name1: 'Lantern wick', prdt_barcode: '9990000000025', prdt_price: 1.1 },
+]
+
+beforeAll(async () => {
+  for (const company of ['Kestrova Trading', 'Kestrova Retail']) {
+    const admin = await callAs('admin', company)
+    const { cate_no } = (await admin.put('/api/Category/', { cate_code: 'ZTILL', cate_name1: 'Lanterns' })).body
+    for (const product of products)
+      await admin.put('/api/Product/', { ...product, prdt_unit: 'PCS', prdt_category: cate_no })
+  }
+  await (await callAs('admin')).put('/api/Store/', { st_code: 'ZTILL', st_name1: 'Night Market' })
+})
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const see = (page: Page, text: string) => page.getByText(text, { exact: true }).first().waitFor()
+const bill = (page: Page) =>
+  page
+    .locator('tbody tr')
+    .allInnerTexts()
+    .then((rows) => rows.map((row) => row.replace(/\s+/g, ' ')))
+const fact = (page: Page, label: string) => page.locator(`dt:text-is("${label}") + dd`).first().innerText()
+
+test('a phone becomes a counter, sells, closes with a tally and prints it all again', async () => {
+  const { page, faults } = await signIn('cashier', 'phone', 'Kestrova Trading', 'Europe/London')
+  await simulateDevice(page)
+  const paper = async () =>
+    Buffer.from(await page.evaluate<string>('simulatedDevice.printed.join("")'), 'hex').toString()
+  const builtIn = () => page.evaluate<string>('simulatedDevice.told.map(([, text]) => text).join("|")')
+
+  await open(page, '/MobilePOS/MobilePOSStoreMapping')
+  await choose(page, 'Store', 'Night Market')
+  await choose(page, 'Debtor', 'Cash Sales')
+  await choose(page, 'Bank Account', '310-001')
+  await press(page, 'Submit')
+  await page.getByRole('heading', { name: 'Mobile Pos Store Mapping Listing' }).waitFor()
+  await see(page, 'ZTILL : Night Market')
+
+  await open(page, '/SetupUtilities/Printer/BluetoothDeviceList')
+  await page.getByText('HPM200', { exact: true }).click()
+  await see(page, 'Paired, connected')
+  await press(page, 'DISCOVER')
+  await see(page, 'Unpaired')
+  await press(page, 'TEST PRINT')
+  await expect.poll(paper).toContain('double width words')
+
+  await page.evaluate('location.hash = "/MobilePOS/MobilePOS"')
+  await page.getByRole('heading', { name: 'Register Counter' }).waitFor()
+  await choose(page, 'Store', 'Night Market')
+  await page.getByLabel('Counter Name').fill('Stall')
+  await press(page, 'Next')
+  await page.getByLabel('Open Counter Amount').fill('50')
+  await press(page, 'Next')
+
+  // A sale with both discounts.
+  await press(page, 'ZTILL Lanterns')
+  await page.getByRole('button', { name: /ZTILL-1:Lantern <red>/ }).tap()
+  await tellDevice(page, { code: '9990000000025' })
+  await press(page, 'Scan')
+  await press(page, 'Lantern wick')
+  await page.getByLabel('Qty').fill('3')
+  await page.getByLabel('Item Discount(%)').fill('12.5')
+  await press(page, 'Save')
+  await expect.poll(() => bill(page)).toEqual(['Lantern <red> 1 12.35', 'Lantern wick−12.5% 3 2.89'])
+  expect(await findBarriers(page)).toEqual([])
+  await press(page, 'Cash')
+  await page.getByLabel('Bill Discount').fill('1.01')
+  await page.getByLabel('Total Received Amount').fill('20')
+  await press(page, 'CheckOut & Print')
+  await see(page, 'Change: 5.75')
+  await expect.poll(paper).toContain('PLEASE COME AGAIN')
+  expect(await paper()).toMatch(/Total RM :.{3} +14\.25/)
+
+  // A return, then a card.
+  await press(page, 'Scan')
+  await press(page, 'Lantern wick')
+  await press(page, 'Take one off')
+  await press(page, 'Save')
+  await press(page, 'Cash')
+  await press(page, 'CheckOut')
+  await see(page, 'Change: 0.00')
+  await page.getByRole('button', { name: /ZTILL-1:/ }).tap()
+  await press(page, 'Credit Card')
+  await choose(page, 'Credit Card Type', 'DEBIT')
+  await page.getByLabel('Credit Card Number').fill('4111111111115678')
+  const sent = page.waitForRequest(/mobilePOS\/Create/)
+  await press(page, 'CheckOut')
+  expect((await sent).postData()).not.toContain('4111')
+  await expect.poll(paper).toContain('xxxxxx5678')
+
+  // Neither a scan nor a closing that was called off ends the question before leaving.
+  await press(page, 'Close Counter')
+  await press(page, 'Cancel')
+  await page.getByRole('link', { name: 'Main' }).click()
+  await press(page, 'No')
+  await press(page, 'Close Counter')
+  await page.getByLabel('Total Amount').fill('63.15')
+  await press(page, 'UPDATE')
+  await see(page, 'Tally')
+  await expect.poll(paper).toMatch(/Closing Report\n.*Credit Card Sales: 12\.35.*Different: 0\.00\n.{3}Tally/s)
+
+  // The same again from the lists, on the printer that is built in.
+  await tellDevice(page, { connectedPrinter: undefined })
+  await open(page, '/SetupUtilities/Printer/DefaultPrinter')
+  await choose(page, 'Default Printer', 'Z90')
+  await press(page, 'SAVE')
+  await press(page, 'TEST PRINT')
+  await expect.poll(builtIn).toContain('ABCDEFG')
+  await open(page, '/MobilePOS/MobilePOSList')
+  await page.getByRole('link', { name: /^PS/ }).last().click()
+  expect([await fact(page, 'Total RM'), await fact(page, 'Change RM')]).toEqual(['14.25', '5.75'])
+  const shown = Date.parse(`${(await fact(page, 'Date')).replace(' ', 'T')}+08:00`)
+  expect(Math.abs(shown - Date.now())).toBeLessThan(3_600_000)
+  await press(page, 'Reprint')
+  await expect.poll(builtIn).toMatch(/INVOICE\(REPRINT\).*Total RM :14\.25.*COME AGAIN/s)
+  await press(page, 'Save in PDF')
+  await expect
+    .poll(() => page.evaluate('simulatedDevice.files[0]?.name'), { timeout: 30_000 })
+    .toMatch(/_PosReport\.pdf$/)
+
+  await open(page, '/Reports/POSSalesReport/ClosingReport')
+  await page.getByRole('textbox', { name: 'Date to' }).fill('31/12/2099')
+  await press(page, 'SEARCH')
+  await page.getByRole('link', { name: /^\d+$/ }).first().click()
+  expect([await fact(page, 'Total Sales'), await fact(page, 'Total Item Discount')]).toEqual(['25.50', '0.41'])
+  await press(page, 'Reprint')
+  await expect.poll(async () => (await builtIn()).match(/\|Tally\|/g)).toHaveLength(2)
+  expect(faults).toEqual([])
+}, 240_000)
+
+test('a browser sells by scanner and keyboard alone', async () => {
+  const { page, faults } = await signIn('cashier', 'desktop', 'Kestrova Retail')
+  const { keyboard } = page
+  const inBox = (name: string) => page.locator(`:is([name="${name}"], [aria-label="${name}"]):focus`).waitFor()
+  await page.evaluate('location.hash = "/MobilePOS/MobilePOS"')
+  await inBox('amount')
+  await keyboard.type('100\n')
+  await inBox('Search Product')
+
+  // The first answer comes last; the lines keep their order all the same.
+  await page.route(
+    /POSProduct.*9990000000018/,
+    async (route) => {
+      await page.waitForResponse(/POSProduct.*ztill-2/)
+      await route.continue()
+    },
+    { times: 1 },
+  )
+  await keyboard.type('9990000000018\n404404404\nztill-2\n')
+  await see(page, 'No product has the code 404404404.')
+  await keyboard.type('lantern w')
+  await page.getByRole('option', { name: 'Lantern wick' }).waitFor()
+  await keyboard.press('Enter')
+  await keyboard.press('F2')
+  await inBox('qty')
+  await keyboard.type('-2\n')
+  await expect.poll(() => bill(page)).toEqual(['Lantern <red> 1 12.35', 'Lantern wick 1 1.10', 'Lantern wick -2 -2.20'])
+  await inBox('Search Product')
+  await keyboard.press('F8')
+  await inBox('ttl_received_amt')
+  await keyboard.type('20\n')
+  await see(page, 'Change: 8.75')
+
+  await inBox('Search Product')
+  await keyboard.type('9990000000025\n')
+  await keyboard.press('F9')
+  await inBox('Credit Card Type')
+  await keyboard.type('debit\n')
+  await inBox('cc_no')
+  await keyboard.type('1234')
+  await press(page, 'CheckOut & Print')
+  await see(page, 'Device not supported')
+  expect(await bill(page)).toEqual([])
+
+  await press(page, 'Close Counter')
+  await inBox('total_amount')
+  await keyboard.type('111\n')
+  await see(page, 'Not Tally -0.25')
+  await page.getByText('Web browser does not support printing.').click()
+  await page.evaluate('location.hash = "/MobilePOS/MobilePOSList/Detail"')
+  await page.getByRole('link', { name: /^PS/ }).first().click()
+  expect(await fact(page, 'Credit Card No')).toBe('xxxxxx1234')
+  expect(faults).toEqual([])
+}, 240_000)
