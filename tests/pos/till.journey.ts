@@ -130,7 +130,8 @@ test('a phone becomes a counter, sells, closes with a tally and prints it all ag
     .toMatch(/_PosReport\.pdf$/)
 
   await open(page, '/Reports/POSSalesReport/ClosingReport')
-  await page.getByRole('textbox', { name: 'Date to' }).fill('31/12/2099')
+  await page.getByRole('link', { name: /^\d+$/ }).waitFor()
+  await choose(page, 'Counter', 'Stall')
   await press(page, 'SEARCH')
   await page.getByRole('link', { name: /^\d+$/ }).first().click()
   expect([await fact(page, 'Total Sales'), await fact(page, 'Total Item Discount')]).toEqual(['25.50', '0.41'])

@@ -46,6 +46,7 @@ const fail = (text: string) => notyHelper.notify(text, 'error')
 /** Tells whether the drawer was right, also where nothing can be printed. */
 async function report(sessionNo: number) {
   const closing = await readClosing(sessionNo)
-  tellSaved(undefined, closing.tally === 'Tally' ? t('Tally') : `${t('Not Tally')} ${closing.different}`)
+  if (closing.tally === 'Tally') tellSaved(undefined, t('Tally'))
+  else tellSaved(undefined, `${t('Not Tally')} ${closing.different}`, 'warning')
   await printJob((form) => buildClosingReceipt(closing, form, false))
 }

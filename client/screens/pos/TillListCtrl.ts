@@ -14,7 +14,7 @@ interface ListKind extends TableConfig {
   title: string
   search(criteria: object): Promise<{ data: object[] }>
   /** The rows that it opens with, and the company's day where they are that day's. */
-  first?: () => Promise<{ data: object[]; today?: string }>
+  first: () => Promise<{ data: object[]; today?: string }>
 }
 
 const column = (colHead: string, colField: string, more?: Partial<GridColumn>): GridColumn => ({
@@ -86,6 +86,7 @@ const kinds: Readonly<Record<string, ListKind>> = {
     tSearches: [day('DateFrom', 'Date From'), day('DateTo', 'Date to'), ...outletChoices('Store', 'Counter')],
     tOptions: searched,
     search: resource(PosCashReg).getReportListingData,
+    first: () => resource(PosCashReg).getReportListingData(),
   },
 }
 
@@ -98,12 +99,11 @@ export default class TillListCtrl extends Screen {
 
   override async open(): Promise<void> {
     const { first, tName } = this.#kind
-    const coming = first && askAlongside(first)
+    const coming = askAlongside(first)
     const opened = await openScreen(this, { part: 'Till', denied: 'page' })
     const grid = this.find<Grid>(tName)
     if (!opened || !grid) return
     grid.setPermission(opened.permission)
-    if (!coming) return
     const found = await whileLoading(() => coming)
     if (found.today) Object.assign(grid.searchFields, this.#daysAt(found.today))
     grid.commitListing(found.data)

@@ -1,10 +1,10 @@
 import { when } from 'mobx'
-import { notices, notyHelper } from '../../core/notices.ts'
+import { notices, type NoticeType, notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 
 /** Says that something is stored. It stands in nobody's way: the next customer may be waiting. */
-export const tellSaved = (text = 'Record saved.', large?: string): void =>
-  notyHelper.notify(t(text), 'success', { layout: large ? 'center' : 'topCenter', modal: false, large })
+export const tellSaved = (text = 'Record saved.', large?: string, type: NoticeType = 'success'): void =>
+  notyHelper.notify(t(text), type, { layout: large ? 'center' : 'topCenter', modal: false, large })
 
 /** Says what must be mended first. */
 export const warn = (text: string, timeout = 3000): void =>

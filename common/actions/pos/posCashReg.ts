@@ -135,7 +135,7 @@ export const PosCashReg = {
     path: '/api/PosCashRegister/getReportListingData',
     right: { routes: [closings] },
     input: { DateFrom: 'date?', DateTo: 'date?', Store: 'integer?', Counter: 'integer?' },
-    reply: type<DataReply<Closing>>(),
+    reply: type<DataReply<Closing> & { today: string }>(),
   }),
   storeMapDebtorCreate: action({
     ...savedOn(mapping),

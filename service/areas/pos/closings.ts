@@ -54,7 +54,8 @@ export async function listClosings(
   { DateFrom, DateTo, Store, Counter }: ActionInput<typeof PosCashReg.getReportListingData>,
 ) {
   const { timeZone } = session.company
-  const last = DateTo ?? todayIn(timeZone)
+  const today = todayIn(timeZone)
+  const last = DateTo ?? today
   const [from, to] = [instantAt(timeZone, DateFrom ?? last, 0), instantAt(timeZone, last, 24 * 60)]
   const data = await db.rows<never>(sql`
     select tcr_no as no_receipt, to_char(tcr_closetime at time zone ${timeZone}, 'YYYY-MM-DD HH24:MI:SS') as receipt_time,
@@ -64,5 +65,5 @@ export async function listClosings(
     where tcr_closetime >= ${new Date(from)} and tcr_closetime < ${new Date(to)}
       and st_no = coalesce(${Store}, st_no) and cr_no = coalesce(${Counter}, cr_no)
     order by tcr_closetime desc, tcr_no desc`)
-  return { data }
+  return { data, today }
 }
