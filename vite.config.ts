@@ -15,7 +15,7 @@ const checks = { bundlerTimings: false }
 export default defineConfig({
   root: 'client',
   base: './',
-  plugins: [react(), translations(), usedIcons(), installable(), compressed()],
+  plugins: [react(), translations(), usedIcons(), installable(), compiledAhead(), compressed()],
   // The largest scripts, the PDF writer and the rich-text editor, are fetched only by those who use them.
   build: {
     outDir: '../dist',
@@ -97,6 +97,22 @@ function usedIcons(): Plugin {
         ]),
       )
       return `export default ${JSON.stringify(Object.fromEntries(drawings))}`
+    },
+  }
+}
+
+/** Lets Chromium compile the first page's scripts whole while they load, beside the page's own thread. */
+function compiledAhead(): Plugin {
+  return {
+    name: 'compiled-ahead',
+    generateBundle: {
+      // The hint counts only as a script's first line.
+      order: 'post',
+      handler(_, bundle) {
+        for (const file of Object.values(bundle))
+          if (file.type === 'chunk' && (file.isEntry || file.name === 'frame'))
+            file.code = `//# allFunctionsCalledOnLoad\n${file.code}`
+      },
     },
   }
 }

@@ -1,5 +1,6 @@
-import { addWhenPainted, slowDown } from './browser.ts'
+import { addWhenPainted } from './browser.ts'
 import { type Figure, percentile95 } from './measure.ts'
+import { openUnwatched } from './openUnwatched.ts'
 import { drawCode, makePhone, type Phone, waitUntilKept } from './phone.ts'
 import type { BenchService } from './startService.ts'
 
@@ -55,16 +56,9 @@ function timeScan() {
 /** Each run starts the browser anew and ends when the main page shows its modules. */
 async function measureStart(phone: Phone, url: string, offline: boolean): Promise<Figure> {
   const times: number[] = []
-  for (let run = 0; run < 5; run++) {
-    const page = await phone.start({ offline })
-    await page.addInitScript(addWhenPainted)
-    await page.addInitScript(() => {
-      window.reaction = window.whenPainted('main a[href="#/Inventory"]')
-    })
-    await slowDown(page, 4)
-    await page.goto(url)
-    times.push(await page.evaluate(() => window.reaction))
-  }
+  const script = `(${String(addWhenPainted)})(); reaction = whenPainted('main a[href="#/Inventory"]')`
+  const opening = { profile: await phone.close(), url, offline, slowness: 4, script }
+  for (let run = 0; run < 5; run++) times.push(await openUnwatched(opening))
   return {
     name: `First page of the installed app ${offline ? 'offline' : 'online'}, four times slowed`,
     value: percentile95(times),

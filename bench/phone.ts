@@ -15,6 +15,8 @@ export interface Phone {
   start(settings?: Settings): Promise<Page>
   /** Holds a picture before the camera, from the next time that it opens. */
   film(picture: Buffer): Promise<void>
+  /** Closes the app, and answers the folder in which its browser keeps everything. */
+  close(): Promise<string>
   discard(): Promise<void>
 }
 
@@ -47,6 +49,10 @@ export async function makePhone(): Promise<Phone> {
         film,
         await sharp(picture).resize(1280, 720, { fit: 'contain', background: 'white' }).jpeg().toBuffer(),
       ),
+    async close() {
+      await context?.close()
+      return join(folder, 'profile')
+    },
     async discard() {
       await context?.close()
       await rm(folder, { recursive: true, force: true, maxRetries: 3 })

@@ -16,7 +16,7 @@ import { Frame } from './components/frame/Frame.tsx'
 import { modals } from './core/modals.ts'
 import { registerModules } from './core/registry.ts'
 import { startCore } from './core/startCore.ts'
-import { bringTexts } from './core/translations.ts'
+import { bringTexts, language } from './core/translations.ts'
 import { hasChineseFont } from './device/hasChineseFont.ts'
 import { registerPages } from './registerPages.ts'
 import LoginView from './partials/shell/LoginView.tsx'
@@ -36,7 +36,7 @@ const ModalPages = lazy(() => import('./components/app/ModalPages.tsx'))
 const OpenModalPages = observer(() => <Suspense>{modals.open.length > 0 && <ModalPages />}</Suspense>)
 
 const application = (
-  <MantineProvider theme={theme} cssVariablesResolver={cssVariables} forceColorScheme="light">
+  <MantineProvider theme={theme} cssVariablesResolver={cssVariables} forceColorScheme="light" withGlobalClasses={false}>
     <Frame>
       <RouteView />
     </Frame>
@@ -47,6 +47,6 @@ const application = (
 
 void startCore().then(() => {
   createRoot(document.querySelector('#app')!).render(application)
-  // Chinese comes in a hundred files by character; their list follows once the first page stands.
-  setTimeout(() => hasChineseFont() || void import('@fontsource-variable/noto-sans-sc/wght.css'), 300)
+  // Chinese comes in a hundred files by character. Their list must not hold up a first page in another language.
+  setTimeout(() => hasChineseFont() || void import('@fontsource-variable/noto-sans-sc/wght.css'), language.current === 'zh' ? 0 : 1500)
 })

@@ -2,17 +2,19 @@
 const heavy =
   /node_modules\/(chart\.js|@tiptap|@mantine\/tiptap|@fullcalendar|leaflet|topojson|world-atlas|@vladmandic|libphonenumber|driver\.js|dompurify|pdfmake|qr\/|@e965|write-excel|barcode-detector|@capacitor)/
 
-/** What every signed-in user needs: the frame, the main page and menus, forms and listings, and the list of calls. */
-const frame =
-  /\/(client\/(core|forms|resources|components|generated|screens\/masterdata|partials\/core)\/|client\/partials\/MainView|client\/screens\/shell\/(Main|CoreMenu)Ctrl|common\/actions\/)/
+/** What a signed-in user sees first: the frame, the main page and the menus. */
+const frame = /\/client\/(components\/frame\/|partials\/(Main|core\/Menu)View|screens\/shell\/(Main|CoreMenu)Ctrl)/
+
+/** What nearly every other page stands on: forms and listings, and the list of calls. */
+const forms = /\/(client\/(core|forms|resources|components|generated|screens\/masterdata|partials\/core)|common\/actions)\//
 
 interface Modules {
   getModuleInfo(id: string): { importedIds: readonly string[] } | null
 }
 
 /**
- * How the client's modules are put into scripts, so that a page waits for few of them: the sign-in page, the frame, and
- * one for each folder of pages or screens. Each takes along what it imports and no earlier one has taken.
+ * How the client's modules are put into scripts, so that a page waits for few of them: the sign-in page, the frame, the
+ * forms, and one for each folder of pages or screens. Each takes along what it imports and no earlier one has taken.
  */
 export function groupScripts() {
   const known = new Map<string, boolean>()
@@ -27,8 +29,9 @@ export function groupScripts() {
     return path.includes('/node_modules/') || isHeavy(id, modules) ? undefined : nameOf(path)
   }
   return [
-    { name: 'start', tags: ['$initial' as const], priority: 3 },
-    { debugName: 'frame', name: light((path) => (frame.test(path) ? 'frame' : undefined)), priority: 2 },
+    { name: 'start', tags: ['$initial' as const], priority: 4 },
+    { debugName: 'frame', name: light((path) => (frame.test(path) ? 'frame' : undefined)), priority: 3 },
+    { debugName: 'forms', name: light((path) => (forms.test(path) ? 'forms' : undefined)), priority: 2 },
     {
       debugName: 'folders',
       name: light((path) => /\/client\/((?:screens|partials)(?:\/.*)?)\//.exec(path)?.[1]?.replaceAll('/', '-')),

@@ -73,6 +73,8 @@ it('takes over an older menu record once', async () => {
 
 it('queues clock records by company', async () => {
   await expect(store.saveClockTime(['lost'])).rejects.toThrow()
+  await store.saveBearerToken('1:a', 60)
+  await expect(store.updateClockTime(['early'])).rejects.toThrow('No clocks are queued.')
   for (const [token, record] of [
     ['1:a', 'in'],
     ['2:b', 'other'],
@@ -84,7 +86,10 @@ it('queues clock records by company', async () => {
   expect(await store.getClockTimes()).toEqual({ compId: 1, data: ['in', 'out'] })
   await store.removeClockTime({ compId: 1, data: ['in', 'other'] })
   expect(await store.getClockTimes()).toEqual({ compId: 1, data: ['out'] })
-  await store.removeClockTime({ compId: 1, data: ['out'] })
+  await store.updateClockTime(['rest'])
+  expect(await store.getClockTimes()).toEqual({ compId: 1, data: ['rest'] })
+  await store.removeClockTime({ compId: 1, data: ['rest'] })
+  await store.updateClockTime(['late'])
   expect(await store.getClockTimes()).toBeUndefined()
   expect(kept.get('CLOCKTIMES')).toEqual([{ compId: 2, data: ['other'] }])
 })

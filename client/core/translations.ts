@@ -47,7 +47,12 @@ export function textFor(screen: Speaker | undefined, key: string, values: Record
 const openParts = () => speakers.flatMap(({ screen, own }) => (screen.closed ? [] : own))
 
 /** Order of two keys by the texts shown for them, as the current language sorts. */
-export const compareTexts = (one: string, other: string): number => t(one).localeCompare(t(other), language.current)
+export function compareTexts(oneKey: string, otherKey: string): number {
+  const [one, other] = [t(oneKey), t(otherKey)]
+  // The first use of a language's rules holds a phone up for a tenth of a second; plain English words need none.
+  if (language.current !== 'en' || /[^a-z\d ]/i.test(one + other)) return one.localeCompare(other, language.current)
+  return Number(one.toLowerCase() > other.toLowerCase()) - Number(one.toLowerCase() < other.toLowerCase())
+}
 
 /** Parts that every screen of a signed-in user reads. */
 export const commonParts = ['App', 'Menus', 'HTTPStatusCode', 'SystemMessages', 'UserTutorial']

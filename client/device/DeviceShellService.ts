@@ -15,7 +15,7 @@ export interface DeviceShellService {
   getSimInfo(): Promise<SimInfo | undefined>
   isConnected(): Promise<boolean>
   /** Opens the camera and answers the text of a code; nothing when the user cancels. */
-  scanCode(): Promise<string | undefined>
+  scanCode(settings?: ScanSettings): Promise<string | undefined>
   /** Secrets in the device's safe storage, apart from everything that a backup restores. */
   readSecret(name: string): Promise<string | undefined>
   writeSecret(name: string, value: string): Promise<void>
@@ -62,6 +62,16 @@ export interface SimInfo {
   simSerialNumber?: string
   /** The device tells nothing of its SIM card, which doesn't mean that it has none. */
   isUntold?: true
+}
+
+/** Wishes to the scanner. That of the store app is the system's own, and takes none. */
+export interface ScanSettings {
+  /** Stands above the frame. */
+  prompt?: string
+  /** The camera that it begins with; the back one unless given. */
+  direction?: PhotoSettings['direction']
+  /** A button leads to the other camera. */
+  canSwitch?: boolean
 }
 
 export interface PhotoSettings {

@@ -2,6 +2,7 @@ import styles from './cameraPage.module.css'
 import type { PhotoSettings } from './DeviceShellService.ts'
 import { textOf } from './deviceTexts.ts'
 import { explainRefusal } from './Refusal.ts'
+import { Webcam } from './Webcam.ts'
 
 interface CameraPage<T> {
   title: string
@@ -18,7 +19,8 @@ interface CameraPage<T> {
 
 /** Shows what the camera sees, on a phone over the whole screen. Answers nothing when the user cancels. */
 export async function showCameraPage<T>(page: CameraPage<T>): Promise<T | undefined> {
-  const video = Object.assign(document.createElement('video'), { autoplay: true, muted: true, playsInline: true })
+  const webcam = new Webcam()
+  const { video } = webcam
   const cancel = Object.assign(document.createElement('button'), { type: 'button', textContent: textOf('Cancel') })
   const buttons = Object.assign(document.createElement('div'), { className: styles.buttons })
   const dialog = Object.assign(document.createElement('dialog'), { className: styles.page, ariaLabel: page.title })
@@ -27,7 +29,6 @@ export async function showCameraPage<T>(page: CameraPage<T>): Promise<T | undefi
   // The page opens at once: it takes a second tap, and can be left while the browser still asks for the camera.
   document.body.append(dialog)
   dialog.showModal()
-  const opening = openCamera(page)
   const close = () => dialog.close()
   addEventListener('hashchange', close)
   try {
@@ -35,25 +36,20 @@ export async function showCameraPage<T>(page: CameraPage<T>): Promise<T | undefi
       cancel.onclick = close
       dialog.onclose = () => resolve(undefined)
       video.onloadeddata = () => void page.work(video).then(resolve, reject)
-      opening.then((stream) => (video.srcObject = stream), reject)
+      openCamera(webcam, page).catch(reject)
     })
   } finally {
     removeEventListener('hashchange', close)
     close()
     dialog.remove()
-    opening.then(
-      (stream) => stream.getTracks().forEach((track) => track.stop()),
-      () => undefined,
-    )
+    webcam.stop()
   }
 }
 
-function openCamera({ direction, size }: CameraPage<unknown>): Promise<MediaStream> {
+async function openCamera(webcam: Webcam, { direction, size }: CameraPage<unknown>): Promise<void> {
   const facingMode = direction === 'BACK' ? 'environment' : 'user'
-  return navigator.mediaDevices
-    .getUserMedia({ video: { facingMode, width: { ideal: size }, height: { ideal: (size * 9) / 16 } } })
-    .catch((failure: Error) => {
-      if (failure.name === 'NotFoundError') throw new Error(textOf('This device has no camera.'))
-      return explainRefusal('camera')(failure)
-    })
+  await webcam.start({ facingMode, width: { ideal: size }, height: { ideal: (size * 9) / 16 } }).catch((failure: Error) => {
+    if (failure.name === 'NotFoundError') throw new Error(textOf('This device has no camera.'))
+    return explainRefusal('camera')(failure)
+  })
 }

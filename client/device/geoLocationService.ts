@@ -33,4 +33,7 @@ export const geoLocationService = {
   },
 }
 
+/** What tells the user how to allow his position, when it is blocked; else empty. */
+export const adviceOf = (found: PositionResult): string => (!found.success && found.code === 1 ? found.message : '')
+
 const fail = (failure: PositionFailure): PositionResult => ({ success: false, latitude: 0, longitude: 0, ...failure })

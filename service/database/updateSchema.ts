@@ -104,6 +104,10 @@ function indexesOf(table: Table): Index[] {
   return [
     ...uniqueSetsOf(table).map((set) => uniqueIndex(table, set)),
     ...plain.map((set) => index(table, 'by', `(${set.map(quote).join(', ')})`)),
+    // A download asks which records hold its file.
+    ...Object.keys(table.columns)
+      .filter((name) => table.columns[name]!.type === 'file')
+      .map((name) => index(table, 'by', `(${quote(name)}) where ${quote(name)} is not null`)),
     ...(table.partialIndexes ?? []).map(({ on, where = {}, nonZero }) => {
       const equal = Object.entries(where).map(
         ([name, value]) => `${quote(name)} ${value === null ? 'is' : '='} ${value}`,

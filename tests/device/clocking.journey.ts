@@ -44,8 +44,19 @@ test('a tablet station that is reopened without a connection still takes a clock
   await waitUntilKept(online.page)
   await online.page.goto(new URL(`#${station}`, online.page.url()).href)
   await online.page.getByRole('img', { name: 'QR Code' }).waitFor()
+  const asked = await online.page.evaluateHandle(() => {
+    const [ways, ask] = [[] as unknown[], navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices)]
+    navigator.mediaDevices.getUserMedia = (wanted) => {
+      ways.push((wanted!.video as MediaTrackConstraints).facingMode)
+      return ask(wanted)
+    }
+    return ways
+  })
+  for (const name of [/scan/i, 'Switch camera']) await online.page.getByRole('button', { name }).click()
+  await expect.poll(() => asked.jsonValue()).toEqual(['user', 'environment'])
 
-  const { page } = await openApp(tablet, station, { viewport, offline: true })
+  const { page } = await openApp(tablet, station, { viewport, offline: true, permissions: ['camera'] })
+  await page.getByText('Your location is blocked. Allow location').waitFor()
   for (const name of ['9', '0', '2', '5', 'Clock in or out', 'Take a picture'])
     await page.getByRole('button', { name, exact: true }).click()
   await page.getByText('Successfully record time').waitFor()

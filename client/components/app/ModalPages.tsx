@@ -1,3 +1,5 @@
+// Imported here, these styles come in one file with those of the forms.
+import '@mantine/core/styles.layer.css'
 import { observer } from 'mobx-react-lite'
 import { useMemo, useState } from 'react'
 import { screenOfPage } from '../../core/buildPage.ts'

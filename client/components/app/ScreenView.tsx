@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { type BuiltPage, buildPage } from '../../core/buildPage.ts'
 import { events } from '../../core/events.ts'
 import { isPublicPage } from '../../core/guard.ts'
+import { loadForms } from '../../core/loadForms.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { reloadOnceConnected } from '../../core/reloadOnceConnected.ts'
 import type { ScreenContext } from '../../core/screen.ts'
@@ -20,6 +21,9 @@ interface Props {
   shown?: () => void
 }
 
+/** Sign-in pages, the main page and the menus bring the few styles that they need. */
+const isLight = (page: string) => isPublicPage(page) || ['MainView', 'core/MenuView'].includes(page)
+
 /** Builds a screen, shows its page and ends the screen when the page goes. */
 export function ScreenView({ page, screenName, context, shown }: Props) {
   const [built, setBuilt] = useState<BuiltPage>()
@@ -27,8 +31,7 @@ export function ScreenView({ page, screenName, context, shown }: Props) {
   useEffect(() => {
     let isLeft = false
     events.emit('beginLoading')
-    // The sign-in pages do without the styles of the large components.
-    Promise.all([buildPage(page, screenName, context), isPublicPage(page) || import('@mantine/core/styles.layer.css')])
+    Promise.all([buildPage(page, screenName, context), isLight(page) || loadForms()])
       .finally(() => isLeft || events.emit('endLoading'))
       .then(([found]) => isLeft || setBuilt(found))
       .catch(async (thrown: unknown) => {

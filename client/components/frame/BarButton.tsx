@@ -1,3 +1,4 @@
+import '@mantine/core/styles/VisuallyHidden.layer.css'
 import { VisuallyHidden } from '@mantine/core'
 import type { Icon } from '@tabler/icons-react'
 import styles from './BarButton.module.css'

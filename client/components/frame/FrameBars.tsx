@@ -1,5 +1,3 @@
-// Pages within the frame draw themselves with all of these; sign-in pages bring the few that they need.
-import '@mantine/core/styles.layer.css'
 import { observer } from 'mobx-react-lite'
 import { root } from '../../core/root.ts'
 import { KvBreadcrumb } from './KvBreadcrumb.tsx'

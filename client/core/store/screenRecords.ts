@@ -44,6 +44,15 @@ export const screenRecords = {
     return (await read<ClockQueueEntry<T>[]>('CLOCKTIMES'))?.find((queue) => Number(queue.compId) === compId)
   },
 
+  /** Replaces the records of the current company's queue; a company without one gets none. */
+  async updateClockTime<T>(records: readonly T[]): Promise<void> {
+    const compId = await currentCompany()
+    await change<ClockQueueEntry<T>[]>('CLOCKTIMES', (stored) => {
+      if (!stored) throw new Error('No clocks are queued.')
+      return stored.map((queue) => (Number(queue.compId) === compId ? { ...queue, data: [...records] } : queue))
+    })
+  },
+
   /** Takes records out of their company's queue. A failure is kept, so that it can be looked at later. */
   async removeClockTime({ compId, data }: ClockQueueEntry): Promise<void> {
     // By their content: another tab may have added to the queue or taken from it since they were read.

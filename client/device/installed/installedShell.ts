@@ -27,7 +27,7 @@ export const installedShell: ShellHalf = {
   writeSecret: (name, value) => set(`secret ${name}`, value, identity),
   getSimInfo: () => Promise.resolve({ isUntold: true }),
 
-  scanCode: async () => (await import('./scanCode.ts')).scanCode(),
+  scanCode: async (settings) => (await import('./scanCode.ts')).scanCode(settings),
   // The phone's own camera program opens only right after a tap, and a clock first waits for the position.
   takePhoto: async ({ direction }) => (await import('../takeWithWebcam.ts')).takeWithWebcam(direction),
   getPrinterLinks: async () => (await import('./findPrinterLinks.ts')).findPrinterLinks(),

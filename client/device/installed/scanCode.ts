@@ -2,13 +2,16 @@ import { BarcodeDetector, prepareZXingModule, purgeZXingModule } from 'barcode-d
 import reader from 'zxing-wasm/reader/zxing_reader.wasm?url'
 import styles from '../cameraPage.module.css'
 import { showCameraPage } from '../cameraPage.ts'
+import type { ScanSettings } from '../DeviceShellService.ts'
 import { textOf } from '../deviceTexts.ts'
 
 /** Left to itself, the reader would be fetched from a public server. */
 const overrides = { locateFile: () => reader }
 
+const otherCamera = Symbol('other camera')
+
 /** Opens the camera and answers the text of the first code that it sees; nothing when the user cancels. */
-export function scanCode(): Promise<string | undefined> {
+export async function scanCode(settings: ScanSettings = {}): Promise<string | undefined> {
   // It loads while the camera starts.
   const isLoaded = prepareZXingModule({ overrides, fireImmediately: true }).then(
     () => true,
@@ -18,19 +21,23 @@ export function scanCode(): Promise<string | undefined> {
       return false
     },
   )
-  const title = textOf('Hold the code inside the frame')
+  const { prompt: title = textOf('Hold the code inside the frame'), direction = 'BACK', canSwitch } = settings
   const overlay = Object.assign(document.createElement('div'), { className: styles.frame })
   overlay.append(Object.assign(document.createElement('p'), { textContent: title }))
-  return showCameraPage({
+  const button = Object.assign(document.createElement('button'), { type: 'button', textContent: textOf('Switch camera') })
+  const switched = new Promise<typeof otherCamera>((resolve) => (button.onclick = () => resolve(otherCamera)))
+  const found = await showCameraPage({
     title,
-    direction: 'BACK',
+    direction,
     size: 1280,
     overlay,
+    button: canSwitch ? button : undefined,
     async work(video) {
       if (!(await isLoaded)) throw new Error(textOf('The scanner could not be loaded. Check the connection.'))
-      return findCode(video)
+      return Promise.race([switched, findCode(video)])
     },
   })
+  return found === otherCamera ? scanCode({ ...settings, direction: direction === 'BACK' ? 'FRONT' : 'BACK' }) : found
 }
 
 async function findCode(video: HTMLVideoElement): Promise<string | undefined> {

@@ -14,6 +14,7 @@ export default observer(function TimeAttendanceQRStationMobileView({ screen }: {
         openQrScan={() => void screen.openQrScan()}
         checkWithKeyin={(code) => void screen.takePhoto(code)}
       />
+      {screen.positionAdvice && <p>{screen.positionAdvice}</p>}
     </>
   )
 })

@@ -50,6 +50,7 @@ export default observer(function TimeAttendanceQRStationView({ screen }: { scree
         {connectionStatus !== undefined && t(connectionStatus ? '*Online' : '*Offline')}
       </p>
       <div className={styles.buttons}>
+        <p>{screen.cameraAdvice || screen.positionAdvice}</p>
         <KvButton title={t('RELOAD')} press={reload} />
         {screen.isClockInLogs && <KvButton title={t('CLEAR LOGS')} press={() => void screen.manualClearLogs()} />}
       </div>

@@ -36,6 +36,7 @@ export default observer(function TimeAttendanceQRView({ screen }: { screen: Time
             <p>{t('Not recorded yet. Hold this code up to the station within 5 minutes.')}</p>
           </>
         )}
+        {screen.positionAdvice && <p>{screen.positionAdvice}</p>}
       </div>
       {screen.showScanButton && (
         <KvButton title={t('CLOCK_IN_OUT')} mode="primary" size="full" press={() => void screen.scanQR()} />

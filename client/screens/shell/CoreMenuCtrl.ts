@@ -1,3 +1,4 @@
+import { loadFormsAhead } from '../../core/loadForms.ts'
 import type { MenuItem } from '../../core/reduceMenus.ts'
 import { root } from '../../core/root.ts'
 import { Screen } from '../../core/screen.ts'
@@ -18,6 +19,7 @@ export default class CoreMenuCtrl extends Screen {
     await openMenu(this, (menu) => {
       this.menuList = menu
     })
+    loadFormsAhead()
     if (!this.closed) await userTutorial.loadNextTutorial()
   }
 }

@@ -1,5 +1,6 @@
 import { ExtendedQelWidget, type UserWidget } from '../../../common/actions/dashboard/qelWidget.ts'
 import { events } from '../../core/events.ts'
+import { loadFormsAhead } from '../../core/loadForms.ts'
 import type { MenuItem } from '../../core/reduceMenus.ts'
 import { findPage, findScreen } from '../../core/registry.ts'
 import { root } from '../../core/root.ts'
@@ -65,6 +66,7 @@ export default class MainCtrl extends Screen {
       this.loadQuickAccess(),
       openMenu(this, (mainMenus) => this.#show({ mainMenus })),
     ])
+    loadFormsAhead()
     if (!this.closed) await this.#guide()
   }
 

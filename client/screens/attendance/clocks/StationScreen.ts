@@ -8,7 +8,7 @@ import { entityResource, resource } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
 import { store } from '../../../core/store.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
-import { geoLocationService } from '../../../device/geoLocationService.ts'
+import { adviceOf, geoLocationService } from '../../../device/geoLocationService.ts'
 import { type Position, utcText } from './clockRecord.ts'
 import { dispatchService } from './dispatchService.ts'
 
@@ -35,6 +35,8 @@ export abstract class StationScreen extends Screen {
   /** For judging codes while the service can't be asked. */
   empList: readonly StationEmployee[] = []
   position: Position = { latitude: 0, longitude: 0 }
+  /** How to allow a blocked position; clocks count without one. */
+  positionAdvice = ''
   /** The attempt to read the position has ended, whatever came of it. */
   geoEnabled = false
   readonly #timers: ReturnType<typeof setInterval>[] = []
@@ -99,8 +101,11 @@ export abstract class StationScreen extends Screen {
   }
 
   async #locate() {
-    const found = await geoLocationService.getCurrentPosition(5000).catch(() => this.position)
-    this.position = { latitude: found.latitude, longitude: found.longitude }
+    const found = await geoLocationService.getCurrentPosition(5000).catch(() => undefined)
+    if (found) {
+      this.position = { latitude: found.latitude, longitude: found.longitude }
+      this.positionAdvice = adviceOf(found)
+    }
     this.geoEnabled = true
   }
 

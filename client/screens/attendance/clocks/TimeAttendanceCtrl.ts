@@ -12,7 +12,7 @@ import { Screen } from '../../../core/screen.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
-import { geoLocationService } from '../../../device/geoLocationService.ts'
+import { adviceOf, geoLocationService } from '../../../device/geoLocationService.ts'
 import { checkBinding } from './checkBinding.ts'
 import { attachPhoto, registerFace, uploadPhoto } from './clockPictures.ts'
 import { clockRecord, type Position } from './clockRecord.ts'
@@ -90,7 +90,7 @@ export default class TimeAttendanceCtrl extends Screen {
     if (this.closed) return undefined
     if (found.success) return { latitude: found.latitude, longitude: found.longitude }
     // Trying again helps nobody whose position is blocked.
-    if (found.code === 1) tellUntilPressed(found.message, 'warning')
+    if (adviceOf(found)) tellUntilPressed(adviceOf(found), 'warning')
     else notyHelper.notify(t('Unable to locate current location, Please try again'), 'warn', { timeout: 1500 })
     return undefined
   }

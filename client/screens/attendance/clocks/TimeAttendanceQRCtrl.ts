@@ -11,7 +11,7 @@ import { store } from '../../../core/store.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
-import { geoLocationService } from '../../../device/geoLocationService.ts'
+import { adviceOf, geoLocationService } from '../../../device/geoLocationService.ts'
 import { checkBinding } from './checkBinding.ts'
 import { clockRecord, instantOf, type Position } from './clockRecord.ts'
 import { sendClock } from './sendClock.ts'
@@ -23,6 +23,8 @@ export default class TimeAttendanceQRCtrl extends Screen {
   /** Picture of the code that a station reads when this phone can't reach the service. */
   fallbackCode = ''
   showScanButton = false
+  /** How to allow a blocked position; the clock counts without one. */
+  positionAdvice = ''
   #clockToken = ''
 
   override async open(): Promise<void> {
@@ -38,10 +40,12 @@ export default class TimeAttendanceQRCtrl extends Screen {
     notyHelper.notify(t('GET_LOCATION'), 'alert', { timeout: 2000 })
     Object.assign(this, { clockResult: undefined, fallbackCode: '', showScanButton: false })
     try {
-      const { latitude, longitude } = await whileLoading(() => geoLocationService.getCurrentPosition(5000))
+      const found = await whileLoading(() => geoLocationService.getCurrentPosition(5000))
       if (this.closed) return
+      const { latitude, longitude } = found
+      this.positionAdvice = adviceOf(found)
       notyHelper.close()
-      const text = await deviceShell.scanCode()
+      const text = await deviceShell.scanCode({ prompt: t('Place a barcode inside the scan area') })
       if (text === undefined) return notyHelper.notify(t('SCAN_CANCEL'), 'warning')
       await whileLoading(() => this.clockInOut(readClockCode(text) ?? text.split(':'), { latitude, longitude }))
     } catch (failure) {

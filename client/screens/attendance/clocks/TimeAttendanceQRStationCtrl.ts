@@ -14,6 +14,7 @@ import { deviceShell } from '../../../device/deviceShell.ts'
 import { Face } from '../../../device/face/Face.ts'
 import { openCodeReader } from '../../../device/openCodeReader.ts'
 import { resizePicture } from '../../../device/resizePicture.ts'
+import { explainRefusal, Refusal } from '../../../device/Refusal.ts'
 import { Webcam } from '../../../device/Webcam.ts'
 import { attachPhoto, uploadPhoto } from './clockPictures.ts'
 import { clockRecord, readPhoneCode } from './clockRecord.ts'
@@ -40,6 +41,8 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
   inProgress = false
   /** The station started with queued clocks. */
   isClockInLogs = false
+  /** How to allow a blocked camera. */
+  cameraAdvice = ''
   #face: Face | undefined
   #messages = 0
   /** A phone that is still held up isn't read again before this instant. */
@@ -57,7 +60,9 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
       if (text) void this.onQrDecoded(text)
     })
     // Without a camera nothing is scanned, and typed codes work all the same.
-    void this.#startCameras().catch(() => undefined)
+    void this.#startCameras().catch(explainRefusal('camera')).catch((failure: unknown) => {
+      if (failure instanceof Refusal) this.cameraAdvice = failure.message
+    })
     await Promise.all([this.run(), opened.isOffline || this.#lookAtQueue()])
   }
 

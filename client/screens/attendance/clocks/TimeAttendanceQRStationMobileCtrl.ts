@@ -62,7 +62,7 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
   /** Clocks the user whose phone is held up to the scanner. */
   async openQrScan(): Promise<void> {
     await shown(async () => {
-      const text = await deviceShell.scanCode()
+      const text = await deviceShell.scanCode({ direction: 'FRONT', canSwitch: true })
       if (text === undefined) return
       const record = readPhoneCode(readClockCode(text) ?? [])
       if (record) await this.clockInOut(record)

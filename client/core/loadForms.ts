@@ -1,0 +1,7 @@
+/** Loads the styles of the large components, and with them the script of forms and listings. */
+export const loadForms = (): Promise<unknown> => import('@mantine/core/styles.layer.css')
+
+/** The same while the user looks at a menu: once it is drawn, and ahead of his choice. */
+export function loadFormsAhead(): void {
+  globalThis.requestAnimationFrame?.(() => setTimeout(() => loadForms().catch(() => undefined)))
+}
