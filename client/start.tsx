@@ -48,5 +48,8 @@ const application = (
 void startCore().then(() => {
   createRoot(document.querySelector('#app')!).render(application)
   // Chinese comes in a hundred files by character. Their list must not hold up a first page in another language.
-  setTimeout(() => hasChineseFont() || void import('@fontsource-variable/noto-sans-sc/wght.css'), language.current === 'zh' ? 0 : 1500)
+  setTimeout(
+    () => hasChineseFont() || void import('@fontsource-variable/noto-sans-sc/wght.css'),
+    language.current === 'zh' ? 0 : 1500,
+  )
 })

@@ -6,7 +6,8 @@ const heavy =
 const frame = /\/client\/(components\/frame\/|partials\/(Main|core\/Menu)View|screens\/shell\/(Main|CoreMenu)Ctrl)/
 
 /** What nearly every other page stands on: forms and listings, and the list of calls. */
-const forms = /\/(client\/(core|forms|resources|components|generated|screens\/masterdata|partials\/core)|common\/actions)\//
+const forms =
+  /\/(client\/(core|forms|resources|components|generated|screens\/masterdata|partials\/core)|common\/actions)\//
 
 interface Modules {
   getModuleInfo(id: string): { importedIds: readonly string[] } | null

@@ -48,8 +48,10 @@ export async function showCameraPage<T>(page: CameraPage<T>): Promise<T | undefi
 
 async function openCamera(webcam: Webcam, { direction, size }: CameraPage<unknown>): Promise<void> {
   const facingMode = direction === 'BACK' ? 'environment' : 'user'
-  await webcam.start({ facingMode, width: { ideal: size }, height: { ideal: (size * 9) / 16 } }).catch((failure: Error) => {
-    if (failure.name === 'NotFoundError') throw new Error(textOf('This device has no camera.'))
-    return explainRefusal('camera')(failure)
-  })
+  await webcam
+    .start({ facingMode, width: { ideal: size }, height: { ideal: (size * 9) / 16 } })
+    .catch((failure: Error) => {
+      if (failure.name === 'NotFoundError') throw new Error(textOf('This device has no camera.'))
+      return explainRefusal('camera')(failure)
+    })
 }

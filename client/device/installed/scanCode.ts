@@ -24,7 +24,10 @@ export async function scanCode(settings: ScanSettings = {}): Promise<string | un
   const { prompt: title = textOf('Hold the code inside the frame'), direction = 'BACK', canSwitch } = settings
   const overlay = Object.assign(document.createElement('div'), { className: styles.frame })
   overlay.append(Object.assign(document.createElement('p'), { textContent: title }))
-  const button = Object.assign(document.createElement('button'), { type: 'button', textContent: textOf('Switch camera') })
+  const button = Object.assign(document.createElement('button'), {
+    type: 'button',
+    textContent: textOf('Switch camera'),
+  })
   const switched = new Promise<typeof otherCamera>((resolve) => (button.onclick = () => resolve(otherCamera)))
   const found = await showCameraPage({
     title,

@@ -60,9 +60,11 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
       if (text) void this.onQrDecoded(text)
     })
     // Without a camera nothing is scanned, and typed codes work all the same.
-    void this.#startCameras().catch(explainRefusal('camera')).catch((failure: unknown) => {
-      if (failure instanceof Refusal) this.cameraAdvice = failure.message
-    })
+    void this.#startCameras()
+      .catch(explainRefusal('camera'))
+      .catch((failure: unknown) => {
+        if (failure instanceof Refusal) this.cameraAdvice = failure.message
+      })
     await Promise.all([this.run(), opened.isOffline || this.#lookAtQueue()])
   }
 
