@@ -21,7 +21,8 @@ async function fill(client: pg.Client): Promise<Range> {
     with brand as (insert into brandmst (brnd_code, brnd_name1) values ('BENCH', 'Bench') returning brnd_no),
     products as (
       insert into productmst (prdt_code, prdt_name1, prdt_unit, prdt_price, prdt_barcode, prdt_brand)
-      select 'Z' || lpad(n::text, 6, '0'), 'Product ' || n, 'PCS', 20, 7000000000000 + n, case when n <= 1000 then brnd_no end
+      select 'Z' || lpad(n::text, 6, '0'), 'Product ' || n, 'PCS', 20, 7000000000000 + n,
+        case when n <= 1000 then brnd_no end
       from generate_series(1, 300000) n, brand returning prdt_no)
     select min(prdt_no) as first, min(brnd_no) as brand from products, brand`)
   const indexes = await client.query(`select indexname, indexdef from pg_indexes where schemaname = current_schema()
@@ -31,7 +32,8 @@ async function fill(client: pg.Client): Promise<Range> {
     set maintenance_work_mem = '256MB';
     insert into bill_header (hd_doc, hd_transno, hd_type1, hd_type2, hd_refno, hd_trandate, hd_customer, hd_salesman,
       hd_store, hd_source, hd_active, hd_name1, hd_vat_amt, hd_xtax, hd_round, hd_amount, hd_sys_add_date)
-    select side || '-BIL', 5000000 + n, side, case when side = 'AP' then 'PINV' when n % 2 = 0 then 'POS' else 'INV' end,
+    select side || '-BIL', 5000000 + n, side,
+      case when side = 'AP' then 'PINV' when n % 2 = 0 then 'POS' else 'INV' end,
       'B' || n, day, 1 + (hashint4(n) & 15), 1 + (hashint4(n) >> 4 & 3), 1 + (hashint4(n) >> 8 & 3),
       1 + (hashint4(n) >> 12 & 3), 1, 'Customer', 3.6, 0, 0, 63.6, day + n % 43200 * interval '1 second'
     from (select n, current_date - 1095 + (n::bigint * 1095 / 1000000)::integer as day,
@@ -47,7 +49,8 @@ async function fill(client: pg.Client): Promise<Range> {
     insert into agentmst (agnt_code, agnt_name1) select 'A' || n, 'Agency ' || n from generate_series(1, 4) n;
     insert into tour_guidemst (tg_code, tg_name1) select 'G' || n, 'Guide ' || n from generate_series(1, 8) n;
     insert into tour_registration (tour_id, tour_sticker, tour_date, tour_pax, tour_agent_no, tour_guide_no)
-    select 1 + n, 'S' || n, current_date - 1095 + n * 1095 / 10000, 20, 1 + n % 4, 1 + n % 8 from generate_series(0, 10000) n;
+    select 1 + n, 'S' || n, current_date - 1095 + n * 1095 / 10000, 20, 1 + n % 4, 1 + n % 8
+    from generate_series(0, 10000) n;
     insert into tour_sales_mapping (tour_id, hd_transno, hd_type1, hd_type2)
     select 1 + n / 100, 5000000 + n, 'AR', 'POS' from generate_series(10, 1000000, 10) n`)
   for (const { indexdef } of indexes.rows) await client.query(indexdef)

@@ -75,7 +75,9 @@ test('every report of sales, purchases and top sellers opens, and leads as far a
   for (const { path } of all.filter((one) => /(Today|ly)$|BySalesman\/By.*:|Transaction.*:/.test(one.path)))
     note(await drill(page, fill(path)))
   // What no row has led to, such as the documents of an hour without any, is opened by its address.
-  const query = `?hd_customer=1&hd_salesman=1&hd_source=1&hd_store=1&hd_trandate=${today}&hour=01&month_number=1&prdt_no=1&week_number=2&year_number=${year}`
+  const query =
+    '?hd_customer=1&hd_salesman=1&hd_source=1&hd_store=1&prdt_no=1' +
+    `&hd_trandate=${today}&hour=01&month_number=1&week_number=2&year_number=${year}`
   for (const { path, screen } of all.toReversed()) if (!seen.has(screen)) note(await drill(page, fill(path) + query))
   expect(all.filter(({ screen }) => !seen.has(screen))).toEqual([])
   expect(faults).toEqual([])
@@ -107,7 +109,7 @@ test('a product is found in the catalogue, and its stock followed from a bar to 
   expect(faults).toEqual([])
 })
 
-test("on a phone a manager goes from a month's till sales to a bill's lines, and from a tour to its bills", async () => {
+test("on a phone, from a month's till sales to a bill's lines, and from a tour to its bills", async () => {
   const { page, faults } = await signIn('accounts', 'phone', 'Kestrova Retail')
   await open(page, '/Reports/Sales/Store/Monthly')
   await page.getByRole('switch').check({ force: true })

@@ -21,7 +21,8 @@ export function lookUp(entity: string, code: string, typedIn = code) {
     ])
     return {
       data: await db.rows(
-        sql`select ${names(columns)} from ${name(table.table)} where ${where} order by ${name(code)} limit ${request.limit ?? null}`,
+        sql`select ${names(columns)} from ${name(table.table)} where ${where} order by ${name(code)}
+          limit ${request.limit ?? null}`,
       ),
     }
   }

@@ -45,8 +45,10 @@ export async function sumPeriods(
     ? name(input.orderColumn!)
     : raw('start')
   const [rows, keys] = await Promise.all([
-    call.db.rows<Found>(sql`select *, count(*) over () as count, sum(nett_sales) over () as all_nett, sum(gross_sales) over () as all_gross, sum(qty) over () as all_qty
-      from (${periods}) periods order by ${order} ${way}, start limit ${input.limit ?? null} offset ${input.offset ?? 0}`),
+    call.db.rows<Found>(sql`select *, count(*) over () as count, sum(nett_sales) over () as all_nett,
+      sum(gross_sales) over () as all_gross, sum(qty) over () as all_qty
+      from (${periods}) periods order by ${order} ${way}, start
+        limit ${input.limit ?? null} offset ${input.offset ?? 0}`),
     describeMembers(call, input),
   ])
   const [first] = rows
@@ -73,7 +75,8 @@ export async function sumPeriods(
 
 /** By the hour in which a document was saved. The row's start is that hour at the company's place. */
 const sumHours = (kind: DocumentKind, input: ReportInput, span: Span, timeZone: string): Sql => sql`
-  select to_char(hd_sys_add_date at time zone 'UTC', 'HH24') as hour, min(to_char(date_trunc('hour', hd_sys_add_date, 'UTC') at time zone ${timeZone}, 'HH24')) as start,
+  select to_char(hd_sys_add_date at time zone 'UTC', 'HH24') as hour,
+    min(to_char(date_trunc('hour', hd_sys_add_date, 'UTC') at time zone ${timeZone}, 'HH24')) as start,
     sum(gross) as gross_sales, sum(nett) as nett_sales, sum(qty) as qty
   from (${selectDocuments(kind, input, span)}) documents group by 1`
 

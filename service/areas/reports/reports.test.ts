@@ -63,9 +63,12 @@ beforeAll(async () => {
       values ('AP-ORD', 9001, 'AP', 'PO', '2027-01-01', 1, 1))
     insert into ord_detail (dt_transno, dt_transeqno, dt_type1, dt_type2, dt_prdcode, dt_qty, dt_backorder)
     values (9001, 1, 'AP', 'PO', ${tea}, 30, 20)`)
-  await shop.rows(sql`insert into bill_header (hd_doc, hd_transno, hd_type1, hd_type2, hd_refno, hd_trandate, hd_customer, hd_active, hd_amount)
-    values ('AP-BIL', 1, 'AP', 'PINV', 'P1', '2026-12-31', 1, 1, 70.01), ('AP-BIL', 2, 'AP', 'PINV', 'P2', '2027-01-01', 2, 1, 90),
-      ('AP-BIL', 3, 'AP', 'PINV', 'P3', '2027-01-01', 2, 9, 5), ('AP-BIL', 4, 'AP', 'PINV', 'P4', '2027-01-31', 1, 1, 20)`)
+  await shop.rows(sql`insert into bill_header (hd_doc, hd_transno, hd_type1, hd_type2, hd_refno, hd_trandate,
+    hd_customer, hd_active, hd_amount)
+    values ('AP-BIL', 1, 'AP', 'PINV', 'P1', '2026-12-31', 1, 1, 70.01),
+      ('AP-BIL', 2, 'AP', 'PINV', 'P2', '2027-01-01', 2, 1, 90),
+      ('AP-BIL', 3, 'AP', 'PINV', 'P3', '2027-01-01', 2, 9, 5),
+      ('AP-BIL', 4, 'AP', 'PINV', 'P4', '2027-01-31', 1, 1, 20)`)
   await shop.rows(sql`update productmst set prdt_name1 = 'Green Tea' where prdt_no = ${tea}`)
 
   agency = await shop.insert('agentmst', 'agnt_no', { agnt_code: 'A', agnt_name1: 'Selat' })
@@ -83,7 +86,8 @@ async function turnIntoReturn(bill: Row) {
   const { hd_transno } = bill
   await shop.rows(sql`
     with head as (update bill_header set hd_type2 = 'POS', hd_amount = -hd_amount where hd_transno = ${hd_transno}),
-    lines as (update bill_detail set dt_type2 = 'POS', dt_qty = -dt_qty, dt_amount = -dt_amount where dt_transno = ${hd_transno})
+    lines as (update bill_detail set dt_type2 = 'POS', dt_qty = -dt_qty, dt_amount = -dt_amount
+      where dt_transno = ${hd_transno})
     update merc_movement set move_qty = -move_qty where move_transno = ${hd_transno} and move_product_no = ${rice}`)
   bill.hd_type2 = 'POS'
 }

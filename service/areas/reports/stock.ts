@@ -77,7 +77,8 @@ async function readStock<Reply>({ db }: Call, found: Sql, asked: Paging, { colum
     // The rows of a whole store would otherwise go to the disk.
     db.run(sql`set local work_mem = '64MB'`),
     db.row(sql`with found as materialized (${found})
-      select (select coalesce(json_agg(page), '[]') from (select ${raw(columns.join())} from found ${page}) page) as rows,
+      select (select coalesce(json_agg(page), '[]')
+          from (select ${raw(columns.join())} from found ${page}) page) as rows,
         (select coalesce(json_agg(bars), '[]') from (${bars}) bars) as charts,
         count(*) as count, json_build_object(${aggr}) as aggr from found`),
   ])

@@ -35,7 +35,8 @@ export const topSellersOf =
 /** A product keeps its row when its last line moves away, and lines without a product have that of 0. */
 const selectYear = (today: string): Sql => sql`
   select dt_prdcode as prdt_no, dt_qty as qty_sales, dt_nett as nett_sales from product_years
-  where dt_year = ${Number(today.slice(0, 4))} and dt_type1 = 'AR' and dt_active = 1 and dt_prdcode > 0 and documents > 0`
+  where dt_year = ${Number(today.slice(0, 4))} and dt_type1 = 'AR' and dt_active = 1 and dt_prdcode > 0
+    and documents > 0`
 
 function sumLines(st_no: number, span: Span): Sql {
   const conditions = [sql`dt_type1 = 'AR' and dt_prdcode is not null`, ...conditionsOf('dt_', {}, span)]

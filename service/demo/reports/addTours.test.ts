@@ -10,7 +10,7 @@ beforeAll(async () => {
 afterAll(() => service.close())
 const today = todayIn('Asia/Kuala_Lumpur')
 
-test('tours of four agencies and eight guides have shopped at the tills, and only the reader has an outlet', async () => {
+test('tours of four agencies and eight guides have shopped, and only the reader has an outlet', async () => {
   const [accounts, reader] = await Promise.all(
     ['accounts', 'reader'].map((login) => service.signIn(login, 'Kestrova Retail')),
   )

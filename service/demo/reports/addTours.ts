@@ -38,14 +38,16 @@ export async function addTours(call: Call, today: string): Promise<void> {
     visits as (
       select bills.*, case when outlet = 2 and rounds.day is not null then 1 else outlet end as place
       from bills left join rounds using (day)
-      where outlet <= 2 and (rounds.day is not null or day = ${today} or (count % 9 > 0 and (outlet = 1 or count % 2 = 0)))),
+      where outlet <= 2
+        and (rounds.day is not null or day = ${today} or (count % 9 > 0 and (outlet = 1 or count % 2 = 0)))),
     groups as (
       select *, 1 + (count * 3 + place * 5) % 8 as guide, 'S' || 100 + (count * 2 + place) % 900 as sticker
       from (select distinct day, count, place from visits) days),
     tours as (
       insert into tour_registration
         (tour_sticker, tour_code, tour_date, tour_country, tour_pax, tour_agent_no, tour_guide_no)
-      select sticker, agnt_code || '-' || to_char(day, 'YYMMDD'), day, cnty_no, 12 + (count * 7 + place * 11) % 29, agnt_no, tg_no
+      select sticker, agnt_code || '-' || to_char(day, 'YYMMDD'), day, cnty_no, 12 + (count * 7 + place * 11) % 29,
+        agnt_no, tg_no
       from groups join tour_guidemst on tg_code = 'G0' || guide join agentmst on agnt_code = 'A0' || (guide + 1) / 2
       left join countrymst on cnty_code = (array['SG', 'CN', 'TH', 'ID'])[(guide + 1) / 2]
       order by day, place returning *)
