@@ -49,7 +49,8 @@ export async function startOwnService(
     /** Registers a company, follows the link in its mail and signs in. */
     async register(company: string): Promise<SignedIn> {
       const email = `${company.toLowerCase()}@owner.example`
-      await send('PUT', '/public/api/CompanyRegistration/', { company, email, region: 'KL' })
+      const { body } = await send('PUT', '/public/api/CompanyRegistration/', { company, email, region: 'KL' })
+      if (!body.result) throw new Error(`${company} was not registered. ${said}`)
       const outbox = join(env.DATA_DIR, 'outbox')
       const files = (await readdir(outbox)).filter((file) => !file.startsWith('.'))
       const mails = await Promise.all(files.map((file) => readFile(join(outbox, file), 'utf8')))
