@@ -2,8 +2,8 @@ import { type Browser, chromium, type Page } from 'playwright-core'
 import { leanChromium } from './leanChromium.ts'
 
 /** Opens a browser whose pages are the product's, each with nothing stored. */
-export const openBrowser = (): Promise<Browser> =>
-  chromium.launch({ executablePath: process.env.CHROMIUM, args: [leanChromium] })
+export const openBrowser = (env: Record<string, string> = {}): Promise<Browser> =>
+  chromium.launch({ executablePath: process.env.CHROMIUM, args: [leanChromium], env: { ...process.env, ...env } })
 
 /** A first visitor's page. `slowness` 4 makes its processor four times slower, as on a cheap phone. */
 export async function openPage(browser: Browser, slowness = 1): Promise<Page> {

@@ -1,5 +1,6 @@
 import type { Browser, Page } from 'playwright-core'
 import { open, openBrowser, openPage, signIn, slowDown, timeReaction } from './browser.ts'
+import { measureChineseFont } from './chineseFont.ts'
 import { measureLongOrder } from './longOrder.ts'
 import { type Figure, percentile95 } from './measure.ts'
 import { measureRoundTrips } from './roundTrips.ts'
@@ -28,7 +29,8 @@ export async function measureClient(service: BenchService): Promise<Figure[]> {
 /** What a user on a slow line waits for. */
 export async function measureLine(service: BenchService): Promise<Figure[]> {
   const browser = await openBrowser()
-  return measureRoundTrips(browser, service.url).finally(() => browser.close())
+  const trips = await measureRoundTrips(browser, service.url).finally(() => browser.close())
+  return [...trips, await measureChineseFont(service.url)]
 }
 
 /** Each run is a first visit with nothing stored. */
