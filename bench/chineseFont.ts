@@ -20,7 +20,10 @@ export async function measureChineseFont(url: string): Promise<Figure> {
     page.on('response', (reply) => reply.url().includes('noto-sans-sc') && loads.push(reply.body()))
     await signIn(page, url)
     await open(page, '/Accounting/Master/DebtorListing')
-    await page.getByRole('cell', { name: /[\u4e00-\u9fff]/ }).first().waitFor()
+    await page
+      .getByRole('cell', { name: /[\u4e00-\u9fff]/ })
+      .first()
+      .waitFor()
     await page.evaluate(() => document.fonts.ready)
     const value = Buffer.concat(await Promise.all(loads)).length / 1024
     return { name: 'Chinese font loaded by a device that has one', value, unit: 'KB', limit: { most: 0 } }

@@ -20,14 +20,14 @@ export async function countRows(call: Call, table: Table, where: Sql): Promise<n
   return count
 }
 
-/** The same for a log, of which nobody reads all: counting stops a thousand rows from the page's first. */
+/** The same for a log, of which nobody reads all: counting stops 200 rows after those that were `read`. */
 export async function countAhead(
   { db }: Call,
   table: Table,
   where: Sql,
-  offset: number,
+  read: number,
 ): Promise<{ count: number; hasMore: boolean }> {
-  const most = offset + 1000
+  const most = read + 200
   const { count } = (await db.row<{ count: number }>(
     sql`select count(*) as count from (select from ${name(table.table)} where ${where} limit ${most + 1}) ahead`,
   ))!

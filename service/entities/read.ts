@@ -71,7 +71,7 @@ export async function searchAmong(
   const isWhole = (limit === undefined || rows.length < limit) && (rows.length > 0 || offset === 0)
   await addDisplays(call.db, table, rows)
   if (isWhole) return { data: { rows, count: offset + rows.length } }
-  if (table.isLog) return { data: { rows, ...(await countAhead(call, table, where, offset)) } }
+  if (table.isLog) return { data: { rows, ...(await countAhead(call, table, where, offset + rows.length)) } }
   return { data: { rows, count: await countRows(call, table, where) } }
 }
 

@@ -148,13 +148,13 @@ test('each write of a master record leaves one header with the names of the chan
   ])
 })
 
-test('a search of the audit log counts a thousand rows ahead, and says when there are more', async () => {
+test('a search of the audit log counts only some pages ahead, and says when there are more', async () => {
   await rows(sql`insert into audit_header (id_no, user_id, ah_time, module)
-    select n, 'many', now() - interval '1 year', 'Many' from generate_series(1, 1025) n`)
+    select n, 'many', now() - interval '1 year', 'Many' from generate_series(1, 225) n`)
   const find = async (offset: number) =>
     (await admin.post('/api/AuditHeader', { module: 'Many', limit: 10, offset })).body.data
-  expect(await find(0)).toMatchObject({ count: 1000, hasMore: true })
-  expect(await find(990)).toMatchObject({ count: 1025, hasMore: false })
+  expect(await find(0)).toMatchObject({ count: 210, hasMore: true })
+  expect(await find(200)).toMatchObject({ count: 225, hasMore: false })
 })
 
 test("the audit log is searched by the company's day", async () => {
