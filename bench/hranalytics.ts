@@ -7,15 +7,19 @@ import type { BenchService } from './startService.ts'
 const month = { dateFrom: '2022-05-01', dateTo: '2022-05-31' }
 
 const filling = [
-  `insert into thp_department (dept_code, dept_deptname) select 'YR' || n, 'Yearlong ' || n from generate_series(10, 29) n`,
+  `insert into thp_department (dept_code, dept_deptname)
+    select 'YR' || n, 'Yearlong ' || n from generate_series(10, 29) n`,
   `with hired as (
       insert into thp_employee (emp_code, emp_firstname, emp_lastname, emp_deptid)
       select dept_code || '-' || n, 'Worker', 'Of The Year', dept_id from thp_department, generate_series(10, 59) n
       where dept_code like 'YR%' returning emp_id)
-    insert into thp_workschedule (ws_employee, ws_date, ws_day_type1, ws_normal_start1, ws_normal_end1, ws_rest_start, ws_rest_end)
-    select emp_id, date '2022-01-01' + days, 93, '09:00', '18:00', '13:00', '14:00' from generate_series(0, 364) days, hired`,
-  `insert into thp_timesheet (time_empid, time_checkdate, time_checkin, time_checkout, time_roundedtime, time_approval_status,
-      time_checkin_lat, time_checkin_lon, time_checkin_location, time_checkin_loc_addr, time_checkout_loc_addr)
+    insert into thp_workschedule (ws_employee, ws_date, ws_day_type1, ws_normal_start1, ws_normal_end1,
+      ws_rest_start, ws_rest_end)
+    select emp_id, date '2022-01-01' + days, 93, '09:00', '18:00', '13:00', '14:00'
+    from generate_series(0, 364) days, hired`,
+  `insert into thp_timesheet (time_empid, time_checkdate, time_checkin, time_checkout, time_roundedtime,
+      time_approval_status, time_checkin_lat, time_checkin_lon, time_checkin_location,
+      time_checkin_loc_addr, time_checkout_loc_addr)
     select ws_employee, ws_date, (ws_date + time '00:50' + ws_employee % 20 * interval '1 minute') at time zone 'UTC',
       (ws_date + time '10:05') at time zone 'UTC', 8, 1, 3 + ws_employee % 5, 101.7, 'Gate', 'Gate', 'Gate'
     from thp_workschedule where ws_date between '2022-01-01' and '2022-12-31' and extract(isodow from ws_date) < 7`,

@@ -27,3 +27,12 @@ export const leaveTypeOptions = {
   sorting: { column: 'approval_name1' },
   placeholder: 'Select Approval',
 }
+
+/** Options of a select list of branches. */
+export const branchOptions = {
+  model: 'EmployeeBranch',
+  optId: 'cb_no',
+  optText: ['cb_code', 'cb_name1'],
+  sorting: { column: 'cb_name1' },
+  placeholder: 'Select Branch',
+}

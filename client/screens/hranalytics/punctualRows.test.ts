@@ -117,6 +117,7 @@ describe('the table', () => {
       '||10m|26h 35m|45m',
     ])
     expect(readLines(punctualTable(rows, 'Date', only('Regular'), true))[1]).toContain('|08:10|08:10 - Gate|17:30||10m')
+    expect(punctualTable(rows, 'Date', only()).headings.map(({ text }) => text)).toEqual(['#', 'Employee'])
     expect(readLines(punctualTable(buildPunctualRows([]), 'Date', only('Regular')))).toEqual(['||||'])
   })
 

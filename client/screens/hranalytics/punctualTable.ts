@@ -36,7 +36,7 @@ export function punctualTable(
   const isByDate = groupBy === 'Date'
   const headings: Heading[] = [
     { text: '#', width: 44, align: 'right' },
-    { text: t(groupBy), width: isByDate ? 190 : 100, isPinned: true },
+    { text: t(isByDate ? 'Employee' : 'Date'), width: isByDate ? 190 : 100, isPinned: true },
     ...shown.flatMap((period) => headingsOf(period, isPaper)),
   ]
   const totals = (rows: readonly PunctualityRow[]): Cell[] => [

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import type { ColumnDefinition, FieldOptions } from '../../forms/definitions.ts'
-import { departmentOptions, employeeOptions } from '../../forms/personnelOptions.ts'
+import { branchOptions, departmentOptions, employeeOptions } from '../../forms/personnelOptions.ts'
 import { columnOf } from '../attendance/schedules/lookUps.ts'
 
 const asDay = (date: dayjs.Dayjs) => date.format('YYYY-MM-DD')
@@ -20,11 +20,7 @@ export const activeEmployees = { emp_active: 1, emp_sys_delete_flag: 0 }
 
 export const branchField = (options: FieldOptions = {}): ColumnDefinition =>
   columnOf('branchId', 'Branch', 'select', {
-    model: 'EmployeeBranch',
-    optId: 'cb_no',
-    optText: ['cb_code', 'cb_name1'],
-    sorting: { column: 'cb_name1' },
-    placeholder: 'Select Branch',
+    ...branchOptions,
     ...options,
   })
 

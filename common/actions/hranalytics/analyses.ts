@@ -29,7 +29,7 @@ const search = {
 
 const attendances = type<DataReply<EmployeeAttendance>>()
 
-/** The analyses of `ExtendedWorkSchedule`. Those for self-service reach the user and the departments that he manages. */
+/** The analyses of `ExtendedWorkSchedule`. Self-service reaches the user and the departments that he manages. */
 export const scheduleAnalyses = {
   /** A row for each plan day; with `employees` in the request, even an empty list, one for each employee. */
   getDailyPunctuality: action({

@@ -52,7 +52,8 @@ async function compareNext(service: Service, { id, schema }: Company, comparer: 
     db.row<DueClock>(sql`select clock_no,
         (select path from kestrova.files where path = emp_picture1 and company_id = ${id}) as registered,
         (select path from kestrova.files where path = clock_pict and company_id = ${id}) as photo
-      from thp_rawtimesheet join thp_employee on emp_id = clock_empid where clock_face_due = 1 order by clock_no limit 1`),
+      from thp_rawtimesheet join thp_employee on emp_id = clock_empid
+      where clock_face_due = 1 order by clock_no limit 1`),
   )
   if (!clock) return false
   const read = async (path: string | null) => (path ? readStored(service, { path }).catch(() => null) : null)

@@ -104,7 +104,8 @@ export const stepHandlers: Handlers<typeof ExtendedFaceWarning> = {
 export const pictureHandlers: Handlers<typeof warningPictures> = {
   async getTimeSheetPicture(call, { faceWarnId, rawId, params }) {
     const paths = await call.db.row<{ emp_picture1: string | null; clock_pict: string | null }>(
-      sql`select emp_picture1, clock_pict from ${warnings} where face_warning_id = ${faceWarnId} and clock_no = ${rawId}`,
+      sql`select emp_picture1, clock_pict from ${warnings}
+        where face_warning_id = ${faceWarnId} and clock_no = ${rawId}`,
     )
     if (!paths) throw notFound()
     return {

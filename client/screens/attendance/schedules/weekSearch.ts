@@ -1,5 +1,5 @@
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
-import { departmentOptions, employeeOptions } from '../../../forms/personnelOptions.ts'
+import { branchOptions, departmentOptions, employeeOptions } from '../../../forms/personnelOptions.ts'
 import { columnOf } from './lookUps.ts'
 import type { Week } from './weekCalendar.ts'
 
@@ -29,11 +29,7 @@ export function weekSearchColumns(fields: WeekSearch, managed?: readonly number[
   return [
     columnOf('weeks', 'Date', 'calendar'),
     columnOf('branch', 'Branch', 'select', {
-      model: 'EmployeeBranch',
-      optId: 'cb_no',
-      optText: ['cb_code', 'cb_name1'],
-      sorting: { column: 'cb_name1' },
-      placeholder: 'Select Branch',
+      ...branchOptions,
       where: { cb_active: 1, cb_no: managed },
       afterSelected: () => Object.assign(fields, { depart: null, employees: null }),
     }),

@@ -26,7 +26,12 @@ export default function MapView({ center, markers, tiles, moved }: Props) {
   const tell = useRef(moved)
 
   useEffect(() => {
-    const made = L.map(place.current!, { ...zoomLimits, zoomControl: false, attributionControl: false })
+    const made = L.map(place.current!, {
+      ...zoomLimits,
+      fadeAnimation: false,
+      zoomControl: false,
+      attributionControl: false,
+    })
     L.control.scale({ imperial: false }).addTo(made)
     made.createPane('outlines').style.zIndex = '100' // beneath the streets
     let isOpen = true
@@ -88,5 +93,8 @@ function pinOf({ lat, lon, place, lines }: MapMarker, map: L.Map): L.Marker {
     L.setOptions(tooltip, { direction: isLow ? 'top' : 'bottom', offset: [0, isLow ? -14 : 18] })
     tooltip.update()
   })
+  // After a tap the label stays for as long as its marker has the focus.
+  pin.on('click', () => pin.getElement()!.focus({ preventScroll: true }))
+  pin.on('mouseout', () => pin.getElement() === document.activeElement && pin.openTooltip())
   return pin.on('add', () => pin.getElement()!.setAttribute('aria-label', place))
 }
