@@ -79,7 +79,7 @@ async function timeScreen(url: string) {
         lines.push(await timeReaction(page, () => keyboard.press('Enter'), `tbody tr:nth-child(${line})`))
       }
       await keyboard.press('F8')
-      await page.locator('[name="ttl_received_amt"]').fill('50')
+      await page.locator('[name="ttl_received_amt"]').fill('500')
       checkouts.push(
         await timeReaction(page, () => keyboard.press('Enter'), 'body:not(:has([role="dialog"])) [data-empty-bill]'),
       )
