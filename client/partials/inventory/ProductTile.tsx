@@ -19,7 +19,7 @@ export const ProductTile = observer(function ProductTile({
 }) {
   const { product, name1, offer } = entry
   return (
-    <li className={styles.tile} data-chosen={entry.qty > 0 || undefined}>
+    <li className={styles.tile} data-chosen={entry.isChosen || undefined}>
       <ProductPicture entry={entry} press={() => screen.openDetail(entry)} />
       <h2>
         {product.prdt_code} : {name1}

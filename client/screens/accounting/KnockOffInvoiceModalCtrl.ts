@@ -17,10 +17,11 @@ export default class KnockOffInvoiceModalCtrl extends Screen {
   invoiceList: AgingDocumentRow[] | undefined = undefined
   /** The switches by the documents' keys. */
   newObject: Record<string, boolean> = {}
-  /** In the order of choice. */
-  #chosen: AgingDocumentRow[] = []
-  knockOffAmount = 0
   #release = () => {}
+
+  get knockOffAmount(): number {
+    return sumKnockOff(this.entry.knockOff)
+  }
 
   override async open(): Promise<void> {
     // Who leaves by mistake loses the slide only, not the receipt.
@@ -33,10 +34,11 @@ export default class KnockOffInvoiceModalCtrl extends Screen {
     const undated = Object.fromEntries(monthKeys.map((key) => [key, 'undefined']))
     const asked = { ...undated, debtor: row.debtor_selectbox, target_due: 'true', knockOff: 1, ra_no: stored?.ra_no }
     const { rows } = (await whileLoading(() => resource(ReportLedger).getRow(asked as never))).data
-    for (const { keyField, total } of knockOff) {
-      const document = rows.find((one) => one.keyField === keyField && one.total === total)
-      if (document) this.knockOff(document, true)
-    }
+    if (this.closed) return
+    // What somebody else has settled meanwhile is no longer chosen.
+    const chosen = knockOff.filter(({ keyField, total }) => rows.some((one) => one.keyField === keyField && one.total === total))
+    this.entry.setKnockOff(chosen)
+    for (const { keyField } of chosen) this.newObject[keyField] = true
     this.invoiceList = rows
   }
 
@@ -46,10 +48,9 @@ export default class KnockOffInvoiceModalCtrl extends Screen {
   }
 
   knockOff(document: AgingDocumentRow, isOn: boolean): void {
-    this.#chosen = [...this.#chosen.filter((other) => other !== document), ...(isOn ? [document] : [])]
+    const others = this.entry.knockOff.filter(({ keyField }) => keyField !== document.keyField)
+    this.entry.setKnockOff(isOn ? [...others, document] : others)
     this.newObject[document.keyField] = isOn
-    this.knockOffAmount = sumKnockOff(this.#chosen)
-    if (this.entry.isEdit) this.entry.knockOff = this.#chosen
   }
 
   /** A receipt without an amount takes the total of its documents. */
@@ -60,7 +61,7 @@ export default class KnockOffInvoiceModalCtrl extends Screen {
       !Number(amount) && 'Amount cannot be empty!',
       description === undefined && 'Description cannot be empty!',
     ])
-    if (isSound) await this.entry.store(option, amount, this.#chosen, 'feed')
+    if (isSound) await this.entry.store(option, amount, 'feed')
   }
 
   closeReceiptAcknowledgeModal(): void {

@@ -3,6 +3,7 @@ import { AccCashBook, type StoredReceipt } from '../../../common/actions/account
 import { accountingRoutes } from '../../../common/actions/accounting/accountingRoutes.ts'
 import { isCovered, type KnockedOff, readReserve, sumKnockOff, writeReserve } from '../../../common/rules/knockOff.ts'
 import { modalHelper } from '../../core/modals.ts'
+import { formatNumber } from '../../core/numbers.ts'
 import { resource } from '../../core/resource.ts'
 import { reload, replace } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
@@ -41,13 +42,15 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
   readonly title = 'Receipt Acknowledge'
   row: Record<string, any> = { cheque_date: today(), amount_textbox: '' }
   stored: StoredReceipt | undefined = undefined
-  /** What a stored receipt settles. A new one settles only what its slide saves. */
+  /** What the receipt settles, whether it is saved from here or from its slide. */
   knockOff: readonly KnockedOff[] = []
   protected readonly typeSlide = 'ReceiptAcknowledge'
   readonly #pdfName = `${dayjs().format('YYMMDD_HH:mmA')}_ReceiptAcknowledgement`
   readonly #day = today()
   /** Kinds of money for which the company has no account. */
   #unbookable: string[] = []
+  /** The debtor whose documents the knock-off holds. */
+  #knockedOffFor: number | undefined
 
   get fields() {
     // The day of an older cheque may stay, though it can no longer be chosen.
@@ -56,6 +59,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
       shownField('documentName', 'Receive Type'),
       selectField('debtor_selectbox', 'Debtor', lookUps.activeDebtor, this.isEdit ? {} : onceTyped),
       amountField('amount_textbox'),
+      ...(this.knockOff.length ? [shownField('knockOffAmount', 'Total Inv. Amount', { align: 'right' })] : []),
       textField('refno2_textbox', 'Ref No. 2 / Cheque No.', 'Ref No.2'),
       dateField('cheque_date', 'Cheque Date', 'DD/MM/YYYY', { setMinDate }),
       field('desc_textarea', 'Description', 'textarea', { rows: 4, placeholder: t('Description'), maxLength: 1000 }),
@@ -80,7 +84,6 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
     const [type] = await readListItems('receive_type', stored.ra_type).catch(() => [])
     this.selectType(type ?? { no: stored.ra_type, code: '', name: '-' })
     this.stored = stored
-    this.knockOff = readReserve(stored.ra_reserve) ?? []
     Object.assign(this.row, {
       debtor_selectbox: stored.ra_dbcr_no,
       amount_textbox: stored.ra_receipt_amount.toFixed(2),
@@ -90,13 +93,20 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
       reason_of_shortage_textbox: stored.ra_reason,
       pic_upload: stored.ra_picture,
     })
+    this.setKnockOff(readReserve(stored.ra_reserve) ?? [])
     const closedAs = { 3: 'Posted', 9: 'Cancelled' }[stored.ra_status]
     this.standing = [stored.ra_post_ref, closedAs && t(closedAs)].filter(Boolean).join(' · ')
     return !closedAs
   }
 
   override changed(name: string): void {
-    if (name === 'debtor_selectbox' && this.row.debtor_selectbox !== this.stored?.ra_dbcr_no) this.knockOff = []
+    if (name === 'debtor_selectbox' && this.row.debtor_selectbox !== this.#knockedOffFor) this.setKnockOff([])
+  }
+
+  setKnockOff(documents: readonly KnockedOff[]): void {
+    this.knockOff = documents
+    this.#knockedOffFor = this.row.debtor_selectbox
+    this.row.knockOffAmount = formatNumber(sumKnockOff(documents))
   }
 
   /** The amount may stay empty: the slide then takes it from the documents. */
@@ -118,17 +128,17 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
       Number(amount) === 0 && 'Please key amount to proceed!',
       !description && 'You need to key in Description to proceed!',
     ])
-    if (isSound && this.areFieldsValid()) await this.store(option, amount, this.knockOff)
+    if (isSound && this.areFieldsValid()) await this.store(option, amount)
   }
 
   /**
    * Saves, then prints or shares; `form` is printed whatever the printer. A receipt whose print fails stays on screen,
    * as the stored one that it now is.
    */
-  async store(option: SaveOption, amount: string, knockOff: readonly KnockedOff[], form?: 'feed'): Promise<void> {
+  async store(option: SaveOption, amount: string, form?: 'feed'): Promise<void> {
+    const { row, stored, knockOff } = this
     const isExceeded = !isCovered(sumKnockOff(knockOff), Number(amount))
     if (!this.isFreeOf([isExceeded && 'Knock-off amount exceed keyed in amount!'])) return
-    const { row, stored } = this
     const receipt = {
       ra_type: this.type?.no ?? 0,
       ra_cheque_refno2: row.refno2_textbox,

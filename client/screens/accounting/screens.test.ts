@@ -91,6 +91,22 @@ describe('a receipt', () => {
     expect([notices.current?.text, await debtor.balance()]).toEqual(['Device not supported', 0])
   })
 
+  it('keeps its knock-off when the slide is left by "Back", but not another debtor’s', async () => {
+    const [debtor, other] = [await addDebtor(['INV', '10.01'], ['INV', '20']), await addDebtor(['INV', '5'])]
+    const entry = await begin(other.no, '10.01')
+    for (const { no } of [other, debtor]) {
+      entry.row.debtor_selectbox = no
+      entry.changed('debtor_selectbox')
+      expect(entry.knockOff).toEqual([])
+      const slide = await slideOf(entry)
+      slide.knockOff(slide.invoiceList![0]!, true)
+      slide.closeReceiptAcknowledgeModal()
+    }
+    expect(Object.values((await slideOf(entry)).newObject)).toEqual([true])
+    await entry.save('save')
+    expect((await debtor.open()).map(({ total }) => total)).toEqual([20])
+  })
+
   it('shows its own documents switched on, until it gets another debtor', async () => {
     const debtor = await addDebtor(['INV', '100'], ['CDN', '30'])
     const [{ ra_no }] = await stored(debtor.receipt('70', await debtor.open(), { ra_description: 'Paid' }))

@@ -21,20 +21,34 @@ export async function takeReferences(db: Db, ledger: string, type: string, days:
   return days.map((day, place) => generateCashBookRefNo({ ...counter, sref_cur: counter.sref_cur + place }, day))
 }
 
+/** What a new document brings to its numbering. */
+interface Unnumbered {
+  day: string
+  typed?: string
+  mayBePreview?: boolean
+}
+
 /**
- * The reference of a new document: the next one in place of none, and in place of one that a screen has only previewed,
- * since somebody else may have taken that meanwhile. Any other stays as typed.
+ * The references of new documents of one type: the next one in place of none, and in place of one that a screen has
+ * only previewed, since somebody else may have taken that meanwhile. Any other stays as typed.
  */
-export async function settleReference(
+export async function settleReferences(
   db: Db,
   ledger: string,
   type: string,
-  day: string,
-  { typed = '', mayBePreview = false } = {},
-): Promise<string> {
-  if (typed && !(mayBePreview && hasCounterForm(await readCounter(db, ledger, type), typed))) return typed
-  return (await takeReferences(db, ledger, type, [day]))[0]!
+  documents: readonly Unnumbered[],
+): Promise<string[]> {
+  const hasPreview = documents.some(({ typed, mayBePreview }) => typed && mayBePreview)
+  const counter = hasPreview ? await readCounter(db, ledger, type) : undefined
+  const isToNumber = ({ typed, mayBePreview }: Unnumbered) => !typed || (mayBePreview && hasCounterForm(counter!, typed))
+  const days = documents.filter(isToNumber).map(({ day }) => day)
+  const taken = (days.length ? await takeReferences(db, ledger, type, days) : []).values()
+  return documents.map((document) => (isToNumber(document) ? taken.next().value! : document.typed!))
 }
+
+/** The same for one document. */
+export const settleReference = async (db: Db, ledger: string, type: string, document: Unnumbered): Promise<string> =>
+  (await settleReferences(db, ledger, type, [document]))[0]!
 
 const columns = sql`sref_type1, sref_type2, sref_flag_custom, sref_custom_format`
 

@@ -30,7 +30,8 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
   const saving = savingOf(call, stored)
   const temporary = `${typed.hd_type2[0]}TEMP`
   typed.hd_refno1 = isComplete
-    ? await settleReference(db, 'GL', typed.hd_type2, savingOf(call).accountingDate, {
+    ? await settleReference(db, 'GL', typed.hd_type2, {
+        day: savingOf(call).accountingDate,
         typed: typed.hd_refno1 === temporary ? '' : typed.hd_refno1,
         mayBePreview: true,
       })

@@ -43,8 +43,11 @@ export async function saveClaim(call: Call, sent: Sent): Promise<Row[]> {
   if (!typed.cm_remark) throw badRequest('You need to Key in Remark to proceed!', ['cm_remark'])
   const store = isForGoods && sent.cm_type === 'RTN' ? await findStore(db) : null
 
-  const [chart] = await Promise.all([readChart(db), lockBooks(db)])
-  const reference = await settleReference(db, 'AR', 'CDN', saving.accountingDate)
+  const [chart, , reference] = await Promise.all([
+    readChart(db),
+    lockBooks(db),
+    settleReference(db, 'AR', 'CDN', { day: saving.accountingDate }),
+  ])
   const claim = composeClaim(chart, { debtor, reference, store, typed }, saving)
   const [cm_no] = await storeKeyed(db, middleClaimMemo, [claim])
   return [{ cm_no, cm_amount: typed.cm_amount, reference }]

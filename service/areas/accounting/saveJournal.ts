@@ -11,7 +11,7 @@ import { lockBooks } from '../ledger/lockBooks.ts'
 import type { PartyLedger } from '../ledger/partyLedgers.ts'
 import { readChart } from '../ledger/readChart.ts'
 import { composeJournal, type Journal } from './composeJournal.ts'
-import { settleReference } from './counters.ts'
+import { settleReferences } from './counters.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { type Saving, savingOf } from './saving.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
@@ -55,19 +55,28 @@ async function checkJournal(db: Db, ledger: PartyLedger, sent: Sent): Promise<Jo
 }
 
 async function storeJournals(db: Db, journals: readonly NewJournal[]): Promise<Row[][]> {
-  const [chart] = await Promise.all([readChart(db), lockBooks(db)])
-  // A lot that fails is written again one by one, so what was typed must stay as it is.
-  const numbering = journals.map(async ({ party, typed, saving, mayBePreview }) => {
-    const wanted = { typed: typed.hd_refno1, mayBePreview }
-    const hd_refno1 = await settleReference(db, party.ledger, typed.hd_type2, saving.accountingDate, wanted)
-    return { party, typed: { ...typed, hd_refno1 }, saving }
-  })
-  // None may still be at work when a failure ends the transaction.
-  await Promise.allSettled(numbering)
-  const numbered = await Promise.all(numbering)
+  const [chart, , numbered] = await Promise.all([readChart(db), lockBooks(db), numberJournals(db, journals)])
   const keyed = numbered.map((journal) => composeJournal(chart, journal, journal.saving))
   const numbers = await storeKeyed(db, middleLedgerHeader, keyed)
   return numbered.map((journal, place) => replyOf(numbers[place]!, journal))
+}
+
+/** Each counter is raised once for all its journals. */
+async function numberJournals(db: Db, given: readonly NewJournal[]): Promise<NewJournal[]> {
+  // A lot that fails is written again one by one, so what was typed must stay as it is.
+  const journals = given.map((journal) => ({ ...journal, typed: { ...journal.typed } }))
+  const counterOf = ({ party, typed }: Journal) => `${party.ledger}/${typed.hd_type2}`
+  for (const counter of new Set(journals.map(counterOf))) {
+    const alike = journals.filter((journal) => counterOf(journal) === counter)
+    const wanted = alike.map(({ typed, saving, mayBePreview }) => ({
+      day: saving.accountingDate,
+      typed: typed.hd_refno1,
+      mayBePreview,
+    }))
+    const references = await settleReferences(db, alike[0]!.party.ledger, alike[0]!.typed.hd_type2, wanted)
+    alike.forEach(({ typed }, place) => (typed.hd_refno1 = references[place]!))
+  }
+  return journals
 }
 
 const replyOf = (hd_transno: number, { party, typed: { hd_type2, hd_refno1 } }: Journal): Row[] => [

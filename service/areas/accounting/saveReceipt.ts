@@ -33,24 +33,29 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
     ra_picture: readPicture(sent.ra_picture, 'ra_picture'),
     ...readTexts(middleReceiptAck, sent, ['ra_cheque_refno2', 'ra_description', 'ra_reason']),
   }
-  const [debtor, kind, chart] = await Promise.all([
+  // All in one go, since every writer of the books waits meanwhile. A refusal gives the number back.
+  const { ra_no } = sent
+  const [debtor, kind, chart, clerk, , stored, knockOff, next] = await Promise.all([
     readParty(db, 'AR', sent.ra_dbcr_no, 'ra_dbcr_no'),
     readKind(db, sent.ra_type),
     readChart(db),
+    readClerk(call, ra_no),
     lockBooks(db),
+    ra_no === undefined ? undefined : readChangeable(db, ra_no),
+    demandOpen(db, sent.ra_dbcr_no, wanted, ra_no),
+    ra_no === undefined ? settleReference(db, 'AR', 'REC', { day: savingOf(call).accountingDate }) : '',
   ])
-
-  const stored = sent.ra_no === undefined ? undefined : await readChangeable(db, sent.ra_no)
-  const knockOff = await demandOpen(db, debtor.no, wanted, stored?.posting ?? 0)
-  const saving = savingOf(call, stored)
-  const reference = stored?.reference ?? (await settleReference(db, 'AR', 'REC', saving.accountingDate))
-  const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed }, saving)
-  if (stored) await changeKeyed(db, middleReceiptAck, sent.ra_no!, receipt)
-  const no = sent.ra_no ?? (await storeKeyed(db, middleReceiptAck, [receipt]))[0]
-  return db.rows<StoredReceipt>(sql`
-    select middle_receipt_ack.*, user_login_name from middle_receipt_ack left join usermst on user_no = ra_user
-    where ra_no = ${no}`)
+  const reference = stored?.reference ?? next
+  const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed }, savingOf(call, stored))
+  if (stored) await changeKeyed(db, middleReceiptAck, ra_no!, receipt)
+  const no = ra_no ?? (await storeKeyed(db, middleReceiptAck, [receipt]))[0]
+  return [{ ...receipt.row, ra_no: no, ...clerk } as StoredReceipt]
 }
+
+/** Who keyed the receipt first. */
+const readClerk = ({ db, session }: Call, no = 0) =>
+  db.row(sql`select user_no as ra_user, user_login_name from usermst
+    where user_no = coalesce((select ra_user from middle_receipt_ack where ra_no = ${no}), ${session.userNo})`)
 
 async function readKind(db: Db, type: number) {
   const item = await db.row<{ list_remark: string | null }>(sql`select list_remark from listofvaluemst
@@ -69,8 +74,9 @@ async function readChangeable(db: Db, no: number) {
 }
 
 /** Each document must be the debtor's and open with just that amount, once what this receipt held is released. */
-async function demandOpen(db: Db, debtor: number, wanted: readonly KnockedOff[], posting: number) {
+async function demandOpen(db: Db, debtor: number, wanted: readonly KnockedOff[], receipt = 0) {
   const numbers = wanted.map(({ keyField }) => Number.parseInt(keyField, 10))
+  const posting = sql`coalesce((select ra_posting from middle_receipt_ack where ra_no = ${receipt}), 0)`
   const items = await db.rows<{ no: number; open: number; reference: string }>(sql`
     select "APAR_TRANSNO" as no, apar_refno1 as reference, apar_balance + coalesce((
       select stl_amount from settlements where stl_paying = ${posting} and stl_paid = "APAR_TRANSNO"), 0) as open

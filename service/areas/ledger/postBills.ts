@@ -45,10 +45,10 @@ export interface Bill {
   }[]
 }
 
-/** Posts confirmed bills: ledger, the party's item and the stock. */
-export async function postBills(db: Db, bills: readonly Bill[]): Promise<void> {
+/** Posts confirmed bills: ledger, the party's item and the stock. Who has read the chart already hands it in. */
+export async function postBills(db: Db, bills: readonly Bill[], known?: Chart): Promise<void> {
   if (!bills.length) return
-  const chart = await readChart(db)
+  const chart = known ?? (await readChart(db))
   await post(
     db,
     bills.map((bill) => billPosting(chart, bill)),

@@ -3,6 +3,7 @@ import type { Db } from '../../database/database.ts'
 import { name, names, raw, type Sql, sql } from '../../database/sql.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { postBills } from '../ledger/postBills.ts'
+import { type Chart, readChart } from '../ledger/readChart.ts'
 import { copyImage, logSave } from './audits.ts'
 import type { Composed, ComposedHeader } from './composeDocument.ts'
 import type { ComposedLine } from './composeLine.ts'
@@ -23,8 +24,8 @@ export interface NewDocument extends Composed {
  */
 export async function storeDocuments(db: Db, kind: DocumentKind, documents: readonly NewDocument[]): Promise<void> {
   if (!documents.length) return
-  await Promise.all([lockBooks(db), numberDocuments(db, documents)])
-  await bookDocuments(db, kind, documents)
+  const [chart] = await Promise.all([kind.isBooked ? readChart(db) : undefined, lockBooks(db), numberDocuments(db, documents)])
+  await bookDocuments(db, kind, documents, chart)
   const headers = documents.map(({ header }) => header)
   const lines = documents.flatMap((document) => document.lines)
   const headerFields = Object.keys(headers[0]!)
@@ -38,9 +39,9 @@ export async function storeDocuments(db: Db, kind: DocumentKind, documents: read
 }
 
 /** Posts numbered documents to the books, but for orders and those that wait. */
-export async function bookDocuments(db: Db, kind: DocumentKind, documents: readonly Composed[]): Promise<void> {
+export async function bookDocuments(db: Db, kind: DocumentKind, documents: readonly Composed[], chart?: Chart): Promise<void> {
   const active = documents.filter(({ header }) => header.hd_active === 1)
-  if (kind.isBooked) await postBills(db, active)
+  if (kind.isBooked) await postBills(db, active, chart)
 }
 
 /** Stores numbered documents of the past, without audit images. */

@@ -33,11 +33,15 @@ export class ProductEntry {
     this.picture = bytes ? `data:image/png;base64,${btoa(bytes)}` : undefined
     this.avail_qty = toPlaces(exact(product.store_balance).minus(product.so_qty).plus(product.po_qty), 6)
     this.offer = this.baseOffer = { unit: product.prdt_unit, price: exact(product.prdt_price).toFixed(2), repkQty: 1 }
-    makeObservable(this, { offer: observableRef, typed: observable, qty: computed })
+    makeObservable(this, { offer: observableRef, typed: observable, qty: computed, isChosen: computed })
   }
 
   get qty(): number {
     return cart.getProduct(this.product.prdt_no, this.offer.unit)?.qty ?? 0
+  }
+
+  get isChosen(): boolean {
+    return this.qty > 0
   }
 
   addOne(): void {
@@ -77,4 +81,4 @@ function findProblem(text: string): string | undefined {
 
 /** A notice that is gone before the next tap, and never catches one. */
 export const tellBriefly = (text: string, type: 'success' | 'warning'): void =>
-  notyHelper.notify(text, type, { modal: false, timeout: type === 'success' ? 250 : 500 })
+  notyHelper.notify(text, type, { modal: false, progressBar: false, timeout: type === 'success' ? 250 : 500 })

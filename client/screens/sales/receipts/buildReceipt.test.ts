@@ -66,6 +66,15 @@ const source = {
 
 const rule = '-'.repeat(30)
 
+it.each([
+  [0, 'AWAITING APPROVAL'],
+  [1, rule],
+  [9, 'CANCELLED'],
+])('says beneath the title whether a document of state %i counts', async (hd_active, text) => {
+  const job = buildBluetoothReceipt({ ...source, style: taxInvoiceReceipt, header: { ...source.header, hd_active } })
+  expect((await read(job)).slice(3, 5)).toEqual(['INVOICE', text])
+})
+
 it('writes the receipt for the Bluetooth printer', async () => {
   expect(await read(buildBluetoothReceipt(source))).toEqual([
     'Kestrova Trading',

@@ -120,6 +120,9 @@ function share(free: number, wanted: readonly number[]): number[] {
 const money = (value: Amount) => exact(value).toFixed(2)
 const count = (value: Amount) => String(Number(exact(value).toFixed(3)))
 
+/** By `hd_active`: a document that counts nowhere must not pass for a valid one. */
+const caveats: Readonly<Record<number, readonly string[]>> = { 0: ['AWAITING APPROVAL'], 9: ['CANCELLED'] }
+
 /** Company, customer and the document's own facts. What the company doesn't have takes no line. */
 function writeHead({ style, header, company, salesman, isPdf }: ReceiptSource): ReceiptLine[] {
   const line = (align: ReceiptLine['align'], text: string, size = 30): ReceiptLine => ({
@@ -144,7 +147,8 @@ function writeHead({ style, header, company, salesman, isPdf }: ReceiptSource): 
     `Reference No.: ${header.hd_refno}`,
     `Date: ${header.hd_trandate.slice(0, 10)}`,
   ]
-  return [...own, line(center, style.title(header)), rule, ...facts.map((text) => line(left, text)), rule]
+  const title = [style.title(header), ...(caveats[header.hd_active] ?? [])].map((text) => line(center, text))
+  return [...own, ...title, rule, ...facts.map((text) => line(left, text)), rule]
 }
 
 /** Lines of 30 characters; the last of them takes what is left. */
