@@ -36,7 +36,9 @@ export default class KnockOffInvoiceModalCtrl extends Screen {
     const { rows } = (await whileLoading(() => resource(ReportLedger).getRow(asked as never))).data
     if (this.closed) return
     // What somebody else has settled meanwhile is no longer chosen.
-    const chosen = knockOff.filter(({ keyField, total }) => rows.some((one) => one.keyField === keyField && one.total === total))
+    const chosen = knockOff.filter(({ keyField, total }) =>
+      rows.some((one) => one.keyField === keyField && one.total === total),
+    )
     this.entry.setKnockOff(chosen)
     for (const { keyField } of chosen) this.newObject[keyField] = true
     this.invoiceList = rows

@@ -40,7 +40,8 @@ export async function settleReferences(
 ): Promise<string[]> {
   const hasPreview = documents.some(({ typed, mayBePreview }) => typed && mayBePreview)
   const counter = hasPreview ? await readCounter(db, ledger, type) : undefined
-  const isToNumber = ({ typed, mayBePreview }: Unnumbered) => !typed || (mayBePreview && hasCounterForm(counter!, typed))
+  const isToNumber = ({ typed, mayBePreview }: Unnumbered) =>
+    !typed || (mayBePreview && hasCounterForm(counter!, typed))
   const days = documents.filter(isToNumber).map(({ day }) => day)
   const taken = (days.length ? await takeReferences(db, ledger, type, days) : []).values()
   return documents.map((document) => (isToNumber(document) ? taken.next().value! : document.typed!))

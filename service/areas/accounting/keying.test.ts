@@ -84,6 +84,23 @@ describe('a journal', () => {
     expect([new Set(data.map((row: Row) => row.hd_refno1)).size, await counter('AR/INV')]).toEqual([12, last + 12])
   })
 
+  it('counts in its own series among others of the same moment, and keeps a typed reference', async () => {
+    const [debtor, creditor] = [await addParty(accounts, 'Debtor'), await addParty(accounts, 'Creditor')]
+    const [invoices, notes, bills] = [await counter('AR/INV'), await counter('AR/CDN'), await counter('AP/INV')]
+    const preview = { hd_refno1: numbered('INV', invoices + 1), isCustomRefNo1: 1 }
+    const saved = await Promise.all(
+      [
+        debtor.journal('INV', '1', { hd_refno1: 'MINE', isCustomRefNo1: 1 }),
+        debtor.journal('CDN', '2'),
+        creditor.journal('INV', '3'),
+        debtor.journal('INV', '4', preview),
+        debtor.journal('INV', '5', preview),
+      ].map(async (answer) => (await stored(answer))[0].hd_refno1 as string),
+    )
+    expect(saved.slice(0, 3)).toEqual(['MINE', numbered('CDN', notes + 1), numbered('INV', bills + 1)])
+    expect(saved.slice(3).toSorted()).toEqual([1, 2].map((step) => numbered('INV', invoices + step)))
+  })
+
   it('is refused without using a number', async () => {
     const { journal } = await addParty(accounts, 'Debtor')
     const [cancelled] = await rows(sql`select hd_transno from middle_ledger_header where hd_active = 9`)

@@ -24,7 +24,11 @@ export interface NewDocument extends Composed {
  */
 export async function storeDocuments(db: Db, kind: DocumentKind, documents: readonly NewDocument[]): Promise<void> {
   if (!documents.length) return
-  const [chart] = await Promise.all([kind.isBooked ? readChart(db) : undefined, lockBooks(db), numberDocuments(db, documents)])
+  const [chart] = await Promise.all([
+    kind.isBooked ? readChart(db) : undefined,
+    lockBooks(db),
+    numberDocuments(db, documents),
+  ])
   await bookDocuments(db, kind, documents, chart)
   const headers = documents.map(({ header }) => header)
   const lines = documents.flatMap((document) => document.lines)
@@ -39,7 +43,12 @@ export async function storeDocuments(db: Db, kind: DocumentKind, documents: read
 }
 
 /** Posts numbered documents to the books, but for orders and those that wait. */
-export async function bookDocuments(db: Db, kind: DocumentKind, documents: readonly Composed[], chart?: Chart): Promise<void> {
+export async function bookDocuments(
+  db: Db,
+  kind: DocumentKind,
+  documents: readonly Composed[],
+  chart?: Chart,
+): Promise<void> {
   const active = documents.filter(({ header }) => header.hd_active === 1)
   if (kind.isBooked) await postBills(db, active, chart)
 }
