@@ -18,9 +18,9 @@ test('a clerk on her phone goes from a journal invoice to its receipt and a zero
   await choose(page, 'Term', '30D')
   await Promise.all([page.waitForResponse((reply) => reply.request().method() === 'PUT'), press(page, 'CREATE')])
 
-  for (const [type, amount] of [
-    ['Invoice', '100.10'],
-    ['Credit Note', '30'],
+  for (const [type, series, amount] of [
+    ['Invoice', 'INV', '100.10'],
+    ['Credit Note', 'CDN', '30'],
   ] as const) {
     if (type === 'Invoice') await open(page, '/Accounting/Transaction/DebtorJournal')
     await slide.getByRole('button', { name: type }).waitFor()
@@ -29,7 +29,7 @@ test('a clerk on her phone goes from a journal invoice to its receipt and a zero
     await choose(page, 'Debtor', debtor)
     await box(page, 'Amount').pressSequentially(`RM ${amount}`)
     await press(page, 'SAVE')
-    await page.getByText(/^(INV|CDN)\d{6} Record saved\.$/).waitFor()
+    await page.getByText(new RegExp(`^${series}\\d{6} Record saved\\.$`)).waitFor()
   }
 
   const readAging = async () => {

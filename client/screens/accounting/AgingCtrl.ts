@@ -1,9 +1,10 @@
 import type { AgingSummaryRow } from '../../../common/actions/accounting/reportLedger.ts'
 import { t } from '../../core/translations.ts'
+import { today } from '../../forms/dates.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import type { SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import type { Bar } from '../../forms/bar.ts'
-import { dateField, field, onceTyped, selectField, today } from './fields.ts'
+import { dateField, field, onceTyped, selectField } from './fields.ts'
 import { sideOf } from './partySides.ts'
 import SearchListCtrl, { searching } from './SearchListCtrl.ts'
 

@@ -3,8 +3,9 @@ import { accountingRoutes } from '../../../common/actions/accounting/accountingR
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
+import { today } from '../../forms/dates.ts'
 import type { Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
-import { dateColumn, dateField, figureColumn, lookUps, moneyColumn, selectField, textColumn, today } from './fields.ts'
+import { dateColumn, dateField, figureColumn, lookUps, moneyColumn, selectField, textColumn } from './fields.ts'
 import SearchListCtrl, { searching } from './SearchListCtrl.ts'
 
 const listings = {

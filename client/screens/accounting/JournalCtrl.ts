@@ -1,6 +1,7 @@
 import { reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
-import { amountField, dateField, field, onceTyped, selectField, shownField, textField, today } from './fields.ts'
+import { today } from '../../forms/dates.ts'
+import { amountField, dateField, field, onceTyped, selectField, shownField, textField } from './fields.ts'
 import KeyingCtrl from './KeyingCtrl.ts'
 import { sideOf } from './partySides.ts'
 import { previewReference } from './previewReference.ts'

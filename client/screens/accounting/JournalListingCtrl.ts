@@ -1,6 +1,7 @@
 import { redirect } from '../../core/router.ts'
+import { today } from '../../forms/dates.ts'
 import type { Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
-import { dateField, field, moneyColumn, selectField, textColumn, today } from './fields.ts'
+import { dateField, field, moneyColumn, selectField, textColumn } from './fields.ts'
 import { sideOf } from './partySides.ts'
 import SearchListCtrl, { searching } from './SearchListCtrl.ts'
 

@@ -7,20 +7,11 @@ import { formatNumber } from '../../core/numbers.ts'
 import { resource } from '../../core/resource.ts'
 import { reload, replace } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
+import { today } from '../../forms/dates.ts'
 import { printJob, shareJob, tellPrintFailure } from '../printing/printJob.ts'
 import { acknowledgementOf } from './acknowledgementOf.ts'
 import { amountTrouble } from './amountTrouble.ts'
-import {
-  amountField,
-  dateField,
-  field,
-  lookUps,
-  onceTyped,
-  selectField,
-  shownField,
-  textField,
-  today,
-} from './fields.ts'
+import { amountField, dateField, field, lookUps, onceTyped, selectField, shownField, textField } from './fields.ts'
 import KeyingCtrl, { type EntryButton } from './KeyingCtrl.ts'
 import { readListItems } from './typeSlides.ts'
 

@@ -2,11 +2,12 @@ import { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
 import { resource } from '../../core/resource.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import { today } from '../../forms/dates.ts'
 import type { Row, TableConfig } from '../../forms/tableConfig.ts'
 import MasterListingCtrl from '../masterdata/MasterListingCtrl.ts'
 import { printJob, tellPrintFailure } from '../printing/printJob.ts'
 import { acknowledgementOf } from './acknowledgementOf.ts'
-import { field, today } from './fields.ts'
+import { field } from './fields.ts'
 
 const statuses = [
   { id: 1, text: 'New' },

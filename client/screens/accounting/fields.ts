@@ -1,9 +1,5 @@
-import dayjs from 'dayjs'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition, ControlType, FieldOptions, GridColumn } from '../../forms/definitions.ts'
-
-/** This device's day. */
-export const today = (): string => dayjs().format('YYYY-MM-DD')
 
 /** A field of an entry or a search panel. */
 export const field = (id: string, title: string, type: ControlType = 'text', options: FieldOptions = {}) =>

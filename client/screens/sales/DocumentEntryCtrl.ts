@@ -22,6 +22,7 @@ import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
+import { today } from '../../forms/dates.ts'
 import { toRequest } from '../../forms/toRequest.ts'
 import { tellPrintFailure } from '../printing/printJob.ts'
 import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
@@ -380,8 +381,6 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     await done
   }
 }
-
-const today = () => dayjs().format('YYYY-MM-DD')
 
 /** The key of the stored document that an address names. */
 function keyIn({ keys, params }: ScreenContext): DocumentKey | undefined {

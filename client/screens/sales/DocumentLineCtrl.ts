@@ -1,4 +1,3 @@
-import dayjs from 'dayjs'
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
 import {
   changeLine,
@@ -14,6 +13,7 @@ import { root } from '../../core/root.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
+import { today } from '../../forms/dates.ts'
 import type DocumentEntryCtrl from './DocumentEntryCtrl.ts'
 import { salesOrderServices } from './salesOrderServices.ts'
 
@@ -116,7 +116,7 @@ export default class DocumentLineCtrl extends Screen {
     const terms = {
       prdt_no: line.prdt_no,
       dbtr_no: document.debtor.dbtr_no,
-      bill_date: dayjs().format('YYYY-MM-DD'),
+      bill_date: today(),
       qty: line.qty,
     }
     try {
