@@ -1,5 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest'
-import { loadOwnParts, loadParts, t, textFor } from './translations.ts'
+import { fakeBrowser } from '../testing/fakeBrowser.ts'
+import { applyLanguage, changeLanguage, language, loadOwnParts, loadParts, t, textFor } from './translations.ts'
 
 vi.mock('idb-keyval', () => import('../testing/memoryKeyval.ts'))
 afterEach(() => vi.unstubAllGlobals())
@@ -24,4 +25,12 @@ it('gives a key the words of the open screen, whatever was visited before or lie
   expect([t('scheme'), textFor(modal, 'scheme'), textFor(form, 'scheme')]).toEqual(['No.', 'No.', 'Leave Scheme'])
   modal.closed = true
   expect(t('scheme')).toBe('Leave Scheme')
+})
+
+it('starts again in a language that was chosen, whatever the browser speaks', async () => {
+  fakeBrowser(() => ({}))
+  await changeLanguage('th')
+  expect(location.hash).toBe('reloaded')
+  await applyLanguage()
+  expect([language.current, document.documentElement.lang]).toEqual(['th', 'th'])
 })

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { entityResource } from '../../core/resource.ts'
-import { language, t } from '../../core/translations.ts'
+import { language, loadParts, t } from '../../core/translations.ts'
 import type { Grid, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { showDocument } from '../periodreports/documentSlides.ts'
 import type { Bar } from '../../forms/bar.ts'
@@ -32,11 +32,11 @@ export default class AgingMonthCtrl extends SearchListCtrl {
 
   protected override async begin(grid: Grid): Promise<void> {
     const party = Number(this.context.params[this.side.key])
-    if (party) await Promise.all([this.#describe(party), grid.search()])
-    else {
-      this.facts = [t('No Records')]
-      grid.commitListing([])
-    }
+    const searching = party ? grid.search() : grid.commitListing([])
+    // The facts are put into words once.
+    await loadParts()
+    if (party) await Promise.all([this.#describe(party), searching])
+    else this.facts = [t('No Records')]
   }
 
   protected async ask(request: SearchRequest) {

@@ -1,9 +1,10 @@
 import { HttpFailure } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
-import { type OpenOptions, openScreen } from '../../core/openScreen.ts'
+import type { OpenOptions } from '../../core/openScreen.ts'
 import { root } from '../../core/root.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
+import { openListing } from '../../forms/openListing.ts'
 import type { AnsweredRows, Grid, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 
 /** The tool bar of a list whose search panel is open from the start. */
@@ -34,13 +35,12 @@ export default abstract class SearchListCtrl extends Screen {
   protected async begin(_grid: Grid): Promise<void> {}
 
   override async open(): Promise<void> {
-    const opened = await openScreen(this, { part: 'Accounting', ...this.opening })
-    const grid = this.find<Grid>(this.tableConfig.tName)
-    if (!opened || !grid) return
-    grid.setPermission(opened.permission)
     const { path, ...last } = root.pageBack
     const values = this.replayed.flatMap((name) => (last[name] === undefined ? [] : [[name, last[name]]]))
-    await (path === this.context.path && values.length ? grid.search(Object.fromEntries(values)) : this.begin(grid))
+    const isReplayed = path === this.context.path && values.length > 0
+    await openListing(this, { part: 'Accounting', ...this.opening }, (grid) =>
+      isReplayed ? grid.search(Object.fromEntries(values)) : this.begin(grid),
+    )
   }
 
   async search(request: SearchRequest): Promise<AnsweredRows> {

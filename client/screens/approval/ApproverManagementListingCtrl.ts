@@ -1,6 +1,6 @@
-import { openScreen } from '../../core/openScreen.ts'
 import { Screen } from '../../core/screen.ts'
-import type { Grid, TableConfig } from '../../forms/tableConfig.ts'
+import { openListing } from '../../forms/openListing.ts'
+import type { TableConfig } from '../../forms/tableConfig.ts'
 import { approvalGroups, select } from './approvalFields.ts'
 
 const url = '/Approval/Master/ApproverManagement'
@@ -23,10 +23,6 @@ export default class ApproverManagementListingCtrl extends Screen {
   }
 
   override async open(): Promise<void> {
-    const opened = await openScreen(this, { part: 'Approvals' })
-    if (!opened) return
-    const grid = this.find<Grid>(this.tableConfig.tName)
-    grid?.setPermission(opened.permission)
-    await grid?.search()
+    await openListing(this, { part: 'Approvals' })
   }
 }

@@ -1,8 +1,8 @@
 import { entryRoutes } from '../../../common/rules/approvalRequests.ts'
-import { openScreen } from '../../core/openScreen.ts'
 import { root } from '../../core/root.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
-import type { Grid, TableConfig } from '../../forms/tableConfig.ts'
+import { openListing } from '../../forms/openListing.ts'
+import type { TableConfig } from '../../forms/tableConfig.ts'
 import { listingLayouts } from './listingLayouts.ts'
 import { requestListings } from './requestListings.ts'
 
@@ -33,11 +33,7 @@ export default class RequestListingCtrl extends Screen {
   }
 
   override async open(): Promise<void> {
-    const opened = await openScreen(this, { part: 'Approvals' })
-    if (!opened) return
     if (this.tableConfig.tOptions.colTools) root.pageBack = { path: this.context.path }
-    const grid = this.find<Grid>(this.tableConfig.tName)
-    grid?.setPermission(opened.permission)
-    await grid?.search()
+    await openListing(this, { part: 'Approvals' })
   }
 }

@@ -1,9 +1,9 @@
-import { askAlongside, openScreen } from '../../core/openScreen.ts'
+import { askAlongside } from '../../core/openScreen.ts'
 import { root } from '../../core/root.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
-import { checkSession } from '../../core/session.ts'
 import type { ListingDefinition } from '../../forms/definitions.ts'
 import { getListing } from '../../forms/getListing.ts'
+import { openListing } from '../../forms/openListing.ts'
 import type { Grid, Row, TableCall, TableConfig } from '../../forms/tableConfig.ts'
 import { entityInfo } from '../../resources/entities.ts'
 
@@ -46,15 +46,9 @@ export default class MasterListingCtrl extends Screen {
 
   override async open(): Promise<void> {
     root.pageBack = { path: this.context.path }
-    const session = checkSession()
     const listingComing = askAlongside(() => this.fetchListing())
-    const opening = openScreen(this, { part: this.entity })
-    // The first page comes beside the columns, and before the user can search for something else.
-    const grid = this.find<Grid>(this.tableConfig.tName)
-    if (await session) void this.findStart().then((values) => grid?.search(values))
-    const opened = await opening
-    if (!opened) return
-    grid?.setPermission(opened.permission)
+    const begin = (grid: Grid) => void this.findStart().then((values) => grid.search(values))
+    if (!(await openListing(this, { part: this.entity }, begin))) return
     const tableConfig = await listingComing
     if (!this.closed) this.tableConfig = tableConfig
   }

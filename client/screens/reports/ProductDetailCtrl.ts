@@ -4,6 +4,7 @@ import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
+import { openScreen } from '../../core/openScreen.ts'
 import { root } from '../../core/root.ts'
 import { replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
@@ -11,7 +12,7 @@ import { t } from '../../core/translations.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import type { Row } from '../../forms/tableConfig.ts'
-import { openReport } from './ProductReportCtrl.ts'
+import { openingOf } from './ProductReportCtrl.ts'
 
 const text = (id: string, title: string): ColumnDefinition => ({ id, title, type: 'text', options: {} })
 const figure = (id: string, title: string) => ({ ...text(id, title), options: { validation_type: 'number' } })
@@ -58,7 +59,7 @@ export default class ProductDetailCtrl extends Screen {
     const prdt_no = Number(modalName ? root.viewParams.prdt_no : params.prdt_no)
     if (!prdt_no) return replace(reportRoutes.catalogue)
     const coming = askAlongside(() => resource(productReports).getCatalog({ prdt_no }))
-    if (!(await openReport(this, reportRoutes.catalogue, 'ReportProductProductCatalog'))) return
+    if (!(await openScreen(this, openingOf(reportRoutes.catalogue, 'ReportProductProductCatalog')))) return
     const [found] = (await coming).data
     if (!found && !this.closed) notyHelper.notify(t('Data not found.'), 'warning')
     this.product = Object.fromEntries(

@@ -1,14 +1,19 @@
 import { notyHelper } from '../../core/notices.ts'
-import { openScreen } from '../../core/openScreen.ts'
+import type { OpenOptions } from '../../core/openScreen.ts'
 import { root } from '../../core/root.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
+import { openListing } from '../../forms/openListing.ts'
 import type { AnsweredRows, Grid, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import type { Fact, ReportScreen } from '../periodreports/reportScreen.ts'
 
 /** How the screens of a report about products open: with the right of the route that it begins with. */
-export const openReport = (screen: Screen, right: string, part: string) =>
-  openScreen(screen, { part: [part, 'PeriodReports'], right, denied: 'access', deniedTo: '/' })
+export const openingOf = (right: string, part: string): OpenOptions => ({
+  part: [part, 'PeriodReports'],
+  right,
+  denied: 'access',
+  deniedTo: '/',
+})
 
 /** A level of a report about products: one grid, whose search is run again on return. */
 export default abstract class ProductReportCtrl extends Screen implements ReportScreen {
@@ -36,10 +41,10 @@ export default abstract class ProductReportCtrl extends Screen implements Report
   protected abstract ask(request: SearchRequest): Promise<AnsweredRows>
 
   override async open(): Promise<void> {
-    if (!(await openReport(this, this.route, this.part))) return
-    if (root.pageBack.path === this.context.path) await this.grid?.search(this.#choicesOf(root.pageBack))
-    else if (this.needsChoice) this.grid?.commitListing([])
-    else await this.grid?.search()
+    await openListing(this, openingOf(this.route, this.part), (grid) => {
+      if (root.pageBack.path === this.context.path) return grid.search(this.#choicesOf(root.pageBack))
+      return this.needsChoice ? grid.commitListing([]) : grid.search()
+    })
   }
 
   async search(request: SearchRequest): Promise<AnsweredRows> {

@@ -5,7 +5,7 @@ import { fillPath } from '../../core/encoding.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
-import { t } from '../../core/translations.ts'
+import { loadParts, t } from '../../core/translations.ts'
 import type { FoundRows, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { reportGroups, storeField } from '../periodreports/reportGroups.ts'
 import { textColumn } from './productFields.ts'
@@ -35,14 +35,14 @@ export default class TopSellingListCtrl extends ProductReportCtrl {
   }
 
   protected async ask(request: SearchRequest) {
+    const [found] = await Promise.all([reportGroups.Store.search!(request).catch(() => undefined), loadParts()])
     const company = { st_no: wholeCompany, st_code: 'COMPANY', st_name1: t('COMPANY') }
-    try {
-      const { rows, count } = (await reportGroups.Store.search!(request)) as FoundRows
-      return { rows: request.offset ? rows : [company, ...rows], count }
-    } catch {
+    if (!found) {
       notyHelper.notify(t('Data not found.'), 'warning')
       return [company]
     }
+    const { rows, count } = found as FoundRows
+    return { rows: request.offset ? rows : [company, ...rows], count }
   }
 
   /** The measure holds as it stands, searched with or not, and stands so again on the way back. */

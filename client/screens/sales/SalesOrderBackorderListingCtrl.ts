@@ -1,9 +1,9 @@
+import dayjs from 'dayjs'
 import { type Backorder, ExtendedOrderHeader } from '../../../common/actions/sales/orderHeader.ts'
-import { openScreen } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
 import { Screen } from '../../core/screen.ts'
-import { today } from '../../forms/dates.ts'
-import type { Grid, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
+import { openListing } from '../../forms/openListing.ts'
+import type { SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 
 const entry = '/Inventory/Transaction/SalesOrder'
 const figure = { colFormat: 'number', colAlign: 'right', ordering: false } as const
@@ -38,7 +38,7 @@ export default class SalesOrderBackorderListingCtrl extends Screen {
       },
       { id: 'hd_refno', title: 'Refno', type: 'text', options: {} },
     ],
-    searchValues: { hd_trandate: today() },
+    searchValues: { hd_trandate: dayjs().format('YYYY-MM-DD') },
     tOptions: {
       toolBar: { entry, search: true, searchToggle: true },
       colTools: true,
@@ -50,11 +50,7 @@ export default class SalesOrderBackorderListingCtrl extends Screen {
   }
 
   override async open(): Promise<void> {
-    const opened = await openScreen(this, { part: 'SalesDocument' })
-    if (!opened) return
-    const grid = this.find<Grid>(this.tableConfig.tName)
-    grid?.setPermission(opened.permission)
-    await grid?.search()
+    await openListing(this, { part: 'SalesDocument' })
   }
 
   async search(criteria: SearchRequest): Promise<Backorder[]> {

@@ -1,0 +1,24 @@
+import { type OpenOptions, openScreen } from '../core/openScreen.ts'
+import type { Screen } from '../core/screen.ts'
+import { checkSession } from '../core/session.ts'
+import type { Grid, TableConfig } from './tableConfig.ts'
+
+/**
+ * Opens a screen that is one grid: its first rows are asked for beside its texts and its right, and before the user can
+ * search for something else. False when the screen must not go on.
+ */
+export async function openListing(
+  screen: Screen & { tableConfig: TableConfig },
+  options: OpenOptions,
+  begin: (grid: Grid) => unknown = (grid) => grid.search(),
+): Promise<boolean> {
+  const grid = screen.find<Grid>(screen.tableConfig.tName)
+  const beginning = checkSession().then((isSignedIn) => isSignedIn && grid && !screen.closed && begin(grid))
+  // What fails is told only to those who may see the screen.
+  beginning.catch(() => undefined)
+  const opened = await openScreen(screen, options)
+  if (!opened) return false
+  grid?.setPermission(opened.permission)
+  await beginning
+  return true
+}
