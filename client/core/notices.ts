@@ -62,7 +62,11 @@ export const notyHelper = {
   },
 
   /** Shows a failed call in the service's own words, translated where a translator is given. */
-  displayError(failure: unknown, translate?: (key: string, values?: Record<string, unknown>) => string): void {
+  displayError(
+    failure: unknown,
+    translate?: (key: string, values?: Record<string, unknown>) => string,
+    options?: NoticeOptions,
+  ): void {
     const { status, data } = failure instanceof HttpFailure ? failure : { status: -1, data: undefined }
     const key = data?.error_description || data?.statusText || textWithoutReply(failure, Boolean(translate))
     const names = (data?.fields ?? []).map((name) => [name, translate?.(name) ?? name] as const)
@@ -71,6 +75,7 @@ export const notyHelper = {
     notyHelper.notify(
       translate ? translate(key, values) : key,
       status === 200 ? 'success' : status > 0 ? 'warning' : 'error',
+      options,
     )
   },
 

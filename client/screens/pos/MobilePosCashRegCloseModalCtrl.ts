@@ -1,5 +1,6 @@
-import { PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
+import { type CounterSession, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
 import { notyHelper } from '../../core/notices.ts'
+import { RequestId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
@@ -16,6 +17,9 @@ import { TillSlide } from './TillSlide.ts'
 export default class MobilePosCashRegCloseModalCtrl extends TillSlide {
   total_amount = '0.00'
   #isSaving = false
+  /** Kept for a second try: after a lost answer the session is no longer found open. */
+  #session: CounterSession | undefined
+  readonly #requestId = new RequestId()
 
   async save(): Promise<void> {
     const counted = readFigure(this.total_amount) ?? 0
@@ -27,11 +31,14 @@ export default class MobilePosCashRegCloseModalCtrl extends TillSlide {
   }
 
   async #close(tcr_close_amt: number) {
-    const { counter, session } = await findSession()
-    if (!counter) this.cancel()
-    if (!session) return fail(t(counter ? 'Error: Record not saved' : 'Close counter error'))
-    const { tcr_no, tcr_id } = session
-    await resource(PosCashReg).closeCounter({ tcr_no, tcr_id, tcr_close_amt })
+    if (!this.#session) {
+      const { counter, session } = await findSession()
+      if (!counter) this.cancel()
+      if (!session) return fail(t(counter ? 'Error: Record not saved' : 'Close counter error'))
+      this.#session = session
+    }
+    const { tcr_no, tcr_id } = this.#session
+    await resource(PosCashReg).closeCounter({ tcr_no, tcr_id, tcr_close_amt }, this.#requestId)
     this.till.leave()
     tellSaved()
     report(tcr_no).catch((failure: unknown) =>

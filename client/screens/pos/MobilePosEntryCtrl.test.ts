@@ -1,12 +1,14 @@
+import { configure } from 'mobx'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { tillCases } from '../../../common/testing/tillCases.ts'
 import { modalHelper, modals } from '../../core/modals.ts'
-import { notices } from '../../core/notices.ts'
+import { notices, notyHelper } from '../../core/notices.ts'
 import { redirect } from '../../core/router.ts'
 import { observeScreen, type ScreenContext } from '../../core/screen.ts'
 import { openShop, type Shop, sql } from '../../testing/openShop.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import mobilePosChangeModalCtrl from './mobilePosChangeModalCtrl.ts'
+import MobilePosCashRegCloseModalCtrl from './MobilePosCashRegCloseModalCtrl.ts'
 import MobilePosCtrl from './MobilePosCtrl.ts'
 import MobilePosEntryCtrl from './MobilePosEntryCtrl.ts'
 import MobilePosListingDetailCtrl from './MobilePosListingDetailCtrl.ts'
@@ -14,6 +16,8 @@ import MobilePosPaymentModalCtrl from './MobilePosPaymentModalCtrl.ts'
 import { buildBillReceipt } from './receipts/buildBillReceipt.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
+
+configure({ enforceActions: 'never' })
 
 const real = withRealService()
 let shop: Shop
@@ -63,6 +67,18 @@ async function pay(way: 'Cash' | 'Credit Card', typed: Partial<MobilePosPaymentM
 }
 
 const countBills = async () => (await shop.rows(sql`select from pos_pymt_detail`)).length
+
+async function loseAnswer(save: () => Promise<void>) {
+  real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())
+  await save()
+  real.intercept = undefined
+}
+
+const payUnanswered = () =>
+  loseAnswer(async () => {
+    await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
+    modalHelper.close()
+  })
 
 it.each([null, 'Exemption', 'Exclude', 'Include'])(
   'shows and prints the bills worked out by hand (%s)',
@@ -130,18 +146,65 @@ it('warns of what was typed wrong, and sends nothing', async () => {
 it('stores a bill once, pressed twice or sent again after a lost answer', async () => {
   const before = await countBills()
   await till.selectProduct(tea)
-  real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())
-  await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
+  await payUnanswered()
   expect(till.lines).toHaveLength(1)
-  modalHelper.close()
 
-  real.intercept = undefined
   const again = await pay('Cash', { ttl_received_amt: '20' })
   // What is scanned meanwhile belongs to the next bill.
   await Promise.all([again.submitForm(), again.submitForm(), till.selectProduct(tea)])
   expect([await countBills(), notices.current?.large, till.lines.length]).toEqual([before + 1, 'Change: 10.00', 1])
   await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
   expect(await countBills()).toBe(before + 2)
+})
+
+it('sells nothing twice that was stored unanswered and then changed', async () => {
+  const before = await countBills()
+  await till.selectProduct(tea)
+  await payUnanswered()
+  await till.selectProduct(await shop.addProduct({ prdt_price: 3 }))
+  await (await pay('Cash', { ttl_received_amt: '50' })).submitForm()
+  expect(notices.current?.text).toContain('saved already')
+  expect([modals.open, till.lines.map(({ amt }) => amt), await countBills()]).toEqual([[], [3], before + 1])
+  await (await pay('Cash', { ttl_received_amt: '5' })).submitForm()
+  expect([notices.current?.large, await countBills()]).toEqual(['Change: 2.00', before + 2])
+})
+
+it("stores the next customer's like bill after an unanswered one was emptied line by line", async () => {
+  const before = await countBills()
+  await till.selectProduct(tea)
+  await payUnanswered()
+  await till.editItem()
+  new mobilePosChangeModalCtrl(slide()).delete()
+  await till.selectProduct(tea)
+  await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
+  expect(await countBills()).toBe(before + 2)
+})
+
+it('knows an unanswered bill again when the day has changed', async () => {
+  await till.selectProduct(tea)
+  till.session = { ...till.session!, timeZone: 'Pacific/Pago_Pago' }
+  await payUnanswered()
+  till.session = { ...till.session, timeZone: 'Pacific/Kiritimati' }
+  await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
+  expect(notices.current?.large).toBe('Change: 10.00')
+})
+
+it("tells a failed print only after the next bill's warning, and veils nothing", async () => {
+  await till.selectProduct(tea)
+  await (await pay('Cash', { ttl_received_amt: '20' })).submitForm(true)
+  await till.selectProduct('404404')
+  await countBills()
+  expect(notices.current?.text).toContain('No product has the code')
+  notyHelper.close()
+  await expect.poll(() => notices.current).toMatchObject({ text: 'Device not supported', modal: false })
+})
+
+it('comes to its tally when a closing is sent again after a lost answer', async () => {
+  till.counterClose()
+  const closing = Object.assign(new MobilePosCashRegCloseModalCtrl(slide()), { total_amount: '0.01' })
+  await loseAnswer(() => closing.save())
+  await closing.save()
+  await expect.poll(() => notices.current?.large).toContain('Not Tally')
 })
 
 it('keeps the bill and shows its new total when a tax has changed meanwhile', async () => {

@@ -51,6 +51,8 @@ export default class MobilePosEntryCtrl extends Screen {
   paymentType: PaymentType | undefined = undefined
   isSaving = false
   readonly #requestId = new RequestId()
+  /** The day and the last line of a save that got no answer, and so may be stored. */
+  #unanswered: { day: string; lastId: number } | undefined
   #lastId = 0
   /** Whatever changes the bill takes its turn here, so that lines keep the order in which they were scanned. */
   #turn: Promise<unknown> = Promise.resolve()
@@ -139,14 +141,12 @@ export default class MobilePosEntryCtrl extends Screen {
     this.lines = this.lines.flatMap((line) =>
       line.id !== edited?.id ? [line] : change ? [withAmount({ ...line, ...change })] : [],
     )
+    if (!this.lines.length) this.#beginBill()
   }
 
   cancelBill(): void {
     if (!this.lines.length) return warn('Cannot cancel bill with zero items.')
-    ask('Cancel Current Bill?', () => {
-      this.lines = []
-      this.#requestId.renew()
-    })
+    ask('Cancel Current Bill?', () => this.#beginBill())
   }
 
   /** Opens the payment slide once everything that was scanned is on the bill. */
@@ -175,8 +175,10 @@ export default class MobilePosEntryCtrl extends Screen {
 
   async #send(hd_discount: number, payment: Payment) {
     const { tcr_no, timeZone } = this.session!
+    // Sent again after midnight it is still the same bill.
+    const day = this.#unanswered?.day ?? todayIn(timeZone)
     const bill = {
-      billHeader: { hd_trandate: todayIn(timeZone), hd_discount },
+      billHeader: { hd_trandate: day, hd_discount },
       billDetail: this.lines.map((line) => ({
         dt_prdcode: line.product.prdt_no,
         dt_qty: line.qty,
@@ -187,12 +189,29 @@ export default class MobilePosEntryCtrl extends Screen {
     }
     try {
       const saved = await resource(PosSaveBill).create(bill, this.#requestId)
-      this.lines = []
+      this.#beginBill()
       return saved
     } catch (failure) {
-      if (failure instanceof HttpFailure && failure.status === 409) await this.#catchUp()
+      const { status, data } = failure instanceof HttpFailure ? failure : { status: -1, data: undefined }
+      if (data?.error === 'saved_before') return this.#dropStored(failure)
+      if (status < 400 || status >= 500) this.#unanswered = { day, lastId: this.lines.at(-1)?.id ?? 0 }
+      if (status === 409) await this.#catchUp()
       throw failure
     }
+  }
+
+  #beginBill(lines: readonly PosBillLine[] = []) {
+    this.lines = lines
+    this.#unanswered = undefined
+    this.#requestId.renew()
+  }
+
+  /** An earlier save was stored after all. Its lines must not be sold again; those added since are still to be paid. */
+  #dropStored(failure: unknown): undefined {
+    const lastId = this.#unanswered?.lastId ?? this.#lastId
+    this.#beginBill(this.lines.filter(({ id }) => id > lastId))
+    modalHelper.close()
+    notyHelper.displayError(failure, t, { timeout: false, layout: 'center' })
   }
 
   /** The screen stands open all day: meanwhile a tax may have changed, or the counter have been opened anew. */

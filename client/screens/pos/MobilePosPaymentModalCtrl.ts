@@ -41,7 +41,7 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
     tellSaved(undefined, isCard ? undefined : `${t('Change:')} ${showMoney(saved[0].hd_pos_change_amount)}`)
     if (isPrinted || (isCard && root.isDeviceShell))
       printPaidBill(saved, till.session!, till.debtor?.TaxGroup, cardNumber).catch((failure: unknown) =>
-        afterNotice(() => tellPrintFailure(failure)),
+        afterNotice(() => tellPrintFailure(failure, { modal: false })),
       )
   }
 

@@ -10,8 +10,11 @@ export const tellSaved = (text = 'Record saved.', large?: string, type: NoticeTy
 export const warn = (text: string, timeout = 3000): void =>
   notyHelper.notify(t(text), 'warning', { timeout, modal: false })
 
-/** Lets the notice on screen have its time first; it may be telling the change. */
-export const afterNotice = (tell: () => void): Promise<void> => when(() => !notices.current).then(tell)
+/** Lets the notice on screen have its time first, and any that takes its place: they tell of the next bill. */
+export async function afterNotice(tell: () => void): Promise<void> {
+  while (notices.current) await when(() => !notices.current)
+  tell()
+}
 
 /** Asks a question; the first answer does the work. */
 export function ask(question: string, press: () => void, refusal = 'No'): void {

@@ -1,5 +1,5 @@
 import { PrinterSetup } from '../../../common/actions/pos/printerSetup.ts'
-import { notyHelper } from '../../core/notices.ts'
+import { type NoticeOptions, notyHelper } from '../../core/notices.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
@@ -40,9 +40,9 @@ export async function shareJob(name: string, build: BuildJob): Promise<void> {
 }
 
 /** Says why nothing was printed. */
-export function tellPrintFailure(failure: unknown): void {
-  if (root.isDeviceShell) notyHelper.displayError(failure, t)
-  else notyHelper.notify(t('Device not supported'), 'warning')
+export function tellPrintFailure(failure: unknown, options?: NoticeOptions): void {
+  if (root.isDeviceShell) notyHelper.displayError(failure, t, options)
+  else notyHelper.notify(t('Device not supported'), 'warning', options)
 }
 
 /** The company's printer settings by name. */
