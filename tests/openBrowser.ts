@@ -30,12 +30,13 @@ export async function visit(
   window: keyof typeof windows = 'desktop',
   path = '/',
   timezoneId = 'Asia/Kuala_Lumpur',
+  url = inject('url'),
 ): Promise<Visit> {
   const context = await browser.newContext({ ...windows[window], locale: 'en-GB', timezoneId })
   context.setDefaultTimeout(15_000)
   const page = await context.newPage()
   const faults = watchFaults(page)
-  await page.goto(`${inject('url')}/#${path}`)
+  await page.goto(`${url}/#${path}`)
   return { page, context, faults }
 }
 

@@ -1,6 +1,6 @@
 import { inject } from 'vitest'
 import { type Visit, visit } from './openBrowser.ts'
-import { readLink } from './outbox.ts'
+import { readLinkIn } from './outbox.ts'
 import { runSql } from './runSql.ts'
 
 export interface RegisteredCompany {
@@ -21,8 +21,12 @@ export async function registerCompany(company: string, email: string): Promise<R
 }
 
 /** Follows the link in the activation mail, which signs its owner in. */
-export async function activate(address: string, window: 'desktop' | 'phone'): Promise<Visit> {
-  const visited = await visit(window, await readLink(address))
+export async function activate(
+  address: string,
+  window: 'desktop' | 'phone',
+  { url, dataDir } = { url: inject('url'), dataDir: inject('dataDir') },
+): Promise<Visit> {
+  const visited = await visit(window, await readLinkIn(dataDir, address), undefined, url)
   const { page } = visited
   await page.locator('[name=password]').fill(firstPassword)
   await page.locator('[name=passwordConfirm]').fill(firstPassword)

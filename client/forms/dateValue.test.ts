@@ -43,6 +43,8 @@ test.each([
   ['DD/MM/YYYY', '01052026999', '01/05/2026'],
   ['DD/MM/YYYY HH:mm', '010520260800', '01/05/2026 08:00'],
   ['YYYY-MM-DD', '2026/5/1', '2026-05-1'],
+  ['YYYY-MM-DD', '4/', '04/'],
+  ['YYYY-MM-DD', '4/3/2025', '04/03/2025'],
   ['HH:mm', '8:5', '08:5'],
 ])('in %s, typed %j reads %j', (format, typed, masked) => {
   expect(maskDate(typed, format)).toBe(masked)

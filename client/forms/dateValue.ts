@@ -71,6 +71,9 @@ export const wallNow = (kind: DateKind): WallTime => readStored(new Date(), kind
  * Puts the fixed characters of a format between typed digits: "0105" becomes "01/05", "1/5/2026" becomes "01/05/2026".
  */
 export function maskDate(typed: string, format: string): string {
+  // Typed day first into a field that shows the year first, "04/03/2025" would become a day of the year 4.
+  if (format.startsWith('YYYY-MM-DD') && /^\d{1,2}\//.test(typed))
+    return maskDate(typed, format.replace('YYYY-MM-DD', 'DD/MM/YYYY')).padEnd(3, '/')
   const mask = format.replace(/YYYY|MM|DD|HH|mm|ss/g, (token) => '0'.repeat(token.length))
   let text = ''
   for (const character of typed) {
