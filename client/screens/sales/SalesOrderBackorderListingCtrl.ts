@@ -1,7 +1,7 @@
-import dayjs from 'dayjs'
 import { type Backorder, ExtendedOrderHeader } from '../../../common/actions/sales/orderHeader.ts'
 import { resource } from '../../core/resource.ts'
 import { Screen } from '../../core/screen.ts'
+import { today } from '../../forms/dates.ts'
 import { openListing } from '../../forms/openListing.ts'
 import type { SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 
@@ -38,7 +38,7 @@ export default class SalesOrderBackorderListingCtrl extends Screen {
       },
       { id: 'hd_refno', title: 'Refno', type: 'text', options: {} },
     ],
-    searchValues: { hd_trandate: dayjs().format('YYYY-MM-DD') },
+    searchValues: { hd_trandate: today() },
     tOptions: {
       toolBar: { entry, search: true, searchToggle: true },
       colTools: true,
