@@ -128,6 +128,6 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
     const monday = mondayOf({ week: Number(week), year: Number(year) })
     if (weekOf(monday).week !== Number(week)) return ''
     const write = (date: string) => dayjs(date).format(t('ddd, D MMM YYYY'))
-    return `${write(monday)} - ${write(addDays(monday, 6))}, ${this.group.member ? t('Weekly') : `W${week}`}`
+    return `${write(monday)} - ${write(addDays(monday, 6))}, ${this.group.member ? t('Weekly') : t('W{{week}}', { week })}`
   }
 }

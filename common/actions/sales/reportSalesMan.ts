@@ -14,7 +14,7 @@ export interface SalesManDisplay {
   display_name: string
 }
 
-const paging = { limit: 'integer?', offset: 'integer?', orderColumn: 'text?', orderDirection: 'text?' } as const
+const paging = { limit: 'count?', offset: 'count?', orderColumn: 'text?', orderDirection: 'text?' } as const
 
 /** Salesmen as documents and reports ask for them. A user who sells for certain salesmen is offered only these. */
 export const ReportSalesMan = {

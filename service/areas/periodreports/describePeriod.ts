@@ -52,9 +52,9 @@ function writeRange(dates: Intl.DateTimeFormat, from: Date, to: Date, language: 
   const end = from.getUTCMonth() === to.getUTCMonth() ? `${to.getUTCDate()}日` : dates.format(to)
   const range = isOneYear ? dates.formatRange(from, to) : `${dates.format(from)} – ${dates.format(to)}`
   // The writer's Chinese range is "1/5 – 1/11", which reads as May and November beside day-first dates.
-  return (language === 'zh' ? `${dates.format(from)}–${end}` : range)
-    .replace(/\s/g, '\u00a0')
-    .replace('–', '\u2060–\u2060')
+  // A line may end after any Chinese character, unless it is joined to the next.
+  if (language === 'zh') return `${dates.format(from)}–${end}`.split('').join('\u2060')
+  return range.replace(/\s/g, '\u00a0').replace('–', '\u2060–\u2060')
 }
 
 /** First and last day of the week that begins on a Monday. */

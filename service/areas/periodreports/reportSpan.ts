@@ -12,7 +12,7 @@ export function spanOf({ period }: Pick<ReportSubject, 'period'>, input: ReportI
     hd_trandate: day,
     week = input.week_number,
     month_number: month,
-    year = input.year_number ?? Number(today.slice(0, 4)),
+    year = input.year_number ?? Number((day ?? today).slice(0, 4)),
   } = input
   if (year < 1900 || year > 9000) throw badRequest('There is no such year.', ['year'])
   if (period === 'Today') return [today, addDays(today, 1)]

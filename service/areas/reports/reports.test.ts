@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { letStaffHold } from '../../testing/letStaffHold.ts'
 import { lineOf, openShop, type Shop } from '../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 
@@ -81,11 +82,15 @@ afterAll(async () => {
   await service.close()
 })
 
-/** No screen writes a line that takes goods back, so a sale is turned round where it is stored. */
+/**
+ * No screen writes a line that takes goods back, so a sale is turned round where it is stored. The till counts by
+ * itself, and has come to the reference of Penang's invoice.
+ */
 async function turnIntoReturn(bill: Row) {
   const { hd_transno } = bill
   await shop.rows(sql`
-    with head as (update bill_header set hd_type2 = 'POS', hd_amount = -hd_amount where hd_transno = ${hd_transno}),
+    with head as (update bill_header set hd_type2 = 'POS', hd_amount = -hd_amount, hd_refno = ${bills.penang!.hd_refno}
+      where hd_transno = ${hd_transno}),
     lines as (update bill_detail set dt_type2 = 'POS', dt_qty = -dt_qty, dt_amount = -dt_amount
       where dt_transno = ${hd_transno})
     update merc_movement set move_qty = -move_qty where move_transno = ${hd_transno} and move_product_no = ${rice}`)
@@ -271,7 +276,9 @@ test.each<[status: number, login: string, path: string, fields?: Row]>([
   [400, 'admin', 'BillHeader/Sales/Weekly/ByCompany/Detail/0/2026/AR/AR-BIL'],
   [400, 'admin', 'BillHeader/Sales/Monthly/ByCompany/DetailDrill/2026/0'],
   [400, 'admin', 'BillHeader/Sales/Yearly/ByCompany/AR/AR-BIL?limit=-1'],
+  [400, 'admin', 'SalesManReport/Search/Code/?limit=-1'],
   [400, 'admin', 'BillDetail/Purchase/ByDate/Transaction/2026-02-30'],
+  [400, 'admin', 'BillDetail/Purchase/ByDate/Transaction/9999-12-31'],
   [400, 'admin', 'BillDetail/Purchase/Monthly/Transaction/AP/13/2026'],
   [400, 'admin', 'BillHeader/TopSelling/Today/ByStore/ViewBy/9999/2'],
   [400, 'admin', 'BillHeader/TourGuideSales/2027-01-02/2027-01-01/0/0'],
@@ -289,4 +296,51 @@ test.each<[status: number, login: string, path: string, fields?: Row]>([
   [403, 'staff', 'StockBalanceDetail/1'],
 ])('%i to %s for %s', async (status, login, path, fields) => {
   expect((await send(await service.signIn(login), path, fields)).status).toBe(status)
+})
+
+test('one route is enough for all that its report asks, and opens no other report', async () => {
+  const tours = 'Transaction/HD/2027-01-01'
+  const reports: Record<string, [own: string[], shared: string[]]> = {
+    'Product/Catalog': [
+      ['Product/ProductCatalog/1'],
+      ['Product/1', 'SelectOptions/InventoryGroup', 'Model/Search/Code/'],
+    ],
+    'Product/StockBalance': [
+      ['StockBalanceDetail/1'],
+      ['Product/1', 'SelectOptions/InventoryGroup', 'Product/Search/Code/'],
+    ],
+    'Product/TopSelling/Weekly': [
+      ['BillHeader/TopSelling/Weekly/ByStore/ViewBy/1/0'],
+      ['BillHeader/Weekly/Get/Date/Period'],
+    ],
+    'Product/TopSelling/Yearly': [['BillHeader/TopSelling/Yearly/ByStore/ViewBy/1/0'], ['Store/Search/Code/']],
+    'Purchase/Source/Yearly': [
+      ['BillHeader/Sales/Yearly/BySource/1/AP/AP-BIL', 'BillDetail/Purchase/ByDate/Transaction/2027-01-01'],
+      ['Source/1', 'SelectOptions/Source'],
+    ],
+    'Sales/Source/Yearly': [['BillHeader/Sales/Yearly/BySource/1/AR/AR-BIL/1'], []],
+    'Sales/Salesman/Today': [
+      ['BillHeader/Sales/Today/Salesman/ByProduct/Detail/1/1/01', 'Debtor/Search/Code/'],
+      ['SalesMan/1', 'Product/Search/Code/'],
+    ],
+    'TourSalesReports/TourAgencySales': [
+      [`BillHeader/TourAgencySales/${tours}/0/0/S2`, 'Agentmst/TourAgentList'],
+      ['Tourguidemst/TourGuideList'],
+    ],
+    'TourSalesReports/TourGuideSales': [
+      [`BillHeader/TourGuideSales/${tours}/0/S2`, 'MappingValue/Store'],
+      ['Tourguidemst/TourGuideList'],
+    ],
+  }
+  const guarded = Object.values(reports).flatMap(([own]) => own)
+  const staff = await service.signIn('staff')
+  for (const [route, [own, shared]] of Object.entries(reports)) {
+    await shop.rows(sql`delete from roleroutemap using rolemst, routemst where role_name1 = 'Staff'
+      and roleroutemap.role_no = rolemst.role_no and roleroutemap.route_no = routemst.route_no
+      and route_path like '/Reports/%'`)
+    await letStaffHold(service, `/Reports/${route}`)
+    const answered = []
+    for (const path of [...guarded, ...shared]) if ((await send(staff, path)).status === 200) answered.push(path)
+    expect(answered, route).toEqual([...own, ...shared])
+  }
 })

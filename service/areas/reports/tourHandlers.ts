@@ -30,7 +30,7 @@ const sumBy =
       select ${raw(by)}, ${raw(sums)} from (
         select hd_trandate as transdate, agnt_name1 as agency, coalesce(agnt_no, 0) as agnt_no,
           tg_name1 as tourguide, coalesce(tg_no, 0) as tourguide_no, st_name1 as outlet, coalesce(st_no, 0) as store_no,
-          tour_sticker as sticker, tour_code, tour_pax, cnty_name1, hd_refno as bill, hd_amount
+          tour_sticker as sticker, tour_code, tour_pax, cnty_name1, hd_refno as bill, hd_type2, hd_amount
         from tour_registration join tour_sales_mapping using (tour_id)
         join bill_header using (hd_transno, hd_type1, hd_type2)
         left join agentmst on agnt_no = tour_agent_no left join tour_guidemst on tg_no = tour_guide_no
@@ -50,7 +50,8 @@ const groups = sumBy(
   `${sales}, count(*) as billnum, min(tour_code) as tourcode, min(cnty_name1) as country, max(tour_pax) as pax`,
 )
 const visits = sumBy(`transdate, sticker, ${outlets}, ${agencies}, ${guides}`, sales)
-const bills = sumBy('bill', sales)
+// Each type numbers its own bills, so two may have one reference.
+const bills = sumBy('bill, hd_type2', sales)
 
 export const tourHandlers: Handlers<typeof ReportTourSales> = {
   getTourAgencySales: byAgency,
