@@ -117,7 +117,8 @@ export default class EmployeeWhereaboutsCtrl extends AnalysisScreen {
     // Those who have left count for their days, though no list offers them.
     this.#list(reply.data.map(({ Employee }) => Employee))
     this.whereabouts = reply.data
-    this.center = this.map.getCenter()
+    // Without a marker the centre would be the open sea.
+    if (this.places.length) this.center = this.map.getCenter()
   }
 
   #list(employees: readonly ReportedEmployee[]) {

@@ -22,7 +22,7 @@ const shortTitleOf = (row: PlanningRow) => decodeHtmlEntity(row.emp_nicname || r
 export function planningTable(rows: readonly PlanningRow[], isByDate: boolean, isNarrow = false): ReportTable {
   const hours = (text: string): Heading => ({ text: t(text), width: 66, align: 'right' })
   const [date, employee] = [
-    { text: t('Date'), width: 128, isPinned: !isByDate },
+    { text: t('Date'), width: 144, isPinned: !isByDate },
     { text: t('Employee'), width: isNarrow && !isByDate ? 90 : 200, isPinned: isByDate },
   ]
   const headings: Heading[] = [

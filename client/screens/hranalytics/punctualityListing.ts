@@ -43,7 +43,7 @@ export function punctualityListing({ timesheets, leaves, groupBy, displayColumns
   ]
   const when: Column<Row> = {
     text: t('Date'),
-    width: 124,
+    width: 140,
     isPinned: true,
     cell: (row) => ({ text: showDay(row.ws_date, dayFormat) }),
   }

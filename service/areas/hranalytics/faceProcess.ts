@@ -47,6 +47,9 @@ async function describeFace(library: FaceApi, picture: Uint8Array): Promise<Floa
   try {
     const found = library.detectSingleFace(tensor, new library.TinyFaceDetectorOptions())
     return (await found.withFaceLandmarks().withFaceDescriptor().run())?.descriptor
+  } catch {
+    // Else this picture would be tried again for ever, and no later one of its company compared.
+    return undefined
   } finally {
     tensor.dispose()
   }

@@ -1,10 +1,13 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
 import type { Team } from '../../testing/addTeam.ts'
 import { addWorkedDays, workedDays } from '../../testing/addWorkedDays.ts'
 import { type Approvals, type Login, openApprovals } from '../../testing/openApprovals.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
-import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
+import { asService } from '../companies/equipCompany.ts'
+import { readAll } from './scope.ts'
 
 let test: TestService
 let demo: Approvals
@@ -82,6 +85,37 @@ describe('reach', () => {
     expect((await sales.get(`/api/Employee/ManagerWithBranch/${demo.id.hr}`)).status).toBe(403)
   })
 
+  it('opens no clock, position or photo to the reader of a report that shows none', async () => {
+    const file = (await demo.as.hr.upload('/api/FileUpload', { routePath: '/', file: dot })).body.filePath
+    await demo.query(`update thp_rawtimesheet set clock_full_pict = '${file}' where clock_empid = ${team.ids[0]}`)
+    const seenWith = async (...names: string[]) => {
+      const granted = await demo.as.admin.put('/api/Role/', { role_name1: names.join().slice(0, 30) })
+      await demo.query(`insert into roleroutemap (role_no, route_no, role_permission)
+        select ${granted.body.role_no}, route_no, '1' from routemst
+        where route_path in (${names.map((name) => `'/Reports/HumanResource/${name}'`).join()})`)
+      await demo.query(`insert into roleusermap (role_no, user_no)
+        select ${granted.body.role_no}, user_no from usermst where user_login = 'cashier'`)
+      // A change of roles by the wire makes the service read the rights anew.
+      await demo.as.admin.put(`/api/Role/${granted.body.role_no}`, { role_note: 'Reads' })
+      const { post, put } = await test.signIn('cashier')
+      const [ofSheets, ofClocks] = [{ time_empid: team.ids[0] }, { clock_empid: team.ids[0] }]
+      return [
+        (await post('/api/TimeSheet/', ofSheets)).body.data.count > 0,
+        (await post('/api/RawTimeSheet/Export', ofClocks)).body.data.length > 0,
+        (await put('/api/FileDownload', { path: file })).status === 200,
+        (await post(paths.planning, { ...workedDays, deptId: team.deptId })).body.data.length > 0,
+      ]
+    }
+    expect(await seenWith('PlanningAnalysis', 'OTAnalysis', 'RawTimesheetByBranch')).toEqual([
+      false,
+      false,
+      false,
+      true,
+    ])
+    expect(await seenWith('RawTimesheet')).toEqual([true, true, true, true])
+    await demo.query(`update thp_rawtimesheet set clock_full_pict = null where clock_full_pict = '${file}'`)
+  })
+
   it('counts the days of somebody who has left', async () => {
     await demo.query(`update thp_employee set emp_active = 0 where emp_id in (${team.ids.join()})`)
     for (const report of Object.keys(paths).filter((name) => !name.startsWith('own')) as Report[])
@@ -104,6 +138,14 @@ it.each<Row>([
       status: 400,
       body: { error_description: expect.any(String) },
     })
+})
+
+it('refuses an answer of more than 200,000 rows', async () => {
+  const [company] = test.service.companies.list('DEMO')
+  const read = (count: number) =>
+    asService(test.service, company!, (call) => readAll(call, sql`select from generate_series(1, ${count}::integer)`))
+  expect((await read(200_000)).length).toBe(200_000)
+  await expect(read(200_001)).rejects.toThrow('Too many records')
 })
 
 it('cuts clocks and check-ins into the days of the zone that is sent', async () => {
@@ -148,6 +190,18 @@ describe('face warnings', () => {
 
     await hr.put(`/api/FaceWarning/${ids[1]}`, { face_warning_sys_delete_flag: 0 })
     expect(await list({ limit: 1, offset: 1 })).toMatchObject({ count, rows: [{ face_warning_id: ids[1] }] })
+  })
+
+  it('are exported as they are listed, and to their reviewers only', async () => {
+    const exportAs = (login: Login, attributes: string) =>
+      demo.as[login].post('/api/FaceWarning/Export', { delete_flag: 1, attributes })
+    const { rows } = await list({ delete_flag: 1 })
+    expect((await exportAs('hr', 'emp_id,raw_time_id')).body.data).toEqual(
+      rows.map((row: Row) => ({ emp_id: row.emp_title, raw_time_id: row.raw_datetime })),
+    )
+    expect([(await exportAs('sales', 'emp_id')).status, (await exportAs('hr', 'clock_pict')).status]).toEqual([
+      403, 400,
+    ])
   })
 
   it('give the pictures of their own clock only, and only for a search that can be read', async () => {

@@ -16,9 +16,12 @@ export function reachBy(call: Call, reach: Reach): Sql {
 /** The two histories show only what is the user's or his device's own. */
 const overseeing = attendanceScreens.filter((route) => !route.includes('TimeClockHistory'))
 
-/** The widest reach among the user's screens that show clocks. */
-export function widestReach({ session }: Call): Reach {
-  const held = overseeing.filter((route) => session.rights.has(route))
+/** Only these show single clocks with their positions and photos; a report of plans or hours opens none. */
+export const showingClocks: readonly string[] = overseeing.filter((route) => /RawTimesheet|Adjustment/.test(route))
+
+/** The widest reach that the user holds among some screens; without them, among all that oversee attendance. */
+export function widestReach({ session }: Call, screens: readonly string[] = overseeing): Reach {
+  const held = screens.filter((route) => session.rights.has(route))
   if (held.some((route) => !route.endsWith('ByBranch'))) return 'everyone'
   return held.length ? 'branches' : 'himself'
 }

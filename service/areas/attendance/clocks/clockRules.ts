@@ -1,11 +1,11 @@
 import { type Sql, sql } from '../../../database/sql.ts'
 import type { SavingRule } from '../../../entities/rules.ts'
-import { reachBy, widestReach } from './clockReach.ts'
+import { reachBy, showingClocks, widestReach } from './clockReach.ts'
 
 /** `isOf` gets the keys of the employees within reach, as a query in brackets. */
 const withinReach = (isOf: (employees: Sql) => Sql): SavingRule => ({
   within(call) {
-    const reach = widestReach(call)
+    const reach = widestReach(call, showingClocks)
     return reach === 'everyone' ? undefined : isOf(sql`(select emp_id from thp_employee where ${reachBy(call, reach)})`)
   },
 })
