@@ -97,13 +97,13 @@ describe('reach', () => {
         select ${granted.body.role_no}, user_no from usermst where user_login = 'cashier'`)
       // A change of roles by the wire makes the service read the rights anew.
       await demo.as.admin.put(`/api/Role/${granted.body.role_no}`, { role_note: 'Reads' })
-      const { post, put } = await test.signIn('cashier')
+      const cashier = await test.signIn('cashier')
       const [ofSheets, ofClocks] = [{ time_empid: team.ids[0] }, { clock_empid: team.ids[0] }]
       return [
-        (await post('/api/TimeSheet/', ofSheets)).body.data.count > 0,
-        (await post('/api/RawTimeSheet/Export', ofClocks)).body.data.length > 0,
-        (await put('/api/FileDownload', { path: file })).status === 200,
-        (await post(paths.planning, { ...workedDays, deptId: team.deptId })).body.data.length > 0,
+        (await cashier.post('/api/TimeSheet/', ofSheets)).body.data.count > 0,
+        (await cashier.post('/api/RawTimeSheet/Export', ofClocks)).body.data.length > 0,
+        (await cashier.put('/api/FileDownload', { path: file })).status === 200,
+        (await cashier.post(paths.planning, { ...workedDays, deptId: team.deptId })).body.data.length > 0,
       ]
     }
     expect(await seenWith('PlanningAnalysis', 'OTAnalysis', 'RawTimesheetByBranch')).toEqual([
