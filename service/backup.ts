@@ -2,7 +2,7 @@
 import { cp, mkdir, mkdtemp, readdir, rename, rm } from 'node:fs/promises'
 import { dirname, join, resolve } from 'node:path'
 import { readSettings } from './core/settings.ts'
-import type { Database } from './database/database.ts'
+import type { Database, Db } from './database/database.ts'
 import { dumpSchema, loadSchema } from './database/dumpSchema.ts'
 import { openDatabase } from './database/openDatabase.ts'
 import { exists } from './database/placeDatabase.ts'
@@ -35,7 +35,7 @@ async function backUp(folder: string): Promise<string> {
       const count = await dumpAll(database, partial)
       await copyFiles(settings.dataDir, partial)
       await rename(partial, folder)
-      return `Companies saved in ${folder}: ${count}`
+      return `Companies of the database ${place} saved in ${folder}: ${count}`
     } finally {
       await rm(partial, { recursive: true, force: true })
     }
@@ -70,12 +70,27 @@ async function restore(folder: string): Promise<string> {
       throw new Error(`The database ${place} has companies already. Restore into a new data folder or database.`)
     await copyFiles(folder, settings.dataDir)
     const schemas = (await readdir(folder)).flatMap((file) => /^(company_\d+)\.jsonl\.gz$/.exec(file)?.[1] ?? [])
-    for (const schema of [...schemas, system])
-      await database.rebuild(schema, (db) => loadSchema(db, schema, join(folder, schema + ending)))
-    return `Companies restored to ${place}: ${schemas.length}`
+    const load = (db: Db, schema: string) => loadSchema(db, schema, join(folder, schema + ending))
+    for (const schema of schemas) await database.rebuild(schema, (db) => load(db, schema))
+    await database.rebuild(system, async (db) => {
+      await load(db, system)
+      const listed = await db.rows<{ schema: string }>(sql`select schema from companies order by id`)
+      const lacking = listed.flatMap(({ schema }) => (schemas.includes(schema) ? [] : schema + ending))
+      if (lacking.length) throw new Error(`${folder} is not whole: it lacks ${lacking.join(', ')}.`)
+    })
+    const lost = await countLostFiles(database)
+    const warning = lost ? `\nUploaded files that the backup lacks: ${lost}` : ''
+    return `Companies restored to ${place}: ${schemas.length}${warning}`
   } finally {
     await close()
   }
+}
+
+async function countLostFiles(database: Database): Promise<number> {
+  let lost = 0
+  for (const { path } of await database.rows<{ path: string }>(sql`select path from kestrova.files`))
+    if (!(await exists(join(settings.dataDir, 'files', path)))) lost++
+  return lost
 }
 
 async function hasCompanies(database: Database): Promise<boolean> {

@@ -18,7 +18,7 @@ export interface SecretKey {
 export async function openSecretKey(dataDir: string): Promise<SecretKey> {
   const file = join(dataDir, 'secret.key')
   await mkdir(dataDir, { recursive: true })
-  await writeFile(file, randomBytes(32).toString('base64'), { flag: 'wx', mode: 0o600 }).catch(
+  await writeFile(file, randomBytes(32).toString('base64'), { flag: 'wx', mode: 0o600, flush: true }).catch(
     (error: NodeJS.ErrnoException) => {
       if (error.code !== 'EEXIST') throw error
     },

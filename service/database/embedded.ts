@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
-import { chown, mkdir, open, readFile } from 'node:fs/promises'
+import { chown, mkdir, open, readFile, rmdir } from 'node:fs/promises'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -61,10 +61,11 @@ export async function startEmbeddedServer(dataDir: string, former?: Address): Pr
   for (const until = Date.now() + patience; Date.now() < until; await pause(500)) {
     const running = await readRunning(folder)
     if (running && (await answers(running.config)))
-      return { config: running.config, folder, stop: () => stopProcess(running.pid, folder) }
+      return { config: running.config, folder, stop: () => stopProcess(running.pid, folder, running.config) }
     address ??= await chooseAddress(place)
     const pid = await launch(place, address, log)
-    if (pid) return { config: address, folder, stop: () => stopProcess(pid, folder) }
+    const config = address
+    if (pid) return { config, folder, stop: () => stopProcess(pid, folder, config) }
     // The server itself knows best whether another one still holds its folder; any other fault won't pass.
     if (!running) break
   }
@@ -122,10 +123,12 @@ const answers = (address: Address) =>
   )
 
 /** Asks the server to end all connections and write everything out, and waits until it has. */
-async function stopProcess(pid: number, folder: string) {
+async function stopProcess(pid: number, folder: string, { host }: Address) {
   if (isAlive(pid)) process.kill(pid, 'SIGINT')
   const until = Date.now() + patience
   while (Date.now() < until && isAlive(pid) && (await exists(join(folder, 'postmaster.pid')))) await pause(25)
+  // The short folder that was made for its socket, empty now.
+  if (host !== folder && host !== loopback) await rmdir(host).catch(() => {})
 }
 
 function isAlive(pid: number) {

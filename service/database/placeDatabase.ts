@@ -28,6 +28,11 @@ export async function placeDatabase(dataDir: string): Promise<Place> {
     throw new Error(
       `${own} is a link to ${known}, where no database lies. Put the database back there, or restore a backup into a new data folder.`,
     )
+  // A copy that skipped the link, or a forgotten setting: an empty system would give the old files to new companies.
+  if (await exists(join(dataDir, 'secret.key')))
+    throw new Error(
+      `${dataDir} has been in use, but holds no database. Set DATABASE_URL as before, put the database back, or restore a backup into a new data folder.`,
+    )
   const folder = !user || canReach(dataDir, user) ? own : join(systemFolder, 'databases', randomUUID())
   await mkdir(folder, { recursive: true })
   if (user) await chown(folder, user.uid, user.gid)

@@ -1,3 +1,4 @@
+import { cp, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
 import { expectBooksInOrder } from '../../service/testing/expectBooksInOrder.ts'
@@ -39,4 +40,12 @@ test('A backup of a running service is restored elsewhere: from the embedded dat
   }
   await expectBooksInOrder({ service: given }, 'Gaharu')
   expect((await service.register('Rambai')).id).toBe(2)
+
+  // A copy that has lost a company is refused and leaves the way free; one that has lost files says so.
+  const [torn, last] = [join(backups, 'torn'), { DATA_DIR: await makeFolder() }]
+  await cp(join(backups, 'day 1'), torn, { recursive: true, filter: (file) => !file.includes('company_1') })
+  expect(runTool('restore', torn, last)).toEqual({ status: 1, said: expect.stringContaining('lacks company_1') })
+  await rm(join(backups, 'day 1', 'files'), { recursive: true })
+  await rm(join(last.DATA_DIR, 'files'), { recursive: true })
+  expect(runTool('restore', join(backups, 'day 1'), last).said).toContain('files that the backup lacks: 1')
 }, 240_000)

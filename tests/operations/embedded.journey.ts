@@ -1,6 +1,6 @@
-import { readFile, symlink } from 'node:fs/promises'
+import { readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { connectAlone } from '../../service/database/connectAlone.ts'
 import { startEmbeddedServer } from '../../service/database/embedded.ts'
 import { makeFolder, start } from './machines.ts'
@@ -8,6 +8,16 @@ import { makeFolder, start } from './machines.ts'
 const patience = { timeout: 60_000 }
 const readPid = async (dataDir: string) =>
   Number.parseInt(await readFile(join(dataDir, 'database', 'postmaster.pid'), 'utf8'))
+
+/** Whether a service holds its lock on the database; the database answers a moment before that. */
+async function isLocked(dataDir: string) {
+  const [, , , port, host] = (await readFile(join(dataDir, 'database', 'postmaster.pid'), 'utf8')).split('\n')
+  const guest = await connectAlone({ host: host || '127.0.0.1', port: Number(port), user: 'kestrova', database: 'postgres' })
+  const { rowCount } = await guest
+    .query(`select from pg_locks where locktype = 'advisory' and objid = 7355608`)
+    .finally(() => guest.end())
+  return rowCount === 1
+}
 
 test('A database that dies under the service comes back with all that was confirmed, and with its lock', async () => {
   const env = { DATA_DIR: await makeFolder() }
@@ -23,6 +33,7 @@ test('A database that dies under the service comes back with all that was confir
     process.kill(pid, signal)
     await expect.poll(() => readPid(env.DATA_DIR).catch(() => pid), patience).not.toBe(pid)
     await expect.poll(countBanks, patience).toBe(round + 1)
+    await expect.poll(() => isLocked(env.DATA_DIR), patience).toBe(true)
     await expect(start(env)).rejects.toThrow('Another service already works on this data')
   }
   expect(await readFile(join(env.DATA_DIR, 'database.log'), 'utf8')).toContain('not properly shut down')
@@ -31,7 +42,9 @@ test('A database that dies under the service comes back with all that was confir
 test('A start waits for a database that is still stopping', async () => {
   const env = { DATA_DIR: await makeFolder() }
   // This way of stopping lets nobody in, and waits for who is there.
-  const guest = await connectAlone((await startEmbeddedServer(env.DATA_DIR)).config)
+  const server = await startEmbeddedServer(env.DATA_DIR)
+  const guest = await connectAlone(server.config)
+  onTestFinished(() => guest.end())
   process.kill(await readPid(env.DATA_DIR), 'SIGTERM')
   const starting = start(env)
   await expect.poll(() => readFile(join(env.DATA_DIR, 'database.log'), 'utf8'), patience).toContain('already exists')
@@ -39,11 +52,14 @@ test('A start waits for a database that is still stopping', async () => {
   expect((await starting).said()).toContain('answers at')
 }, 120_000)
 
-test('A start is refused on a link that leads nowhere, and with the known password behind a proxy', async () => {
+test('A start is refused where the database has gone, and with the known password behind a proxy', async () => {
   const DATA_DIR = await makeFolder()
   await expect(start({ DATA_DIR, DEMO: '1', DEMO_PASSWORD: '', PUBLIC_URL: 'https://erp.example' })).rejects.toThrow(
     'a password that everyone knows',
   )
   await symlink(join(DATA_DIR, 'gone'), join(DATA_DIR, 'database'))
   await expect(start({ DATA_DIR })).rejects.toThrow('where no database lies')
+  await rm(join(DATA_DIR, 'database'))
+  await writeFile(join(DATA_DIR, 'secret.key'), '')
+  await expect(start({ DATA_DIR })).rejects.toThrow('has been in use, but holds no database')
 })

@@ -42,6 +42,7 @@ export function runTool(command: 'backup' | 'restore', folder: string, env: Env)
     {
       env: { ...process.env, DATABASE_URL: '', ...env },
       encoding: 'utf8',
+      timeout: 120_000, // the test's own limit can't interrupt this wait
     },
   )
   return { status, said: stdout + stderr }

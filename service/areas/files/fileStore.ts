@@ -30,8 +30,9 @@ export async function keepFile(
   const path = `${session.company.id}/${new Date().toISOString().slice(0, 7)}/${randomUUID()}.${kind.extension}`
   const place = placeOf(service, path)
   await mkdir(dirname(place), { recursive: true })
-  if (kind.mimeType.startsWith('image/')) await writeFile(place + thumbnailEnding, await shrink(bytes))
-  await writeFile(place, bytes)
+  // On the disk before its record is, so that a power cut leaves no empty file behind a confirmed upload.
+  if (kind.mimeType.startsWith('image/')) await writeFile(place + thumbnailEnding, await shrink(bytes), { flush: true })
+  await writeFile(place, bytes, { flush: true })
   await db.run(
     sql`insert into kestrova.files (path, company_id, user_no, extension, mime_type, size) values (${path}, ${session.company.id}, ${session.userNo}, ${kind.extension}, ${kind.mimeType}, ${bytes.length})`,
   )
