@@ -45,13 +45,17 @@ export class News {
       throw error
     })
     if (this.#isClosed) return client.end()
-    // A line that is cut on the way tells nobody.
-    const probing = setInterval(() => void client.query('select').catch(() => client.end()), 1000).unref()
-    client.once('end', () => {
-      clearInterval(probing)
-      void this.#listenAgain()
-    })
+    client.once('end', () => void this.#listenAgain())
     this.#client = client
+    void this.#probe(client)
+  }
+
+  /** A line that is cut on the way tells nobody, so it is tried every second. */
+  async #probe(client: pg.Client) {
+    while (this.#client === client) {
+      await client.query('select').catch(() => client.end())
+      await pause(1000, undefined, { ref: false })
+    }
   }
 
   async #listenAgain() {

@@ -12,7 +12,12 @@ const readPid = async (dataDir: string) =>
 /** Whether a service holds its lock on the database; the database answers a moment before that. */
 async function isLocked(dataDir: string) {
   const [, , , port, host] = (await readFile(join(dataDir, 'database', 'postmaster.pid'), 'utf8')).split('\n')
-  const guest = await connectAlone({ host: host || '127.0.0.1', port: Number(port), user: 'kestrova', database: 'postgres' })
+  const guest = await connectAlone({
+    host: host || '127.0.0.1',
+    port: Number(port),
+    user: 'kestrova',
+    database: 'postgres',
+  })
   const { rowCount } = await guest
     .query(`select from pg_locks where locktype = 'advisory' and objid = 7355608`)
     .finally(() => guest.end())
