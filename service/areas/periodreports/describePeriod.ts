@@ -48,14 +48,21 @@ export function describePeriods(
 
 /** Kept on one line, and without the years that a writer adds at their turn. */
 function writeRange(dates: Intl.DateTimeFormat, from: Date, to: Date, language: Language): string {
-  const isOneYear = from.getUTCFullYear() === to.getUTCFullYear()
-  const end = from.getUTCMonth() === to.getUTCMonth() ? `${to.getUTCDate()}日` : dates.format(to)
-  const range = isOneYear ? dates.formatRange(from, to) : `${dates.format(from)} – ${dates.format(to)}`
   // The writer's Chinese range is "1/5 – 1/11", which reads as May and November beside day-first dates.
-  // A line may end after any Chinese character, unless it is joined to the next.
-  if (language === 'zh') return `${dates.format(from)}–${end}`.split('').join('\u2060')
+  if (language === 'zh') {
+    const start = `${dates.format(from)}–`
+    // Two whole dates are too wide for a phone's column.
+    return from.getUTCMonth() === to.getUTCMonth()
+      ? unbroken(`${start}${to.getUTCDate()}日`)
+      : unbroken(start) + unbroken(dates.format(to))
+  }
+  const isOneYear = from.getUTCFullYear() === to.getUTCFullYear()
+  const range = isOneYear ? dates.formatRange(from, to) : `${dates.format(from)} – ${dates.format(to)}`
   return range.replace(/\s/g, '\u00a0').replace('–', '\u2060–\u2060')
 }
+
+/** A line may end after any Chinese character, unless it is joined to the next. */
+const unbroken = (text: string) => text.split('').join('\u2060')
 
 /** First and last day of the week that begins on a Monday. */
 export function describeWeek(monday: string, language: Language): { fromdate: string; todate: string } {
