@@ -1,3 +1,5 @@
+import { fork } from 'node:child_process'
+import { once } from 'node:events'
 import { createRequire } from 'node:module'
 import sharp from 'sharp'
 import { expect, it, onTestFinished, vi } from 'vitest'
@@ -8,8 +10,9 @@ import { keepComparingFaces } from './keepComparingFaces.ts'
 // A process runs only what has been built.
 vi.mock('node:child_process', async (original) => {
   const real = await original<typeof import('node:child_process')>()
-  const fork = (path: string, options: object) => real.fork(path.replace(/service(?=.areas)/, 'build/service'), options)
-  return { ...real, fork }
+  const start = (path: string, options: object) =>
+    real.fork(path.replace(/service(?=.areas)/, 'build/service'), options)
+  return { ...real, fork: vi.fn(start) }
 })
 
 it('compares the photos that a stop left waiting; an odd one holds up no other', { timeout: 300_000 }, async () => {
@@ -39,4 +42,8 @@ it('compares the photos that a stop left waiting; an odd one holds up no other',
   await expect.poll(isDue, { timeout: 240_000, interval: 500 }).toBe(0)
   const { rows } = (await hr.post('/api/FaceWarning/', { emp_id: ids[0] })).body.data
   expect(rows).toMatchObject([{ raw_time_id: clocks[0] }])
+
+  // One process has done both, and ends when it gets no more work.
+  expect(fork).toHaveBeenCalledOnce()
+  await once(vi.mocked(fork).mock.results[0]!.value, 'close')
 })

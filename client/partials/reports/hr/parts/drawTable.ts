@@ -1,8 +1,15 @@
-import { type Cell, headOf, type ReportTable } from '../../../../screens/hranalytics/reportTable.ts'
+import { type Cell, headOf, leavesOf, type ReportTable } from '../../../../screens/hranalytics/reportTable.ts'
+
+/** How many columns of times a sheet of paper holds. */
+const mostColumns = { upright: 10, across: 15 }
 
 /** A whole report for paper and spreadsheet; the page itself draws only the lines in view. */
 export function drawTable({ headings, lines, foot }: ReportTable): HTMLTableElement {
   const table = document.createElement('table')
+  const columns = leavesOf(headings).length
+  table.toggleAttribute('data-wide', columns > mostColumns.upright)
+  // A printer cuts off what is wider than its paper.
+  if (columns > mostColumns.across) table.style.zoom = String(mostColumns.across / columns)
   const add = (part: HTMLTableSectionElement, kind: 'th' | 'td', cells: readonly Cell[]) => {
     const line = part.appendChild(document.createElement('tr'))
     for (const { text, hint, span, rows, align, isCovered } of cells) {
