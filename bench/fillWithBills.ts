@@ -9,6 +9,7 @@ export interface Range {
 /**
  * A million bills of three lines and three years, one in twenty a purchase, for 300,000 new products of which the first
  * sell most. Every product is in stock in two stores, the first among them, and a tenth of the bills are of tours.
+ * One bill in seven has a discount, and so has one line in seven.
  */
 export const fillWithBills = (client: pg.Client): Promise<Range> => (filled ??= fill(client))
 
@@ -31,17 +32,20 @@ async function fill(client: pg.Client): Promise<Range> {
   await client.query(`
     set maintenance_work_mem = '256MB';
     insert into bill_header (hd_doc, hd_transno, hd_type1, hd_type2, hd_refno, hd_trandate, hd_customer, hd_salesman,
-      hd_store, hd_source, hd_active, hd_name1, hd_vat_amt, hd_xtax, hd_round, hd_amount, hd_sys_add_date)
+      hd_store, hd_source, hd_active, hd_name1, hd_vat_amt, hd_xtax, hd_round, hd_amount, hd_sys_add_date,
+      hd_discount)
     select side || '-BIL', 5000000 + n, side,
       case when side = 'AP' then 'PINV' when n % 2 = 0 then 'POS' else 'INV' end,
       'B' || n, day, 1 + (hashint4(n) & 15), 1 + (hashint4(n) >> 4 & 3), 1 + (hashint4(n) >> 8 & 3),
-      1 + (hashint4(n) >> 12 & 3), 1, 'Customer', 3.6, 0, 0, 63.6, day + n % 43200 * interval '1 second'
+      1 + (hashint4(n) >> 12 & 3), 1, 'Customer', 3.6, 0, 0, 63.6, day + n % 43200 * interval '1 second',
+      (n % 7 = 0)::integer
     from (select n, current_date - 1095 + (n::bigint * 1095 / 1000000)::integer as day,
       case n % 20 when 7 then 'AP' else 'AR' end as side from generate_series(1, 1000000) n) given;
     insert into bill_detail (dt_transno, dt_transeqno, dt_type1, dt_type2, dt_trandate, dt_customer, dt_salesman,
-      dt_prdcode, dt_active, dt_desc, dt_qty, dt_price, dt_amount, dt_gross_vat_amount)
+      dt_prdcode, dt_active, dt_desc, dt_qty, dt_price, dt_amount, dt_gross_vat_amount, dt_price_net)
     select hd_transno, line, hd_type1, hd_type2, hd_trandate, hd_customer, hd_salesman,
-      ${range!.first} + floor(300000 ^ random())::integer - 1, 1, 'Product', 1, 20, 20, 1.2
+      ${range!.first} + floor(300000 ^ random())::integer - 1, 1, 'Product', 1, 20, 20, 1.2,
+      -((hd_transno + line) % 7 = 0)::integer
     from bill_header, generate_series(1, 3) line where hd_transno between 5000001 and 6000000;
     insert into merc_movement (move_date, move_store_no, move_product_no, move_qty)
     select current_date - 1095, store, ${range!.first} + n, hashint4(n + store) & 1023

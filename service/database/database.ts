@@ -36,7 +36,14 @@ export class Database {
     this.news = new News(config)
     this.#config = config
     this.#shares = new Shares(max)
-    this.#pool = new pg.Pool({ max, ...config, types: { getTypeParser }, pipeline: true } as pg.PoolConfig)
+    // A few connections outlast a pause: a new one must first learn the tables, which takes longer than saving a bill.
+    this.#pool = new pg.Pool({
+      max,
+      min: Math.min(max, 4),
+      ...config,
+      types: { getTypeParser },
+      pipeline: true,
+    } as pg.PoolConfig)
     this.#pool.on('error', () => {}) // a lost idle connection is replaced at the next use
     // One lost in use fails its own statements; without a listener it would end the service.
     this.#pool.on('connect', (client) => client.on('error', () => {}))

@@ -53,9 +53,13 @@ export const posPayment: Table = {
     pymt_info4: { type: 'text' },
     pymt_info5: { type: 'text' },
     pymt_active: { type: 'flag', initial: 1 },
-    pymt_cashreg_id: { type: 'reference', to: 'PosCashRegStartClose', label: 'Counter Session', index: true },
+    pymt_cashreg_id: { type: 'reference', to: 'PosCashRegStartClose', label: 'Counter Session' },
     ...addStamps('pymt_'),
   },
-  indexes: [['pymt_transno', 'pymt_type1', 'pymt_type2']],
+  indexes: [
+    ['pymt_transno', 'pymt_type1', 'pymt_type2'],
+    // All that a closing reads of a session's payments, which lie scattered among those of other counters.
+    ['pymt_cashreg_id', 'pymt_active', 'pymt_transno', 'pymt_type1', 'pymt_type2', 'pymt_type', 'pymt_bil_amount'],
+  ],
   writers: 'calls',
 }

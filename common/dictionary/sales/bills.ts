@@ -24,8 +24,12 @@ export const billHeader: Table = {
   // Each type numbers its own documents, with or without a prefix.
   unique: [['hd_doc', 'hd_type2', 'hd_refno']],
   indexes: headerIndexes,
-  // What waiting invoices hold is no longer available.
-  partialIndexes: [{ on: ['hd_doc'], where: { hd_active: 0 } }],
+  partialIndexes: [
+    // What waiting invoices hold is no longer available.
+    { on: ['hd_doc'], where: { hd_active: 0 } },
+    // A counter's closing sums the discounts without reading the bills.
+    { on: ['hd_transno', 'hd_type1', 'hd_type2', 'hd_discount'], nonZero: 'hd_discount' },
+  ],
   readers: ['/Inventory/Transaction/TaxInvoice', '/Inventory/Transaction/TaxInvoiceListing'],
   writers: 'calls',
 }
@@ -38,6 +42,7 @@ export const billDetail: Table = {
   columns: lineColumns,
   display: ['dt_desc'],
   indexes: lineIndexes,
+  partialIndexes: [{ on: ['dt_transno', 'dt_type1', 'dt_type2', 'dt_price_net'], nonZero: 'dt_price_net' }],
   writers: 'calls',
 }
 

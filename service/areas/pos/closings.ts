@@ -21,16 +21,16 @@ const lists = [
   'total_bill_discount',
 ].map((fields) => fields.split(' '))
 
-/** What a session has sold, by the totals of its bills. */
+/** What a session has sold, by the totals of its bills. Discounts other than 0 have indexes of their own. */
 export async function readClosing({ db, session }: Call, sessionNo: number): Promise<PosClosingData> {
   const [isCash, isCard] = [natures.cash, natures.card].map((nature) => sql`filter (where tpop_nature = ${nature})`)
   const row = await db.row(sql`
     with paid as (
       select tpop_nature, pymt_bil_amount,
-        (select hd_discount from bill_header
-          where hd_transno = pymt_transno and hd_type1 = pymt_type1 and hd_type2 = pymt_type2) as bill_discount,
-        (select -sum(dt_price_net) from bill_detail
-          where dt_transno = pymt_transno and dt_type1 = pymt_type1 and dt_type2 = pymt_type2) as item_discount
+        (select hd_discount from bill_header where hd_discount <> 0
+          and hd_transno = pymt_transno and hd_type1 = pymt_type1 and hd_type2 = pymt_type2) as bill_discount,
+        (select -sum(dt_price_net) from bill_detail where dt_price_net <> 0
+          and dt_transno = pymt_transno and dt_type1 = pymt_type1 and dt_type2 = pymt_type2) as item_discount
       from pos_pymt_detail join type_of_paymentmst on tpop_no = pymt_type
       where pymt_cashreg_id = ${sessionNo} and pymt_active = 1),
     sums as (

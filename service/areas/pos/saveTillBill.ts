@@ -3,7 +3,7 @@ import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { Joined } from '../../core/joined.ts'
 import type { Db } from '../../database/database.ts'
-import { fixed, names, raw, Slot, sql } from '../../database/sql.ts'
+import { fixed, listSlot, names, raw, Slot, sql } from '../../database/sql.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { salesBill } from '../sales/documentKinds.ts'
 import { noType, selectType, type TypeRow } from '../sales/readBasis.ts'
@@ -84,7 +84,8 @@ async function storeBills(db: Db, bills: readonly PaidBill[]) {
   return bills.map((bill) => (isOpen(bill) ? [bill.header, bill.lines] : counterClosed()))
 }
 
-const [sessionNo, productNos, paymentType, cardType] = [0, 1, 2, 3].map((place) => new Slot(place))
+const [sessionNo, paymentType, cardType] = [0, 2, 3].map((place) => new Slot(place))
+const productNos = listSlot(1, 'integer')
 
 const findBasis = fixed(
   'find till basis',

@@ -1,7 +1,7 @@
 import type { PricedProduct } from '../../../common/rules/makeLine.ts'
 import type { Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
-import { raw, type Sql, sql } from '../../database/sql.ts'
+import { fixed, listSlot, raw, Slot, type Sql, sql } from '../../database/sql.ts'
 
 /**
  * Products as documents take them in, with the prices that a debtor pays on a day. Deleted ones are found too, since
@@ -13,7 +13,7 @@ export async function readProducts(
   debtorNo: number | null,
   day: string,
 ): Promise<PricedProduct[]> {
-  return numbers.length ? (await db.rows(selectProducts(numbers, debtorNo, day))).map(toProduct) : []
+  return numbers.length ? (await db.rows(findPriced(numbers, debtorNo, day))).map(toProduct) : []
 }
 
 export const selectProducts = (numbers: unknown, debtorNo: unknown, day: unknown): Sql => sql`
@@ -42,6 +42,9 @@ export const selectStock = (product: unknown): Sql => sql`
   select sum(summst_prdt_stock) as stock from storemst cross join lateral (
     select summst_prdt_stock from summary_prdt_movement_by_store
     where summst_prdt_no = ${product} and summst_store_no = st_no order by summst_date desc limit 1) last`
+
+// Planning this takes many times as long as running it, and every scan at a till asks for it.
+const findPriced = fixed('find priced products', selectProducts(listSlot(0, 'integer'), new Slot(1), new Slot(2)))
 
 /**
  * The number behind a scanned or typed text: the product's own, else its barcode or code. What `isScanned` is never
