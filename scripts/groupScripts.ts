@@ -1,6 +1,6 @@
 /** Packages that few pages need and that are too large to come along with others. */
 const heavy =
-  /node_modules\/(chart\.js|@tiptap|@mantine\/tiptap|@fullcalendar|leaflet|topojson|world-atlas|@vladmandic|libphonenumber|driver\.js|dompurify|pdfmake|qr\/|@e965|write-excel|barcode-detector|@capacitor)/
+  /node_modules\/(chart\.js|@tiptap|@mantine\/tiptap|leaflet|topojson|world-atlas|@vladmandic|libphonenumber|driver\.js|dompurify|pdfmake|qr\/|@e965|write-excel|barcode-detector|@capacitor)/
 
 /** What a signed-in user sees first: the frame, the main page and the menus. */
 const frame = /\/client\/(components\/frame\/|partials\/(Main|core\/Menu)View|screens\/shell\/(Main|CoreMenu)Ctrl)/
