@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { open, signIn, useBrowser, visit } from '../openBrowser.ts'
+import { open, signIn, submitSignIn, useBrowser, visit } from '../openBrowser.ts'
 import { readLink } from '../outbox.ts'
 import { runSql } from '../runSql.ts'
 
@@ -85,11 +85,8 @@ test('a phone is bound to one user, who may ask for his code; another user is re
   const { page, faults } = await visit('phone', '/Login/DEMO')
   await page.evaluate(() => localStorage.setItem('device', 'simulated'))
   await page.reload()
-  const enter = async (login: string) => {
-    await page.getByLabel('USERNAME').fill(login)
-    await page.getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
-    await page.getByRole('button', { name: 'SIGN IN' }).click()
-  }
+  // The phones of Trading's users are bound by other journeys.
+  const enter = (login: string) => submitSignIn(page, login, 'Kestrova Retail')
   await enter('staff')
   await page.getByRole('textbox', { name: 'Phone number' }).fill('012 555 0101')
   await page.getByRole('button', { name: 'SUBMIT' }).click()
@@ -97,7 +94,7 @@ test('a phone is bound to one user, who may ask for his code; another user is re
   await page.getByRole('button', { name: 'CONFIRM' }).click()
   await page.getByText('OTP is incorrect.').click()
 
-  const helper = await signIn('hr')
+  const helper = await signIn('hr', 'desktop', 'Kestrova Retail')
   await open(helper.page, '/SetupUtilities/OneTimePasswordServiceCenter')
   await helper.page.getByRole('combobox', { name: 'Employee' }).fill('Mei Ling')
   await helper.page.getByRole('option', { name: 'Mei Ling' }).click()

@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
+import { simulatePrinterless } from '../simulatePrinterless.ts'
 
 useBrowser()
 
@@ -96,8 +97,7 @@ test('Enter leads through the cash book, and an incomplete entry is completed fr
 test('a receipt is printed as it is saved, shared as a PDF and printed again from its listing', async () => {
   const { page, faults } = await signIn('accounts')
   const reference = `C${Date.now()}`
-  await page.evaluate(() => localStorage.setItem('device', 'simulated'))
-  await page.reload()
+  await simulatePrinterless(page)
   await open(page, '/Accounting/Transaction/ReceiptAcknowledge')
   await page.getByRole('dialog').getByRole('button', { name: 'Cheque' }).click()
   await choose(page, 'Debtor', 'Pandan')

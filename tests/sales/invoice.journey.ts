@@ -3,6 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
+import { simulatePrinterless } from '../simulatePrinterless.ts'
 import { saveDocument } from './saveDocument.ts'
 
 useBrowser()
@@ -45,8 +46,7 @@ async function findInListing(page: Page, reference: string) {
 
 test('a salesman writes an invoice, changes it and prints it again', async () => {
   const { page, faults } = await signIn('sales')
-  await page.evaluate(() => localStorage.setItem('device', 'simulated'))
-  await page.reload()
+  await simulatePrinterless(page)
   await write(page)
   await setQuantity(page, '3')
   // No printer is connected yet: the invoice is saved all the same, and the next one stands ready.
