@@ -8,7 +8,7 @@ import { guardRoute, isPublicPage } from './guard.ts'
 import { installPolicy } from './http.ts'
 import { preload } from './registry.ts'
 import { root } from './root.ts'
-import { findAddress, route, startRouter } from './router.ts'
+import { findAddress, startRouter } from './router.ts'
 import { lookForSession, renewSession, signedOut } from './session.ts'
 import { applyLanguage, commonParts, loadParts, t } from './translations.ts'
 
@@ -20,13 +20,20 @@ export async function startCore(): Promise<void> {
   installPolicy(failurePolicy, renewSession)
   watchConnection()
   events.on('routeChanged', () => void guardRoute())
+  // A phone is seldom signed out: its first page and the texts are fetched while its store is opened.
+  if (root.isDeviceShell) prepareFirstPage()
   await Promise.all([lookForSession(), applyLanguage()])
   // Without a session nobody waits for a page that he may not see, nor for texts that the login page does without.
   if (signedOut.isCertain && !isPublicPage(findAddress()?.page ?? '')) history.replaceState(null, '', '#/Login')
-  void loadParts(...(signedOut.isCertain ? ['App'] : commonParts))
+  prepareFirstPage()
   startRouter()
-  preload(route.page, route.screen)
   if (root.isDeviceShell) void deviceShell.start()
+}
+
+function prepareFirstPage() {
+  const { page = '', screen = '' } = findAddress() ?? {}
+  void loadParts(...(signedOut.isCertain ? ['App'] : [...commonParts, 'Frame', 'Main']))
+  preload(page, screen)
 }
 
 /** A Linux desktop is no phone, whatever processor it names. */
