@@ -25,7 +25,7 @@ async function typeInForm(page: Page): Promise<number[]> {
   await slowDown(page, 4)
   const boxes = page.locator('form input[type=text]:not([readonly], [role=combobox])')
   const times: number[] = []
-  for (const panel of [undefined, 'Address', 'Credit & Charges', 'User Defined']) {
+  for (const panel of [undefined, 'Address', 'User Defined', 'For Information Only']) {
     if (panel) await page.getByRole('button', { name: panel }).click()
     await boxes.first().waitFor()
     const count = await boxes.count()
