@@ -6,7 +6,7 @@ import { root } from './root.ts'
 import { route } from './router.ts'
 import { checkSession } from './session.ts'
 import { loadSidebar, showStoredSidebar } from './sidebar.ts'
-import { store } from './store.ts'
+import { localDBService } from './localDBService.ts'
 
 const publicPages = [
   'LoginView',
@@ -33,7 +33,7 @@ export async function guardRoute(): Promise<void> {
   if (isPublicPage(route.page)) return
   const { entry } = route
   // An app that starts without a connection goes on with what it holds; only a screen that needs more asks to retry.
-  if (navigator.onLine === false && (await store.getRefreshToken().catch(() => null))) {
+  if (navigator.onLine === false && (await localDBService.getRefreshToken().catch(() => null))) {
     await showStoredSidebar()
     return showCompanyName()
   }
@@ -49,5 +49,5 @@ export async function guardRoute(): Promise<void> {
 
 async function showCompanyName(): Promise<void> {
   // A name that can't be read leaves the one on screen.
-  root.compName = await store.getCompanyName().catch(() => root.compName)
+  root.compName = await localDBService.getCompanyName().catch(() => root.compName)
 }

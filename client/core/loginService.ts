@@ -2,7 +2,7 @@ import { deviceShell } from '../device/deviceShell.ts'
 import { exchange, send } from './http.ts'
 import { root } from './root.ts'
 import { keepSession, type TokenReply } from './session.ts'
-import { store } from './store.ts'
+import { localDBService } from './localDBService.ts'
 
 export interface Company {
   id: number
@@ -28,7 +28,7 @@ export const loginService = {
       contentType: 'application/x-www-form-urlencoded',
     })) as TokenReply
     await keepSession(company, reply, username)
-    if (reply.device_secret) await store.keepBackupSecret(reply.device_secret)
+    if (reply.device_secret) await localDBService.keepBackupSecret(reply.device_secret)
   },
 
   /** Companies of a customer id. */

@@ -4,7 +4,7 @@ import { notyHelper } from './notices.ts'
 import { root } from './root.ts'
 import { redirect } from './router.ts'
 import { signedOut } from './session.ts'
-import { store } from './store.ts'
+import { localDBService } from './localDBService.ts'
 import { t } from './translations.ts'
 
 /** Ends the session here and at the service and opens the login page. The message is a translation key. */
@@ -30,15 +30,15 @@ export async function forgetUser(): Promise<void> {
   events.emit('signedOut')
   // Whatever the device or the service answers, the user gets out.
   await Promise.allSettled([
-    store.deleteUserData(),
-    store.removeLocalMenus(),
-    store.removeLocalSidebar(),
-    store.removeRoutes(),
+    localDBService.deleteUserData(),
+    localDBService.removeLocalMenus(),
+    localDBService.removeLocalSidebar(),
+    localDBService.removeRoutes(),
   ])
   if (root.isDeviceShell) {
-    await store
+    await localDBService
       .setRealtimeStorage({ bt: null, mset: null, localMenus: null })
-      .then((kept) => store.setLocalForKeyChain(kept, true))
+      .then((kept) => localDBService.setLocalForKeyChain(kept, true))
       .catch(() => undefined)
   }
   signedOut.isCertain = !root.isDeviceShell
@@ -55,7 +55,7 @@ export async function forgetUser(): Promise<void> {
 async function closeAtService(): Promise<void> {
   const { header, issuer } = authorization
   Object.assign(authorization, { header: '', holder: '' })
-  const [{ bearerToken }, signIn] = await Promise.all([store.getBearerToken(), store.getSignIn()])
+  const [{ bearerToken }, signIn] = await Promise.all([localDBService.getBearerToken(), localDBService.getSignIn()])
   const [Authorization, host] = bearerToken ? [`Bearer ${bearerToken}`, signIn?.issuer] : [header, issuer]
   if (Authorization) exchange({ method: 'GET', path: '/Logout', host }, { Authorization }).catch(() => undefined)
 }

@@ -3,7 +3,7 @@ import { events } from './events.ts'
 import { authorization, exchange, HttpFailure, underPolicy } from './http.ts'
 import { restoreSession } from './restoreSession.ts'
 import { root } from './root.ts'
-import { store } from './store.ts'
+import { localDBService } from './localDBService.ts'
 
 export interface TokenReply {
   access_token: string
@@ -19,7 +19,10 @@ export const signedOut = { isCertain: false }
 
 /** Looks at what the device holds, without asking the service. */
 export async function lookForSession(): Promise<void> {
-  const [{ result }, refresh] = await Promise.all([store.getBearerToken(), store.getRefreshToken().catch(() => null)])
+  const [{ result }, refresh] = await Promise.all([
+    localDBService.getBearerToken(),
+    localDBService.getRefreshToken().catch(() => null),
+  ])
   signedOut.isCertain = !result && !refresh && !root.isDeviceShell
 }
 
@@ -36,7 +39,7 @@ export function checkSession(): Promise<boolean> {
 let checking: Promise<boolean> | undefined
 
 async function findSession(): Promise<boolean> {
-  const { result, bearerToken } = await store.getBearerToken()
+  const { result, bearerToken } = await localDBService.getBearerToken()
   if (!(await isForThisTab())) return false
   if (result && bearerToken) return carry(bearerToken)
   if (await renewSession()) return true
@@ -49,7 +52,7 @@ async function findSession(): Promise<boolean> {
  * in meanwhile, nothing on this tab is his: it starts afresh.
  */
 async function isForThisTab(): Promise<boolean> {
-  const { issuer = config.apiHost, holder } = (await store.getSignIn()) ?? {}
+  const { issuer = config.apiHost, holder } = (await localDBService.getSignIn()) ?? {}
   if (issuer !== config.apiHost) return false
   if (!holder) return true
   authorization.holder ||= holder
@@ -63,11 +66,11 @@ async function isForThisTab(): Promise<boolean> {
 /** Keeps the tokens of a user's sign-in and lets requests carry them. */
 export async function keepSession(company: number | string, reply: TokenReply, login = ''): Promise<void> {
   demandTokens(reply)
-  await store.deleteUserData()
+  await localDBService.deleteUserData()
   const holder = `${company}:${login.trim().toLowerCase()}`
   // A sign-in that has run out was never logged out of.
   if (authorization.holder && authorization.holder !== holder) events.emit('signedOut')
-  await store.setSignIn({ issuer: config.apiHost, holder })
+  await localDBService.setSignIn({ issuer: config.apiHost, holder })
   authorization.holder = holder
   await keepTokens(company, reply)
 }
@@ -75,8 +78,8 @@ export async function keepSession(company: number | string, reply: TokenReply, l
 async function keepTokens(company: number | string, reply: TokenReply) {
   signedOut.isCertain = false
   const token = `${company}:${reply.access_token}`
-  await store.saveBearerToken(token, reply.expires_in)
-  await store.setRefreshToken(`${company}:${reply.refresh_token}`)
+  await localDBService.saveBearerToken(token, reply.expires_in)
+  await localDBService.setRefreshToken(`${company}:${reply.refresh_token}`)
   carry(token)
 }
 
@@ -94,8 +97,8 @@ export function renewSession(refused = ''): Promise<boolean> {
 let renewing: Promise<boolean> | undefined
 
 async function renew(refused: string): Promise<boolean> {
-  const stored = await store.getBearerToken()
-  const refresh = await store.getRefreshToken().catch(() => null)
+  const stored = await localDBService.getBearerToken()
+  const refresh = await localDBService.getRefreshToken().catch(() => null)
   if (!(await isForThisTab())) return false
   // Another tab was faster.
   if (stored.result && stored.bearerToken && `Bearer ${stored.bearerToken}` !== refused)
@@ -129,7 +132,7 @@ async function renew(refused: string): Promise<boolean> {
 }
 
 const isStillStored = async (refresh: string) =>
-  (await store.getRefreshToken())?.split(':')[0] === refresh.split(':')[0] && (await isForThisTab())
+  (await localDBService.getRefreshToken())?.split(':')[0] === refresh.split(':')[0] && (await isForThisTab())
 
 function carry(token: string): true {
   Object.assign(authorization, { header: `Bearer ${token}`, issuer: config.apiHost })

@@ -5,7 +5,7 @@ import { events } from './events.ts'
 import { HttpFailure } from './http.ts'
 import { logout } from './logout.ts'
 import { root, type SideMenuItem } from './root.ts'
-import { store } from './store.ts'
+import { localDBService } from './localDBService.ts'
 
 const withIcon = [
   'Accounting',
@@ -27,7 +27,7 @@ export async function loadSidebar(): Promise<void> {
     const { data } = await resource(RoleControl).getSidebar()
     const menus = data.map(({ Route }) => toMenu(Route))
     show(menus)
-    if (!(await store.getLocalSidebar())) await store.setLocalSidebar(menus)
+    if (!(await localDBService.getLocalSidebar())) await localDBService.setLocalSidebar(menus)
   } catch (failure) {
     if (failure instanceof HttpFailure && (failure.data?.code ?? failure.status) === 401)
       return logout('Session expired. Please re-login.')
@@ -36,7 +36,7 @@ export async function loadSidebar(): Promise<void> {
 }
 
 export async function showStoredSidebar(): Promise<void> {
-  const stored = await store.getLocalSidebar().catch(() => null)
+  const stored = await localDBService.getLocalSidebar().catch(() => null)
   show(stored ?? root.sideMenus)
 }
 

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { observable } from 'mobx'
-import { store } from './store.ts'
+import { localDBService } from './localDBService.ts'
 import { addTexts, findText, speak } from './texts.ts'
 
 /** Languages with texts of their own. */
@@ -89,7 +89,7 @@ export function bringTexts(code: Language, brought: Readonly<Record<string, Reco
 
 /** Makes the stored display language current for texts and dates. Every screen starts with it. */
 export async function applyLanguage(): Promise<void> {
-  const stored = await store.getLang()
+  const stored = await localDBService.getLang()
   const code = stored ? negotiate([stored]) : language.current
   if (code === language.current && dayjs.locale() === dayjsLocales[code]) return
   await Promise.all([fetchParts(code), loadDates(code)])
@@ -100,7 +100,7 @@ export async function applyLanguage(): Promise<void> {
 
 /** Stores a display language and starts the application again in it. */
 export async function changeLanguage(code: Language): Promise<void> {
-  await store.setLang(code)
+  await localDBService.setLang(code)
   location.reload()
 }
 

@@ -1,6 +1,6 @@
 import type { ComponentFields, ComponentRow } from '../../common/actions/access/roleControl.ts'
 import { RoleControl } from '../../common/actions/access/roleControl.ts'
-import { store } from '../core/store.ts'
+import { localDBService } from '../core/localDBService.ts'
 import { resource } from '../core/resource.ts'
 import { defineColumn, readOptions } from './defineColumn.ts'
 import type { ColumnDefinition, FieldOptions, TabDefinition } from './definitions.ts'
@@ -51,14 +51,14 @@ export async function getEntry(request: EntryRequest): Promise<EntryDefinition> 
   const { getGroup, getDataEntry } = resource(RoleControl)
   const input = { tablename: request.tableName }
   // A device that can't be read has no choice kept.
-  const choosing = store.getDataEntrySelected(layoutKey(request.pageTitle)).catch(() => undefined)
+  const choosing = localDBService.getDataEntrySelected(layoutKey(request.pageTitle)).catch(() => undefined)
   const [groups, fields, choice] = await Promise.all([getGroup(input), getDataEntry(input), choosing])
   return { ...buildEntry(groups.data, fields.data, request), mode: choice?.mode ?? 'full' }
 }
 
 /** Keeps the mode that the user chose for a form. */
 export const keepMode = (pageTitle: string, mode: EntryMode) =>
-  store.setDataEntrySelected({ path: layoutKey(pageTitle), mode })
+  localDBService.setDataEntrySelected({ path: layoutKey(pageTitle), mode })
 
 const layoutKey = (pageTitle: string) => `${pageTitle}Entry`
 

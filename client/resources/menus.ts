@@ -2,7 +2,7 @@ import { type MenuRow, RoleControl } from '../../common/actions/access/roleContr
 import { events } from '../core/events.ts'
 import { type MenuItem, reduceMenus } from '../core/reduceMenus.ts'
 import { root } from '../core/root.ts'
-import { store } from '../core/store.ts'
+import { localDBService } from '../core/localDBService.ts'
 import { readMarks } from './favorites.ts'
 import { resource } from '../core/resource.ts'
 
@@ -17,7 +17,7 @@ events.on('signedOut', () => {
 
 /** Entries below a menu page as the device stored them at sign-in; nothing when it holds no menu. */
 export async function readStoredMenu(path: string): Promise<MenuItem[] | undefined> {
-  known = await store.getLocalMenus()
+  known = await localDBService.getLocalMenus()
   return findBelow(known, path)
 }
 

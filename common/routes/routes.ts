@@ -1,4 +1,4 @@
-import { galleryRoutes } from './galleryRoutes.ts'
+import { sampleRoutes } from './sampleRoutes.ts'
 import { masterData } from './masterData.ts'
 import { ownScreens, type ScreenRow } from './ownScreens.ts'
 import { periodReports } from './periodReports.ts'
@@ -28,7 +28,7 @@ function buildRoutes(): RouteEntry[] {
   for (const path of [...table.keys()].map(bareOf))
     for (let menu = levelAbove(path); menu; menu = levelAbove(menu))
       if (!table.has(menu)) add([menu, 'core/MenuView', 'CoreMenuCtrl'])
-  galleryRoutes.forEach(add)
+  sampleRoutes.forEach(add)
   return [...table.values()]
 }
 

@@ -1,7 +1,7 @@
 import type Big from 'big.js'
 import { type Amount, exact, toCents, toPlaces, zero } from './decimal.ts'
 import type { DocumentSettings } from './documentSettings.ts'
-import { round5cents } from './round5cents.ts'
+import { round_5cents } from './round_5cents.ts'
 
 /** What the totals need to know of a line. */
 export interface TaxedLine {
@@ -77,7 +77,7 @@ export function computeTotals(
       .div(100),
   )
   const due = discounted.plus(settings.billTax === null ? vatTotal : billTax)
-  const rounding = round5cents(due.toFixed(2))
+  const rounding = round_5cents(due.toFixed(2))
   return {
     subTotal: toPlaces(subTotal, 2),
     bill_discount_by_percent: isDiscountRefused || percent.lt(0) ? 0 : Number(percent),

@@ -1,7 +1,7 @@
 import type Big from 'big.js'
 import { type Amount, exact, toCents, toPlaces, zero } from './decimal.ts'
 import type { LineTax, PricedProduct } from './makeLine.ts'
-import { round5cents } from './round5cents.ts'
+import { round_5cents } from './round_5cents.ts'
 
 /** How a bill of the till is paid. */
 export const natures = { cash: 1, card: 3 } as const
@@ -51,7 +51,7 @@ export function totalTillBill(
   const left = subTotal.minus(discount)
   const tax = subTotal.eq(0) ? whole : toCents(whole.times(left).div(subTotal))
   const due = toCents(method === 'Exclude' ? left.plus(tax) : left)
-  const rounding = exact(round5cents(due.toFixed(2))).times(due.lt(0) ? -1 : 1)
+  const rounding = exact(round_5cents(due.toFixed(2))).times(due.lt(0) ? -1 : 1)
   return {
     subTotal: cents(subTotal),
     discount: cents(discount),

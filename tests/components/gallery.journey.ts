@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { galleryRoutes } from '../../common/routes/galleryRoutes.ts'
+import { sampleRoutes } from '../../common/routes/sampleRoutes.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 
 useBrowser()
@@ -7,7 +7,7 @@ useBrowser()
 test('every page of the gallery shows its component', async () => {
   const { page, faults } = await signIn('admin')
   page.on('response', (reply) => reply.status() >= 400 && faults.push(`${reply.status()} ${reply.url()}`))
-  for (const [path] of galleryRoutes) {
+  for (const [path] of sampleRoutes) {
     await open(page, path)
     // The menu marks the page once it can be read.
     if (path !== '/Sample') await page.locator(`a[aria-current=page][href="#${path}"]`).waitFor()

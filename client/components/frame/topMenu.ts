@@ -3,7 +3,7 @@ import { observable } from 'mobx'
 import { events } from '../../core/events.ts'
 import { logout } from '../../core/logout.ts'
 import { root } from '../../core/root.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 
 export interface TopMenuTile {
   title: string
@@ -45,7 +45,7 @@ export const topMenu = observable({
 
 /** Keeps the tiles whose routes the stored menu holds; a listing grants its entry screen. */
 export async function refreshFromLocal(): Promise<void> {
-  const menus = await store.getLocalMenus().catch(() => undefined)
+  const menus = await localDBService.getLocalMenus().catch(() => undefined)
   // An answer that comes after the user has left concerns nobody.
   if (!root.requireUI) return
   if (!menus) return logout('Not found accessible menu. Please re-login.')

@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { Fragment } from 'react'
 import { notyHelper } from '../../core/notices.ts'
 import type { MenuItem } from '../../core/reduceMenus.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import { isFavorite, toggleFavorite } from '../../resources/favorites.ts'
 import { RouteLink } from '../RouteLink.tsx'
@@ -16,7 +16,7 @@ export const KvMenuItem = observer(function KvMenuItem({ item }: { item: MenuIte
   const id = `kv_grid_menu_${title}`
   const isDirectory = kind === 'directory'
   const Icon = isDirectory ? (moduleIcons[locationPath.slice(1)] ?? IconFolder) : IconFileText
-  const count = () => void (!isDirectory && locationPath !== '/' && store.addRouteCounter(item))
+  const count = () => void (!isDirectory && locationPath !== '/' && localDBService.addRouteCounter(item))
   return (
     <li id={id} className={styles.item} data-kind={kind}>
       <RouteLink to={locationPath} opens={count} className={styles.name}>

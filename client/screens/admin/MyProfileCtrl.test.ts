@@ -2,7 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { modalHelper, modals } from '../../core/modals.ts'
 import { root } from '../../core/root.ts'
 import { observeScreen } from '../../core/screen.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import MyProfileCtrl from './MyProfileCtrl.ts'
@@ -25,15 +25,15 @@ it.each([
   const users = `${companies.list('DEMO')[0]!.schema}.usermst`
   await database.script(`update ${users} set user_device = '${bound ?? ''}' where user_login = 'staff'`)
   await real.signIn('staff')
-  if (serial) await store.saveSerialNumber(serial)
-  if (isSkipped) await store.saveSkipMobileClockin('1:mark')
+  if (serial) await localDBService.saveSerialNumber(serial)
+  if (isSkipped) await localDBService.saveSkipMobileClockin('1:mark')
   vi.spyOn(deviceShell, 'getSimInfo').mockResolvedValue({ mcc: '502', simSerialNumber: 'SIM' } as never)
   Object.assign(root, { isDeviceShell: true, Android: true, viewParams: { displayActivateUser: true } })
 
   const screen = observeScreen(new MyProfileCtrl({ path: '/MyProfile', params: {}, keys: [] }))
   await screen.open()
   expect([screen.offersActivation, modals.open.length > 0]).toEqual([isOffered, isOffered])
-  expect(await store.getSerialNumber()).toBe(serialAfter)
+  expect(await localDBService.getSerialNumber()).toBe(serialAfter)
   // The clock's wish is served once.
   expect(root.viewParams).toEqual({})
 })

@@ -6,7 +6,7 @@ import { resource, type Row } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
 import { takePicture } from '../../device/takePicture.ts'
@@ -80,7 +80,10 @@ export default class MyProfileCtrl extends Screen {
   async #checkDevice(bound: string | null) {
     const isAsked = Boolean(root.viewParams.displayActivateUser)
     root.viewParams = {}
-    const [stored, isSkipped] = await Promise.all([store.getSerialNumber(), store.getSkipMobileClockin()])
+    const [stored, isSkipped] = await Promise.all([
+      localDBService.getSerialNumber(),
+      localDBService.getSkipMobileClockin(),
+    ])
     if (bound && !stored) {
       const sim = await readSim()
       if (!sim) return notyHelper.notify(t('sim card not found!'), 'warning')
@@ -92,7 +95,7 @@ export default class MyProfileCtrl extends Screen {
   }
 
   async #recognize(serial: string) {
-    await store.saveSerialNumber(serial)
+    await localDBService.saveSerialNumber(serial)
     const { path } = root.pageBack
     notyHelper.notify(t('Mobile Activated'), 'success', { done: () => path && !this.closed && redirect(path) })
   }

@@ -2,7 +2,7 @@ import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { randomText } from '../../core/randomText.ts'
 import { reload } from '../../core/router.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { loadOwnParts, t } from '../../core/translations.ts'
 import { DeviceActivation } from '../shell/DeviceActivation.ts'
 import type MyProfileCtrl from './MyProfileCtrl.ts'
@@ -14,7 +14,11 @@ export default class MyProfileDeviceActivationCtrl extends DeviceActivation {
 
   override async open(): Promise<void> {
     const { user_hphone, user_device, user_device_name, user_login } = (this.context.opener as MyProfileCtrl).user!
-    const [sim, serial] = await Promise.all([readSim(), store.getSerialNumber(), loadOwnParts(this, ['Login'])])
+    const [sim, serial] = await Promise.all([
+      readSim(),
+      localDBService.getSerialNumber(),
+      loadOwnParts(this, ['Login']),
+    ])
     this.simNotFound = !sim
     if (!sim) return notyHelper.notify(t('No Sim detected'), 'error')
     // The bound phone that only has to lose its skip mark keeps its serial: it isn't counted as a change.

@@ -5,7 +5,7 @@ import { openScreen } from '../../core/openScreen.ts'
 import { resource, type Row } from '../../core/resource.ts'
 import { redirect } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import { defineColumn } from '../../forms/defineColumn.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
@@ -80,7 +80,7 @@ export default class UpgradeDatabaseCtrl extends Screen {
   /** The access value while it holds; else the way leads to the sign-in. */
   async #checkSession(): Promise<string | undefined> {
     try {
-      const access = (await store.getSupportAccesss<string>()) ?? ''
+      const access = (await localDBService.getSupportAccesss<string>()) ?? ''
       await support.construct({ access })
       return access
     } catch (failure) {

@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import type { LeaveDayRow, PunctualityListingRow } from '../../../common/actions/hranalytics/reportRows.ts'
 import { notyHelper } from '../../core/notices.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import type { ToolBarItem } from '../../forms/tableConfig.ts'
 import { analyses } from './AnalysisScreen.ts'
@@ -28,7 +28,7 @@ export default class DailyPunctualityReportCtrl extends PanelReportScreen {
 
   override async open(): Promise<void> {
     if (await this.enter())
-      this.displayColumns = readChoice(await store.getDailyPunctualColumns<DisplayColumns>().catch(() => null))
+      this.displayColumns = readChoice(await localDBService.getDailyPunctualColumns<DisplayColumns>().catch(() => null))
   }
 
   protected get toolBar() {
@@ -63,6 +63,6 @@ export default class DailyPunctualityReportCtrl extends PanelReportScreen {
     if (disabled) return
     this.displayColumns = { ...this.displayColumns, [id]: !value }
     // The choice holds for the open report, also where the device can't keep it.
-    store.setDailyPunctualColumns(this.displayColumns).catch(() => undefined)
+    localDBService.setDailyPunctualColumns(this.displayColumns).catch(() => undefined)
   }
 }

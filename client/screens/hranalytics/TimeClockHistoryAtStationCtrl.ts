@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import type { StationEmployee } from '../../../common/actions/attendance/clocks/employee.ts'
 import type { ClockTime } from '../../../common/actions/attendance/clocks/timeSheet.ts'
 import { plainCode } from '../../../common/rules/clockCodes.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import type { Grid, Row, TableConfig } from '../../forms/tableConfig.ts'
 import { columnOf } from '../attendance/schedules/lookUps.ts'
@@ -35,8 +35,8 @@ export default class TimeClockHistoryAtStationCtrl extends AnalysisScreen {
   override async open(): Promise<void> {
     // A queue is most worth looking at while the service is away.
     if (!(await this.enter({ denied: 'path', preventInjector: true, runsOffline: true }))) return
-    const queue = await store.getClockTimes<ClockTime>()
-    const cache = await store.getEmployeeList<{ employees: StationEmployee[] }>()
+    const queue = await localDBService.getClockTimes<ClockTime>()
+    const cache = await localDBService.getEmployeeList<{ employees: StationEmployee[] }>()
     const names = new Map(cache?.employees.map((employee) => [plainCode(employee.emp_code), titleOf(employee)]))
     this.#rows = (queue?.data ?? []).map(({ data: { emp_code, datetime } }) => {
       const at = dayjs(datetime?.replace(' ', 'T').replace(/Z?$/, 'Z'))

@@ -3,7 +3,7 @@ import { notices } from '../../core/notices.ts'
 import { findScreen, registerModules } from '../../core/registry.ts'
 import { root } from '../../core/root.ts'
 import { observeScreen, type Screen } from '../../core/screen.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { addWorkedDays, readLines, workedDays } from '../../testing/reportFixtures.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import { actualListing } from './actualListing.ts'
@@ -135,7 +135,7 @@ describe.each(['Asia/Kuala_Lumpur', 'America/New_York', 'Asia/Kolkata'])('days w
 it('keeps the chosen columns, refuses a long period, and keeps its rows when a search fails', async () => {
   const first = await open('DailyPunctualityReport', 'DailyPunctualityChart')
   first.configDailyPunctualTable({ id: 'showRegRest', value: false })
-  await vi.waitFor(async () => expect(await store.getDailyPunctualColumns()).toBeTruthy())
+  await vi.waitFor(async () => expect(await localDBService.getDailyPunctualColumns()).toBeTruthy())
   const screen = await open('DailyPunctualityReport', 'DailyPunctualityChart', { ...workedDays, employee: team.ids })
   await screen.search()
   const rests = punctualityListing({ ...screen, groupBy: 'employee' })
@@ -219,12 +219,12 @@ it('decides on the last warning, and then tells of the end of the list', async (
 
 it('finds the clocks that wait on the device, also without the service', async () => {
   const queued = (emp_code: string, datetime: string) => ({ data: { emp_code, datetime } })
-  await store.saveClockTime([
+  await localDBService.saveClockTime([
     queued('E1', '2024-03-04 23:30:00'),
     queued('XE1', '2024-03-04 01:00:00'),
     queued('E2', '2024-03-05 01:00:00'),
   ])
-  await store.saveEmployeeList({ employees: [{ emp_code: 'E1', emp_firstname: 'Noor' }] })
+  await localDBService.saveEmployeeList({ employees: [{ emp_code: 'E1', emp_firstname: 'Noor' }] })
   real.intercept = () => Promise.reject(new TypeError('Failed to fetch'))
   const screen = await open('TimeClockHistoryAtStation', 'TimeClockHistoryAtStation')
   expect(screen.search({ emp_code: 'E1' }).map((row: any) => row.emp_name)).toEqual(['Noor', 'Undefined name'])

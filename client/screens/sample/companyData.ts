@@ -1,7 +1,7 @@
 import { ExtendedCompany } from '../../../common/actions/companies/companyRegistration.ts'
 import { addressOf } from '../../core/config.ts'
 import type { MenuItem } from '../../core/reduceMenus.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { findAction } from '../../resources/byName.ts'
 import { entityResource, resource } from '../../core/resource.ts'
 
@@ -35,7 +35,7 @@ export interface CompanyData {
   code?: string
 }
 
-const readMenus = async (): Promise<CompanyData> => ({ menus: (await store.getLocalMenus()) ?? [] })
+const readMenus = async (): Promise<CompanyData> => ({ menus: (await localDBService.getLocalMenus()) ?? [] })
 
 const readDebtors = async (): Promise<CompanyData> => ({ debtors: await search('Debtor', 200) })
 

@@ -4,7 +4,7 @@ import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { randomText } from '../../core/randomText.ts'
 import { root } from '../../core/root.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
@@ -48,7 +48,7 @@ export default class ActivateDeviceCtrl extends DeviceActivation {
   /** Goes on without binding; this phone then can't clock in. */
   async skipActivate(): Promise<void> {
     await tryCall(async () => {
-      await store.saveSkipMobileClockin(`${this.compId}:${randomText(20)}`)
+      await localDBService.saveSkipMobileClockin(`${this.compId}:${randomText(20)}`)
       await this.finish()
     })
   }

@@ -2,7 +2,7 @@ import { ExtendedUser } from '../../../common/actions/access/user.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { resource } from '../../core/resource.ts'
 import { Screen } from '../../core/screen.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
 
@@ -32,9 +32,9 @@ export abstract class DeviceActivation extends Screen {
     await tryCall(async () => {
       demand(await user.setInAppPhoneNumber({ user_hphone: inputPhoneNumber, user_device_name: inputDeviceName }))
       demand(await user.getInAppOtp())
-      await store.saveSerialNumber(this.serial)
+      await localDBService.saveSerialNumber(this.serial)
       // The backup is a convenience: without it the binding goes on.
-      await store.setRealtimeStorage({ sn: this.serial }).catch(() => undefined)
+      await localDBService.setRealtimeStorage({ sn: this.serial }).catch(() => undefined)
       this.otp.inputOtp = ''
       this.currentTab = 2
     })
@@ -45,7 +45,7 @@ export abstract class DeviceActivation extends Screen {
     if (!inputOtp) return refuse(t('{{field}}: cannot be blank!', { field: t('OTP number') }))
     await tryCall(async () => {
       demand(await user.inAppValidateOtp({ inputOtp, user_device: this.serial }))
-      await store.removeSkipMobileClockin()
+      await localDBService.removeSkipMobileClockin()
       await this.finish()
     })
   }

@@ -10,7 +10,7 @@ import { root } from '../../core/root.ts'
 import { replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { checkSession, signedOut } from '../../core/session.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import type { StoredCompany } from '../../core/store/companyRecords.ts'
 import { commonParts, loadParts, t } from '../../core/translations.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
@@ -52,7 +52,7 @@ export default class LoginCtrl extends Screen {
   async #offerCompanies(): Promise<void> {
     await this.showCompanies()
     // A browser that knows no company yet asks which ones are open to everybody; a list cleaned up stays empty.
-    if (this.compCustId || !(await store.hasCompanyList())) await this.loadCompanies(this.compCustId)
+    if (this.compCustId || !(await localDBService.hasCompanyList())) await this.loadCompanies(this.compCustId)
   }
 
   async login(): Promise<void> {
@@ -65,7 +65,7 @@ export default class LoginCtrl extends Screen {
     if (!company || this.missing.length) return this.#end()
     try {
       await loginService.login(company, username, password)
-      await store.saveLastLoginCompany(company)
+      await localDBService.saveLastLoginCompany(company)
     } catch (failure) {
       this.#end()
       if (failure instanceof HttpFailure && [400, 401].includes(failure.status))
@@ -101,10 +101,10 @@ export default class LoginCtrl extends Screen {
       // A first try often fails on a phone that has just woken up.
       const companies = await loginService.getCompanies(customer).catch(() => loginService.getCompanies(customer))
       if (!companies[0]) return
-      await store.saveCompanies(customer, companies)
+      await localDBService.saveCompanies(customer, companies)
       modalHelper.close('addCompanyModal')
       await this.showCompanies(Number(companies[0].id))
-      if (root.isDeviceShell) await store.setRealtimeStorage().catch(() => undefined)
+      if (root.isDeviceShell) await localDBService.setRealtimeStorage().catch(() => undefined)
     } catch (failure) {
       notyHelper.displayError(failure, t)
     } finally {
@@ -114,8 +114,8 @@ export default class LoginCtrl extends Screen {
 
   /** Offers the companies of this device, first of all the given one, else the one signed in to last. */
   async showCompanies(first?: number): Promise<void> {
-    const companies = await store.getCompanies().catch(() => [])
-    const wanted = first ?? Number(await store.getLastLoginCompany().catch(() => 0))
+    const companies = await localDBService.getCompanies().catch(() => [])
+    const wanted = first ?? Number(await localDBService.getLastLoginCompany().catch(() => 0))
     // List and choice come at once, so that nobody's own choice is overruled.
     this.companies = companies
     const chosen = companies.find(({ id }) => Number(id) === wanted) ?? companies.at(-1)
@@ -128,8 +128,8 @@ export default class LoginCtrl extends Screen {
    */
   cleanUpCompanySelection(customer?: string): void {
     const clean = async (next: string) => {
-      await store.deleteAllCompanies()
-      if (root.isDeviceShell) await store.setRealtimeStorage().catch(() => undefined)
+      await localDBService.deleteAllCompanies()
+      if (root.isDeviceShell) await localDBService.setRealtimeStorage().catch(() => undefined)
       replace(next ? `/Login/${encodeURIComponent(next)}` : '/Login')
     }
     const start = (next: string) => void clean(next).catch((failure: unknown) => notyHelper.displayError(failure, t))

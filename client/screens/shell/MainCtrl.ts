@@ -6,7 +6,7 @@ import { findPage, findScreen } from '../../core/registry.ts'
 import { root } from '../../core/root.ts'
 import { Screen } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { applyLanguage, loadParts } from '../../core/translations.ts'
 import { userTutorial } from '../../core/tutorial/userTutorial.ts'
 import { isFavorite, loadFavorites } from '../../resources/favorites.ts'
@@ -88,7 +88,7 @@ export default class MainCtrl extends Screen {
 
   async loadQuickAccess(): Promise<void> {
     if (!this.shown.quickAccess) {
-      const stored = await store.getLocalMenus().catch(() => undefined)
+      const stored = await localDBService.getLocalMenus().catch(() => undefined)
       this.#show({ quickAccess: onThisDevice(stored?.filter(isFavorite) ?? []) })
     }
     // The stored favourites stay when the service doesn't answer.

@@ -2,7 +2,7 @@ import { UserResetPassword } from '../../../common/actions/access/userActivation
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { Screen } from '../../core/screen.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import type { StoredCompany } from '../../core/store/companyRecords.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
@@ -20,7 +20,7 @@ export default class ResetPasswordModalCtrl extends Screen {
   companies: StoredCompany[] = []
 
   override async open(): Promise<void> {
-    this.companies = await store.getCompanies().catch(() => [])
+    this.companies = await localDBService.getCompanies().catch(() => [])
   }
 
   async passwordReset(): Promise<void> {

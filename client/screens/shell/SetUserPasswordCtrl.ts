@@ -3,7 +3,7 @@ import { loginService } from '../../core/loginService.ts'
 import { forgetUser } from '../../core/logout.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect } from '../../core/router.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { resource } from '../../core/resource.ts'
@@ -35,9 +35,9 @@ export default class SetUserPasswordCtrl extends NewPasswordScreen {
     const { compInfo, compId, username } = await resource(UserActivation).setUserActivation(request)
     // Somebody else may still be signed in here.
     await forgetUser()
-    await store.saveCompanies(compInfo.custId, [{ id: Number(compInfo.id), text: compInfo.text }])
+    await localDBService.saveCompanies(compInfo.custId, [{ id: Number(compInfo.id), text: compInfo.text }])
     await loginService.login(compId, username, password)
-    await store.saveLastLoginCompany(compId)
+    await localDBService.saveLastLoginCompany(compId)
     await enterMainPage()
   }
 

@@ -4,7 +4,7 @@ import { HttpFailure } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { check, noRules } from '../../forms/validation.ts'
@@ -27,7 +27,7 @@ export default class SupportLoginCtrl extends Screen {
       const { access } = await whileLoading(async () =>
         resource(SupportResource).login({ ...this.rowData, cip: await findAddress() }),
       )
-      await store.setSupportAccesss(access)
+      await localDBService.setSupportAccesss(access)
       redirect('/Support/UpgradeDatabase')
     } catch (failure) {
       const isRefused = failure instanceof HttpFailure && failure.status === 401

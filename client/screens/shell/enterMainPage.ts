@@ -3,7 +3,7 @@ import { reduceMenus } from '../../core/reduceMenus.ts'
 import { preload } from '../../core/registry.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { commonParts, loadParts } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
 
@@ -11,9 +11,9 @@ import { resource } from '../../core/resource.ts'
 export async function enterMainPage(): Promise<void> {
   prepareMainPage()
   const { data } = await resource(RoleControl).getGridMenu()
-  await store.setLocalMenus(reduceMenus(data))
+  await localDBService.setLocalMenus(reduceMenus(data))
   // The backup is a convenience: without it the user still works on.
-  if (root.isDeviceShell) await store.setRealtimeStorage().catch(() => undefined)
+  if (root.isDeviceShell) await localDBService.setRealtimeStorage().catch(() => undefined)
   redirect('/')
 }
 

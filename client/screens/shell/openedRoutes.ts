@@ -1,6 +1,6 @@
 import { RoleControl } from '../../../common/actions/access/roleControl.ts'
 import { HttpFailure } from '../../core/http.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import type { RouteCounter } from '../../core/store/menuRecords.ts'
 import { resource } from '../../core/resource.ts'
 
@@ -11,10 +11,10 @@ export interface OpenedRoutes {
 }
 
 export async function readOpenedRoutes(): Promise<OpenedRoutes> {
-  const [frequent, recent] = await Promise.all([store.getFrequentRoutes(), store.getRecentRoutes()]).catch(() => [
-    [],
-    [],
-  ])
+  const [frequent, recent] = await Promise.all([
+    localDBService.getFrequentRoutes(),
+    localDBService.getRecentRoutes(),
+  ]).catch(() => [[], []])
   return { frequent, recent }
 }
 

@@ -5,7 +5,7 @@ import { notyHelper } from '../../core/notices.ts'
 import { randomText } from '../../core/randomText.ts'
 import { root } from '../../core/root.ts'
 import type { Screen } from '../../core/screen.ts'
-import { store } from '../../core/store.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
 import { readSim } from './readSim.ts'
@@ -17,10 +17,10 @@ import { readSim } from './readSim.ts'
 export async function mayPhoneSignIn(screen: Screen, login: string): Promise<boolean> {
   const { user_device: bound } = await resource(ExtendedUser).getDevice()
   const sim = await readSim()
-  if (sim && (await store.getSkipMobileClockin())) return true
-  const serial = sim ? await store.getSerialNumber() : null
+  if (sim && (await localDBService.getSkipMobileClockin())) return true
+  const serial = sim ? await localDBService.getSerialNumber() : null
   if (serial && serial === bound) {
-    await store.setRealtimeStorage({ sn: serial }).catch(() => undefined)
+    await localDBService.setRealtimeStorage({ sn: serial }).catch(() => undefined)
     return true
   }
   const ownSerial = root.Android ? sim?.simSerialNumber : undefined

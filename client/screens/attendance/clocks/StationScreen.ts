@@ -6,7 +6,7 @@ import { HttpFailure, isUnreachable } from '../../../core/http.ts'
 import { type OpenedScreen, openScreen } from '../../../core/openScreen.ts'
 import { entityResource, resource } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
-import { store } from '../../../core/store.ts'
+import { localDBService } from '../../../core/localDBService.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
 import { adviceOf, geoLocationService } from '../../../device/geoLocationService.ts'
 import { type Position, utcText } from './clockRecord.ts'
@@ -91,7 +91,7 @@ export abstract class StationScreen extends Screen {
   /** Keeps a clock on the device. An unknown code is kept too, since the list may be old. */
   protected async queue(record: ClockRecord, madeAt: Date, unknown: string): Promise<Outcome> {
     try {
-      await store.saveClockTime([{ data: { ...record, datetime: utcText(madeAt) } }])
+      await localDBService.saveClockTime([{ data: { ...record, datetime: utcText(madeAt) } }])
     } catch {
       return { text: 'The clock could not be saved. Please tell HR.', isGood: false }
     }
@@ -110,10 +110,10 @@ export abstract class StationScreen extends Screen {
   }
 
   async #pullEmployees() {
-    this.empList = (await store.getEmployeeList<EmployeeCache>().catch(() => null))?.employees ?? []
+    this.empList = (await localDBService.getEmployeeList<EmployeeCache>().catch(() => null))?.employees ?? []
     try {
       this.empList = (await resource(ExtendedEmployee).getEmployeeList()).data
-      await store.saveEmployeeList({ pullDate: utcText(), employees: this.empList })
+      await localDBService.saveEmployeeList({ pullDate: utcText(), employees: this.empList })
     } catch {
       // The list that the device kept serves on.
     }

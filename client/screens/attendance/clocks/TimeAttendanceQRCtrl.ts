@@ -7,7 +7,7 @@ import { openScreen } from '../../../core/openScreen.ts'
 import { root } from '../../../core/root.ts'
 import { redirect } from '../../../core/router.ts'
 import { Screen } from '../../../core/screen.ts'
-import { store } from '../../../core/store.ts'
+import { localDBService } from '../../../core/localDBService.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
@@ -60,7 +60,7 @@ export default class TimeAttendanceQRCtrl extends Screen {
     const [location_id = '', time = '', company, station, expiry] = segments
     const [datetime, companyName] = [decodeSegment(time), decodeSegment(company)]
     if (!datetime || !companyName || segments.length > 5) return refuse('SCAN_QR_FAIL')
-    if (companyName !== (root.compName || (await store.getCompanyName())))
+    if (companyName !== (root.compName || (await localDBService.getCompanyName())))
       return refuse('Not Allowed To Clock In/Out At Different Company!')
     if (Number(expiry) > 0 && Date.now() > Number(expiry)) return refuse('QR Code Expired. Please Rescan!')
 

@@ -8,7 +8,7 @@ import { readClockCode } from '../../../../common/rules/clockCodes.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { root } from '../../../core/root.ts'
 import { replace } from '../../../core/router.ts'
-import { store } from '../../../core/store.ts'
+import { localDBService } from '../../../core/localDBService.ts'
 import { t } from '../../../core/translations.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
 import { Face } from '../../../device/face/Face.ts'
@@ -165,7 +165,7 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
   }
 
   async #lookAtQueue() {
-    const count = (await store.getClockTimes().catch(() => undefined))?.data.length ?? 0
+    const count = (await localDBService.getClockTimes().catch(() => undefined))?.data.length ?? 0
     this.isClockInLogs = count > 0 && count <= 1000
     // So many have waited long enough.
     if (count > 1000) await this.manualClearLogs()

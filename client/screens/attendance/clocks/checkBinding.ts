@@ -4,13 +4,16 @@ import { resource } from '../../../core/resource.ts'
 import { root } from '../../../core/root.ts'
 import { redirect } from '../../../core/router.ts'
 import type { Screen } from '../../../core/screen.ts'
-import { store } from '../../../core/store.ts'
+import { localDBService } from '../../../core/localDBService.ts'
 import { t } from '../../../core/translations.ts'
 
 /** The user's device record when this is the phone bound to him; else he is offered to bind it. */
 export async function checkBinding(screen: Screen): Promise<UserDevice | undefined> {
   const device = await resource(ExtendedUser).getDevice()
-  const [serial, skipMark] = await Promise.all([store.getSerialNumber(), store.getSkipMobileClockin()])
+  const [serial, skipMark] = await Promise.all([
+    localDBService.getSerialNumber(),
+    localDBService.getSkipMobileClockin(),
+  ])
   if (screen.closed) return undefined
   if (serial && serial === device.user_device && skipMark?.split(':')[0] !== String(device.comp_id)) return device
   const activate = () => {

@@ -3,7 +3,7 @@ import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockR
 import { encodeSegment } from '../../../../common/rules/clockCodes.ts'
 import { notices } from '../../../core/notices.ts'
 import { root } from '../../../core/root.ts'
-import { store } from '../../../core/store.ts'
+import { localDBService } from '../../../core/localDBService.ts'
 import { Face } from '../../../device/face/Face.ts'
 import { withRealService } from '../../../testing/withRealService.ts'
 import { dispatchService } from './dispatchService.ts'
@@ -59,8 +59,8 @@ it.each([
 ])('a phone with serial %s and skip mark "%s" counts as bound: %s', async (serial, mark, isBound) => {
   await real.signIn('staff')
   real.intercept = () => ({ user_device: 'A1', comp_id: 1 })
-  await store.saveSerialNumber(serial)
-  await store.saveSkipMobileClockin(mark)
+  await localDBService.saveSerialNumber(serial)
+  await localDBService.saveSkipMobileClockin(mark)
   expect(Boolean(await checkBinding(new TimeAttendanceQRCtrl(context)))).toBe(isBound)
 })
 
@@ -71,13 +71,13 @@ it('a station queues no clock that was refused, and never shows success for one 
   const keyIn = async () => {
     screen.typed.emp_code = 'e002'
     await screen.onValidateEmpCode()
-    return [screen.clocktimeMsg?.isGood, (await store.getClockTimes())?.data.length]
+    return [screen.clocktimeMsg?.isGood, (await localDBService.getClockTimes())?.data.length]
   }
   expect(await keyIn()).toEqual([undefined, undefined])
   expect(notices.current?.text).toBe('You do not have sufficient permission.')
   real.intercept = () => [502, {}]
   expect(await keyIn()).toEqual([true, 1])
-  vi.spyOn(store, 'saveClockTime').mockRejectedValue(new Error('The disk is full.'))
+  vi.spyOn(localDBService, 'saveClockTime').mockRejectedValue(new Error('The disk is full.'))
   expect(await keyIn()).toEqual([false, 1])
 })
 

@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import type { ClockTime } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
-import { store } from '../../../core/store.ts'
+import { localDBService } from '../../../core/localDBService.ts'
 import { withRealService } from '../../../testing/withRealService.ts'
 import { clockRecord, utcText } from './clockRecord.ts'
 import { dispatchService } from './dispatchService.ts'
@@ -11,16 +11,16 @@ const real = withRealService()
 const keyIn = (hour: number): ClockTime => ({
   data: clockRecord({ clockfrom: 4, emp_code: 'E002', datetime: utcText(new Date(Date.UTC(2025, 0, 1, hour))) }),
 })
-const queued = async () => (await store.getClockTimes<ClockTime>())?.data ?? []
+const queued = async () => (await localDBService.getClockTimes<ClockTime>())?.data ?? []
 
 it('sends a queue once at a time, in parts, and keeps what was not answered or came meanwhile', async () => {
   await real.signIn('hr')
   const records = Array.from({ length: 450 }, (_, hour) => keyIn(hour))
-  await store.saveClockTime(records)
+  await localDBService.saveClockTime(records)
   const sizes: number[] = []
   real.intercept = async ({ body }, pass) => {
     sizes.push(JSON.parse(body).clocktimes.length)
-    if (sizes.length === 1) await store.saveClockTime([keyIn(999)])
+    if (sizes.length === 1) await localDBService.saveClockTime([keyIn(999)])
     if (sizes.length === 3) return { status: 400, msg: 'Not now' }
     const answer = await pass()
     return sizes.length === 2 ? undefined : answer

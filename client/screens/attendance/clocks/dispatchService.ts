@@ -1,6 +1,6 @@
 import { type ClockTime, ExtendedTimeSheet } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { resource } from '../../../core/resource.ts'
-import { store } from '../../../core/store.ts'
+import { localDBService } from '../../../core/localDBService.ts'
 
 /** Records of one request. */
 const partSize = 200
@@ -21,12 +21,12 @@ export const dispatchService = {
 }
 
 async function resend(): Promise<{ success: boolean }> {
-  const queue = await store.getClockTimes<ClockTime>()
+  const queue = await localDBService.getClockTimes<ClockTime>()
   for (let start = 0; queue && start < queue.data.length; start += partSize) {
     const part = queue.data.slice(start, start + partSize)
     const answer = await resource(ExtendedTimeSheet).create({ clocktimes: part, type: 'qelkeyin' })
     const answered = part.filter((_, place) => answer?.clocktimes?.[place])
-    await store.removeClockTime({ compId: queue.compId, data: answered })
+    await localDBService.removeClockTime({ compId: queue.compId, data: answered })
     if (answered.length < part.length) return { success: false }
   }
   return { success: true }

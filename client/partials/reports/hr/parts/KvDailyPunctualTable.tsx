@@ -3,7 +3,7 @@ import { useEffect, useMemo, useState } from 'react'
 import type { EmployeeAttendance } from '../../../../../common/actions/hranalytics/reportRows.ts'
 import { CopyMenu } from '../../../../components/grid/CopyMenu.tsx'
 import { ChoiceMenu } from '../../../../components/grid/ToolBar.tsx'
-import { store } from '../../../../core/store.ts'
+import { localDBService } from '../../../../core/localDBService.ts'
 import { buildPunctualRows, type PunctualFilter } from '../../../../screens/hranalytics/punctualRows.ts'
 import {
   type Grouping,
@@ -25,7 +25,7 @@ export const KvDailyPunctualTable = observer(function KvDailyPunctualTable({ tim
   const groupBy = props.groupBy || 'Date'
   const [tableFilter, setTableFilter] = useState<TableFilter>()
   useEffect(() => {
-    const reading = store.getDailyPunctualFilter<TableFilter>().catch(() => null)
+    const reading = localDBService.getDailyPunctualFilter<TableFilter>().catch(() => null)
     void reading.then((stored) => setTableFilter(stored ?? {}))
   }, [])
   const groups = useMemo(() => buildPunctualRows(timesheets, filterBy), [timesheets, filterBy])
@@ -39,7 +39,7 @@ export const KvDailyPunctualTable = observer(function KvDailyPunctualTable({ tim
   const toggle = (id: string, value: boolean) => {
     const changed = { ...tableFilter, [id]: !value }
     setTableFilter(changed)
-    store.setDailyPunctualFilter(changed).catch(() => undefined)
+    localDBService.setDailyPunctualFilter(changed).catch(() => undefined)
   }
   const targetTable = `daily-punctual-by-${groupBy.toLowerCase()}`
   return (

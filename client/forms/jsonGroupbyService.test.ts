@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { jsonGroupby } from './jsonGroupby.ts'
+import { jsonGroupbyService } from './jsonGroupbyService.ts'
 
 test('groups follow their first rows and keep the order within', () => {
   const rows = [
@@ -8,7 +8,7 @@ test('groups follow their first rows and keep the order within', () => {
     { date: '2 Dec', no: 3 },
     { date: 'constructor', no: 4 },
   ]
-  expect(Object.entries(jsonGroupby.key(rows, 'date'))).toEqual([
+  expect(Object.entries(jsonGroupbyService.key(rows, 'date'))).toEqual([
     ['2 Dec', [rows[0], rows[2]]],
     ['1 Dec', [rows[1]]],
     ['constructor', [rows[3]]],
@@ -16,5 +16,5 @@ test('groups follow their first rows and keep the order within', () => {
 })
 
 test('whole numbers come first, in rising order', () => {
-  expect(Object.keys(jsonGroupby.key([{ no: 'x' }, { no: 10 }, { no: 2 }], 'no'))).toEqual(['2', '10', 'x'])
+  expect(Object.keys(jsonGroupbyService.key([{ no: 'x' }, { no: 10 }, { no: 2 }], 'no'))).toEqual(['2', '10', 'x'])
 })

@@ -8,4 +8,10 @@ import { sessionRecords } from './store/sessionRecords.ts'
  * The only road to what the device keeps between runs. Reads of nothing answer null or undefined; a failing device
  * rejects.
  */
-export const store = { ...sessionRecords, ...companyRecords, ...menuRecords, ...screenRecords, ...deviceBackup }
+export const localDBService = {
+  ...sessionRecords,
+  ...companyRecords,
+  ...menuRecords,
+  ...screenRecords,
+  ...deviceBackup,
+}

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { round5cents } from './round5cents.ts'
+import { round_5cents } from './round_5cents.ts'
 
 test.each([
   ['12.30', 0],
@@ -18,5 +18,5 @@ test.each([
   ['free', 0],
   ['12. ', 0],
 ])('%j is paid with an adjustment of %d', (amount, adjustment) => {
-  expect(round5cents(amount)).toBe(adjustment)
+  expect(round_5cents(amount)).toBe(adjustment)
 })

@@ -12,7 +12,7 @@ const samples: Record<string, string> = {
 }
 
 /** The component gallery: one sample page for each control and layout. */
-export const galleryRoutes: readonly ScreenRow[] = [
+export const sampleRoutes: readonly ScreenRow[] = [
   ['/Sample', 'sample/SampleView', 'SampleCtrl'],
   ...Object.entries(samples).flatMap(([section, names]) =>
     names

@@ -1,0 +1,146 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import '../device/simulated/simulatedDevice.ts'
+import { fakeBrowser } from '../testing/fakeBrowser.ts'
+import { kept } from '../testing/memoryKeyval.ts'
+import { config } from './config.ts'
+import type { MenuItem } from './reduceMenus.ts'
+import { localDBService } from './localDBService.ts'
+
+vi.mock('idb-keyval', () => import('../testing/memoryKeyval.ts'))
+
+beforeEach(() => {
+  kept.clear()
+  fakeBrowser(() => ({}))
+})
+afterEach(() => vi.unstubAllGlobals())
+
+it.each([
+  ['a token that ends this very moment', '7:a', 1000, false],
+  ['a token with a millisecond left', '7:a', 1001, true],
+  ['an empty token', '', 5000, false],
+  ['a token without an end', '7:a', undefined, false],
+])('judges %s', async (_name, token, end, result) => {
+  vi.spyOn(Date, 'now').mockReturnValue(1000)
+  kept.set('BT', token)
+  kept.set('MSET', end)
+  expect(await localDBService.getBearerToken()).toMatchObject({ result, bearerToken: token })
+  vi.restoreAllMocks()
+})
+
+it('keeps the companies of a customer once and knows the one of the session', async () => {
+  await localDBService.saveCompanies('DEMO?x=1', [{ id: 1, text: 'Trading' }])
+  await localDBService.saveCompanies('DEMO', [{ id: 9, text: 'Other name' }])
+  await localDBService.saveCompanies('ACME', [{ id: 2, text: 'Retail' }])
+  expect(await localDBService.getCompanies()).toEqual([
+    { custId: 'DEMO', text: 'Trading', id: 1 },
+    { custId: 'ACME', text: 'Retail', id: 2 },
+  ])
+  await expect(localDBService.getCompanyName()).rejects.toThrow()
+  await localDBService.saveBearerToken('2:token', 60)
+  expect(await localDBService.getCompanyName()).toBe('Retail')
+  await localDBService.deleteAllCompanies()
+  expect([
+    await localDBService.getCompanies(),
+    await localDBService.getLastLoginCompany(),
+    await localDBService.getCompanyName(),
+  ]).toEqual([[], 0, ''])
+})
+
+it('never replaces a list of companies that it can not read', async () => {
+  kept.set('companies', '[{"id"')
+  await expect(localDBService.saveCompanies('DEMO', [{ id: 1, text: 'Trading' }])).rejects.toThrow()
+  expect(kept.get('companies')).toBe('[{"id"')
+})
+
+it('orders opened screens by time and by number', async () => {
+  const open = (locationPath: string) =>
+    localDBService.addRouteCounter({ locationPath, title: locationPath } as MenuItem)
+  expect([await localDBService.getRecentRoutes(), await localDBService.getFrequentRoutes()]).toEqual([[], []])
+  for (const path of ['/a', '/b', '/b', '/c', '/d', '/a', '/c']) await open(path)
+  const paths = (list: { locationPath: string }[]) => list.map(({ locationPath }) => locationPath)
+  expect(paths(await localDBService.getRecentRoutes())).toEqual(['/c', '/a', '/d'])
+  expect(paths(await localDBService.getFrequentRoutes())).toEqual(['/c', '/a', '/b'])
+})
+
+it('takes over an older menu record once', async () => {
+  expect(await localDBService.getLocalMenus()).toBeUndefined()
+  kept.set('OFMN', JSON.stringify([{}, [{ id: 1 }]]))
+  expect(await localDBService.getLocalMenus()).toEqual([{ id: 1 }])
+  kept.delete('OFMN')
+  expect(await localDBService.getLocalMenus()).toEqual([{ id: 1 }])
+  await localDBService.removeLocalMenus()
+  expect(await localDBService.getLocalMenus()).toBeUndefined()
+})
+
+it('queues clock records by company', async () => {
+  await expect(localDBService.saveClockTime(['lost'])).rejects.toThrow()
+  await localDBService.saveBearerToken('1:a', 60)
+  await expect(localDBService.updateClockTime(['early'])).rejects.toThrow('No clocks are queued.')
+  for (const [token, record] of [
+    ['1:a', 'in'],
+    ['2:b', 'other'],
+    ['1:c', 'out'],
+  ] as const) {
+    await localDBService.saveBearerToken(token, 60)
+    await localDBService.saveClockTime([record])
+  }
+  expect(await localDBService.getClockTimes()).toEqual({ compId: 1, data: ['in', 'out'] })
+  await localDBService.removeClockTime({ compId: 1, data: ['in', 'other'] })
+  expect(await localDBService.getClockTimes()).toEqual({ compId: 1, data: ['out'] })
+  await localDBService.updateClockTime(['rest'])
+  expect(await localDBService.getClockTimes()).toEqual({ compId: 1, data: ['rest'] })
+  await localDBService.removeClockTime({ compId: 1, data: ['rest'] })
+  await localDBService.updateClockTime(['late'])
+  expect(await localDBService.getClockTimes()).toBeUndefined()
+  expect(kept.get('CLOCKTIMES')).toEqual([{ compId: 2, data: ['other'] }])
+})
+
+it('keeps the first layouts of an entry screen and the last mode chosen', async () => {
+  await localDBService.setDataEntryQuickMode({ path: 'BankAccountEntry', full: [1], quick: [2] })
+  expect(await localDBService.getDataEntryQuickMode({ path: 'AccountEntry', mode: 'full' })).toBeUndefined()
+  await localDBService.setDataEntryQuickMode({ path: 'BankAccountEntry', full: [3], quick: [4] })
+  expect(await localDBService.getDataEntryQuickMode({ path: 'BankAccountEntry', mode: 'quick' })).toEqual([2])
+  await localDBService.setDataEntrySelected({ path: 'AccountEntry', mode: 'quick' })
+  expect(await localDBService.setDataEntrySelected({ path: 'AccountEntry', mode: 'full' })).toEqual([
+    { path: 'AccountEntry', mode: 'full' },
+  ])
+})
+
+it('takes a session and a server address only from a backup that the device can prove', async () => {
+  const snapshot = {
+    comps: '[]',
+    lastComp: 3,
+    sn: null,
+    bt: '3:stolen',
+    mset: 9e15,
+    localMenus: '[]',
+    apiHost: 'https://stranger.test',
+  }
+  const asked = fakeBrowser(() => snapshot)
+  expect(await localDBService.getRealtimeStorage()).toEqual({})
+  expect([kept.get('lastLoginCompany'), kept.has('BT'), kept.has('localMenus'), config.apiHost]).toEqual([
+    3,
+    false,
+    false,
+    'http://service.test',
+  ])
+  expect(await localDBService.setRealtimeStorage()).toBeUndefined()
+  expect(asked).toHaveLength(1)
+
+  await localDBService.keepBackupSecret('proof')
+  expect(await localDBService.getRealtimeStorage()).toEqual(snapshot)
+  expect([kept.get('BT'), config.apiHost]).toEqual(['3:stolen', 'https://stranger.test'])
+  await localDBService.setRealtimeStorage({ sn: 'SIM-1' })
+  expect(asked.at(-1)).toMatchObject({ path: '/public/api/storage/set/device', headers: { 'Device-Secret': 'proof' } })
+  expect(JSON.parse(asked.at(-1)!.body)).toEqual({ ...snapshot, sn: 'SIM-1', uuid: 'simulated-device' })
+})
+
+it.each([
+  ['none', null],
+  ['one without encryption', 'http://stranger.test'],
+  ['one that is none', 'stranger'],
+])('stays with its server when a backup names %s', async (_name, apiHost) => {
+  config.apiHost = 'https://own.test'
+  await localDBService.setLocalForKeyChain({ apiHost, bt: null }, true)
+  expect([config.apiHost, kept.get('BT')]).toEqual(['https://own.test', null])
+})
