@@ -151,6 +151,8 @@ describe('a leave', () => {
       [a.leave(budget, '2042-05-04', '2042-05-05'), 'another leave'],
       [header({ approval_group: 2, aprq_start_date: '2042-06-01' }), 'blank'],
       [header({ approval_group: 3, aprq_approval_check_date: tomorrow, aprq_approval_check_time: '12:00' }), 'future'],
+      [a.leave(await a.addBudget(1), '0004-05-04'), 'too far back'],
+      [header({ approval_group: 2, aprq_start_date: '0004-06-01', aprq_end_date: '0004-06-01' }), 'too far back'],
       [header({ approval_group: 4 }), 'can not be stored'],
     ] as const)
       expect(await a.as.cashier.put(`${base}/`, body)).toMatchObject({

@@ -117,7 +117,7 @@ const readers: Readonly<
         'aprq_approval_check_time',
       ])
     // A slip in the year would leave a time sheet that stands first on every approver's board.
-    if (date < '2000') throw badRequest('This date lies too far back.', ['aprq_approval_check_date'])
+    refuseAncient(date, 'aprq_approval_check_date')
     const clock = { aprq_approval_check_date: date, aprq_approval_check_time: time }
     return { ...own, ...clock, aprq_approval_no: fixedTypes[3], aprq_objective: readReason(header.aprq_objective) }
   },
@@ -131,9 +131,14 @@ const readLeave = (row: SentLeave) => ({
 
 function readDays(start: string, end: string, sentHalf: number | null | undefined) {
   if (end < start) throw badRequest('Date To is before Date From.')
+  refuseAncient(start, 'aprq_start_date')
   const half = start === end && sentHalf ? (parse(headers, 'aprq_time_options', sentHalf) as number) : null
   const days = requestDayCount(start, end, half)
   return { aprq_start_date: start, aprq_end_date: end, aprq_time_options: half, aprq_sum_date_nums: days }
+}
+
+function refuseAncient(date: string, field: string) {
+  if (date < '2000') throw badRequest('This date lies too far back.', [field])
 }
 
 const readReason = (text: string | null | undefined, field = 'aprq_objective') =>

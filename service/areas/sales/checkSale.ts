@@ -32,6 +32,8 @@ export function checkFigures(lines: Composed['lines']): void {
   if (lines.some(({ dt_qty }) => dt_qty < 0)) throw badRequest('A quantity can not be less than 0.', ['dt_qty'])
   if (lines.some((line) => !line.dt_prdcode && (line.dt_amount || line.dt_price_net)))
     throw badRequest('A line without a product can not have an amount.', ['dt_prdcode'])
+  if (lines.some((line) => !line.dt_qty && (line.dt_amount || line.dt_price_net)))
+    throw badRequest('A line without a quantity can not have an amount.', ['dt_qty'])
 }
 
 /** Refuses a sale below a lowest price, and where the kind minds it, of more than is in stock. */

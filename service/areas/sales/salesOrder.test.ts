@@ -225,6 +225,8 @@ test('takes nothing back, charges for products only, and names only what there i
     ['less than 0', lineOf(-1), {}],
     ['less than 0', lineOf(12, 5, { dt_repk_text: `|${sold}|CTN|12.000|-1.000|0|0|~` }), {}],
     ['without a product', lineOfProduct(0, 0, 0, { promotion_price: -500 }), {}],
+    ['without a quantity', lineOf(0, 5, { promotion_price: -500 }), {}],
+    ['without a quantity', lineOf(12, 5, { dt_repk_text: `|${sold}|CTN|12.000|0.000|60|60|~` }), {}],
     ['product is not active', lineOfProduct(retired, 1, 5), {}],
     ['product is not active', lineOfProduct(deleted, 1, 5), {}],
     ['debtor is not active', lineOf(1), { hd_customer: await shop.addDebtor({ dbtr_acc_active: 0 }) }],
