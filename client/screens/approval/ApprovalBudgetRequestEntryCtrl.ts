@@ -1,15 +1,37 @@
 import { entityResource, type Row } from '../../core/resource.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
 import { leaveTypeOptions } from '../../forms/personnelOptions.ts'
+import type { TableConfig } from '../../forms/tableConfig.ts'
 import { field, isoDate, select } from './approvalFields.ts'
 import ApprovalTransEntryCtrl from './ApprovalTransEntryCtrl.ts'
 
 const number = { type: 'number' }
 const userDefined = ['text', 'text', 'textarea', 'boolean', 'number', 'number', 'number', 'number', 'datetime', 'date']
+const rowFields = [
+  'aprdt_objective',
+  'aprdt_description',
+  'aprdt_start_date',
+  'aprdt_end_date',
+  'aprdt_start_time',
+  'aprdt_end_time',
+  'aprdt_date_nums',
+  'aprdt_distance',
+  'aprdt_use_budget',
+  'aprdt_disc_percent',
+  'aprdt_disc_number',
+  'aprdt_amount_budget',
+]
 
 /** A request for money. No route leads here, and without rows of its own it can be neither made nor approved. */
 export default class ApprovalBudgetRequestEntryCtrl extends ApprovalTransEntryCtrl {
   readonly title = 'Approval Budget'
+  /** The grid of its rows, which the page doesn't show. */
+  readonly listing: TableConfig = {
+    tName: 'approvalBudgetRequest_rows',
+    tSearches: [],
+    tCols: rowFields.map((colField) => ({ colField, colHead: colField, ordering: false })),
+    tOptions: { colTools: true },
+  }
 
   protected get fields(): ColumnDefinition[] {
     return [
@@ -42,16 +64,16 @@ export default class ApprovalBudgetRequestEntryCtrl extends ApprovalTransEntryCt
   }
 
   protected override get parts(): string[] {
-    return [...super.parts, 'ApprovalRequestHeader']
+    return [...super.parts, 'ApprovalRequestHeader', 'ApprovalRequestDetail']
   }
 
   protected start(): Row {
     return {}
   }
 
-  override async load(): Promise<void> {
-    const headers = entityResource('ApprovalRequestHeader', ['aprq_no'])
-    Object.assign(this.approvalRequestHeader, await headers.getRow({ aprq_no: this.number }))
+  protected override async askForStored(): Promise<() => void> {
+    const header = await entityResource('ApprovalRequestHeader', ['aprq_no']).getRow({ aprq_no: this.number })
+    return () => Object.assign(this.approvalRequestHeader, header)
   }
 
   protected override async prepare(): Promise<undefined> {

@@ -1,12 +1,12 @@
 import dayjs from 'dayjs'
 import { ExtendedUser } from '../../../common/actions/access/user.ts'
-import { ApprovalRequest } from '../../../common/actions/approval/approvalRequest.ts'
+import { ApprovalRequest, type StoredRequest } from '../../../common/actions/approval/approvalRequest.ts'
 import { ExtNotificationEvent } from '../../../common/actions/notifications/notificationEvent.ts'
 import { isWaiting } from '../../../common/rules/approvalRequests.ts'
 import { events } from '../../core/events.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
-import { openScreen } from '../../core/openScreen.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { RequestId } from '../../core/RequestId.ts'
 import { resource, type Row } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
@@ -64,9 +64,11 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   }
 
   override async open(): Promise<void> {
+    const coming = askAlongside(() => (this.isNew ? this.#askForNew() : this.askForStored()))
     if (!(await openScreen(this, { part: this.parts, blocks: true }))) return
     await this.attempt(async () => {
-      await (this.isNew ? this.#begin() : this.load())
+      const show = await coming
+      show()
       this.isReady = true
     })
     if (!this.isReady && !this.isNew && !this.closed) redirect(this.baseRoutePath)
@@ -74,7 +76,17 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
 
   /** Shows the stored request as it stands now. */
   async load(): Promise<void> {
+    const show = await this.askForStored()
+    show()
+  }
+
+  /** Reads the stored request, and answers what shows it: that has to wait for the user's right and language. */
+  protected async askForStored(): Promise<() => void> {
     const stored = await resource(ApprovalRequest).getRow({ aprq_no: this.number })
+    return () => this.#show(stored)
+  }
+
+  #show(stored: StoredRequest) {
     if (this.closed) return
     const { header, isCreator, isSelfApprove } = stored
     Object.assign(this.approvalRequestHeader, header, stored.detail[0])
@@ -146,9 +158,9 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
     this.tell(text)
   }
 
-  async #begin() {
+  async #askForNew(): Promise<() => void> {
     const date = today()
     const { user_emp_id } = await resource(ExtendedUser).info()
-    Object.assign(this.approvalRequestHeader, { aprq_date: date, aprq_emp_request: user_emp_id }, this.start(date))
+    return () => Object.assign(this.approvalRequestHeader, { aprq_date: date, aprq_emp_request: user_emp_id }, this.start(date))
   }
 }

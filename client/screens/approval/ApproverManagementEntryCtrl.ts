@@ -1,6 +1,6 @@
 import { ExtendedApprovalApproverControl } from '../../../common/actions/approval/approverControl.ts'
 import { notyHelper } from '../../core/notices.ts'
-import { openScreen } from '../../core/openScreen.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { resource, type Row } from '../../core/resource.ts'
 import { redirect, reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
@@ -49,9 +49,16 @@ export default class ApproverManagementEntryCtrl extends ApprovalScreen {
   readonly #basePath = basePathOf(this.context)
 
   override async open(): Promise<void> {
+    const approval_grp_no = Number(this.context.params.approval_grp_no)
+    const coming = askAlongside(async () =>
+      this.isNew ? { header: {}, detail: [] } : chains.getApproverControl({ approval_grp_no }),
+    )
     if (!(await openScreen(this, { part: 'Approvals' }))) return
-    if (this.isNew) this.tableConfig = levels
-    else await this.attempt(() => this.#load())
+    await this.attempt(async () => {
+      const { header, detail } = await coming
+      const tRows = detail.map(({ apvctrlm_order, ...level }) => ({ ...level, seq_number: apvctrlm_order }))
+      Object.assign(this, { header, tableConfig: { ...levels, tRows } })
+    })
     if (!this.tableConfig && !this.closed) redirect(this.#basePath)
   }
 
@@ -82,14 +89,5 @@ export default class ApproverManagementEntryCtrl extends ApprovalScreen {
       await chains.delete({ apvctrl_no: this.header.apvctrl_no as number })
       if (!this.closed) redirect(this.#basePath)
     })
-  }
-
-  async #load() {
-    const { header, detail } = await chains.getApproverControl({
-      approval_grp_no: Number(this.context.params.approval_grp_no),
-    })
-    this.header = header
-    const tRows = detail.map(({ apvctrlm_order, ...level }) => ({ ...level, seq_number: apvctrlm_order }))
-    this.tableConfig = { ...levels, tRows }
   }
 }

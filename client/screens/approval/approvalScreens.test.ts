@@ -91,6 +91,21 @@ it('opens a request though marking it read fails, and shows what another has dec
   expect([(await openLeave('sales', aprq_no)).isReady, location.hash]).toEqual([false, path])
 })
 
+it('asks for a request beside its right, and marks it read only for one who may see the screen', async () => {
+  const sent = a.leave(await a.addBudget(1), '2054-01-05')
+  const { aprq_no } = (await a.as.cashier.put('/api/ApprovalRequest/', sent)).body
+  let isRead = false
+  real.intercept = async ({ path }, pass) => {
+    if (path.includes('Access/Route')) return vi.waitUntil(() => isRead, 10_000).then(() => ({ data: [] }))
+    const answer = await pass()
+    isRead ||= path.endsWith(`ApprovalRequest/${aprq_no}`)
+    return answer
+  }
+  const screen = await openLeave('accounts', aprq_no)
+  const marked = real.asked.filter(({ path }) => path.includes('MarkRead'))
+  expect([isRead, screen.approvalRequestHeader, marked]).toEqual([true, {}, []])
+})
+
 it('shows a budget request by its header alone, and neither makes nor approves one', async () => {
   const sent = a.leave(await a.addBudget(1), '2053-01-05')
   const { aprq_no, aprq_docno } = (await a.as.cashier.put('/api/ApprovalRequest/', sent)).body
@@ -104,6 +119,8 @@ it('shows a budget request by its header alone, and neither makes nor approves o
   expect(stored).toMatchObject({ isReady: true, approvalRequestHeader: { aprq_docno, aprq_sum_date_nums: 1 } })
   const shown = stored.tabDefs.flatMap(({ colDefs }) => colDefs.map(({ id }) => id))
   expect(shown.filter((id) => !(id in stored.approvalRequestHeader))).toEqual([])
+  const [row] = await a.query(`select * from approval_request_detail where aprdt_aprq_no = ${aprq_no}`)
+  expect(stored.listing.tCols.filter(({ colField }) => !(colField in row))).toEqual([])
   await stored.approve()
   await (await open('cashier')).create()
   expect(notices.current?.text).toBe('You need to have at least 1 rows to proceed!')
