@@ -3,6 +3,7 @@ import { IconMicrophone, IconSearch, IconShoppingCartX } from '@tabler/icons-rea
 import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import { ControlButton } from '../../components/controls/ControlButton.tsx'
+import { TrailTools } from '../../components/frame/TrailTools.tsx'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
 import { t } from '../../core/translations.ts'
 import type ProductListCtrl from '../../screens/sales/catalogue/ProductListCtrl.ts'
@@ -20,8 +21,11 @@ const blockSize = 12
 export default observer(function ProductList({ screen }: Props) {
   const { shown, state } = screen
   return (
-    <div className={styles.catalogue}>
+    <div>
       <VisuallyHidden component="h1">{t('Products')}</VisuallyHidden>
+      <TrailTools>
+        <ControlButton icon={IconShoppingCartX} title={t('Clear cart')} press={() => screen.clearCart()} />
+      </TrailTools>
       <Search screen={screen} />
       {Array.from({ length: Math.ceil(shown.length / blockSize) }, (_, block) => (
         <ul key={block} className={styles.tiles}>
@@ -31,15 +35,6 @@ export default observer(function ProductList({ screen }: Props) {
         </ul>
       ))}
       {state !== 'opening' && <End screen={screen} />}
-      <button
-        type="button"
-        className={styles.clear}
-        title={t('Clear cart')}
-        aria-label={t('Clear cart')}
-        onClick={() => screen.clearCart()}
-      >
-        <IconShoppingCartX size={22} stroke={1.6} aria-hidden />
-      </button>
     </div>
   )
 })
