@@ -13,11 +13,14 @@ export type Answer = object | [status: number, body: object] | undefined
 /** Sets up what Node lacks of a browser, with a service that answers each request. Answers the list of requests. */
 export function fakeBrowser(answer: (request: Asked) => Answer | Promise<Answer>): Asked[] {
   const asked: Asked[] = []
-  const items = new Map<string, string>()
-  vi.stubGlobal('localStorage', {
-    getItem: (key: string) => items.get(key) ?? null,
-    setItem: (key: string, value: string) => items.set(key, value),
-  })
+  for (const storage of ['localStorage', 'sessionStorage']) {
+    const items = new Map<string, string>()
+    vi.stubGlobal(storage, {
+      getItem: (key: string) => items.get(key) ?? null,
+      setItem: (key: string, value: string) => items.set(key, value),
+      removeItem: (key: string) => items.delete(key),
+    })
+  }
   vi.stubGlobal('location', { origin: 'http://service.test', hash: '', reload: () => (location.hash = 'reloaded') })
   vi.stubGlobal('history', {
     state: null,

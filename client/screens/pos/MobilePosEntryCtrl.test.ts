@@ -66,6 +66,13 @@ async function pay(way: 'Cash' | 'Credit Card', typed: Partial<MobilePosPaymentM
   return Object.assign(new MobilePosPaymentModalCtrl(slide()), typed)
 }
 
+const answer = (text: string) => notyHelper.answer(notices.current!.buttons!.find((button) => button.text === text)!)
+
+function cancel() {
+  till.cancelBill()
+  answer('Yes')
+}
+
 const countBills = async () => (await shop.rows(sql`select from pos_pymt_detail`)).length
 
 async function loseAnswer(save: () => Promise<void>) {
@@ -176,8 +183,43 @@ it("stores the next customer's like bill after an unanswered one was emptied lin
   await till.editItem()
   new mobilePosChangeModalCtrl(slide()).delete()
   await till.selectProduct(tea)
+  answer('Ok')
   await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
   expect(await countBills()).toBe(before + 2)
+})
+
+it.each([
+  ['cancelled', cancel],
+  ['left for another visit', begin],
+])('tells that an unanswered bill is stored once it is %s, and says nothing of one that is not', async (_, giveUp) => {
+  await till.selectProduct(tea)
+  await payUnanswered()
+  await giveUp()
+  await till.selectProduct(tea)
+  expect(notices.current).toMatchObject({ text: expect.stringContaining('Do not ring it up again'), large: '10.00' })
+  answer('Ok')
+
+  real.intercept = () => undefined
+  await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
+  real.intercept = undefined
+  modalHelper.close()
+  notyHelper.close()
+  await giveUp()
+  await till.selectProduct(tea)
+  expect(notices.current).toBeUndefined()
+})
+
+it('holds back a bill that was rung up anew while nobody could tell what became of the cancelled one', async () => {
+  const before = await countBills()
+  await till.selectProduct(tea)
+  await payUnanswered()
+  await loseAnswer(async () => {
+    cancel()
+    await till.selectProduct(tea)
+  })
+  await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
+  expect([await countBills(), notices.current?.large]).toEqual([before + 1, '10.00'])
+  answer('Ok')
 })
 
 it('knows an unanswered bill again when the day has changed', async () => {

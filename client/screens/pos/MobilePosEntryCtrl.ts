@@ -21,6 +21,7 @@ import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { deviceIdentity, findSession, unlessMissing } from './findSession.ts'
+import { lostBill } from './lostBill.ts'
 import { ProductTiles } from './ProductTiles.ts'
 import { ask, warn } from './tillNotices.ts'
 
@@ -79,6 +80,7 @@ export default class MobilePosEntryCtrl extends Screen {
       if (!isFree) ask('Are you want to cancel?', () => this.leave())
       return isFree
     })
+    await this.#askAfterLost()
   }
 
   override close(): void {
@@ -141,12 +143,12 @@ export default class MobilePosEntryCtrl extends Screen {
     this.lines = this.lines.flatMap((line) =>
       line.id !== edited?.id ? [line] : change ? [withAmount({ ...line, ...change })] : [],
     )
-    if (!this.lines.length) this.#beginBill()
+    if (!this.lines.length) this.#giveUpBill()
   }
 
   cancelBill(): void {
     if (!this.lines.length) return warn('Cannot cancel bill with zero items.')
-    ask('Cancel Current Bill?', () => this.#beginBill())
+    ask('Cancel Current Bill?', () => this.#giveUpBill())
   }
 
   /** Opens the payment slide once everything that was scanned is on the bill. */
@@ -174,6 +176,8 @@ export default class MobilePosEntryCtrl extends Screen {
   }
 
   async #send(hd_discount: number, payment: Payment) {
+    // This may be the very bill, rung up anew.
+    if (await lostBill.tellIfStored(this.#requestId)) return undefined
     const { tcr_no, timeZone } = this.session!
     // Sent again after midnight it is still the same bill.
     const day = this.#unanswered?.day ?? todayIn(timeZone)
@@ -187,14 +191,17 @@ export default class MobilePosEntryCtrl extends Screen {
       })),
       pymtDetail: { ...payment, pymt_type: this.paymentType!.tpop_no, pymt_cashreg_id: tcr_no },
     }
+    if (!this.#unanswered) lostBill.note(this.#requestId, payment.pymt_bil_amount)
     try {
       const saved = await resource(PosSaveBill).create(bill, this.#requestId)
+      lostBill.forget()
       this.#beginBill()
       return saved
     } catch (failure) {
       const { status, data } = failure instanceof HttpFailure ? failure : { status: -1, data: undefined }
       if (data?.error === 'saved_before') return this.#dropStored(failure)
       if (status < 400 || status >= 500) this.#unanswered = { day, lastId: this.lines.at(-1)?.id ?? 0 }
+      if (!this.#unanswered) lostBill.forget()
       if (status === 409) await this.#catchUp()
       throw failure
     }
@@ -206,9 +213,19 @@ export default class MobilePosEntryCtrl extends Screen {
     this.#requestId.renew()
   }
 
+  #giveUpBill() {
+    this.#beginBill()
+    void this.#askAfterLost()
+  }
+
+  #askAfterLost() {
+    return this.#inTurn(() => lostBill.tellIfStored(this.#requestId))
+  }
+
   /** An earlier save was stored after all. Its lines must not be sold again; those added since are still to be paid. */
   #dropStored(failure: unknown): undefined {
     const lastId = this.#unanswered?.lastId ?? this.#lastId
+    lostBill.forget()
     this.#beginBill(this.lines.filter(({ id }) => id > lastId))
     modalHelper.close()
     notyHelper.displayError(failure, t, { timeout: false, layout: 'center' })
