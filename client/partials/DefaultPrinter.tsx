@@ -8,7 +8,7 @@ import TillFormView from './mobilePOS/TillFormView.tsx'
 export default observer(function DefaultPrinter({ screen }: { screen: DefaultPrinterCtrl }) {
   const buttons = (
     <>
-      {screen.canTest && <KvButton title={t('TEST PRINT')} press={() => void screen.testPrint()} />}
+      {screen.canTest && <KvButton title={t('TEST PRINT')} press={() => void screen.actionButton()} />}
       <KvButton title={t('CLOSE')} press={() => screen.closeSetup()} />
     </>
   )

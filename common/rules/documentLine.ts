@@ -4,7 +4,7 @@ import type { SellingUnit } from './sellingUnits.ts'
 /**
  * A line of a sales document while somebody works on it. Every change makes a new record with its amounts worked out.
  */
-export interface DocumentLine {
+export interface SalesDocumentLine {
   /** 0 on a line that only says the second name of the product above it. */
   prdt_no: number
   parent_prdtno: number
@@ -48,28 +48,31 @@ export interface DocumentLine {
 
 /** Another quantity, price or free of charge: the discount no longer holds. */
 export function changeLine(
-  line: DocumentLine,
-  change: Partial<Pick<DocumentLine, 'qty' | 'unit_price' | 'foc'>>,
-): DocumentLine {
+  line: SalesDocumentLine,
+  change: Partial<Pick<SalesDocumentLine, 'qty' | 'unit_price' | 'foc'>>,
+): SalesDocumentLine {
   const changed = { ...line, ...change, dt_price_net: 0, dt_percent: 0, promotion: false }
   return { ...changed, price: toPlaces(grossOf(changed), 2) }
 }
 
 /** Sells the line in another unit, at that unit's price. */
-export const chooseUnit = (line: DocumentLine, unit: SellingUnit): DocumentLine =>
+export const chooseUnit = (line: SalesDocumentLine, unit: SellingUnit): SalesDocumentLine =>
   changeLine(
     { ...line, prdt_unit: unit.repk_unit, unit_size: unit.repk_qty, repk_no: unit.repk_no ?? 0 },
     { unit_price: unit.repk_price },
   )
 
 /** Takes the price of a promotion. */
-export const takePromotion = (line: DocumentLine, unitPrice: number): DocumentLine => ({
+export const takePromotion = (line: SalesDocumentLine, unitPrice: number): SalesDocumentLine => ({
   ...changeLine(line, { unit_price: toPlaces(exact(unitPrice), 2) }),
   promotion: true,
 })
 
 /** Takes the prices that the debtor paid last, by unit. A unit that he never bought keeps its own. */
-export function takeLastPrices(line: DocumentLine, prices: Readonly<Record<string, number | undefined>>): DocumentLine {
+export function takeLastPrices(
+  line: SalesDocumentLine,
+  prices: Readonly<Record<string, number | undefined>>,
+): SalesDocumentLine {
   const units = line.units.map((unit) => ({ ...unit, repk_price: prices[unit.repk_unit] ?? unit.repk_price }))
   const unit_price = prices[line.prdt_unit]
   return unit_price ? { ...changeLine(line, { unit_price }), units, lastBillPrice: true } : { ...line, units }
@@ -78,7 +81,7 @@ export function takeLastPrices(line: DocumentLine, prices: Readonly<Record<strin
 export type LineDiscount = { percent: number } | { amount: number }
 
 /** Why a line can't have this discount, as the notice says it. */
-export function refuseDiscount(line: DocumentLine, discount: LineDiscount): string | undefined {
+export function refuseDiscount(line: SalesDocumentLine, discount: LineDiscount): string | undefined {
   const gross = beforeDiscount(line)
   if ('percent' in discount) {
     if (gross.eq(0)) return 'Product price should not be empty'
@@ -90,7 +93,7 @@ export function refuseDiscount(line: DocumentLine, discount: LineDiscount): stri
 }
 
 /** Gives the line a discount in place of the one it has. A free line keeps none. */
-export function discountLine(line: DocumentLine, discount: LineDiscount): DocumentLine {
+export function discountLine(line: SalesDocumentLine, discount: LineDiscount): SalesDocumentLine {
   if (line.foc) return line
   const gross = beforeDiscount(line)
   const amount = 'percent' in discount ? gross.times(discount.percent).div(100) : exact(discount.amount)
@@ -99,7 +102,7 @@ export function discountLine(line: DocumentLine, discount: LineDiscount): Docume
   return { ...line, price: toPlaces(left, 2), dt_price_net: toPlaces(left.minus(gross), 2), dt_percent: percent }
 }
 
-const grossOf = (line: Pick<DocumentLine, 'foc' | 'qty' | 'unit_price'>) =>
+const grossOf = (line: Pick<SalesDocumentLine, 'foc' | 'qty' | 'unit_price'>) =>
   line.foc ? zero : toCents(exact(line.unit_price).times(exact(line.qty)))
 
-const beforeDiscount = (line: DocumentLine) => exact(line.price).minus(exact(line.dt_price_net))
+const beforeDiscount = (line: SalesDocumentLine) => exact(line.price).minus(exact(line.dt_price_net))

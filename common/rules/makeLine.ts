@@ -1,5 +1,5 @@
 import { exact, toPlaces } from './decimal.ts'
-import { changeLine, type DocumentLine } from './documentLine.ts'
+import { changeLine, type SalesDocumentLine } from './documentLine.ts'
 import type { DocumentSettings } from './documentSettings.ts'
 import type { SellingUnit } from './sellingUnits.ts'
 
@@ -49,12 +49,12 @@ export interface PriceTerms {
 }
 
 /** A new line of a product at the debtor's price. */
-export function makeLine(product: PricedProduct, quantity: number, terms: PriceTerms): DocumentLine {
+export function makeLine(product: PricedProduct, quantity: number, terms: PriceTerms): SalesDocumentLine {
   const units = priceUnits(product, terms)
   const first = terms.settings.hasRepacking
     ? units.find(({ repk_unit }) => repk_unit === product.Repack?.repk_unit)
     : undefined
-  const line: DocumentLine = {
+  const line: SalesDocumentLine = {
     prdt_no: product.prdt_no,
     parent_prdtno: 0,
     prdt_code: `${product.prdt_code} : ${product.prdt_name1}`,
@@ -81,7 +81,11 @@ export function makeLine(product: PricedProduct, quantity: number, terms: PriceT
 }
 
 /** The line that says the second name of the product in the line below it. */
-export const makeSecondNameLine = (line: DocumentLine, product: PricedProduct, name: string): DocumentLine => ({
+export const makeSecondNameLine = (
+  line: SalesDocumentLine,
+  product: PricedProduct,
+  name: string,
+): SalesDocumentLine => ({
   ...line,
   prdt_no: 0,
   parent_prdtno: product.prdt_no,
@@ -105,7 +109,7 @@ function priceUnits(product: PricedProduct, terms: PriceTerms): SellingUnit[] {
 }
 
 /** The tax of a product, else that of its group. */
-export function taxOf(product: PricedProduct): Pick<DocumentLine, 'vat_no' | 'vat_type' | 'vat_rate'> {
+export function taxOf(product: PricedProduct): Pick<SalesDocumentLine, 'vat_no' | 'vat_type' | 'vat_rate'> {
   const tax = product.TaxGroup ?? product.InventoryGroup?.TaxGroup
   return { vat_no: tax?.vat_no ?? null, vat_type: tax?.vat_type ?? null, vat_rate: tax?.vat_rate ?? 0 }
 }

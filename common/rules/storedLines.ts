@@ -1,5 +1,5 @@
 import { exact, toPlaces } from './decimal.ts'
-import type { DocumentLine } from './documentLine.ts'
+import type { SalesDocumentLine } from './documentLine.ts'
 import { makeLine, makeSecondNameLine, type PricedProduct, type PriceTerms } from './makeLine.ts'
 import { readChosenUnit, readUnits, writeChosenUnit, writeUnits } from './sellingUnits.ts'
 
@@ -49,7 +49,7 @@ export interface SentLine {
  * The lines of a grid, whose newest stands on top, in the order in which they are stored: stored ones keep theirs, new
  * ones follow.
  */
-export function writeLines(lines: readonly DocumentLine[], { hasRepacking }: PriceTerms['settings']): SentLine[] {
+export function writeLines(lines: readonly SalesDocumentLine[], { hasRepacking }: PriceTerms['settings']): SentLine[] {
   const stored = lines.filter(({ transeqno }) => transeqno).sort((one, other) => one.transeqno! - other.transeqno!)
   const added = lines.filter(({ transeqno }) => !transeqno).reverse()
   return [...stored, ...added].map((line) => ({
@@ -69,7 +69,7 @@ export function writeLines(lines: readonly DocumentLine[], { hasRepacking }: Pri
   }))
 }
 
-const writeChosen = (line: DocumentLine) =>
+const writeChosen = (line: SalesDocumentLine) =>
   writeChosenUnit({
     remark: line.units.find(({ repk_unit }) => repk_unit === line.prdt_unit)?.repk_userdefine1 ?? '',
     product: line.prdt_no,
@@ -84,7 +84,7 @@ export function readLines(
   rows: readonly StoredLine[],
   products: readonly PricedProduct[],
   terms: PriceTerms,
-): DocumentLine[] {
+): SalesDocumentLine[] {
   const known = new Map(products.map((product) => [product.prdt_no, product]))
   let above: PricedProduct | undefined
   return rows.flatMap((row) => {
@@ -103,7 +103,7 @@ export function readLines(
   })
 }
 
-function unitOf(row: StoredLine, product: PricedProduct, line: DocumentLine, { settings }: PriceTerms) {
+function unitOf(row: StoredLine, product: PricedProduct, line: SalesDocumentLine, { settings }: PriceTerms) {
   const chosen = settings.hasRepacking ? readChosenUnit(row.dt_repk_text) : undefined
   const size = chosen?.size ?? 1
   const unit = chosen?.unit ?? product.prdt_unit
@@ -126,7 +126,7 @@ const amountsOf = (row: StoredLine) => ({
   foc: row.dt_amount === 0,
 })
 
-function deliveredOf({ dt_qty, dt_backorder }: StoredLine): DocumentLine['delivered'] {
+function deliveredOf({ dt_qty, dt_backorder }: StoredLine): SalesDocumentLine['delivered'] {
   if (!dt_backorder) return 'fully'
   return dt_backorder < dt_qty ? 'partly' : 'none'
 }

@@ -24,7 +24,7 @@ export default observer(function DebtorAddressModal({ screen }: { screen: Debtor
   return (
     <form className={styles.page} noValidate onSubmit={(event) => event.preventDefault()} onKeyDown={moveOn}>
       {Object.entries(titles).map(([id, title]) => (
-        <KvField key={id} column={{ id, title, type: 'text', options: {} }} record={screen.fields} />
+        <KvField key={id} column={{ id, title, type: 'text', mandatory: true, options: {} }} record={screen.fields} />
       ))}
       <ButtonBar isModal>
         <Button data-main onClick={() => screen.save()}>

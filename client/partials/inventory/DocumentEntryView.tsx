@@ -122,7 +122,7 @@ const Orders = observer(function Orders({ screen }: { screen: DocumentEntryCtrl 
   return (
     <div className={styles.orders}>
       {!isReadOnly && <ProductBox screen={screen} />}
-      <DocumentLines lines={lines.rows} kind={kind} open={(line) => isReadOnly || screen.editLine(line)} />
+      <DocumentLines lines={lines.rows} kind={kind} open={(line) => isReadOnly || screen.editItem(line)} />
       <DocumentTotals screen={screen} />
     </div>
   )
@@ -142,7 +142,7 @@ const ProductBox = observer(function ProductBox({ screen }: { screen: DocumentEn
   const add = (product: unknown) => {
     // The box is empty again for the next one.
     runInAction(() => (choice.product = null))
-    if (product) void screen.addProduct(product as number)
+    if (product) void screen.addProductLine(product as number)
   }
   const options = {
     model: screen.kind.model,

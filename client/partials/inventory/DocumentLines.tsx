@@ -2,14 +2,14 @@ import { observer } from 'mobx-react-lite'
 import { Chunks } from '../../components/grid/Chunks.tsx'
 import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
-import type { DocumentLine } from '../../../common/rules/documentLine.ts'
+import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
 import type { DocumentKind } from '../../screens/sales/documentKinds.ts'
 import styles from './DocumentLines.module.css'
 
 interface Props {
-  lines: readonly DocumentLine[]
+  lines: readonly SalesDocumentLine[]
   kind: DocumentKind
-  open: (line: DocumentLine) => unknown
+  open: (line: SalesDocumentLine) => unknown
 }
 
 const deliveries = { none: 'Not delivered', partly: 'Partly delivered', fully: 'Delivered' }

@@ -22,7 +22,7 @@ export const DocumentTotals = observer(function DocumentTotals({ screen }: { scr
               label={t('Bill Discount%')}
               readOnly={screen.isReadOnly}
               options={{ validation_type: 'decimal', decimals: 2, placeholder: '0', hightlight: true }}
-              entered={() => screen.settleDiscount()}
+              entered={() => screen._calBillAmount()}
             />
           </Total>
           <Total title="Discount Amount">{formatNumber(totals.total_bill_discount_amt)}</Total>

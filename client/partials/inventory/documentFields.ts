@@ -46,7 +46,7 @@ export function listFields(screen: DocumentEntryCtrl): Record<DocumentField, Ent
         sorting: { column: 'dbtr_code' },
         // A new document lists nothing before something is typed.
         defaultTrigger: stored ? undefined : false,
-        afterSelected: () => void screen.chooseDebtor(),
+        afterSelected: () => void screen.onDebtorSelected(),
       }),
       readOnly: screen.isDebtorLocked,
     },

@@ -7,7 +7,7 @@ import { Facts, Paper } from './Paper.tsx'
 export default observer(function ClosingView({ screen }: { screen: ClosingReportDetailCtrl }) {
   const { receipt: closing } = screen
   return (
-    <Paper screen={screen} title="Closing Report(Reprint)">
+    <Paper isPlain screen={screen} title="Closing Report(Reprint)">
       {closing?.sections.map((facts, place) => (
         <Facts key={place} facts={facts} strong="Different" />
       ))}

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { t } from '../../core/translations.ts'
 import type MobilePosListingDetailCtrl from '../../screens/pos/MobilePosListingDetailCtrl.ts'
-import type { BillReceipt } from '../../screens/pos/receipts/buildBillReceipt.ts'
+import type { PosBillReceipt } from '../../screens/pos/receipts/buildBillReceipt.ts'
 import type { Fact } from '../../screens/pos/receipts/readClosing.ts'
 import { showMoney, showQuantity } from '../../screens/pos/tillFigures.ts'
 import { Facts, Paper } from './Paper.tsx'
@@ -49,7 +49,7 @@ export default observer(function MobilePosListingDetail({ screen }: { screen: Mo
   )
 })
 
-const sectionsOf = (bill: BillReceipt): Fact[][] => [
+const sectionsOf = (bill: PosBillReceipt): Fact[][] => [
   [
     ['Subtotal RM', showMoney(bill.hd_gross)],
     ['Bill Discount RM', showMoney(bill.hd_discount)],

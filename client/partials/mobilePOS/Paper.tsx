@@ -11,25 +11,24 @@ interface Props {
   screen: ReceiptScreen<Letterhead>
   /** Translation key. */
   title: string
+  /** The heading has no brackets, labels or fax. */
+  isPlain?: boolean
   children: ReactNode
 }
 
 /** A receipt on screen, under the buttons that print it. */
-export const Paper = observer(function Paper({ screen, title, children }: Props) {
+export const Paper = observer(function Paper({ screen, title, isPlain, children }: Props) {
   const { receipt } = screen
   if (!receipt) return receipt === null && <p className={styles.page}>{t('Data not found')}</p>
   const { comp_name, comp_regno, st_tel, st_fax } = receipt
-  const lines = [
-    comp_regno && `(${comp_regno})`,
-    ...addressOf(receipt),
-    st_tel && `Tel:${st_tel}`,
-    st_fax && `Fax:${st_fax}`,
-  ]
+  const lines = isPlain
+    ? [comp_regno, ...addressOf(receipt), st_tel]
+    : [comp_regno && `(${comp_regno})`, ...addressOf(receipt), st_tel && `Tel:${st_tel}`, st_fax && `Fax:${st_fax}`]
   return (
     <div className={styles.page}>
       <div className={styles.buttons}>
-        <KvButton mode="primary" title={t('Reprint')} press={() => void screen.reprint()} />
-        <KvButton title={t('Save in PDF')} press={() => void screen.savePdf()} />
+        <KvButton mode="primary" title={t('Reprint')} press={() => void screen.print('printer')} />
+        <KvButton title={t('Save in PDF')} press={() => void screen.print('pdf')} />
       </div>
       <article className={styles.paper}>
         <header>

@@ -8,7 +8,7 @@ import { resource } from '../../core/resource.ts'
 import { reload, replace } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { today } from '../../forms/dates.ts'
-import { printJob, shareJob, tellPrintFailure } from '../printing/printJob.ts'
+import { generateReceipt, generatePDF, tellPrintFailure } from '../printing/generateReceipt.ts'
 import { acknowledgementOf } from './acknowledgementOf.ts'
 import { amountTrouble } from './amountTrouble.ts'
 import { amountField, dateField, field, lookUps, onceTyped, selectField, shownField, textField } from './fields.ts'
@@ -151,8 +151,8 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
     if (!saved) return
     const told = this.tellSaved()
     try {
-      if (option === 'print') await printJob((usual) => acknowledgementOf(saved)(form ?? usual))
-      if (option === 'share') await shareJob(this.#pdfName, acknowledgementOf(saved))
+      if (option === 'print') await generateReceipt((usual) => acknowledgementOf(saved)(form ?? usual))
+      if (option === 'share') await generatePDF(this.#pdfName, acknowledgementOf(saved))
       if (!this.closed) reload()
     } catch (failure) {
       if (!this.closed) replace(`${accountingRoutes.receipt}/${saved.ra_no}`)

@@ -5,7 +5,7 @@ import { whileLoading } from '../../core/whileLoading.ts'
 import { today } from '../../forms/dates.ts'
 import type { Row, TableConfig } from '../../forms/tableConfig.ts'
 import MasterListingCtrl from '../masterdata/MasterListingCtrl.ts'
-import { printJob, tellPrintFailure } from '../printing/printJob.ts'
+import { generateReceipt, tellPrintFailure } from '../printing/generateReceipt.ts'
 import { acknowledgementOf } from './acknowledgementOf.ts'
 import { field } from './fields.ts'
 
@@ -53,6 +53,6 @@ export default class ReceiptAcknowledgeListingCtrl extends MasterListingCtrl {
       const { data } = await resource(AccCashBook).getMiddleReceiptAck({ ra_no: ra_no as number })
       return acknowledgementOf(data.rows[0]!)(form)
     }
-    await whileLoading(() => printJob(build)).catch(tellPrintFailure)
+    await whileLoading(() => generateReceipt(build)).catch(tellPrintFailure)
   }
 }

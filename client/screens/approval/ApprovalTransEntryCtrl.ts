@@ -161,6 +161,7 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   async #askForNew(): Promise<() => void> {
     const date = today()
     const { user_emp_id } = await resource(ExtendedUser).info()
-    return () => Object.assign(this.approvalRequestHeader, { aprq_date: date, aprq_emp_request: user_emp_id }, this.start(date))
+    return () =>
+      Object.assign(this.approvalRequestHeader, { aprq_date: date, aprq_emp_request: user_emp_id }, this.start(date))
   }
 }

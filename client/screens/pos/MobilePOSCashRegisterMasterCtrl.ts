@@ -12,6 +12,7 @@ import { tellSaved, warn } from './tillNotices.ts'
 export default class MobilePOSCashRegisterMasterCtrl extends TillForm {
   readonly title = 'Register Counter'
   override hint = 'A store is offered here once it has a store mapping.'
+  protected override refusal = 'Invalid/Duplicate  Record.'
   readonly fields: ColumnDefinition[] = [
     storeChoice('store_no', 'ExtendedMappingValue', 'getStoreDebtorMapping'),
     {

@@ -1,4 +1,4 @@
-import { type CounterSession, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
+import { type PosSession, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { RequestId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
@@ -6,7 +6,7 @@ import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { findSession } from './findSession.ts'
-import { printJob, tellPrintFailure } from '../printing/printJob.ts'
+import { generateReceipt, tellPrintFailure } from '../printing/generateReceipt.ts'
 import { buildClosingReceipt } from './receipts/buildClosingReceipt.ts'
 import { readClosing } from './receipts/readClosing.ts'
 import { readFigure } from './tillFigures.ts'
@@ -18,7 +18,7 @@ export default class MobilePosCashRegCloseModalCtrl extends TillSlide {
   total_amount = '0.00'
   #isSaving = false
   /** Kept for a second try: after a lost answer the session is no longer found open. */
-  #session: CounterSession | undefined
+  #session: PosSession | undefined
   readonly #requestId = new RequestId()
 
   async save(): Promise<void> {
@@ -55,5 +55,5 @@ async function report(sessionNo: number) {
   const closing = await readClosing(sessionNo)
   if (closing.tally === 'Tally') tellSaved(undefined, t('Tally'))
   else tellSaved(undefined, `${t('Not Tally')} ${closing.different}`, 'warning')
-  await printJob((form) => buildClosingReceipt(closing, form, false))
+  await generateReceipt((form) => buildClosingReceipt(closing, form, false))
 }

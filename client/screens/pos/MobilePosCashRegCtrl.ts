@@ -12,6 +12,7 @@ import { tellSaved, warn } from './tillNotices.ts'
 export default class MobilePosCashRegCtrl extends TillForm {
   readonly title = 'Store Mapping'
   override button = 'Submit'
+  protected override refusal = 'Invalid/Duplicate  Record.'
   readonly fields = [
     storeChoice('store_no', 'ExtendedStoremst', 'getActiveStore'),
     debtorChoice('debtor_no'),

@@ -1,5 +1,5 @@
 import type { ActionInput } from '../../../common/actions/action.ts'
-import type { CounterSession } from '../../../common/actions/pos/posCashReg.ts'
+import type { PosSession } from '../../../common/actions/pos/posCashReg.ts'
 import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
 import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
 import { type PaymentType, PosTypeOfPayment, tillProducts } from '../../../common/actions/pos/tillLookUps.ts'
@@ -42,7 +42,7 @@ type Payment = Omit<ActionInput<typeof PosSaveBill.create>['pymtDetail'], 'pymt_
 export default class MobilePosEntryCtrl extends Screen {
   static refs = ['lines', 'session', 'debtor', 'paymentTypes', 'tiles', 'edited', 'paymentType']
   lines: readonly PosBillLine[] = []
-  session: CounterSession | undefined = undefined
+  session: PosSession | undefined = undefined
   /** Whom the store's bills are written to; nobody while it has no mapping. */
   debtor: { dbtr_no: number; TaxGroup: LineTax | null } | undefined = undefined
   paymentTypes: readonly PaymentType[] = []
@@ -60,7 +60,7 @@ export default class MobilePosEntryCtrl extends Screen {
   #release = () => {}
 
   override async open(): Promise<void> {
-    const handed = root.viewParams.tillSession as CounterSession | undefined
+    const handed = root.viewParams.tillSession as PosSession | undefined
     root.viewParams = {}
     const coming = askAlongside(() =>
       Promise.all([
@@ -137,12 +137,12 @@ export default class MobilePosEntryCtrl extends Screen {
     })
   }
 
-  /** Puts a changed line in the place of the edited one, or takes that one away. */
-  replaceLine(change?: Pick<PosBillLine, 'qty' | 'item_discount'>): void {
-    const { edited } = this
-    this.lines = this.lines.flatMap((line) =>
-      line.id !== edited?.id ? [line] : change ? [withAmount({ ...line, ...change })] : [],
-    )
+  onLineEdited(change: Pick<PosBillLine, 'qty' | 'item_discount'>): void {
+    this.lines = this.lines.map((line) => (line.id === this.edited?.id ? withAmount({ ...line, ...change }) : line))
+  }
+
+  deleteItem(): void {
+    this.lines = this.lines.filter(({ id }) => id !== this.edited?.id)
     if (!this.lines.length) this.#giveUpBill()
   }
 
@@ -158,7 +158,8 @@ export default class MobilePosEntryCtrl extends Screen {
       if (type.tpop_nature !== natures.cash && type.tpop_nature !== natures.card)
         return warn('The till takes cash and cards only.')
       this.paymentType = type
-      this.#slide('MobilePosPaymentModalCtrl', 'mobilePOSPaymentModal')
+      const page = type.tpop_nature === natures.card ? 'mobilePOSCreditCardModal' : 'mobilePOSPaymentModal'
+      this.#slide('MobilePosPaymentModalCtrl', page)
     })
   }
 

@@ -1,7 +1,7 @@
 import { isDiscountAllowed, maskCardNumber, natures, type TillTotals } from '../../../common/rules/tillBill.ts'
 import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
-import { tellPrintFailure } from '../printing/printJob.ts'
+import { tellPrintFailure } from '../printing/generateReceipt.ts'
 import { printPaidBill } from './receipts/printPaidBill.ts'
 import { readFigure, showMoney } from './tillFigures.ts'
 import { afterNotice, tellSaved, warn } from './tillNotices.ts'

@@ -4,7 +4,7 @@ import { replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import type { ReceiptJob } from '../../device/printers/ReceiptPrinter.ts'
-import { printJob, shareJob, tellPrintFailure } from '../printing/printJob.ts'
+import { generateReceipt, generatePDF, tellPrintFailure } from '../printing/generateReceipt.ts'
 import type { ReceiptForm } from './receipts/receiptLines.ts'
 
 /** Shows a stored receipt, prints it again and saves it as a PDF. Without a key it leads to its list. */
@@ -27,11 +27,10 @@ export abstract class ReceiptScreen<Receipt> extends Screen {
       this.receipt = (await whileLoading(() => coming)) ?? null
   }
 
-  reprint(): Promise<void> {
-    return printJob((form) => this.build(this.receipt!, form)).catch(tellPrintFailure)
-  }
-
-  savePdf(): Promise<void> {
-    return shareJob(this.#openedAt + this.fileName, () => this.build(this.receipt!, 'pdf')).catch(tellPrintFailure)
+  print(output: 'printer' | 'pdf'): Promise<void> {
+    const build = (form: ReceiptForm) => this.build(this.receipt!, form)
+    const printing =
+      output === 'pdf' ? generatePDF(this.#openedAt + this.fileName, () => build('pdf')) : generateReceipt(build)
+    return printing.catch(tellPrintFailure)
   }
 }

@@ -1,3 +1,4 @@
+import { HttpFailure } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { Screen } from '../../core/screen.ts'
@@ -12,6 +13,8 @@ export abstract class TillForm extends Screen {
   /** Stands under the fields, with the way to the store mapping. */
   hint = ''
   button = 'Next'
+  /** Said of a refusal that gives no reason. */
+  protected refusal = 'Error: Record not saved'
   record: Record<string, unknown> = {}
   isOpen = false
   #isSaving = false
@@ -24,7 +27,11 @@ export abstract class TillForm extends Screen {
   async save(): Promise<void> {
     if (this.#isSaving) return
     this.#isSaving = true
-    await whileLoading(() => this.store()).catch((failure: unknown) => notyHelper.displayError(failure, t))
+    await whileLoading(() => this.store()).catch((failure: unknown) => {
+      const isMute = failure instanceof HttpFailure && failure.status > 0 && !failure.data?.error_description
+      if (isMute) notyHelper.notify(t(this.refusal), 'error')
+      else notyHelper.displayError(failure, t)
+    })
     this.#isSaving = false
   }
 

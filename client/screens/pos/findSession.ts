@@ -1,4 +1,4 @@
-import { type Counter, type CounterSession, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
+import { type Counter, type PosSession, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
 import { HttpFailure } from '../../core/http.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
@@ -15,7 +15,7 @@ export async function findCounter(): Promise<Counter | undefined> {
 }
 
 /** The counter of this device and its open session, as far as there are any. */
-export async function findSession(): Promise<{ counter?: Counter; session?: CounterSession }> {
+export async function findSession(): Promise<{ counter?: Counter; session?: PosSession }> {
   const counter = await findCounter()
   const open = counter && (await unlessMissing(resource(PosCashReg).checkCounterOpen({ tcr_id: counter.cr_id })))
   return { counter, session: open?.data[0] }

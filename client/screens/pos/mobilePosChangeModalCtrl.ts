@@ -29,14 +29,14 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
     if (!qty) return warn('A quantity can not be 0.')
     if (item_discount === undefined) return warn('Item Discount Is Not In Correct Format')
     if (item_discount < 0 || item_discount > 100) return warn('A discount lies between 0 and 100 percent.')
-    this.till.replaceLine({ qty, item_discount })
+    this.till.onLineEdited({ qty, item_discount })
     this.cancel()
   }
 
   /** A finger slips more easily than a mouse, so a device asks first. */
   delete(): void {
     const remove = () => {
-      this.till.replaceLine()
+      this.till.deleteItem()
       this.cancel()
     }
     if (root.isDeviceShell) ask('Are you sure you want to delete?', remove, 'Close')

@@ -38,8 +38,8 @@ function begin(member: string, stored?: Record<string, unknown>) {
 async function write(member: string, ...products: (number | string)[]) {
   await begin(member)
   screen.header.hd_customer = debtor
-  await screen.chooseDebtor()
-  for (const product of products) await screen.addProduct(product)
+  await screen.onDebtorSelected()
+  for (const product of products) await screen.addProductLine(product)
 }
 
 const change = (place: number, figures: Parameters<typeof changeLine>[1]) =>
@@ -64,7 +64,7 @@ it('begins with the cart, at the prices that the debtor paid last in the same un
   const figures = () => screen.lines.rows.map(({ qty, prdt_unit, price }) => `${qty} ${prdt_unit} ${price}`)
   expect(figures()).toEqual(['3 PCS 65.7', '2 CTN 504'])
   screen.header.hd_customer = debtor
-  await screen.chooseDebtor()
+  await screen.onDebtorSelected()
   expect(figures()).toEqual(['3 PCS 65.7', '2 CTN 499.3'])
   expect([screen.texts.address, screen.isDebtorLocked]).toEqual(['18 Gaharu Lane George Town', true])
   expect(screen.header._display_hd_salesman).toMatch(/^S03 : /)
@@ -123,6 +123,27 @@ it.each(['SalesOrder', 'TaxInvoice'])(
   },
 )
 
+it('shows a changed invoice again after its PDF', async () => {
+  await write('TaxInvoice', await shop.addProduct())
+  await screen.submitForm('begin')
+  await begin('TaxInvoice', (await storedIn('bill_header'))[0])
+  notyHelper.close()
+  const saving = screen.submitForm('share')
+  await told(' Record saved.')
+  notyHelper.close()
+  await saving
+  expect(route.path).toBe(screen.context.path)
+})
+
+it('takes back a bill discount that the first line shows to be too much', async () => {
+  await write('TaxInvoice')
+  screen.header.bill_discount_by_percent = '100'
+  screen._calBillAmount()
+  expect(notices.current).toBeUndefined()
+  await screen.addProductLine(await shop.addProduct())
+  expect([screen.header.bill_discount_by_percent, notices.current?.text]).toEqual([0, expect.stringMatching(/^Exceed/)])
+})
+
 it('stores an invoice once when its answer was lost and it is saved again', async () => {
   await write('TaxInvoice', await shop.addProduct())
   real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())
@@ -141,7 +162,7 @@ it('tells a refusal in the words of the service and keeps what was entered', asy
   await screen.submitForm('begin')
   await told('You need to have at least 1 rows to proceed!')
   const product = await shop.addProduct()
-  await screen.addProduct(product)
+  await screen.addProductLine(product)
   const setActive = (flag: number) =>
     shop.rows(sql`update productmst set prdt_active = ${flag} where prdt_no = ${product}`)
   await setActive(0)
@@ -209,7 +230,7 @@ it('never saves a stored invoice whose lines have not come', async () => {
     undefined,
     '#/Inventory/Transaction/TaxInvoice',
   ])
-  await screen.addProduct(product)
+  await screen.addProductLine(product)
   await screen.submitForm('begin')
   expect(await storedIn('bill_header')).toEqual(before)
 })

@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { reaction } from 'mobx'
 import {
   type DocumentDebtor,
   type DocumentHeader,
@@ -7,7 +8,7 @@ import {
 } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { ReportSalesMan } from '../../../common/actions/sales/reportSalesMan.ts'
 import { computeTotals, type DocumentTotals } from '../../../common/rules/computeTotals.ts'
-import type { DocumentLine } from '../../../common/rules/documentLine.ts'
+import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
 import { type DocumentSettings, readDocumentSettings } from '../../../common/rules/documentSettings.ts'
 import { readLines, type StoredLine, writeLines } from '../../../common/rules/storedLines.ts'
 import { isPublicPage } from '../../core/guard.ts'
@@ -24,7 +25,7 @@ import { whileLoading } from '../../core/whileLoading.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { today } from '../../forms/dates.ts'
 import { toRequest } from '../../forms/toRequest.ts'
-import { tellPrintFailure } from '../printing/printJob.ts'
+import { tellPrintFailure } from '../printing/generateReceipt.ts'
 import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
 import { type DocumentKey, type DocumentKind, documentKinds, type SentHeader } from './documentKinds.ts'
 import {
@@ -40,7 +41,7 @@ import type { LineBasis } from './LineBasis.ts'
 import { LineList } from './LineList.ts'
 import type { EntrySettings } from './readEntrySettings.ts'
 import { type Opening, readOpening, type StoredDocument } from './readOpening.ts'
-import { printReceipt, shareReceipt } from './receipts/printReceipt.ts'
+import { printReceipt, printToPDF } from './receipts/printReceipt.ts'
 import { salesOrderServices } from './salesOrderServices.ts'
 
 /** What follows a save before the next document begins: nothing, its receipt, or the receipt as a PDF. */
@@ -49,6 +50,7 @@ export type AfterSave = 'begin' | 'print' | 'share'
 type Saved = [DocumentHeader, StoredLine[]]
 
 const orders = resource(InventSalesOrder)
+const tooMuch = 'Exceed limit for discount.Bill discount cannot more than discountable amount'
 
 /** Enters a sales document, or changes a stored one. */
 export default class DocumentEntryCtrl extends Screen implements LineBasis {
@@ -63,7 +65,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   stored: DocumentHeader | undefined = undefined
   readonly lines = new LineList(this)
   /** The line that stands open in its modal page. */
-  edited: DocumentLine | undefined = undefined
+  edited: SalesDocumentLine | undefined = undefined
   /** The types that a document of this kind may have. */
   types: readonly DocumentType[] = []
   /** Later documents have taken over a part. */
@@ -125,6 +127,11 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const opened = await openScreen(this, { part: 'SalesDocument', blocks: true, denied: 'access', deniedTo: '/' })
     if (!opened) return
     this.isReadOnly = opened.permission === '1'
+    // Any discount passes while nothing can take it; the first line that can may show it to be too much.
+    reaction(
+      () => this.lines.rows,
+      () => this._calBillAmount(`${tooMuch}.`),
+    )
     const isFree: LeaveGuard = ({ screen, page }) =>
       this.isReadOnly || screen === `${this.kind.name}Ctrl` || isPublicPage(page)
     this.#release = guardLeaving((next) => isFree(next) || this.#askToLeave())
@@ -150,7 +157,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   }
 
   /** Takes over the addresses, terms and prices of the chosen debtor. */
-  async chooseDebtor(): Promise<void> {
+  async onDebtorSelected(): Promise<void> {
     const chosen = this.header.hd_customer
     this.debtor = undefined
     // His term stays in sight until there is another one.
@@ -165,14 +172,14 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   }
 
   /** Adds a product by its number, or by a scanned text. */
-  async addProduct(product: number | string): Promise<void> {
+  async addProductLine(product: number | string): Promise<void> {
     if (this.hasDebtor()) await this.#run(() => this.lines.add(product))
   }
 
   async scanQR(): Promise<void> {
     try {
       const text = await deviceShell.scanCode()
-      if (text) await this.addProduct(text)
+      if (text) await this.addProductLine(text)
       else notyHelper.notify(t('Scanning cancelled'), 'warning')
     } catch (failure) {
       notyHelper.notify(`${t('Scanning failed: ')}${t((failure as Error).message)}`, 'error')
@@ -180,14 +187,13 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   }
 
   /** Settles the discount that was typed for the whole bill. */
-  settleDiscount(): void {
+  _calBillAmount(warning = tooMuch): void {
     const { bill_discount_by_percent, isDiscountRefused } = this.totals
     this.header.bill_discount_by_percent = bill_discount_by_percent
-    if (isDiscountRefused)
-      notyHelper.notify(t('Exceed limit for discount.Bill discount cannot more than discountable amount'), 'warning')
+    if (isDiscountRefused) notyHelper.notify(t(warning), 'warning')
   }
 
-  editLine(line: DocumentLine): void {
+  editItem(line: SalesDocumentLine): void {
     this.edited = line
     this.#openPage(`${this.kind.name}ListModal`, line.prdt_code, `${this.kind.name}ModalCtrl`)
   }
@@ -217,7 +223,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       header.hd_salesman = this.ownSalesman = ownSalesman.slmn_no
       header._display_hd_salesman = `${ownSalesman.slmn_code} : ${ownSalesman.slmn_name1}`
     }
-    if (kind.hasCart) await this.lines.import(salesOrderServices.getProducts().filter(({ qty }) => qty))
+    if (kind.hasCart) await this.lines.loadCartIntoOrder(salesOrderServices.getProducts().filter(({ qty }) => qty))
   }
 
   /** Header and lines come on screen together, so that the one is never saved without the others. */
@@ -293,11 +299,13 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   async #goOn([header, lines]: Saved, after: AfterSave) {
     const told = tell(`${header.hd_refno}${t(' Record saved.')}`)
     const { kind, openedAt } = this
-    if (!this.closed) replace(kind.path)
+    const key = [header.hd_transno, header.hd_type1, header.hd_type2, header.hd_customer].map(encodeURIComponent)
+    const isShownAgain = this.stored && after === 'share' && kind.staysAfterPdf
+    if (!this.closed) replace([kind.path, ...(isShownAgain ? key : [])].join('/'))
     const printed = { style: kind.receipt, header, lines, width: 30 }
     try {
       if (after === 'print') await printReceipt(printed)
-      if (after === 'share') await shareReceipt(`${openedAt}_${kind.name}`, printed)
+      if (after === 'share') await printToPDF(`${openedAt}_${kind.name}`, printed)
     } catch (failure) {
       // It is saved all the same: the user reads that first.
       await told

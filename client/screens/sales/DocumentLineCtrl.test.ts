@@ -1,5 +1,5 @@
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
-import { type DocumentLine, discountLine } from '../../../common/rules/documentLine.ts'
+import { type SalesDocumentLine, discountLine } from '../../../common/rules/documentLine.ts'
 import { makeLine, type PricedProduct } from '../../../common/rules/makeLine.ts'
 import { openShop } from '../../testing/openShop.ts'
 import { notices } from '../../core/notices.ts'
@@ -24,7 +24,7 @@ beforeEach(() => {
 })
 
 /** Opens a line of the document in its page. */
-function edit(line: DocumentLine): DocumentLineCtrl {
+function edit(line: SalesDocumentLine): DocumentLineCtrl {
   document.lines.open([line])
   document.edited = line
   return new DocumentLineCtrl({ path: '', params: {}, keys: [], opener: document })

@@ -3,7 +3,7 @@ import {
   changeLine,
   chooseUnit,
   discountLine,
-  type DocumentLine,
+  type SalesDocumentLine,
   refuseDiscount,
   takePromotion,
 } from '../../../common/rules/documentLine.ts'
@@ -25,9 +25,9 @@ export default class DocumentLineCtrl extends Screen {
   static refs = ['opened', 'line']
   readonly document: DocumentEntryCtrl
   /** The line as it came. */
-  readonly opened: DocumentLine
+  readonly opened: SalesDocumentLine
   /** The line as it would be taken over now. */
-  line: DocumentLine
+  line: SalesDocumentLine
   /** What the fields hold: texts while they are typed, else the line's figures. */
   fields: Record<string, unknown>
   /** The question for a promotion that is still to be answered. */
@@ -91,7 +91,7 @@ export default class DocumentLineCtrl extends Screen {
     modalHelper.close(this.context.modalName)
   }
 
-  #applied(field: LineField): DocumentLine {
+  #applied(field: LineField): SalesDocumentLine {
     const { line, fields } = this
     const value = Number(fields[field])
     if (field === 'unit') return chooseUnit(line, line.units[value]!)
@@ -130,7 +130,7 @@ export default class DocumentLineCtrl extends Screen {
   }
 }
 
-const figuresOf = (line: DocumentLine): Record<LineField | 'price', unknown> => ({
+const figuresOf = (line: SalesDocumentLine): Record<LineField | 'price', unknown> => ({
   qty: line.qty,
   unit: String(line.units.findIndex(({ repk_unit }) => repk_unit === line.prdt_unit)),
   unit_price: line.foc ? 0 : line.unit_price,

@@ -7,7 +7,7 @@ import { resource } from '../../core/resource.ts'
 import MasterListingCtrl from '../masterdata/MasterListingCtrl.ts'
 import { type DocumentKey, type DocumentKind, documentKinds } from './documentKinds.ts'
 import { printReceipt } from './receipts/printReceipt.ts'
-import { tellPrintFailure } from '../printing/printJob.ts'
+import { tellPrintFailure } from '../printing/generateReceipt.ts'
 
 /** Finds stored sales documents, opens them and prints their receipts again. */
 export default class DocumentListingCtrl extends MasterListingCtrl {
@@ -18,7 +18,7 @@ export default class DocumentListingCtrl extends MasterListingCtrl {
     const kind = documentKinds[context.member!]!
     super(context, kind.entity)
     this.kind = kind
-    const print = (row: Row) => void this.print(row as unknown as DocumentKey)
+    const print = (row: Row) => void this.onPrintClicked(row as unknown as DocumentKey)
     this.tableConfig.tName = `${kind.name}_listing`
     Object.assign(this.tableConfig.tOptions, {
       toolBar: { entry: kind.path, search: true, searchToggle: true },
@@ -76,7 +76,7 @@ export default class DocumentListingCtrl extends MasterListingCtrl {
     }
   }
 
-  async print(key: DocumentKey): Promise<void> {
+  async onPrintClicked(key: DocumentKey): Promise<void> {
     const { kind } = this
     try {
       await whileLoading(async () => {

@@ -1,7 +1,12 @@
 import { makeObservable, observableRef } from 'mobx'
 import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
-import { chooseUnit, type DocumentLine, takeLastPrices, takePromotion } from '../../../common/rules/documentLine.ts'
+import {
+  chooseUnit,
+  type SalesDocumentLine,
+  takeLastPrices,
+  takePromotion,
+} from '../../../common/rules/documentLine.ts'
 import { makeLine, makeSecondNameLine, type PricedProduct } from '../../../common/rules/makeLine.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
@@ -16,7 +21,7 @@ const checks = resource(KestrovaAPIChecking)
 /** The lines of a document on screen. A line never changes: another one takes its place. */
 export class LineList {
   /** The newest on top. */
-  rows: readonly DocumentLine[] = []
+  rows: readonly SalesDocumentLine[] = []
   /** What keeps the document from being saved as it stands; it goes with the line that it is about. */
   troubles: readonly Trouble[] = []
   readonly #basis: LineBasis
@@ -27,7 +32,7 @@ export class LineList {
   }
 
   /** Puts the lines of a stored document in place. */
-  open(rows: readonly DocumentLine[]): void {
+  open(rows: readonly SalesDocumentLine[]): void {
     this.#show(rows)
     // Their prices were accepted when they were stored; only what is sold out today can be in the way.
     const soldOut = rows.filter(({ store_balance }) => store_balance < 1)
@@ -42,7 +47,7 @@ export class LineList {
   /**
    * Adds products as they lie in the cart, the last one on top. Fails after the others are added when one can't be had.
    */
-  async import(items: readonly CartItem[]): Promise<void> {
+  async loadCartIntoOrder(items: readonly CartItem[]): Promise<void> {
     const asked = await Promise.allSettled(
       items.map(({ id }) => orders.getProductWithoutDebtor({ prdt_no: String(id) })),
     )
@@ -64,7 +69,7 @@ export class LineList {
     void this.#check(this.rows)
   }
 
-  replace(old: DocumentLine, line: DocumentLine): void {
+  replace(old: SalesDocumentLine, line: SalesDocumentLine): void {
     const isSoldAlike = (['qty', 'prdt_unit', 'unit_price', 'foc'] as const).every(
       (field) => old[field] === line[field],
     )
@@ -74,16 +79,16 @@ export class LineList {
     if (!isSoldAlike) void this.#check([line], line.qty * line.unit_size)
   }
 
-  remove(line: DocumentLine): void {
+  remove(line: SalesDocumentLine): void {
     this.#show(this.rows.filter((row) => row !== line))
   }
 
-  #put(added: readonly DocumentLine[]) {
+  #put(added: readonly SalesDocumentLine[]) {
     this.#show([...added, ...this.rows])
     void this.#check(added)
   }
 
-  #show(rows: readonly DocumentLine[]) {
+  #show(rows: readonly SalesDocumentLine[]) {
     this.rows = rows
     this.troubles = this.troubles.filter(({ line }) => rows.includes(line))
   }
@@ -92,7 +97,7 @@ export class LineList {
    * The line of a product in the unit in which it was picked. Where products have a unit that documents take first, a
    * single piece becomes one of these.
    */
-  #take({ id, qty, unit, price, repkQty }: CartItem, product: PricedProduct): DocumentLine[] {
+  #take({ id, qty, unit, price, repkQty }: CartItem, product: PricedProduct): SalesDocumentLine[] {
     const { settings } = this.#basis
     const line = makeLine(product, qty, { settings })
     const isUnitGiven = settings.hasRepacking && product.Repack && repkQty <= 1
@@ -102,7 +107,7 @@ export class LineList {
   }
 
   /** The line of a product with the debtor's best price, and the one that says its second name above it. */
-  async #make(wanted: number | string, quantity: number, unit?: string): Promise<DocumentLine[]> {
+  async #make(wanted: number | string, quantity: number, unit?: string): Promise<SalesDocumentLine[]> {
     const { debtor, settings } = this.#basis
     const asked = orders.getProduct({ prdt_no: String(wanted), dbtr_no: debtor!.dbtr_no })
     // The number of a chosen product is known, so its prices needn't wait for it.
@@ -127,13 +132,13 @@ export class LineList {
     return { last: last?.body.last_prices, promotion: promotion.body.final_price }
   }
 
-  #named(line: DocumentLine, product: PricedProduct): DocumentLine[] {
+  #named(line: SalesDocumentLine, product: PricedProduct): SalesDocumentLine[] {
     const name = this.#basis.hasSecondNames && product.prdt_name2
     return name ? [makeSecondNameLine(line, product, name), line] : [line]
   }
 
   /** Lines that are gone when the answer comes concern nobody. */
-  async #check(lines: readonly DocumentLine[], quantity = 1, find = findTroubles): Promise<void> {
+  async #check(lines: readonly SalesDocumentLine[], quantity = 1, find = findTroubles): Promise<void> {
     if (!this.#basis.settings.hasServerChecks) return
     try {
       const found = (await Promise.all(lines.map((line) => find(this.#basis, line, quantity)))).flat()

@@ -41,6 +41,8 @@ export interface DocumentKind {
   hasRemarks: boolean
   /** A new one begins with what the cart holds. */
   hasCart: boolean
+  /** A changed one that is saved as a PDF is shown again, in place of a new one. */
+  staysAfterPdf: boolean
   /** Number of the setting that sorts stored lines by their sort key. */
   sortSetting: number
   receipt: ReceiptStyle
@@ -100,6 +102,7 @@ const salesOrder: DocumentKind = {
   hasLastPrices: true,
   hasRemarks: true,
   hasCart: true,
+  staysAfterPdf: false,
   sortSetting: 20004,
   receipt: salesOrderReceipt,
   readHeader: (key) => orders.getOrderHeader(headerKey(key)),
@@ -129,6 +132,7 @@ const taxInvoice: DocumentKind = {
   hasLastPrices: false,
   hasRemarks: false,
   hasCart: false,
+  staysAfterPdf: true,
   sortSetting: 20005,
   receipt: taxInvoiceReceipt,
   readHeader: (key) => invoices.getBillHeader(headerKey(key)),

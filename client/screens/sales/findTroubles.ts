@@ -1,6 +1,6 @@
 import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
-import type { DocumentLine } from '../../../common/rules/documentLine.ts'
+import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
@@ -8,7 +8,7 @@ import type { LineBasis } from './LineBasis.ts'
 
 /** Why a line keeps its document from being saved. */
 export interface Trouble {
-  line: DocumentLine
+  line: SalesDocumentLine
   text: string
 }
 
@@ -19,14 +19,14 @@ const checks = resource(KestrovaAPIChecking)
  * Asks the service about a line that is new or sold otherwise than before: whether there is enough of its product, and
  * whether it costs enough.
  */
-export async function findTroubles(basis: LineBasis, line: DocumentLine, quantity: number): Promise<Trouble[]> {
+export async function findTroubles(basis: LineBasis, line: SalesDocumentLine, quantity: number): Promise<Trouble[]> {
   return (await Promise.all([findShortage(basis, line, quantity), findLowPrice(basis, line)])).flat()
 }
 
 /** Asks whether there is enough of a line's product; the quantity counts base units. */
 export async function findShortage(
   { kind, header, stored }: LineBasis,
-  line: DocumentLine,
+  line: SalesDocumentLine,
   quantity: number,
 ): Promise<Trouble[]> {
   if (!kind.hasStock || !line.prdt_no) return []
@@ -51,7 +51,10 @@ export function tellTroubles(troubles: readonly Trouble[]): void {
   notyHelper.notify(text, 'warning', { timeout: false, buttons: [{ text: t('Ok'), press: () => undefined }] })
 }
 
-async function findLowPrice({ kind, settings, header, debtor }: LineBasis, line: DocumentLine): Promise<Trouble[]> {
+async function findLowPrice(
+  { kind, settings, header, debtor }: LineBasis,
+  line: SalesDocumentLine,
+): Promise<Trouble[]> {
   const { prdt_no, unit_price, repk_no, foc } = line
   if (!settings.hasMinimumPrice || !prdt_no || foc || !debtor) return []
   const terms = {
@@ -66,4 +69,4 @@ async function findLowPrice({ kind, settings, header, debtor }: LineBasis, line:
   return over_price_status === 1 ? [toTrouble(line, text)] : []
 }
 
-const toTrouble = (line: DocumentLine, text = '') => ({ line, text: `${line.prdt_code_alone}: ${t(text)}` })
+const toTrouble = (line: SalesDocumentLine, text = '') => ({ line, text: `${line.prdt_code_alone}: ${t(text)}` })

@@ -5,7 +5,7 @@ import type { DataReply, SearchReply } from '../replies.ts'
 type Row = Record<string, unknown>
 
 /** The fields of a request's header that the business reads. */
-export type RequestHeader = {
+export type ApprovalRequestHeader = {
   aprq_no: number
   aprq_docno: string
   approval_group: RequestGroup
@@ -25,7 +25,7 @@ export type RequestHeader = {
 }
 
 export interface StoredRequest {
-  header: RequestHeader
+  header: ApprovalRequestHeader
   /** The one row of a leave; empty for the other kinds. */
   detail: Row[]
   /** The request is the user's own. */
@@ -148,7 +148,7 @@ export const ApprovalRequest = {
     path: '/api/ApprovalRequest/',
     right: { routes: entries, write: true },
     input: sentRequest,
-    reply: type<RequestHeader>(),
+    reply: type<ApprovalRequestHeader>(),
   }),
   /** A planner enters someone's leave, which is approved at once. `data` answers that employee's plans of `weeks`. */
   createByAdmin: action({
@@ -170,7 +170,7 @@ export const ApprovalRequest = {
     path: '/api/ApprovalRequest/update',
     right: { routes: entries, write: true },
     input: sentRequest,
-    reply: type<RequestHeader>(),
+    reply: type<ApprovalRequestHeader>(),
   }),
   searchLeave: ownLeave.search,
   exportLeave: ownLeave.export,

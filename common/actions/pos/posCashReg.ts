@@ -15,7 +15,7 @@ export interface Counter {
 }
 
 /** An open session of a counter. */
-export interface CounterSession {
+export interface PosSession {
   tcr_no: number
   tcr_id: number
   tcr_pos_store_no: number
@@ -108,7 +108,7 @@ export const PosCashReg = {
     path: '/api/PosCashRegister/checkCounterOpen:tcr_id',
     right: selling,
     input: { tcr_id: 'integer' },
-    reply: type<DataReply<CounterSession>>(),
+    reply: type<DataReply<PosSession>>(),
   }),
   closeCounter: action({
     ...savedOn(entry),

@@ -55,7 +55,7 @@ interface ListedBill {
 }
 
 /** The three `mv_` fields name what the three numbers stand for. */
-interface StoreMapping {
+interface PosStoreMapping {
   mv_no: number
   mv_source_key1: string
   mv_target_key1: string
@@ -127,6 +127,6 @@ export const PosSaveBill = {
     path: '/api/mobilePOSStoreMappingList',
     right: { routes: [mapping, mappings] },
     input: { mv_no: 'integer?', mv_source_key1: 'integer?', mv_target_key1: 'integer?' },
-    reply: type<DataReply<StoreMapping>>(),
+    reply: type<DataReply<PosStoreMapping>>(),
   }),
 }

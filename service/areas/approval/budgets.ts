@@ -1,4 +1,4 @@
-import type { Budget, RequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
+import type { Budget, ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
 import { approvalBudget } from '../../../common/dictionary/approvals/approvalBudget.ts'
 import { noDate } from '../../../common/rules/approvalRequests.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
@@ -32,7 +32,7 @@ export const covers = ({ budget_start_date: from, budget_end_date: to }: Budget,
   from === noDate || to === noDate || (from <= start && end <= to)
 
 /** Takes a leave's days from its budget (-1) or gives them back (1), with a line in the log. */
-export async function moveDays({ db, session }: Call, leave: RequestHeader, sign: 1 | -1): Promise<void> {
+export async function moveDays({ db, session }: Call, leave: ApprovalRequestHeader, sign: 1 | -1): Promise<void> {
   const change = sign * leave.aprq_sum_date_nums!
   await db.run(sql`with moved as (
       update approval_budget set budget_used = budget_used - ${change}, budget_balance = budget_balance + ${change}

@@ -1,4 +1,4 @@
-import type { RequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
+import type { ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
 import { requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
 import { AppError, badRequest } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
@@ -8,7 +8,7 @@ import { covers, readBudgets } from './budgets.ts'
 
 /** A leave, stored or about to be. */
 export type Leave = Pick<
-  RequestHeader,
+  ApprovalRequestHeader,
   | 'aprq_emp_request'
   | 'aprq_approval_no'
   | 'aprq_start_date'

@@ -1,4 +1,4 @@
-import type { RequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
+import type { ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { isWaiting, type RequestGroup, requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
 import { instantOfMinute } from '../../../common/rules/wallClock.ts'
@@ -40,7 +40,7 @@ export async function approveRequest(call: Call, number: number, group: RequestG
 }
 
 /** Marks a request approved and carries it out. A change of date moves no plan. */
-export async function settle(call: Call, { aprq_no }: RequestHeader, more: Row = {}): Promise<void> {
+export async function settle(call: Call, { aprq_no }: ApprovalRequestHeader, more: Row = {}): Promise<void> {
   const header = await write(call, aprq_no, { ...more, ...decidedBy(call, statuses.approved) })
   if (header.approval_group === requestGroups.leave) await moveLeave(call, header, -1)
   if (header.approval_group === requestGroups.timeAttendance) await fileMissedClock(call, header)
@@ -94,13 +94,13 @@ async function discard(call: Call, number: number) {
 }
 
 /** Takes a leave's days and work days (-1) or returns them (1). */
-async function moveLeave(call: Call, leave: RequestHeader, sign: 1 | -1) {
+async function moveLeave(call: Call, leave: ApprovalRequestHeader, sign: 1 | -1) {
   const { aprq_emp_request: employee, aprq_start_date: from, aprq_end_date: to } = leave
   await (sign < 0 ? applyLeave : liftLeave)(call, employee, from!, to!)
   await moveDays(call, leave, sign)
 }
 
-async function fileMissedClock(call: Call, request: RequestHeader) {
+async function fileMissedClock(call: Call, request: ApprovalRequestHeader) {
   const shown = `${request.aprq_approval_check_date} ${request.aprq_approval_check_time!.slice(0, 5)}`
   const at = instantOfMinute(call.session.company.timeZone, shown)
   const [filed] = await storeClocks(call, [{ employee: request.aprq_emp_request, at, from: keyedIn }])
@@ -129,4 +129,4 @@ const decidedBy = ({ session }: Call, status: number) => ({
 })
 
 const write = (call: Call, aprq_no: number, values: Row) =>
-  change(call, tableOf('ApprovalRequestHeader')!, { aprq_no }, values) as Promise<RequestHeader>
+  change(call, tableOf('ApprovalRequestHeader')!, { aprq_no }, values) as Promise<ApprovalRequestHeader>

@@ -1,4 +1,4 @@
-import type { RequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
+import type { ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
 import { entryRoutes } from '../../../common/rules/approvalRequests.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
@@ -8,7 +8,7 @@ import { readUsers } from './chains.ts'
 /** Tells employees where a request stands now; what was said of it before no longer holds. */
 export async function ringBell(
   call: Call,
-  request: RequestHeader,
+  request: ApprovalRequestHeader,
   employees: readonly number[],
   status: Notification['status'],
 ): Promise<void> {
@@ -35,5 +35,5 @@ export async function ringBell(
 }
 
 /** Takes back what the bell says of a request. */
-export const silenceBell = (call: Call, { approval_group, aprq_no }: RequestHeader): Promise<void> =>
+export const silenceBell = (call: Call, { approval_group, aprq_no }: ApprovalRequestHeader): Promise<void> =>
   withdrawNotifications(call, requestTypes[approval_group], aprq_no)

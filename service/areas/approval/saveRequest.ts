@@ -1,5 +1,9 @@
 import type { ActionInput, InputOf } from '../../../common/actions/action.ts'
-import type { ApprovalRequest, RequestHeader, sentRequest } from '../../../common/actions/approval/approvalRequest.ts'
+import type {
+  ApprovalRequest,
+  ApprovalRequestHeader,
+  sentRequest,
+} from '../../../common/actions/approval/approvalRequest.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import {
   entryRoutes,
@@ -35,7 +39,7 @@ const headers = tableOf('ApprovalRequestHeader')!
 const prefixes: Readonly<Record<RequestGroup, string>> = { 1: 'LV', 2: 'CD', 3: 'TA' }
 
 /** Stores the user's request and tells those who decide first. */
-export async function createRequest(call: Call, sent: Sent): Promise<RequestHeader> {
+export async function createRequest(call: Call, sent: Sent): Promise<ApprovalRequestHeader> {
   const { db, session } = call
   const group = sent.appRgHeader.approval_group as RequestGroup
   if (!(group in entryRoutes)) throw badRequest('{{fields}} has a value that can not be stored.', ['approval_group'])
@@ -51,14 +55,14 @@ export async function createRequest(call: Call, sent: Sent): Promise<RequestHead
 }
 
 /** The requester changes a request that no level has approved yet. */
-export async function updateRequest(call: Call, sent: Sent): Promise<RequestHeader> {
+export async function updateRequest(call: Call, sent: Sent): Promise<ApprovalRequestHeader> {
   const { header, isOwn, turn } = await holdStanding(call, sent.appRgHeader.aprq_no ?? 0)
   const { aprq_no, aprq_emp_request } = header
   demand(isOwn)
   if (header.aprq_approval_status !== statuses.pending)
     throw new AppError(409, 'decided', 'This request has been decided already.')
   const values = await readers[header.approval_group](call, sent, { aprq_no, aprq_emp_request })
-  const changed = (await change(call, headers, { aprq_no }, values)) as RequestHeader
+  const changed = (await change(call, headers, { aprq_no }, values)) as ApprovalRequestHeader
   await storeRow(call, changed)
   await ringBell(call, changed, turn?.approvers ?? [], 'Pending')
   return changed
@@ -149,7 +153,7 @@ function filled(field: string, value: string | null | undefined): string {
   return value
 }
 
-async function store(call: Call, group: RequestGroup, values: Row): Promise<RequestHeader> {
+async function store(call: Call, group: RequestGroup, values: Row): Promise<ApprovalRequestHeader> {
   const { db, session } = call
   const counted = await db.row<{ number: number }>(sql`
     update approval_groupmst set approval_grp_cur_no = coalesce(approval_grp_cur_no, 0) + 1
@@ -160,13 +164,13 @@ async function store(call: Call, group: RequestGroup, values: Row): Promise<Requ
     aprq_docno: prefixes[group] + String(counted!.number).padStart(6, '0'),
     aprq_date: todayIn(session.company.timeZone),
     aprq_add_user: session.userNo,
-  })) as RequestHeader
+  })) as ApprovalRequestHeader
   await storeRow(call, header)
   return header
 }
 
 /** The row of a leave repeats its header, which the listings read alone. */
-async function storeRow({ db }: Call, { aprq_no, approval_group }: RequestHeader) {
+async function storeRow({ db }: Call, { aprq_no, approval_group }: ApprovalRequestHeader) {
   if (approval_group !== requestGroups.leave) return
   await db.run(sql`delete from approval_request_detail where aprdt_aprq_no = ${aprq_no}`)
   await db.run(sql`insert into approval_request_detail (aprdt_transno, aprdt_aprq_no, aprdt_objective,

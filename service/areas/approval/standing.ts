@@ -1,4 +1,4 @@
-import type { RequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
+import type { ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
 import { entryRoutes, isWaiting, type RequestGroup } from '../../../common/rules/approvalRequests.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Call, Session } from '../../core/call.ts'
@@ -8,7 +8,7 @@ import { findTurn, type Level, readLevels } from './chains.ts'
 
 /** A stored request, and what the user has to do with it. */
 export interface Standing {
-  header: RequestHeader
+  header: ApprovalRequestHeader
   levels: Level[]
   /** The level that has to decide; none once the request is decided, or while nobody can. */
   turn: Level | undefined
@@ -37,7 +37,7 @@ export async function holdStanding(call: Call, number: number, group?: RequestGr
 }
 
 async function find({ db, session }: Call, number: number, isHeld: boolean): Promise<Standing> {
-  const header = await db.row<RequestHeader>(sql`select * from approval_request_header
+  const header = await db.row<ApprovalRequestHeader>(sql`select * from approval_request_header
     where aprq_no = ${number} and aprq_sys_delete_flag = 0 ${raw(isHeld ? 'for update' : '')}`)
   if (!header) throw notFound()
   const [levels, approved] = await Promise.all([

@@ -1,4 +1,4 @@
-import type { Counter, CounterSession, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
+import type { Counter, PosSession, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { checkFigure } from '../../../common/rules/checkFigure.ts'
 import { AppError, badRequest, notFound } from '../../core/appError.ts'
@@ -59,7 +59,7 @@ export const counterHandlers: Handlers<typeof PosCashReg> = {
     return opened
   },
   async checkCounterOpen({ db, session }, { tcr_id }) {
-    const data = await db.rows<CounterSession>(sql`
+    const data = await db.rows<PosSession>(sql`
       select tcr_no, tcr_id, tcr_pos_store_no, tcr_open_amt, tcr_opentime, ${session.company.timeZone}::text as "timeZone",
         json_build_object('cr_code', cr_code, 'cr_desc', cr_desc,
           'Store', json_build_object('st_code', st_code, 'st_name1', st_name1)) as "PosCashRegmst",

@@ -1,4 +1,4 @@
-import { changeLine, chooseUnit, discountLine, type DocumentLine } from '../../../common/rules/documentLine.ts'
+import { changeLine, chooseUnit, discountLine, type SalesDocumentLine } from '../../../common/rules/documentLine.ts'
 import { makeLine } from '../../../common/rules/makeLine.ts'
 import { type SentLine, writeLines } from '../../../common/rules/storedLines.ts'
 import { type Composed, composeDocument } from '../../areas/sales/composeDocument.ts'
@@ -91,7 +91,7 @@ const addressOf = (customer: Customer) => ({
 export function fillBasket(trade: Trade, chance: Chance, customer: Customer, offered: readonly number[]): SentLine[] {
   const terms = { dbtr_price_category: customer.dbtr_price_category, settings: trade.settings }
   const chosen = new Set(Array.from({ length: chance.between(2, 6) }, () => chance.pick(offered, 0.6)))
-  const lines = [...chosen].map((place): DocumentLine => {
+  const lines = [...chosen].map((place): SalesDocumentLine => {
     const line = makeLine(trade.products[place]!, 1, terms)
     const carton = line.units.find(({ repk_qty }) => repk_qty > 1)
     const inUnit = carton && chance.happens(0.45) ? chooseUnit(line, carton) : line

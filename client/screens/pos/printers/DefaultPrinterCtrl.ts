@@ -7,7 +7,7 @@ import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { printers } from '../../../device/printers/printers.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
-import { readPrinterSettings, tellPrintFailure } from '../../printing/printJob.ts'
+import { readPrinterSettings, tellPrintFailure } from '../../printing/generateReceipt.ts'
 import { TillForm } from '../TillForm.ts'
 import { tellSaved } from '../tillNotices.ts'
 
@@ -48,7 +48,7 @@ export default class DefaultPrinterCtrl extends TillForm {
   }
 
   /** Prints a page of letters with the values on the screen, saved or not. */
-  async testPrint(): Promise<void> {
+  async actionButton(): Promise<void> {
     const [model, language = '', port = '', baudRate] = this.#values()
     if (model === 'HPM200') return redirect('/SetupUtilities/Printer/BluetoothDeviceList')
     if (model !== 'SANLAN' && model !== 'z90') return

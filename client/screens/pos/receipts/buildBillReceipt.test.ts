@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { layOutReceipt } from '../../../device/pdf/layOutReceipt.ts'
 import { ReceiptPrinter } from '../../../device/printers/ReceiptPrinter.ts'
-import { type BillReceipt, buildBillReceipt } from './buildBillReceipt.ts'
+import { type PosBillReceipt, buildBillReceipt } from './buildBillReceipt.ts'
 
 class Roll extends ReceiptPrinter {
   paper = ''
@@ -34,7 +34,7 @@ const bill = {
   cardNumber: '',
   pymt_received_amt: 1050,
   bil_change: 1019.8,
-} as unknown as BillReceipt
+} as unknown as PosBillReceipt
 
 async function print(isReprint: boolean) {
   const roll = new Roll()

@@ -4,7 +4,7 @@ import { showMoney, showQuantity } from '../tillFigures.ts'
 import { buildHeading, centre, dashes, fed, left, type Letterhead, type ReceiptForm, right } from './receiptLines.ts'
 
 /** All that the receipt of a bill tells. */
-export interface BillReceipt extends Letterhead, TillHeader {
+export interface PosBillReceipt extends Letterhead, TillHeader {
   isReprint: boolean
   lines: readonly TillLine[]
   /** The debtor's tax; the first print names a rate that the prices include. */
@@ -21,7 +21,7 @@ export interface BillReceipt extends Letterhead, TillHeader {
 }
 
 /** The receipt of a bill for a kind of printer, or for a PDF. */
-export function buildBillReceipt(bill: BillReceipt, form: ReceiptForm): ReceiptJob {
+export function buildBillReceipt(bill: PosBillReceipt, form: ReceiptForm): ReceiptJob {
   const { isReprint } = bill
   const title = !isReprint ? 'INVOICE' : form === 'builtIn' ? 'INVOICE(REPRINT)' : 'INVOICE (Reprint)'
   return [
@@ -36,7 +36,7 @@ const shortRule = centre(dashes(30))
 const nameOf = (line: TillLine) => `${line.dt_sorting}-${line.dt_desc}`
 
 /** Items, totals and payment on a printer that puts texts side by side. */
-function inColumns(bill: BillReceipt): ReceiptLine[] {
+function inColumns(bill: PosBillReceipt): ReceiptLine[] {
   const columns = (price: string, quantity: string, amount: string) => [
     { ...left(price, 7, 'after'), spacing: bill.isReprint ? 5 : 2 },
     { ...left(quantity, 3, 'after'), spacing: 2 },
@@ -75,13 +75,13 @@ function inColumns(bill: BillReceipt): ReceiptLine[] {
   ]
 }
 
-function taxCode(bill: BillReceipt, { dt_pvat_type, dt_gross_vat_amount: tax }: TillLine): ReceiptLine[] {
+function taxCode(bill: PosBillReceipt, { dt_pvat_type, dt_gross_vat_amount: tax }: TillLine): ReceiptLine[] {
   if ((bill.isReprint ? bill.vat_type : dt_pvat_type) === 'Exemption') return [left('(EX)', 4, 'after')]
   return tax < 0 ? [] : [left(tax ? '(SR)' : '', 4, 'after')]
 }
 
 /** The same where every text is a line. */
-function inWholeLines(bill: BillReceipt, form: ReceiptForm): ReceiptLine[] {
+function inWholeLines(bill: PosBillReceipt, form: ReceiptForm): ReceiptLine[] {
   const [place, rule] = form === 'pdf' ? [left, longRule] : [right, shortRule]
   const sum = (label: string, amount: number) => place(label + showMoney(amount))
   const item = (line: TillLine) => [
@@ -107,13 +107,13 @@ function inWholeLines(bill: BillReceipt, form: ReceiptForm): ReceiptLine[] {
   ]
 }
 
-const whereSold = (bill: BillReceipt) => [
+const whereSold = (bill: PosBillReceipt) => [
   `Operator : ${bill.user_login_name}`,
   `Counter : ${bill.cr_code}`,
   `Store : ${bill.st_code}`,
 ]
 
-const foot = (bill: BillReceipt): ReceiptLine[] => [
+const foot = (bill: PosBillReceipt): ReceiptLine[] => [
   longRule,
   ...[`Bill No : ${bill.hd_refno}`, `Date     : ${bill.date}`, ...whereSold(bill)].map((text) => fed(left(text))),
   longRule,
@@ -122,7 +122,7 @@ const foot = (bill: BillReceipt): ReceiptLine[] => [
   { feed: 3 },
 ]
 
-const shortFoot = (bill: BillReceipt): ReceiptLine[] => [
+const shortFoot = (bill: PosBillReceipt): ReceiptLine[] => [
   shortRule,
   left(`Bill No.: ${bill.hd_refno}`, 30),
   left(`Date : ${bill.date}`, 30),

@@ -1,9 +1,9 @@
 import type { ReceiptJob } from '../../../device/printers/ReceiptPrinter.ts'
-import type { Closing, Fact } from './readClosing.ts'
+import type { PosClosingReceipt, Fact } from './readClosing.ts'
 import { buildHeading, centre, dashes, fed, left, type ReceiptForm } from './receiptLines.ts'
 
 /** One copy of a session's closing receipt for a kind of printer, or for a PDF. */
-export function buildClosingReceipt(closing: Closing, form: ReceiptForm, isReprint: boolean): ReceiptJob {
+export function buildClosingReceipt(closing: PosClosingReceipt, form: ReceiptForm, isReprint: boolean): ReceiptJob {
   const heading = buildHeading(closing, isReprint ? 'Closing Report(Reprint)' : 'Closing Report', form)
   const isBare = form === 'builtIn' && !isReprint
   const tell = ([label, value]: Fact) => {

@@ -1,20 +1,20 @@
 import type { ActionReply } from '../../../../common/actions/action.ts'
-import type { CompanyName, CounterSession, StoreAddress } from '../../../../common/actions/pos/posCashReg.ts'
+import type { CompanyName, PosSession, StoreAddress } from '../../../../common/actions/pos/posCashReg.ts'
 import type { PosSaveBill } from '../../../../common/actions/pos/posSaveBill.ts'
 import type { LineTax } from '../../../../common/rules/makeLine.ts'
 import { entityResource } from '../../../core/resource.ts'
-import { printJob } from '../../printing/printJob.ts'
+import { generateReceipt } from '../../printing/generateReceipt.ts'
 import { showTime } from '../tillFigures.ts'
 import { buildBillReceipt } from './buildBillReceipt.ts'
 
 /** Prints the receipt of a bill that has just been saved. */
 export function printPaidBill(
   [header, lines]: ActionReply<typeof PosSaveBill.create>,
-  { PosCashRegmst: counter, User, tcr_pos_store_no: st_no, timeZone }: CounterSession,
+  { PosCashRegmst: counter, User, tcr_pos_store_no: st_no, timeZone }: PosSession,
   tax: LineTax | null | undefined,
   cardNumber: string,
 ): Promise<void> {
-  return printJob(async (form) => {
+  return generateReceipt(async (form) => {
     const [company, store] = await Promise.all([
       readCompany(),
       entityResource<StoreAddress>('Store', ['st_no']).getRow({ st_no }),

@@ -7,7 +7,7 @@ import type { Letterhead } from './receiptLines.ts'
 export type Fact = readonly [label: string, value: string | number]
 
 /** A session as screen and paper tell it. */
-export interface Closing extends Letterhead {
+export interface PosClosingReceipt extends Letterhead {
   /** Where and when, what was sold, and what the drawer held. */
   sections: readonly [Fact[], Fact[], Fact[]]
   /** Counted cash less what the drawer should hold. */
@@ -16,13 +16,15 @@ export interface Closing extends Letterhead {
 }
 
 /** Reads a session's figures and tallies them: the drawer should hold the float and the cash sales. */
-export async function readClosing(tcr_no: number): Promise<Closing> {
+export async function readClosing(tcr_no: number): Promise<PosClosingReceipt> {
   const { data } = await resource(PosCashReg).getClosingData({ tcr_no })
   const [[session], [cash], [card], [count], [counter], [company], [items], [bills]] = data
   const [float, counted] = [session.tcr_open_amt, exact(session.tcr_close_amt)]
   const cashSales = exact(cash.cash_total_sales)
-  const expected = cashSales.plus(float)
-  const different = showMoney(counted.minus(expected).toFixed())
+  const total_amount = cashSales.plus(float)
+  const total_sales_amt = cashSales.plus(exact(card.ccard_total_sales))
+  const without_float_amt = counted.minus(float)
+  const different = showMoney(counted.minus(total_amount).toFixed())
   return {
     ...company,
     ...counter,
@@ -40,7 +42,7 @@ export async function readClosing(tcr_no: number): Promise<Closing> {
       [
         ['Open Counter Amount', showMoney(float)],
         ['Total Transaction', count.total_trn_count],
-        ['Total Sales', cashSales.plus(exact(card.ccard_total_sales)).toFixed(2)],
+        ['Total Sales', total_sales_amt.toFixed(2)],
         ['Cash Sales', cashSales.toFixed(2)],
         ['Cash Sales Transaction', cash.cash_trn_count],
         ['Credit Card Sales', showMoney(card.ccard_total_sales)],
@@ -49,9 +51,9 @@ export async function readClosing(tcr_no: number): Promise<Closing> {
         ['Total Bill Discount', showMoney(bills.total_bill_discount)],
       ],
       [
-        ['Total Amount', expected.toFixed(2)],
+        ['Total Amount', total_amount.toFixed(2)],
         ['Closing Amount', counted.toFixed(2)],
-        ['Without Float Amount', counted.minus(float).toFixed(2)],
+        ['Without Float Amount', without_float_amt.toFixed(2)],
         ['Different', different],
       ],
     ],

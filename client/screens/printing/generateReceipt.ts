@@ -15,7 +15,7 @@ import type { ReceiptJob } from '../../device/printers/ReceiptPrinter.ts'
 export type BuildJob = (form: 'feed' | 'builtIn') => ReceiptJob | Promise<ReceiptJob>
 
 /** Prints on the connected Bluetooth printer, else on the one that the company's settings name. */
-export async function printJob(build: BuildJob): Promise<void> {
+export async function generateReceipt(build: BuildJob): Promise<void> {
   demandDevice()
   // A built-in printer is switched off after each receipt, which would cut the next one short.
   const printing = lastPrint.then(() => printNow(build))
@@ -34,7 +34,7 @@ async function printNow(build: BuildJob) {
 }
 
 /** Offers a receipt as a PDF file to the other programs of the device. */
-export async function shareJob(name: string, build: BuildJob): Promise<void> {
+export async function generatePDF(name: string, build: BuildJob): Promise<void> {
   demandDevice()
   await printToPDFService.generatePDF(name, await build('feed'))
 }
