@@ -68,7 +68,7 @@ async function pay(way: 'Cash' | 'Credit Card', typed: Partial<MobilePosPaymentM
 
 const answer = (text: string) => notyHelper.answer(notices.current!.buttons!.find((button) => button.text === text)!)
 
-function cancel() {
+async function cancel() {
   till.cancelBill()
   answer('Yes')
 }
@@ -214,7 +214,7 @@ it('holds back a bill that was rung up anew while nobody could tell what became 
   await till.selectProduct(tea)
   await payUnanswered()
   await loseAnswer(async () => {
-    cancel()
+    await cancel()
     await till.selectProduct(tea)
   })
   await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
