@@ -1,2 +1,2 @@
 // Screens' tests prepare their books with the service's own helpers.
-export { addParty, numberOf, stored } from '../../service/testing/bookkeeping.ts'
+export { addParty, numberOf, stored, today } from '../../service/testing/bookkeeping.ts'

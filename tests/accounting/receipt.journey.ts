@@ -9,6 +9,14 @@ useBrowser()
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const box = (page: Page, name: string) => page.getByRole('textbox', { name, exact: true })
 
+/** Opens the receipts of all days: midnight may have passed since the last was saved. */
+async function openReceipts(page: Page) {
+  await open(page, '/Accounting/Transaction/ReceiptAcknowledgeListing')
+  await expect.poll(() => box(page, 'Receipt Date').inputValue()).not.toBe('')
+  await box(page, 'Receipt Date').clear()
+  await box(page, 'Cheque No.').click()
+}
+
 test('a clerk on her phone goes from a journal invoice to its receipt and a zero balance', async () => {
   const { page, faults } = await signIn('accounts', 'phone')
   const slide = page.getByRole('dialog')
@@ -55,7 +63,7 @@ test('a clerk on her phone goes from a journal invoice to its receipt and a zero
   await slide.getByRole('button', { name: 'SAVE', exact: true }).click()
   await slide.getByText('Select Receive Type').waitFor()
 
-  await open(page, '/Accounting/Transaction/ReceiptAcknowledgeListing')
+  await openReceipts(page)
   await choose(page, 'Debtor', debtor)
   await press(page, 'SEARCH')
   await page.getByText(/^INV\d{6}, CDN\d{6}$/).waitFor()
@@ -112,7 +120,9 @@ test('a receipt is printed as it is saved, shared as a PDF and printed again fro
   await page.evaluate('simulatedDevice.connectedPrinter = simulatedDevice.printers[0].id')
   const paper = async () =>
     Buffer.from(await page.evaluate<string>('simulatedDevice.printed.join("")'), 'hex').toString()
-  await open(page, '/Accounting/Transaction/ReceiptAcknowledgeListing')
+  await openReceipts(page)
+  await box(page, 'Cheque No.').fill(reference)
+  await press(page, 'SEARCH')
   const row = page.getByRole('row', { name: reference })
   await row.getByRole('button', { name: 'Print' }).click()
   await expect.poll(paper).toContain('Transaction No')

@@ -12,7 +12,7 @@ export default observer(function AgingMonthView({ screen }: { screen: AgingMonth
       title={t(screen.title)}
       tableConfig={screen.tableConfig}
       search={(request) => screen.search(request)}
-      clickRow={(row, index) => screen.clickRow(row, index)}
+      clickRow={(row, index) => screen.showInvItem(row, index)}
       chart={<BarChart bars={screen.bars} axis={t('Outstanding')} />}
       info={
         <p className={styles.facts} data-named>

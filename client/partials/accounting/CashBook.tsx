@@ -51,7 +51,7 @@ export default observer(function CashBook({ screen }: { screen: CashBookCtrl }) 
       screen={screen}
       kind={screen.type?.name}
       pressed={focusNext}
-      start={<KvButton title={t('Close')} press={() => history.back()} />}
+      start={<KvButton title={t('Close')} press={() => screen.closeCashBook()} />}
     >
       {panel(
         'CASH BOOK',

@@ -11,7 +11,7 @@ export default observer(function SearchListView({ screen }: { screen: SearchList
       title={t(screen.title)}
       tableConfig={screen.tableConfig}
       search={(request) => screen.search(request)}
-      clickRow={screen.clickRow?.bind(screen)}
+      clickRow={screen.clickRow}
       subInfo={screen.facts.join(' ')}
     />
   )

@@ -2,7 +2,6 @@ import { IconChevronRight } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { KvButton } from '../../components/controls/KvButton.tsx'
 import { ModalFooter } from '../../components/ModalFooter.tsx'
-import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import type TypeSlideCtrl from '../../screens/accounting/TypeSlideCtrl.ts'
 import styles from './TypeSlideView.module.css'
@@ -28,7 +27,7 @@ export default observer(function TypeSlideView({ screen }: { screen: TypeSlideCt
       </div>
       {slide.exit && (
         <ModalFooter>
-          <KvButton title={t('Close')} size="full" press={() => redirect(slide.exit!)} />
+          <KvButton title={t('Close')} size="full" press={() => screen.closeCashBookEntry()} />
         </ModalFooter>
       )}
     </>

@@ -16,6 +16,7 @@ export default class AgingCtrl extends SearchListCtrl {
   readonly side = sideOf(this.context)
   readonly title = `${this.side.name} Aging`
   protected override readonly replayed = [this.side.key, 'to_date', 'use_document_date', 'target_due']
+  protected override readonly troubleType = 'error'
   summary: { name: string; bars: Bar[]; total: number; unposted: number } | undefined = undefined
   tableConfig: TableConfig = {
     tName: `${this.side.key}_aging_chat`,

@@ -8,6 +8,7 @@ import SearchListCtrl from './SearchListCtrl.ts'
 export default class AgingListCtrl extends SearchListCtrl {
   readonly side = sideOf(this.context)
   readonly title = 'List of Top 50 Ageing'
+  override readonly clickRow = this.viewDetail.bind(this)
   tableConfig: TableConfig = {
     tName: `${this.side.key}_aging_list`,
     tCols: [
@@ -27,7 +28,7 @@ export default class AgingListCtrl extends SearchListCtrl {
     return (await this.side.searchAgingList()).data
   }
 
-  override clickRow(row: Row): void {
+  viewDetail(row: Row): void {
     redirect(`${this.side.routes.aging}/Month/${row[`${this.side.prefix}_no`] as number}${'/undefined'.repeat(7)}`)
   }
 }

@@ -40,12 +40,17 @@ export default class AgingMonthCtrl extends SearchListCtrl {
   }
 
   protected async ask(request: SearchRequest) {
-    const { data } = await this.side.searchMonth({ ...this.context.params, ...request } as never)
+    const { data } = await this.side
+      .searchMonth({ ...this.context.params, ...request } as never)
+      .catch((failure: unknown) => {
+        this.bars = []
+        throw failure
+      })
     this.bars = data.charts.map(({ lg_refno1, total }) => ({ label: lg_refno1, value: total }))
     return data
   }
 
-  override clickRow(row: Row, index: number): void {
+  showInvItem(row: Row, index: number): void {
     showDocument(this, this.side.name, { ...row, index })
   }
 

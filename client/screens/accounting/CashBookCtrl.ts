@@ -1,4 +1,4 @@
-import { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
+import { AccCashBook, type IncompleteEntry } from '../../../common/actions/accounting/accCashBook.ts'
 import { accountingRoutes } from '../../../common/actions/accounting/accountingRoutes.ts'
 import { taxOfAmount } from '../../../common/rules/computeTotals.ts'
 import { exact } from '../../../common/rules/decimal.ts'
@@ -16,7 +16,7 @@ const accounts = entityResource<{ acct_vatable: number; acct_input_tax: number |
 const taxGroups = entityResource<{ vat_rate: number | null }>('TaxGroup', ['vat_no'])
 
 /** Money paid from a bank or cash account. Without a journal account and a tax code it is kept as incomplete. */
-export default class CashBookCtrl extends KeyingCtrl {
+export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
   readonly title = 'Cash Book'
   row: Record<string, any> = { trans_date: today(), amount_textbox: '', refno_textbox: '' }
   /** Percent of the chosen tax code, once it is known. */
@@ -40,7 +40,10 @@ export default class CashBookCtrl extends KeyingCtrl {
       selectField('expenses_acc_selectbox', 'Journal Account', lookUps.journalAccount, {
         afterSelected: () => void this.chooseAccount(),
       }),
-      selectField('creditor_selectbox', 'Creditor', lookUps.anyCreditor, this.isEdit ? {} : onceTyped),
+      selectField('creditor_selectbox', 'Creditor', lookUps.anyCreditor, {
+        optText: '{{crdt_code}}:{{crdt_name1}}',
+        ...(!this.isEdit && onceTyped),
+      }),
       textField('refno_textbox', 'Ref No 1', 'Ref No.1'),
       selectField('taxcode_selectbox', 'Tax Code', lookUps.inputTax, { afterSelected: () => void this.chooseTax() }),
     ]
@@ -57,13 +60,18 @@ export default class CashBookCtrl extends KeyingCtrl {
     return [{ title: 'Save', press: () => this.addCashBookEntry(), isMain: true }]
   }
 
-  protected async load() {
+  protected async read() {
     const { data } = await books.getMiddleLedgerHeader({ hd_transno: Number(this.context.params.hd_transno) })
     const [stored] = data.rows
     if (!stored) throw new Error('Data not found.')
+    return stored
+  }
+
+  protected show(stored: IncompleteEntry) {
     this.selectType({ code: stored.hd_type2, name: t(stored.hd_type2 === 'CASH' ? 'Cash' : 'Bank') })
     Object.assign(this.row, {
       hd_transno: stored.hd_transno,
+      hd_sys_last_mod_date: stored.hd_sys_last_mod_date,
       trans_date: stored.hd_transdate.slice(0, 10),
       [this.#moneyField]: stored.hd_bank_acc,
       amount_textbox: stored.hd_amount.toFixed(2),
@@ -75,7 +83,7 @@ export default class CashBookCtrl extends KeyingCtrl {
       taxcode_selectbox: stored.hd_tax_group,
       pic_upload: stored.hd_picture,
     })
-    await this.#readRate()
+    void this.#readRate()
     return true
   }
 
@@ -115,6 +123,7 @@ export default class CashBookCtrl extends KeyingCtrl {
       hd_desc1: row.desc_textarea,
       hd_tax_group: row.taxcode_selectbox || 0,
       hd_vat_dbcr: row.creditor_selectbox,
+      hd_sys_last_mod_date: row.hd_sys_last_mod_date,
     }
     const [middleTransno, bankcashAcc, expensesAcc] = [
       row.hd_transno ?? 0,
@@ -142,6 +151,10 @@ export default class CashBookCtrl extends KeyingCtrl {
     if (this.closed) return
     if (this.isEdit) redirect(isComplete ? accountingRoutes.cashBook : accountingRoutes.incomplete)
     else reload()
+  }
+
+  closeCashBook(): void {
+    history.back()
   }
 
   get #moneyField() {

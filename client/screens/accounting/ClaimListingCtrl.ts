@@ -46,6 +46,7 @@ export default class ClaimListingCtrl extends SearchListCtrl {
   readonly #listing = listings[this.context.member as keyof typeof listings]
   readonly title = this.#listing.title
   protected override readonly replayed = ['dbtr_no']
+  override readonly clickRow = this.goDetail.bind(this)
   tableConfig: TableConfig = {
     tName: this.#listing.tName,
     tCols: [
@@ -63,7 +64,7 @@ export default class ClaimListingCtrl extends SearchListCtrl {
     return (await this.#listing.search({ dbtr_no, date } as never)).data
   }
 
-  override clickRow(row: Row): void {
+  goDetail(row: Row): void {
     const claim = this.#listing.claimOf(row)
     root.ClaimMemoData = { ...claim, claim_type: row.list_name1, debtor: row.dbtr_no }
     redirect(`${this.#listing.entry}/${claim.transno as number}/AR/CDN`)

@@ -3,6 +3,7 @@ import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder
 import { exact } from '../../../common/rules/decimal.ts'
 import { basePriceOf } from '../../../common/rules/makeLine.ts'
 import { notyHelper } from '../../core/notices.ts'
+import { askAlongside } from '../../core/openScreen.ts'
 import { entityResource, resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { reload } from '../../core/router.ts'
@@ -11,7 +12,7 @@ import { amountField, lookUps, onceTyped, selectField, shownField, textField } f
 import KeyingCtrl from './KeyingCtrl.ts'
 
 /** What a debtor claims back: goods at his price under Inventory, an amount under Accounting. */
-export default class ClaimMemoCtrl extends KeyingCtrl {
+export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData> {
   /** The claim is for goods. */
   readonly isClaimMemo = this.context.path.includes('Inventory')
   readonly title = this.isClaimMemo ? 'Claim Memo' : 'Credit Note'
@@ -20,6 +21,7 @@ export default class ClaimMemoCtrl extends KeyingCtrl {
   /** Decimals that the company writes amounts and quantities with. */
   decimals = { amount: 2, quantity: 2 }
   protected readonly typeSlide = 'ClaimMemo'
+  protected override readonly typeField = 'claim_type_name'
   #price: number | undefined
 
   get fields() {
@@ -31,7 +33,7 @@ export default class ClaimMemoCtrl extends KeyingCtrl {
       shownField('amount_textbox', 'Amount', { align: 'right', decimals: amount }),
     ]
     return [
-      shownField('documentName', 'Claim Type'),
+      shownField(this.typeField, 'Claim Type'),
       selectField('debtor_selectbox', 'Debtor', lookUps.activeDebtor, { ...reprice, ...(!this.isEdit && onceTyped) }),
       ...(this.isClaimMemo ? goods : [amountField('amount_textbox')]),
       selectField('reason_selectbox', 'Reason', lookUps.reason),
@@ -44,22 +46,25 @@ export default class ClaimMemoCtrl extends KeyingCtrl {
   }
 
   override async open(): Promise<void> {
-    await super.open()
-    if (this.isClaimMemo && !this.closed) await this.#readDecimals()
+    await Promise.all([this.isClaimMemo && askAlongside(() => this.#readDecimals()), super.open()])
   }
 
   /** A view shows what its listing handed over, as it was claimed. */
-  protected async load() {
+  protected async read() {
     const claim = root.ClaimMemoData
-    if (String(claim?.transno) !== this.context.params.hd_transno) return false
+    return String(claim?.transno) === this.context.params.hd_transno ? claim : undefined
+  }
+
+  protected show(claim: typeof root.ClaimMemoData) {
+    if (!claim) return false
     Object.assign(this.row, {
-      documentName: claim!.claim_type,
-      debtor_selectbox: claim!.debtor,
-      product_selectbox: claim!.product,
-      quantity_textbox: claim!.quantity,
-      amount_textbox: Number(claim!.amount).toFixed(2),
-      reason_selectbox: claim!.reason,
-      remark_textbox: claim!.remark,
+      claim_type_name: claim.claim_type,
+      debtor_selectbox: claim.debtor,
+      product_selectbox: claim.product,
+      quantity_textbox: claim.quantity,
+      amount_textbox: Number(claim.amount).toFixed(2),
+      reason_selectbox: claim.reason,
+      remark_textbox: claim.remark,
     })
     return false
   }

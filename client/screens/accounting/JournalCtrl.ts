@@ -1,3 +1,4 @@
+import type { StoredJournal } from '../../../common/actions/accounting/accCashBook.ts'
 import { reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { today } from '../../forms/dates.ts'
@@ -7,7 +8,7 @@ import { sideOf } from './partySides.ts'
 import { previewReference } from './previewReference.ts'
 
 /** One amount on a debtor's or creditor's account: an invoice, a credit note, or money. */
-export default class JournalCtrl extends KeyingCtrl {
+export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
   static refs = ['side']
   readonly side = sideOf(this.context)
   readonly title = `${this.side.name} Journal`
@@ -40,10 +41,14 @@ export default class JournalCtrl extends KeyingCtrl {
     return this.isCancelled ? [] : [{ title: 'SAVE', press: () => this.save(), isMain: true }]
   }
 
-  protected async load() {
+  protected async read() {
     const { hd_transno, hd_type1, hd_type2 } = this.context.params
     const [stored] = (await this.side.searchJournal({ hd_transno: Number(hd_transno), hd_type1, hd_type2 })).data
     if (!stored) throw new Error('Data not found.')
+    return stored
+  }
+
+  protected show(stored: StoredJournal) {
     this.selectType({ code: stored.hd_type2, name: t(stored.hd_document) })
     Object.assign(this.row, stored, { [this.#partyField]: stored.hd_vat_dbcr, hd_amount: stored.hd_amount.toFixed(2) })
     this.isCancelled = stored.hd_active === 9
@@ -72,6 +77,7 @@ export default class JournalCtrl extends KeyingCtrl {
       hd_desc1: row.hd_desc1,
       hd_picture: row.hd_picture,
       hd_has_sst: Number(row.hd_has_sst ?? 0),
+      hd_sys_last_mod_date: row.hd_sys_last_mod_date,
       isCustomRefNo1: this.#isCustomRefNo1,
     }
     const saved = await this.send((id) =>

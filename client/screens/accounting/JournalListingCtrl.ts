@@ -9,6 +9,7 @@ import SearchListCtrl, { searching } from './SearchListCtrl.ts'
 export default class JournalListingCtrl extends SearchListCtrl {
   readonly side = sideOf(this.context)
   readonly title = `${this.side.name} Journal`
+  override readonly clickRow = this.goDetail.bind(this)
   tableConfig: TableConfig = {
     tName: `${this.side.name}Journal_listing`,
     tCols: [
@@ -37,7 +38,7 @@ export default class JournalListingCtrl extends SearchListCtrl {
     return (await this.side.searchJournal(filters as never)).data
   }
 
-  override clickRow({ hd_transno, hd_type1, hd_type2 }: Row): void {
+  goDetail({ hd_transno, hd_type1, hd_type2 }: Row): void {
     redirect([this.side.routes.journal, hd_transno, hd_type1, hd_type2].map(String).join('/'))
   }
 }

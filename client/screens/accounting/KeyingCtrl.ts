@@ -1,6 +1,6 @@
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
-import { openScreen } from '../../core/openScreen.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { RequestId } from '../../core/RequestId.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
@@ -19,7 +19,7 @@ export interface EntryButton {
 }
 
 /** What the entries of accounting share: a new document is asked its type, a stored one is read, and both are saved. */
-export default abstract class KeyingCtrl extends Screen {
+export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
   abstract readonly title: string
   /** What is typed, by field. */
   abstract row: Record<string, any>
@@ -27,27 +27,36 @@ export default abstract class KeyingCtrl extends Screen {
   readonly pictureField: string | undefined = 'pic_upload'
   readonly isEdit = this.context.keys.length > 0
   type: TypeChoice | undefined = undefined
+  /** What the slide of a new document offers. */
+  types: Promise<TypeChoice[]> | undefined = undefined
   /** Until the right is known and a stored document has arrived, too. */
   isReadOnly = true
   isSaving = false
   /** What is to be said of a stored document beside the title: its number, or why it can't be changed. */
   standing = ''
   protected abstract readonly typeSlide: TypeSlideName
+  /** The field that shows the type's name. */
+  protected readonly typeField: string = 'documentName'
   readonly #requestId = new RequestId()
 
   abstract get fields(): ColumnDefinition[]
   abstract get buttons(): EntryButton[]
 
-  /** Reads the stored document; answers whether it may still be changed. */
-  protected abstract load(): Promise<boolean>
+  /** Reads the stored document; the screen's texts may not be there yet. */
+  protected abstract read(): Promise<Stored>
+
+  /** Fills the form with it; answers whether it may still be changed. */
+  protected abstract show(stored: Stored): boolean
 
   override async open(): Promise<void> {
+    const name = this.typeSlide
+    const coming = this.isEdit && askAlongside(() => this.read())
+    if (!coming) this.types = askAlongside(async () => typeSlides[name].read(this.context.path))
     const opened = await openScreen(this, { part: 'Accounting', denied: 'page' })
     if (!opened) return
-    const isChangeable = !this.isEdit || (await whileLoading(() => this.load()))
+    const isChangeable = !coming || this.show(await whileLoading(() => coming))
     this.isReadOnly = opened.permission === '1' || !isChangeable
     if (this.isEdit || this.isReadOnly || this.closed) return
-    const name = this.typeSlide
     modalHelper.showModal({
       id: `${name}Modal`,
       title: typeSlides[name].title,
@@ -59,7 +68,7 @@ export default abstract class KeyingCtrl extends Screen {
 
   selectType(type: TypeChoice): void {
     this.type = type
-    this.row.documentName = type.name
+    this.row[this.typeField] = type.name
   }
 
   /** Runs after the user has changed a field. */

@@ -4,6 +4,7 @@ import { accountingRoutes } from '../../../common/actions/accounting/accountingR
 import { isCovered, type KnockedOff, readReserve, sumKnockOff, writeReserve } from '../../../common/rules/knockOff.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { formatNumber } from '../../core/numbers.ts'
+import { askAlongside } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
 import { reload, replace } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
@@ -13,7 +14,7 @@ import { acknowledgementOf } from './acknowledgementOf.ts'
 import { amountTrouble } from './amountTrouble.ts'
 import { amountField, dateField, field, lookUps, onceTyped, selectField, shownField, textField } from './fields.ts'
 import KeyingCtrl, { type EntryButton } from './KeyingCtrl.ts'
-import { readListItems } from './typeSlides.ts'
+import { readListItems, type TypeChoice } from './typeSlides.ts'
 
 const books = resource(AccCashBook)
 
@@ -27,8 +28,10 @@ export const saveButtons = (save: (option: SaveOption) => unknown): EntryButton[
   { title: 'SAVE AS PDF', press: () => save('share') },
 ]
 
+type Opened = readonly [StoredReceipt, TypeChoice | undefined]
+
 /** Money received from a debtor. */
-export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
+export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
   static refs = ['stored', 'knockOff']
   readonly title = 'Receipt Acknowledge'
   row: Record<string, any> = { cheque_date: today(), amount_textbox: '' }
@@ -36,8 +39,9 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
   /** What the receipt settles, whether it is saved from here or from its slide. */
   knockOff: readonly KnockedOff[] = []
   protected readonly typeSlide = 'ReceiptAcknowledge'
+  protected override readonly typeField = 'receive_type_name'
   readonly #pdfName = `${dayjs().format('YYMMDD_HH:mmA')}_ReceiptAcknowledgement`
-  readonly #day = today()
+  readonly #openedOn = today()
   /** Kinds of money for which the company has no account. */
   #unbookable: string[] = []
   /** The debtor whose documents the knock-off holds. */
@@ -45,9 +49,9 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
 
   get fields() {
     // The day of an older cheque may stay, though it can no longer be chosen.
-    const setMinDate = this.row.cheque_date !== (this.stored?.ra_cheque_date?.slice(0, 10) ?? this.#day)
+    const setMinDate = this.row.cheque_date !== (this.stored?.ra_cheque_date?.slice(0, 10) ?? this.#openedOn)
     return [
-      shownField('documentName', 'Receive Type'),
+      shownField(this.typeField, 'Receive Type'),
       selectField('debtor_selectbox', 'Debtor', lookUps.activeDebtor, this.isEdit ? {} : onceTyped),
       amountField('amount_textbox'),
       ...(this.knockOff.length ? [shownField('knockOffAmount', 'Total Inv. Amount', { align: 'right' })] : []),
@@ -63,16 +67,26 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
   }
 
   override async open(): Promise<void> {
+    const coming = askAlongside(() =>
+      Promise.all([books.getBankAccCode({ limit: 1 }), books.getCashAccCode({ limit: 1 })]),
+    )
     await super.open()
     if (this.isReadOnly || this.closed) return
-    const [banks, tills] = await Promise.all([books.getBankAccCode({ limit: 1 }), books.getCashAccCode({ limit: 1 })])
+    const [banks, tills] = await coming
     this.#unbookable = [...(banks.data.length ? [] : ['Cheque']), ...(tills.data.length ? [] : ['Cash'])]
   }
 
-  protected async load() {
-    const [stored] = (await books.getMiddleReceiptAck({ ra_no: Number(this.context.params.ra_no) })).data.rows
+  protected async read(): Promise<Opened> {
+    const [{ data }, types] = await Promise.all([
+      books.getMiddleReceiptAck({ ra_no: Number(this.context.params.ra_no) }),
+      readListItems('receive_type').catch(() => []),
+    ])
+    const [stored] = data.rows
     if (!stored) throw new Error('Data not found.')
-    const [type] = await readListItems('receive_type', stored.ra_type).catch(() => [])
+    return [stored, types.find(({ no }) => no === stored.ra_type)]
+  }
+
+  protected show([stored, type]: Opened) {
     this.selectType(type ?? { no: stored.ra_type, code: '', name: '-' })
     this.stored = stored
     Object.assign(this.row, {
@@ -133,8 +147,9 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
     const receipt = {
       ra_type: this.type?.no ?? 0,
       ra_cheque_refno2: row.refno2_textbox,
-      ra_receipt_date: stored?.ra_receipt_date.slice(0, 10) ?? this.#day,
-      ra_cheque_date: row.cheque_date || this.#day,
+      // The form shows no date, and may have stood open since yesterday's last receipt.
+      ra_receipt_date: stored?.ra_receipt_date.slice(0, 10) ?? today(),
+      ra_cheque_date: row.cheque_date || today(),
       ra_dbcr_no: row.debtor_selectbox,
       ra_receipt_amount: amount,
       ra_description: row.desc_textarea,
@@ -145,20 +160,31 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl {
     const [saved] =
       (await this.send((id) =>
         stored
-          ? books.updateReceiptAcknowledge({ ra_no: stored.ra_no, ...receipt }, id)
+          ? books.updateReceiptAcknowledge(
+              { ra_no: stored.ra_no, ra_sys_last_mod_date: stored.ra_sys_last_mod_date, ...receipt },
+              id,
+            )
           : books.saveReceiptAcknowledge(receipt, id),
       )) ?? []
     if (!saved) return
     const told = this.tellSaved()
     try {
-      if (option === 'print') await generateReceipt((usual) => acknowledgementOf(saved)(form ?? usual))
-      if (option === 'share') await generatePDF(this.#pdfName, acknowledgementOf(saved))
+      if (option === 'print') await this.print(saved, form)
+      if (option === 'share') await this.printToPDF(saved)
       if (!this.closed) reload()
     } catch (failure) {
       if (!this.closed) replace(`${accountingRoutes.receipt}/${saved.ra_no}`)
       await told
       tellPrintFailure(failure)
     }
+  }
+
+  print(receipt: StoredReceipt, form?: 'feed'): Promise<void> {
+    return generateReceipt((usual) => acknowledgementOf(receipt)(form ?? usual))
+  }
+
+  printToPDF(receipt: StoredReceipt): Promise<void> {
+    return generatePDF(this.#pdfName, acknowledgementOf(receipt))
   }
 
   get #troubles() {

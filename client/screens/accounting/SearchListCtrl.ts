@@ -17,14 +17,14 @@ export default abstract class SearchListCtrl extends Screen {
   abstract tableConfig: TableConfig
   /** Lines of text above the rows. */
   facts: string[] = []
+  /** What a click on a row does, where rows lead somewhere. */
+  readonly clickRow?: (row: Row, index: number) => void
   /** The fields of the last search that a return searches by again. */
   protected readonly replayed: readonly string[] = []
+  protected readonly troubleType: 'warning' | 'error' = 'warning'
   protected readonly opening: OpenOptions = {}
 
   protected abstract ask(request: SearchRequest): Promise<AnsweredRows>
-
-  /** Only rows that lead somewhere have it. */
-  clickRow?(row: Row, index: number): void
 
   /** The warning about a search that lacks something. */
   protected troubleOf(_request: SearchRequest): string | false {
@@ -45,7 +45,7 @@ export default abstract class SearchListCtrl extends Screen {
 
   async search(request: SearchRequest): Promise<AnsweredRows> {
     const trouble = this.troubleOf(request)
-    if (trouble) return this.#warn(trouble)
+    if (trouble) return this.#warn(trouble, this.troubleType)
     try {
       const rows = await this.ask(request)
       if (this.replayed.length) root.pageBack = { ...request, path: this.context.path }
@@ -57,8 +57,8 @@ export default abstract class SearchListCtrl extends Screen {
     }
   }
 
-  #warn(text: string): Row[] {
-    if (!this.closed) notyHelper.notify(t(text), 'warning')
+  #warn(text: string, type: 'warning' | 'error' = 'warning'): Row[] {
+    if (!this.closed) notyHelper.notify(t(text), type)
     return []
   }
 }

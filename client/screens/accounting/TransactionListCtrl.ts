@@ -10,6 +10,7 @@ export default class TransactionListCtrl extends SearchListCtrl {
   readonly side = sideOf(this.context)
   readonly title = 'Transaction Listing'
   protected override readonly replayed = [`${this.side.prefix}_no`, 'doc_type', 'date_from', 'date_to']
+  override readonly clickRow = this.showInvItem.bind(this)
   tableConfig: TableConfig = {
     tName: 'transaction_listing',
     tCols: [
@@ -41,7 +42,7 @@ export default class TransactionListCtrl extends SearchListCtrl {
     return (await this.side.searchTransactions(request as never)).data
   }
 
-  override clickRow(row: Row, index: number): void {
+  showInvItem(row: Row, index: number): void {
     showDocument(this, this.side.name, { ...row, index })
   }
 }

@@ -4,10 +4,11 @@ import { notices, notyHelper } from '../../core/notices.ts'
 import type { ScreenClass } from '../../core/registry.ts'
 import { root } from '../../core/root.ts'
 import { observeScreen, type Screen, type ScreenContext } from '../../core/screen.ts'
-import { addParty, numberOf, stored } from '../../testing/bookkeeping.ts'
+import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import AgingCtrl from './AgingCtrl.ts'
 import AgingMonthCtrl from './AgingMonthCtrl.ts'
+import CashBookCtrl from './CashBookCtrl.ts'
 import ClaimMemoCtrl from './ClaimMemoCtrl.ts'
 import JournalCtrl from './JournalCtrl.ts'
 import KnockOffInvoiceModalCtrl from './KnockOffInvoiceModalCtrl.ts'
@@ -21,6 +22,7 @@ const opened: Screen[] = []
 afterEach(() => {
   for (const screen of opened.splice(0)) screen.close()
   modalHelper.close()
+  vi.useRealTimers()
 })
 
 /** Opens a screen at a path with these keys behind it; a list gets a grid that only searches. */
@@ -107,6 +109,17 @@ describe('a receipt', () => {
     expect((await debtor.open()).map(({ total }) => total)).toEqual([20])
   })
 
+  it('bears the day of its save, though the form was opened the day before', async () => {
+    const debtor = await addDebtor()
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 86_400_000 })
+    const entry = await begin(debtor.no, '5')
+    vi.useRealTimers()
+    const before = today()
+    await entry.save('save')
+    const [{ lg_transdate }] = (await debtor.open()) as [any]
+    expect([before, today()]).toContain(lg_transdate)
+  })
+
   it('shows its own documents switched on, until it gets another debtor', async () => {
     const debtor = await addDebtor(['INV', '100'], ['CDN', '30'])
     const [{ ra_no }] = await stored(debtor.receipt('70', await debtor.open(), { ra_description: 'Paid' }))
@@ -144,6 +157,56 @@ describe('a journal', () => {
   ])('asks %s for a type only with the right to save', async (login, isReadOnly, slides) => {
     await real.signIn(login)
     expect([(await open(JournalCtrl, path)).isReadOnly, modals.open.length]).toEqual([isReadOnly, slides])
+  })
+})
+
+describe('a stored document', () => {
+  type Opened = [Ctrl: ScreenClass, path: string, keys: Record<string, string | number>, storedAmount: () => unknown]
+  const documents: Record<string, () => Promise<Opened>> = {
+    async receipt() {
+      const debtor = await addDebtor()
+      const [{ ra_no }] = await stored(debtor.receipt('-1', [], { ra_description: 'Refund' }))
+      return [ReceiptAcknowledgeCtrl, 'ReceiptAcknowledge', { ra_no }, async () => Math.abs(await debtor.balance())]
+    },
+    async journal() {
+      const debtor = await addDebtor()
+      const [{ hd_transno }] = await stored(debtor.journal('INV', '1'))
+      return [JournalCtrl, 'DebtorJournal', { hd_transno, hd_type1: 'AR', hd_type2: 'INV' }, debtor.balance]
+    },
+    async 'incomplete entry'() {
+      await real.signIn('accounts')
+      const accounts = await real.test.signIn('accounts')
+      const find = async (search = {}) => (await stored(accounts.post('/api/MiddleLedgerHeader/', search))).data.rows[0]
+      const { hd_transno } = await find()
+      return [CashBookCtrl, 'CashBook', { hd_transno }, async () => (await find({ hd_transno })).hd_amount]
+    },
+  }
+  const save = (entry: any, amount: string) => {
+    Object.assign(entry.row, { amount_textbox: amount, hd_amount: amount })
+    return entry.buttons.find(({ isMain }: any) => isMain).press()
+  }
+
+  it.each(Object.keys(documents))('%s: of two clerks the later must open it again', async (kind) => {
+    const [Ctrl, name, keys, storedAmount] = await documents[kind]!()
+    const openIt = () => open(Ctrl, `/Accounting/Transaction/${name}`, keys)
+    const [first, second] = [await openIt(), await openIt()]
+    await save(first, '20.01')
+    await save(second, '30')
+    expect([notices.current?.text, await storedAmount()]).toEqual([expect.stringContaining('Somebody else'), 20.01])
+    await save(await openIt(), '30')
+    expect(await storedAmount()).toBe(30)
+  })
+
+  it.each(Object.keys(documents))('%s: is asked for without waiting for the right', async (kind) => {
+    const [Ctrl, name, keys] = await documents[kind]!()
+    const isRead = () => real.asked.some(({ path }) => /MiddleReceiptAck|JournalListing|MiddleLedgerHeader/.test(path))
+    let wasRead = false
+    real.intercept = async ({ path }, pass) => {
+      if (path.includes('/Role/Access/')) wasRead = await vi.waitUntil(isRead, 5000).catch(() => false)
+      return pass()
+    }
+    const entry: any = await open(Ctrl, `/Accounting/Transaction/${name}`, keys)
+    expect([wasRead, entry.isReadOnly]).toEqual([true, false])
   })
 })
 

@@ -19,18 +19,23 @@ interface TypeSlide {
   exit?: string
 }
 
+/** A type of our own. Its name is put into words when it is shown: the texts may still be on their way. */
+const own = (code: string, text: string): TypeChoice => ({
+  code,
+  get name() {
+    return t(text)
+  },
+})
+
 const journal = (ledger: 'AR' | 'AP'): TypeSlide => ({
   title: 'Select Document Type',
-  read: () => journalDocumentTypes[ledger].map((code) => ({ code, name: t(journalNames[code]) })),
+  read: () => journalDocumentTypes[ledger].map((code) => own(code, journalNames[code])),
 })
 
 const slides = {
   CashBook: {
     title: 'Select Cash Book Type',
-    read: () => [
-      { code: 'BANK', name: t('Bank') },
-      { code: 'CASH', name: t('Cash') },
-    ],
+    read: () => [own('BANK', 'Bank'), own('CASH', 'Cash')],
     exit: '/Accounting/Transaction',
   },
   DebtorJournal: journal('AR'),

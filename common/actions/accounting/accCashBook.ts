@@ -24,6 +24,7 @@ export interface StoredReceipt {
   ra_user: number | null
   /** Of who keyed it: accounts staff may not look users up. */
   user_login_name: string | null
+  ra_sys_last_mod_date: string | null
 }
 
 /** A row of the middle ledger: a journal, or an entry of the cash book. */
@@ -38,6 +39,7 @@ export interface KeyedHeader {
   hd_desc1: string | null
   hd_vat_dbcr: number | null
   hd_active: number
+  hd_sys_last_mod_date: string | null
   /** Comes only with a document that is asked for by its number. */
   hd_picture?: string | null
 }
@@ -70,8 +72,12 @@ const save = <const Input extends Shape, Stored = Row>(
   reply?: Stored[],
 ) => action({ method: 'PUT', path, list: true, right: { routes: entries, write: true }, input, reply })
 
-/** Amounts travel as they were typed. */
+/**
+ * Amounts travel as they were typed. A change sends back when its document was saved last, so that nobody overwrites
+ * what somebody else has changed meanwhile.
+ */
 const header = {
+  hd_sys_last_mod_date: 'text?',
   hd_type2: 'text',
   hd_transdate: 'date',
   hd_amount: 'text',
@@ -199,7 +205,7 @@ export const AccCashBook = {
   updateReceiptAcknowledge: save(
     '/api/MiddleReceiptAck/Update',
     [routes.receipt],
-    { ra_no: 'integer', ...receipt },
+    { ra_no: 'integer', ra_sys_last_mod_date: 'text?', ...receipt },
     type<StoredReceipt[]>(),
   ),
   searchClaimMemo: searchClaims('/api/ClaimMemoListing/', routes.claimMemos),

@@ -263,11 +263,14 @@ describe('a claim', () => {
     for (const cm_type of ['RTN', 'DMG'])
       await stored(claim(sales, { cm_type, cm_debtor: debtor.no, cm_product_no: 2, cm_qty: '3', cm_price: 1 }))
     expect([await debtor.balance(), await moved()]).toEqual([-20.02, before + 3])
-    const { data } = await stored(sales.get(`/api/ClaimMemoListing/?dbtr_no=${debtor.no}&date=${today()}`))
+    const listedOn = async (date: string) =>
+      (await stored(sales.get(`/api/ClaimMemoListing/?dbtr_no=${debtor.no}&date=${date}`))).data
+    const data = await listedOn('')
     expect(data).toMatchObject([
       { list_name1: 'Damaged Goods', qty_amt: '3 / 10.01' },
       { list_name1: 'Goods Returned' },
     ])
+    expect([(await listedOn(data[0].hd_trandate))[0], await listedOn('2020-01-01')]).toEqual([data[0], []])
   })
 
   it('for an amount needs the credit note’s right', async () => {

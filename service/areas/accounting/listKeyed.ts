@@ -20,7 +20,7 @@ export function listJournals(db: Db, ledger: PartyLedger, asked: ActionInput<typ
     db,
     sql`select hd_transno, hd_type1, hd_type2, ${JSON.stringify(journalNames)}::json ->> hd_type2 as hd_document,
         hd_transdate, to_char(hd_transdate, 'DD/MM/YYYY') as transdate, hd_refno1, hd_refno2, hd_amount, hd_desc1,
-        hd_vat_dbcr, hd_has_sst, hd_active, ${asked.hd_transno ? sql`hd_picture,` : sql``}
+        hd_vat_dbcr, hd_has_sst, hd_active, hd_sys_last_mod_date, ${asked.hd_transno ? sql`hd_picture,` : sql``}
         ${captionOf(ledger)} as ${name(ledger === 'AR' ? 'hd_debtor' : 'hd_creditor')}
       from middle_ledger_header left join ${parties} on ${column('no')} = hd_vat_dbcr
       where hd_type1 = ${ledger} and ${where} order by hd_transdate desc, hd_transno desc`,

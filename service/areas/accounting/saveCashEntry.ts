@@ -11,7 +11,7 @@ import { accountKinds } from './accountKinds.ts'
 import { type CashEntry, composeCashEntry } from './composeCashEntry.ts'
 import { settleReference } from './counters.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
-import { savingOf } from './saving.ts'
+import { demandUnchanged, savingOf, type Stored } from './saving.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
 
 type Sent = ActionInput<typeof AccCashBook.createMiddle>['midLgHeader']
@@ -27,6 +27,7 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
   const [chart] = await Promise.all([readChart(db), lockBooks(db)])
 
   const stored = no === undefined ? undefined : await readIncomplete(db, no)
+  if (stored) demandUnchanged(sent.hd_sys_last_mod_date, stored)
   const saving = savingOf(call, stored)
   const temporary = `${typed.hd_type2[0]}TEMP`
   typed.hd_refno1 = isComplete
@@ -70,8 +71,8 @@ async function checkEntry(db: Db, sent: Sent, isComplete: boolean): Promise<Cash
 }
 
 async function readIncomplete(db: Db, no: number) {
-  const stored = await db.row<{ added: string; posting: number | null }>(sql`
-    select hd_sys_add_date as added, hd_posting as posting from middle_ledger_header
+  const stored = await db.row<Stored>(sql`
+    select hd_sys_add_date as added, hd_sys_last_mod_date as changed, hd_posting as posting from middle_ledger_header
     where hd_transno = ${no} and hd_type1 = 'GL'`)
   if (!stored) throw notFound()
   if (stored.posting) throw new AppError(409, 'completed', 'This entry has been completed already.')

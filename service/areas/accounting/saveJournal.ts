@@ -13,7 +13,7 @@ import { readChart } from '../ledger/readChart.ts'
 import { composeJournal, type Journal } from './composeJournal.ts'
 import { settleReferences } from './counters.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
-import { type Saving, savingOf } from './saving.ts'
+import { demandUnchanged, type Saving, savingOf, type Stored } from './saving.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
 
 type Sent = ActionInput<typeof AccCashBook.saveDebtorJournal>
@@ -35,6 +35,7 @@ export async function updateJournal(call: Call, ledger: PartyLedger, sent: Sent 
   const journal = await checkJournal(db, ledger, sent)
   const [chart] = await Promise.all([readChart(db), lockBooks(db)])
   const stored = await readChangeable(db, sent.hd_transno, ledger, journal.typed.hd_type2)
+  demandUnchanged(sent.hd_sys_last_mod_date, stored)
   journal.typed.hd_refno1 ||= stored.reference
   await changeKeyed(db, middleLedgerHeader, sent.hd_transno, composeJournal(chart, journal, savingOf(call, stored)))
   return replyOf(sent.hd_transno, journal)
@@ -84,8 +85,9 @@ const replyOf = (hd_transno: number, { party, typed: { hd_type2, hd_refno1 } }: 
 ]
 
 async function readChangeable(db: Db, no: number, ledger: string, type: string) {
-  const stored = await db.row<{ hd_active: number; reference: string; added: string; posting: number }>(sql`
-    select hd_active, hd_refno1 as reference, hd_sys_add_date as added, hd_posting as posting
+  const stored = await db.row<Stored & { hd_active: number; reference: string }>(sql`
+    select hd_active, hd_refno1 as reference, hd_sys_add_date as added, hd_sys_last_mod_date as changed,
+      hd_posting as posting
     from middle_ledger_header where hd_transno = ${no} and hd_type1 = ${ledger} and hd_type2 = ${type}`)
   if (!stored) throw notFound()
   if (stored.hd_active === 9) throw new AppError(409, 'closed', 'Not allow to save!')

@@ -11,10 +11,13 @@ import { readChart } from '../ledger/readChart.ts'
 import { composeReceipt } from './composeReceipt.ts'
 import { settleReference } from './counters.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
-import { savingOf } from './saving.ts'
+import { demandUnchanged, savingOf, type Stored } from './saving.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
 
-type Sent = ActionInput<typeof AccCashBook.saveReceiptAcknowledge> & { ra_no?: number }
+type Sent = ActionInput<typeof AccCashBook.saveReceiptAcknowledge> & {
+  ra_no?: number
+  ra_sys_last_mod_date?: string | null
+}
 
 /** Stores a new receipt, or changes the one numbered, with what it knocks off. Answers it as it is stored. */
 export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt[]> {
@@ -41,7 +44,7 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
     readChart(db),
     readClerk(call, ra_no),
     lockBooks(db),
-    ra_no === undefined ? undefined : readChangeable(db, ra_no),
+    ra_no === undefined ? undefined : readChangeable(db, ra_no, sent.ra_sys_last_mod_date),
     demandOpen(db, sent.ra_dbcr_no, wanted, ra_no),
     ra_no === undefined ? settleReference(db, 'AR', 'REC', { day: savingOf(call).accountingDate }) : '',
   ])
@@ -64,12 +67,14 @@ async function readKind(db: Db, type: number) {
   return item.list_remark
 }
 
-async function readChangeable(db: Db, no: number) {
-  const stored = await db.row<{ status: number; reference: string; added: string; posting: number }>(sql`
-    select ra_status as status, ra_post_ref as reference, ra_sys_add_date as added, ra_posting as posting
+async function readChangeable(db: Db, no: number, seen?: string | null) {
+  const stored = await db.row<Stored & { status: number; reference: string }>(sql`
+    select ra_status as status, ra_post_ref as reference, ra_sys_add_date as added, ra_sys_last_mod_date as changed,
+      ra_posting as posting
     from middle_receipt_ack where ra_no = ${no}`)
   if (!stored) throw notFound()
   if (stored.status > 2) throw new AppError(409, 'closed', 'Not allow to save!')
+  demandUnchanged(seen, stored)
   return stored
 }
 

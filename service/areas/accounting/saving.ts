@@ -1,5 +1,13 @@
 import { todayIn } from '../../../common/rules/businessDays.ts'
+import { AppError } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
+
+/** What a change needs to know of the document as it is stored. */
+export interface Stored {
+  added: string
+  changed: string | null
+  posting: number | null
+}
 
 /** Who saves a document, and when it was saved first. */
 export interface Saving {
@@ -19,8 +27,14 @@ export const stampsOf = (prefix: string, { userNo, at, isChange }: Saving): Row 
   [`${prefix}sys_last_mod_user`]: userNo,
 })
 
+/** Refuses the change of a document that has been saved since the moment that its sender has `seen`. */
+export function demandUnchanged(seen: string | null | undefined, { changed }: Stored): void {
+  if (seen && seen !== changed)
+    throw new AppError(409, 'changed', 'Somebody else has changed this document meanwhile. Please open it again.')
+}
+
 /** A user's save of this moment. A change brings the first save and the posting of what is stored. */
-export function savingOf({ session }: Call, stored?: { added: string; posting: number | null }): Saving {
+export function savingOf({ session }: Call, stored?: Stored): Saving {
   const at = new Date().toISOString()
   return {
     userNo: session.userNo,
