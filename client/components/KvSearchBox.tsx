@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core'
 import { observable } from 'mobx'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { t } from '../core/translations.ts'
 import type { ColumnDefinition } from '../forms/definitions.ts'
 import { KvField } from './controls/KvField.tsx'
@@ -14,15 +14,20 @@ interface Props {
   title?: string
   /** Observable values that the fields write into; the box keeps its own when absent. */
   values?: Record<string, unknown>
+  /** Takes no input, e.g. until the screen's right is known. */
+  inert?: boolean
+  /** What stands between the fields and the button. */
+  children?: ReactNode
 }
 
 /** A few fields and the button that searches, or starts, with them. */
-export function KvSearchBox({ columns, search, title = 'SEARCH', values: given }: Props) {
+export function KvSearchBox({ columns, search, title = 'SEARCH', values: given, inert, children }: Props) {
   const [own] = useState(() => observable<Record<string, unknown>>({}))
   const values = given ?? own
   return (
     <form
       className={styles.box}
+      inert={inert}
       onSubmit={(event) => {
         event.preventDefault()
         search({ ...values })
@@ -31,6 +36,7 @@ export function KvSearchBox({ columns, search, title = 'SEARCH', values: given }
       {columns.map((column) => (
         <KvField key={column.id} column={column} record={values} above />
       ))}
+      {children}
       <Button type="submit" fullWidth>
         {t(title)}
       </Button>

@@ -1,7 +1,7 @@
 import { ExtendedEmployeeBranchMap } from '../../../common/actions/attendance/schedules/plannedEmployees.ts'
 import { reportedEmployees, scheduleAnalyses, sheetAnalyses } from '../../../common/actions/hranalytics/analyses.ts'
 import { notyHelper } from '../../core/notices.ts'
-import { type OpenOptions, openScreen } from '../../core/openScreen.ts'
+import { askAlongside, type OpenOptions, openScreen } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
@@ -26,11 +26,12 @@ export abstract class AnalysisScreen extends Screen {
 
   /** The common opening; false when the screen must not go on. */
   protected async enter(options: OpenOptions = {}): Promise<boolean> {
+    const coming = this.isByBranch && askAlongside(() => resource(ExtendedEmployeeBranchMap).getBranchManager())
     const opened = await openScreen(this, { part: 'HrAnalytics', denied: 'page', ...options })
     if (!opened) return false
     this.canWrite = opened.permission !== '1'
-    if (this.isByBranch) {
-      const managed = await this.ask('branches', () => resource(ExtendedEmployeeBranchMap).getBranchManager())
+    if (coming) {
+      const managed = await this.ask('branches', () => coming)
       this.managed = managed?.data.map(({ cb_no }) => cb_no) ?? []
     }
     this.isGranted = true

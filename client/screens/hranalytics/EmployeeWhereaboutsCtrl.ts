@@ -71,7 +71,7 @@ export default class EmployeeWhereaboutsCtrl extends AnalysisScreen {
     for (const checkIns of this.places) {
       const [{ time_checkin_lat, time_checkin_lon, time_checkin_location }] = checkIns as [CheckIn]
       const lines = checkIns.map((one) => `${timeOf(one)} ${titleOf({ ...one.Employee, emp_nicname: null })}`)
-      map.addMarker(new MapMarker(lines, time_checkin_lat, time_checkin_lon, time_checkin_location))
+      map.addMarker(new MapMarker(lines.join('\n'), time_checkin_lat, time_checkin_lon, time_checkin_location))
     }
     return map
   }

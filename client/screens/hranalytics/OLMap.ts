@@ -6,40 +6,51 @@ export interface MapCenter {
 
 const toDegrees = (value: unknown) => (typeof value === 'number' ? Number(value.toFixed(8)) : 0)
 
-/** A place on the map. Its name and the lines of its label are text. */
+/** A place on the map. Its name and its label's message are text; the message may have several lines. */
 export class MapMarker {
-  readonly lines: readonly string[]
+  readonly label: { readonly message: string }
   readonly lat: number
   readonly lon: number
   readonly place: string
 
-  constructor(lines: readonly string[], lat: unknown, lon: unknown, place?: string | null) {
-    this.lines = lines
+  constructor(message: unknown, lat: unknown, lon: unknown, place?: string | null) {
+    this.label = { message: typeof message === 'string' ? message : '' }
     this.lat = toDegrees(lat)
     this.lon = toDegrees(lon)
     this.place = place || `${this.lat}, ${this.lon}`
   }
 }
 
-/** Markers, and the centre from which all of them are best seen. */
+/** Markers, and their centre: the middle of the smallest box that holds them all. Without any it stays where it was. */
 export class OLMap {
-  readonly #markers: MapMarker[] = []
+  #markers: MapMarker[] = []
+  readonly #center: MapCenter = { lat: 0, lon: 0, zoom: 5 }
+  #box: Partial<Record<'lat' | 'lon', [least: number, most: number]>> = {}
 
   addMarker(marker: MapMarker): void {
+    for (const axis of ['lat', 'lon'] as const) {
+      const ends = [marker[axis], ...(this.#box[axis] ?? [])]
+      const [least, most] = (this.#box[axis] = [Math.min(...ends), Math.max(...ends)])
+      this.#center[axis] = toDegrees((least + most) / 2)
+    }
     this.#markers.push(marker)
+  }
+
+  /** Takes away every marker with the same message. */
+  removeMarker({ label }: MapMarker): void {
+    const kept = this.#markers.filter((marker) => marker.label.message !== label.message)
+    this.#markers = []
+    this.#box = {}
+    for (const marker of kept) this.addMarker(marker)
   }
 
   getMarkers(): MapMarker[] {
     return this.#markers
   }
 
-  /** The middle of the smallest box that holds them all. */
+  /** The record follows later changes of the markers. */
   getCenter(): MapCenter {
-    const middle = (axis: 'lat' | 'lon') => {
-      const sorted = this.#markers.map((marker) => marker[axis]).sort((one, other) => one - other)
-      return toDegrees(((sorted[0] ?? 0) + (sorted.at(-1) ?? 0)) / 2)
-    }
-    return { lat: middle('lat'), lon: middle('lon'), zoom: 5 }
+    return this.#center
   }
 }
 

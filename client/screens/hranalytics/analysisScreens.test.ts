@@ -61,12 +61,10 @@ describe.each(['Asia/Kuala_Lumpur', 'America/New_York', 'Asia/Kolkata'])('days w
   it('in the punctuality table', async () => {
     const screen = await open('WorkScheduleDailyPunctualityChart', 'DailyPunctualityChart', ofTeam())
     await screen.getDailyPunctual()
-    const [, rows] = buildPunctualRows(screen.timesheets).groupByEmp[0]!
-    const figures = (period: number) =>
-      rows
-        .map(({ actual }) => actual?.[period])
-        .map((one) => one && [one.late, one.leftEarly, one.hasWorked ? one.worked : 0].join())
-    expect(figures(1)).toEqual([
+    const rows = buildPunctualRows(screen.timesheets).groupByEmp[0]!.timesheets
+    const figures = (late?: number, left?: number, worked?: number | string) =>
+      late === undefined ? undefined : [late, left, worked || 0].join()
+    expect(rows.map((row) => figures(row.regMins, row.regLbp, row.regHours && row.regIoHrd))).toEqual([
       '10,0,530',
       '0,15,530',
       '0,0,690',
@@ -78,7 +76,11 @@ describe.each(['Asia/Kuala_Lumpur', 'America/New_York', 'Asia/Kolkata'])('days w
       '0,0,0',
       '0,0,0',
     ])
-    expect([figures(2)[2], figures(4)[6], rows[7]!.wsLeave]).toEqual(['0,30,120', '20,30,190', 'Emergency Leave'])
+    expect([rows[2], rows[6], rows[7]]).toMatchObject([
+      { otMins: 0, otLbp: 30, otIoHrs: 120, otHours: '2h' },
+      { douMins: 20, douLbp: 30, douIoHrs: 190, douHours: '3h 10m' },
+      { wsLeave: 'Emergency Leave' },
+    ])
   })
 
   it('in the actual analysis', async () => {
@@ -118,14 +120,19 @@ describe.each(['Asia/Kuala_Lumpur', 'America/New_York', 'Asia/Kolkata'])('days w
     const { rows } = (await hr.post('/api/TimeSheet/', { time_empid: team.ids[0], orderColumn: 'time_checkdate' })).body
       .data
     const [entry, idle] = overtimeEntries(screen.timesheets, 'All')
-    expect(entry!.timesheets).toEqual(
+    expect(entry!.timesheets).toMatchObject(
       rows.map((row: any) => ({
         date: row.time_checkdate.slice(0, 10),
-        regular: row.time_roundedtime + row.time_roundedtime2,
-        overtime: row.time_ot_roundedtime ?? 0,
+        roundedTime: row.time_roundedtime ?? 0,
+        roundedTime2: row.time_roundedtime2 ?? 0,
+        otRoundedTime: row.time_ot_roundedtime ?? 0,
       })),
     )
-    expect([rows.length, entry!.overtime > 1, idle!.regular]).toEqual([7, true, 0])
+    const sumOf = (...fields: string[]) =>
+      rows.flatMap((row: any) => fields.map((field) => row[field])).reduce((sum: number, hours: number) => sum + hours)
+    expect(entry!.totalRoundedRegularHrs).toBeCloseTo(sumOf('time_roundedtime', 'time_roundedtime2'))
+    expect(entry!.totalRoundedOTHrs).toBeCloseTo(sumOf('time_ot_roundedtime'))
+    expect([rows.length, entry!.totalRoundedOTHrs > 1, entry!.show, idle!.show]).toEqual([7, true, true, false])
     expect(overtimeEntries(screen.timesheets, 1)[0]!.timesheets).toEqual([])
     screen.timesheets[0].WorkSchedules[0].ws_normal_start1 = null
     expect(overtimeEntries(screen.timesheets, 'Pending')[0]!.timesheets).toHaveLength(6)
@@ -198,7 +205,7 @@ it.each([
 it('puts a marker on each place of the ticked employees, and never moves the map for a tick', async () => {
   const screen = await open('EmployeeWhereabouts', 'Whereabouts', { ...workedDays, departmentId: team.deptId })
   await screen.getEmployeeWhereabouts()
-  expect(screen.map.getMarkers().map(({ lines }: any) => lines.length)).toEqual([2, 5])
+  expect(screen.map.getMarkers().map(({ label }: any) => label.message.split('\n').length)).toEqual([2, 5])
   screen.clickEmployeeItem(screen.employees[0])
   expect([screen.map.getMarkers(), screen.center]).toEqual([[], { lat: 3.80186, lon: 101.28942, zoom: 5 }])
   Object.assign(screen.searches, { dateFrom: '2020-01-01', dateTo: '2020-01-01' })

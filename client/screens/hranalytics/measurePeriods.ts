@@ -1,6 +1,7 @@
 import type { ReportedPlan, TimeSheet } from '../../../common/actions/hranalytics/reportRows.ts'
 import { shiftFields } from '../../../common/rules/plan.ts'
 import type { CheckField } from '../../../common/rules/sheetHours.ts'
+import type { ActualFigures } from './periodFigures.ts'
 import {
   clockedAt,
   day,
@@ -8,6 +9,7 @@ import {
   minutesBetween,
   plannedAt,
   plannedSpan,
+  showLength,
   showTime,
   type WallTime,
   wholeHours,
@@ -26,34 +28,13 @@ const periods = (['', '2'] as const).flatMap((ending, shift) => {
 })
 
 /** Place of the first shift's regular period among them. */
-export const regularPeriod = 1
+const regularPeriod = 1
 
 export interface PlannedPeriod {
   /** An end before its start lies on the next day. */
   start: WallTime
   end: WallTime
   minutes: number | undefined
-}
-
-/** What a sheet shows in one period. Minutes that weren't measured are 0. */
-export interface ActualPeriod {
-  in: string
-  out: string
-  /** "08:10 - Main gate"; empty without an address. */
-  inLocation: string
-  outLocation: string
-  isOutMissing: boolean
-  /** The time's last changer is 0. */
-  isInChanged: boolean
-  isOutChanged: boolean
-  late: number
-  isLate: boolean
-  worked: number
-  /** Worked minutes are shown only with both clocks. */
-  hasWorked: boolean
-  /** Fewer whole hours than planned. */
-  isShort: boolean
-  leftEarly: number
 }
 
 interface Punch {
@@ -74,7 +55,7 @@ export function measurePeriods(
   plan: ReportedPlan,
   sheets: readonly TimeSheet[],
   zone: string,
-): ActualPeriod[] | undefined {
+): ActualFigures[] | undefined {
   const planned = planPeriods(plan)
   const [early, regular] = planned as [PlannedPeriod, PlannedPeriod]
   // No sheet begins a day before its own, and most lie later than this plan.
@@ -154,20 +135,26 @@ function measure(planned: PlannedPeriod, [into, out]: Punches, own?: readonly [W
   const isPlanned = planned.minutes !== undefined
   const [start, end] = isPlanned ? [planned.start! + later, planned.end! + later] : []
   const [inText, outText] = [into, out].map(({ at }) => (own || isPlanned ? showTime(at) : '')) as [string, string]
-  const late = Math.max(0, minutesBetween(start, from) ?? 0)
-  const worked = isPlanned ? Math.max(0, minutesBetween(from, to) ?? 0) : 0
+  const lateMinutes = Math.max(0, minutesBetween(start, from) ?? 0)
+  const workedMinutes = isPlanned ? Math.max(0, minutesBetween(from, to) ?? 0) : 0
+  const leftMinutes = outText ? Math.max(0, minutesBetween(to, end) ?? 0) : 0
+  const late = inText && showLength(lateMinutes)
   const locate = (text: string, { at, address }: Punch) => (at !== undefined && address ? `${text} - ${address}` : '')
+  const [inLocation, outLocation] = [locate(inText, into), locate(outText, out)]
   return {
     in: inText,
     out: outText,
-    inLocation: locate(inText, into),
-    outLocation: locate(outText, out),
+    inLocation,
+    outLocation,
+    popOver: [inLocation, outLocation].filter(Boolean),
     isOutMissing: !outText && (isPlanned || Boolean(own)),
+    lateMinutes,
     late,
-    isLate: late > 0 && Boolean(inText),
-    worked,
-    hasWorked: Boolean(outText),
-    isShort: isPlanned && (own ? from : to) !== undefined && wholeHours(worked) < wholeHours(planned.minutes),
-    leftEarly: outText ? Math.max(0, minutesBetween(to, end) ?? 0) : 0,
+    isLate: Boolean(late),
+    workedMinutes,
+    worked: outText && showLength(workedMinutes),
+    isShort: isPlanned && (own ? from : to) !== undefined && wholeHours(workedMinutes) < wholeHours(planned.minutes),
+    leftMinutes,
+    left: showLength(leftMinutes),
   }
 }

@@ -7,16 +7,17 @@ import { type Cell, type Heading, type Line, type ReportTable, showDay } from '.
 /** "All" is approved or pending, 1 approved, 2 denied. */
 export type ApprovalStatus = 'All' | 'Pending' | 1 | 2
 
-interface Hours {
-  regular: number
-  overtime: number
-}
+type RoundedTimes = Record<`${'rounded' | 'otEarlyRounded' | 'otRounded'}Time${'' | '2'}`, number>
 
 /** One employee's rounded hours, and the days that they come from. */
-export interface OvertimeEntry extends Hours {
+export interface OvertimeEntry {
   empId: number
   title: string
-  timesheets: (Hours & { date: string })[]
+  totalRoundedRegularHrs: number
+  totalRoundedOTHrs: number
+  /** Who has no hours has no line, but keeps his place in the chart. */
+  show: boolean
+  timesheets: (RoundedTimes & { date: string })[]
 }
 
 const statusesOf = { All: [1, null], Pending: [null], 1: [1], 2: [2] } as Record<ApprovalStatus, (number | null)[]>
@@ -25,15 +26,19 @@ const statusesOf = { All: [1, null], Pending: [null], 1: [1], 2: [2] } as Record
 export const addHours = (hours: readonly (number | null | undefined)[]): number =>
   hours.reduce<number>((sum, one) => sum + Math.round((one ?? 0) * 100), 0) / 100
 
-const hoursOf = (sheet: TimeSheet): Hours => ({
-  regular: addHours([sheet.time_roundedtime, sheet.time_roundedtime2]),
-  overtime: addHours([
-    sheet.time_ot_early_roundedtime,
-    sheet.time_ot_roundedtime,
-    sheet.time_ot_early_roundedtime2,
-    sheet.time_ot_roundedtime2,
-  ]),
+const detailOf = (sheet: TimeSheet) => ({
+  date: sheet.time_checkdate.slice(0, 10),
+  roundedTime: sheet.time_roundedtime ?? 0,
+  roundedTime2: sheet.time_roundedtime2 ?? 0,
+  otEarlyRoundedTime: sheet.time_ot_early_roundedtime ?? 0,
+  otEarlyRoundedTime2: sheet.time_ot_early_roundedtime2 ?? 0,
+  otRoundedTime: sheet.time_ot_roundedtime ?? 0,
+  otRoundedTime2: sheet.time_ot_roundedtime2 ?? 0,
 })
+
+const regularOf = (day: RoundedTimes) => addHours([day.roundedTime, day.roundedTime2])
+const overtimeOf = (day: RoundedTimes) =>
+  addHours([day.otEarlyRoundedTime, day.otEarlyRoundedTime2, day.otRoundedTime, day.otRoundedTime2])
 
 /** A sheet counts once, for the plan of its own day, and only if that plan has a shift. */
 export const overtimeEntries = (rows: readonly EmployeeAttendance[], status: ApprovalStatus): OvertimeEntry[] =>
@@ -41,14 +46,11 @@ export const overtimeEntries = (rows: readonly EmployeeAttendance[], status: App
     const shifts = new Set(row.WorkSchedules?.flatMap((plan) => (plan.ws_normal_start1 ? plan.ws_date : [])))
     const timesheets = row.TimeSheets.filter(
       (sheet) => shifts.has(sheet.time_checkdate) && statusesOf[status].includes(sheet.time_approval_status ?? null),
-    ).map((sheet) => ({ date: sheet.time_checkdate.slice(0, 10), ...hoursOf(sheet) }))
-    return {
-      empId: row.emp_id,
-      title: codedTitleOf(row),
-      regular: addHours(timesheets.map(({ regular }) => regular)),
-      overtime: addHours(timesheets.map(({ overtime }) => overtime)),
-      timesheets,
-    }
+    ).map(detailOf)
+    const totalRoundedRegularHrs = addHours(timesheets.map(regularOf))
+    const totalRoundedOTHrs = addHours(timesheets.map(overtimeOf))
+    const show = totalRoundedRegularHrs + totalRoundedOTHrs !== 0
+    return { empId: row.emp_id, title: codedTitleOf(row), totalRoundedRegularHrs, totalRoundedOTHrs, show, timesheets }
   })
 
 /** From the first to the last day that counts. */
@@ -58,7 +60,7 @@ function strReportDate(entries: readonly OvertimeEntry[]): string {
   return ends.map((date) => showDay(date, 'ddd, D MMM YYYY')).join(' - ')
 }
 
-const figures = ({ regular, overtime }: Hours): Cell[] =>
+const figures = (regular: number, overtime: number): Cell[] =>
   [regular, overtime, addHours([regular, overtime])].map((hours) => ({ text: formatNumber(hours), align: 'right' }))
 
 /** Those who have hours; beneath the `opened` ones stand their days. */
@@ -74,13 +76,19 @@ export function overtimeTable(
     { text: `${t('TotalHrs')}\n(${t('Normal Hrs + OT Hrs')})`, width: 84, align: 'right' },
   ]
   const lines = entries
-    .filter(({ regular, overtime }) => regular + overtime !== 0)
+    .filter(({ show }) => show)
     .flatMap((entry): Line[] => {
       const isOpen = opened.includes(entry.empId)
       const days = isOpen ? entry.timesheets : []
+      const name = { text: entry.title, isOpen, press: () => toggle(entry.empId) }
       return [
-        { cells: () => [{ text: entry.title, isOpen, press: () => toggle(entry.empId) }, ...figures(entry)] },
-        ...days.map((one): Line => ({ kind: 'detail', cells: () => [{ text: one.date }, ...figures(one)] })),
+        { cells: () => [name, ...figures(entry.totalRoundedRegularHrs, entry.totalRoundedOTHrs)] },
+        ...days.map(
+          (one): Line => ({
+            kind: 'detail',
+            cells: () => [{ text: one.date }, ...figures(regularOf(one), overtimeOf(one))],
+          }),
+        ),
       ]
     })
   const text = strReportDate(entries)

@@ -2,21 +2,10 @@ import type { PlanningRow } from '../../../common/actions/hranalytics/reportRows
 import { dayTypes } from '../../../common/rules/plan.ts'
 import { t } from '../../core/translations.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
-import { codedTitleOf } from './names.ts'
-import { addHours } from './overtimeFigures.ts'
-import { byDay, type Cell, groupRows, type Heading, type Line, type ReportTable, showDay } from './reportTable.ts'
-
-const overtimeOf = (row: PlanningRow) =>
-  addHours([row.num_shift1_eot_hours, row.num_shift1_ot_hours, row.num_shift2_eot_hours, row.num_shift2_ot_hours])
-const restOf = (row: PlanningRow) => addHours([row.num_rest_hours, row.num_ot_rest_hours])
-const workOf = (row: PlanningRow) =>
-  row.ws_day_type1 === dayTypes.dayOff
-    ? 0
-    : addHours([row.num_shift1_hours, row.num_shift2_hours, overtimeOf(row), -restOf(row)])
+import { type PlannedDay, planningGroups } from './planningGroups.ts'
+import type { Cell, Heading, Line, ReportTable } from './reportTable.ts'
 
 const figure = (text: number): Cell => ({ text, align: 'right' })
-const dayOf = ({ ws_date }: PlanningRow) => showDay(ws_date, 'ddd, YYYY-MM-DD')
-const shortTitleOf = (row: PlanningRow) => decodeHtmlEntity(row.emp_nicname || row.emp_firstname || row.emp_code)
 
 /** Planned hours by date or by employee, with the sum of each group and of all. `isNarrow` shortens the names. */
 export function planningTable(rows: readonly PlanningRow[], isByDate: boolean, isNarrow = false): ReportTable {
@@ -31,27 +20,31 @@ export function planningTable(rows: readonly PlanningRow[], isByDate: boolean, i
     { text: t('OTHrs'), below: ['NumOTHours', 'NumOTRestHours'].map(hours) },
     { text: `${t('PlannedHrs')}\n${t('(1st + 2nd + OT - Rest)')}`, width: 156, align: 'right' },
   ]
-  const sum = (text: string, summed: readonly PlanningRow[]): Cell[] => [
+  const sum = (text: string, total: number): Cell[] => [
     { text: t(text), span: isByDate ? 8 : 7, align: 'right' },
-    figure(addHours(summed.map(workOf))),
+    figure(total),
   ]
-  const groups = isByDate
-    ? groupRows(rows, (row) => row.ws_date).sort(byDay)
-    : groupRows(rows, (row) => String(row.ws_employee))
-  const groupTitle = isByDate ? dayOf : isNarrow ? shortTitleOf : codedTitleOf
-  const lines = groups.flatMap(([, own]): Line[] => [
-    ...own.map((row, place) => ({
+  const linesOf = (title: string, days: readonly PlannedDay[], foot: Cell[]): Line[] => [
+    ...days.map((row, place) => ({
       cells: () => [
-        place ? { isCovered: true } : { text: groupTitle(row), rows: own.length },
+        place ? { isCovered: true } : { text: title, rows: days.length },
         ...(isByDate
-          ? [{ text: codedTitleOf(row), isPinned: true }, signOf(row)]
-          : [{ text: dayOf(row), isPinned: true }]),
+          ? [{ text: row.emp_title, isPinned: true }, signOf(row)]
+          : [{ text: `${row.day}, ${row.ws_date}`, isPinned: true }]),
         ...hourCells(row, isByDate),
       ],
     })),
-    { kind: 'sum', cells: () => sum(isByDate ? 'DayWorkingHours' : 'EmpWorkingHours', own) },
-  ])
-  return { headings, lines, foot: sum('TotalWorkingHours', rows) }
+    { kind: 'sum', cells: () => foot },
+  ]
+  const { groupByDate, groupByEmp, totalWorkingHours } = planningGroups(rows)
+  const lines = isByDate
+    ? groupByDate.flatMap((group) =>
+        linesOf(`${group.day}, ${group.date}`, group.workschedules, sum('DayWorkingHours', group.dayWorkingHours)),
+      )
+    : groupByEmp.flatMap(({ title, shortTitle, workschedules, empWorkingHours }) =>
+        linesOf(isNarrow ? shortTitle : title, workschedules, sum('EmpWorkingHours', empWorkingHours)),
+      )
+  return { headings, lines, foot: sum('TotalWorkingHours', totalWorkingHours) }
 }
 
 function signOf({ ws_day_type1: type }: PlanningRow): Cell {
@@ -68,19 +61,21 @@ const freeDays: Record<number, string> = {
 }
 
 /** The six columns of hours; a day without any tells why. */
-function hourCells(row: PlanningRow, isByDate: boolean): Cell[] {
+function hourCells(row: PlannedDay, isByDate: boolean): Cell[] {
   if (row.ws_day_type1 === dayTypes.work)
     return [
       row.num_shift1_hours,
       row.num_shift2_hours,
-      restOf(row),
-      overtimeOf(row),
+      row.num_day_rest_hours,
+      row.num_ot_hours,
       row.num_ot_rest_hours,
-      workOf(row),
+      row.num_working_hours,
     ].map(figure)
   const dayOff = isByDate ? 'DayOff' : 'RestDay'
   const reason =
     row.ws_day_type1 === dayTypes.dayOff ? dayOff : (row.approval_name1 ?? freeDays[row.ws_day_type1] ?? '')
   const why: Cell = { text: t(decodeHtmlEntity(reason)), align: 'center', tone: 'muted' }
-  return workOf(row) ? [figure(row.num_shift1_hours), { ...why, span: 4 }, figure(workOf(row))] : [{ ...why, span: 6 }]
+  return row.num_working_hours
+    ? [figure(row.num_shift1_hours), { ...why, span: 4 }, figure(row.num_working_hours)]
+    : [{ ...why, span: 6 }]
 }

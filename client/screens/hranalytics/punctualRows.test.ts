@@ -1,9 +1,8 @@
 import { describe, expect, it } from 'vitest'
 import type { EmployeeAttendance, ReportedPlan, TimeSheet } from '../../../common/actions/hranalytics/reportRows.ts'
 import { readLines } from '../../testing/reportFixtures.ts'
-import type { ActualPeriod } from './measurePeriods.ts'
 import { punctualBars } from './punctualBars.ts'
-import { buildPunctualRows, type PunctualFilter } from './punctualRows.ts'
+import { buildPunctualRows, type PunctualFilter, type PunctualityRow } from './punctualRows.ts'
 import { periodGroups, punctualTable } from './punctualTable.ts'
 import { headOf, leavesOf } from './reportTable.ts'
 
@@ -41,43 +40,59 @@ const only = (...shown: string[]) =>
   )
 
 describe('the periods of a day', () => {
-  it.each<[string, Partial<ReportedPlan>, TimeSheet[], Partial<ActualPeriod>[]]>([
+  it.each<[string, Partial<ReportedPlan>, TimeSheet[], Partial<PunctualityRow>]>([
     [
       'an early check-in goes to the early overtime',
       { ws_ot_early_start: '07:00:00', ws_ot_early_end: '08:00:00' },
       [sheet('07:40', '17:00')],
-      [
-        { in: '07:40', out: '08:00', late: 40, worked: 20, inLocation: '07:40 - Gate' },
-        { in: '08:00', isLate: false, inLocation: '' },
-      ],
+      {
+        otEarlyCheckIn: '07:40',
+        otEarlyCheckOut: '08:00',
+        earlyMins: 40,
+        earlyIoHrs: 20,
+        otEarlyCheckInLocation: '07:40 - Gate',
+        checkIn: '08:00',
+        regLateFlag: false,
+        checkInLocation: '',
+      },
     ],
-    ['late', {}, [sheet('08:10:59', '17:00')], [{ in: '' }, { late: 10, isLate: true, isShort: true }]],
+    [
+      'late',
+      {},
+      [sheet('08:10:59', '17:00')],
+      { otEarlyCheckIn: '', regMins: 10, regLate: '10m', regLateFlag: true, regHrsFlag: true },
+    ],
     [
       'a late check-out goes to the overtime',
       { ws_ot_start1: '17:30:00', ws_ot_end1: '20:00:00' },
       [sheet('08:00', '19:30')],
-      [{}, { out: '17:00', worked: 690, leftEarly: 0 }, { in: '17:30', out: '19:30', worked: 120, leftEarly: 30 }],
+      { checkOut: '17:00', regIoHrd: 690, regLbp: 0, otCheckIn: '17:30', otCheckOut: '19:30', otIoHrs: 120, otLbp: 30 },
     ],
-    ['left early', {}, [sheet('08:00', '16:45')], [{}, { leftEarly: 15 }]],
-    ['no check-out', {}, [sheet('08:00')], [{}, { out: '', isOutMissing: true, hasWorked: false, isShort: false }]],
-    ['the later of two sheets', {}, [sheet('08:30', '12:00'), sheet('08:05', '17:00')], [{}, { late: 5 }]],
-    ['a day off after a work day', noShift, [sheet('08:30', '17:00', 4)], [{}, { in: '', out: '', isLate: false }]],
+    ['left early', {}, [sheet('08:00', '16:45')], { regLbp: 15, regLbpFormat: '15m' }],
+    ['no check-out', {}, [sheet('08:00')], { checkOut: '', checkOutFlag: true, regHours: '', regHrsFlag: false }],
+    ['the later of two sheets', {}, [sheet('08:30', '12:00'), sheet('08:05', '17:00')], { regMins: 5 }],
+    [
+      'a day off after a work day',
+      noShift,
+      [sheet('08:30', '17:00', 4)],
+      { checkIn: '', checkOut: '', regLateFlag: false },
+    ],
     [
       'a night that ends before its planned overtime',
       { ws_normal_start1: '22:00:00', ws_normal_end1: '06:00:00', ws_ot_start1: '06:00:00', ws_ot_end1: '08:00:00' },
       [sheet('22:00', '05:30')],
-      [{}, { out: '05:30', worked: 450, leftEarly: 30 }, { in: '', out: '', worked: 0 }],
+      { wsNormalHours: '8h', checkOut: '05:30', regIoHrd: 450, regLbp: 30, otCheckIn: '', otCheckOut: '', otIoHrs: 0 },
     ],
     [
       'a night with overtime',
       { ws_normal_start1: '22:00:00', ws_normal_end1: '06:00:00', ws_ot_start1: '06:00:00', ws_ot_end1: '08:00:00' },
       [sheet('22:00', '07:30')],
-      [{}, { out: '06:00', leftEarly: 0 }, { in: '06:00', out: '07:30', late: 0, worked: 90, leftEarly: 30 }],
+      { checkOut: '06:00', regLbp: 0, otCheckIn: '06:00', otCheckOut: '07:30', otMins: 0, otIoHrs: 90, otLbp: 30 },
     ],
-    ['a start without its end', { ws_normal_end1: null }, [sheet('08:30', '17:00')], [{}, { late: 0, worked: 0 }]],
-  ])('%s', (_name, planned, sheets, periods) => {
-    const [[, [row]]] = buildPunctualRows([employee([plan(planned)], sheets)]).groupByEmp as any
-    expect(row.actual.slice(0, periods.length)).toMatchObject(periods)
+    ['a start without its end', { ws_normal_end1: null }, [sheet('08:30', '17:00')], { regMins: 0, regIoHrd: 0 }],
+  ])('%s', (_name, planned, sheets, figures) => {
+    const [group] = buildPunctualRows([employee([plan(planned)], sheets)]).groupByEmp
+    expect(group!.timesheets).toMatchObject([figures])
   })
 })
 
@@ -95,8 +110,10 @@ describe('the table', () => {
     ['EarlyOut', '5', '5'],
     ['ZeroLateness', '57', '567'],
   ])('keeps under %s the days %s by date and %s by employee', (filter, byDate, byEmployee) => {
-    const groups = Object.values(buildPunctualRows(week, filter))
-    const days = groups.map((own) => own.flatMap(([, rows]) => rows.map(({ wsDate }) => wsDate.at(-1))).join(''))
+    const { groupByEmp, groupByDate } = buildPunctualRows(week, filter)
+    const days = [groupByEmp, groupByDate].map((groups) =>
+      groups.flatMap(({ timesheets }) => timesheets.map(({ wsDate }) => wsDate.at(-1))).join(''),
+    )
     expect(days).toEqual([byEmployee, byDate])
   })
 
@@ -137,7 +154,7 @@ describe('the table', () => {
       employee([plan({}, 2), plan({}, 3)]),
       employee([plan({}, 1), plan({}, 2)]),
     ])
-    expect(groupByDate.map(([date]) => date.at(-1))).toEqual(['2', '3', '1'])
+    expect(groupByDate.map(({ date }) => date.at(-1))).toEqual(['2', '3', '1'])
   })
 })
 

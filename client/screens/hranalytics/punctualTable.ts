@@ -1,9 +1,8 @@
 import { dayTypes } from '../../../common/rules/plan.ts'
 import { t } from '../../core/translations.ts'
-import { timeStampFormat } from '../../forms/timeStampFormat.ts'
-import type { buildPunctualRows, PunctualityRow } from './punctualRows.ts'
+import { type ActualFigures, figureOf } from './periodFigures.ts'
+import type { PunctualGroups, PunctualityRow } from './punctualRows.ts'
 import { band, type Cell, type Heading, type Line, leavesOf, type ReportTable } from './reportTable.ts'
-import { showTime } from './wallTimes.ts'
 
 /** The six periods: the name in their flags, their entry in the chooser, and their heading. */
 export const periodGroups = [
@@ -20,12 +19,16 @@ export type Grouping = 'Date' | 'Employee'
 /** Which periods each grouping shows, e.g. `showOT1ByDate`; one that isn't named is shown. */
 export type TableFilter = Partial<Record<`show${(typeof periodGroups)[number]['flag']}By${Grouping}`, boolean>>
 
-const duration = (minutes: number | undefined) => timeStampFormat.convertTo(minutes) ?? ''
-const centred = (text: string, more?: Cell): Cell => ({ text, align: 'center', ...more })
+/** At first every period is shown. */
+export const defaultFilter: TableFilter = Object.fromEntries(
+  periodGroups.flatMap(({ flag }) => ['Date', 'Employee'].map((by) => [`show${flag}By${by}`, true])),
+)
+
+const centred = (text: string | undefined, more?: Cell): Cell => ({ text, align: 'center', ...more })
 
 /** The punctuality table. On paper the places stand in columns of their own, on screen behind a button. */
 export function punctualTable(
-  { groupByDate, groupByEmp }: ReturnType<typeof buildPunctualRows>,
+  { groupByDate, groupByEmp, summaryAll }: PunctualGroups,
   groupBy: Grouping,
   tableFilter: TableFilter,
   isPaper = false,
@@ -39,27 +42,25 @@ export function punctualTable(
     { text: t(isByDate ? 'Employee' : 'Date'), width: isByDate ? 190 : 100, isPinned: true },
     ...shown.flatMap((period) => headingsOf(period, isPaper)),
   ]
-  const totals = (rows: readonly PunctualityRow[]): Cell[] => [
+  const totals = (sums: object, of: 'group' | 'all'): Cell[] => [
     { span: 2 },
     ...shown.flatMap((period) => [
       { span: isPaper ? 7 : 6 },
-      ...(['late', 'worked', 'leftEarly'] as const).map((figure) =>
-        centred(duration(rows.reduce((sum, { actual }) => sum + (actual?.[period]![figure] ?? 0), 0))),
-      ),
+      ...(['Late', 'Worked', 'Left'] as const).map((figure) => centred(figureOf(sums, period, `${of}${figure}`))),
     ]),
   ]
-  const lines = (isByDate ? groupByDate : groupByEmp).flatMap(([title, rows]): Line[] => [
-    band(title, leavesOf(headings).length),
-    ...rows.map((row, place) => ({
+  const lines = (isByDate ? groupByDate : groupByEmp).flatMap((group): Line[] => [
+    band('date' in group ? group.date : group.title, leavesOf(headings).length),
+    ...group.timesheets.map((row, place) => ({
       cells: (): Cell[] => [
         { text: `${place + 1}.`, align: 'right' },
         { text: isByDate ? row.empTitle : row.wsDate, isPinned: true },
         ...shown.flatMap((period) => cellsOf(row, period, isPaper)),
       ],
     })),
-    { kind: 'sum', cells: () => totals(rows) },
+    { kind: 'sum', cells: () => totals(group, 'group') },
   ])
-  return { headings, lines, foot: totals(groupByEmp.flatMap(([, rows]) => rows)) }
+  return { headings, lines, foot: totals(summaryAll, 'all') }
 }
 
 function headingsOf(period: number, isPaper: boolean): Heading[] {
@@ -86,30 +87,28 @@ function cellsOf(row: PunctualityRow, period: number, isPaper: boolean): Cell[] 
   return cells.map((cell) => ({ ...cell, ground: cell.ground ?? 'second' }))
 }
 
-function plannedCells({ planned, wsLeave = '' }: PunctualityRow, period: number, dayType: number): Cell[] {
-  const { start, end, minutes } = planned[period]!
+function plannedCells(row: PunctualityRow, period: number, dayType: number): Cell[] {
   const free: Record<number, string> = {
     [dayTypes.holiday]: 'Holiday',
     [dayTypes.dayOff]: 'Day Off',
-    [dayTypes.leave]: wsLeave,
+    [dayTypes.leave]: row.wsLeave ?? '',
   }
   return dayType in free
     ? [{ text: t(free[dayType]!), sign: 'freeDay', tone: 'muted', span: 3 }]
-    : [showTime(start), showTime(end), duration(minutes)].map((text) => centred(text))
+    : (['start', 'end', 'length'] as const).map((figure) => centred(figureOf(row, period, figure)))
 }
 
-function actualCells({ actual }: PunctualityRow, period: number, isPaper: boolean): Cell[] {
-  const own = actual?.[period]
-  if (!own) return Array.from({ length: isPaper ? 7 : 6 }, () => ({}))
-  const into = centred(own.in, { ground: own.isInChanged ? 'shaded' : undefined })
-  const out = centred(own.out, { ground: own.isOutMissing || own.isOutChanged ? 'shaded' : undefined })
-  const places = [own.inLocation, own.outLocation].filter(Boolean)
+function actualCells(row: PunctualityRow, period: number, isPaper: boolean): Cell[] {
+  const own = <Figure extends keyof ActualFigures>(figure: Figure) => figureOf(row, period, figure)
+  if (own('in') === undefined) return Array.from({ length: isPaper ? 7 : 6 }, () => ({}))
+  const into = centred(own('in'), { ground: own('isInChanged') ? 'shaded' : undefined })
+  const out = centred(own('out'), { ground: own('isOutMissing') || own('isOutChanged') ? 'shaded' : undefined })
   return [
     ...(isPaper
-      ? [into, { text: own.inLocation }, out, { text: own.outLocation }]
-      : [into, out, centred('', { sign: 'place', hint: t('Location'), popOver: places })]),
-    centred(own.isLate ? duration(own.late) : '', { tone: 'warning' }),
-    centred(own.hasWorked ? duration(own.worked) : '', { tone: own.isShort ? 'error' : undefined }),
-    centred(duration(own.leftEarly), { tone: 'error' }),
+      ? [into, { text: own('inLocation') }, out, { text: own('outLocation') }]
+      : [into, out, centred('', { sign: 'place', hint: t('Location'), popOver: own('popOver') })]),
+    centred(own('late'), { tone: own('isLate') ? 'warning' : undefined }),
+    centred(own('worked'), { tone: own('isShort') ? 'error' : undefined }),
+    centred(own('left'), { tone: 'error' }),
   ]
 }

@@ -4,6 +4,7 @@
  */
 import { minutesOf } from '../../../common/rules/placeShifts.ts'
 import { wallAt } from '../../../common/rules/wallClock.ts'
+import { timeStampFormat } from '../../forms/timeStampFormat.ts'
 
 export type WallTime = number | undefined
 
@@ -31,6 +32,9 @@ export function clockedAt(instant: string | null | undefined, date: string, zone
 /** "HH:mm"; empty for a time that is missing. */
 export const showTime = (time: WallTime): string =>
   time === undefined ? '' : new Date(time).toISOString().slice(11, 16)
+
+/** "1h 30m"; empty for no minutes. */
+export const showLength = (minutes: number | undefined): string => timeStampFormat.convertTo(minutes) ?? ''
 
 /** Whole minutes from one time to another; nothing when one is missing. */
 export const minutesBetween = (start: WallTime, end: WallTime): number | undefined =>

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import { CopyMenu } from '../../../components/grid/CopyMenu.tsx'
+import { KvSearchBox } from '../../../components/KvSearchBox.tsx'
 import type MyTimeClockHistoryCtrl from '../../../screens/hranalytics/MyTimeClockHistoryCtrl.ts'
 import { PlanningPage } from '../../hr/schedules/PlanningPage.tsx'
 import { FullPicture } from './parts/FullPicture.tsx'
 import { ReportTableView } from './parts/ReportTableView.tsx'
-import { SearchForm } from './parts/SearchForm.tsx'
 
 export default observer(function MyTimeClockHistory({ screen }: { screen: MyTimeClockHistoryCtrl }) {
   const id = 'MyTimeClockHistories'
@@ -13,7 +13,14 @@ export default observer(function MyTimeClockHistory({ screen }: { screen: MyTime
       title="MyTimeClockHistory"
       tools={<CopyMenu text="Raw time sheet report" id={id} />}
       result={screen.clocks}
-      side={<SearchForm screen={screen} fields={screen.searchOptions} search={() => screen.getClockTimeHistory()} />}
+      side={
+        <KvSearchBox
+          columns={screen.searchOptions}
+          values={screen.searches}
+          inert={!screen.isGranted}
+          search={() => void screen.getClockTimeHistory()}
+        />
+      }
     >
       <ReportTableView id={id} table={screen.groupByDate} isUnasked={!screen.clocks} isRoomy isShort />
       <FullPicture screen={screen} />

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { CopyMenu } from '../../../components/grid/CopyMenu.tsx'
+import { KvSearchBox } from '../../../components/KvSearchBox.tsx'
 import type OTAnalysisCtrl from '../../../screens/hranalytics/OTAnalysisCtrl.ts'
 import { PlanningPage } from '../../hr/schedules/PlanningPage.tsx'
 import { KvOtAnalysisChart } from './parts/KvOtAnalysisChart.tsx'
-import { SearchForm } from './parts/SearchForm.tsx'
 
 /** `children` are further choices. */
 export default observer(function OTAnalysis({ screen, children }: { screen: OTAnalysisCtrl; children?: ReactNode }) {
@@ -14,9 +14,14 @@ export default observer(function OTAnalysis({ screen, children }: { screen: OTAn
       tools={<CopyMenu text="Daily Punctual report" id="otAnalysisPrint" />}
       result={screen.timesheets}
       side={
-        <SearchForm screen={screen} fields={screen.fields} search={() => screen.getOTAnalysis()}>
+        <KvSearchBox
+          columns={screen.fields}
+          values={screen.searches}
+          inert={!screen.isGranted}
+          search={() => void screen.getOTAnalysis()}
+        >
           {children}
-        </SearchForm>
+        </KvSearchBox>
       }
     >
       <KvOtAnalysisChart timesheets={screen.timesheets} approvalStatus={screen.searches.approvalStatus} />

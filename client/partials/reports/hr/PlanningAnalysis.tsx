@@ -3,12 +3,12 @@ import { IconCalendarCheck, IconCalendarX } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import type { PlanningRow } from '../../../../common/actions/hranalytics/reportRows.ts'
 import { CopyMenu } from '../../../components/grid/CopyMenu.tsx'
+import { KvSearchBox } from '../../../components/KvSearchBox.tsx'
 import type PlanningAnalysisCtrl from '../../../screens/hranalytics/PlanningAnalysisCtrl.ts'
 import { planningTable } from '../../../screens/hranalytics/planningTable.ts'
 import { CheckLine, EmployeeList, Legend, type MarkProps } from '../../hr/schedules/EmployeeList.tsx'
 import { PlanningPage } from '../../hr/schedules/PlanningPage.tsx'
 import { ReportTableView } from './parts/ReportTableView.tsx'
-import { SearchForm } from './parts/SearchForm.tsx'
 
 const marks: MarkProps[] = [
   { icon: IconCalendarCheck, text: 'WorkDay', tone: 'success' },
@@ -27,7 +27,12 @@ export default observer(function PlanningAnalysis({ screen }: { screen: Planning
       result={screen.found}
       side={
         <>
-          <SearchForm screen={screen} fields={screen.fields} search={() => screen.getPlanningAnalysis()}>
+          <KvSearchBox
+            columns={screen.fields}
+            values={screen.searches}
+            inert={!screen.isGranted}
+            search={() => void screen.getPlanningAnalysis()}
+          >
             <EmployeeList>
               {screen.employees.map((employee) => (
                 <CheckLine
@@ -37,7 +42,7 @@ export default observer(function PlanningAnalysis({ screen }: { screen: Planning
                 />
               ))}
             </EmployeeList>
-          </SearchForm>
+          </KvSearchBox>
           <Legend marks={marks} />
         </>
       }

@@ -2,12 +2,12 @@ import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { CopyMenu } from '../../../components/grid/CopyMenu.tsx'
 import { offerTable } from '../../../components/grid/print.ts'
+import { KvSearchBox } from '../../../components/KvSearchBox.tsx'
 import type RawTimesheetReportCtrl from '../../../screens/hranalytics/RawTimesheetReportCtrl.ts'
 import { PlanningPage } from '../../hr/schedules/PlanningPage.tsx'
 import { drawTable } from './parts/drawTable.ts'
 import { FullPicture } from './parts/FullPicture.tsx'
 import { ReportTableView } from './parts/ReportTableView.tsx'
-import { SearchForm } from './parts/SearchForm.tsx'
 
 export default observer(function RawTimesheetReport({ screen }: { screen: RawTimesheetReportCtrl }) {
   useEffect(() => offerTable('rawdata', () => drawTable(screen.rawdata)), [screen])
@@ -16,7 +16,14 @@ export default observer(function RawTimesheetReport({ screen }: { screen: RawTim
       title={screen.pageTitle}
       tools={<CopyMenu text="Raw time sheet report" id="emplist" sheetId="rawdata" />}
       result={screen.clocks}
-      side={<SearchForm screen={screen} fields={screen.searchOptions} search={() => screen.getRawTimesheet()} />}
+      side={
+        <KvSearchBox
+          columns={screen.searchOptions}
+          values={screen.searches}
+          inert={!screen.isGranted}
+          search={() => void screen.getRawTimesheet()}
+        />
+      }
     >
       <ReportTableView id="emplist" table={screen.emplist} isUnasked={!screen.clocks} isRoomy />
       <FullPicture screen={screen} />

@@ -1,6 +1,7 @@
 import { ActionIcon } from '@mantine/core'
 import { IconAlarm, IconMinus, IconPlus } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
+import { KvSearchBox } from '../../../components/KvSearchBox.tsx'
 import { t } from '../../../core/translations.ts'
 import type EmployeeWhereaboutsCtrl from '../../../screens/hranalytics/EmployeeWhereaboutsCtrl.ts'
 import { CheckLine, EmployeeList, Mark } from '../../hr/schedules/EmployeeList.tsx'
@@ -8,7 +9,6 @@ import { PlanningPage } from '../../hr/schedules/PlanningPage.tsx'
 import MapView from './parts/MapView.tsx'
 import styles from './parts/parts.module.css'
 import { ReportTableView } from './parts/ReportTableView.tsx'
-import { SearchForm } from './parts/SearchForm.tsx'
 
 type Props = { screen: EmployeeWhereaboutsCtrl }
 
@@ -19,7 +19,12 @@ export default observer(function Whereabouts({ screen }: Props) {
       title="Whereabouts"
       result={screen.whereabouts}
       side={
-        <SearchForm screen={screen} fields={screen.fields} search={() => screen.getEmployeeWhereabouts()}>
+        <KvSearchBox
+          columns={screen.fields}
+          values={screen.searches}
+          inert={!screen.isGranted}
+          search={() => void screen.getEmployeeWhereabouts()}
+        >
           <EmployeeList>
             {screen.employees.map((employee) => (
               <CheckLine key={employee.emp_id} employee={employee} toggle={() => screen.clickEmployeeItem(employee)}>
@@ -27,7 +32,7 @@ export default observer(function Whereabouts({ screen }: Props) {
               </CheckLine>
             ))}
           </EmployeeList>
-        </SearchForm>
+        </KvSearchBox>
       }
     >
       <div className={styles.whereabouts}>

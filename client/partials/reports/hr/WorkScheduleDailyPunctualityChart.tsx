@@ -10,6 +10,7 @@ import {
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { KvField } from '../../../components/controls/KvField.tsx'
+import { KvSearchBox } from '../../../components/KvSearchBox.tsx'
 import { t } from '../../../core/translations.ts'
 import {
   type EmployeeClockStatus,
@@ -20,7 +21,6 @@ import {
 import { CheckLine, EmployeeList, Legend, Mark, type MarkProps } from '../../hr/schedules/EmployeeList.tsx'
 import { PlanningPage } from '../../hr/schedules/PlanningPage.tsx'
 import { KvDailyPunctualTable } from './parts/KvDailyPunctualTable.tsx'
-import { SearchForm } from './parts/SearchForm.tsx'
 
 const statuses: Record<EmployeeClockStatus, MarkProps> = {
   clocked: { icon: IconAlarm, text: 'Clock-in', tone: 'success' },
@@ -65,10 +65,11 @@ export default observer(function WorkScheduleDailyPunctualityChart({ screen, sel
       result={screen.tmpTimesheets[0]}
       side={
         <>
-          <SearchForm
-            screen={screen}
-            fields={[...periodFields, ...screen.placeFields]}
-            search={() => screen.getDailyPunctual()}
+          <KvSearchBox
+            columns={[...periodFields, ...screen.placeFields]}
+            values={screen.searches}
+            inert={!screen.isGranted}
+            search={() => void screen.getDailyPunctual()}
           >
             {selector}
             <KvField above column={filterField} record={searches} />
@@ -79,7 +80,7 @@ export default observer(function WorkScheduleDailyPunctualityChart({ screen, sel
                 </CheckLine>
               ))}
             </EmployeeList>
-          </SearchForm>
+          </KvSearchBox>
           <Legend marks={marks} />
           <Legend marks={colours} />
         </>

@@ -6,6 +6,7 @@ import { ChoiceMenu } from '../../../../components/grid/ToolBar.tsx'
 import { localDBService } from '../../../../core/localDBService.ts'
 import { buildPunctualRows, type PunctualFilter } from '../../../../screens/hranalytics/punctualRows.ts'
 import {
+  defaultFilter,
   type Grouping,
   periodGroups,
   punctualTable,
@@ -26,7 +27,7 @@ export const KvDailyPunctualTable = observer(function KvDailyPunctualTable({ tim
   const [tableFilter, setTableFilter] = useState<TableFilter>()
   useEffect(() => {
     const reading = localDBService.getDailyPunctualFilter<TableFilter>().catch(() => null)
-    void reading.then((stored) => setTableFilter(stored ?? {}))
+    void reading.then((stored) => setTableFilter({ ...defaultFilter, ...stored }))
   }, [])
   const groups = useMemo(() => buildPunctualRows(timesheets, filterBy), [timesheets, filterBy])
   if (!tableFilter) return null
@@ -34,7 +35,7 @@ export const KvDailyPunctualTable = observer(function KvDailyPunctualTable({ tim
   const entries = periodGroups.map(({ flag, entry }, period) => {
     const id = `show${flag}By${groupBy}` as const
     const section = ({ 0: 'Regular Shift', 3: 'Double Shift' } as Record<number, string>)[period]
-    return { id, display: entry, value: tableFilter[id] ?? true, section }
+    return { id, display: entry, value: tableFilter[id] === true, section }
   })
   const toggle = (id: string, value: boolean) => {
     const changed = { ...tableFilter, [id]: !value }

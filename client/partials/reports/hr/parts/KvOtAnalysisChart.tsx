@@ -18,26 +18,28 @@ interface Props {
   approvalStatus?: ApprovalStatus | null
 }
 
-/** Pixels that an employee's bar needs at least. */
-const barWidth = 28
+/** Pixels that a label gets, and its most letters. The labels take turns on two lines, so each has two bars' room. */
+const label = { width: 160, letters: 24 }
+/** A phone can't draw a wider canvas. */
+const mostWidth = 8000
 
 /** Each employee's regular hours and overtime: a table whose lines open to his days, and stacked bars. */
 export const KvOtAnalysisChart = observer(function KvOtAnalysisChart({ timesheets, approvalStatus }: Props) {
   const [opened, setOpened] = useState<number[]>([])
-  const entries = useMemo(
+  const groupByEmp = useMemo(
     () => overtimeEntries(timesheets ?? [], approvalStatus || 'All'),
     [timesheets, approvalStatus],
   )
-  const chartData = useMemo(() => () => chartOf(entries), [entries])
+  const chartData = useMemo(() => () => chartOf(groupByEmp), [groupByEmp])
   const toggle = (empId: number) =>
     setOpened(opened.includes(empId) ? opened.filter((other) => other !== empId) : [...opened, empId])
-  const table = overtimeTable(entries, opened, toggle)
+  const table = overtimeTable(groupByEmp, opened, toggle)
   return (
     <>
       <ReportTableView id="otAnalysisPrint" table={table} isUnasked={!timesheets} isPressed isShort />
       {table.lines.length > 0 && (
         <div className={styles.sideways} role="img" aria-label={t('OTAnalysis')} tabIndex={0}>
-          <div style={{ minWidth: Math.min(8000, 100 + entries.length * barWidth) }}>
+          <div style={{ minWidth: 100 + Math.min(mostWidth, ((groupByEmp.length + 1) * label.width) / 2) }}>
             <ChartView data={chartData} rowCount={30} />
           </div>
         </div>
@@ -47,24 +49,33 @@ export const KvOtAnalysisChart = observer(function KvOtAnalysisChart({ timesheet
 })
 
 function chartOf(entries: readonly OvertimeEntry[]): ChartData {
-  const series = (label: string, backgroundColor: string, figure: 'regular' | 'overtime') => ({
-    label: t(label),
+  const series = (name: string, backgroundColor: string, figure: `totalRounded${'Regular' | 'OT'}Hrs`) => ({
+    label: t(name),
     backgroundColor,
     maxBarThickness: 56,
     data: entries.map((entry) => entry[figure]),
   })
+  // Where the bars stand too close for all their labels, the tooltip tells the others.
+  const step = Math.ceil((entries.length * label.width) / 2 / mostWidth)
+  const stagger = (_value: unknown, place: number) => {
+    if (place % step) return null
+    const { title } = entries[place]!
+    const text = title.length > label.letters ? `${title.slice(0, label.letters - 1)}…` : title
+    return (place / step) % 2 ? ['', text] : [text, '']
+  }
   return {
     type: 'bar',
     data: {
       labels: entries.map(({ title }) => title),
-      datasets: [series('Regular', '#2196F3', 'regular'), series('OT', '#9C27B0', 'overtime')],
+      datasets: [series('Regular', '#2196F3', 'totalRoundedRegularHrs'), series('OT', '#9C27B0', 'totalRoundedOTHrs')],
     },
     options: {
       maintainAspectRatio: false,
       animation: matchMedia('(prefers-reduced-motion)').matches ? false : { duration: 500 },
+      devicePixelRatio: Math.min(2, devicePixelRatio),
       layout: { padding: { top: 20 } },
       scales: {
-        x: { stacked: true, grid: { display: false }, ticks: { maxRotation: 90 } },
+        x: { stacked: true, grid: { display: false }, ticks: { maxRotation: 0, autoSkip: false, callback: stagger } },
         y: {
           stacked: true,
           min: 0,

@@ -79,7 +79,8 @@ export default function MapView({ center, markers, tiles, moved }: Props) {
   )
 }
 
-function pinOf({ lat, lon, place, lines }: MapMarker, map: L.Map): L.Marker {
+function pinOf({ lat, lon, place, label: { message } }: MapMarker, map: L.Map): L.Marker {
+  const lines = message.split('\n')
   // The library would read a text as markup.
   const label = document.createElement('div')
   const more = lines.length > mostLines ? [`+${lines.length - mostLines}`] : []
