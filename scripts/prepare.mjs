@@ -47,7 +47,11 @@ export function buildService() {
 export function buildClient() {
   doOnce('client', sources('common', 'client', 'scripts', 'vite.config.ts'), join(project, 'dist'), () => {
     console.log('Building the client …')
-    run(tool('vite'), ['build', '--logLevel', 'warn'])
+    // The maker of the service worker never clears its temporary folder away.
+    const temp = join(project, '.cache', 'temp')
+    mkdirSync(temp, { recursive: true })
+    run(tool('vite'), ['build', '--logLevel', 'warn'], { env: { ...process.env, TMPDIR: temp, TEMP: temp } })
+    rmSync(temp, { recursive: true })
   })
 }
 

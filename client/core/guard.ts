@@ -25,7 +25,7 @@ export const isPublicPage = (page: string): boolean => page.startsWith('support/
  * Runs beside each new screen and never holds it up: sends users without a session to the login page
  * and keeps navigation, company name and message badge up to date for the others.
  */
-export async function guardRoute(): Promise<void> {
+export async function onRouteChangeStart(): Promise<void> {
   // A clock station runs on without the service: the frame's own calls must not stop it with a question.
   root.preventInjector = route.page.startsWith('hr/TimeAttendanceQRStation')
   events.emit('endLoading')

@@ -38,12 +38,22 @@ it('keeps the companies of a customer once and knows the one of the session', as
   await expect(localDBService.getCompanyName()).rejects.toThrow()
   await localDBService.saveBearerToken('2:token', 60)
   expect(await localDBService.getCompanyName()).toBe('Retail')
+  await localDBService.deleteCompanies('DEMO')
+  expect(await localDBService.getCompanies()).toMatchObject([{ custId: 'ACME' }])
   await localDBService.deleteAllCompanies()
   expect([
     await localDBService.getCompanies(),
     await localDBService.getLastLoginCompany(),
     await localDBService.getCompanyName(),
   ]).toEqual([[], 0, ''])
+})
+
+it('leaves a serial that was removed out of the backup', async () => {
+  await localDBService.saveLastLoginCompany(3)
+  await localDBService.saveSerialNumber('S1')
+  expect(await localDBService.getLocalForKeyChain()).toMatchObject({ lastComp: 3, sn: 'S1' })
+  await localDBService.removeSerialNumber()
+  expect(await localDBService.getLocalForKeyChain()).toMatchObject({ lastComp: 3, sn: null })
 })
 
 it('never replaces a list of companies that it can not read', async () => {

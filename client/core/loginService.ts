@@ -1,7 +1,7 @@
 import { deviceShell } from '../device/deviceShell.ts'
-import { exchange, send } from './http.ts'
+import { send } from './http.ts'
 import { root } from './root.ts'
-import { keepSession, type TokenReply } from './session.ts'
+import { askForTokens, keepSession } from './session.ts'
 import { localDBService } from './localDBService.ts'
 
 export interface Company {
@@ -14,19 +14,12 @@ export const loginService = {
   /** Signs a user in to one company; the session is kept and carried from then on. */
   async login(company: number | string, username: string, password: string): Promise<void> {
     const device = root.isDeviceShell ? { device_uuid: await deviceShell.getDeviceId() } : undefined
-    const fields = {
+    const reply = await askForTokens({
       grant_type: 'client_credentials',
       client_id: String(company),
       client_secret: `${username}:${password}`,
       ...device,
-    }
-    const body = new URLSearchParams(fields).toString()
-    const reply = (await exchange({
-      method: 'POST',
-      path: '/oauth/token',
-      body,
-      contentType: 'application/x-www-form-urlencoded',
-    })) as TokenReply
+    })
     await keepSession(company, reply, username)
     if (reply.device_secret) await localDBService.keepBackupSecret(reply.device_secret)
   },

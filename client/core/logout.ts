@@ -3,7 +3,7 @@ import { authorization, exchange } from './http.ts'
 import { notyHelper } from './notices.ts'
 import { root } from './root.ts'
 import { redirect } from './router.ts'
-import { signedOut } from './session.ts'
+import { forgetTraces, signedOut } from './session.ts'
 import { localDBService } from './localDBService.ts'
 import { t } from './translations.ts'
 
@@ -27,14 +27,7 @@ async function leave(message: string): Promise<void> {
 /** Ends the session and forgets what this device holds of its user, so that nothing is left to the next one. */
 export async function forgetUser(): Promise<void> {
   await closeAtService()
-  events.emit('signedOut')
-  // Whatever the device or the service answers, the user gets out.
-  await Promise.allSettled([
-    localDBService.deleteUserData(),
-    localDBService.removeLocalMenus(),
-    localDBService.removeLocalSidebar(),
-    localDBService.removeRoutes(),
-  ])
+  await forgetTraces()
   if (root.isDeviceShell) {
     await localDBService
       .setRealtimeStorage({ bt: null, mset: null, localMenus: null })
@@ -42,10 +35,6 @@ export async function forgetUser(): Promise<void> {
       .catch(() => undefined)
   }
   signedOut.isCertain = !root.isDeviceShell
-  root.sideMenus = []
-  root.compName = ''
-  root.pageBack = {}
-  root.viewParams = {}
 }
 
 /**

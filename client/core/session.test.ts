@@ -4,6 +4,7 @@ import { kept } from '../testing/memoryKeyval.ts'
 import { config } from './config.ts'
 import { events } from './events.ts'
 import { authorization, HttpFailure, installPolicy, send } from './http.ts'
+import { loginService } from './loginService.ts'
 import { forgetUser } from './logout.ts'
 import { checkSession, keepSession, renewSession } from './session.ts'
 
@@ -85,7 +86,7 @@ it('tells an ended session from a service that does not answer', async () => {
 
 it('refuses a reply without a token and keeps nothing of it', async () => {
   fakeBrowser(() => ({}))
-  await expect(keepSession(7, {} as never)).rejects.toThrow('unexpected')
+  await expect(loginService.login(7, 'mei', 'secret')).rejects.toThrow('unexpected')
   expect(kept.size).toBe(0)
 })
 

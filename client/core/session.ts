@@ -65,14 +65,25 @@ async function isForThisTab(): Promise<boolean> {
 
 /** Keeps the tokens of a user's sign-in and lets requests carry them. */
 export async function keepSession(company: number | string, reply: TokenReply, login = ''): Promise<void> {
-  demandTokens(reply)
   await localDBService.deleteUserData()
   const holder = `${company}:${login.trim().toLowerCase()}`
   // A sign-in that has run out was never logged out of.
-  if (authorization.holder && authorization.holder !== holder) events.emit('signedOut')
+  if (authorization.holder && authorization.holder !== holder) await forgetTraces()
   await localDBService.setSignIn({ issuer: config.apiHost, holder })
   authorization.holder = holder
   await keepTokens(company, reply)
+}
+
+/** Forgets what the device and the screens remember of a user. What the device fails to remove holds nobody up. */
+export async function forgetTraces(): Promise<void> {
+  events.emit('signedOut')
+  await Promise.allSettled([
+    localDBService.deleteUserData(),
+    localDBService.removeLocalMenus(),
+    localDBService.removeLocalSidebar(),
+    localDBService.removeRoutes(),
+  ])
+  Object.assign(root, { sideMenus: [], compName: '', pageBack: {}, viewParams: {} })
 }
 
 async function keepTokens(company: number | string, reply: TokenReply) {
@@ -83,8 +94,16 @@ async function keepTokens(company: number | string, reply: TokenReply) {
   carry(token)
 }
 
-function demandTokens(reply: unknown): asserts reply is TokenReply {
-  if (!(reply as TokenReply | undefined)?.access_token) throw new Error('The server sent an unexpected answer.')
+/** Sends a grant to the token endpoint. An answer without a token counts as a failure. */
+export async function askForTokens(grant: Record<string, string>): Promise<TokenReply> {
+  const reply = (await exchange({
+    method: 'POST',
+    path: '/oauth/token',
+    body: new URLSearchParams(grant).toString(),
+    contentType: 'application/x-www-form-urlencoded',
+  })) as TokenReply | undefined
+  if (!reply?.access_token) throw new Error('The server sent an unexpected answer.')
+  return reply
 }
 
 /** Exchanges the refresh token for a new session; one exchange serves all calls and tabs that ask at the same time. */
@@ -105,20 +124,13 @@ async function renew(refused: string): Promise<boolean> {
     return carry(stored.bearerToken)
   if (!refresh) return false
   const company = refresh.slice(0, refresh.indexOf(':'))
-  const body = new URLSearchParams({
-    client_id: company,
-    client_secret: 'null',
-    grant_type: 'refresh_token',
-    refresh_token: refresh,
-  }).toString()
   try {
-    const reply = await exchange({
-      method: 'POST',
-      path: '/oauth/token',
-      body,
-      contentType: 'application/x-www-form-urlencoded',
+    const reply = await askForTokens({
+      client_id: company,
+      client_secret: 'null',
+      grant_type: 'refresh_token',
+      refresh_token: refresh,
     })
-    demandTokens(reply)
     // Who has logged out meanwhile stays out.
     if (!(await isStillStored(refresh))) return false
     await keepTokens(company, reply)

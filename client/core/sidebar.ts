@@ -2,7 +2,7 @@ import { compareStructural } from 'mobx'
 import { RoleControl } from '../../common/actions/access/roleControl.ts'
 import { resource } from './resource.ts'
 import { events } from './events.ts'
-import { HttpFailure } from './http.ts'
+import { authorization, HttpFailure } from './http.ts'
 import { logout } from './logout.ts'
 import { root, type SideMenuItem } from './root.ts'
 import { localDBService } from './localDBService.ts'
@@ -23,12 +23,17 @@ const onlyInDrawer = ['/Billing', '/Support']
  * Fills the navigation with the modules that the user may open; without the service it shows those of the last sign-in.
  */
 export async function loadSidebar(): Promise<void> {
+  const { holder } = authorization
+  // An answer for a user who has left meanwhile would stay with the next one, or sign him out.
+  const hasLeft = () => holder !== authorization.holder
   try {
     const { data } = await resource(RoleControl).getSidebar()
+    if (hasLeft()) return
     const menus = data.map(({ Route }) => toMenu(Route))
     show(menus)
     if (!(await localDBService.getLocalSidebar())) await localDBService.setLocalSidebar(menus)
   } catch (failure) {
+    if (hasLeft()) return
     if (failure instanceof HttpFailure && (failure.data?.code ?? failure.status) === 401)
       return logout('Session expired. Please re-login.')
     await showStoredSidebar()

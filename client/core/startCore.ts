@@ -1,10 +1,10 @@
 import { configure } from 'mobx'
 import { deviceShell } from '../device/deviceShell.ts'
 import { handTexts } from '../device/deviceTexts.ts'
-import { watchConnection } from './connection.ts'
+import { onConnectivityChange } from './onConnectivityChange.ts'
 import { events } from './events.ts'
 import { failurePolicy } from './failurePolicy.ts'
-import { guardRoute, isPublicPage } from './guard.ts'
+import { onRouteChangeStart, isPublicPage } from './guard.ts'
 import { installPolicy } from './http.ts'
 import { preload } from './registry.ts'
 import { root } from './root.ts'
@@ -18,8 +18,8 @@ export async function startCore(): Promise<void> {
   Object.assign(root, { isDeviceShell: deviceShell.isDeviceShellApp(), ...platformOf(navigator.userAgent) })
   handTexts(t)
   installPolicy(failurePolicy, renewSession)
-  watchConnection()
-  events.on('routeChanged', () => void guardRoute())
+  for (const type of ['online', 'offline']) window.addEventListener(type, onConnectivityChange)
+  events.on('routeChanged', () => void onRouteChangeStart())
   // A phone is seldom signed out: its first page and the texts are fetched while its store is opened.
   if (root.isDeviceShell) prepareFirstPage()
   await Promise.all([lookForSession(), applyLanguage()])

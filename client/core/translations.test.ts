@@ -1,5 +1,7 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { fakeBrowser } from '../testing/fakeBrowser.ts'
+import { localDBService } from './localDBService.ts'
+import { notices } from './notices.ts'
 import { applyLanguage, changeLanguage, language, loadOwnParts, loadParts, t, textFor } from './translations.ts'
 
 vi.mock('idb-keyval', () => import('../testing/memoryKeyval.ts'))
@@ -33,4 +35,11 @@ it('starts again in a language that was chosen, whatever the browser speaks', as
   expect(location.hash).toBe('reloaded')
   await applyLanguage()
   expect([language.current, document.documentElement.lang]).toEqual(['th', 'th'])
+})
+
+it('says why a language could not be kept, and stays', async () => {
+  fakeBrowser(() => ({}))
+  vi.spyOn(localDBService, 'setLang').mockRejectedValueOnce(new Error('The disk is full.'))
+  await changeLanguage('zh')
+  expect([location.hash, notices.current?.type, notices.current?.text]).toEqual(['', 'error', 'The disk is full.'])
 })

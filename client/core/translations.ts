@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { observable } from 'mobx'
 import { localDBService } from './localDBService.ts'
+import { notyHelper } from './notices.ts'
 import { addTexts, findText, speak } from './texts.ts'
 
 /** Languages with texts of their own. */
@@ -98,10 +99,12 @@ export async function applyLanguage(): Promise<void> {
   document.documentElement.lang = code
 }
 
-/** Stores a display language and starts the application again in it. */
+/** Stores a display language and starts the application again in it; a device that can't keep it says why. */
 export async function changeLanguage(code: Language): Promise<void> {
-  await localDBService.setLang(code)
-  location.reload()
+  await localDBService.setLang(code).then(
+    () => location.reload(),
+    (failure: unknown) => notyHelper.displayError(failure, t),
+  )
 }
 
 const dayjsLocales = { en: 'en', th: 'th', zh: 'zh-cn' } as const

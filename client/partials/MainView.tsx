@@ -1,8 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { FaultBoundary } from '../components/app/FaultBoundary.tsx'
-import { KvMenu } from '../components/menu/KvMenu.tsx'
+import { KvWgtMainMenus } from '../components/widgets/KvWgtMainMenus.tsx'
 import { KvWgtQuickAccess } from '../components/widgets/KvWgtQuickAccess.tsx'
-import { Section } from '../components/widgets/Section.tsx'
 import { widgets } from '../components/widgets/widgets.ts'
 import { root } from '../core/root.ts'
 import { t } from '../core/translations.ts'
@@ -40,9 +39,7 @@ export default observer(function MainView({ screen }: { screen: MainCtrl }) {
       {quickAccess.length > 0 && !placed?.some(({ Widget }) => Widget === KvWgtQuickAccess) && (
         <KvWgtQuickAccess quickAccess={quickAccess} />
       )}
-      <Section title={t('Main Menus')}>
-        <KvMenu menus={shown.mainMenus ?? []} />
-      </Section>
+      <KvWgtMainMenus menuList={shown.mainMenus} />
     </div>
   )
 })

@@ -12,14 +12,19 @@ export default observer(function WidgetConfigModalView({ screen }: { screen: Wid
   return (
     <>
       {hasGraphs && graphs && (
-        <GraphChoice graphs={graphs} chosen={chosen} toggle={(number) => screen.toggleGraph(number)} />
+        <GraphChoice graphs={graphs} chosen={chosen} toggle={(number) => screen.onClickDashboard(number)} />
       )}
       {!hasGraphs && <KvWidgetSettings target={widget.widget_component_tag} configs={configs} />}
       <ModalFooter>
         <Button variant="default" onClick={() => modalHelper.close(screen.context.modalName)}>
           {t('CLOSE')}
         </Button>
-        <Button onClick={() => void screen.save()}>{t('SAVE')}</Button>
+        <Button
+          disabled={hasGraphs && !graphs}
+          onClick={() => void (hasGraphs ? screen.onClickSaveDashboard() : screen.saveWidgetSetting())}
+        >
+          {t('SAVE')}
+        </Button>
       </ModalFooter>
     </>
   )

@@ -18,6 +18,11 @@ export const isFavorite = ({ id, favorite }: MenuItem): boolean =>
 /** When the user last marked a route himself: an answer to an older question must not undo it. */
 const toggledAt = new Map<number, number>()
 
+events.on('signedOut', () => {
+  Object.assign(known, { marks: new Map(), isComplete: false })
+  toggledAt.clear()
+})
+
 /** Takes the marks that menu rows carry; `askedAt` is when the service was asked for them. */
 export function readMarks(rows: readonly MenuRow[], askedAt: number): void {
   for (const { route_no, Route } of rows)

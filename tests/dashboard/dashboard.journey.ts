@@ -34,8 +34,9 @@ test('a user adds, configures, sorts and removes widgets', async () => {
   await page.getByRole('button', { name: 'Report graph 1' }).click()
   await page.getByRole('button', { name: 'Report graph 2' }).click()
   await page.getByRole('button', { name: 'SAVE' }).click()
-  await page.getByRole('dialog', { name: 'Widget Listing' }).getByRole('button', { name: 'CLOSE', exact: true }).click()
-  const arranged = ['Quick Access', 'Open Recent', 'Time Attendance', 'Report graph 3', 'Report graph 2', 'Main Menus']
+  await page.getByText('Record saved.').waitFor()
+  expect(await page.getByRole('dialog').count()).toBe(0)
+  const arranged = ['Quick Access', 'Open Recent', 'Time Attendance', 'Report graph 2', 'Report graph 3', 'Main Menus']
   await expect.poll(shown).toEqual(arranged)
   await page.reload()
   await expect.poll(shown).toEqual(arranged)

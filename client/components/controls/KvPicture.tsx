@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { useMemo } from 'react'
 import { t } from '../../core/translations.ts'
-import { fileBufferService } from '../../device/fileBuffer.ts'
+import { fileBufferService } from '../../device/fileBufferService.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import styles from './KvPicture.module.css'
 

@@ -4,7 +4,7 @@ import { HttpFailure } from '../../core/http.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { momentFormat } from '../../forms/momentFormat.ts'
-import { fileBufferService } from '../../device/fileBuffer.ts'
+import { fileBufferService } from '../../device/fileBufferService.ts'
 import { resource } from '../../core/resource.ts'
 import { saveFile } from '../../device/saveFile.ts'
 

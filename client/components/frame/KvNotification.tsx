@@ -4,11 +4,11 @@ import type { NotificationRow } from '../../../common/actions/notifications/noti
 import { language, t } from '../../core/translations.ts'
 import { holdFocus } from '../holdFocus.ts'
 import styles from './KvNotification.module.css'
-import { clearMessages, loadMessages, messages, openMessage, toggleNotification } from './messages.ts'
+import { clearMessages, loadMessages, messages, goTo, toggleNotification } from './messages.ts'
 
 /** The user's notifications beside the page; each leads to the record that it is about. */
 export const KvNotification = observer(function KvNotification() {
-  const { rows, hasFailed } = messages
+  const { notifies, hasFailed } = messages
   const close = () => toggleNotification(true)
   return (
     <aside
@@ -19,15 +19,15 @@ export const KvNotification = observer(function KvNotification() {
     >
       <header>
         <IconMessage size={20} stroke={1.6} aria-hidden />
-        <button type="button" disabled={!rows?.length} onClick={() => void clearMessages()}>
+        <button type="button" disabled={!notifies?.length} onClick={() => void clearMessages()}>
           {t('CLEAR ALL')}
         </button>
       </header>
       <div className={styles.rows}>
-        {rows?.map((row) => (
+        {notifies?.map((row) => (
           <Message key={row.NotificationTarget.noti_event_id} row={row} />
         ))}
-        {!hasFailed && rows?.length === 0 && <Hint text="No messages" />}
+        {!hasFailed && notifies?.length === 0 && <Hint text="No messages" />}
         {hasFailed && <Hint text="The messages could not be loaded." again={() => void loadMessages()} />}
       </div>
       <button type="button" className={styles.handle} title={t('Close')} aria-label={t('Close')} onClick={close}>
@@ -41,7 +41,7 @@ const Message = observer(function Message({ row }: { row: NotificationRow }) {
   const { noti_type, noti_desc, noti_desc_status: status, noti_sys_last_mod_date } = row
   const [date, time] = writeMoment(noti_sys_last_mod_date)
   return (
-    <button type="button" className={styles.message} onClick={() => void openMessage(row)}>
+    <button type="button" className={styles.message} onClick={() => void goTo(row)}>
       <strong>{t(noti_type)}</strong>
       <span>{status && <b data-status={status}>{t(status)}</b>}</span>
       <span className={styles.about}>{t(noti_desc)}</span>

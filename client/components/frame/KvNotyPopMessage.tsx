@@ -11,7 +11,7 @@ export const KvNotyPopMessage = observer(function KvNotyPopMessage() {
     <BarButton
       icon={IconMessage}
       title={t('Messages')}
-      count={messages.count}
+      count={messages.popMessageNumber}
       isOpen={root.notification}
       press={() => toggleNotification()}
     />

@@ -11,9 +11,14 @@ type State = 'idle' | 'loading' | 'blocking'
  */
 export function KvProgressBar() {
   const [state, setState] = useState<State>('idle')
+  const [loadedPercentage, setPercentage] = useState<number>()
   useEffect(() => {
     const stop = [
-      events.on('beginLoading', (blocks) => setState(blocks ? 'blocking' : 'loading')),
+      events.on('beginLoading', (blocks) => {
+        setState(blocks ? 'blocking' : 'loading')
+        setPercentage(undefined)
+      }),
+      events.on('setLoadingProgress', setPercentage),
       events.on('endLoading', () => setState('idle')),
     ]
     return () => stop.forEach((off) => off())
@@ -21,7 +26,12 @@ export function KvProgressBar() {
   if (state === 'idle') return null
   return (
     <div className={styles.overlay} data-blocks={state === 'blocking' || undefined}>
-      <div className={styles.bar} role="progressbar" aria-label={t('Loading')} />
+      <div
+        className={styles.bar}
+        style={{ width: `${loadedPercentage || 100}%` }}
+        role="progressbar"
+        aria-label={t('Loading')}
+      />
     </div>
   )
 }

@@ -1,23 +1,18 @@
 import { useFocusTrap, useMergedRef } from '@mantine/hooks'
-import { observable } from 'mobx'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useRef } from 'react'
+import { useRef } from 'react'
 import { events } from '../../core/events.ts'
 import { t } from '../../core/translations.ts'
 import { holdFocus } from '../holdFocus.ts'
 import styles from './KvSidebar.module.css'
 import { ModuleLinks } from './ModuleLinks.tsx'
+import { panels } from './panels.ts'
 
-/** The drawer of narrow screens; the top bar's logo opens it. */
-export const sidebar = observable({ isOpen: false })
-const close = () => {
-  sidebar.isOpen = false
-}
+const close = () => events.emit('kvSidebar.closeSidebar')
 
 /** Navigation that slides over the page on narrow screens. A swipe to the left, Escape or a tap beside it closes it. */
 export const KvSidebar = observer(function KvSidebar() {
-  useEffect(() => events.on('kvSidebar.closeSidebar', close), [])
-  return sidebar.isOpen ? <Drawer /> : null
+  return panels.isShownSidebar ? <Drawer /> : null
 })
 
 function Drawer() {

@@ -1,21 +1,21 @@
 import { useClickOutside } from '@mantine/hooks'
 import { IconMenu2 } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
+import { events } from '../../core/events.ts'
 import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import logo from '../../images/logo.svg'
 import { BarButton } from './BarButton.tsx'
 import { KvNotyPopMessage } from './KvNotyPopMessage.tsx'
-import { sidebar } from './KvSidebar.tsx'
 import styles from './KvTopMenu.module.css'
+import { panels } from './panels.ts'
 import { TopMenuTiles } from './TopMenuTiles.tsx'
 import { refreshFromLocal, topMenu } from './topMenu.ts'
 
 /** Bar over every page: the logo opens the navigation, the burger the short cuts. */
 export const KvTopMenu = observer(function KvTopMenu() {
-  const [isOpen, setOpen] = useState(false)
-  const close = () => setOpen(false)
+  const isOpen = panels.isShownMenus
   const shortcuts = useClickOutside<HTMLDivElement>(close)
   useEffect(() => void refreshFromLocal(), [])
   return (
@@ -38,7 +38,7 @@ export const KvTopMenu = observer(function KvTopMenu() {
           title={t('Shortcuts')}
           count={topMenu.notifyCount}
           isOpen={isOpen}
-          press={() => setOpen(!isOpen)}
+          press={toggleTopMenus}
         />
         {isOpen && <TopMenuTiles close={close} />}
       </div>
@@ -46,7 +46,10 @@ export const KvTopMenu = observer(function KvTopMenu() {
   )
 })
 
+const toggleTopMenus = () => events.emit('kvTopMenu.toggleTopMenus')
+const close = () => events.emit('kvTopMenu.closeTopMenus')
+
 function toggleSidebar() {
-  if (matchMedia('(width < 768px)').matches) sidebar.isOpen = !sidebar.isOpen
+  if (matchMedia('(width < 768px)').matches) events.emit('kvSidebar.toggleSidebar')
   else root.maximized = !root.maximized
 }

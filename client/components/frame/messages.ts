@@ -13,12 +13,12 @@ import { resource } from '../../core/resource.ts'
 export const messages = observable(
   {
     /** Number of those not read yet. */
-    count: 0,
+    popMessageNumber: 0,
     /** The last list that the service answered; nothing before the first. */
-    rows: undefined as NotificationRow[] | undefined,
+    notifies: undefined as NotificationRow[] | undefined,
     hasFailed: false,
   },
-  { rows: observableRef },
+  { notifies: observableRef },
 )
 
 /** Opens or closes the panel; with true it only closes, with false it only opens. */
@@ -34,7 +34,7 @@ export async function loadMessages(): Promise<void> {
     messages.hasFailed = false
     const { data } = await resource(ExtNotificationEvent).getNotifications()
     if (holder !== authorization.holder) return
-    messages.rows = data
+    messages.notifies = data
   } catch {
     messages.hasFailed = true // the panel says so
   }
@@ -43,14 +43,14 @@ export async function loadMessages(): Promise<void> {
 
 /** A number that can't be read shows as none; it is asked for again on the next page. */
 async function countMessages(): Promise<void> {
-  messages.count = await resource(ExtNotificationEvent)
+  messages.popMessageNumber = await resource(ExtNotificationEvent)
     .getMessageNumber()
     .then(({ countMsg }) => countMsg || 0)
     .catch(() => 0)
 }
 
 /** Marks a notification as opened and leads to what it is about. */
-export async function openMessage({ noti_goto, NotificationTarget }: NotificationRow): Promise<void> {
+export async function goTo({ noti_goto, NotificationTarget }: NotificationRow): Promise<void> {
   try {
     await resource(ExtendedNotificationTarget).updateIfClicked(NotificationTarget)
     if (noti_goto) redirect(noti_goto)
@@ -64,7 +64,7 @@ export async function clearMessages(): Promise<void> {
   try {
     await resource(ExtendedNotificationTarget).clearAll()
     toggleNotification(true)
-    messages.rows = undefined
+    messages.notifies = undefined
     await countMessages()
   } catch (failure) {
     notyHelper.displayError(failure, t)
@@ -73,4 +73,4 @@ export async function clearMessages(): Promise<void> {
 
 events.on('kvNotification.toggleNotification', toggleNotification)
 events.on('kvNotyPopMessage.togglePopMessageNumber', () => void countMessages())
-events.on('signedOut', () => Object.assign(messages, { count: 0, rows: undefined, hasFailed: false }))
+events.on('signedOut', () => Object.assign(messages, { popMessageNumber: 0, notifies: undefined, hasFailed: false }))

@@ -1,3 +1,4 @@
+import { IconCheck } from '@tabler/icons-react'
 import type { ReportGraph } from '../../../common/actions/dashboard/dashboard.ts'
 import { t } from '../../core/translations.ts'
 import styles from './GraphChoice.module.css'
@@ -16,11 +17,11 @@ export function GraphChoice({ graphs, chosen, toggle }: Props) {
   return (
     <div className={styles.graphs}>
       {graphs.map((graph) => {
-        const place = chosen.indexOf(graph.graph_no)
+        const isSelected = chosen.includes(graph.graph_no)
         return (
-          <button key={graph.graph_no} type="button" aria-pressed={place >= 0} onClick={() => toggle(graph.graph_no)}>
+          <button key={graph.graph_no} type="button" aria-pressed={isSelected} onClick={() => toggle(graph.graph_no)}>
             <GraphPicture graph={graph} otherwise={`${t('Report graph')} ${graph.graph_no}`} />
-            {place >= 0 && <b>{place + 1}</b>}
+            {isSelected && <IconCheck size={24} stroke={2} aria-hidden />}
           </button>
         )
       })}

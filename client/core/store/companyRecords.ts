@@ -29,6 +29,11 @@ export const companyRecords = {
   /** Whether this device has ever kept companies. */
   hasCompanyList: (): Promise<boolean> => read<string>('companies').then(Boolean, () => false),
 
+  /** Forgets the companies of one customer. */
+  async deleteCompanies(customer: string): Promise<void> {
+    await change<string>('companies', (text) => JSON.stringify(parse(text).filter(({ custId }) => custId !== customer)))
+  },
+
   /** Forgets every company and the last one chosen. */
   async deleteAllCompanies(): Promise<void> {
     await writeJson('companies', [])

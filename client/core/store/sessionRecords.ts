@@ -64,6 +64,7 @@ export const sessionRecords = {
   /** Serial under which this phone is bound to its user. */
   saveSerialNumber: (serial: string): Promise<void> => write('VSN', serial),
   getSerialNumber: (): Promise<string | null> => read<string>('VSN'),
+  removeSerialNumber: (): Promise<void> => remove('VSN'),
 
   /** Mark that lets a phone sign in without being bound. */
   saveSkipMobileClockin: (mark: string): Promise<void> => write('SKM', mark),

@@ -12,6 +12,7 @@ const device = createStore('qel_ut', 'values')
 const pending = 'NT'
 const keyOf = (name: string, what: 'show' | 'begun') =>
   btoa(encodeURIComponent(`UT.${name}.${what}`)).replaceAll('=', '')
+const isWanted = async (name: string) => (await get<boolean>(keyOf(name, 'show'), device)) !== false
 
 /** Guided tours that lead through several screens. What the user has seen of them stays on the device. */
 export const userTutorial = {
@@ -28,9 +29,11 @@ export const userTutorial = {
   removeNextTutorial: (): Promise<void> => del(pending, device),
   dontShowAgain: (name: string): Promise<void> => set(keyOf(name, 'show'), false, device),
   showAgain: (name: string): Promise<void> => set(keyOf(name, 'show'), true, device),
-  /** True until the user has asked not to see the tour again; also when the device can't tell. */
-  shouldShow: async (name: string): Promise<boolean> =>
-    (await get<boolean>(keyOf(name, 'show'), device).catch(() => true)) !== false,
+  /** The first of these tours that the user hasn't asked to be spared. One that the device can't tell of is passed over. */
+  async shouldShow(names: readonly string[]): Promise<string | undefined> {
+    const wanted = await Promise.all(names.map((name) => isWanted(name).catch(() => false)))
+    return names[wanted.indexOf(true)]
+  },
 
   /**
    * Runs the steps of the recorded tour that belong to the current screen. Screens call it once their content stands.
@@ -42,7 +45,7 @@ export const userTutorial = {
     const { path } = route
     const isHere = ({ locationPath }: TutorialStep) => locationPath === path
     const own = steps.filter(isHere)
-    if (!own.length || !(await userTutorial.shouldShow(name))) return
+    if (!own.length || !(await isWanted(name).catch(() => true))) return
     const [{ showTour }] = await Promise.all([import('./showTour.ts'), loadParts('Main')])
     if (route.path !== path) return
     const before = steps[steps.findIndex(isHere) - 1]
@@ -55,7 +58,7 @@ export const userTutorial = {
       again:
         own[0]?.allowDontShow === false
           ? undefined
-          : (isWanted) => void (isWanted ? userTutorial.showAgain(name) : userTutorial.dontShowAgain(name)),
+          : (isAgain) => void (isAgain ? userTutorial.showAgain(name) : userTutorial.dontShowAgain(name)),
     })
   },
 }

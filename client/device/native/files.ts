@@ -1,6 +1,6 @@
 import { Directory, Filesystem } from '@capacitor/filesystem'
 import { Share } from '@capacitor/share'
-import { fileBufferService } from '../fileBuffer.ts'
+import { fileBufferService } from '../fileBufferService.ts'
 import { toFileName } from '../toFileName.ts'
 import { FileOpener } from './plugins.ts'
 

@@ -35,14 +35,23 @@ export class Hpm200 extends ReceiptPrinter {
   codepage = 0
 
   #deviceId = ''
-  #service = ''
-  #characteristic = ''
+  #deviceService = ''
+  #deviceCharacteristic = ''
 
   setDeviceInfo(deviceId: string, service: string, characteristic: string): void {
     this.#deviceId = deviceId
-    this.#service = service
-    this.#characteristic = characteristic
+    this.#deviceService = service
+    this.#deviceCharacteristic = characteristic
   }
+
+  getPrintingMode = (): Mode => this.mode
+  getPrintingAlign = (): Alignment => this.align
+  getCodePage = (): number => this.codepage
+  getPrintingDeviceInfo = (): Record<string, string> => ({
+    'Device ID': this.#deviceId,
+    'Device Service': this.#deviceService,
+    'Device Characteristic': this.#deviceCharacteristic,
+  })
 
   setAlignLeft = () => this.#setAlign('left')
   setAlignCenter = () => this.#setAlign('center')
@@ -86,27 +95,29 @@ export class Hpm200 extends ReceiptPrinter {
   }
 
   print(text: string): Promise<void> {
-    return this.#write(this.parsePrintData(text))
+    return this.#write(text)
   }
 
   /** One byte for each character: the printer knows Thai by the Thai code pages only, also when it is set to UTF-8. */
-  parsePrintData(text: string): number[] {
+  parsePrintData(data: string | readonly number[]): number[] {
+    if (typeof data !== 'string') return data.map((value) => value & 0xff)
     const thaiPages: number[] = [this.toThai, this.toThai2, this.toWindows874, this.toUTF8]
     const isThai = thaiPages.includes(this.codepage)
-    return Array.from({ length: text.length }, (_, index) => {
-      const code = text.charCodeAt(index)
-      const byte = (isThai && code >= 0x0e01 && code <= 0x0e7f ? code - 0x0d60 : code) & 0xff
-      // What is left of a Chinese character must not become a command.
-      return code > 0x0e7f && byte < space ? questionMark : byte
+    return Array.from({ length: data.length }, (_, index) => {
+      const code = data.charCodeAt(index)
+      if (code >= 0x0e01 && code <= 0x0e7f) return (isThai ? code - 0x0d60 : code) & 0xff
+      // No character of a name must become a command, nor what is left of a Chinese or Vietnamese one.
+      return (code & 0xff) < space && !'\t\n\r'.includes(data[index]!) ? questionMark : code & 0xff
     })
   }
 
-  async #write(bytes: number[]): Promise<void> {
+  async #write(data: string | readonly number[]): Promise<void> {
+    const bytes = this.parsePrintData(data)
     const { bluetoothSerial, bluetoothLowEnergy } = await deviceShell.getPrinterLinks()
-    if (!this.#deviceId && !this.#service && !this.#characteristic) return bluetoothSerial.write({ bytes })
+    if (!this.#deviceId && !this.#deviceService && !this.#deviceCharacteristic) return bluetoothSerial.write({ bytes })
     return bluetoothLowEnergy.write(
       this.#deviceId,
-      { service: this.#service, characteristic: this.#characteristic },
+      { service: this.#deviceService, characteristic: this.#deviceCharacteristic },
       bytes,
     )
   }

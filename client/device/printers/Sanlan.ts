@@ -6,8 +6,10 @@ const charsets: Record<string, string | undefined> = { 'utf-8': 'utf-8', 'en-us'
 
 export class Sanlan extends BuiltInPrinter {
   async init(_path: string, _baudRate: number, language: string): Promise<Printing> {
-    return (this.printing = new Printing('printerHelper', charsets[language] ?? 'GB18030'))
+    return (this.printing = new Printing('printerHelper', this.getCodePage(language)))
   }
+
+  getCodePage = (language: string): string => charsets[language] ?? 'GB18030'
 
   setBoldMode = async (isOn: boolean) => this.strategy.bold(isOn)
 }

@@ -131,6 +131,23 @@ it('sends modes, code pages and letters of the Bluetooth printer', async () => {
   await HPM200.setDoubleWidthMode()
   await HPM200.setDefaultMode()
   expect(device.printed).toEqual(['1b2d32', '1b2100', '1b2d30', '1b2110', '1b2120', '1b2100'])
+  await HPM200.setAlignRight()
+  await HPM200.setUnderlineMode()
+  // A command that didn't arrive has changed nothing.
+  HPM200.setDeviceInfo('gone', 'service', 'place')
+  device.failures = { 'BluetoothLe.writeWithoutResponse': 'Not connected' }
+  await expect(HPM200.setDoubleWidthMode()).rejects.toThrow()
+  expect([HPM200.getPrintingMode(), HPM200.getPrintingAlign(), HPM200.getCodePage()]).toEqual([
+    'underline',
+    'right',
+    253,
+  ])
+  expect(HPM200.getPrintingDeviceInfo()).toEqual({
+    'Device ID': 'gone',
+    'Device Service': 'service',
+    'Device Characteristic': 'place',
+  })
+  HPM200.setDeviceInfo('', '', '')
   device.printed = []
   expect([await HPM200.feed(-1), await HPM200.feed(Number.NaN), await HPM200.setSpacing(0)]).toEqual([1, 1, 0])
   for (const page of [HPM200.toThai, HPM200.toDefault]) {
@@ -157,5 +174,5 @@ it('chooses the character set of built-in printers and refuses what they lack', 
 })
 
 it('lets no character of a name become a command of the Bluetooth printer', () => {
-  expect(HPM200.parsePrintData('上丛A')).toEqual([0x3f, 0x3f, 0x41])
+  expect(Buffer.from(HPM200.parsePrintData('上丛Đě\x1bp é\r\n')).toString('latin1')).toBe('?????p é\r\n')
 })

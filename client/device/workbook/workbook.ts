@@ -23,12 +23,12 @@ export interface Sheet {
   stickyRowsCount?: number
 }
 
-const notExported = new Set(['tools', 'user_reset_password', 'user_confirm_activation'])
+const isNotColumns = new Set(['tools', 'user_reset_password', 'user_confirm_activation'])
 
 /** Makes spreadsheet files of one sheet. */
 export const exportJsonToExcelService = {
   /** True for columns that are never exported. */
-  validateColumn: (field: string): boolean => notExported.has(field),
+  validateColumn: (field: string): boolean => isNotColumns.has(field),
 
   /** Headings of fields in the current language. */
   getHeader: (fields: readonly string[]): string[] => fields.map((field) => textOf(field)),

@@ -4,7 +4,7 @@ import { ReportTimeSheet } from '../../../common/actions/hranalytics/analyses.ts
 import type { RawClockRow } from '../../../common/actions/hranalytics/reportRows.ts'
 import { resource } from '../../core/resource.ts'
 import { t } from '../../core/translations.ts'
-import { fileBufferService } from '../../device/fileBuffer.ts'
+import { fileBufferService } from '../../device/fileBufferService.ts'
 import { toPictureUrl } from '../attendance/clocks/clockPictures.ts'
 import { isDate, today } from '../../forms/dates.ts'
 import { AnalysisScreen } from './AnalysisScreen.ts'

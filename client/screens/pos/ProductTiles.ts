@@ -3,7 +3,7 @@ import { type TileCategory, type TileProduct, tillProducts } from '../../../comm
 import { notyHelper } from '../../core/notices.ts'
 import { resource } from '../../core/resource.ts'
 import { t } from '../../core/translations.ts'
-import { fileBufferService } from '../../device/fileBuffer.ts'
+import { fileBufferService } from '../../device/fileBufferService.ts'
 
 /** A product with the address of its picture, if it has one. */
 export type Tile = Omit<TileProduct, 'prdt_picture'> & { picture?: string }

@@ -6,6 +6,7 @@ import { Screen } from '../../core/screen.ts'
 export default class CameraCaptureModalCtrl extends Screen {
   imgSrc = cameraCaptureServices.getImg()
   #stop = new AbortController()
+  #isLeaving = false
 
   override async open(): Promise<void> {
     const { signal } = this.#stop
@@ -25,7 +26,9 @@ export default class CameraCaptureModalCtrl extends Screen {
   }
 
   hide(): void {
-    history.back()
+    // A second step back would leave the form beneath.
+    if (!this.#isLeaving) history.back()
+    this.#isLeaving = true
   }
 
   #leave = () => modalHelper.close(this.context.modalName)

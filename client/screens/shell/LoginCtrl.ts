@@ -7,7 +7,7 @@ import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { root } from '../../core/root.ts'
-import { replace } from '../../core/router.ts'
+import { redirect, replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { checkSession, signedOut } from '../../core/session.ts'
 import { localDBService } from '../../core/localDBService.ts'
@@ -209,6 +209,10 @@ export default class LoginCtrl extends Screen {
       templateUrl: 'PrivacyPolicyView',
       opener: this,
     })
+  }
+
+  goToRegisterPage(): void {
+    redirect('/CompanyRegistration')
   }
 
   /** The sixth tap on the version shows the server address. */

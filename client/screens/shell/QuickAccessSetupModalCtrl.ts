@@ -43,7 +43,7 @@ export default class QuickAccessSetupModalCtrl extends Screen {
 
   save(): void {
     const { locationPath, title, icon } = this.tile
-    events.emit('QuickAccess.Save', { locationPath, title, customStyle: { icon } })
+    events.emit('QuickAccess.Save', { kind: 'document', locationPath, title, customStyle: { icon } })
     modalHelper.close('quickAccessSetupModal')
   }
 }

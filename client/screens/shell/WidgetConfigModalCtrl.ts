@@ -7,6 +7,7 @@ import { openScreen } from '../../core/openScreen.ts'
 import { root } from '../../core/root.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
+import { tryCall } from '../../core/tryCall.ts'
 import { resource } from '../../core/resource.ts'
 import { readConfig } from './readConfig.ts'
 import type WidgetListingCtrl from './WidgetListingCtrl.ts'
@@ -35,32 +36,33 @@ export default class WidgetConfigModalCtrl extends Screen {
     this.graphs = offered.data
   }
 
-  toggleGraph(number: number): void {
+  onClickDashboard(number: number): void {
     this.chosen = this.chosen.includes(number) ? this.chosen.filter((one) => one !== number) : [...this.chosen, number]
   }
 
-  async save(): Promise<void> {
+  /** Keeps the chosen graphs in the order of their cards, and shows them on the main page. */
+  async onClickSaveDashboard(): Promise<void> {
+    // Without the cards nothing is chosen, which would wipe the selection.
+    if (!this.graphs) return
+    const numbers = this.graphs.map(({ graph_no }) => graph_no).filter((number) => this.chosen.includes(number))
+    const selection = { uwm_widget_no: this.widget.widget_no, uwm_config: numbers.join(',') }
+    await tryCall(async () => {
+      await resource(Dashboard).UpdateDashboardSelection(selection)
+      notyHelper.notify(t('Record saved.'), 'success', { modal: false, layout: 'topCenter' })
+      events.emit('MainCtrl.loadWidgets')
+      modalHelper.close()
+    })
+  }
+
+  async saveWidgetSetting(): Promise<void> {
     const { widget_no, widget_name } = this.widget
-    events.emit('beginLoading', true)
-    try {
-      if (this.hasGraphs)
-        await resource(Dashboard).UpdateDashboardSelection({
-          uwm_widget_no: widget_no,
-          uwm_config: this.chosen.join(','),
-        })
-      else
-        await resource(ExtendedQelWidget).updateWidgetByUser({
-          uwm_widget_no: widget_no,
-          uwm_config: JSON.stringify(this.configs),
-        })
-    } catch (failure) {
-      return notyHelper.displayError(failure, t)
-    } finally {
-      events.emit('endLoading')
-    }
-    notyHelper.notify(`${t('Add/Update widget ')}${t(widget_name)}`, 'success', { modal: false })
-    events.emit('MainCtrl.loadWidgets')
-    modalHelper.close(this.context.modalName)
-    await (this.context.opener as WidgetListingCtrl | undefined)?.load()
+    const settings = { uwm_widget_no: widget_no, uwm_config: JSON.stringify(this.configs) }
+    await tryCall(async () => {
+      await resource(ExtendedQelWidget).updateWidgetByUser(settings)
+      notyHelper.notify(`${t('Add/Update widget ')}${t(widget_name)}`, 'success', { modal: false })
+      events.emit('MainCtrl.loadWidgets')
+      modalHelper.close(this.context.modalName)
+      await (this.context.opener as WidgetListingCtrl | undefined)?.load()
+    })
   }
 }

@@ -8,6 +8,7 @@ import { root } from '../../core/root.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import type { Grid, Row, TableConfig } from '../../forms/tableConfig.ts'
+import { tryCall } from '../../core/tryCall.ts'
 import { resource } from '../../core/resource.ts'
 
 /** Widgets whose settings can be edited before there are any. */
@@ -65,7 +66,7 @@ export default class WidgetListingCtrl extends Screen {
   }
 
   async load(): Promise<void> {
-    await this.#work(async () => {
+    await tryCall(async () => {
       const { rows } = (await resource(ExtendedQelWidget).search()).data
       this.#show(rows.filter(({ widget_mobile }) => root.isDeviceShell || widget_mobile !== 1))
     })
@@ -73,7 +74,7 @@ export default class WidgetListingCtrl extends Screen {
 
   /** Puts a widget on the main page; one with settings asks for them at once. */
   async add(widget: CatalogueWidget): Promise<void> {
-    await this.#work(async () => {
+    await tryCall(async () => {
       const { widget_no, widget_default_config } = widget
       const added = await resource(ExtendedUserWidgetMap).create({
         uwm_widget_no: widget_no,
@@ -107,7 +108,7 @@ export default class WidgetListingCtrl extends Screen {
   }
 
   async remove({ uwm_user_no, widget_no, widget_name }: CatalogueWidget): Promise<void> {
-    await this.#work(async () => {
+    await tryCall(async () => {
       await resource(ExtendedUserWidgetMap).delete({ uwm_user_no: uwm_user_no ?? 0, uwm_widget_no: widget_no })
       events.emit('MainCtrl.loadWidgets')
       await this.load()
@@ -135,17 +136,6 @@ export default class WidgetListingCtrl extends Screen {
   #show(widgets: CatalogueWidget[]) {
     this.#widgets = widgets
     this.find<Grid>('widget_listing')?.commitListing(widgets as unknown as Row[])
-  }
-
-  async #work(task: () => Promise<void>) {
-    events.emit('beginLoading', true)
-    try {
-      await task()
-    } catch (failure) {
-      notyHelper.displayError(failure, t)
-    } finally {
-      events.emit('endLoading')
-    }
   }
 }
 

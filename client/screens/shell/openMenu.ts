@@ -1,9 +1,10 @@
-import { HttpFailure } from '../../core/http.ts'
+import { authorization, HttpFailure } from '../../core/http.ts'
 import { logout } from '../../core/logout.ts'
 import { notyHelper } from '../../core/notices.ts'
 import type { MenuItem } from '../../core/reduceMenus.ts'
 import { redirect } from '../../core/router.ts'
 import type { Screen } from '../../core/screen.ts'
+import { checkSession } from '../../core/session.ts'
 import { t } from '../../core/translations.ts'
 import { fetchMenu, readStoredMenu } from '../../resources/menus.ts'
 
@@ -14,6 +15,8 @@ export async function openMenu(screen: Screen, show: (menu: MenuItem[]) => void)
   if (screen.closed) return
   if (stored?.length) show(stored)
   try {
+    // A menu page that is the first of a run may be faster than the renewal of its session.
+    if (!authorization.header && !(await checkSession())) return
     const granted = await fetchMenu(path)
     if (!screen.closed) show(granted)
   } catch (failure) {

@@ -26,11 +26,15 @@ export async function mayPhoneSignIn(screen: Screen, login: string): Promise<boo
   const ownSerial = root.Android ? sim?.simSerialNumber : undefined
   if (sim && !serial && ownSerial && ownSerial === bound) return true
   const candidate = sim ? ownSerial || randomText(20) : 'noSim'
+  await checkDeviceActivation(screen, login, candidate, serial)
+  return false
+}
+
+async function checkDeviceActivation(screen: Screen, login: string, candidate: string, kept: string | null) {
   // A phone without a serial of its own is known by the one that it was bound with.
-  const { user_login: owner } = await resource(ExtendedUser).findDeviceOwner({ user_device: serial || candidate })
+  const { user_login: owner } = await resource(ExtendedUser).findDeviceOwner({ user_device: kept || candidate })
   if (owner) refuse(owner)
   else bindPhone(screen, login, candidate)
-  return false
 }
 
 function refuse(owner: string): void {

@@ -13,7 +13,12 @@ const context = { path: '/', params: {}, keys: [] }
 
 it('points a quick-access tile at one of the own routes, under its name and with the icon that it had', async () => {
   await real.signIn('staff')
-  root.quickAccessSetupData = { locationPath: '/Old', title: 'Old', customStyle: { icon: 'glyphicon-action-home' } }
+  root.quickAccessSetupData = {
+    kind: 'document',
+    locationPath: '/Old',
+    title: 'Old',
+    customStyle: { icon: 'glyphicon-action-home' },
+  }
   modalHelper.showModal({ id: 'quickAccessSetupModal', templateUrl: 'QuickAccessSetupModalView' })
   const screen = new QuickAccessSetupModalCtrl(context)
   await screen.open()
@@ -26,6 +31,7 @@ it('points a quick-access tile at one of the own routes, under its name and with
   screen.chooseRoute()
   screen.save()
   expect(saved).toHaveBeenCalledWith({
+    kind: 'document',
     locationPath: '/MyProfile',
     title: 'My Profile Entry',
     customStyle: { icon: 'glyphicon-action-home' },

@@ -29,6 +29,8 @@ export const FileUpload = {
    * `file` is a camera's picture as the text of a data URL.
    */
   upload: action({ ...upload, path: '/api/FileUpload' }),
+  /** The same for a picture that a device holds as a file. */
+  transfer: action({ ...upload, path: '/api/FileTransfer' }),
   download: action({
     method: 'PUT',
     path: '/api/FileDownload',

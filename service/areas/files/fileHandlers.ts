@@ -67,6 +67,8 @@ export const fileHandlers: Handlers<typeof FileUpload> = {
     return { filePath }
   },
 
+  transfer: (call, input) => fileHandlers.upload(call, input),
+
   async download(call, { path, thumbnail }) {
     const file = await findFile(call, path)
     const isSmall = Boolean(thumbnail) && file.mimeType.startsWith('image/')

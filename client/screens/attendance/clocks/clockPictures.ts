@@ -1,7 +1,7 @@
 import { type ClockResult, ExtendedTimeSheet } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { FileUpload } from '../../../../common/actions/files/fileUpload.ts'
 import { call, entityResource, resource } from '../../../core/resource.ts'
-import { fileBufferService } from '../../../device/fileBuffer.ts'
+import { fileBufferService } from '../../../device/fileBufferService.ts'
 
 /** Stores a photo, given as a data URL, and answers its path. */
 export async function uploadPhoto(photo: string, fields: Record<string, string>): Promise<string> {

@@ -12,7 +12,8 @@ export const fileBufferService = {
   uInt8Array: (data: ArrayBuffer | ArrayLike<number>): Uint8Array => new Uint8Array(data as ArrayLike<number>),
 
   /** Bytes of a text that holds one byte in each character. */
-  s2ab: (text: string): ArrayBuffer => Uint8Array.from(text, (character) => character.charCodeAt(0) & 0xff).buffer,
+  s2ab: (text: string): ArrayBuffer =>
+    Uint8Array.from(text.split(''), (character) => character.charCodeAt(0) & 0xff).buffer,
 
   /** Base64 text to show after "data:image/jpg;base64,". */
   convertToImage: (data: ArrayBuffer | ArrayLike<number>): string =>

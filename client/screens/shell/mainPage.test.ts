@@ -1,0 +1,69 @@
+import { expect, it, vi } from 'vitest'
+import { ExtendedQelWidget } from '../../../common/actions/dashboard/qelWidget.ts'
+import { authorization } from '../../core/http.ts'
+import { localDBService } from '../../core/localDBService.ts'
+import { forgetUser } from '../../core/logout.ts'
+import { notices } from '../../core/notices.ts'
+import { resource } from '../../core/resource.ts'
+import { root } from '../../core/root.ts'
+import { loadSidebar } from '../../core/sidebar.ts'
+import { isFavorite, toggleFavorite } from '../../resources/favorites.ts'
+import { fetchMenu } from '../../resources/menus.ts'
+import { kept } from '../../testing/memoryKeyval.ts'
+import { withRealService } from '../../testing/withRealService.ts'
+import CoreMenuCtrl from './CoreMenuCtrl.ts'
+import WidgetConfigModalCtrl from './WidgetConfigModalCtrl.ts'
+
+vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
+const real = withRealService()
+const at = (path: string) => ({ path, params: {}, keys: [] })
+
+it('shows the next user nothing of the last one, whose sign-in had only run out', async () => {
+  await real.signIn('admin')
+  const [item] = await fetchMenu('/Accounting/Master')
+  await toggleFavorite(item!)
+  await localDBService.addRouteCounter(item!)
+  await loadSidebar()
+  const traces = () => [isFavorite(item!), kept.has('RC'), kept.has('OFSB'), root.sideMenus.length > 0]
+  expect(traces()).toEqual([true, true, true, true])
+  await real.signIn('reader')
+  expect(traces()).toEqual([false, false, false, false])
+})
+
+it.each([
+  ['the modules', false],
+  ['a refusal', true],
+])('drops %s when it comes for a user who has left', async (_what, isRefused) => {
+  await real.signIn('admin')
+  real.intercept = async (_request, pass) => {
+    real.intercept = undefined
+    const answer = await pass()
+    await forgetUser()
+    await real.signIn('staff')
+    return isRefused ? [401, {}] : answer
+  }
+  await loadSidebar()
+  expect([root.sideMenus, kept.has('OFSB'), kept.has('BT'), notices.current]).toEqual([[], false, true, undefined])
+})
+
+it('shows what the service grants on a menu page that starts a run with a token that has run out', async () => {
+  await real.signIn('admin')
+  await localDBService.setLocalMenus([])
+  kept.set('MSET', 1)
+  authorization.header = ''
+  const screen = new CoreMenuCtrl(at('/Accounting'))
+  await screen.open()
+  expect(screen.menuList?.map(({ title }) => title)).toContain('Master')
+})
+
+it('keeps the chosen graphs when their cards could not be loaded', async () => {
+  await real.signIn('accounts')
+  const findGraphs = async () =>
+    (await resource(ExtendedQelWidget).search()).data.rows.find(({ widget_no }) => widget_no === 4)
+  root.viewParams = { widget: await findGraphs() }
+  real.intercept = ({ path }, pass) => (path === '/api/GraphPreference' ? [502, {}] : pass())
+  const screen = new WidgetConfigModalCtrl(at('/'))
+  await expect(screen.open()).rejects.toThrow()
+  await screen.onClickSaveDashboard()
+  expect((await findGraphs())?.uwm_config).toBe('1,3')
+})
