@@ -12,6 +12,8 @@ import { allOf, isLive } from './conditions.ts'
 /** Ends the deletion of a guarded record with 409 while documents or other records name it, and says which. */
 export async function demandUnused(call: Call, table: Table, record: Row): Promise<void> {
   const key = record[table.key.at(-1)!]
+  // Waits for those who are saving a record that names it.
+  await call.db.run(sql`select from ${name(table.table)} where ${name(table.key.at(-1)!)} = ${key} for update`)
   const users = tables.flatMap((other) => {
     const where = other.sumsOf ? undefined : namesRecord(other, table, key)
     return where ? [{ other, isUsed: sql`exists (select from ${name(other.table)} where ${where})` }] : []

@@ -10,6 +10,8 @@ export interface SavingRule {
   within?(call: Call): Sql | undefined
   /** Takes a lock before anything of the record is read or written. */
   lock?(call: Call): Promise<unknown>
+  /** The same before a deletion alone. */
+  lockDeletion?(call: Call): Promise<unknown>
   /** Completes or refuses the values about to be written. `before` is the stored record of a change. */
   prepare?(call: Call, values: Row, before?: Row): Promise<void> | void
   /** Runs after the record is written; `after` is missing when it was deleted. */

@@ -107,6 +107,7 @@ export async function change(call: Call, table: Table, keys: Row, given: Row): P
 export async function remove(call: Call, table: Table, keys: Row): Promise<Record<string, never>> {
   demand(canWrite(call.session, table))
   await ruleOf(table.entity).lock?.(call)
+  await ruleOf(table.entity).lockDeletion?.(call)
   const before = await findRow(call.db, table, keys, ownedBy(call, table))
   if (!before) throw notFound()
   if (table.guarded) await demandUnused(call, table, before)
@@ -179,7 +180,7 @@ function checkRequired(table: Table, values: Row) {
   if (missing.length) throw new AppError(400, 'required', 'Data can not be blank.', missing)
 }
 
-/** Every record referred to must exist; all are asked for in one query. */
+/** Every record referred to must exist; all are asked for in one query. Guarded ones stay until this one is stored. */
 export async function checkReferences(call: Call, table: Table, rows: readonly Row[], { mayBeDeleted = false } = {}) {
   const references = Object.entries(table.columns).flatMap(([field, { type, to, readOnly }]) => {
     if (type !== 'reference' || readOnly) return []
@@ -191,14 +192,11 @@ export async function checkReferences(call: Call, table: Table, rows: readonly R
         .filter((value) => value !== null)
         .map((value) => parse(other, key, value)),
     )
-    return keys.size
-      ? [
-          {
-            field,
-            isFound: sql`(select count(distinct ${name(key)}) from ${name(other.table)} where ${allOf([sql`${name(key)} = any(${[...keys]})`, ...(mayBeDeleted ? [] : isLive(other))])}) = ${keys.size}`,
-          },
-        ]
-      : []
+    if (!keys.size) return []
+    const where = allOf([sql`${name(key)} = any(${[...keys]})`, ...(mayBeDeleted ? [] : isLive(other))])
+    const lock = raw(other.guarded ? 'for key share' : '')
+    const found = sql`select ${name(key)} from ${name(other.table)} where ${where} ${lock}`
+    return [{ field, isFound: sql`(select count(distinct ${name(key)}) from (${found}) found) = ${keys.size}` }]
   })
   if (!references.length) return
   const found = await call.db.row<Record<string, boolean>>(

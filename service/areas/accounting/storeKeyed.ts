@@ -2,6 +2,7 @@ import type { Table } from '../../../common/dictionary/table.ts'
 import type { Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { name, names, sql } from '../../database/sql.ts'
+import { refuseDeleted } from '../../entities/refuseDeleted.ts'
 import { post } from '../ledger/post.ts'
 import type { Posting } from '../ledger/posting.ts'
 
@@ -30,10 +31,13 @@ export async function changeKeyed(db: Db, table: Table, no: number, document: Ke
     where ${name(table.key[0]!)} = ${no}`)
 }
 
-async function postKeyed(db: Db, { prefix }: Table, documents: readonly Keyed[]): Promise<Row[]> {
+async function postKeyed(db: Db, table: Table, documents: readonly Keyed[]): Promise<Row[]> {
   const postings = documents.flatMap(({ posting }) => posting ?? [])
-  const numbers = (await post(db, postings)).values()
-  return documents.map(({ row, posting }) => ({ ...row, [`${prefix}posting`]: posting ? numbers.next().value : null }))
+  const rows = documents.map(({ row }) => row)
+  const [refusal, posted] = await Promise.all([refuseDeleted(db, [table, rows]), post(db, postings)])
+  if (refusal) throw refusal
+  const numbers = posted.values()
+  return documents.map(({ row, posting }) => ({ ...row, [`${table.prefix}posting`]: posting ? numbers.next().value : null }))
 }
 
 const recordsOf = (table: Table, rows: readonly Row[]) =>

@@ -1,6 +1,7 @@
 import type { Table } from '../../../common/dictionary/table.ts'
 import type { Db } from '../../database/database.ts'
 import { name, names, raw, type Sql, sql } from '../../database/sql.ts'
+import { refuseDeleted } from '../../entities/refuseDeleted.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { postBills } from '../ledger/postBills.ts'
 import { type Chart, readChart } from '../ledger/readChart.ts'
@@ -24,14 +25,16 @@ export interface NewDocument extends Composed {
  */
 export async function storeDocuments(db: Db, kind: DocumentKind, documents: readonly NewDocument[]): Promise<void> {
   if (!documents.length) return
-  const [chart] = await Promise.all([
-    kind.isBooked ? readChart(db) : undefined,
-    lockBooks(db),
-    numberDocuments(db, documents),
-  ])
-  await bookDocuments(db, kind, documents, chart)
   const headers = documents.map(({ header }) => header)
   const lines = documents.flatMap((document) => document.lines)
+  const [chart, , refusal] = await Promise.all([
+    kind.isBooked ? readChart(db) : undefined,
+    lockBooks(db),
+    refuseDeleted(db, [kind.header, headers], [kind.lines, lines]),
+    numberDocuments(db, documents),
+  ])
+  if (refusal) throw refusal
+  await bookDocuments(db, kind, documents, chart)
   const headerFields = Object.keys(headers[0]!)
   const users = JSON.stringify(documents.map(({ header, user }) => ({ id: header.hd_match_id, user })))
   db.atEnd(sql`

@@ -1,0 +1,45 @@
+import { tables } from '../../common/dictionary/dictionary.ts'
+import type { Table } from '../../common/dictionary/table.ts'
+import { AppError } from '../core/appError.ts'
+import type { Row } from '../core/call.ts'
+import type { Db } from '../database/database.ts'
+import { deleteFlagOf } from '../database/schema.ts'
+import { fixed, join, listSlot, name, sql } from '../database/sql.ts'
+
+const guarded = tables.filter((table) => table.guarded)
+const parties: Readonly<Record<string, string>> = { AR: 'Debtor', AP: 'Creditor' }
+
+const naming = new Map(
+  tables.map((table) => [
+    table,
+    Object.entries(table.columns).filter(
+      ([, { type, to }]) => type === 'reference' && guarded.some(({ entity }) => entity === to),
+    ),
+  ]),
+)
+
+/**
+ * The refusal of documents that name a guarded record which has been deleted since they were worked out. It is asked
+ * for under the lock of the books, for which such a deletion waits, and thrown once the statements sent beside it are
+ * answered.
+ */
+export async function refuseDeleted(db: Db, ...parts: [Table, readonly object[]][]): Promise<AppError | undefined> {
+  const keys = new Map(guarded.map(({ entity }) => [entity, new Set<unknown>()]))
+  for (const [table, rows] of parts)
+    for (const [field, { to, side }] of naming.get(table)!)
+      for (const row of rows as Row[])
+        if (row[field]) keys.get((side && parties[row[side] as string]) || to!)!.add(row[field])
+  const deleted = await db.row(findDeleted(...[...keys.values()].map((some) => [...some])))
+  return deleted && new AppError(409, 'deleted', 'A record that this document names has just been deleted.')
+}
+
+const findDeleted = fixed(
+  'find deleted records',
+  join(
+    guarded.map(
+      (table, place) => sql`select from ${name(table.table)}
+        where ${name(table.key[0]!)} = any(${listSlot(place, 'integer')}) and ${name(deleteFlagOf(table)!)} = 1`,
+    ),
+    ' union all ',
+  ),
+)
