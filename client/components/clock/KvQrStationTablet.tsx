@@ -35,7 +35,8 @@ export const KvQrStationTablet = observer(function KvQrStationTablet({
     void deviceShell.lockOrientation('landscape')
   }, [])
   const code = typeof record.qrEmpCode === 'string' ? record.qrEmpCode : ''
-  const press = (key: string) => runInAction(() => (record.qrEmpCode = code + key))
+  const changePad = () => setPadNumber(!padNumber)
+  const activeKey = (key: string) => runInAction(() => (record.qrEmpCode = code + key))
   return (
     <div className={styles.station}>
       <div className={styles.code}>{imageUrl && <img src={imageUrl} alt={t('QR Code')} />}</div>
@@ -49,11 +50,11 @@ export const KvQrStationTablet = observer(function KvQrStationTablet({
         />
         <div className={styles.keys} data-letters={!padNumber || undefined}>
           {(padNumber ? numbers : letters).map((key) => (
-            <button key={key} type="button" onClick={() => press(key)}>
+            <button key={key} type="button" onClick={() => activeKey(key)}>
               {key}
             </button>
           ))}
-          <button type="button" className={styles.change} onClick={() => setPadNumber(!padNumber)}>
+          <button type="button" className={styles.change} onClick={changePad}>
             {padNumber ? 'ABC' : '123'}
           </button>
         </div>

@@ -14,7 +14,7 @@ export default observer(function EmployeeCreateWorkScheduleModal({
   const { values, isDouble } = screen
   return (
     <SlideForm
-      close={() => screen.closeModal()}
+      close={() => screen.closeModalCreateWorkSchedule()}
       save={() => screen.createEmployeeWorkSchedule()}
       canSave={screen.canSave}
     >
@@ -28,10 +28,10 @@ export default observer(function EmployeeCreateWorkScheduleModal({
         <KvField above column={dateColumn('restDate')} record={values} />
       ) : (
         <>
-          <ShiftFields screen={screen} shift={0} />
+          <ShiftFields screen={screen} shift={0} toggleEarly={() => screen.disableEarlyOT1()} toggleOt={() => screen.disableOT1()} />
           <ShiftFields
             screen={screen}
-            shift={1}
+            shift={1} toggleEarly={() => screen.disableEarlyOT2()} toggleOt={() => screen.disableOT2()}
             switched={{ isOn: isDouble, toggle: () => screen.disableDoubleShift() }}
           />
         </>

@@ -15,10 +15,11 @@ interface Props {
   webcam?: Webcam
   /** Translation key of the button. */
   action: string
+  take: () => Promise<void>
 }
 
 /** The choice of an employee, his picture, and the button that takes a new one. */
-export const FaceRegistration = observer(function FaceRegistration({ screen, webcam, action }: Props) {
+export const FaceRegistration = observer(function FaceRegistration({ screen, webcam, action, take }: Props) {
   if (!screen.isOpen) return null
   const picture = screen.facePicture && <img src={screen.facePicture} alt={t('Registered face')} />
   return (
@@ -41,7 +42,7 @@ export const FaceRegistration = observer(function FaceRegistration({ screen, web
       <Button
         leftSection={<IconCamera size={20} stroke={1.6} aria-hidden />}
         disabled={!screen.canTake}
-        onClick={() => void screen.takePhoto()}
+        onClick={() => void take()}
       >
         {t(action)}
       </Button>

@@ -2,5 +2,5 @@ import type FaceRegistrationMobileCtrl from '../../screens/attendance/clocks/Fac
 import { FaceRegistration } from './FaceRegistration.tsx'
 
 export default function FaceRegistrationMobileView({ screen }: { screen: FaceRegistrationMobileCtrl }) {
-  return <FaceRegistration screen={screen} action="Take a photo" />
+  return <FaceRegistration screen={screen} action="Take a photo" take={() => screen.openCamera()} />
 }

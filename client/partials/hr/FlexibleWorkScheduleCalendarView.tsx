@@ -19,7 +19,7 @@ interface Props {
 
 /** The week calendar beside its search, for all branches or for those of a manager. */
 export default observer(function FlexibleWorkScheduleCalendarView({ screen }: Props) {
-  const { calendar, isSearchShown, branches } = screen
+  const { calendar, hideSearching: isSearchShown, branches } = screen
   const hasRows = Boolean(calendar?.department.length)
   const toggle = t(isSearchShown ? 'Hide Search' : 'Show Search')
   const ToggleIcon = isSearchShown ? IconArrowLeft : IconSearch
@@ -33,7 +33,7 @@ export default observer(function FlexibleWorkScheduleCalendarView({ screen }: Pr
             variant="default"
             aria-label={toggle}
             title={toggle}
-            onClick={() => (screen.isSearchShown = !isSearchShown)}
+            onClick={() => screen.hideSearchBtn()}
           >
             <ToggleIcon size={18} stroke={1.6} aria-hidden />
           </ActionIcon>
@@ -58,6 +58,7 @@ export default observer(function FlexibleWorkScheduleCalendarView({ screen }: Pr
 
 function CopyWeek({ screen }: Props) {
   const [isOpen, setOpen] = useState(false)
+  const openCalendarCopy = () => setOpen(!isOpen)
   return (
     <Popover opened={isOpen} onChange={setOpen} position="bottom-end" trapFocus returnFocus>
       <Popover.Target>
@@ -65,7 +66,7 @@ function CopyWeek({ screen }: Props) {
           variant="default"
           aria-label={t('Copy Week')}
           title={t('Copy Week')}
-          onClick={() => setOpen(!isOpen)}
+          onClick={openCalendarCopy}
         >
           <IconCopy size={18} stroke={1.6} aria-hidden />
         </ActionIcon>

@@ -11,6 +11,7 @@ test.each([
   [null, 3, 'Invalid data'],
   [0, 5, undefined],
   [3, null, undefined],
+  ['5', '0', reversed],
   [0, 0, undefined],
 ])('days %o to %o', (from, to, fault) => {
   expect(findRangeFault(from, to)).toBe(fault)

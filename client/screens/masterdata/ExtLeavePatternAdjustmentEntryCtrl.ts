@@ -13,9 +13,9 @@ export default class ExtLeavePatternAdjustmentEntryCtrl extends MasterEntryCtrl 
   }
 }
 
-/** Translation key of what is wrong with a range of days. Without an end it is open; day 0 is a beginning. */
+/** Translation key of what is wrong with a range of days. No end, or a stored 0, is open; day 0 is a beginning. */
 export function findRangeFault(from: unknown, to: unknown): string | undefined {
-  if (!Number(to)) return undefined
+  if (isBlank(to) || to === 0) return undefined
   if (isBlank(from)) return 'Invalid data'
   return Number(from) >= Number(to) ? 'Days From cannot greater than or equal Days to' : undefined
 }

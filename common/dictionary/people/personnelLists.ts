@@ -9,6 +9,7 @@ interface PersonnelList extends Pick<Table, 'entity' | 'title' | 'table' | 'pref
   /** The column for a remark. */
   remark: 'note' | 'description'
   remarkLabel?: string
+  activeLabel?: string
   key?: string
 }
 
@@ -22,7 +23,7 @@ const lists: readonly PersonnelList[] = [
     names: { name1: 'Branch Name 1', name2: 'Branch Name 2' },
     remark: 'description',
   },
-  { entity: 'Division', table: 'py_divisionmst', prefix: 'division_', word: 'Division', names: { name: 'Division Name' }, remark: 'description' },
+  { entity: 'Division', table: 'py_divisionmst', prefix: 'division_', word: 'Division', names: { name: 'Division Name' }, remark: 'description', activeLabel: 'Active' },
   { entity: 'Section', table: 'py_sectionmst', prefix: 'section_', word: 'Section', names: { name: 'Section Name' }, remark: 'description' },
   { entity: 'Factory', table: 'py_factorymst', prefix: 'factory_', word: 'Factory', names: { name: 'Factory Name' }, remark: 'description' },
   { entity: 'Grade', table: 'py_grademst', prefix: 'grade_', word: 'Grade', names: { name1: 'Grade Name 1', name2: 'Grade Name 2' }, remark: 'description' },
@@ -76,7 +77,7 @@ const lists: readonly PersonnelList[] = [
 ]
 
 /** The short lists that describe an employee: a code, a name or two and a remark each. */
-export const personnelLists: readonly Table[] = lists.map(({ entity, title, table, prefix, key = `${prefix}no`, word, names, remark, remarkLabel }) => {
+export const personnelLists: readonly Table[] = lists.map(({ entity, title, table, prefix, key = `${prefix}no`, word, names, remark, remarkLabel, activeLabel }) => {
   const code = `${prefix}code`
   const named = Object.keys(names).map((name) => prefix + name)
   const active = `${prefix}active`
@@ -99,7 +100,7 @@ export const personnelLists: readonly Table[] = lists.map(({ entity, title, tabl
       [`${prefix}status`]: { type: 'text' },
       ...userDefined(prefix),
       [`${prefix}sorting`]: { type: 'integer' },
-      [active]: { type: 'flag', initial: 1, quick: true },
+      [active]: { type: 'flag', label: activeLabel, initial: 1, quick: true },
       ...stamps(prefix),
     },
     groups: {

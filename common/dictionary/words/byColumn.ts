@@ -10,6 +10,8 @@ export const byColumn: Readonly<Record<string, { th?: string; zh?: string }>> = 
   ba_account_no: bankAccount,
   bank_account_no: bankAccount,
   bilctrl_doc: document,
+  bill_month: { th: 'รูปแบบเดือน' },
+  bill_year: { th: 'รูปแบบปี' },
   budget_approval_no: kindOfRequest,
   budget_balance: daysLeft,
   budget_log_balance: daysLeft,

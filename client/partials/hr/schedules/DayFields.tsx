@@ -63,22 +63,24 @@ export const dateColumn = (id: string, mandatory = true) =>
 interface ShiftProps {
   screen: DayModal
   shift: 0 | 1
+  toggleEarly: () => void
+  toggleOt: () => void
   /** For a shift that can be switched off, which then shows its heading alone. */
   switched?: { isOn: boolean; toggle: () => void }
 }
 
 /** Date, early overtime, hours and overtime of one shift. */
-export const ShiftFields = observer(function ShiftFields({ screen, shift, switched }: ShiftProps) {
+export const ShiftFields = observer(function ShiftFields({ screen, shift, toggleEarly, toggleOt, switched }: ShiftProps) {
   const { values, ticked } = screen
   const { early, regular, ot } = shiftFields[shift].ranges
   const title = t(shift ? 'Double Shift' : 'Regular Shift')
-  const times = (range: RangeFields, titles: readonly string[], section?: string) => (
+  const times = (range: RangeFields, titles: readonly string[], section?: string, toggle?: () => void) => (
     <div className={styles.times}>
       {section && (
         <Checkbox
           aria-label={t(section)}
           checked={Boolean(ticked[range[0]])}
-          onChange={() => screen.toggleSection(range)}
+          onChange={toggle}
         />
       )}
       {range.map((field, end) => (
@@ -98,9 +100,9 @@ export const ShiftFields = observer(function ShiftFields({ screen, shift, switch
       {switched?.isOn !== false && (
         <>
           <KvField above column={dateColumn(shift ? 'doubleShiftDate' : 'regularShiftDate', !shift)} record={values} />
-          {times(early, ['Start Early OT', 'End Early OT'], 'Early OT')}
+          {times(early, ['Start Early OT', 'End Early OT'], 'Early OT', toggleEarly)}
           {times(regular, ['Start Time', 'End Time'])}
-          {times(ot, ['Start OT', 'End OT'], 'OT')}
+          {times(ot, ['Start OT', 'End OT'], 'OT', toggleOt)}
         </>
       )}
     </div>

@@ -6,7 +6,7 @@ import { ControlButton } from '../../../components/controls/ControlButton.tsx'
 import { t } from '../../../core/translations.ts'
 import type { FlexibleScheduleRow } from '../../../screens/attendance/schedules/flexibleRow.ts'
 import type FlexibleWorkScheduleCtrl from '../../../screens/attendance/schedules/FlexibleWorkScheduleCtrl.ts'
-import { fillShift, rangesOf } from '../../../screens/attendance/schedules/formRanges.ts'
+import { rangesOf } from '../../../screens/attendance/schedules/formRanges.ts'
 import { Mark, type MarkProps } from './EmployeeList.tsx'
 import styles from './FlexibleRow.module.css'
 import { PatternSelect, TimeRange } from './TimeRange.tsx'
@@ -98,7 +98,7 @@ const Shift = observer(function Shift({ screen, row, shift }: Props & { shift: 0
             shift={shift}
             patterns={timePatterns}
             readOnly={!canWrite}
-            chosen={(pattern) => pattern && fillShift(row, shift, pattern)}
+            chosen={(pattern) => screen.onFillTimePattern(row, shift, pattern)}
           />
           {titles.map(([name, text]) => (
             <TimeRange

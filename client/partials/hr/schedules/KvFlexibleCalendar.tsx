@@ -4,7 +4,7 @@ import { startTransition, useEffect, useMemo, useState } from 'react'
 import { t } from '../../../core/translations.ts'
 import { today } from '../../../forms/dates.ts'
 import type FlexibleWorkScheduleCalendarCtrl from '../../../screens/attendance/schedules/FlexibleWorkScheduleCalendarCtrl.ts'
-import { shiftLabels } from '../../../screens/attendance/schedules/shiftLabels.ts'
+import { type ShiftLabel, shiftLabels } from '../../../screens/attendance/schedules/shiftLabels.ts'
 import type { CalendarEmployee, WeekCalendar } from '../../../screens/attendance/schedules/weekCalendar.ts'
 import styles from './KvFlexibleCalendar.module.css'
 import { moveByArrows } from './moveByArrows.ts'
@@ -59,6 +59,10 @@ export function KvFlexibleCalendar({ screen, calendar }: Props) {
   )
 }
 
+/** The labels of a day's cell. The blank keeps them apart in a spreadsheet. */
+const displayShiftLabel = (labels: readonly ShiftLabel[]) =>
+  labels.map(({ text, tone }) => <span key={text} data-tone={tone}>{`${text} `}</span>)
+
 const EmployeeRow = observer(function EmployeeRow({
   screen,
   calendar,
@@ -91,10 +95,7 @@ const EmployeeRow = observer(function EmployeeRow({
                 aria-label={[employee.empTitle, day.text, ...labels.map(({ text }) => text)].join(', ')}
                 aria-expanded={form?.day === day}
               >
-                {labels.map(({ text, tone }) => (
-                  // The blank keeps the labels apart in a spreadsheet.
-                  <span key={text} data-tone={tone}>{`${text} `}</span>
-                ))}
+                {displayShiftLabel(labels)}
               </button>
             </td>
           )

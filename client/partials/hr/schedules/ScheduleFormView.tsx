@@ -103,7 +103,7 @@ const Shift = observer(function Shift({ screen, form, shift }: Props & { shift: 
                 range={range}
                 title={titles[range.name]!}
                 locked={screen.canWrite ? undefined : 'all'}
-                changed={() => form.changeTime(range)}
+                changed={() => form.changeTime(shift)}
               />
             ))}
           {shift === 1 && screen.canWrite && (
@@ -122,28 +122,22 @@ const Shift = observer(function Shift({ screen, form, shift }: Props & { shift: 
   )
 })
 
-const leaveFields = [
-  columnOf('aprdt_start_date', 'aprdt_start_date', 'date', { dfFormat: 'DD/MM/YYYY' }, true),
-  columnOf('aprdt_end_date', 'aprdt_end_date', 'date', { dfFormat: 'DD/MM/YYYY' }, true),
-  columnOf('aprdt_description', 'aprdt_description', 'text', {}, true),
-]
-
 const DayOff = observer(function DayOff({ screen, form }: Props) {
   const { dataSet } = form
   const leaveOptions = {
     ...leaveTypeOptions,
     placeholder: 'Day Off',
-    afterSelected: ({ added }) => (form.leaveName = added?.text),
+    afterSelected: ({ added }) => (form.dayOffTitle = added?.text ?? 'Day Off'),
   } satisfies SelectListOptions
   const columns = [
     columnOf('aprdt_objective', 'aprdt_objective', 'select', leaveOptions),
-    ...(dataSet.aprdt_objective ? leaveFields : []),
+    ...form.leaveColumns,
   ]
   return (
     <div className={styles.dayOff}>
-      <h3>{t(form.leaveName ?? 'Day Off')}</h3>
+      <h3>{t(form.dayOffTitle)}</h3>
       {columns.map((column) => (
-        <KvField key={column.id} above column={column} record={dataSet} readOnly={!screen.canWrite || !form.canSave} />
+        <KvField key={column.id} above column={column} record={dataSet} readOnly={!screen.canWrite || !form.canSave} changed={() => form.changeLeave()} />
       ))}
     </div>
   )

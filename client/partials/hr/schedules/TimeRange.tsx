@@ -5,7 +5,7 @@ import { KvTimeSelect } from '../../../components/controls/KvTimeSelect.tsx'
 import { KvSelectList } from '../../../components/selects/KvSelectList.tsx'
 import type { Row } from '../../../core/resource.ts'
 import { t } from '../../../core/translations.ts'
-import { type FormRange, isIncomplete, toggleRange } from '../../../screens/attendance/schedules/formRanges.ts'
+import { type FormRange, isIncomplete, isShow } from '../../../screens/attendance/schedules/formRanges.ts'
 import styles from './TimeRange.module.css'
 
 interface Props {
@@ -41,7 +41,7 @@ export const TimeRange = observer(function TimeRange({ values, range, title, loc
           label={t(title)}
           checked={Boolean(values[flag])}
           disabled={locked === 'all'}
-          onChange={() => toggleRange(values, range)}
+          onChange={() => isShow(values, range)}
         />
       ) : (
         <span>{t(title)}</span>

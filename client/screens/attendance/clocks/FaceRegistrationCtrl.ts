@@ -26,6 +26,10 @@ export default class FaceRegistrationCtrl extends FaceRegistrationScreen {
     this.webcam.stop()
   }
 
+  takePhoto(): Promise<void> {
+    return this.registerChosen()
+  }
+
   protected capture(): Promise<string> {
     if (!this.webcam.isReady) throw new Error('The camera shows no picture.')
     return resizePicture(this.webcam.video)

@@ -7,11 +7,15 @@ export default class FaceRegistrationMobileCtrl extends FaceRegistrationScreen {
     this.isOpen = await this.openRegistration()
   }
 
+  openCamera(): Promise<void> {
+    return this.registerChosen()
+  }
+
   protected capture(): Promise<string | undefined> {
     return takePhoto('BACK')
   }
 
   protected override retake(): void {
-    void this.takePhoto()
+    void this.openCamera()
   }
 }

@@ -54,7 +54,8 @@ export abstract class FaceRegistrationScreen extends Screen {
     notyHelper.notify(t('EmployeeFaceHasBeecRegisted'), 'info', { modal: false, timeout: false, buttons })
   }
 
-  async takePhoto(): Promise<void> {
+  /** Takes a photo and makes it the chosen employee's face. */
+  protected async registerChosen(): Promise<void> {
     const { employee } = this.choice
     if (!employee) return notyHelper.notify(t('employee cannot be blank'), 'error')
     this.canTake = false

@@ -2,7 +2,6 @@ import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockR
 import { ExtendedEmployee, type StationEmployee } from '../../../../common/actions/attendance/clocks/employee.ts'
 import type { ClockRecord } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { plainCode, renewalSeconds } from '../../../../common/rules/clockCodes.ts'
-import { HttpFailure, isUnreachable } from '../../../core/http.ts'
 import { type OpenedScreen, openScreen } from '../../../core/openScreen.ts'
 import { entityResource, resource } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
@@ -65,9 +64,10 @@ export abstract class StationScreen extends Screen {
     void deviceShell.keepAwake(true)
     this.every(resendEvery, () => this.isResendTime() && dispatchService.syncClocktimes().catch(() => undefined))
     this.every(resendEvery, () => this.#pullEmployees())
-    const renewing = this.readSetting(29).then((setting) =>
-      this.every(renewalSeconds(setting) * 1000, () => this.getQRImage()),
-    )
+    const renewing = this.readSetting(29).then((setting) => {
+      const refreshInterval = renewalSeconds(setting)
+      this.every(refreshInterval * 1000, () => this.getQRImage())
+    })
     await Promise.all([this.getQRImage(), renewing, this.#locate(), this.#pullEmployees()])
   }
 
@@ -83,9 +83,9 @@ export abstract class StationScreen extends Screen {
     return Number.parseInt(row?.qelt_action_value ?? '', 10)
   }
 
-  /** Whether a clock whose request failed is kept for later: one that the service has refused is not. */
-  protected isWorthKeeping(failure: unknown): boolean {
-    return isUnreachable(failure) || (failure instanceof HttpFailure && ![400, 403].includes(failure.status))
+  /** The place of a code among the employees, whatever its blanks and case; -1 when nobody has it. */
+  searchEmpCodeInArray(code: string): number {
+    return this.empList.findIndex(({ emp_code }) => plainCode(emp_code) === plainCode(code))
   }
 
   /** Keeps a clock on the device. An unknown code is kept too, since the list may be old. */
@@ -95,8 +95,7 @@ export abstract class StationScreen extends Screen {
     } catch {
       return { text: 'The clock could not be saved. Please tell HR.', isGood: false }
     }
-    const code = plainCode(String(record.emp_code))
-    const isKnown = record.userBearer || this.empList.some(({ emp_code }) => plainCode(emp_code) === code)
+    const isKnown = record.userBearer || this.searchEmpCodeInArray(String(record.emp_code)) >= 0
     return isKnown ? recorded : { text: unknown, isGood: false }
   }
 

@@ -1,7 +1,7 @@
 import encodeQR from 'qr'
 import { clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { decodeSegment, encodeSegment, readClockCode, writeClockCode } from '../../../../common/rules/clockCodes.ts'
-import { isUnreachable } from '../../../core/http.ts'
+import { HttpFailure } from '../../../core/http.ts'
 import { type NoticeType, notyHelper } from '../../../core/notices.ts'
 import { openScreen } from '../../../core/openScreen.ts'
 import { root } from '../../../core/root.ts'
@@ -14,7 +14,9 @@ import { deviceShell } from '../../../device/deviceShell.ts'
 import { adviceOf, geoLocationService } from '../../../device/geoLocationService.ts'
 import { checkBinding } from './checkBinding.ts'
 import { clockRecord, instantOf, type Position } from './clockRecord.ts'
-import { sendClock } from './sendClock.ts'
+import { isRefusal, sendClock } from './sendClock.ts'
+
+const unreadable = 'No data captured, please close your app and re-open to scan again.'
 
 /** Clocks the signed-in employee at the station whose code he scans. */
 export default class TimeAttendanceQRCtrl extends Screen {
@@ -77,11 +79,11 @@ export default class TimeAttendanceQRCtrl extends Screen {
       this.clockResult = { lastClock: times[0] ?? '', clockHistory: times.slice(1) }
       notyHelper.notify(t('SCAN_SUCCESS'), 'success')
     } catch (failure) {
-      if (!isUnreachable(failure)) throw failure
+      if (isRefusal(failure)) throw failure
       const place = [position.latitude, position.longitude].map((degrees) => Number(degrees.toFixed(5)))
       const text = writeClockCode([location_id, time, encodeSegment(this.#clockToken), ...place])
       this.fallbackCode = `data:image/svg+xml,${encodeURIComponent(encodeQR(text, 'svg', { ecc: 'high', border: 4 }))}`
-      notyHelper.notify(t('INTERNET_ERROR'), 'warning', { layout: 'topCenter' })
+      notyHelper.notify(t(failure instanceof HttpFailure ? 'INTERNET_ERROR' : unreadable), 'warning', { layout: 'topCenter' })
     }
   }
 }

@@ -1,6 +1,7 @@
 import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
 import {
   type ClockRecord,
+  type ClockRequestType,
   type ClockResult,
   clockFrom,
 } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
@@ -19,7 +20,7 @@ import { Webcam } from '../../../device/Webcam.ts'
 import { attachPhoto, uploadPhoto } from './clockPictures.ts'
 import { clockRecord, readPhoneCode } from './clockRecord.ts'
 import { dispatchService } from './dispatchService.ts'
-import { sendClock } from './sendClock.ts'
+import { isRefusal, sendClock } from './sendClock.ts'
 import { type Outcome, recorded, StationScreen } from './StationScreen.ts'
 import { timeAttendanceQRService } from './timeAttendanceQRService.ts'
 
@@ -52,20 +53,49 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     const opened = await this.openStation()
     if (!opened) return
     if (deviceShell.isDeviceShellApp()) return replace(clockRoutes.tablet)
+    if (this.initiateQRScanner()) await Promise.all([this.run(), opened.isOffline || this.#lookAtQueue()])
+  }
+
+  /** Starts the cameras and the reading of phones' codes; false in a browser that can't read any. */
+  initiateQRScanner(): boolean {
     const read = openCodeReader()
     this.state = read ? 'running' : 'unsupported'
-    if (!read) return
-    this.every(1500, () => {
-      const text = this.webcam.isReady && !this.inProgress && Date.now() >= this.#readsFrom && read(this.webcam.video)
-      if (text) void this.onQrDecoded(text)
-    })
+    if (!read) return false
+    this.every(1500, () => this.captureToCanvas(read))
     // Without a camera nothing is scanned, and typed codes work all the same.
-    void this.#startCameras()
+    void this.detectQRWebCam()
+      .then(() => this.setFaceWebCam())
       .catch(explainRefusal('camera'))
       .catch((failure: unknown) => {
         if (failure instanceof Refusal) this.cameraAdvice = failure.message
       })
-    await Promise.all([this.run(), opened.isOffline || this.#lookAtQueue()])
+    return true
+  }
+
+  /** Starts the camera that looks away from the screen, else any. */
+  async detectQRWebCam(): Promise<void> {
+    await this.webcam.start(await Webcam.findBackCamera())
+  }
+
+  /** Opens the face camera, unless the company has switched it off. */
+  async setFaceWebCam(): Promise<void> {
+    const ignoreWebcam = (await this.readSetting(28)) === 1
+    if (ignoreWebcam || this.closed) return
+    this.#face = new Face('faceCamera', 640)
+    await this.#face.setFaceCam()
+    this.#face.vdo?.pause()
+  }
+
+  /** Looks for a code in the camera's picture of this moment. */
+  captureToCanvas(read: NonNullable<ReturnType<typeof openCodeReader>>): void {
+    if (!this.webcam.isReady || this.inProgress || Date.now() < this.#readsFrom) return
+    const text = read(this.webcam.video)
+    if (text) void this.onQrDecoded(text)
+  }
+
+  /** The camera's picture of this moment as a data URL; nothing without one. */
+  async makeSnapshot(): Promise<string | undefined> {
+    return this.webcam.isReady ? resizePicture(this.webcam.video).catch(() => undefined) : undefined
   }
 
   override close(): void {
@@ -88,17 +118,12 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     // Nobody must take the answer to the one before him for his own.
     this.clocktimeMsg = undefined
     const madeAt = new Date()
-    const snapshot = this.webcam.isReady ? resizePicture(this.webcam.video).catch(() => undefined) : undefined
-    const known = { ...this.position, emp_code, location_id: 0, photo: '', isFaceMatch: false }
-    const record = clockRecord({ ...known, clockfrom: clockFrom.keyIn })
+    const known = { ...this.position, emp_code, location_id: 0, isFaceMatch: false }
+    const record = clockRecord({ ...known, clockfrom: clockFrom.keyIn, photo: '' })
     try {
-      const { result } = await sendClock(record, 'stationKeyIn')
-      if (result) {
-        this.#tell(outcomeOf(result))
-        return void this.#uploadSnapshot(result, await snapshot).catch(() => undefined)
-      }
+      if ((await this.clockInOut(record, 'stationKeyIn')).isFiled) return
     } catch (failure) {
-      if (!this.isWorthKeeping(failure)) return notyHelper.displayError(failure, t)
+      if (isRefusal(failure)) return notyHelper.displayError(failure, t)
     }
     this.#tell(await this.queue(record, madeAt, notFound), 5000)
   }
@@ -108,11 +133,22 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     const record = readPhoneCode(readClockCode(text) ?? [])
     if (record) {
       this.inProgress = true
-      this.#tell(await this.#sendPhoneCode({ ...record, ...this.position, photo: '' }))
+      await this.#sendPhoneCode({ ...record, ...this.position, photo: '' })
       this.inProgress = false
     } else
       notyHelper.notify(t('QR Code not correct. Please try again'), 'warning', { modal: false, layout: 'topCenter' })
     this.#readsFrom = Date.now() + 3000
+  }
+
+  /** Sends a clock and shows how it was filed; a key-in gets its snapshot. `msg` tells why it was not filed. */
+  async clockInOut(record: ClockRecord, type: ClockRequestType): Promise<{ isFiled: boolean; msg: string }> {
+    const snapshot = type === 'stationKeyIn' ? this.makeSnapshot() : undefined
+    const { result, msg } = await sendClock(record, type)
+    if (result) {
+      this.#tell(result.data.empExist === 1 ? recorded : { text: notFound, isGood: false })
+      void snapshot?.then((photo) => this.#uploadSnapshot(result, photo)).catch(() => undefined)
+    }
+    return { isFiled: Boolean(result), msg }
   }
 
   async manualClearLogs(): Promise<void> {
@@ -127,12 +163,12 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     return resendHours.includes(new Date().getHours())
   }
 
-  async #sendPhoneCode(record: ClockRecord): Promise<Outcome> {
+  async #sendPhoneCode(record: ClockRecord) {
     try {
-      const { result, msg } = await sendClock(record, 'stationQrcode')
-      return result ? outcomeOf(result) : { text: msg, isGood: false }
+      const { isFiled, msg } = await this.clockInOut(record, 'stationQrcode')
+      if (!isFiled) this.#tell({ text: msg, isGood: false })
     } catch (failure) {
-      return { text: this.isWorthKeeping(failure) ? notConnected : (failure as Error).message, isGood: false }
+      this.#tell({ text: isRefusal(failure) ? (failure as Error).message : notConnected, isGood: false })
     }
   }
 
@@ -155,15 +191,6 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     await attachPhoto(result, path)
   }
 
-  async #startCameras() {
-    await this.webcam.start(await Webcam.findBackCamera())
-    const ignoreWebcam = (await this.readSetting(28)) === 1
-    if (ignoreWebcam || this.closed) return
-    this.#face = new Face('faceCamera', 640)
-    await this.#face.setFaceCam()
-    this.#face.vdo?.pause()
-  }
-
   async #lookAtQueue() {
     const count = (await localDBService.getClockTimes().catch(() => undefined))?.data.length ?? 0
     this.isClockInLogs = count > 0 && count <= 1000
@@ -171,6 +198,3 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     if (count > 1000) await this.manualClearLogs()
   }
 }
-
-const outcomeOf = ({ data }: ClockResult): Outcome =>
-  data.empExist === 1 ? recorded : { text: notFound, isGood: false }

@@ -11,7 +11,7 @@ import { deviceShell } from '../../../device/deviceShell.ts'
 import { Face } from '../../../device/face/Face.ts'
 import { attachPhoto, uploadPhoto } from './clockPictures.ts'
 import { clockRecord, readPhoneCode } from './clockRecord.ts'
-import { sendClock } from './sendClock.ts'
+import { isRefusal, sendClock } from './sendClock.ts'
 import { type Outcome, recorded, StationScreen } from './StationScreen.ts'
 import { takePhoto } from './takePhoto.ts'
 import { timeAttendanceQRService } from './timeAttendanceQRService.ts'
@@ -24,6 +24,8 @@ const trackingLimit = 5000
 export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
   readonly keypad: Record<string, unknown> = { qrEmpCode: '' }
   readonly #face = new Face('facePhoto', 300)
+  /** A key-in is under way; a second tap on its button must not open the camera again. */
+  #isKeyingIn = false
 
   override async open(): Promise<void> {
     if (!(await this.openStation())) return
@@ -43,9 +45,11 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
 
   /** Clocks the typed code with a photo. */
   async takePhoto(emp_code: string): Promise<void> {
+    if (this.#isKeyingIn) return
     const wanted = plainCode(emp_code)
     if (!wanted) return warn('Employee code cannot be blank')
     if (!this.empList.some((employee) => plainCode(employee.emp_code).includes(wanted))) return warn(notFound)
+    this.#isKeyingIn = true
     await shown(async () => {
       const photo = await takePhoto('FRONT')
       if (!photo) return warn('Clock in/out failed. You must take your photo!')
@@ -57,6 +61,7 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
         await this.clockInOut(clockRecord({ ...known, clockfrom: clockFrom.photo }), photo)
       })
     })
+    this.#isKeyingIn = false
   }
 
   /** Clocks the user whose phone is held up to the scanner. */
@@ -84,7 +89,7 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
       const told = this.#tell(recorded)
       if (photo) void shown(() => this.#sendPhoto(result, photo, told))
     } catch (failure) {
-      if (!this.isWorthKeeping(failure)) throw failure
+      if (isRefusal(failure)) throw failure
       void this.#tell(await this.queue({ ...record, photo_content: photo }, madeAt, notFound))
     }
   }

@@ -4,12 +4,14 @@ import { encodeSegment } from '../../../../common/rules/clockCodes.ts'
 import { notices } from '../../../core/notices.ts'
 import { root } from '../../../core/root.ts'
 import { localDBService } from '../../../core/localDBService.ts'
+import { cameraService } from '../../../device/cameraService.ts'
 import { Face } from '../../../device/face/Face.ts'
 import { withRealService } from '../../../testing/withRealService.ts'
 import { dispatchService } from './dispatchService.ts'
 import { checkBinding } from './checkBinding.ts'
 import TimeAttendanceQRCtrl from './TimeAttendanceQRCtrl.ts'
 import TimeAttendanceQRStationCtrl from './TimeAttendanceQRStationCtrl.ts'
+import TimeAttendanceQRStationMobileCtrl from './TimeAttendanceQRStationMobileCtrl.ts'
 
 vi.mock('idb-keyval', () => import('../../../testing/memoryKeyval.ts'))
 vi.mock('../../../device/keepAwake.ts', () => ({ keepAwake: async () => undefined }))
@@ -49,6 +51,28 @@ it.each([
   const screen = new TimeAttendanceQRCtrl(context)
   await screen.clockInOut(segments, { latitude: 0, longitude: 0 })
   expect([notices.current?.text, screen.fallbackCode, screen.clockResult]).toEqual([told, '', undefined])
+})
+
+it.each([
+  ['the service is down', [503, {}], 'INTERNET_ERROR'],
+  ['the answer is unreadable', { clocktimes: [{}] }, 'No data captured, please close your app and re-open to scan again.'],
+])('a phone shows its own code for the station when %s', async (_, answer, told) => {
+  await real.signIn('staff')
+  root.compName = thaiName
+  real.intercept = () => answer
+  const screen = new TimeAttendanceQRCtrl(context)
+  await screen.clockInOut(['1', time, company], { latitude: 0, longitude: 0 })
+  expect([notices.current?.text, screen.fallbackCode]).toEqual([told, expect.stringMatching(/^data:image/)])
+})
+
+it('a tablet opens its camera once for a double tap, and again for the next in line', async () => {
+  const camera = vi.spyOn(cameraService, 'getPicture').mockResolvedValue({ success: false, err: 'cancelled' })
+  const screen = new TimeAttendanceQRStationMobileCtrl(context)
+  screen.empList = [{ emp_id: 2, emp_code: 'E002', emp_firstname: null, emp_lastname: null, emp_nicname: null }]
+  await Promise.all([screen.takePhoto('E002'), screen.takePhoto('E002')])
+  expect(camera).toHaveBeenCalledTimes(1)
+  await screen.takePhoto('E002')
+  expect(camera).toHaveBeenCalledTimes(2)
 })
 
 it.each([

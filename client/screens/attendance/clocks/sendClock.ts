@@ -22,3 +22,7 @@ export async function sendClock(data: ClockRecord, type: ClockRequestType) {
   const answer = await Promise.race([sending, tooLate]).finally(() => clearTimeout(timer))
   return { result: answer?.clocktimes?.[0], msg: answer?.msg ?? 'Got some error' }
 }
+
+/** The service has looked at the clock and won't have it, so no other road is worth trying. */
+export const isRefusal = (failure: unknown): boolean =>
+  failure instanceof HttpFailure && [400, 403].includes(failure.status)

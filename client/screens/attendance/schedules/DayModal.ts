@@ -1,4 +1,4 @@
-import { dayTypes, type PlanTimes, type RangeFields, shiftFields } from '../../../../common/rules/plan.ts'
+import { dayTypes, type PlanTimes, shiftFields } from '../../../../common/rules/plan.ts'
 import { HttpFailure } from '../../../core/http.ts'
 import { modalHelper } from '../../../core/modals.ts'
 import { notyHelper } from '../../../core/notices.ts'
@@ -24,14 +24,8 @@ export abstract class DayModal extends Screen {
   /** The overtime sections that are ticked, by the field of their start. */
   ticked: Record<string, boolean> = {}
 
-  abstract toggleSection(range: RangeFields): void
-
   get calendar(): WorkScheduleCalendarCtrl {
     return this.context.opener as WorkScheduleCalendarCtrl
-  }
-
-  closeModal(): void {
-    modalHelper.close(this.context.modalName)
   }
 
   /** The times of one shift under the fields of another, e.g. the second as the first of its own date. */
@@ -48,7 +42,7 @@ export abstract class DayModal extends Screen {
   protected async save(send: () => Promise<void>): Promise<void> {
     try {
       await whileLoading(send)
-      this.closeModal()
+      modalHelper.close(this.context.modalName)
       notyHelper.notify(t('Record saved.'), 'success')
     } catch (failure) {
       this.tell(failure)

@@ -1,4 +1,5 @@
-import { dayTypes, type Plan, type RangeFields } from '../../../../common/rules/plan.ts'
+import { dayTypes, type Plan, type RangeFields, shiftFields } from '../../../../common/rules/plan.ts'
+import { modalHelper } from '../../../core/modals.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { t } from '../../../core/translations.ts'
 import { isDate } from '../../../forms/dates.ts'
@@ -21,9 +22,20 @@ export default class EmployeeCreateWorkScheduleModalCtrl extends DayModal {
     return dayType === dayTypes.dayOff || Boolean(ws_normal_start1 && ws_normal_end1)
   }
 
-  toggleSection([start, end]: RangeFields): void {
-    this.ticked[start] = !this.ticked[start]
-    if (this.ticked[start]) Object.assign(this.values, { [start]: null, [end]: null })
+  disableEarlyOT1(): void {
+    this.#toggleSection(shiftFields[0].ranges.early)
+  }
+
+  disableOT1(): void {
+    this.#toggleSection(shiftFields[0].ranges.ot)
+  }
+
+  disableEarlyOT2(): void {
+    this.#toggleSection(shiftFields[1].ranges.early)
+  }
+
+  disableOT2(): void {
+    this.#toggleSection(shiftFields[1].ranges.ot)
   }
 
   disableDoubleShift(): void {
@@ -43,6 +55,16 @@ export default class EmployeeCreateWorkScheduleModalCtrl extends DayModal {
         this.#stored.add(JSON.stringify(record))
       }
     })
+  }
+
+  closeModalCreateWorkSchedule(): void {
+    modalHelper.close(this.context.modalName)
+  }
+
+  /** A section that is ticked starts empty. */
+  #toggleSection([start, end]: RangeFields): void {
+    this.ticked[start] = !this.ticked[start]
+    if (this.ticked[start]) Object.assign(this.values, { [start]: null, [end]: null })
   }
 
   /** A double shift on another date is the first shift of that date. */

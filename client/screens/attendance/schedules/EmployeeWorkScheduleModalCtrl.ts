@@ -1,6 +1,7 @@
 import { monthRowTimes } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
-import { dayTypes, type PlanTimes, type RangeFields } from '../../../../common/rules/plan.ts'
+import { dayTypes, type PlanTimes, type RangeFields, shiftFields } from '../../../../common/rules/plan.ts'
 import { HttpFailure } from '../../../core/http.ts'
+import { modalHelper } from '../../../core/modals.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import type { Row } from '../../../core/resource.ts'
 import { root } from '../../../core/root.ts'
@@ -32,10 +33,24 @@ export default class EmployeeWorkScheduleModalCtrl extends DayModal {
     }
   }
 
-  toggleSection(range: RangeFields): void {
-    const isOn = !this.ticked[range[0]]
-    this.ticked[range[0]] = isOn
-    for (const field of range) this.values[field] = isOn ? this.#stored[field] : null
+  toggleEnableEarlyOT1(): void {
+    this.#toggleSection(shiftFields[0].ranges.early)
+  }
+
+  toggleEnableOT1(): void {
+    this.#toggleSection(shiftFields[0].ranges.ot)
+  }
+
+  toggleEnableEarlyOT2(): void {
+    this.#toggleSection(shiftFields[1].ranges.early)
+  }
+
+  toggleEnableOT2(): void {
+    this.#toggleSection(shiftFields[1].ranges.ot)
+  }
+
+  closeModalEmployeeWorkSchedule(): void {
+    modalHelper.close(this.context.modalName)
   }
 
   async updateEmployeeWorkSchedule(): Promise<void> {
@@ -56,6 +71,13 @@ export default class EmployeeWorkScheduleModalCtrl extends DayModal {
     const words = failure instanceof HttpFailure && failure.data?.error_description
     if (words && this.values.dayType === dayTypes.dayOff) notyHelper.notify(t('Error occur: ') + t(words), 'error')
     else super.tell(failure)
+  }
+
+  /** A section that is ticked gets its stored times back. */
+  #toggleSection(range: RangeFields): void {
+    const isOn = !this.ticked[range[0]]
+    this.ticked[range[0]] = isOn
+    for (const field of range) this.values[field] = isOn ? this.#stored[field] : null
   }
 
   /** Both records travel together: the first takes the double shift away, which a refused second would lose. */

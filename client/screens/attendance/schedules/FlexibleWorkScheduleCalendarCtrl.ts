@@ -38,7 +38,8 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
   calendar: WeekCalendar | undefined = undefined
   /** The day that is open. */
   form: ScheduleForm | undefined = undefined
-  isSearchShown = true
+  /** True while the search panel stands, and so can be hidden. */
+  hideSearching = true
   timePatterns: readonly Row[] = []
   /** The branches that the screen is limited to; nothing for all. */
   branches: number[] | undefined = undefined
@@ -78,6 +79,10 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
       this.searches = searches
       this.calendar = groupCalendarByDepartment(data.filter(isShown), searches.weeks)
     })
+  }
+
+  hideSearchBtn(): void {
+    this.hideSearching = !this.hideSearching
   }
 
   openScheduleForm(employee: CalendarEmployee, day: CalendarDay): void {

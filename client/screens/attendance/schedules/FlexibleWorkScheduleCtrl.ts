@@ -80,6 +80,11 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     else tab.rows.push(row)
   }
 
+  /** Clearing the choice leaves the times, which can then be changed by hand. */
+  onFillTimePattern(row: FlexibleScheduleRow, shift: 0 | 1, pattern?: Row): void {
+    if (pattern) fillShift(row, shift, pattern)
+  }
+
   toggleDouble(row: FlexibleScheduleRow): void {
     row.isDouble = !row.isDouble
     fillShift(row, 1)

@@ -1,6 +1,8 @@
 import { makeObservable, observable } from 'mobx'
 import { dayTypes, type Plan, shiftFields } from '../../../../common/rules/plan.ts'
-import { allRanges, fillShift, type FormRange, rangesOf, valuesOf } from './formRanges.ts'
+import type { ColumnDefinition } from '../../../forms/definitions.ts'
+import { allRanges, fillShift, rangesOf, valuesOf } from './formRanges.ts'
+import { columnOf } from './lookUps.ts'
 import type { CalendarDay, CalendarEmployee } from './weekCalendar.ts'
 
 /** The form's record: a plan with the flags and marks of its ranges, and a leave. */
@@ -16,17 +18,34 @@ export interface DataSet extends Plan {
   leaveIsNew: boolean
 }
 
+const leaveFields = [
+  columnOf('aprdt_start_date', 'aprdt_start_date', 'date', { dfFormat: 'DD/MM/YYYY' }, true),
+  columnOf('aprdt_end_date', 'aprdt_end_date', 'date', { dfFormat: 'DD/MM/YYYY' }, true),
+  columnOf('aprdt_description', 'aprdt_description', 'text', {}, true),
+]
+
+const halfDayOptions = {
+  data: [
+    { id: 1, text: '1st half' },
+    { id: 2, text: '2nd half' },
+  ],
+  placeholder: 'Leave Half Day',
+}
+const halfDay = columnOf('aprdt_time_options', 'aprdt_time_options', 'select', halfDayOptions)
+
 /** One employee's day, opened in the week calendar. */
 export class ScheduleForm {
   readonly employee: CalendarEmployee
   readonly day: CalendarDay
   readonly dataSet: DataSet
-  /** Name of the leave; nothing for a plain day off. */
-  leaveName: string | undefined
+  /** The leave's name, or the translation key of a plain day off. */
+  dayOffTitle: string
   /** Whether the sections of the regular and the double shift are open. */
   isOpen: [boolean, boolean]
   /** The shifts whose pattern was given up for times of their own. */
   isCustom = [false, false]
+  /** Leave for half a day is offered; no screen does so. */
+  displayFeatures = false
 
   /** The sections stay as the form before left them, unless the day has a plan that says otherwise. */
   constructor(employee: CalendarEmployee, day: CalendarDay, before?: ScheduleForm) {
@@ -35,7 +54,7 @@ export class ScheduleForm {
     const leave = ws_day_type1 === dayTypes.leave ? plan?.wsLeave : undefined
     this.employee = employee
     this.day = day
-    this.leaveName = leave?.Approval.approval_name1
+    this.dayOffTitle = leave?.Approval.approval_name1 ?? 'Day Off'
     this.isOpen = [before?.isOpen[0] ?? true, Boolean(plan ? plan.ws_normal_start2 : before?.isOpen[1])]
     this.dataSet = observable({
       ws_employee: employee.empId,
@@ -56,7 +75,7 @@ export class ScheduleForm {
       aprdt_description: leave?.aprdt_description ?? null,
       leaveIsNew: !leave,
     })
-    makeObservable(this, { leaveName: observable, isOpen: observable, isCustom: observable })
+    makeObservable(this, { dayOffTitle: observable, isOpen: observable, isCustom: observable })
   }
 
   /** A stored leave is changed where it is approved, not here. */
@@ -70,17 +89,32 @@ export class ScheduleForm {
     return !workDayToggle && Boolean(aprdt_objective) && leaveIsNew
   }
 
+  /** The fields under the leave type, once one is chosen. */
+  get leaveColumns(): ColumnDefinition[] {
+    return this.dataSet.aprdt_objective ? [...leaveFields, ...(this.displayFeatures ? [halfDay] : [])] : []
+  }
+
   toggleDayType(isWorkDay: boolean): void {
     this.dataSet.workDayToggle = isWorkDay
     this.dataSet.ws_day_type1 = isWorkDay ? dayTypes.work : dayTypes.dayOff
   }
 
-  /** A time was chosen by hand, so the shift no longer follows its pattern. */
-  changeTime({ shift, mark }: FormRange): void {
+  /** Half a day exists only for a leave of one day. */
+  changeLeave(): void {
+    const { dataSet } = this
+    if (dataSet.aprdt_start_date !== dataSet.aprdt_end_date) dataSet.aprdt_time_options = null
+  }
+
+  /**
+   * A time was chosen by hand, so the shift no longer follows its pattern. Its ranges lose their marks, since one that
+   * was out of order may be mended by moving another.
+   */
+  changeTime(shift: 0 | 1): void {
     const { pattern } = shiftFields[shift]
     if (this.dataSet[pattern]) this.isCustom[shift] = true
     this.dataSet[pattern] = null
-    this.dataSet[mark] = false
+    for (const { fields, mark } of rangesOf(shift))
+      if (fields.some((field) => this.dataSet[field])) this.dataSet[mark] = false
   }
 
   doubleShiftClear(): void {

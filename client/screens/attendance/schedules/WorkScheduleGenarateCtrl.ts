@@ -94,22 +94,30 @@ export default class WorkScheduleGenarateCtrl extends PlanningScreen {
   async genarateWorkSchedule(): Promise<void> {
     const refusal = this.#findBlank() ?? this.#findWrongDate()
     if (refusal) return notyHelper.notify(refusal, 'error')
-    for (const employee of this.employees) employee.isMarked = true
-    const ids = this.employees.filter(({ isChecked, isActive }) => isChecked && isActive).map(({ emp_id }) => emp_id)
+    const ids = this.prepareData()
     this.rowAffected = 0
     this.emptyPeriod = undefined
     this.tableEmpGeneratedConfig.tRows = []
     this.tableEmpNoPatternConfig.tRows = []
     if (!ids.length) return notyHelper.notify(t('None activated employee.'), 'warning')
-    await this.#whileTold('Generate in progress...', async () => {
-      while (ids.length && !this.closed) {
-        const { rowAffected, empGenerated, empNoPattern } = await this.#generate(ids.splice(0, requestLimit))
-        this.rowAffected += rowAffected
-        this.empGenerated.push(...asRows(empGenerated))
-        this.empNoPattern.push(...asRows(empNoPattern))
-      }
-      if (!this.rowAffected && !this.empNoPattern.length) this.emptyPeriod = this.#period().text
-    })
+    await this.#whileTold('Generate in progress...', () => this.sendToServer(ids))
+  }
+
+  /** Gives every line its mark, and answers who is ticked and active. */
+  prepareData(): number[] {
+    for (const employee of this.employees) employee.isMarked = true
+    return this.employees.filter(({ isChecked, isActive }) => isChecked && isActive).map(({ emp_id }) => emp_id)
+  }
+
+  /** Sends the employees a hundred at a time, one request after the other, and adds the answers up. */
+  async sendToServer(ids: readonly number[]): Promise<void> {
+    for (let start = 0; start < ids.length && !this.closed; start += requestLimit) {
+      const { rowAffected, empGenerated, empNoPattern } = await this.#generate(ids.slice(start, start + requestLimit))
+      this.rowAffected += rowAffected
+      this.empGenerated.push(...asRows(empGenerated))
+      this.empNoPattern.push(...asRows(empNoPattern))
+    }
+    if (!this.rowAffected && !this.empNoPattern.length) this.emptyPeriod = this.#period().text
   }
 
   editEmployee(row: Row): void {

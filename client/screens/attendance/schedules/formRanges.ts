@@ -63,7 +63,7 @@ export function fillShift(values: Plan, shift: 0 | 1, pattern?: Row): void {
 }
 
 /** Switches a range on or off, and empties it either way. A rest within overtime goes with the overtime. */
-export function toggleRange(values: Plan, toggled: FormRange): void {
+export function isShow(values: Plan, toggled: FormRange): void {
   const isOn = !values[toggled.flag!]
   const emptied = toggled === formRanges.ot ? [toggled, formRanges.otRest] : [toggled]
   const hadTimes = emptied.some(({ fields }) => fields.some((field) => values[field]))

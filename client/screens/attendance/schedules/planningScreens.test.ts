@@ -86,7 +86,7 @@ describe('a month calendar', () => {
     await plan(ids[0], tuesday)
     const modal = await open(EmployeeCreateWorkScheduleModalCtrl, '', await openOn(deptId))
     modal.disableDoubleShift()
-    modal.toggleSection(['ws_ot_start2', 'ws_ot_end2'])
+    modal.disableOT2()
     const times = {
       ws_normal_start1: '08:00',
       ws_normal_end1: '12:00',
@@ -241,7 +241,45 @@ describe('a week calendar', () => {
     await screen.save()
     expect(told()).toBe('Saved')
     screen.openScheduleForm(employee, days[0]!)
-    expect(screen.form).toMatchObject({ leaveName: 'Annual Leave', canSave: false })
+    expect(screen.form).toMatchObject({ dayOffTitle: 'Annual Leave', canSave: false })
+  })
+
+  it('offers half a day only where that is switched on, and keeps it only for a leave of one day', async () => {
+    const { branch, ids } = await addTeam(admin, [{}])
+    await plan(ids[0], monday)
+    const [{ approval_no }] = (await admin.post('/api/Approval/', { approval_code: 'AL' })).body.data.rows
+    const budget = { budget_emp_no: ids[0], budget_approval_no: approval_no, budget_number: 5 }
+    const { budget_no } = (await admin.put('/api/ApprovalBudget/', budget)).body
+    const { screen, employee, days } = await openOn(branch)
+    screen.openScheduleForm(employee, days[0]!)
+    const form = screen.form!
+    form.toggleDayType(false)
+    Object.assign(form.dataSet, { aprdt_objective: approval_no, aprdt_description: 'Dentist' })
+    const isOffered = [false, true].map((displayFeatures) =>
+      Object.assign(form, { displayFeatures }).leaveColumns.some(({ id }) => id === 'aprdt_time_options'),
+    )
+    const kept = [tuesday, monday].map((aprdt_end_date) => {
+      Object.assign(form.dataSet, { aprdt_end_date, aprdt_time_options: 2 })
+      form.changeLeave()
+      return form.dataSet.aprdt_time_options
+    })
+    expect({ isOffered, kept }).toEqual({ isOffered: [false, true], kept: [null, 2] })
+    await screen.save()
+    expect((await admin.get(`/api/ApprovalBudget/${budget_no}`)).body.budget_balance).toBe(4.5)
+  })
+
+  it('takes the mark off a rest when its shift is moved around it', async () => {
+    const { branch, ids } = await addTeam(admin, [{}])
+    await plan(ids[0], monday)
+    const { screen, employee, days } = await openOn(branch)
+    screen.openScheduleForm(employee, days[0]!)
+    const { dataSet } = screen.form!
+    Object.assign(dataSet, { ws_rest_start: '13:00', ws_rest_end: '14:00' })
+    await screen.save()
+    expect(dataSet.regReshasError).toBe(true)
+    dataSet.ws_normal_end1 = '17:00'
+    screen.form!.changeTime(0)
+    expect(dataSet.regReshasError).toBe(false)
   })
 
   it('asks before it replaces, stays on "Cancel", and copies no holiday', async () => {
