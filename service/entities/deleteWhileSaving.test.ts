@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { lockBooks } from '../areas/ledger/lockBooks.ts'
 import type { Db } from '../database/database.ts'
@@ -40,16 +41,22 @@ const order = (hd_customer: number, product: number) =>
     ordDetail: [lineOf(product, 1, 10)],
   })
 
+/** Stock would keep it from being deleted. */
+const addUnstocked = () =>
+  shop.insert('productmst', 'prdt_no', { prdt_code: randomUUID().slice(0, 8), prdt_name1: 'Tea', prdt_unit: 'PCS' })
+
 const pairs: Record<string, () => Promise<[save: Send, remove: Send]>> = {
   'an order and its debtor': async () => {
     const [debtor, product] = [await shop.addDebtor(), await shop.addProduct()]
     return [() => order(debtor, product), () => admin.delete(`/api/Debtor/${debtor}`)]
   },
-  'an order and its product': async () => {
-    const [debtor, product] = [await shop.addDebtor(), await shop.addProduct()]
-    // Its stock stays for the order, without the movement that would keep it from being deleted.
-    await shop.rows(sql`delete from merc_movement where move_product_no = ${product}`)
-    return [() => order(debtor, product), () => admin.delete(`/api/Product/${product}`)]
+  'an invoice and its product': async () => {
+    const [hd_customer, product] = [await shop.addDebtor(), await addUnstocked()]
+    const billHeader = { hd_type2: 'INV', hd_customer, hd_trandate: today() }
+    return [
+      () => admin.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail: [lineOf(product, 1, 10)] }),
+      () => admin.delete(`/api/Product/${product}`),
+    ]
   },
   'a journal and its debtor': async () => {
     const { no, journal } = await addParty(admin, 'Debtor')

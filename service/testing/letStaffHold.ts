@@ -2,13 +2,13 @@ import { forgetSessions } from '../areas/access/sessions.ts'
 import { sql } from '../database/sql.ts'
 import type { TestService } from './openTestService.ts'
 
-/** Takes all screens of human resources from the role of the demo's `staff`, and gives it these with full rights. */
+/** Gives the role of the demo's `staff` these screens in full, in place of those of personnel and master data. */
 export async function letStaffHold({ service }: TestService, ...paths: string[]): Promise<void> {
   const company = service.companies.list('DEMO').find(({ name }) => name === 'Kestrova Trading')!
   await service.database.transaction(company.schema, async (db) => {
     const role = sql`(select role_no from rolemst where role_name1 = 'Staff')`
     await db.run(sql`delete from roleroutemap where role_no = ${role} and route_no in
-      (select route_no from routemst where route_path like '/HumanResource/%' or route_path like '/SetupUtilities/%')`)
+      (select route_no from routemst where route_path ~ '^/(HumanResource|SetupUtilities|[A-Za-z]+/Master)/')`)
     await db.run(sql`insert into roleroutemap (role_no, route_no, role_permission)
       select ${role}, route_no, '2' from routemst where route_path = any(${paths})`)
     forgetSessions(db, company)

@@ -28,10 +28,17 @@ export default observer(function EmployeeCreateWorkScheduleModal({
         <KvField above column={dateColumn('restDate')} record={values} />
       ) : (
         <>
-          <ShiftFields screen={screen} shift={0} toggleEarly={() => screen.disableEarlyOT1()} toggleOt={() => screen.disableOT1()} />
           <ShiftFields
             screen={screen}
-            shift={1} toggleEarly={() => screen.disableEarlyOT2()} toggleOt={() => screen.disableOT2()}
+            shift={0}
+            toggleEarly={() => screen.disableEarlyOT1()}
+            toggleOt={() => screen.disableOT1()}
+          />
+          <ShiftFields
+            screen={screen}
+            shift={1}
+            toggleEarly={() => screen.disableEarlyOT2()}
+            toggleOt={() => screen.disableOT2()}
             switched={{ isOn: isDouble, toggle: () => screen.disableDoubleShift() }}
           />
         </>

@@ -10,13 +10,30 @@ export default observer(function EmployeeWorkScheduleModal({ screen }: { screen:
   const isWorkDay = screen.values.dayType === dayTypes.work
   const canSave = isWorkDay || screen.values.dayType === dayTypes.dayOff
   return (
-    <SlideForm close={() => screen.closeModalEmployeeWorkSchedule()} save={canSave ? () => screen.updateEmployeeWorkSchedule() : undefined}>
+    <SlideForm
+      close={() => screen.closeModalEmployeeWorkSchedule()}
+      save={canSave ? () => screen.updateEmployeeWorkSchedule() : undefined}
+    >
       <Text>
         <b>{momentFormat(screen.workDate, 'DD/MM/YYYY')}</b> · {screen.event.title}
       </Text>
       <DayTypeField screen={screen} />
-      {isWorkDay && <ShiftFields screen={screen} shift={0} toggleEarly={() => screen.toggleEnableEarlyOT1()} toggleOt={() => screen.toggleEnableOT1()} />}
-      {isWorkDay && <ShiftFields screen={screen} shift={1} toggleEarly={() => screen.toggleEnableEarlyOT2()} toggleOt={() => screen.toggleEnableOT2()} />}
+      {isWorkDay && (
+        <ShiftFields
+          screen={screen}
+          shift={0}
+          toggleEarly={() => screen.toggleEnableEarlyOT1()}
+          toggleOt={() => screen.toggleEnableOT1()}
+        />
+      )}
+      {isWorkDay && (
+        <ShiftFields
+          screen={screen}
+          shift={1}
+          toggleEarly={() => screen.toggleEnableEarlyOT2()}
+          toggleOt={() => screen.toggleEnableOT2()}
+        />
+      )}
     </SlideForm>
   )
 })

@@ -29,12 +29,7 @@ export default observer(function FlexibleWorkScheduleCalendarView({ screen }: Pr
       result={calendar}
       tools={
         <>
-          <ActionIcon
-            variant="default"
-            aria-label={toggle}
-            title={toggle}
-            onClick={() => screen.hideSearchBtn()}
-          >
+          <ActionIcon variant="default" aria-label={toggle} title={toggle} onClick={() => screen.hideSearchBtn()}>
             <ToggleIcon size={18} stroke={1.6} aria-hidden />
           </ActionIcon>
           {!isSearchShown && hasRows && screen.canWrite && <CopyWeek screen={screen} />}
@@ -62,12 +57,7 @@ function CopyWeek({ screen }: Props) {
   return (
     <Popover opened={isOpen} onChange={setOpen} position="bottom-end" trapFocus returnFocus>
       <Popover.Target>
-        <ActionIcon
-          variant="default"
-          aria-label={t('Copy Week')}
-          title={t('Copy Week')}
-          onClick={openCalendarCopy}
-        >
+        <ActionIcon variant="default" aria-label={t('Copy Week')} title={t('Copy Week')} onClick={openCalendarCopy}>
           <IconCopy size={18} stroke={1.6} aria-hidden />
         </ActionIcon>
       </Popover.Target>

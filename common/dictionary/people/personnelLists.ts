@@ -23,7 +23,15 @@ const lists: readonly PersonnelList[] = [
     names: { name1: 'Branch Name 1', name2: 'Branch Name 2' },
     remark: 'description',
   },
-  { entity: 'Division', table: 'py_divisionmst', prefix: 'division_', word: 'Division', names: { name: 'Division Name' }, remark: 'description', activeLabel: 'Active' },
+  {
+    entity: 'Division',
+    table: 'py_divisionmst',
+    prefix: 'division_',
+    word: 'Division',
+    names: { name: 'Division Name' },
+    remark: 'description',
+    activeLabel: 'Active',
+  },
   { entity: 'Section', table: 'py_sectionmst', prefix: 'section_', word: 'Section', names: { name: 'Section Name' }, remark: 'description' },
   { entity: 'Factory', table: 'py_factorymst', prefix: 'factory_', word: 'Factory', names: { name: 'Factory Name' }, remark: 'description' },
   { entity: 'Grade', table: 'py_grademst', prefix: 'grade_', word: 'Grade', names: { name1: 'Grade Name 1', name2: 'Grade Name 2' }, remark: 'description' },
@@ -77,40 +85,42 @@ const lists: readonly PersonnelList[] = [
 ]
 
 /** The short lists that describe an employee: a code, a name or two and a remark each. */
-export const personnelLists: readonly Table[] = lists.map(({ entity, title, table, prefix, key = `${prefix}no`, word, names, remark, remarkLabel, activeLabel }) => {
-  const code = `${prefix}code`
-  const named = Object.keys(names).map((name) => prefix + name)
-  const active = `${prefix}active`
-  const nameColumns = Object.entries(names).map(([name, label], i): [string, Column] => [
-    prefix + name,
-    { type: 'text', label, required: i === 0, quick: true },
-  ])
-  return {
-    entity,
-    title,
-    table,
-    prefix,
-    key: [key],
-    columns: {
-      [key]: { type: 'serial', label: 'No.' },
-      [code]: { type: 'code', label: `${word} Code`, required: true, quick: true },
-      ...Object.fromEntries(nameColumns),
-      [prefix + remark]: { type: 'note', label: remarkLabel },
-      [`${prefix}flag`]: { type: 'flag' },
-      [`${prefix}status`]: { type: 'text' },
-      ...userDefined(prefix),
-      [`${prefix}sorting`]: { type: 'integer' },
-      [active]: { type: 'flag', label: activeLabel, initial: 1, quick: true },
-      ...stamps(prefix),
-    },
-    groups: {
-      General: [code, ...named, prefix + remark, active],
-      'User Defined': userDefinedNames(prefix),
-      System: [key, `${prefix}sorting`, `${prefix}status`, `${prefix}flag`, ...stampNames(prefix)],
-    },
-    list: [code, named[0]!, active],
-    search: [code, named[0]!, active],
-    modules: ['/HumanResource/Master'],
-    readers: ['*'],
-  }
-})
+export const personnelLists: readonly Table[] = lists.map(
+  ({ entity, title, table, prefix, key = `${prefix}no`, word, names, remark, remarkLabel, activeLabel }) => {
+    const code = `${prefix}code`
+    const named = Object.keys(names).map((name) => prefix + name)
+    const active = `${prefix}active`
+    const nameColumns = Object.entries(names).map(([name, label], i): [string, Column] => [
+      prefix + name,
+      { type: 'text', label, required: i === 0, quick: true },
+    ])
+    return {
+      entity,
+      title,
+      table,
+      prefix,
+      key: [key],
+      columns: {
+        [key]: { type: 'serial', label: 'No.' },
+        [code]: { type: 'code', label: `${word} Code`, required: true, quick: true },
+        ...Object.fromEntries(nameColumns),
+        [prefix + remark]: { type: 'note', label: remarkLabel },
+        [`${prefix}flag`]: { type: 'flag' },
+        [`${prefix}status`]: { type: 'text' },
+        ...userDefined(prefix),
+        [`${prefix}sorting`]: { type: 'integer' },
+        [active]: { type: 'flag', label: activeLabel, initial: 1, quick: true },
+        ...stamps(prefix),
+      },
+      groups: {
+        General: [code, ...named, prefix + remark, active],
+        'User Defined': userDefinedNames(prefix),
+        System: [key, `${prefix}sorting`, `${prefix}status`, `${prefix}flag`, ...stampNames(prefix)],
+      },
+      list: [code, named[0]!, active],
+      search: [code, named[0]!, active],
+      modules: ['/HumanResource/Master'],
+      readers: ['*'],
+    }
+  },
+)

@@ -37,7 +37,10 @@ async function postKeyed(db: Db, table: Table, documents: readonly Keyed[]): Pro
   const [refusal, posted] = await Promise.all([refuseDeleted(db, [table, rows]), post(db, postings)])
   if (refusal) throw refusal
   const numbers = posted.values()
-  return documents.map(({ row, posting }) => ({ ...row, [`${table.prefix}posting`]: posting ? numbers.next().value : null }))
+  return documents.map(({ row, posting }) => ({
+    ...row,
+    [`${table.prefix}posting`]: posting ? numbers.next().value : null,
+  }))
 }
 
 const recordsOf = (table: Table, rows: readonly Row[]) =>

@@ -70,19 +70,19 @@ interface ShiftProps {
 }
 
 /** Date, early overtime, hours and overtime of one shift. */
-export const ShiftFields = observer(function ShiftFields({ screen, shift, toggleEarly, toggleOt, switched }: ShiftProps) {
+export const ShiftFields = observer(function ShiftFields({
+  screen,
+  shift,
+  toggleEarly,
+  toggleOt,
+  switched,
+}: ShiftProps) {
   const { values, ticked } = screen
   const { early, regular, ot } = shiftFields[shift].ranges
   const title = t(shift ? 'Double Shift' : 'Regular Shift')
   const times = (range: RangeFields, titles: readonly string[], section?: string, toggle?: () => void) => (
     <div className={styles.times}>
-      {section && (
-        <Checkbox
-          aria-label={t(section)}
-          checked={Boolean(ticked[range[0]])}
-          onChange={toggle}
-        />
-      )}
+      {section && <Checkbox aria-label={t(section)} checked={Boolean(ticked[range[0]])} onChange={toggle} />}
       {range.map((field, end) => (
         <KvField
           key={field}

@@ -129,15 +129,19 @@ const DayOff = observer(function DayOff({ screen, form }: Props) {
     placeholder: 'Day Off',
     afterSelected: ({ added }) => (form.dayOffTitle = added?.text ?? 'Day Off'),
   } satisfies SelectListOptions
-  const columns = [
-    columnOf('aprdt_objective', 'aprdt_objective', 'select', leaveOptions),
-    ...form.leaveColumns,
-  ]
+  const columns = [columnOf('aprdt_objective', 'aprdt_objective', 'select', leaveOptions), ...form.leaveColumns]
   return (
     <div className={styles.dayOff}>
       <h3>{t(form.dayOffTitle)}</h3>
       {columns.map((column) => (
-        <KvField key={column.id} above column={column} record={dataSet} readOnly={!screen.canWrite || !form.canSave} changed={() => form.changeLeave()} />
+        <KvField
+          key={column.id}
+          above
+          column={column}
+          record={dataSet}
+          readOnly={!screen.canWrite || !form.canSave}
+          changed={() => form.changeLeave()}
+        />
       ))}
     </div>
   )

@@ -83,7 +83,9 @@ export default class TimeAttendanceQRCtrl extends Screen {
       const place = [position.latitude, position.longitude].map((degrees) => Number(degrees.toFixed(5)))
       const text = writeClockCode([location_id, time, encodeSegment(this.#clockToken), ...place])
       this.fallbackCode = `data:image/svg+xml,${encodeURIComponent(encodeQR(text, 'svg', { ecc: 'high', border: 4 }))}`
-      notyHelper.notify(t(failure instanceof HttpFailure ? 'INTERNET_ERROR' : unreadable), 'warning', { layout: 'topCenter' })
+      notyHelper.notify(t(failure instanceof HttpFailure ? 'INTERNET_ERROR' : unreadable), 'warning', {
+        layout: 'topCenter',
+      })
     }
   }
 }

@@ -27,6 +27,7 @@ vi.mock('../../../device/Webcam.ts', () => ({
 const real = withRealService()
 afterEach(() => {
   vi.restoreAllMocks()
+  vi.mocked(Face).mockClear()
   vi.useRealTimers()
 })
 
@@ -55,7 +56,11 @@ it.each([
 
 it.each([
   ['the service is down', [503, {}], 'INTERNET_ERROR'],
-  ['the answer is unreadable', { clocktimes: [{}] }, 'No data captured, please close your app and re-open to scan again.'],
+  [
+    'the answer is unreadable',
+    { clocktimes: [{}] },
+    'No data captured, please close your app and re-open to scan again.',
+  ],
 ])('a phone shows its own code for the station when %s', async (_, answer, told) => {
   await real.signIn('staff')
   root.compName = thaiName

@@ -1,0 +1,41 @@
+import { expect, it, vi } from 'vitest'
+import { masterData } from '../../../common/routes/masterData.ts'
+import { entityResource } from '../../core/resource.ts'
+import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { letStaffHold } from '../../testing/planningFixtures.ts'
+import { withRealService } from '../../testing/withRealService.ts'
+import MasterEntryCtrl from './MasterEntryCtrl.ts'
+import MasterListingCtrl from './MasterListingCtrl.ts'
+
+vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
+const real = withRealService()
+
+/** The fields among these whose select list is refused what it asks for. */
+async function findRefused(columns: readonly ColumnDefinition[]): Promise<string[]> {
+  const asked = columns.map(async ({ id, options: { model, where, sorting } }) => {
+    if (!model) return []
+    const orderColumn = (sorting as { column: string } | undefined)?.column
+    const offered = entityResource(model as string, []).getSelectOptions({ where, orderColumn, limit: 1 })
+    return offered.then(() => []).catch(() => [id])
+  })
+  return (await Promise.all(asked)).flat()
+}
+
+it('whoever holds just the form or the listing of one entity is offered all its select lists', async () => {
+  await real.signIn('staff')
+  const refused: string[] = []
+  for (const [module, members] of Object.entries(masterData))
+    for (const member of Object.keys(members)) {
+      const context = { path: `${module}/${member}`, params: {}, keys: [], member }
+      await letStaffHold(real.test, context.path)
+      const form = new MasterEntryCtrl(context)
+      await form.open()
+      refused.push(...(await findRefused(form.entry!.tabDefs.flatMap(({ colDefs }) => colDefs))))
+
+      context.path += 'Listing'
+      await letStaffHold(real.test, context.path)
+      refused.push(...(await findRefused((await new MasterListingCtrl(context).fetchListing()).tSearches)))
+    }
+  expect(refused).toEqual([])
+  expect(real.asked.filter(({ path }) => path.includes('/SelectOptions/')).length).toBeGreaterThan(100)
+}, 120_000)
