@@ -125,5 +125,8 @@ function refuse(path: string, { denied, deniedTo }: OpenOptions) {
     access: () => `${t('You do not have permission to access ')}${path}`,
   }
   redirect(deniedTo ?? (path.replace(/\/[^/]*$/, '') || '/'))
-  notyHelper.notify(texts[denied === 'page' || denied === 'access' ? denied : 'path'](), 'warning')
+  notyHelper.notify(
+    texts[denied === 'page' || denied === 'access' ? denied : 'path'](),
+    denied === 'access' ? 'error' : 'warning',
+  )
 }

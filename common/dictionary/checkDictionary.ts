@@ -78,8 +78,8 @@ function checkColumn(column: Column, entities: ReadonlyMap<string, Table>): stri
     for (const name of Object.keys(column.only ?? {}))
       if (!Object.hasOwn(target.columns, name))
         faults.push(`offers only rows by "${name}", which ${target.entity} does not have`)
-  if ((column.type === 'choice' || column.type === 'word') !== Boolean(column.choices?.length))
-    faults.push('choices and type do not fit')
+  const isChosen = column.type === 'choice' || column.type === 'word'
+  if (column.type !== 'text' && isChosen !== Boolean(column.choices?.length)) faults.push('choices and type do not fit')
   const kind = column.type === 'choice' ? 'number' : 'string'
   if (column.choices?.some(([value]) => typeof value !== kind)) faults.push(`choices must be of type ${kind}`)
   return faults

@@ -4,11 +4,11 @@ import { inventoryTables } from './inventory/tables.ts'
 import { peopleTables } from './people/tables.ts'
 import { posTables } from './pos/tables.ts'
 import { salesTables } from './sales/tables.ts'
+import { auditHeaderOf } from './system/auditHeaderOf.ts'
 import { systemTables } from './system/tables.ts'
 import type { Table } from './table.ts'
 
-/** Every table of a company. */
-export const tables: readonly Table[] = [
+const records = [
   ...accountingTables,
   ...inventoryTables,
   ...salesTables,
@@ -17,6 +17,9 @@ export const tables: readonly Table[] = [
   ...approvalTables,
   ...systemTables,
 ]
+
+/** Every table of a company. */
+export const tables: readonly Table[] = [...records, auditHeaderOf(records)]
 
 // Names from outside are looked up among the columns, and "constructor" is none of them.
 for (const { columns } of tables) Object.setPrototypeOf(columns, null)

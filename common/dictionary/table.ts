@@ -35,7 +35,7 @@ export interface Column {
   to?: string
   /** For a party: the column whose "AR" makes it a debtor and whose "AP" a creditor, whatever `to` says. */
   side?: string
-  /** Values and their English words, in the order shown. */
+  /** Values and their English words, in the order shown. A text may hold others too, which show as they are. */
   choices?: readonly (readonly [number | string, string])[]
   /** Must be filled; 'new': only in a new record, later an empty field keeps what is stored. */
   required?: boolean | 'new'

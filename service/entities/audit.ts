@@ -1,3 +1,4 @@
+import { isAudited } from '../../common/dictionary/system/auditHeaderOf.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { nameRecord } from '../../common/rules/nameRecord.ts'
 import type { Call, Row } from '../core/call.ts'
@@ -33,7 +34,7 @@ export function audit(actor: Actor, module: string, business: Business, entries:
   actor.db.atEnd(writeHeaders(`${actor.address}:${actor.session.login}`, business, module, keys, remarks))
 }
 
-/** Audits master records: those kept through an entry screen or by administrators. Transactions have trails of their own. */
+/** Audits the records, where their table is one that is audited. */
 export function auditRecords(
   actor: Actor,
   table: Table,
@@ -41,8 +42,7 @@ export function auditRecords(
   records: readonly Row[],
   fields?: readonly string[],
 ): void {
-  const screens = table.modules ?? table.editors ?? []
-  if (table.writers !== 'administrators' && screens.every((path) => path.includes('/Transaction'))) return
+  if (!isAudited(table)) return
   const entries = records.map((record) => {
     const key = table.key.map((field) => String(record[field])).join('/')
     return { key, text: nameRecord(record, displayOf(table)) || key, fields }

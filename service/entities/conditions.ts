@@ -33,7 +33,8 @@ function matches(table: Table, field: string, value: unknown, timeZone: string):
   const { match } = columnTypes[column.type]
   if (match === 'contains' && !table.key.includes(field)) {
     const pattern = contains(String(value).trim())
-    const part = sql`${name(field)} ilike ${pattern}`
+    const isChosen = column.choices?.some(([known]) => known === value)
+    const part = isChosen ? sql`${name(field)} = ${value}` : sql`${name(field)} ilike ${pattern}`
     // The table's word index narrows the search before the one column is looked at.
     return searchTextOf(table).includes(`"${field}"`)
       ? sql`${raw(`(${searchTextOf(table)})`)} ilike ${pattern} and ${part}`

@@ -1,6 +1,7 @@
 import { read, utils, write } from '@e965/xlsx'
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { choose } from '../choose.ts'
 import { findBarriers } from '../findBarriers.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 
@@ -107,7 +108,8 @@ test('three bills are paid at once, and the history shows it', async () => {
   const [checkout] = await Promise.all([context.waitForEvent('page'), press(page, 'Pay')])
   await page.getByText('Please follow the payment steps in the new window.').waitFor()
   await checkout.getByText('Total').waitFor()
-  expect(await checkout.locator('tbody tr').count()).toBe(3)
+  // A month that has begun since the demo was made has brought a fourth.
+  expect(await checkout.locator('tbody tr').count()).toBeOneOf([3, 4])
   // A user whom somebody adds meanwhile raises this month's bill, and the page then asks again.
   while (!(await checkout.getByText('These bills are paid.').count()))
     await Promise.all([checkout.waitForEvent('load'), press(checkout, 'Pay now')])
@@ -135,9 +137,9 @@ test('the stored password of the report server stays when its box is left empty'
   await page.getByText('Record saved.').waitFor()
 
   await open(page, '/SetupUtilities/SystemAudit/AuditLogs')
-  await page.getByRole('textbox', { name: 'Module' }).fill('QelSetting')
+  await choose(page, 'Module', 'Company Setting')
   await press(page, 'SEARCH')
-  const saved = page.getByRole('row', { name: /:admin.*Modify Report Server QelSetting/ })
+  const saved = page.getByRole('row', { name: /:admin.*Modify Report Server Company Setting/ })
   // The day that a row shows finds it.
   const [day] = /\d\d\/\d\d\/\d{4}/.exec(await saved.innerText())!
   await page.getByRole('textbox', { name: 'Created' }).fill(day)

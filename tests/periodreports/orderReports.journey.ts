@@ -2,8 +2,10 @@ import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { callAs } from '../callAs.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
+import { stayWithinOneDay } from '../stayWithinOneDay.ts'
 
 useBrowser()
+stayWithinOneDay()
 
 /** The last amount of a row, as it is read. */
 const amountOf = async (row: Locator, cell = -1) =>
@@ -73,11 +75,13 @@ test("a manager follows the year's total down to a single order", async () => {
 })
 
 test('on a phone a store is searched, read by week and day, and found again on the way back', async () => {
-  const { page, faults } = await signIn('admin', 'phone')
+  // The year may be too young for any other.
+  await saveOrder()
+  const { page, faults } = await signIn('admin', 'phone', 'Kestrova Retail')
   await open(page, '/Reports/Order/Store/Weekly')
   await page.getByRole('combobox', { name: 'Store' }).tap()
-  await page.keyboard.type('klang')
-  await page.getByRole('option', { name: 'Klang' }).tap()
+  await page.keyboard.type('seroja')
+  await page.getByRole('option', { name: 'Seroja' }).tap()
   await page.getByRole('button', { name: 'SEARCH', exact: true }).tap()
   const stores = page.getByRole('listitem').filter({ hasText: 'Store Code' })
   await expect.poll(() => stores.count()).toBe(1)
@@ -91,7 +95,7 @@ test('on a phone a store is searched, read by week and day, and found again on t
 
   await page.goBack()
   await page.goBack()
-  await expect.poll(() => page.getByRole('combobox', { name: 'Store' }).inputValue()).toContain('Klang')
+  await expect.poll(() => page.getByRole('combobox', { name: 'Store' }).inputValue()).toContain('Seroja')
   await expect.poll(() => stores.count()).toBe(1)
   expect(faults).toEqual([])
 })

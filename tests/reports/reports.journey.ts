@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { matchRoute } from '../../common/routes/matchRoute.ts'
 import { routes } from '../../common/routes/routes.ts'
+import { addDays, weekOf } from '../../common/rules/businessDays.ts'
 import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
@@ -109,11 +110,17 @@ test('a product is found in the catalogue, and its stock followed from a bar to 
   expect(faults).toEqual([])
 })
 
-test("on a phone, from a month's till sales to a bill's lines, and from a tour to its bills", async () => {
+test("on a phone, from a store's till sales to a bill's lines, and from a tour to its bills", async () => {
   const { page, faults } = await signIn('accounts', 'phone', 'Kestrova Retail')
   await open(page, '/Reports/Sales/Store/Monthly')
   await page.getByRole('switch').check({ force: true })
   await page.getByRole('listitem').filter({ hasText: 'SRJ' }).tap()
+  await page.getByRole('definition').getByText('POS Sales Only').waitFor()
+  // On New Year's morning no month has a bill yet; a past week always has.
+  const { week, year } = weekOf(addDays(today, -10))
+  await go(page, () =>
+    open(page, pathOf(page).replace(/Monthly(\/ByStore)(\/\d+)/, `Weekly$1/Detail$2/${week}/${year}`)),
+  )
   await page.locator('tbody').getByRole('button', { name: 'Open' }).first().tap()
   await page.getByRole('heading', { name: 'Sales Report Detail' }).waitFor()
   await page.reload()

@@ -5,9 +5,6 @@ import type ExportTemplateHeaderEntryCtrl from '../../screens/admin/ExportTempla
 export default observer(function ExportTemplateHeaderEntryView({ screen }: { screen: ExportTemplateHeaderEntryCtrl }) {
   const { template, title, isMaster, isModal, isReadOnly } = screen
   if (!template) return null
-  const create = () => void screen.create()
-  const update = () => void screen.update()
-  const remove = () => void screen.delete()
   return (
     <KvExportTemplateEntry
       pageTitle={title}
@@ -15,7 +12,12 @@ export default observer(function ExportTemplateHeaderEntryView({ screen }: { scr
       isMaster={isMaster}
       isModal={isModal}
       readOnly={isReadOnly}
-      {...(isModal ? { add: create, edit: update, remove } : { create, update, delete: remove })}
+      create={() => void screen.create()}
+      update={() => void screen.update()}
+      delete={() => void screen.delete()}
+      add={() => void screen.addOnModal()}
+      edit={() => void screen.saveOnModal()}
+      remove={() => void screen.removeOnModal()}
     />
   )
 })

@@ -9,7 +9,7 @@ export default observer(function UserEntryView({ screen }: { screen: ExtUserEntr
       screen={screen}
       createSendActivation={(user) => screen.createAndSendActivation(user)}
       updateSendActivation={(user) => screen.updateAndSendActivation(user)}
-      userUnlockDevice={screen.isLocked ? (user) => screen.unlockDevice(user) : undefined}
+      userUnlockDevice={screen.isLocked ? (user) => screen.userUnlockDevice(user) : undefined}
     />
   )
 })

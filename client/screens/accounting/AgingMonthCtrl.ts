@@ -13,7 +13,12 @@ export default class AgingMonthCtrl extends SearchListCtrl {
   static override refs = [...SearchListCtrl.refs, 'bars']
   readonly side = sideOf(this.context)
   readonly title = `${this.side.name} Aging`
-  protected override readonly opening = { right: this.side.routes.aging, denied: 'access', deniedTo: '/' } as const
+  protected override readonly opening = {
+    part: 'Accounting',
+    right: this.side.routes.aging,
+    denied: 'access',
+    deniedTo: '/',
+  } as const
   bars: Bar[] = []
   tableConfig: TableConfig = {
     tName: `${this.side.key}_aging_detail`,

@@ -39,6 +39,7 @@ export default class ProductPurchasedCtrl extends SearchListCtrl {
 
   /** The first party stands ready. */
   protected override async begin(grid: Grid): Promise<void> {
+    await super.begin(grid)
     const [first] = (await this.side.findParties({ orderColumn: `${this.side.prefix}_code`, limit: 1 })).data
     grid.searchFields[this.#partyField] ??= first?.[this.#partyField]
   }

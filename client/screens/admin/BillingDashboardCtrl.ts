@@ -9,7 +9,7 @@ import {
 import { exact, toPlaces, zero } from '../../../common/rules/decimal.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
-import { openScreen } from '../../core/openScreen.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
@@ -57,9 +57,8 @@ export default class BillingDashboardCtrl extends Screen {
   }
 
   override async open(): Promise<void> {
-    if (!(await openScreen(this, { part: 'BillingDashboard', denied: 'page' }))) return
     // What comes is shown, also when another part fails.
-    await tryCall(() =>
+    const coming = askAlongside(() =>
       Promise.all([
         resource(ExtendedCompany)
           .getUsages()
@@ -68,6 +67,8 @@ export default class BillingDashboardCtrl extends Screen {
         checkout.getBillInfo().then(({ result }) => (this.billInfo = result)),
       ]),
     )
+    if (!(await openScreen(this, { part: 'BillingDashboard', denied: 'page' }))) return
+    await tryCall(() => coming)
     if (!this.closed) await userTutorial.loadNextTutorial()
   }
 

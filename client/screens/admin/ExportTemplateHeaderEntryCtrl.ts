@@ -16,6 +16,8 @@ import { tryCall } from '../../core/tryCall.ts'
 import { check, noRules } from '../../forms/validation.ts'
 import type ReportExprtListingCtrl from './ReportExprtListingCtrl.ts'
 
+type GoOn = (header: TemplateHeader) => unknown
+
 const templates = resource(ExtendedTemplateHeader)
 
 /** One export template, as a page or in a slide over a report's templates. A master opens as the start of a new one. */
@@ -46,42 +48,53 @@ export default class ExportTemplateHeaderEntryCtrl extends Screen {
     this.template = { header, details }
   }
 
-  async create(): Promise<void> {
-    if (!this.#isValid()) return
-    await tryCall(async () => {
-      const { trh_no } = await templates.createTemplateWithDetails(this.template!)
-      await this.#goOn('Record saved.', () => redirect(`${templateRoute}/HeaderEntry/${trh_no}`))
-    })
+  create(): Promise<void> {
+    return this.#save('createTemplateWithDetails', ({ trh_no }) => redirect(`${templateRoute}/HeaderEntry/${trh_no}`))
   }
 
-  async update(): Promise<void> {
-    if (!this.#isValid()) return
-    await tryCall(async () => {
-      await templates.updateTemplateWithDetails(this.template!)
-      await this.#goOn('Record saved.', reload)
-    })
+  update(): Promise<void> {
+    return this.#save('updateTemplateWithDetails', reload)
   }
 
-  async delete(): Promise<void> {
+  delete(): Promise<void> {
+    return this.#remove(({ trm_no }) => redirect(`${templateRoute}/ListHeader/${trm_no}`))
+  }
+
+  addOnModal(): Promise<void> {
+    return this.#save('createTemplateWithDetails', () => this.#closeOverList())
+  }
+
+  saveOnModal(): Promise<void> {
+    return this.#save('updateTemplateWithDetails', () => this.#closeOverList())
+  }
+
+  removeOnModal(): Promise<void> {
+    return this.#remove(() => this.#closeOverList())
+  }
+
+  async #save(action: `${'create' | 'update'}TemplateWithDetails`, goOn: GoOn) {
+    const template = this.template!
+    if (!check(template.header, { ...noRules(), require: ['trh_name'] }) || !this.areFieldsValid()) return
+    await tryCall(async () => this.#end('Record saved.', await templates[action](template), goOn))
+  }
+
+  async #remove(goOn: GoOn) {
     const { header } = this.template!
     await tryCall(async () => {
       await templates.deleteTemplateWithDetails({ header })
-      await this.#goOn('Record deleted.', () => redirect(`${templateRoute}/ListHeader/${header.trm_no}`))
+      await this.#end('Record deleted.', header, goOn)
     })
   }
 
-  #isValid(): boolean {
-    return check(this.template!.header, { ...noRules(), require: ['trh_name'] }) && this.areFieldsValid()
+  async #end(notice: string, header: TemplateHeader, goOn: GoOn) {
+    if (this.closed) return
+    notyHelper.notify(t(notice), 'success', { modal: false })
+    await goOn(header)
   }
 
-  /** A slide closes over the renewed list; a page leaves as it is told. */
-  async #goOn(notice: string, leavePage: () => void) {
-    if (this.closed) return
-    const text = t(notice)
-    if (this.isModal) modalHelper.close(this.context.modalName)
-    else leavePage()
-    notyHelper.notify(text, 'success', { modal: false })
-    if (this.isModal) await (this.context.opener as ReportExprtListingCtrl).loadListing()
+  #closeOverList() {
+    modalHelper.close(this.context.modalName)
+    return (this.context.opener as ReportExprtListingCtrl).loadListing()
   }
 
   #closeRefused() {

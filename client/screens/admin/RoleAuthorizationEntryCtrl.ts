@@ -71,12 +71,17 @@ export default class RoleAuthorizationEntryCtrl extends Screen {
     await tryCall(async () => {
       await roles.updateRoleRouteMap({ create: grantsOf(false), delete: grantsOf(true) })
       notyHelper.notify(t('Updated Access Authorization'), 'success', { modal: false })
-      this.#show(await this.#fetch())
+      await this.reload()
     })
   }
 
   async reset(): Promise<void> {
-    await tryCall(async () => this.#show(await this.#fetch()))
+    await tryCall(() => this.reload())
+  }
+
+  /** Shows what is stored; pending changes are dropped. */
+  async reload(): Promise<void> {
+    this.#show(await this.#fetch())
   }
 
   goToList(): void {

@@ -1,8 +1,9 @@
-import { askAlongside, type OpenOptions, openScreen } from '../../core/openScreen.ts'
+import type { OpenOptions } from '../../core/openScreen.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import { getListing } from '../../forms/getListing.ts'
-import type { Grid, TableConfig, TableOptions } from '../../forms/tableConfig.ts'
+import { openListing } from '../../forms/openListing.ts'
+import type { TableConfig, TableOptions } from '../../forms/tableConfig.ts'
 
 /** What tells one such listing from another. */
 interface Listing extends TableOptions {
@@ -28,16 +29,16 @@ export abstract class TableListing extends Screen {
   }
 
   override async open(): Promise<void> {
-    const coming = askAlongside(() => getListing(this.#table))
-    if (!(await openScreen(this, this.#opening))) return
-    const searching = this.find<Grid>(this.tableConfig.tName)?.search()
-    const { searchesConfig, columnsConfig } = await coming
+    await openListing(this, this.#opening, (grid) => Promise.all([grid.search(), this.#define()]))
+  }
+
+  async #define() {
+    const { searchesConfig, columnsConfig } = await getListing(this.#table)
     this.tableConfig = {
       ...this.tableConfig,
       tSearches: searchesConfig,
       tCols: columnsConfig.map((column) => this.adjust(column)),
     }
-    await searching
   }
 
   /** A column as this listing shows it. */

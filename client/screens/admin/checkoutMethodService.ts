@@ -1,6 +1,6 @@
 import type { Bill, BillReference, CheckoutConfig } from '../../../common/actions/admin/billing.ts'
 
-type CartForm = Record<string, string>
+type CartForm = Record<string, string | null>
 
 /** Hands unpaid bills to the checkout, as a cart in a form. */
 export const checkoutMethodService = {
@@ -26,8 +26,7 @@ export const checkoutMethodService = {
   checkoutPaypal(fields: CartForm, { urlValidation }: CheckoutConfig): boolean {
     const form = document.createElement('form')
     Object.assign(form, { method: 'post', target: '_blank', action: urlValidation, hidden: true })
-    for (const [name, value] of Object.entries(fields))
-      form.append(Object.assign(document.createElement('input'), { type: 'hidden', name, value }))
+    checkoutMethodService._addFormFields(form, fields)
     try {
       document.body.appendChild(form).submit()
       return true
@@ -36,5 +35,12 @@ export const checkoutMethodService = {
     } finally {
       form.remove()
     }
+  },
+
+  /** Gives a form a hidden input for each field that has a value. */
+  _addFormFields(form: HTMLFormElement, fields: CartForm): HTMLFormElement {
+    for (const [name, value] of Object.entries(fields))
+      if (value !== null) form.append(Object.assign(document.createElement('input'), { type: 'hidden', name, value }))
+    return form
   },
 }

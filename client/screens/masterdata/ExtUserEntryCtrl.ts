@@ -56,7 +56,7 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
     return this.update(user, () => sendActivation(user.user_no, reload))
   }
 
-  async unlockDevice({ user_no }: Row): Promise<void> {
+  async userUnlockDevice({ user_no }: Row): Promise<void> {
     try {
       await resource(ExtendedUser).unlockUser({ user_no: Number(user_no) })
       reload()

@@ -1,9 +1,9 @@
 import { type Purchase, purchaseListings } from '../../../common/actions/periodreports/periodReports.ts'
-import { HttpFailure } from '../../core/http.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
 import { Screen } from '../../core/screen.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
+import { failAsNotFound } from '../../forms/failAsNotFound.ts'
 import type { AnsweredRows, Grid, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { showDocument } from './documentSlides.ts'
 import { pageLong } from './pageLong.ts'
@@ -42,9 +42,7 @@ export default class MonthlyPurchaseTransactionReportCtrl extends Screen impleme
     const { data } = await (hd_trandate
       ? getPurchaseTransactionByDate({ ...page, hd_trandate })
       : getPurchaseTransactionByMonth({ ...page, hd_type1: 'AP', month: Number(month), year: Number(year) })
-    ).catch((failure: unknown) => {
-      throw failure instanceof HttpFailure && failure.status === 403 ? failure : new Error('Data not found.')
-    })
+    ).catch(failAsNotFound)
     this.tableConfig = pageLong(this.tableConfig, data.count, 500)
     return data
   }

@@ -1,8 +1,10 @@
 import { expect, it, vi } from 'vitest'
 import { reportOf } from '../../../common/routes/periodReports.ts'
-import { notices } from '../../core/notices.ts'
+import { addDays, weekOf } from '../../../common/rules/businessDays.ts'
+import { notices, notyHelper } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
 import { observeScreen, type ScreenContext } from '../../core/screen.ts'
+import { today } from '../../forms/dates.ts'
 import type { FoundRows, Row } from '../../forms/tableConfig.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import ReportDocumentsCtrl from './ReportDocumentsCtrl.ts'
@@ -27,7 +29,8 @@ const headsOf = (member: string) => build(member).tableConfig.tCols.map(({ colHe
 
 it.each(['Sales', 'Order'])('the overall reports named for %s read the sales of a store', async (word) => {
   await real.signIn('admin')
-  const params = { st_no: '1', week: '2', year: '2026' }
+  const { week, year } = weekOf(addDays(today(), -10))
+  const params = { st_no: '1', week: String(week), year: String(year) }
   const rowsOf = async (member: string) => ((await build(member, params).search({})) as FoundRows).rows
   for (const period of ['Today', 'Weekly', 'Monthly', 'Yearly']) {
     const list = build(`${period}${word}ReportCtrl`)
@@ -62,6 +65,18 @@ it.each<[member: string, row: Row, address: string]>([
   list.clickRow!(row, 0)
   expect(location.hash).toBe(`/Reports/Sales/${address}`)
   expect(root.pageBack).toEqual({ path: list.context.path, pos_sales_only: 1 })
+})
+
+it.each<[member: string, params: Record<string, string>, text: string]>([
+  ['MonthlySalesByStoreDrillReportCtrl', { st_no: '404' }, 'Data not found.'],
+  ['WeeklySalesByCompanyDetailReportCtrl', { week: '53', year: '2025' }, 'Data not found.'],
+  ['TodayOrderByCompanyDrillDetailReportCtrl', {}, 'Data not found.'],
+])('%s warns of %o, which names nothing', async (member, params, text) => {
+  await real.signIn('admin')
+  const screen = build(member, params)
+  screen.register(screen.tableConfig.tName, { search: () => screen.search({}), setPermission() {} })
+  await screen.open().catch((failure: unknown) => notyHelper.displayError(failure))
+  expect(notices.current).toMatchObject({ text, type: 'warning' })
 })
 
 it('keeps apart what the kinds show differently', () => {

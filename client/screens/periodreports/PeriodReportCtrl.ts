@@ -1,11 +1,8 @@
-import { beginningOf, findLevel, type PeriodReport, reportOf } from '../../../common/routes/periodReports.ts'
-import { openScreen } from '../../core/openScreen.ts'
-import { redirect } from '../../core/router.ts'
+import { beginningOf, type PeriodReport, reportOf } from '../../../common/routes/periodReports.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
-import { checkSession } from '../../core/session.ts'
 import { applyLanguage, t } from '../../core/translations.ts'
-import type { FoundRows, Grid, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
-import { addressOf } from './reportCalls.ts'
+import { openListing } from '../../forms/openListing.ts'
+import type { FoundRows, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { type ReportGroup, reportGroups } from './reportGroups.ts'
 import { type ReportKind, reportKinds } from './reportKinds.ts'
 import type { Fact, ReportScreen } from './reportScreen.ts'
@@ -39,32 +36,20 @@ export default abstract class PeriodReportCtrl extends Screen implements ReportS
 
   abstract search(request: SearchRequest, isNew?: boolean): Promise<FoundRows | readonly Row[]>
 
-  /** The level that rows lead to, if any. */
-  protected get next(): PeriodReport | undefined {
-    const weekdays = this.report.level === 'weekdays' ? undefined : findLevel(this.report, 'weekdays')
-    return weekdays ?? findLevel(this.report, 'documents')
-  }
-
   /** Tells that only the bills of the tills are counted, where they are. */
   protected get tillFacts(): Fact[] {
     return this.context.params.pos_sales_only === '1' ? [{ label: '', value: t('POS Sales Only') }] : []
   }
 
-  get clickRow(): ((row: Row, index: number) => void) | undefined {
-    const { next } = this
-    return next && ((row) => redirect(addressOf(next, { ...row, pos_sales_only: this.context.params.pos_sales_only })))
-  }
+  abstract get clickRow(): ReportScreen['clickRow']
 
   /** Asks for the rows beside the right to see them; the service refuses them to whoever lacks it. */
-  protected async show(values?: Row): Promise<boolean> {
-    const opening = openScreen(this, {
-      part: 'PeriodReports',
-      right: beginningOf(this.report),
-      denied: 'access',
-      deniedTo: '/',
+  protected show(values?: Row): Promise<boolean> {
+    const right = beginningOf(this.report)
+    return openListing(this, { part: 'PeriodReports', right, denied: 'access', deniedTo: '/' }, async (grid) => {
+      // The service writes weeks and months in the language that is current when they are asked for.
+      await applyLanguage()
+      if (!this.closed) await grid.search(values)
     })
-    const [isSignedIn] = await Promise.all([checkSession(), applyLanguage()])
-    if (isSignedIn && !this.closed) void this.find<Grid>(this.tableConfig.tName)?.search(values)
-    return Boolean(await opening)
   }
 }

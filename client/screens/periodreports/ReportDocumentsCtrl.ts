@@ -73,6 +73,10 @@ export default class ReportDocumentsCtrl extends PeriodReportCtrl {
   }
 
   override get clickRow() {
-    return (row: Row, index: number) => showDocument(this, this.kind.documents!.slide, { ...row, index })
+    return (row: Row, index: number) => this.showInvItem(row, index)
+  }
+
+  showInvItem(row: Row, index: number): void {
+    showDocument(this, this.kind.documents!.slide, { ...row, index })
   }
 }

@@ -1,16 +1,18 @@
 import dayjs from 'dayjs'
 import type { FiguresReply, PeriodRow } from '../../../common/actions/periodreports/periodReports.ts'
-import { beginningOf } from '../../../common/routes/periodReports.ts'
+import { beginningOf, findLevel, type PeriodReport } from '../../../common/routes/periodReports.ts'
 import { addDays, mondayOf, weekOf } from '../../../common/rules/businessDays.ts'
 import { formatNumber } from '../../core/numbers.ts'
+import { askAlongside } from '../../core/openScreen.ts'
+import { entityResource } from '../../core/resource.ts'
 import { redirect, replace } from '../../core/router.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
+import { failAsNotFound } from '../../forms/failAsNotFound.ts'
 import type { FoundRows, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
-import { entityResource } from '../../core/resource.ts'
 import PeriodReportCtrl from './PeriodReportCtrl.ts'
-import { askReport } from './reportCalls.ts'
+import { addressOf, askReport } from './reportCalls.ts'
 import { type Fact, todayFact } from './reportScreen.ts'
 
 const periodColumns = {
@@ -31,10 +33,9 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
 
   constructor(context: ScreenContext) {
     super(context)
-    const { period, group, level, cut } = this.report
-    const isByMember = level === 'figures' && period !== 'Weekly'
+    const { period, cut } = this.report
     this.tableConfig = {
-      tName: `${period.toLowerCase()}_${this.kind.word}_report_${isByMember ? `by_${group.toLowerCase()}` : 'detail'}`,
+      tName: `${period.toLowerCase()}_${this.kind.word}_report_${this.#nameEnding}`,
       tCols: this.#columns(),
       tSearches: [],
       // Three columns fit a phone, where they can be compared and their sums stand beneath.
@@ -45,6 +46,13 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
         toolBar: { info: true, infoToggle: true },
       },
     }
+  }
+
+  get #nameEnding(): string {
+    const { kind, group, period, level } = this.report
+    const isOfMembersWeeks = period === 'Weekly' && group !== 'Company' && kind !== 'Overall'
+    if (level === 'weekdays' || isOfMembersWeeks) return 'detail'
+    return group === 'Source' ? 'by_source' : 'by_store'
   }
 
   #columns(): GridColumn[] {
@@ -72,11 +80,15 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
   override async open(): Promise<void> {
     // An address that ends before its keys leads back to where they are chosen.
     if (!this.#hasKeys) return replace(beginningOf(this.report))
-    const { member } = this.group
-    const finding =
-      member && entityResource(member.entity, [member.key]).getRow({ [member.key]: this.context.params[member.key] })
-    finding?.catch(() => undefined)
-    if ((await this.show()) && member) this.memberName = String((await finding)![member.name])
+    const naming = askAlongside(() => this.#nameMember())
+    if (await this.show()) await naming.catch(failAsNotFound)
+  }
+
+  async #nameMember() {
+    if (!this.group.member) return
+    const { entity, key, name } = this.group.member
+    const member = await entityResource(entity, [key]).getRow({ [key]: this.context.params[key] })
+    this.memberName = String(member[name])
   }
 
   get #hasKeys(): boolean {
@@ -110,9 +122,20 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
     ]
   }
 
-  override get clickRow(): ((row: Row, index: number) => void) | undefined {
+  override get clickRow(): ((row: Row) => void) | undefined {
     const isListed = this.kind.hasListing && (this.report.level === 'weekdays' || this.report.period === 'Monthly')
-    return isListed ? (row) => redirect(this.#listingOf(row)) : super.clickRow
+    if (isListed) return (row) => redirect(this.#listingOf(row))
+    return this.#next && ((row) => this.goDetail(row))
+  }
+
+  /** Goes to the days of a week, or to the documents behind a figure. */
+  goDetail(row: Row): void {
+    redirect(addressOf(this.#next!, { ...row, pos_sales_only: this.context.params.pos_sales_only }))
+  }
+
+  get #next(): PeriodReport | undefined {
+    const weekdays = this.report.level === 'weekdays' ? undefined : findLevel(this.report, 'weekdays')
+    return weekdays ?? findLevel(this.report, 'documents')
   }
 
   /** Address of the purchases of a day or month. */

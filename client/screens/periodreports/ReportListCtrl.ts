@@ -5,6 +5,7 @@ import { redirect } from '../../core/router.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { failAsNotFound } from '../../forms/failAsNotFound.ts'
 import type { FoundRows, Grid, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import PeriodReportCtrl from './PeriodReportCtrl.ts'
 import { addressOf } from './reportCalls.ts'
@@ -31,7 +32,7 @@ export default class ReportListCtrl extends PeriodReportCtrl {
       tName: `${report.period.toLowerCase()}_${kind.word}_report`,
       tCols: Object.entries(columns).map(([colHead, colField]) => ({ colHead, colField, ordering: true })),
       tSearches: [
-        ...group.searches,
+        ...(kind.searches?.[report.period] ?? group.searches),
         ...(kind.hasTillSwitch ? [tillSwitch] : []),
         ...(kind.hasViewSwitch && report.group !== 'Salesman' ? [viewSwitch(report)] : []),
       ],
@@ -54,7 +55,7 @@ export default class ReportListCtrl extends PeriodReportCtrl {
       notyHelper.notify(t(this.group.unchosen), 'warning')
       return []
     }
-    const found = await this.group.search!(request)
+    const found = await this.group.search!(request).catch(failAsNotFound)
     if (isUsers && !this.closed) this.#remember({ [key]: request[key], pos_sales_only: flagOf(request) })
     return found
   }

@@ -3,6 +3,8 @@ import type { PeriodReport } from '../../../common/routes/periodReports.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import { fillPath } from '../../core/encoding.ts'
 import { call } from '../../core/resource.ts'
+import { today } from '../../forms/dates.ts'
+import { failAsNotFound } from '../../forms/failAsNotFound.ts'
 import { reportKinds } from './reportKinds.ts'
 
 const isLike = (report: PeriodReport) => (other: Pick<PeriodReport, 'group' | 'period' | 'level' | 'cut'>) =>
@@ -42,11 +44,13 @@ function valuesFor(path: string, row: Row): Row {
 export async function askReport<Reply>(report: PeriodReport, params: Row, page: Row): Promise<Reply> {
   const { action } = callOf(report)!
   const { hd_type1, bilctrl_doc, hasTillSwitch } = reportKinds[report.kind]
-  const values = { ...(hasTillSwitch && { pos_sales_only: 0 }), ...params, hd_type1, bilctrl_doc }
+  const usual = { hd_trandate: today(), ...(hasTillSwitch && { pos_sales_only: 0 }) }
+  const values = { ...usual, ...params, hd_type1, bilctrl_doc }
+  const isSalesmansWeeks = report.group === 'Salesman' && report.period === 'Weekly' && report.level === 'figures'
   try {
     return (await call(action, { ...valuesFor(action.path, values), ...page })) as Reply
-  } catch {
-    throw new Error('Data not found.')
+  } catch (failure) {
+    return failAsNotFound(failure, isSalesmansWeeks ? 'Data not found' : undefined)
   }
 }
 

@@ -1,5 +1,7 @@
 import type { PeriodReport } from '../../../common/routes/periodReports.ts'
+import type { ColumnDefinition } from '../../forms/definitions.ts'
 import type { SlideName } from './documentSlides.ts'
+import { pick } from './reportGroups.ts'
 
 /** What tells the reports of one kind of documents from those of another. */
 export interface ReportKind {
@@ -22,11 +24,15 @@ export interface ReportKind {
   hasViewSwitch?: boolean
   /** Columns of a list, heading to field, where they are not those of its group. */
   listColumns?: Partial<Record<PeriodReport['group'], Record<string, string>>>
+  /** Search fields of a period's list, where they are not those of its group. */
+  searches?: Partial<Record<PeriodReport['period'], ColumnDefinition[]>>
   /** The group whose days of a week go without the week's dates. */
   undatedGroup?: PeriodReport['group']
   /** Field that tells the hour, where it is not the company's. */
   hour?: string
 }
+
+const storeOptions = [pick('st_no', 'Store', 'Store', 'getSelectOptions', 'st_code', 'st_code')]
 
 /** Each row here adds the whole family of reports: all groups, periods and levels. */
 export const reportKinds: Readonly<Record<PeriodReport['kind'], ReportKind>> = {
@@ -61,5 +67,11 @@ export const reportKinds: Readonly<Record<PeriodReport['kind'], ReportKind>> = {
     hasViewSwitch: true,
     listColumns: { Source: { 'Source Code': 'srce_code', 'Source Name': 'srce_name1' } },
   },
-  Overall: { title: 'Sales Report', word: 'sale', listColumns: { Store: { Store: 'st_name1' } }, hour: 'add_hour' },
+  Overall: {
+    title: 'Sales Report',
+    word: 'sale',
+    listColumns: { Store: { Store: 'st_name1' } },
+    searches: { Today: storeOptions, Weekly: storeOptions, Yearly: storeOptions },
+    hour: 'add_hour',
+  },
 }

@@ -4,13 +4,13 @@ import { entityResource, resource } from '../../core/resource.ts'
 import { redirect } from '../../core/router.ts'
 import type { Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { productFields, textColumn } from './productFields.ts'
-import ProductReportCtrl from './ProductReportCtrl.ts'
+import ProductReportCtrl, { openingOf } from './ProductReportCtrl.ts'
 
 /** Finds products by what they are sorted into; each leads to its record. */
 export default class ProductCatalogCtrl extends ProductReportCtrl {
   readonly title = 'Product Catalog'
-  protected readonly route = reportRoutes.catalogue
-  protected readonly part = 'ReportProductProductCatalog'
+  readonly #route = reportRoutes.catalogue
+  protected readonly opening = openingOf(this.#route, 'ReportProductProductCatalog')
   protected override readonly needsChoice = true
   tableConfig: TableConfig = {
     tName: 'product_catalog',
@@ -18,6 +18,7 @@ export default class ProductCatalogCtrl extends ProductReportCtrl {
     tSearches: productFields,
     tOptions: { toolBar: { table: true, search: true, searchToggle: true } },
   }
+  protected override readonly replayed = this.tableConfig.tSearches.map(({ id }) => id)
 
   protected async ask(request: SearchRequest) {
     const isFirstPage = !request.offset && !request.orderColumn
@@ -28,6 +29,6 @@ export default class ProductCatalogCtrl extends ProductReportCtrl {
   }
 
   override get clickRow() {
-    return (row: Row) => redirect(`${this.route}/Detail/${Number(row.prdt_no)}`)
+    return (row: Row) => redirect(`${this.#route}/Detail/${Number(row.prdt_no)}`)
   }
 }

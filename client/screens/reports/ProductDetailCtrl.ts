@@ -2,9 +2,8 @@ import { productReports } from '../../../common/actions/reports/productReports.t
 import { reportRoutes } from '../../../common/routes/reportRoutes.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
-import { askAlongside } from '../../core/openScreen.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
-import { openScreen } from '../../core/openScreen.ts'
 import { root } from '../../core/root.ts'
 import { replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
@@ -58,16 +57,21 @@ export default class ProductDetailCtrl extends Screen {
     const { modalName, params } = this.context
     const prdt_no = Number(modalName ? root.viewParams.prdt_no : params.prdt_no)
     if (!prdt_no) return replace(reportRoutes.catalogue)
-    const coming = askAlongside(() => resource(productReports).getCatalog({ prdt_no }))
+    const coming = askAlongside(() => this.getProductDetail(prdt_no))
     if (!(await openScreen(this, openingOf(reportRoutes.catalogue, 'ReportProductProductCatalog')))) return
-    const [found] = (await coming).data
-    if (!found && !this.closed) notyHelper.notify(t('Data not found.'), 'warning')
+    if (!(await coming) && !this.closed) notyHelper.notify(t('Data not found.'), 'warning')
+  }
+
+  /** Loads and shows a product; false when there is none of that number. */
+  async getProductDetail(prdt_no: number): Promise<boolean> {
+    const [found] = (await resource(productReports).getCatalog({ prdt_no })).data
     this.product = Object.fromEntries(
       Object.entries(found ?? {}).map(([field, value]) => [
         field,
         typeof value === 'string' ? decodeHtmlEntity(value) : value,
       ]),
     )
+    return Boolean(found)
   }
 
   closeModalProductCatalog(): void {

@@ -1,10 +1,6 @@
-import { notyHelper } from '../../core/notices.ts'
 import type { OpenOptions } from '../../core/openScreen.ts'
-import { root } from '../../core/root.ts'
-import { Screen } from '../../core/screen.ts'
-import { t } from '../../core/translations.ts'
-import { openListing } from '../../forms/openListing.ts'
-import type { AnsweredRows, Grid, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
+import { SearchingScreen } from '../../forms/SearchingScreen.ts'
+import type { Grid, SearchRequest } from '../../forms/tableConfig.ts'
 import type { Fact, ReportScreen } from '../periodreports/reportScreen.ts'
 
 /** How the screens of a report about products open: with the right of the route that it begins with. */
@@ -15,14 +11,10 @@ export const openingOf = (right: string, part: string): OpenOptions => ({
   deniedTo: '/',
 })
 
-/** A level of a report about products: one grid, whose search is run again on return. */
-export default abstract class ProductReportCtrl extends Screen implements ReportScreen {
+/** A level of a report about products. */
+export default abstract class ProductReportCtrl extends SearchingScreen implements ReportScreen {
   static refs = ['tableConfig']
   abstract readonly title: string
-  abstract tableConfig: TableConfig
-  /** Route that the report begins with, and the part with its texts. */
-  protected abstract readonly route: string
-  protected abstract readonly part: string
   /** Nothing is asked before something is chosen in the search. */
   protected readonly needsChoice: boolean = false
 
@@ -34,31 +26,12 @@ export default abstract class ProductReportCtrl extends Screen implements Report
     return undefined
   }
 
-  protected get grid(): Grid | undefined {
-    return this.find<Grid>(this.tableConfig.tName)
+  protected override begin(grid: Grid): Promise<void> {
+    return this.needsChoice ? super.begin(grid) : grid.search()
   }
 
-  protected abstract ask(request: SearchRequest): Promise<AnsweredRows>
-
-  override async open(): Promise<void> {
-    await openListing(this, openingOf(this.route, this.part), (grid) => {
-      if (root.pageBack.path === this.context.path) return grid.search(this.#choicesOf(root.pageBack))
-      return this.needsChoice ? grid.commitListing([]) : grid.search()
-    })
-  }
-
-  async search(request: SearchRequest): Promise<AnsweredRows> {
-    if (this.needsChoice && !Object.keys(this.#choicesOf(request)).length) {
-      notyHelper.notify(t('You need to have at least 1 choice to proceed!'), 'warning')
-      return []
-    }
-    const found = await this.ask(request).catch(() => Promise.reject(new Error('Data not found.')))
-    if (this.tableConfig.tSearches.length && !this.closed)
-      root.pageBack = { ...this.#choicesOf(request), path: this.context.path }
-    return found
-  }
-
-  #choicesOf(values: Row): Row {
-    return Object.fromEntries(this.tableConfig.tSearches.flatMap(({ id }) => (values[id] ? [[id, values[id]]] : [])))
+  protected override troubleOf(request: SearchRequest) {
+    const isUnchosen = this.needsChoice && !this.replayed.some((name) => request[name])
+    return isUnchosen && 'You need to have at least 1 choice to proceed!'
   }
 }

@@ -5,14 +5,14 @@ import type { Bar } from '../../forms/bar.ts'
 import type { SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { storeField } from '../periodreports/reportGroups.ts'
 import { availabilityColumn, productFields, sumColumn, textColumn } from './productFields.ts'
-import ProductReportCtrl from './ProductReportCtrl.ts'
+import ProductReportCtrl, { openingOf } from './ProductReportCtrl.ts'
 
 /** What each store has of the products searched for. A bar of the chart leads to one product's stores. */
 export default class StockBalanceCtrl extends ProductReportCtrl {
   static override refs = [...ProductReportCtrl.refs, 'bars']
   readonly title = 'Stock Balance'
-  protected readonly route = reportRoutes.stock
-  protected readonly part = 'ReportProductStockBalance'
+  readonly #route = reportRoutes.stock
+  protected readonly opening = openingOf(this.#route, 'ReportProductStockBalance')
   protected override readonly needsChoice = true
   bars: Bar[] = []
   #newest = 0
@@ -32,6 +32,7 @@ export default class StockBalanceCtrl extends ProductReportCtrl {
       toolBar: { table: true, chart: true, search: true, searchToggle: true },
     },
   }
+  protected override readonly replayed = this.tableConfig.tSearches.map(({ id }) => id)
 
   /** The bars of the search before would pass for those of one that fails or is refused. */
   override search(request: SearchRequest, isNew = false) {
@@ -47,7 +48,7 @@ export default class StockBalanceCtrl extends ProductReportCtrl {
       this.bars = data.charts.map(({ prdt_no, prdt_code, prdt_bal }) => ({
         label: prdt_code,
         value: prdt_bal,
-        path: `${this.route}/Store/ByProduct/${prdt_no}`,
+        path: `${this.#route}/Store/ByProduct/${prdt_no}`,
       }))
     return data
   }

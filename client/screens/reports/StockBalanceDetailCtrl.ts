@@ -6,14 +6,14 @@ import type { Bar } from '../../forms/bar.ts'
 import type { SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import type { Fact } from '../periodreports/reportScreen.ts'
 import { availabilityColumn, sumColumn, textColumn } from './productFields.ts'
-import ProductReportCtrl from './ProductReportCtrl.ts'
+import ProductReportCtrl, { openingOf } from './ProductReportCtrl.ts'
 
 /** How the stock of one product is spread over the stores. */
 export default class StockBalanceDetailCtrl extends ProductReportCtrl {
   static override refs = [...ProductReportCtrl.refs, 'bars']
   readonly title = 'Stock Balance'
-  protected readonly route = reportRoutes.stock
-  protected readonly part = 'ReportProductStockBalance'
+  readonly #route = reportRoutes.stock
+  protected readonly opening = openingOf(this.#route, 'ReportProductStockBalance')
   bars: Bar[] = []
   /** Code and name of the product. */
   heading = ''
@@ -30,7 +30,7 @@ export default class StockBalanceDetailCtrl extends ProductReportCtrl {
 
   override async open(): Promise<void> {
     if (this.context.params.product) await super.open()
-    else replace(this.route)
+    else replace(this.#route)
   }
 
   override get facts(): readonly Fact[] {

@@ -10,7 +10,7 @@ import { loadParts, t } from '../../core/translations.ts'
 import type { Row, TableConfig } from '../../forms/tableConfig.ts'
 import { type Fact, todayFact } from '../periodreports/reportScreen.ts'
 import { sumColumn, textColumn } from './productFields.ts'
-import ProductReportCtrl from './ProductReportCtrl.ts'
+import ProductReportCtrl, { openingOf } from './ProductReportCtrl.ts'
 
 const calls = {
   Today: 'getTopSellingByDay',
@@ -23,8 +23,8 @@ const calls = {
 export default class TopSellingCtrl extends ProductReportCtrl {
   readonly title = 'Top Selling Report'
   readonly subtitle = this.context.member as Period
-  protected readonly route = reportRoutes.topSelling(this.subtitle)
-  protected readonly part = 'ReportProductTopSelling'
+  readonly #route = reportRoutes.topSelling(this.subtitle)
+  protected readonly opening = openingOf(this.#route, 'ReportProductTopSelling')
   /** The company's day, and the days of its week. */
   today = ''
   week = ''
@@ -40,7 +40,7 @@ export default class TopSellingCtrl extends ProductReportCtrl {
 
   override async open(): Promise<void> {
     if (this.context.params.st_no) await super.open()
-    else replace(this.route)
+    else replace(this.#route)
   }
 
   protected async ask() {
@@ -66,15 +66,17 @@ export default class TopSellingCtrl extends ProductReportCtrl {
   }
 
   override get clickRow() {
-    return ({ prdt_no }: Row) => {
-      root.viewParams = { prdt_no }
-      modalHelper.showModal({
-        id: 'productCatalogModal',
-        title: 'Product Catalog',
-        templateUrl: 'reports/products/ProductDetailModal',
-        controller: 'ProductDetailCtrl',
-        opener: this,
-      })
-    }
+    return (row: Row) => this.viewCatalog(row)
+  }
+
+  viewCatalog({ prdt_no }: Row): void {
+    root.viewParams = { prdt_no }
+    modalHelper.showModal({
+      id: 'productCatalogModal',
+      title: 'Product Catalog',
+      templateUrl: 'reports/products/ProductDetailModal',
+      controller: 'ProductDetailCtrl',
+      opener: this,
+    })
   }
 }

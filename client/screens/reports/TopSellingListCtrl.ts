@@ -6,10 +6,10 @@ import { notyHelper } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { loadParts, t } from '../../core/translations.ts'
-import type { FoundRows, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
+import type { FoundRows, Grid, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { reportGroups, storeField } from '../periodreports/reportGroups.ts'
 import { textColumn } from './productFields.ts'
-import ProductReportCtrl from './ProductReportCtrl.ts'
+import ProductReportCtrl, { openingOf } from './ProductReportCtrl.ts'
 
 const measures = [
   { text: 'By Qty', value: '0' },
@@ -20,8 +20,8 @@ const measures = [
 export default class TopSellingListCtrl extends ProductReportCtrl {
   readonly title = 'Top Selling Report'
   readonly subtitle = this.context.member as Period
-  protected readonly route = reportRoutes.topSelling(this.subtitle)
-  protected readonly part = 'ReportProductTopSelling'
+  readonly #route = reportRoutes.topSelling(this.subtitle)
+  protected readonly opening = openingOf(this.#route, 'ReportProductTopSelling')
   tableConfig: TableConfig = {
     tName: `top_selling_${this.subtitle.toLowerCase()}`,
     tCols: [textColumn('Store', 'st_name1')],
@@ -33,6 +33,7 @@ export default class TopSellingListCtrl extends ProductReportCtrl {
     ],
     tOptions: { toolBar: { search: true, searchToggle: true } },
   }
+  protected override readonly replayed = this.tableConfig.tSearches.map(({ id }) => id)
 
   protected async ask(request: SearchRequest) {
     const [found] = await Promise.all([reportGroups.Store.search!(request).catch(() => undefined), loadParts()])
@@ -48,9 +49,9 @@ export default class TopSellingListCtrl extends ProductReportCtrl {
   /** The measure holds as it stands, searched with or not, and stands so again on the way back. */
   override get clickRow() {
     return ({ st_no, st_code }: Row) => {
-      const view_by = this.grid?.searchFields.view_by ?? '0'
+      const view_by = this.find<Grid>(this.tableConfig.tName)?.searchFields.view_by ?? '0'
       root.pageBack = { ...root.pageBack, view_by }
-      redirect(fillPath(`${this.route}/ByStore/:st_no/:st_code/:view_by`, { st_no, st_code, view_by }, false))
+      redirect(fillPath(`${this.#route}/ByStore/:st_no/:st_code/:view_by`, { st_no, st_code, view_by }, false))
     }
   }
 }

@@ -1,10 +1,9 @@
 import { fillPath } from '../../core/encoding.ts'
-import { events } from '../../core/events.ts'
-import { notyHelper } from '../../core/notices.ts'
-import { openScreen } from '../../core/openScreen.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import type { Fact } from '../periodreports/reportScreen.ts'
 import { askTours, tourRoads } from './tourRoads.ts'
@@ -16,6 +15,9 @@ export interface TourBlock {
   bills?: Row[]
 }
 
+/** The same as the service answers it. */
+type FoundBlock = { head: Row; groups?: Row[]; bills?: Row[] }
+
 /** The two levels beneath a summary of the sales to tours. */
 export default class TourLevelCtrl extends Screen {
   static refs = ['road', 'blocks']
@@ -26,54 +28,58 @@ export default class TourLevelCtrl extends Screen {
   override async open(): Promise<void> {
     const { date, sticker } = this.context.params
     if (!date) return replace(this.road.route)
-    if (!(await openScreen(this, { part: 'TourSales', denied: 'page', deniedTo: this.road.route }))) return
     const asked = { ...this.context.params, datefrom: date }
-    events.emit('beginLoading')
-    try {
-      this.blocks = await (sticker ? this.#readBills(asked) : this.#readGroups(asked))
-    } catch (failure) {
-      if (!this.closed) notyHelper.displayError(failure, t)
-    } finally {
-      if (!this.closed) events.emit('endLoading')
-    }
+    const coming = askAlongside(() => (sticker ? this.#readBills(asked) : this.#readGroups(asked)))
+    if (!(await openScreen(this, { part: 'TourSales', denied: 'page', deniedTo: this.road.route }))) return
+    const found = await whileLoading(() => coming)
+    this.blocks = found.map(({ head, groups, bills }) => ({
+      head: factsOf(head, this.#headLabels),
+      groups: groups?.map((group) => this.#describeGroup(group, asked)),
+      bills,
+    }))
   }
 
-  async #readGroups(asked: Row): Promise<TourBlock[]> {
+  async #readGroups(asked: Row): Promise<FoundBlock[]> {
     const { road } = this
     const [heads, lines] = await Promise.all([askTours(road, 'DetailHD', asked), askTours(road, 'DetailDT', asked)])
-    const groups = lines.map((line) => {
-      const path = fillPath(road.route + road.transactionPath, { ...asked, sticker: line.sticker }, false)
-      const sticker = `${String(line.sticker)} (${t('{{count}} Bills', { count: Number(line.billnum) })})`
-      return factsOf({ ...line, sticker }, road.group).map((fact) =>
-        fact.value === sticker ? { ...fact, path } : fact,
-      )
-    })
-    const labels = {
-      'Tour Guide': 'tourguide',
-      [road.member.title]: road.member.field,
-      Date: 'transdate',
-      'Total Sales (RM)': 'totalsales',
-    }
-    return heads.map((head) => ({ head: factsOf(head, labels), groups: head === heads.at(-1) ? groups : [] }))
+    return heads.map((head) => ({ head, groups: head === heads.at(-1) ? lines : [] }))
   }
 
-  async #readBills(asked: Row): Promise<TourBlock[]> {
-    const { road } = this
-    const labels = {
-      ...road.sender,
+  async #readBills(asked: Row): Promise<FoundBlock[]> {
+    const heads = await askTours(this.road, 'TransactionHD', asked)
+    return Promise.all(
+      heads.map(async (head) => ({
+        head,
+        bills: await askTours(this.road, 'TransactionDT', { ...asked, outlet: head.store_no }),
+      })),
+    )
+  }
+
+  get #headLabels(): Record<string, string> {
+    const { member, sender } = this.road
+    if (!this.context.params.sticker)
+      return {
+        'Tour Guide': 'tourguide',
+        [member.title]: member.field,
+        Date: 'transdate',
+        'Total Sales (RM)': 'totalsales',
+      }
+    return {
+      ...sender,
       'Tour Guide': 'tourguide',
       Outlet: 'outlet',
       Date: 'transdate',
       'Sticker No': 'sticker',
       'Sales (RM)': 'sales',
     }
-    const heads = await askTours(road, 'TransactionHD', asked)
-    return Promise.all(
-      heads.map(async (head) => ({
-        head: factsOf(head, labels),
-        bills: await askTours(road, 'TransactionDT', { ...asked, outlet: head.store_no }),
-      })),
-    )
+  }
+
+  /** Its sticker leads to its bills. */
+  #describeGroup(line: Row, asked: Row): Fact[] {
+    const { route, transactionPath, group } = this.road
+    const path = fillPath(route + transactionPath, { ...asked, sticker: line.sticker }, false)
+    const sticker = `${String(line.sticker)} (${t('{{count}} Bills', { count: Number(line.billnum) })})`
+    return factsOf({ ...line, sticker }, group).map((fact) => (fact.value === sticker ? { ...fact, path } : fact))
   }
 }
 

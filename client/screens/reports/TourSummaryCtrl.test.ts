@@ -1,7 +1,5 @@
-import { expect, it, vi } from 'vitest'
-import { notices } from '../../core/notices.ts'
+import { expect, it, onTestFinished, vi } from 'vitest'
 import { observeScreen } from '../../core/screen.ts'
-import { today } from '../../forms/dates.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import TourLevelCtrl from './TourLevelCtrl.ts'
@@ -22,13 +20,17 @@ async function openSummary(login: string) {
 it.each([
   ['reader', 1],
   ['accounts', 0],
-])("%s's first report is of today and outlet %i, and so is one with cleared dates", async (login, outlet) => {
+])("%s's first report is of the company's day and outlet %i, as is one with cleared dates", async (login, outlet) => {
+  // On the device the new year has begun, at the company's place not yet.
+  vi.setSystemTime('2027-01-01T00:30+08:00')
+  onTestFinished(() => void vi.useRealTimers())
+  for (const company of real.test.service.companies.list('DEMO')) company.timeZone = 'Asia/Bangkok'
   const screen = await openSummary(login)
   Object.assign(screen.row, { date_from: '', date_to: null })
   await screen.generateRecords()
   screen.row.date_to = '31/02/2'
   await screen.generateRecords()
-  const report = `/api/BillHeader/TourGuideSales/${today()}/${today()}/${outlet}/0`
+  const report = `/api/BillHeader/TourGuideSales/2026-12-31/2026-12-31/${outlet}/0`
   expect(real.asked.map((asked) => asked.path).filter((asked) => asked.includes('BillHeader'))).toEqual([
     report,
     report,
@@ -43,8 +45,7 @@ it('leads from a bare level to its summary, and tells a failure apart from a day
     return screen.blocks
   }
   expect(await openLevel({ date: '2001-01-01', outlet: '0', tourguide: '0' })).toEqual([])
-  expect(await openLevel({ date: '2001-13-01', outlet: '0', tourguide: '0' })).toBeUndefined()
-  expect(JSON.stringify(notices)).toContain('datefrom')
+  await expect(openLevel({ date: '2001-13-01', outlet: '0', tourguide: '0' })).rejects.toThrow('datefrom')
   await openLevel({})
   expect(String(location.hash)).toContain(path)
 })

@@ -1,5 +1,6 @@
+import type { TourChoices } from '../../../common/actions/reports/tourReports.ts'
 import { fillPath } from '../../core/encoding.ts'
-import { openScreen } from '../../core/openScreen.ts'
+import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { call } from '../../core/resource.ts'
 import { redirect } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
@@ -19,7 +20,9 @@ const dateField = (id: string, title: string, options: Row): ColumnDefinition =>
 export default class TourSummaryCtrl extends Screen {
   static refs = ['road', 'fields', 'tableConfig']
   readonly road = tourRoads[this.context.member as keyof typeof tourRoads]
-  row: Row = { date_from: today(), date_to: today() }
+  row: Row = {}
+  /** The company's day; the device's until a look-up has told it. */
+  #today = today()
   readonly fields: ColumnDefinition[] = [
     { ...dateField('date_from', 'Date From', { dfSyncDateStart: '#date_to' }), mandatory: true },
     dateField('date_to', 'Date To', { dfSyncDateEnd: '#date_from' }),
@@ -45,20 +48,26 @@ export default class TourSummaryCtrl extends Screen {
   }
 
   override async open(): Promise<void> {
+    const choosing = askAlongside(() => this.#preselect())
     if (!(await openScreen(this, { part: 'TourSales', denied: 'page' }))) return
-    // A look-up that fails chooses nothing.
-    await Promise.allSettled(
-      this.road.preselected.map(async ({ id, prefix, action }) => {
-        const { data } = (await call(action, { limit: 2 })) as { data: Row[] }
-        if (data.length === 1) this.row[id] ??= data[0]![`${prefix}_no`]
-      }),
-    )
+    await choosing
     await this.generateRecords()
   }
 
+  /** A look-up that fails chooses nothing. */
+  #preselect() {
+    return Promise.allSettled(
+      this.road.preselected.map(async ({ id, prefix, action }) => {
+        const reply = (await call(action, { limit: 2 })) as TourChoices
+        this.#today = reply.today
+        if (reply.data.length === 1) this.row[id] ??= reply.data[0]![`${prefix}_no`]
+      }),
+    )
+  }
+
   async generateRecords(): Promise<void> {
-    this.row.date_from ||= today()
-    this.row.date_to ||= today()
+    this.row.date_from ||= this.#today
+    this.row.date_to ||= this.#today
     // What is typed and no date is marked in its field.
     if (!isDate(this.row.date_from) || !isDate(this.row.date_to)) return void this.areFieldsValid()
     await this.find<Grid>(this.tableConfig.tName)?.search(this.row)

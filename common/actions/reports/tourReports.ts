@@ -58,6 +58,9 @@ export const ReportTourSales = {
   getTourGuideSalesTransactionDT: level(guideSales, 'Transaction/DT/:datefrom/:outlet/:sticker'),
 }
 
+/** What a summary can be narrowed to, and the company's day, which it begins with. */
+export type TourChoices = DataReply<Record<string, unknown>> & { today: string }
+
 /** The typed text comes as `user_login_name`, or for stores as `st_code`. */
 const choices = (path: string, ...routes: string[]) =>
   action({
@@ -65,7 +68,7 @@ const choices = (path: string, ...routes: string[]) =>
     path,
     right: { routes },
     input: { ...selectRequest, user_login_name: 'text?', st_code: 'text?' },
-    reply: type<DataReply<Record<string, unknown>>>(),
+    reply: type<TourChoices>(),
   })
 
 export const ExtendedAgentmst = { getTourAgencyList: choices('/api/Agentmst/TourAgentList', agencySales) }

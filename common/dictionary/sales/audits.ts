@@ -1,34 +1,6 @@
 import type { Column, Table } from '../table.ts'
 import { headerColumns, lineColumns } from './documentColumns.ts'
 
-/** Who changed what and when. The rows of one change share `id_no`. */
-export const auditHeader: Table = {
-  entity: 'AuditHeader',
-  title: 'Audit Logs',
-  table: 'audit_header',
-  prefix: 'ah_',
-  key: ['id', 'id_no', 'user_id'],
-  columns: {
-    id: { type: 'serial', label: 'No.' },
-    id_no: { type: 'code', label: 'No.' },
-    /** Address and login of the user. */
-    user_id: { type: 'text', label: 'IP:Login' },
-    ah_time: { type: 'dateTime', label: 'Created', required: true },
-    business: { type: 'text', label: 'Action' },
-    remark: { type: 'text' },
-    module: { type: 'text' },
-  },
-  list: ['id_no', 'user_id', 'ah_time', 'business', 'remark', 'module'],
-  search: ['id_no', 'user_id', 'ah_time', 'business', 'remark', 'module'],
-  display: ['id_no'],
-  order: 'ah_time',
-  descending: true,
-  isLog: true,
-  unique: [],
-  readers: ['/SetupUtilities/SystemAudit/AuditLogs'],
-  writers: 'calls',
-}
-
 /** Earlier states of a kind of record, as they were before and after each change. */
 const audit = (entity: string, table: string, prefix: string, of: readonly string[], columns: Readonly<Record<string, Column>>): Table => ({
   entity,

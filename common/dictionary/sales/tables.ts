@@ -1,5 +1,5 @@
 import type { Table } from '../table.ts'
-import { auditHeader, recordAudits } from './audits.ts'
+import { recordAudits } from './audits.ts'
 import { billControl } from './billControl.ts'
 import { billRequestApproval } from './billRequestApproval.ts'
 import { billDetail, billDetailBalance, billHeader } from './bills.ts'
@@ -8,7 +8,6 @@ import { productYear } from './productYear.ts'
 import { orderDetail, orderHeader } from './orders.ts'
 
 export const salesTables: readonly Table[] = [
-  auditHeader,
   billControl,
   billDetail,
   billDetailBalance,

@@ -66,7 +66,7 @@ function find(name: string): Table {
 
 function describe(session: Session, table: Table, field: string, group?: number): ComponentRow {
   const column = table.columns[field]!
-  const control = controls[column.type]
+  const control = controls[column.choices ? 'word' : column.type]
   const options = {
     ...control.options?.(column, session, table, field),
     ...(column.required === 'new' && { mandatoryNew: true }),

@@ -148,6 +148,15 @@ test('each write of a master record leaves one header with the names of the chan
   ])
 })
 
+test('a module of the audit log is told in words, and who chooses one finds no other that holds its name', async () => {
+  await rows(sql`insert into audit_header (id_no, user_id, ah_time, module)
+    select 1, 'chooser', now(), unnest(array['so', 'Source', 'Isolated'])`)
+  const find = async (module: string) =>
+    (await admin.post('/api/AuditHeader', { module, user_id: 'chooser' })).body.data.rows
+  expect(await find('so')).toMatchObject([{ module: 'so', _display_module: 'Sales Order' }])
+  expect(await find('sol')).toMatchObject([{ module: 'Isolated' }])
+})
+
 test('a search of the audit log counts only some pages ahead, and says when there are more', async () => {
   await rows(sql`insert into audit_header (id_no, user_id, ah_time, module)
     select n, 'many', now() - interval '1 year', 'Many' from generate_series(1, 225) n`)

@@ -28,6 +28,8 @@ const notify = async (reference: string, custom: string, amount: string, key = '
 
 test('only a signed notice of the exact sum pays bills, and only once', async () => {
   const [trading, other] = tested.service.companies.list('DEMO')
+  // The demo may have been made before a month's last midnight.
+  vi.setSystemTime(`${(await admin.get('/api/Company/1')).body.comp_regdate}T12:00+08:00`)
   const before = await billInfo()
   const bills = [before.latestBill, ...before.overdueBills.rows]
   expect(bills.map((bill) => bill.cpm_final_price)).toEqual([5, 7.5])

@@ -4,15 +4,15 @@ import { lookUp } from '../periodreports/codeLookUps.ts'
 import { readProduct, searchCatalogue } from './catalogue.ts'
 import { readStockOfProduct, searchStock } from './stock.ts'
 import { topSellersOf } from './topSellersOf.ts'
-import { listOutlets, tourHandlers } from './tourHandlers.ts'
+import { listChoices, listOutlets, tourHandlers } from './tourHandlers.ts'
 
 /** What sells, what is in stock where, and what tours have brought. */
 export const reportsArea = defineArea({
   resources: reportsResources,
   handlers: {
-    ExtendedAgentmst: { getTourAgencyList: lookUp('Agentmst', 'agnt_code', 'user_login_name') },
+    ExtendedAgentmst: { getTourAgencyList: listChoices('Agentmst', 'agnt_code') },
     ExtendedMappingValue: { getUserStoreMapping: listOutlets },
-    ExtendedTourguidemst: { getTourGuideList: lookUp('Tourguidemst', 'tg_code', 'user_login_name') },
+    ExtendedTourguidemst: { getTourGuideList: listChoices('Tourguidemst', 'tg_code') },
     ReportBillDetailBalance: { getRow: readStockOfProduct },
     ReportBrand: { getRow: lookUp('Brand', 'brnd_code') },
     ReportCategory: { getRow: lookUp('Category', 'cate_code') },

@@ -1,9 +1,11 @@
 import type { ReportTourSales, TourRow } from '../../../common/actions/reports/tourReports.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { todayIn } from '../../../common/rules/businessDays.ts'
 import { badRequest } from '../../core/appError.ts'
-import type { Call, Handlers } from '../../core/call.ts'
+import type { Call, Handlers, Row } from '../../core/call.ts'
 import { raw, sql } from '../../database/sql.ts'
 import { allOf, hasWords } from '../../entities/conditions.ts'
+import { lookUp } from '../periodreports/codeLookUps.ts'
 
 interface Asked {
   datefrom?: string
@@ -66,6 +68,15 @@ export const tourHandlers: Handlers<typeof ReportTourSales> = {
   getTourGuideSalesTransactionDT: bills,
 }
 
+/** Answers the agencies or the guides to choose from. */
+export function listChoices(entity: string, code: string) {
+  const find = lookUp(entity, code, 'user_login_name')
+  return async (call: Call, asked: Row) => ({
+    ...(await find(call, asked)),
+    today: todayIn(call.session.company.timeZone),
+  })
+}
+
 /** The stores that are mapped to the user, or all if none is. This narrows his choices, not his rights. */
 export async function listOutlets({ db, session }: Call, asked: { st_code?: string | null; limit?: number | null }) {
   const data = await db.rows(sql`
@@ -76,5 +87,5 @@ export async function listOutlets({ db, session }: Call, asked: { st_code?: stri
     where st_sys_delete_flag = 0 and (own.st_no is not null or not exists (select from own))
       and ${asked.st_code ? hasWords(tableOf('Store')!, asked.st_code) : raw('true')}
     order by st_code limit ${asked.limit ?? null}`)
-  return { data }
+  return { data, today: todayIn(session.company.timeZone) }
 }

@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 
@@ -8,24 +7,24 @@ beforeAll(async () => {
   service = await openTestService()
 })
 afterAll(() => service.close())
-const today = todayIn('Asia/Kuala_Lumpur')
 
 test('tours of four agencies and eight guides have shopped, and only the reader has an outlet', async () => {
   const [accounts, reader] = await Promise.all(
     ['accounts', 'reader'].map((login) => service.signIn(login, 'Kestrova Retail')),
   )
-  const { data } = (await accounts!.get(`/api/BillHeader/TourAgencySales/2000-01-01/${today}/0/0`)).body
+  const { data } = (await accounts!.get('/api/BillHeader/TourAgencySales/2000-01-01/2999-12-31/0/0')).body
   expect(['agency', 'tourguide'].map((field) => new Set(data.map((row: Row) => row[field])).size)).toEqual([4, 8])
   const outlets = await Promise.all([accounts!, reader!].map((user) => user.get('/api/MappingValue/Store')))
   expect(outlets.map(({ body }) => body.data.map((row: Row) => row.st_code))).toEqual([['MLK', 'PNG', 'SRJ'], ['SRJ']])
 })
 
 test.each(['Kestrova Trading', 'Kestrova Retail'])(
-  '%s has bought today, and awaits goods in every store',
+  '%s has bought on the day it was made, and awaits goods in every store',
   async (name) => {
     const accounts = await service.signIn('accounts', name)
+    const { comp_regdate } = (await (await service.signIn('admin', name)).get('/api/Company/1')).body
     expect(
-      (await accounts.get(`/api/BillDetail/Purchase/ByDate/Transaction/${today}`)).body.data.count,
+      (await accounts.get(`/api/BillDetail/Purchase/ByDate/Transaction/${comp_regdate}`)).body.data.count,
     ).toBeGreaterThan(0)
     for (const { st_no } of (await accounts.post('/api/Store/')).body.data.rows) {
       const { rows } = (await accounts.post('/api/Product/StockBalance', { st_no, limit: 1000 })).body.data

@@ -27,8 +27,8 @@ export default observer(function TourLevelView({ screen }: { screen: TourLevelCt
                 </tr>
               </thead>
               <tbody>
-                {bills.map(({ bill, sales }) => (
-                  <tr key={String(bill)}>
+                {bills.map(({ bill, sales }, index) => (
+                  <tr key={index}>
                     <td>{String(bill)}</td>
                     <td>{String(sales)}</td>
                   </tr>

@@ -1,0 +1,54 @@
+import { HttpFailure } from '../core/http.ts'
+import { notyHelper } from '../core/notices.ts'
+import type { OpenOptions } from '../core/openScreen.ts'
+import { root } from '../core/root.ts'
+import { Screen } from '../core/screen.ts'
+import { t } from '../core/translations.ts'
+import { failAsNotFound } from './failAsNotFound.ts'
+import { openListing } from './openListing.ts'
+import type { AnsweredRows, Grid, SearchRequest, TableConfig } from './tableConfig.ts'
+
+/** A list or report that is one grid, whose last search is run again when the user comes back to it. */
+export abstract class SearchingScreen extends Screen {
+  abstract tableConfig: TableConfig
+  /** The fields of the last search that a return searches by again. */
+  protected readonly replayed: readonly string[] = []
+  protected readonly troubleType: 'warning' | 'error' = 'warning'
+  protected abstract readonly opening: OpenOptions
+
+  protected abstract ask(request: SearchRequest): Promise<AnsweredRows>
+
+  /** The warning about a search that lacks something. */
+  protected troubleOf(_request: SearchRequest): string | false {
+    return false
+  }
+
+  /** What the screen does when there is no search to run again; as a rule it waits for one. */
+  protected async begin(grid: Grid): Promise<void> {
+    grid.commitListing([])
+  }
+
+  override async open(): Promise<void> {
+    const { path, ...last } = root.pageBack
+    const values = this.replayed.flatMap((name) => (last[name] === undefined ? [] : [[name, last[name]]]))
+    const isReplayed = path === this.context.path && values.length > 0
+    await openListing(this, this.opening, (grid) =>
+      isReplayed ? grid.search(Object.fromEntries(values)) : this.begin(grid),
+    )
+  }
+
+  async search(request: SearchRequest): Promise<AnsweredRows> {
+    const trouble = this.troubleOf(request)
+    if (trouble) {
+      notyHelper.notify(t(trouble), this.troubleType)
+      return []
+    }
+    const rows = await this.ask(request).catch((failure: unknown) => {
+      // A search that the service refuses is explained in its own words.
+      if (failure instanceof HttpFailure && failure.status === 400) throw failure
+      return failAsNotFound(failure)
+    })
+    if (this.replayed.length && !this.closed) root.pageBack = { ...request, path: this.context.path }
+    return rows
+  }
+}
