@@ -7,7 +7,7 @@ interface Props {
   title: string
   /** What kind of page it is, in small type beside it, e.g. "Data Listing". */
   kind?: string
-  /** Tool bar on the same line; on phones beneath. */
+  /** Tool bar on the same line; on phones beneath where it has a search box. */
   children?: ReactNode
 }
 
@@ -19,7 +19,8 @@ export function PageHeading({ title, kind, children }: Props) {
     <div className={styles.heading}>
       <h1 id={modalName && `${modalName}_title`} className={styles.title}>
         {title}
-        {kind && <small> {kind}</small>}
+        {kind && ' '}
+        {kind && <small>{kind}</small>}
       </h1>
       {children}
     </div>

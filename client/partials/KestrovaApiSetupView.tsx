@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { KvButton } from '../components/controls/KvButton.tsx'
 import { KvField } from '../components/controls/KvField.tsx'
 import { ButtonBar } from '../components/entry/ButtonBar.tsx'
-import { PageHeading } from '../components/PageHeading.tsx'
+import { PanelPage } from '../components/PanelPage.tsx'
 import { t } from '../core/translations.ts'
 import type KestrovaApiSetupCtrl from '../screens/admin/KestrovaApiSetupCtrl.ts'
 
@@ -11,16 +11,19 @@ export default observer(function KestrovaApiSetupView({ screen }: { screen: Kest
   const { columns, values, isReadOnly } = screen
   if (!columns.length) return null
   return (
-    <>
-      <PageHeading title={t('Report Server')} />
-      <Stack gap={12} maw={480} mb={16} flex={1}>
+    <PanelPage
+      title="Report Server"
+      footer={
+        <ButtonBar start={<KvButton title={t('CLOSE')} press={() => screen.closeApiSetup()} />}>
+          {!isReadOnly && <KvButton title={t('UPDATE')} mode="primary" press={() => void screen.onSubmit()} />}
+        </ButtonBar>
+      }
+    >
+      <Stack gap={12} maw={440}>
         {columns.map((column) => (
           <KvField key={column.id} column={column} record={values} readOnly={isReadOnly} above />
         ))}
       </Stack>
-      <ButtonBar start={<KvButton title={t('CLOSE')} press={() => screen.closeApiSetup()} />}>
-        {!isReadOnly && <KvButton title={t('UPDATE')} mode="primary" press={() => void screen.onSubmit()} />}
-      </ButtonBar>
-    </>
+    </PanelPage>
   )
 })

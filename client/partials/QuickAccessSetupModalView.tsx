@@ -1,7 +1,7 @@
 import { Button } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
 import { KvField } from '../components/controls/KvField.tsx'
-import { ModalFooter } from '../components/ModalFooter.tsx'
+import { ButtonBar } from '../components/entry/ButtonBar.tsx'
 import { t } from '../core/translations.ts'
 import { defineColumn } from '../forms/defineColumn.ts'
 import type QuickAccessSetupModalCtrl from '../screens/shell/QuickAccessSetupModalCtrl.ts'
@@ -26,11 +26,11 @@ export default observer(function QuickAccessSetupModalView({ screen }: { screen:
       />
       <KvField above record={tile} column={defineColumn({ id: 'title', title: 'Name', type: 'text' })} />
       <KvField above record={tile} column={choice('icon', 'Icon', 'Select icon', icons)} />
-      <ModalFooter>
+      <ButtonBar isModal>
         <Button disabled={!tile.locationPath} onClick={() => screen.save()}>
           {t('SAVE')}
         </Button>
-      </ModalFooter>
+      </ButtonBar>
     </>
   )
 })

@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
-import { ModalFooter } from '../components/ModalFooter.tsx'
+import { ButtonBar } from '../components/entry/ButtonBar.tsx'
 import { GraphChoice } from '../components/widgets/GraphChoice.tsx'
 import { KvWidgetSettings } from '../components/widgets/KvWidgetSettings.tsx'
 import { modalHelper } from '../core/modals.ts'
@@ -15,17 +15,21 @@ export default observer(function WidgetConfigModalView({ screen }: { screen: Wid
         <GraphChoice graphs={graphs} chosen={chosen} toggle={(number) => screen.onClickDashboard(number)} />
       )}
       {!hasGraphs && <KvWidgetSettings target={widget.widget_component_tag} configs={configs} />}
-      <ModalFooter>
-        <Button variant="default" onClick={() => modalHelper.close(screen.context.modalName)}>
-          {t('CLOSE')}
-        </Button>
+      <ButtonBar
+        isModal
+        start={
+          <Button variant="default" onClick={() => modalHelper.close(screen.context.modalName)}>
+            {t('CLOSE')}
+          </Button>
+        }
+      >
         <Button
           disabled={hasGraphs && !graphs}
           onClick={() => void (hasGraphs ? screen.onClickSaveDashboard() : screen.saveWidgetSetting())}
         >
           {t('SAVE')}
         </Button>
-      </ModalFooter>
+      </ButtonBar>
     </>
   )
 })

@@ -1,6 +1,6 @@
 import { Button } from '@mantine/core'
+import { ButtonBar } from '../components/entry/ButtonBar.tsx'
 import { KvGridTable } from '../components/grid/KvGridTable.tsx'
-import { ModalFooter } from '../components/ModalFooter.tsx'
 import { modalHelper } from '../core/modals.ts'
 import { t } from '../core/translations.ts'
 import type WidgetListingCtrl from '../screens/shell/WidgetListingCtrl.ts'
@@ -9,11 +9,14 @@ export default function WidgetListModalView({ screen }: { screen: WidgetListingC
   return (
     <>
       <KvGridTable tableConfig={screen.tableConfig} />
-      <ModalFooter>
-        <Button variant="default" onClick={() => modalHelper.close(screen.context.modalName)}>
-          {t('CLOSE')}
-        </Button>
-      </ModalFooter>
+      <ButtonBar
+        isModal
+        start={
+          <Button variant="default" onClick={() => modalHelper.close(screen.context.modalName)}>
+            {t('CLOSE')}
+          </Button>
+        }
+      />
     </>
   )
 }

@@ -2,6 +2,7 @@ import { IconAlertTriangle, IconCheck, IconInfoCircle, IconWifi, IconWifiOff, Ic
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { type Notice, notices, notyHelper } from '../../core/notices.ts'
+import { PlainButton } from '../PlainButton.tsx'
 import classes from './NoticeView.module.css'
 import { useHeldFocus } from './useHeldFocus.ts'
 
@@ -59,16 +60,14 @@ function OpenNotice({ notice }: { notice: Notice }) {
           {hasButtons && (
             <div className={classes.buttons}>
               {buttons?.map((button, index) => (
-                <button
+                <PlainButton
                   key={button.text}
-                  type="button"
-                  className={classes.button}
-                  data-main={index === 0 || undefined}
+                  main={index === 0}
                   data-autofocus={index === 0 || undefined}
                   onClick={() => notyHelper.answer(button)}
                 >
                   {button.text}
-                </button>
+                </PlainButton>
               ))}
             </div>
           )}

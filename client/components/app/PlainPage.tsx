@@ -1,3 +1,4 @@
+import { PlainButton } from '../PlainButton.tsx'
 import classes from './PlainPage.module.css'
 
 interface Props {
@@ -12,8 +13,8 @@ export const PlainPage = ({ title, text, button, press }: Props) => (
   <section className={classes.page}>
     <h1 className={classes.title}>{title}</h1>
     <p className={classes.text}>{text}</p>
-    <button type="button" className={classes.button} data-autofocus onClick={press}>
+    <PlainButton data-autofocus onClick={press}>
       {button}
-    </button>
+    </PlainButton>
   </section>
 )

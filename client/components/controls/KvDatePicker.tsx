@@ -188,6 +188,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
           value={typed ?? (wall ? showWallTime(wall, format) : String((value as string | null | undefined) ?? ''))}
           onChange={type}
           onClick={() => !readOnly && setOpen('byMouse')}
+          rightSectionWidth="var(--kv-control)"
           rightSectionPointerEvents="all"
           rightSection={
             !readOnly && (

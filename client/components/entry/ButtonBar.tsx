@@ -5,7 +5,7 @@ interface Props {
   /** Buttons that lead away or delete, at the left. */
   start?: ReactNode
   /** Buttons that save, at the right. */
-  children: ReactNode
+  children?: ReactNode
   isModal?: boolean
   /** On phones the buttons share the whole width. */
   fills?: boolean

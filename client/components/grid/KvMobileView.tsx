@@ -1,10 +1,11 @@
-import { Accordion } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
+import { useState } from 'react'
 import { t } from '../../core/translations.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import { KvPicture } from '../controls/KvPicture.tsx'
+import { FoldingPanel } from '../entry/FoldingPanel.tsx'
 import { PageHeading } from '../PageHeading.tsx'
 import { formatNumber } from '../../core/numbers.ts'
 import styles from './KvMobileView.module.css'
@@ -18,7 +19,7 @@ interface Props {
 
 /** A record to read on a phone, in panels of which one is open. */
 export const KvMobileView = observer(function KvMobileView({ panelDefs, rowData, pageTitle }: Props) {
-  const first = panelDefs.find((panel) => panel.active)
+  const [open, setOpen] = useState(panelDefs.find((panel) => panel.active)?.title)
   return (
     <section className={styles.view}>
       {pageTitle && (
@@ -26,25 +27,27 @@ export const KvMobileView = observer(function KvMobileView({ panelDefs, rowData,
           <PageHeading title={t(pageTitle)} />
         </header>
       )}
-      <Accordion defaultValue={first?.title}>
+      <div className={styles.panels}>
         {panelDefs.map(({ title, colDefs }) => (
-          <Accordion.Item key={title} value={title}>
-            <Accordion.Control>{t(title)}</Accordion.Control>
-            <Accordion.Panel>
-              <dl className={styles.lines}>
-                {colDefs.map((column) => (
-                  <div key={column.id}>
-                    <dt>{t(column.title)}</dt>
-                    <dd>
-                      <Value column={column} record={rowData} />
-                    </dd>
-                  </div>
-                ))}
-              </dl>
-            </Accordion.Panel>
-          </Accordion.Item>
+          <FoldingPanel
+            key={title}
+            title={t(title)}
+            isOpen={open === title}
+            toggle={() => setOpen(open === title ? undefined : title)}
+          >
+            <dl className={styles.lines}>
+              {colDefs.map((column) => (
+                <div key={column.id}>
+                  <dt>{t(column.title)}</dt>
+                  <dd>
+                    <Value column={column} record={rowData} />
+                  </dd>
+                </div>
+              ))}
+            </dl>
+          </FoldingPanel>
         ))}
-      </Accordion>
+      </div>
     </section>
   )
 })

@@ -17,7 +17,7 @@ export const Pager = observer(function Pager({ grid }: { grid: GridState }) {
     { title: 'Last page', Icon: IconChevronsRight, page: pageCount },
   ]
   return (
-    <div role="group" className={styles.pager} aria-label={t('Pages')}>
+    <div role="group" className={styles.pager} aria-label={t('Pages')} data-single={pageCount === 1 || undefined}>
       {grid.hasAnswer && (
         <p className={styles.told} aria-live="polite">
           {t('Page {{page}} of {{pages}} ({{count}} Items)', told)

@@ -1,12 +1,8 @@
-import type { ButtonHTMLAttributes } from 'react'
+import type { ComponentProps } from 'react'
+import { PlainButton } from '../PlainButton.tsx'
 import classes from './WideButton.module.css'
 
-interface Props extends ButtonHTMLAttributes<HTMLButtonElement> {
-  /** The one button that leads on. */
-  main?: boolean
-}
-
 /** A button as wide as the panel of a public page. */
-export const WideButton = ({ main, ...attributes }: Props) => (
-  <button type="button" className={classes.button} data-main={main || undefined} {...attributes} />
+export const WideButton = (props: ComponentProps<typeof PlainButton>) => (
+  <PlainButton className={classes.button} {...props} />
 )

@@ -1,4 +1,5 @@
 import { Combobox, Pill, PillsInput, useCombobox } from '@mantine/core'
+import { IconChevronDown } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, useEffect, useState } from 'react'
 import { t } from '../../core/translations.ts'
@@ -61,6 +62,9 @@ export const MultipleChoice = observer(function MultipleChoice({ control, lookup
         <PillsInput
           className={styles.box}
           error={Boolean(control.message)}
+          rightSectionPointerEvents="none"
+          rightSectionWidth={32}
+          rightSection={!readOnly && <IconChevronDown size={16} stroke={1.6} color="var(--kv-ink2)" aria-hidden />}
           onClick={() => {
             if (!readOnly) combobox.openDropdown()
           }}

@@ -72,13 +72,14 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
           {...keys}
           onBlur={leave}
           rightSectionPointerEvents="none"
-          rightSectionWidth={canClear ? 56 : 32}
+          rightSectionWidth={canClear ? 'calc(var(--kv-control) + 24px)' : 32}
           rightSection={
             !readOnly && (
               <span className={styles.marks}>
                 {canClear && (
                   <CloseButton
-                    size={24}
+                    variant="transparent"
+                    size="var(--kv-control)"
                     iconSize={14}
                     tabIndex={-1}
                     aria-label={t('Clear')}

@@ -4,6 +4,7 @@ import { signedTotal } from '../../../common/rules/knockOff.ts'
 import { KvButton } from '../../components/controls/KvButton.tsx'
 import { KvToggleButton } from '../../components/controls/KvToggleButton.tsx'
 import { formatDate } from '../../components/grid/formatCell.ts'
+import { Hint } from '../../components/Hint.tsx'
 import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import type KnockOffInvoiceModalCtrl from '../../screens/accounting/KnockOffInvoiceModalCtrl.ts'
@@ -21,8 +22,8 @@ export default observer(function KnockOffInvoiceModal({ screen }: Props) {
         {invoiceList?.map((document) => (
           <OpenDocument key={document.keyField} screen={screen} document={document} />
         ))}
-        {invoiceList?.length === 0 && <li className={styles.empty}>{t('No Records')}</li>}
       </ul>
+      {invoiceList?.length === 0 && <Hint text="No Records" />}
       <footer className={styles.footer}>
         <Totals screen={screen} />
         <EntryButtons buttons={screen.buttons} disabled={!invoiceList || entry.isSaving} />

@@ -1,7 +1,8 @@
 import { IconChevronRight } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { KvButton } from '../../components/controls/KvButton.tsx'
-import { ModalFooter } from '../../components/ModalFooter.tsx'
+import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
+import { Hint } from '../../components/Hint.tsx'
 import { t } from '../../core/translations.ts'
 import type TypeSlideCtrl from '../../screens/accounting/TypeSlideCtrl.ts'
 import styles from './TypeSlideView.module.css'
@@ -23,12 +24,10 @@ export default observer(function TypeSlideView({ screen }: { screen: TypeSlideCt
             <IconChevronRight size={18} stroke={1.8} aria-hidden />
           </button>
         ))}
-        {choices?.length === 0 && <p>{t('No Records')}</p>}
+        {choices?.length === 0 && <Hint text="No Records" />}
       </div>
       {slide.exit && (
-        <ModalFooter>
-          <KvButton title={t('Close')} size="full" press={() => screen.closeCashBookEntry()} />
-        </ModalFooter>
+        <ButtonBar isModal start={<KvButton title={t('Close')} press={() => screen.closeCashBookEntry()} />} />
       )}
     </>
   )

@@ -5,11 +5,12 @@ import { useState } from 'react'
 import { addDays } from '../../../common/rules/businessDays.ts'
 import { KvCalendarPicker } from '../../components/controls/KvCalendarPicker.tsx'
 import { CopyMenu } from '../../components/grid/CopyMenu.tsx'
+import { Hint } from '../../components/Hint.tsx'
 import { KvSearchBox } from '../../components/KvSearchBox.tsx'
+import { PanelPage } from '../../components/PanelPage.tsx'
 import { loadParts, t } from '../../core/translations.ts'
 import type FlexibleWorkScheduleCalendarCtrl from '../../screens/attendance/schedules/FlexibleWorkScheduleCalendarCtrl.ts'
 import { KvFlexibleCalendar, tableId } from './schedules/KvFlexibleCalendar.tsx'
-import { Hint, PlanningPage } from './schedules/PlanningPage.tsx'
 
 void loadParts('Grid')
 
@@ -24,7 +25,7 @@ export default observer(function FlexibleWorkScheduleCalendarView({ screen }: Pr
   const toggle = t(isSearchShown ? 'Hide Search' : 'Show Search')
   const ToggleIcon = isSearchShown ? IconArrowLeft : IconSearch
   return (
-    <PlanningPage
+    <PanelPage
       title={branches ? 'FlexibleWorkScheduleCalendarByBranch' : 'FlexibleWorkScheduleCalendar'}
       result={calendar}
       tools={
@@ -45,9 +46,12 @@ export default observer(function FlexibleWorkScheduleCalendarView({ screen }: Pr
       {calendar && hasRows ? (
         <KvFlexibleCalendar screen={screen} calendar={calendar} />
       ) : (
-        <Hint text={calendar ? 'Data not found' : 'Choose a week and a branch, department or employee.'} />
+        <Hint
+          text={calendar ? 'Data not found' : 'Choose a week and a branch, department or employee.'}
+          cause={calendar ? 'empty' : 'unasked'}
+        />
       )}
-    </PlanningPage>
+    </PanelPage>
   )
 })
 

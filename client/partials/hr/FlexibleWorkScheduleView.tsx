@@ -5,6 +5,8 @@ import { employeeDisplayName } from '../../../common/rules/employeeNames.ts'
 import { KvField } from '../../components/controls/KvField.tsx'
 import tabStyles from '../../components/controls/KvTabGroup.module.css'
 import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
+import { Hint } from '../../components/Hint.tsx'
+import { PanelPage } from '../../components/PanelPage.tsx'
 import { t } from '../../core/translations.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import { departmentOptions } from '../../forms/personnelOptions.ts'
@@ -13,7 +15,6 @@ import { hasRow } from '../../screens/attendance/schedules/FlexibleWorkScheduleC
 import { columnOf, periodColumns } from '../../screens/attendance/schedules/lookUps.ts'
 import { EmployeeList, Legend } from './schedules/EmployeeList.tsx'
 import { FlexibleRow, rowMarks } from './schedules/FlexibleRow.tsx'
-import { Hint, PlanningPage } from './schedules/PlanningPage.tsx'
 
 const columns = [
   ...periodColumns('dateFrom', 'dateTo'),
@@ -28,7 +29,7 @@ interface Props {
 export default observer(function FlexibleWorkScheduleView({ screen }: Props) {
   const { tabs, tab } = screen
   return (
-    <PlanningPage
+    <PanelPage
       title="FlexibleWorkSchedule"
       result={tabs[0]}
       side={
@@ -78,7 +79,7 @@ export default observer(function FlexibleWorkScheduleView({ screen }: Props) {
           </Tabs.Panel>
         </Tabs>
       )}
-    </PlanningPage>
+    </PanelPage>
   )
 })
 

@@ -1,15 +1,15 @@
 import { Button, Input } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
+import { PanelPage } from '../../components/PanelPage.tsx'
 import { KvDepartmentSelectList } from '../../components/selects/KvDepartmentSelectList.tsx'
 import { t } from '../../core/translations.ts'
 import type WorkScheduleCalendarCtrl from '../../screens/attendance/schedules/WorkScheduleCalendarCtrl.ts'
 import { CalendarEmployees, MonthCalendar } from './schedules/MonthCalendar.tsx'
-import { PlanningPage } from './schedules/PlanningPage.tsx'
 
 /** The month calendar of one of the user's departments. */
 export default observer(function WorkScheduleCalendarView({ screen }: { screen: WorkScheduleCalendarCtrl }) {
   return (
-    <PlanningPage
+    <PanelPage
       title="WorkScheduleCalendar"
       side={
         <>
@@ -30,6 +30,6 @@ export default observer(function WorkScheduleCalendarView({ screen }: { screen: 
       }
     >
       <MonthCalendar screen={screen} />
-    </PlanningPage>
+    </PanelPage>
   )
 })

@@ -3,13 +3,13 @@ import { IconCheck, IconX } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { KvField } from '../../components/controls/KvField.tsx'
 import { KvGridTable } from '../../components/grid/KvGridTable.tsx'
+import { PanelPage } from '../../components/PanelPage.tsx'
 import { t } from '../../core/translations.ts'
 import { departmentOptions } from '../../forms/personnelOptions.ts'
 import { columnOf, periodColumns } from '../../screens/attendance/schedules/lookUps.ts'
 import type WorkScheduleGenarateCtrl from '../../screens/attendance/schedules/WorkScheduleGenarateCtrl.ts'
 import { periods } from '../../screens/attendance/schedules/WorkScheduleGenarateCtrl.ts'
 import { CheckLine, EmployeeList, Legend, Mark } from './schedules/EmployeeList.tsx'
-import { PlanningPage } from './schedules/PlanningPage.tsx'
 import { ResultPanel } from './schedules/ResultPanel.tsx'
 
 const periodOptions = { data: periods, allowClear: false, placeholder: 'Select Period' }
@@ -23,7 +23,7 @@ const inactive = { icon: IconX, text: 'Deactivated employee', tone: 'error' } as
 export default observer(function WorkScheduleGenarateView({ screen }: { screen: WorkScheduleGenarateCtrl }) {
   const { values, rowAffected, emptyPeriod } = screen
   return (
-    <PlanningPage
+    <PanelPage
       title="WorkScheduleGenerate"
       result={screen.empGenerated[0] ?? screen.empNoPattern[0] ?? emptyPeriod}
       side={
@@ -76,6 +76,6 @@ export default observer(function WorkScheduleGenarateView({ screen }: { screen: 
           <p>{t('Generated {{rowAffected}} row. No result for this conditions.', { rowAffected })}</p>
         </ResultPanel>
       )}
-    </PlanningPage>
+    </PanelPage>
   )
 })

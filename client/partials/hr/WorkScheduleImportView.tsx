@@ -3,12 +3,12 @@ import { observer } from 'mobx-react-lite'
 import { useMemo, useRef } from 'react'
 import type { ScheduleImportError } from '../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { KvGridTable } from '../../components/grid/KvGridTable.tsx'
+import { PanelPage } from '../../components/PanelPage.tsx'
 import { t } from '../../core/translations.ts'
 import { isDate } from '../../forms/dates.ts'
 import { momentFormat } from '../../forms/momentFormat.ts'
 import type { TableConfig } from '../../forms/tableConfig.ts'
 import type WorkScheduleImportCtrl from '../../screens/attendance/schedules/WorkScheduleImportCtrl.ts'
-import { PlanningPage } from './schedules/PlanningPage.tsx'
 import { ResultPanel } from './schedules/ResultPanel.tsx'
 
 /** The choice of a spreadsheet, and the rows of it that were refused. */
@@ -22,7 +22,7 @@ export default observer(function WorkScheduleImportView({ screen }: { screen: Wo
     reset.current?.()
   }
   return (
-    <PlanningPage title="WorkScheduleImport">
+    <PanelPage title="WorkScheduleImport">
       <Stack maw={860} gap="md">
         <Group align="flex-end" gap="sm">
           <TextInput
@@ -62,7 +62,7 @@ export default observer(function WorkScheduleImportView({ screen }: { screen: Wo
           </>
         )}
       </Stack>
-    </PlanningPage>
+    </PanelPage>
   )
 })
 

@@ -1,5 +1,6 @@
 import { IconChevronRight } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
+import { Hint } from '../../components/Hint.tsx'
 import { PageHeading } from '../../components/PageHeading.tsx'
 import { RouteLink } from '../../components/RouteLink.tsx'
 import { t } from '../../core/translations.ts'
@@ -12,7 +13,7 @@ export default observer(function CatalogueMenu({ screen }: { screen: Pick<CartOr
   return (
     <>
       <PageHeading title={t(title)} />
-      {entries?.length === 0 && <p className={styles.empty}>{t('No Data Found')}</p>}
+      {entries?.length === 0 && <Hint text="No Data Found" />}
       <ul className={styles.menu}>
         {entries?.map((entry) => (
           <li key={entry.path}>

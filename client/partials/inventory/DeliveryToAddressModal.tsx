@@ -3,6 +3,7 @@ import { IconSearch } from '@tabler/icons-react'
 import { runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
+import { Hint } from '../../components/Hint.tsx'
 import { modalHelper } from '../../core/modals.ts'
 import { t } from '../../core/translations.ts'
 import { toAddress } from '../../screens/sales/deliveryAddresses.ts'
@@ -36,7 +37,7 @@ export default observer(function DeliveryToAddressModal({ screen }: { screen: De
           ))}
         </ul>
       )}
-      {addresses && !found.length && <p className={styles.empty}>{t('No Data Found')}</p>}
+      {addresses && !found.length && <Hint text="No Data Found" />}
       <ButtonBar
         isModal
         start={

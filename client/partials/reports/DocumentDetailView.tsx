@@ -1,5 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { KvButton } from '../../components/controls/KvButton.tsx'
+import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
+import { Hint } from '../../components/Hint.tsx'
 import { formatNumber } from '../../core/numbers.ts'
 import { KvGridTable } from '../../components/grid/KvGridTable.tsx'
 import { t } from '../../core/translations.ts'
@@ -27,7 +29,7 @@ export default observer(function DocumentDetailView({ screen }: { screen: Docume
   return (
     <>
       {!screen.hasBill || (reply && !reply.data.aggr?.total_qty) ? (
-        <p>{t('No Records')}</p>
+        <Hint text="No Records" />
       ) : (
         <dl className={styles.facts}>
           {facts
@@ -43,9 +45,7 @@ export default observer(function DocumentDetailView({ screen }: { screen: Docume
       <div className={styles.lines}>
         <KvGridTable tableConfig={screen.tableConfig} search={(request) => screen.search(request)} />
       </div>
-      <footer className={styles.close}>
-        <KvButton title={t('Close')} size="full" press={() => screen.closeModal()} />
-      </footer>
+      <ButtonBar isModal start={<KvButton title={t('Close')} press={() => screen.closeModal()} />} />
     </>
   )
 })

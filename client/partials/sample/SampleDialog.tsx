@@ -3,7 +3,7 @@ import { observable } from 'mobx'
 import { useState } from 'react'
 import { KvButton } from '../../components/controls/KvButton.tsx'
 import { KvTabGroup } from '../../components/controls/KvTabGroup.tsx'
-import { ModalFooter } from '../../components/ModalFooter.tsx'
+import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import styles from './samples.module.css'
@@ -40,11 +40,11 @@ export function SampleDialog({ screen }: { screen: SampleCtrl }) {
   return (
     <div>
       <KvTabGroup id="TabGroub1" tabs={tabs} />
-      <ModalFooter>
+      <ButtonBar isModal>
         <KvButton title="ADVANCE" press={() => openDialog(isSlide ? 'default' : 'modal', 'DEFAULT SUB MODAL')} />
         <KvButton title="SAVE" press={() => notyHelper.notify('SAVE', 'success')} />
         <KvButton title="CLOSE" press={() => modalHelper.close(modalName)} />
-      </ModalFooter>
+      </ButtonBar>
     </div>
   )
 }

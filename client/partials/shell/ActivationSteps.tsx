@@ -5,7 +5,7 @@ import { KvButton } from '../../components/controls/KvButton.tsx'
 import { KvIntlTelInput } from '../../components/controls/KvIntlTelInput.tsx'
 import { KvTextBox } from '../../components/controls/KvTextBox.tsx'
 import { controlId } from '../../components/controls/useControl.ts'
-import { ModalFooter } from '../../components/ModalFooter.tsx'
+import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { PageHeading } from '../../components/PageHeading.tsx'
 import { t } from '../../core/translations.ts'
 import type { DeviceActivation } from '../../screens/shell/DeviceActivation.ts'
@@ -57,10 +57,9 @@ const PhoneStep = observer(function PhoneStep({ screen, phoneField, leave }: Pro
         readOnly={simNotFound}
         options={{ placeholder: t('Create your device name.') }}
       />
-      <ModalFooter>
-        {leave}
+      <ButtonBar isModal start={leave}>
         <KvButton title={t('SUBMIT')} type="submit" mode="primary" disabled={simNotFound} />
-      </ModalFooter>
+      </ButtonBar>
     </form>
   )
 })
@@ -91,10 +90,9 @@ const PasswordStep = observer(function PasswordStep({ screen }: Props) {
           autocomplete: 'one-time-code',
         }}
       />
-      <ModalFooter>
-        <KvButton title={t('RESEND')} press={() => void screen.resendOtp()} />
+      <ButtonBar isModal start={<KvButton title={t('RESEND')} press={() => void screen.resendOtp()} />}>
         <KvButton title={t('CONFIRM')} type="submit" mode="primary" />
-      </ModalFooter>
+      </ButtonBar>
     </form>
   )
 })

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { PlainButton } from '../../components/PlainButton.tsx'
 import { FloatingField } from '../../components/publicPage/FloatingField.tsx'
 import { t } from '../../core/translations.ts'
 import type AddCompanyModalCtrl from '../../screens/shell/AddCompanyModalCtrl.ts'
@@ -27,12 +28,10 @@ export default observer(function AddCompanyModalView({ screen }: { screen: AddCo
       />
       <FloatingField label={t('Fill company id.')} name="compCustId" record={screen.fields} field="compCustId" />
       <div className={classes.buttons}>
-        <button type="button" className={classes.button} onClick={() => screen.closeAddCompanyModal()}>
-          {t('CLOSE')}
-        </button>
-        <button type="submit" className={classes.button} data-main>
+        <PlainButton onClick={() => screen.closeAddCompanyModal()}>{t('CLOSE')}</PlainButton>
+        <PlainButton type="submit" main>
           {t('SUBMIT')}
-        </button>
+        </PlainButton>
       </div>
     </form>
   )

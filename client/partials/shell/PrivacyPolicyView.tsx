@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { PlainButton } from '../../components/PlainButton.tsx'
 import { t } from '../../core/translations.ts'
 import type PrivacyPolicyCtrl from '../../screens/shell/PrivacyPolicyCtrl.ts'
 import classes from './DialogPage.module.css'
@@ -15,9 +16,9 @@ export default observer(function PrivacyPolicyView({ screen }: { screen: Privacy
         </section>
       ))}
       <div className={classes.buttons}>
-        <button type="button" className={classes.button} data-autofocus onClick={() => screen.leave()}>
+        <PlainButton data-autofocus onClick={() => screen.leave()}>
           {t('Close')}
-        </button>
+        </PlainButton>
       </div>
     </article>
   )

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { PlainButton } from '../../components/PlainButton.tsx'
 import { FloatingField } from '../../components/publicPage/FloatingField.tsx'
 import { Outcome } from '../../components/publicPage/Outcome.tsx'
 import { PublicForm } from '../../components/publicPage/PublicForm.tsx'
@@ -16,9 +17,9 @@ export default observer(function ResetPasswordModalView({ screen }: { screen: Re
         title={t('Reset PasswordEmail Was Send')}
         texts={[t('Please check your Email account for reset link.')]}
       >
-        <button type="button" className={classes.button} autoFocus onClick={close}>
+        <PlainButton autoFocus onClick={close}>
           {t('BACK TO LOGIN')}
-        </button>
+        </PlainButton>
       </Outcome>
     )
   }
@@ -35,12 +36,10 @@ export default observer(function ResetPasswordModalView({ screen }: { screen: Re
         autoComplete="email"
       />
       <div className={classes.buttons}>
-        <button type="button" className={classes.button} onClick={close}>
-          {t('CLOSES')}
-        </button>
-        <button type="submit" className={classes.button} data-main>
+        <PlainButton onClick={close}>{t('CLOSES')}</PlainButton>
+        <PlainButton type="submit" main>
           {t('reset_password')}
-        </button>
+        </PlainButton>
       </div>
     </PublicForm>
   )

@@ -1,17 +1,17 @@
 import { observer } from 'mobx-react-lite'
 import { KvField } from '../../components/controls/KvField.tsx'
+import { PanelPage } from '../../components/PanelPage.tsx'
 import { departmentOptions } from '../../forms/personnelOptions.ts'
 import { columnOf } from '../../screens/attendance/schedules/lookUps.ts'
 import type WorkScheduleCalendarAdminCtrl from '../../screens/attendance/schedules/WorkScheduleCalendarAdminCtrl.ts'
 import { CalendarEmployees, MonthCalendar, ShortButton } from '../hr/schedules/MonthCalendar.tsx'
-import { PlanningPage } from '../hr/schedules/PlanningPage.tsx'
 
 const department = columnOf('deptId', 'Department', 'select', departmentOptions)
 
 /** The month calendar of any department. */
 export default observer(function WorkScheduleCalendarView({ screen }: { screen: WorkScheduleCalendarAdminCtrl }) {
   return (
-    <PlanningPage
+    <PanelPage
       title="Work Schedule Calendar (All Departments)"
       side={
         <>
@@ -23,6 +23,6 @@ export default observer(function WorkScheduleCalendarView({ screen }: { screen: 
       <MonthCalendar screen={screen} isPlain>
         {screen.canWrite && <ShortButton text="New" press={() => screen.newWorkSchedule()} />}
       </MonthCalendar>
-    </PlanningPage>
+    </PanelPage>
   )
 })

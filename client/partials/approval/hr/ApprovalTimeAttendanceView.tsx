@@ -3,6 +3,7 @@ import { IconChevronLeft, IconChevronRight } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { ControlButton } from '../../../components/controls/ControlButton.tsx'
 import { ButtonBar } from '../../../components/entry/ButtonBar.tsx'
+import { Hint } from '../../../components/Hint.tsx'
 import { PageHeading } from '../../../components/PageHeading.tsx'
 import { t } from '../../../core/translations.ts'
 import type ApprovalTimeAttendanceCtrl from '../../../screens/approval/ApprovalTimeAttendanceCtrl.ts'
@@ -25,12 +26,12 @@ export default observer(function ApprovalTimeAttendanceView({ screen }: Props) {
     <div className={styles.board}>
       <PageHeading title={t('TimeAttendanceApproval')}>{card && <Steps screen={screen} />}</PageHeading>
       {card && <TimeCardView key={card.time_id} screen={screen} card={card} />}
-      {!card && state !== 'opening' && (
-        <div className={styles.empty}>
-          <p>{t(state === 'failed' ? 'Loading failed.' : 'No Pending Approval')}</p>
-          {state === 'failed' && <Button onClick={() => void screen.retry()}>{t('Retry...')}</Button>}
-        </div>
+      {!card && state === 'failed' && (
+        <Hint text="Loading failed." cause="failed">
+          <Button onClick={() => void screen.retry()}>{t('Retry...')}</Button>
+        </Hint>
       )}
+      {!card && state !== 'failed' && state !== 'opening' && <Hint text="No Pending Approval" />}
       {card && !isReadOnly && (
         <ButtonBar start={skip} fills>
           <Button variant="subtle" color="red" onClick={() => screen.deny()}>

@@ -4,13 +4,13 @@ import { observer } from 'mobx-react-lite'
 import { Fragment } from 'react'
 import { addDays } from '../../../../common/rules/businessDays.ts'
 import { minutesOfDay } from '../../../../common/rules/placeShifts.ts'
+import { Hint } from '../../../components/Hint.tsx'
 import { t } from '../../../core/translations.ts'
 import { today } from '../../../forms/dates.ts'
 import { eventColors } from '../../../screens/attendance/schedules/eventColors.ts'
 import styles from './CalendarViews.module.css'
 import { describe, Dot, EditButton, EventLine, type EventProps, isWorked, paint } from './EventLine.tsx'
 import { moveByArrows } from './moveByArrows.ts'
-import { Hint } from './PlanningPage.tsx'
 
 type Props = Omit<EventProps, 'event'>
 

@@ -1,15 +1,15 @@
 import { observer } from 'mobx-react-lite'
 import { CopyMenu } from '../../../components/grid/CopyMenu.tsx'
 import { KvSearchBox } from '../../../components/KvSearchBox.tsx'
+import { PanelPage } from '../../../components/PanelPage.tsx'
 import type MyTimeClockHistoryCtrl from '../../../screens/hranalytics/MyTimeClockHistoryCtrl.ts'
-import { PlanningPage } from '../../hr/schedules/PlanningPage.tsx'
 import { FullPicture } from './parts/FullPicture.tsx'
 import { ReportTableView } from './parts/ReportTableView.tsx'
 
 export default observer(function MyTimeClockHistory({ screen }: { screen: MyTimeClockHistoryCtrl }) {
   const id = 'MyTimeClockHistories'
   return (
-    <PlanningPage
+    <PanelPage
       title="MyTimeClockHistory"
       tools={<CopyMenu text="Raw time sheet report" id={id} />}
       result={screen.clocks}
@@ -24,6 +24,6 @@ export default observer(function MyTimeClockHistory({ screen }: { screen: MyTime
     >
       <ReportTableView id={id} table={screen.groupByDate} isUnasked={!screen.clocks} isRoomy isShort />
       <FullPicture screen={screen} />
-    </PlanningPage>
+    </PanelPage>
   )
 })

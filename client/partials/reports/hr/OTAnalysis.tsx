@@ -2,14 +2,14 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { CopyMenu } from '../../../components/grid/CopyMenu.tsx'
 import { KvSearchBox } from '../../../components/KvSearchBox.tsx'
+import { PanelPage } from '../../../components/PanelPage.tsx'
 import type OTAnalysisCtrl from '../../../screens/hranalytics/OTAnalysisCtrl.ts'
-import { PlanningPage } from '../../hr/schedules/PlanningPage.tsx'
 import { KvOtAnalysisChart } from './parts/KvOtAnalysisChart.tsx'
 
 /** `children` are further choices. */
 export default observer(function OTAnalysis({ screen, children }: { screen: OTAnalysisCtrl; children?: ReactNode }) {
   return (
-    <PlanningPage
+    <PanelPage
       title={screen.pageTitle}
       tools={<CopyMenu text="Daily Punctual report" id="otAnalysisPrint" />}
       result={screen.timesheets}
@@ -25,6 +25,6 @@ export default observer(function OTAnalysis({ screen, children }: { screen: OTAn
       }
     >
       <KvOtAnalysisChart timesheets={screen.timesheets} approvalStatus={screen.searches.approvalStatus} />
-    </PlanningPage>
+    </PanelPage>
   )
 })

@@ -4,10 +4,10 @@ import { observer } from 'mobx-react-lite'
 import type { PlanningRow } from '../../../../common/actions/hranalytics/reportRows.ts'
 import { CopyMenu } from '../../../components/grid/CopyMenu.tsx'
 import { KvSearchBox } from '../../../components/KvSearchBox.tsx'
+import { PanelPage } from '../../../components/PanelPage.tsx'
 import type PlanningAnalysisCtrl from '../../../screens/hranalytics/PlanningAnalysisCtrl.ts'
 import { planningTable } from '../../../screens/hranalytics/planningTable.ts'
 import { CheckLine, EmployeeList, Legend, type MarkProps } from '../../hr/schedules/EmployeeList.tsx'
-import { PlanningPage } from '../../hr/schedules/PlanningPage.tsx'
 import { ReportTableView } from './parts/ReportTableView.tsx'
 
 const marks: MarkProps[] = [
@@ -21,7 +21,7 @@ const idOf = (isByDate: boolean) => (isByDate ? 'planningAnalysisDate' : 'planni
 export default observer(function PlanningAnalysis({ screen }: { screen: PlanningAnalysisCtrl }) {
   const isByDate = screen.searches.groupBy !== 'Employee'
   return (
-    <PlanningPage
+    <PanelPage
       title="PlanningAnalysis"
       tools={<CopyMenu text="Planning Analysis Report" id={idOf(isByDate)} />}
       result={screen.found}
@@ -48,7 +48,7 @@ export default observer(function PlanningAnalysis({ screen }: { screen: Planning
       }
     >
       <KvPlanningAnalysisChart workschedules={screen.workschedules} isByDate={isByDate} />
-    </PlanningPage>
+    </PanelPage>
   )
 })
 

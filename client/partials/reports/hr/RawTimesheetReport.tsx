@@ -3,8 +3,8 @@ import { useEffect } from 'react'
 import { CopyMenu } from '../../../components/grid/CopyMenu.tsx'
 import { offerTable } from '../../../components/grid/print.ts'
 import { KvSearchBox } from '../../../components/KvSearchBox.tsx'
+import { PanelPage } from '../../../components/PanelPage.tsx'
 import type RawTimesheetReportCtrl from '../../../screens/hranalytics/RawTimesheetReportCtrl.ts'
-import { PlanningPage } from '../../hr/schedules/PlanningPage.tsx'
 import { drawTable } from './parts/drawTable.ts'
 import { FullPicture } from './parts/FullPicture.tsx'
 import { ReportTableView } from './parts/ReportTableView.tsx'
@@ -12,7 +12,7 @@ import { ReportTableView } from './parts/ReportTableView.tsx'
 export default observer(function RawTimesheetReport({ screen }: { screen: RawTimesheetReportCtrl }) {
   useEffect(() => offerTable('rawdata', () => drawTable(screen.rawdata)), [screen])
   return (
-    <PlanningPage
+    <PanelPage
       title={screen.pageTitle}
       tools={<CopyMenu text="Raw time sheet report" id="emplist" sheetId="rawdata" />}
       result={screen.clocks}
@@ -27,6 +27,6 @@ export default observer(function RawTimesheetReport({ screen }: { screen: RawTim
     >
       <ReportTableView id="emplist" table={screen.emplist} isUnasked={!screen.clocks} isRoomy />
       <FullPicture screen={screen} />
-    </PlanningPage>
+    </PanelPage>
   )
 })

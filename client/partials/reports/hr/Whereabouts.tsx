@@ -2,10 +2,10 @@ import { ActionIcon } from '@mantine/core'
 import { IconAlarm, IconMinus, IconPlus } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { KvSearchBox } from '../../../components/KvSearchBox.tsx'
+import { PanelPage } from '../../../components/PanelPage.tsx'
 import { t } from '../../../core/translations.ts'
 import type EmployeeWhereaboutsCtrl from '../../../screens/hranalytics/EmployeeWhereaboutsCtrl.ts'
 import { CheckLine, EmployeeList, Mark } from '../../hr/schedules/EmployeeList.tsx'
-import { PlanningPage } from '../../hr/schedules/PlanningPage.tsx'
 import MapView from './parts/MapView.tsx'
 import styles from './parts/parts.module.css'
 import { ReportTableView } from './parts/ReportTableView.tsx'
@@ -15,7 +15,7 @@ type Props = { screen: EmployeeWhereaboutsCtrl }
 export default observer(function Whereabouts({ screen }: Props) {
   const { checkedIn } = screen
   return (
-    <PlanningPage
+    <PanelPage
       title="Whereabouts"
       result={screen.whereabouts}
       side={
@@ -39,7 +39,7 @@ export default observer(function Whereabouts({ screen }: Props) {
         <Places screen={screen} markers={screen.map.getMarkers()} />
         {screen.whereabouts && <ReportTableView id="checkIns" table={screen.checkIns} isPressed />}
       </div>
-    </PlanningPage>
+    </PanelPage>
   )
 })
 

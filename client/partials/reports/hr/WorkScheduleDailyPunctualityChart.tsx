@@ -11,6 +11,7 @@ import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
 import { KvField } from '../../../components/controls/KvField.tsx'
 import { KvSearchBox } from '../../../components/KvSearchBox.tsx'
+import { PanelPage } from '../../../components/PanelPage.tsx'
 import { t } from '../../../core/translations.ts'
 import {
   type EmployeeClockStatus,
@@ -19,7 +20,6 @@ import {
   type PunctualityTableScreen,
 } from '../../../screens/hranalytics/PunctualityTableScreen.ts'
 import { CheckLine, EmployeeList, Legend, Mark, type MarkProps } from '../../hr/schedules/EmployeeList.tsx'
-import { PlanningPage } from '../../hr/schedules/PlanningPage.tsx'
 import { KvDailyPunctualTable } from './parts/KvDailyPunctualTable.tsx'
 
 const statuses: Record<EmployeeClockStatus, MarkProps> = {
@@ -60,7 +60,7 @@ export default observer(function WorkScheduleDailyPunctualityChart({ screen, sel
   const { searches } = screen
   const marks = Object.values(statuses).filter((mark) => !selector || mark !== statuses.clockedUnplanned)
   return (
-    <PlanningPage
+    <PanelPage
       title={screen.pageTitle}
       result={screen.tmpTimesheets[0]}
       side={
@@ -87,7 +87,7 @@ export default observer(function WorkScheduleDailyPunctualityChart({ screen, sel
       }
     >
       <KvDailyPunctualTable timesheets={screen.timesheets} groupBy={searches.groupBy} filterBy={searches.filterBy} />
-    </PlanningPage>
+    </PanelPage>
   )
 })
 

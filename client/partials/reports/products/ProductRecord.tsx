@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { KvButton } from '../../../components/controls/KvButton.tsx'
+import { ButtonBar } from '../../../components/entry/ButtonBar.tsx'
 import { KvMobileView } from '../../../components/grid/KvMobileView.tsx'
-import { ModalFooter } from '../../../components/ModalFooter.tsx'
 import { t } from '../../../core/translations.ts'
 import type ProductDetailCtrl from '../../../screens/reports/ProductDetailCtrl.ts'
 
@@ -16,10 +16,7 @@ export default observer(function ProductRecord({ screen }: { screen: ProductDeta
         pageTitle={isSlide ? undefined : 'Product Catalog'}
       />
       {isSlide && (
-        <ModalFooter>
-          <span />
-          <KvButton mode="primary" title={t('Close')} press={() => screen.closeModalProductCatalog()} />
-        </ModalFooter>
+        <ButtonBar isModal start={<KvButton title={t('Close')} press={() => screen.closeModalProductCatalog()} />} />
       )}
     </>
   )

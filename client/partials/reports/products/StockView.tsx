@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { BarChart } from '../../../components/grid/BarChart.tsx'
+import { Hint } from '../../../components/Hint.tsx'
 import { t } from '../../../core/translations.ts'
 import type { Bar } from '../../../forms/bar.ts'
 import type { ReportScreen } from '../../../screens/periodreports/reportScreen.ts'
@@ -10,7 +11,7 @@ export default observer(function StockView({ screen }: { screen: ReportScreen & 
   const chart = screen.bars.length ? (
     <BarChart bars={screen.bars} axis={t('Balance')} isDense />
   ) : (
-    <p>{t('No Records')}</p>
+    <Hint text="No Records" />
   )
   return <ReportView screen={screen} chart={chart} />
 })

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { KvButton } from '../../../components/controls/KvButton.tsx'
+import { ButtonBar } from '../../../components/entry/ButtonBar.tsx'
 import { KvGridTable } from '../../../components/grid/KvGridTable.tsx'
-import { ModalFooter } from '../../../components/ModalFooter.tsx'
 import { PageHeading } from '../../../components/PageHeading.tsx'
 import { modalHelper } from '../../../core/modals.ts'
 import { t } from '../../../core/translations.ts'
@@ -12,9 +12,10 @@ export default observer(function ReportExportListing({ screen }: { screen: Repor
     <>
       <PageHeading title={t(screen.title)} />
       <KvGridTable tableConfig={screen.tableConfig} />
-      <ModalFooter>
-        <KvButton title={t('CLOSE')} press={() => modalHelper.close(screen.context.modalName)} />
-      </ModalFooter>
+      <ButtonBar
+        isModal
+        start={<KvButton title={t('CLOSE')} press={() => modalHelper.close(screen.context.modalName)} />}
+      />
     </>
   )
 })

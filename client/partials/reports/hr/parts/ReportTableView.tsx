@@ -2,9 +2,9 @@ import { useMediaQuery } from '@mantine/hooks'
 import { observer } from 'mobx-react-lite'
 import { type CSSProperties, memo, useEffect, useState } from 'react'
 import { offerTable } from '../../../../components/grid/print.ts'
+import { Hint } from '../../../../components/Hint.tsx'
 import { isTouched } from '../../../../components/isTouched.ts'
 import { headOf, leavesOf, type Line, type ReportTable } from '../../../../screens/hranalytics/reportTable.ts'
-import { Hint } from '../../../hr/schedules/PlanningPage.tsx'
 import { CellView } from './CellView.tsx'
 import { drawTable } from './drawTable.ts'
 import styles from './ReportTableView.module.css'
@@ -92,7 +92,11 @@ export const ReportTableView = observer(function ReportTableView(props: Props) {
       </table>
       {!lines.length && (
         <div className={styles.empty}>
-          <Hint text={isUnasked ? 'Choose what to look at and press SEARCH.' : 'Data not found'} />
+          {isUnasked ? (
+            <Hint text="Choose what to look at and press SEARCH." cause="unasked" />
+          ) : (
+            <Hint text="Data not found" />
+          )}
         </div>
       )}
     </div>

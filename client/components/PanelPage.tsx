@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react'
-import { PageHeading } from '../../../components/PageHeading.tsx'
-import { t } from '../../../core/translations.ts'
-import styles from './PlanningPage.module.css'
+import { PageHeading } from './PageHeading.tsx'
+import { t } from '../core/translations.ts'
+import styles from './PanelPage.module.css'
 
 interface Props {
   /** Translation key. */
@@ -17,8 +17,8 @@ interface Props {
   children: ReactNode
 }
 
-/** A page on which planners choose people and a period, and work beside that choice. */
-export function PlanningPage({ title, tools, side, footer, result, children }: Props) {
+/** A page with a panel in which something is chosen, the work beside that choice, and buttons at the bottom. */
+export function PanelPage({ title, tools, side, footer, result, children }: Props) {
   const work = useRef<HTMLDivElement>(null)
   useEffect(() => {
     const isBeneath = work.current?.previousElementSibling && matchMedia('(max-width: 1023.98px)').matches
@@ -37,6 +37,3 @@ export function PlanningPage({ title, tools, side, footer, result, children }: P
     </div>
   )
 }
-
-/** A sentence in the place of what isn't there yet; `text` is a translation key. */
-export const Hint = ({ text }: { text: string }) => <p className={styles.hint}>{t(text)}</p>
