@@ -118,7 +118,8 @@ async function findRight(route_path: string): Promise<RoutePermission | undefine
   }
 }
 
-function refuse(path: string, { denied, deniedTo }: OpenOptions) {
+/** Leads a user away from a path that he may not open, and tells him so. */
+export function refuse(path: string, { denied, deniedTo }: OpenOptions = {}): void {
   const texts = {
     path: () => t('You do not have sufficient permission to view: {{locationPath}}', { locationPath: path }),
     page: () => t('You do not have sufficient permission to view this page'),

@@ -28,6 +28,11 @@ test('a point in time in a date field is the day on the local calendar', () => {
   expect(toStored(readStored('2020-05-01T02:00:00Z', 'date')!, 'date')).toBe('2020-04-30')
 })
 
+test('a business date from a list is the same day west of UTC', () => {
+  process.env.TZ = 'America/New_York'
+  expect(toStored(readStored('2020-05-01T00:00:00.000Z', 'date')!, 'date')).toBe('2020-05-01')
+})
+
 test.each(['31/02/2026', '29/02/2025', '00/01/2026', '12/13/2026', '1/2/26', '24:00', '01/05/2026 08', 'tomorrow', ''])(
   '%j is no date',
   (text) => {

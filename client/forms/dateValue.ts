@@ -20,6 +20,8 @@ export function readStored(value: unknown, kind: DateKind): WallTime | undefined
   if (typeof value === 'string') {
     const plain = /^(\d{4}-\d{2}-\d{2})$/.exec(value) ?? /^(\d{2}:\d{2})(:\d{2})?$/.exec(value)
     if (plain) return readTyped(value)
+    // Lists tell a business date as UTC midnight; it has no time zone.
+    if (kind === 'date' && value.endsWith('T00:00:00.000Z')) return readTyped(value.slice(0, 10))
     // The date library would guess at any other text, month first.
     const [, day] = /^(\d{4}-\d{2}-\d{2})[T ]\d{2}:\d{2}/.exec(value) ?? []
     if (!day || !readTyped(day)) return undefined

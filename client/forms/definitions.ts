@@ -46,6 +46,9 @@ export interface TabDefinition {
   colDefs: ColumnDefinition[]
 }
 
+/** The same in a record that is only read. */
+export type PanelDefinition = TabDefinition
+
 /** How a text stands out: in a status colour, faint, or bold. */
 export type Tone = 'error' | 'warning' | 'success' | 'muted' | 'strong'
 

@@ -13,7 +13,12 @@ it('finds special calls first, then the standard ones that only read', async () 
   })
   await (await findAction('Bank', 'search'))!({ bank_code: 'A' })
   await (await findAction('RoleControl', 'getGroup'))!({ tablename: 'bankmst' })
-  expect(asked).toEqual(['http://here/api/Bank/', 'http://here/api/Role/Group/bankmst'])
+  await (await findAction('FaceWarning', 'getSelectOptions'))!()
+  expect(asked).toEqual([
+    'http://here/api/Bank/',
+    'http://here/api/Role/Group/bankmst',
+    'http://here/api/SelectOptions/FaceWarning',
+  ])
 })
 
 it.each([

@@ -1,5 +1,6 @@
 import type { Resource } from '../../common/actions/action.ts'
 import { call, entityResource } from '../core/resource.ts'
+import { entityInfo } from './entities.ts'
 
 export type NamedAction = (input?: Record<string, unknown>) => Promise<any>
 
@@ -16,10 +17,10 @@ export async function findAction(model: string, method: string): Promise<NamedAc
   const pieces = Object.values<Record<string, Resource>>(declared).flatMap((area) =>
     Object.hasOwn(area, model) ? [area[model]!] : [],
   )
-  if (pieces.length) {
-    const special = pieces.find((piece) => Object.hasOwn(piece, method))?.[method]
-    return special && ((input) => call(special, input))
-  }
+  const special = pieces.find((piece) => Object.hasOwn(piece, method))?.[method]
+  if (special) return (input) => call(special, input)
+  // An entity may have some of its standard calls declared, and keeps the others.
+  if (pieces.length && !(await entityInfo(model).catch(() => undefined))) return undefined
   const reader = readers.find((name) => name === method)
   return reader && /^[A-Z]\w*$/.test(model) ? (input = {}) => entityResource(model, [])[reader](input) : undefined
 }

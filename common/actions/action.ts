@@ -22,6 +22,8 @@ export interface Action<Input extends Shape = Shape, Reply = unknown> {
   isOpen?: boolean
   /** False for a call that the service refuses, see `notOffered`. */
   isOffered?: false
+  /** True for a call without a route of its own, see `sharing`. */
+  isShared?: true
   reply?: Reply
 }
 
@@ -38,6 +40,13 @@ export const action = <const Input extends Shape = Record<never, never>, Reply =
 /** A call that is only declared: it has no handler, and the service refuses it as not offered. */
 export const notOffered = (method: Action['method'], path: string) =>
   ({ method, path, right: 'signedIn', isOffered: false }) as const satisfies Action
+
+/**
+ * A second name for an address that a table's standard action or another call answers, under its own right. It has no
+ * handler.
+ */
+export const sharing = (method: Action['method'], path: string) =>
+  ({ method, path, right: 'signedIn', isShared: true }) as const satisfies Action
 
 /** Stands for the type of a reply. */
 export const type = <T>(): T => undefined as T

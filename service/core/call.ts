@@ -64,7 +64,7 @@ export interface Call {
 
 /** The service's half of a declared resource: one function for each call, checked by the compiler. */
 export type Handlers<R extends Resource> = {
-  [Name in keyof R as R[Name] extends { isOffered: false } ? never : Name]: (
+  [Name in keyof R as R[Name] extends { isOffered: false } | { isShared: true } ? never : Name]: (
     call: Call,
     input: ActionInput<R[Name]>,
   ) => Promise<ActionReply<R[Name]> | Joined<any> | Streamed>

@@ -29,10 +29,12 @@ export function addDeclaredRoutes(server: FastifyInstance, service: Service): vo
 const listCalls = () =>
   areas.flatMap(({ resources, handlers }) =>
     Object.entries<Resource>(resources).flatMap(([resource, actions]) =>
-      Object.entries(actions).map(([name, action]) => ({
-        action,
-        handle: action.isOffered === false ? refuse : handlers[resource]![name]!,
-      })),
+      Object.entries(actions)
+        .filter(([, action]) => !action.isShared)
+        .map(([name, action]) => ({
+          action,
+          handle: action.isOffered === false ? refuse : handlers[resource]![name]!,
+        })),
     ),
   )
 

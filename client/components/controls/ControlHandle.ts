@@ -3,8 +3,6 @@ import { afterPress } from './afterPress.ts'
 
 /** A control as its screen finds it by name: `screen.find<ControlHandle>('acct_code')?.validate(true)`. */
 export class ControlHandle {
-  /** Locked by another field, e.g. while the one that it depends on is empty. */
-  locked = false
   /** Earliest and latest value that can be picked, set by a linked control. */
   limits: { min?: string; max?: string } = {}
   /** What is wrong with the value shows. It doesn't before the user has had a chance to fill it in. */
@@ -14,7 +12,7 @@ export class ControlHandle {
   #findProblem: () => string | undefined = () => undefined
 
   constructor() {
-    makeObservable(this, { locked: observable, limits: observable, isChecked: observable })
+    makeObservable(this, { limits: observable, isChecked: observable })
   }
 
   /** True when the value is right; else what is wrong shows, and with `focus` the control takes the focus. */

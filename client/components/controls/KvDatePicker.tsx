@@ -97,7 +97,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
   )
   const { value, readOnly, handle, attributes } = control
   const { min, max } = limitsOf(handle)
-  const wall = readStored(value, readOnly && options.isLocal ? 'date' : kind)
+  const wall = readStored(value, readOnly && options.isLocal ? 'time' : kind)
 
   const choose = (next: WallTime | undefined) => {
     control.change(next ? toStored(next, kind) : null)

@@ -3,6 +3,7 @@ import { IconDownload, IconPaperclip, IconTrash } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { useRef, useState } from 'react'
 import { notyHelper } from '../../core/notices.ts'
+import { refuse } from '../../core/openScreen.ts'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import type { FieldProps } from '../fieldProps.ts'
@@ -52,11 +53,7 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
   const changeFile = (work: () => Promise<unknown>) =>
     run(async () => {
       if (await mayChangeFiles(place)) change(await work())
-      else
-        notyHelper.notify(
-          t('You do not have sufficient permission to view: {{locationPath}}', { locationPath: context.path }),
-          'warning',
-        )
+      else refuse(context.path)
     })
   const choose = (file: File | null) => {
     if (!file) return

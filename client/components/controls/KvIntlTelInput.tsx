@@ -10,7 +10,7 @@ import styles from './KvIntlTelInput.module.css'
 import { useControl } from './useControl.ts'
 
 interface Props extends FieldProps {
-  /** Runs after each check of a number, which is when the user leaves the field. */
+  /** Runs after each check of a number, which is when the user presses Enter or leaves the field. */
   checked?: (isValid: boolean) => void
 }
 
@@ -85,6 +85,8 @@ export const KvIntlTelInput = observer(function KvIntlTelInput({ checked, ...pro
           setTyped(event.currentTarget.value)
           setRefused('')
         }}
+        // Enter may send the form while the cursor is still here.
+        onKeyDown={({ key }) => key === 'Enter' && typed !== undefined && check(typed, country)}
         onBlur={() => {
           if (typed !== undefined) check(typed, country)
           attributes.onBlur()

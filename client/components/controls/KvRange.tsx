@@ -1,5 +1,6 @@
 import { Button, Slider } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
+import { toNumber } from '../../core/numbers.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { ControlFrame } from './ControlFrame.tsx'
 import styles from './KvRange.module.css'
@@ -21,7 +22,7 @@ export const KvRange = observer(function KvRange(props: FieldProps<RangeOptions>
   const { min, max, step } = limitRange(props.options)
   const control = useControl(props)
   const { readOnly, change, element } = control
-  const value = Number(control.value) || min
+  const value = toNumber(control.value) ?? min
   useStartValue(props, props.options?.start)
   return (
     <ControlFrame control={control}>

@@ -6,7 +6,7 @@ import { type ReactNode, useState } from 'react'
 import { t } from '../../core/translations.ts'
 import styles from './KvTabGroup.module.css'
 
-export interface TabPane {
+export interface KvTabChild {
   /** Translation key. */
   title: string
   icon?: Icon
@@ -15,11 +15,11 @@ export interface TabPane {
   content?: ReactNode
 }
 
-export interface TabHead extends TabPane {
+export interface KvTabHead extends KvTabChild {
   /** The pane that shows. The group follows its changes, and writes the user's choice into observable heads. */
   selected?: boolean
   /** Panes behind a menu; one with `divider` is a line between them. */
-  children?: readonly (TabPane & { divider?: boolean })[]
+  children?: readonly (KvTabChild & { divider?: boolean })[]
   /** Actions behind a menu, for a head without panes of its own. */
   dropDown?: readonly { title: string; press: () => void }[]
 }
@@ -31,7 +31,7 @@ export const KvTabGroup = observer(function KvTabGroup({
   changed,
 }: {
   id: string
-  tabs: readonly TabHead[]
+  tabs: readonly KvTabHead[]
   changed?: (title: string) => void
 }) {
   const wanted = idOf(tabs.find(({ selected }) => selected))
@@ -42,7 +42,7 @@ export const KvTabGroup = observer(function KvTabGroup({
     const isWithin = tabs.some((head) => idOf(head) === wanted && holds(head, chosen))
     if (wanted && !isWithin) setChosen(wanted)
   }
-  const choose = (head: TabHead, pane: TabPane = head) => {
+  const choose = (head: KvTabHead, pane: KvTabChild = head) => {
     setChosen(pane === head ? idOf(head) : idOf(pane, 's'))
     runInAction(() => {
       for (const one of tabs) if (isObservable(one)) one.selected = one === head
@@ -78,7 +78,12 @@ export const KvTabGroup = observer(function KvTabGroup({
                   child.divider ? (
                     <Menu.Divider key={child.title} />
                   ) : (
-                    <Menu.Item key={child.title} disabled={child.disabled} onClick={() => choose(head, child)}>
+                    <Menu.Item
+                      key={child.title}
+                      leftSection={child.icon && <child.icon size={18} stroke={1.6} aria-hidden />}
+                      disabled={child.disabled}
+                      onClick={() => choose(head, child)}
+                    >
                       {t(child.title)}
                     </Menu.Item>
                   ),
@@ -110,8 +115,8 @@ export const KvTabGroup = observer(function KvTabGroup({
   )
 })
 
-const holds = (head: TabHead, id: string | undefined) =>
+const holds = (head: KvTabHead, id: string | undefined) =>
   id === idOf(head) || head.children?.some((child) => id === idOf(child, 's'))
 
 /** "tSales_by Store" for a head, with "s" the id of a pane behind its menu. */
-const idOf = (pane: TabPane | undefined, kind = '') => pane && `t${kind}${pane.title.replace(' ', '_')}`
+const idOf = (pane: KvTabChild | undefined, kind = '') => pane && `t${kind}${pane.title.replace(' ', '_')}`

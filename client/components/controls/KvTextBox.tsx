@@ -1,5 +1,5 @@
 import { Input } from '@mantine/core'
-import { IconBuilding, IconEye, IconEyeOff, IconSearch, IconX } from '@tabler/icons-react'
+import { IconBuilding, IconEye, IconEyeOff, IconPlus, IconSearch, IconX } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, useState } from 'react'
 import { t } from '../../core/translations.ts'
@@ -20,8 +20,11 @@ export interface TextBoxOptions extends TextRule, TextForm {
   /** True: `entered` runs on Enter only; false: on leaving only; absent: on both. */
   onenter?: boolean
   spanBtRemove?: boolean
-  /** A button that does what Enter does. */
+  /** Buttons that do what Enter does. */
   spanBtSearch?: boolean
+  spanBtAdd?: boolean
+  /** "false" leaves a password without the button that shows it. */
+  'button-show'?: 'true' | 'false'
   /** A button that goes to the company choice. */
   selectCompany?: boolean
   [attribute: string]: unknown
@@ -39,7 +42,9 @@ export interface TextBoxProps extends FieldProps<TextBoxOptions> {
 /** One line of text, checked while it is typed. */
 export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
   const { record, options = {}, type, focus, entered } = props
-  const control = useControl(props, (value) => checkText(value, options, record))
+  // A message speaks for the check where there is one, else for the missing text.
+  const blank = options.validation_type ? undefined : options.message
+  const control = useControl(props, (value) => checkText(value, options, record), blank)
   const { value, readOnly, change, attributes } = control
   // What is being typed stays as typed, also where the record holds it in another form.
   const [typed, setTyped] = useState<{ text: string; value: unknown }>()
@@ -56,7 +61,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
     if (!readOnly && (options.onenter ?? isEnterKey) === isEnterKey) entered?.(record[props.field])
   }
   const buttons = [
-    type === 'password' && (
+    type === 'password' && options['button-show'] !== 'false' && (
       <ControlButton
         key="show"
         icon={isShown ? IconEyeOff : IconEye}
@@ -71,6 +76,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
     options.spanBtSearch && (
       <ControlButton key="search" icon={IconSearch} title={t('Search')} press={() => enter(true)} />
     ),
+    options.spanBtAdd && <ControlButton key="add" icon={IconPlus} title={t('Add')} press={() => enter(true)} />,
     options.selectCompany && (
       <ControlButton
         key="company"

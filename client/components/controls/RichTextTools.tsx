@@ -5,6 +5,7 @@ import {
   IconAlignLeft,
   IconAlignRight,
   IconBold,
+  IconCheck,
   IconClearFormatting,
   IconHighlight,
   IconIndentDecrease,
@@ -105,6 +106,8 @@ const groups: readonly (readonly Tool[])[] = [
       icon: IconClearFormatting,
       run: (editor) => editor.chain().focus().unsetAllMarks().clearNodes().run(),
     },
+    // The record follows every key, so all that is left to do is to end the editing.
+    { title: 'Submit text', icon: IconCheck, run: (editor) => editor.commands.blur() },
   ],
 ]
 

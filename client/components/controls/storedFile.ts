@@ -1,6 +1,9 @@
 import { FileUpload } from '../../../common/actions/files/fileUpload.ts'
 import { RoleControl } from '../../../common/actions/access/roleControl.ts'
 import { HttpFailure } from '../../core/http.ts'
+import { notyHelper } from '../../core/notices.ts'
+import { root } from '../../core/root.ts'
+import { t } from '../../core/translations.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { momentFormat } from '../../forms/momentFormat.ts'
@@ -48,12 +51,17 @@ export async function uploadFile(file: File, place: FilePlace): Promise<string> 
   return (await resource(FileUpload).upload(form as never)).filePath
 }
 
-/** Hands a stored file to the user. */
+/** Hands a stored file to the user. A phone has no list of downloads, so it tells the outcome. */
 export async function downloadFile(path: string): Promise<void> {
   const { buffer, mimeType, extension } = await resource(FileUpload).download({ path })
-  await saveFile(
+  const saving = saveFile(
     new Blob([new Uint8Array(buffer.data)], { type: mimeType }),
     `document_${momentFormat(new Date(), 'YYYY-MM-DD')}.${extension}`,
+  )
+  if (!root.isDeviceShell) return saving
+  await saving.then(
+    () => notyHelper.notify(t('File downloaded'), 'success', { timeout: 1000 }),
+    () => notyHelper.notify(t('Error download file'), 'error', { timeout: 1000 }),
   )
 }
 

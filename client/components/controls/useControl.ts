@@ -40,7 +40,7 @@ export function useControl(
   const screen = usePageScreen()
   const [handle] = useState(() => new ControlHandle())
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined)
-  const readOnly = Boolean(props.readOnly) || handle.locked
+  const readOnly = Boolean(props.readOnly)
   const findProblem = () => {
     if (readOnly) return undefined
     const value = record[field]

@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { loadParts, t } from '../../core/translations.ts'
 import type { TabDefinition } from '../../forms/definitions.ts'
-import { type Chain, type EntryMode, keepMode } from '../../forms/getEntry.ts'
+import { type Chain, type EntryMode, keepMode } from '../../forms/initEntryService.ts'
 import { failed } from '../../forms/validation.ts'
 import type { ControlHandle } from '../controls/ControlHandle.ts'
 import { KvDataEntryMode } from '../KvDataEntryMode.tsx'
@@ -18,7 +18,7 @@ export interface DataEntryProps extends EntryOperations {
   /** Tabs of the form with their fields. */
   tabDefs: readonly TabDefinition[]
   /** Tabs of the quick mode; with some, the user can switch. */
-  quickTabs?: readonly TabDefinition[]
+  quickComponents?: readonly TabDefinition[]
   /** Mode that the form opens in. */
   mode?: EntryMode
   /** Selects that depend on other fields. */
@@ -36,9 +36,18 @@ void loadParts('Entry')
  * user's right allow.
  */
 export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) {
-  const { pageTitle, rowData, permission, isNew, quickTabs = [], cpChains = [], rejectMessages = [], children } = props
+  const {
+    pageTitle,
+    rowData,
+    permission,
+    isNew,
+    quickComponents = [],
+    cpChains = [],
+    rejectMessages = [],
+    children,
+  } = props
   const [mode, setMode] = useState(props.mode ?? 'full')
-  const tabs = mode === 'quick' && quickTabs.length ? quickTabs : props.tabDefs
+  const tabs = mode === 'quick' && quickComponents.length ? quickComponents : props.tabDefs
   const [openTab, setOpenTab] = useState(() => tabs.find(({ active }) => active)?.id)
   const form = useRef<HTMLFormElement>(null)
   const screen = usePageScreen()
@@ -64,7 +73,7 @@ export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) 
 
   const switchMode = (next: EntryMode) => {
     setMode(next)
-    setOpenTab((next === 'quick' ? quickTabs : props.tabDefs).find(({ active }) => active)?.id)
+    setOpenTab((next === 'quick' ? quickComponents : props.tabDefs).find(({ active }) => active)?.id)
     void keepMode(pageTitle, next)
   }
 
@@ -78,7 +87,7 @@ export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) 
       onKeyDown={moveOn}
     >
       <PageHeading title={t(pageTitle)} kind={t('Data Entry')}>
-        {quickTabs.length > 0 && (
+        {quickComponents.length > 0 && (
           <div className={styles.mode}>
             <KvDataEntryMode mode={mode} switchMode={switchMode} />
           </div>

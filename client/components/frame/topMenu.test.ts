@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { events } from '../../core/events.ts'
 import { topMenu } from './topMenu.ts'
+import { topMenuServices } from './topMenuServices.ts'
 
 const add = (Title: string, NotificationCount: number) =>
   events.emit('kvTopMenu.NotificationNumberAdd', { Title, NotificationCount })
@@ -16,4 +17,6 @@ test('the burger counts what waits on the tiles that the user may open', () => {
   expect(topMenu.notifyCount).toBe(0)
   add('Sales Order', 4)
   expect(topMenu.notifyCount).toBe(4)
+  topMenuServices.captureNoty(9)
+  expect(topMenu.notifyCount).toBe(9)
 })

@@ -4,6 +4,7 @@ import { events } from '../../core/events.ts'
 import { logout } from '../../core/logout.ts'
 import { root } from '../../core/root.ts'
 import { localDBService } from '../../core/localDBService.ts'
+import { topMenuServices } from './topMenuServices.ts'
 
 export interface TopMenuTile {
   title: string
@@ -25,13 +26,18 @@ const fixedTiles: readonly TopMenuTile[] = [
   { title: 'Billing', locationPath: '/Billing/Dashboard', icon: IconCashBanknote },
 ]
 
+/** The one tile that has a number: the products in the cart. */
+const counted = 'Sales Order'
+
 /** Short cuts behind the burger, with what waits on each. */
 export const topMenu = observable({
   /** Paths of the fixed tiles that the user may open. */
   granted: [] as string[],
-  /** Number on a tile by its title. It outlives the top bar. */
-  counts: {} as Record<string, number>,
 
+  /** Number on a tile by its title. */
+  get counts(): Record<string, number> {
+    return { [counted]: topMenuServices.getNoty() }
+  },
   get tiles(): TopMenuTile[] {
     return fixedTiles.filter(
       ({ locationPath, mobileOnly }) => this.granted.includes(locationPath) && (!mobileOnly || root.isDeviceShell),
@@ -53,13 +59,11 @@ export async function refreshFromLocal(): Promise<void> {
   topMenu.granted = fixedTiles.map(({ locationPath }) => locationPath).filter((path) => paths.has(path))
 }
 
-function add(title: string, count: number) {
-  topMenu.counts[title] = Math.max(0, (topMenu.counts[title] ?? 0) + count)
-}
-
 events.on('kvTopMenu.refreshFromLocal', () => void refreshFromLocal())
-events.on('kvTopMenu.NotificationNumberAdd', ({ Title, NotificationCount }) => add(Title, NotificationCount))
-events.on('kvTopMenu.NotificationNumberDeduct', ({ Title, NotificationCount }) => add(Title, -NotificationCount))
-events.on('kvTopMenu.NotificationNumberClear', () => {
-  topMenu.counts = {}
+events.on('kvTopMenu.NotificationNumberAdd', ({ Title, NotificationCount }) => {
+  if (Title === counted) topMenuServices.addNoty(NotificationCount)
 })
+events.on('kvTopMenu.NotificationNumberDeduct', ({ Title, NotificationCount }) => {
+  if (Title === counted) topMenuServices.deductNoty(Math.min(NotificationCount, topMenuServices.getNoty()))
+})
+events.on('kvTopMenu.NotificationNumberClear', topMenuServices.clearNoty)

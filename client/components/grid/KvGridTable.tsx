@@ -96,8 +96,16 @@ export const KvGridTable = observer(function KvGridTable({
       {toolBar?.search && panels.isSearchOpen && (
         <SearchPanel grid={grid} takesFocus={wasToggled} searched={showRows} />
       )}
-      {info && panels.isInfoOpen && <div className={styles.info}>{info}</div>}
-      {subInfo && toolBar?.subInfo && <div className={styles.info}>{subInfo}</div>}
+      {info && panels.isInfoOpen && (
+        <div id={`tableInfo_${tableConfig.tName}`} className={styles.info}>
+          {info}
+        </div>
+      )}
+      {subInfo && toolBar?.subInfo && (
+        <div id={`tableSubInfo_${tableConfig.tName}`} className={styles.info}>
+          {subInfo}
+        </div>
+      )}
       {!grid.isTable && chartData && <ChartView data={chartData} rowCount={grid.totalItems} />}
       {!grid.isTable && chart}
       {children && <div className={`${styles.rows} ${styles.own}`}>{children}</div>}

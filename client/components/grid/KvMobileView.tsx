@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { t } from '../../core/translations.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
-import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
+import type { ColumnDefinition, PanelDefinition } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import { KvPicture } from '../controls/KvPicture.tsx'
 import { FoldingPanel } from '../entry/FoldingPanel.tsx'
@@ -11,7 +11,7 @@ import { formatNumber } from '../../core/numbers.ts'
 import styles from './KvMobileView.module.css'
 
 interface Props {
-  panelDefs: readonly TabDefinition[]
+  panelDefs: readonly PanelDefinition[]
   rowData: Row
   /** Translation key; shown on large screens. */
   pageTitle?: string

@@ -61,9 +61,16 @@ export const KvReportMobile = observer(function KvReportMobile({
   useLayoutEffect(() => screen?.register('kvReportMobile', report), [screen, report])
   return (
     <div className={styles.report}>
-      <PageHeading title={t(pageTitle)} />
+      <header>
+        <PageHeading title={t(pageTitle)} />
+      </header>
       {form && <KvSearchBox columns={colDef} values={report.searchField} search={search} />}
-      {table && report.view === 'table' && <KvGridTable tableConfig={rowData} chartData={chartData} />}
+      {/* Behind the chart the grid keeps its rows, page and order. */}
+      {table && (
+        <div hidden={report.view !== 'table'}>
+          <KvGridTable tableConfig={rowData} chartData={chartData} />
+        </div>
+      )}
       {chart && chartData && report.view === 'chart' && <ChartView data={chartData} rowCount={0} />}
     </div>
   )

@@ -50,6 +50,7 @@ export const SearchPanel = observer(function SearchPanel({ grid, takesFocus, sea
   return (
     <form
       ref={takesFocus && matchMedia('(pointer: fine)').matches ? focusFirst : undefined}
+      id={`tableTRSearch_${grid.config.tName}`}
       className={styles.panel}
       aria-label={t('Search Options')}
       onSubmit={(event) => {
@@ -85,7 +86,11 @@ const focusFirst = (form: HTMLFormElement | null) => form?.querySelector('input'
 
 function SearchField({ column, values }: { column: ColumnDefinition; values: Row }) {
   if (column.type === 'boolean') return <YesOrNo column={column} values={values} />
-  return <KvField above column={{ ...column, options: { ...column.options, mayBeEmpty: true } }} record={values} />
+  // A long text is searched by one line, which Enter sends.
+  const type = column.type === 'textarea' ? 'text' : column.type
+  return (
+    <KvField above column={{ ...column, type, options: { ...column.options, mayBeEmpty: true } }} record={values} />
+  )
 }
 
 const choices = [

@@ -37,7 +37,7 @@ interface Props {
 export const ToolBar = observer(function ToolBar({ grid, panels, toggle, title, kind, toolbarCustomMethod }: Props) {
   const { toolBar } = grid.options
   const { search, quickSearch, entry, table, chart, info, customDropDown, copyTo } = toolBar ?? {}
-  const hasTools = entry ?? table ?? chart ?? info ?? customDropDown ?? copyTo
+  const hasTools = [entry, table, chart, info, customDropDown, copyTo].some(Boolean)
   const tools = (
     <>
       {search && (

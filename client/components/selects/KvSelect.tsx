@@ -24,10 +24,12 @@ export interface PlainSelectOptions {
   search?: (text: unknown) => void
 }
 
+const none: NonNullable<PlainSelectOptions['data']> = []
+
 /** A short list of fixed values, without searching in it. */
 export const KvSelect = observer(function KvSelect(props: FieldProps<PlainSelectOptions>) {
   const { name, options = {} } = props
-  const { data = [], modalId = '', modalHref } = options
+  const { data = none, modalId = '', modalHref } = options
   const control = useControl(props)
   const { readOnly, attributes } = control
   const screen = usePageScreen()

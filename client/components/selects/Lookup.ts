@@ -85,8 +85,8 @@ export class Lookup {
   async fill(record: Row, field: string): Promise<void> {
     const { defineValue, defaultValue } = this.source
     if (!isBlank(record[field]) || (isBlank(defineValue) && !defaultValue)) return
-    if (isBlank(defineValue)) await this.list(undefined)
-    const start = isBlank(defineValue) ? this.options[0]?.id : defineValue
+    if (defaultValue) await this.list(undefined)
+    const start = defaultValue ? this.options[0]?.id : defineValue
     if (isBlank(record[field]) && !isBlank(start)) runInAction(() => (record[field] = start))
   }
 

@@ -57,7 +57,12 @@ export const MultipleChoice = observer(function MultipleChoice({ control, lookup
   const keys = useTypedChoice({ lookup, combobox, typed, take })
 
   return (
-    <Combobox store={combobox} readOnly={readOnly} onOptionSubmit={(at) => toggle(lookup.options[Number(at)]!)}>
+    <Combobox
+      store={combobox}
+      position={options.positionTop && keyboard.inputMode === 'search' ? 'top' : 'bottom'}
+      readOnly={readOnly}
+      onOptionSubmit={(at) => toggle(lookup.options[Number(at)]!)}
+    >
       <Combobox.DropdownTarget>
         <PillsInput
           className={styles.box}

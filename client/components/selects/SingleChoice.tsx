@@ -52,7 +52,12 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
   }
 
   return (
-    <Combobox store={combobox} readOnly={readOnly} onOptionSubmit={(at) => take(lookup.options[Number(at)]!)}>
+    <Combobox
+      store={combobox}
+      position={options.positionTop && keyboard.inputMode === 'search' ? 'top' : 'bottom'}
+      readOnly={readOnly}
+      onOptionSubmit={(at) => take(lookup.options[Number(at)]!)}
+    >
       <Combobox.Target withExpandedAttribute={!readOnly}>
         <Input
           {...attributes}

@@ -16,6 +16,8 @@ export interface SelectListOptions extends LookupSource {
    * only.
    */
   modal?: { name: string; type?: string; path: string; mobile?: boolean }
+  /** The list opens above the box while the keyboard on the screen shows. */
+  positionTop?: boolean
   /** Runs after the user chose: `val` is the value, `added` the option, nothing when cleared. */
   afterSelected?: (change: { val: unknown; added?: SelectOption }) => void
 }

@@ -1,8 +1,9 @@
-import type { ChartConfiguration } from 'chart.js'
+import type { ArcElement, ChartConfiguration, Plugin } from 'chart.js'
 import { useCallback } from 'react'
 import { ChartView } from '../../components/grid/ChartView.tsx'
 import type { CompanyData, Person, StoreSales } from '../../screens/sample/companyData.ts'
 import type SampleCtrl from '../../screens/sample/SampleCtrl.ts'
+import { ReportSample } from './ReportSample.tsx'
 import type { Sample, SampleGroup } from './sample.ts'
 import { observer } from 'mobx-react-lite'
 
@@ -11,17 +12,26 @@ const months = Array.from({ length: 12 }, (_, month) => new Date(2000, month).to
 
 type Draw<T> = (data: T) => ChartConfiguration
 
-/** Charts of the same data, one below the other. */
+/** Charts of the same data, one below the other, and what stands beneath them. */
 const charts = <Part extends keyof CompanyData>(
   title: string,
   part: Part,
   draws: readonly Draw<NonNullable<CompanyData[Part]>>[],
+  Beneath?: Sample['Content'],
 ): Sample => ({
   title,
   component: 'ChartView',
   Content: observer(({ screen }: { screen: SampleCtrl }) => {
     const data = screen.company[part]
-    return data ? draws.map((draw, at) => <OneChart key={at} data={data} draw={draw} />) : null
+    if (!data) return null
+    return (
+      <>
+        {draws.map((draw, at) => (
+          <OneChart key={at} data={data} draw={draw} />
+        ))}
+        {Beneath && <Beneath screen={screen} />}
+      </>
+    )
   }),
 })
 
@@ -58,10 +68,41 @@ const bars =
     options: { ...options, scales: { x: { stacked: isStacked }, y: { stacked: isStacked } } },
   })
 
+/** Writes the name of each slice on it, or beside its rim. */
+const sliceLabels = (place: 'inside' | 'outside'): Plugin => ({
+  id: 'sliceLabels',
+  afterDatasetsDraw(chart) {
+    const { ctx } = chart
+    ctx.save()
+    for (const [at, slice] of chart.getDatasetMeta(0).data.entries()) {
+      const { x, y, startAngle, endAngle, outerRadius } = slice as ArcElement
+      if (startAngle === endAngle) continue
+      const angle = (startAngle + endAngle) / 2
+      const radius = place === 'inside' ? outerRadius * 0.6 : outerRadius + 16
+      const label = [
+        String(chart.data.labels?.[at]),
+        x + radius * Math.cos(angle),
+        y + radius * Math.sin(angle),
+      ] as const
+      Object.assign(ctx, {
+        textAlign: 'center',
+        textBaseline: 'middle',
+        fillStyle: '#131f23',
+        strokeStyle: 'white',
+        lineWidth: 3,
+      })
+      ctx.strokeText(...label)
+      ctx.fillText(...label)
+    }
+    ctx.restore()
+  },
+})
+
 const pie =
-  (type: 'pie' | 'doughnut'): Draw<StoreSales[]> =>
+  (type: 'pie' | 'doughnut', place: 'inside' | 'outside'): Draw<StoreSales[]> =>
   (sales) => ({
     type,
+    plugins: [sliceLabels(place)],
     data: {
       labels: sales.map(({ store }) => store),
       datasets: [
@@ -71,7 +112,7 @@ const pie =
         },
       ],
     },
-    options,
+    options: { ...options, layout: { padding: 40 }, plugins: { legend: { display: false } } },
   })
 
 /** Each person by age and years of service. */
@@ -104,7 +145,7 @@ export const chartSamples: SampleGroup = {
     line({ fill: true }, true),
     line({ fill: true, stepped: true }, true),
   ]),
-  MultiBarChart: charts('Multi Bar Chart', 'sales', [bars(false), bars(true)]),
-  PieChart: charts('Pie Chart', 'sales', [pie('pie'), pie('doughnut')]),
+  MultiBarChart: charts('Multi Bar Chart', 'sales', [bars(false), bars(true)], ReportSample),
+  PieChart: charts('Pie Chart', 'sales', [pie('pie', 'inside'), pie('pie', 'outside'), pie('doughnut', 'outside')]),
   ScatterChart: charts('Scatter Chart', 'people', (['circle', 'crossRot', 'rectRot', 'rect'] as const).map(scatter)),
 }

@@ -8,7 +8,9 @@ import { KvDepartmentSelectList } from '../../components/selects/KvDepartmentSel
 import { KvMultipleFilterbox } from '../../components/selects/KvMultipleFilterbox.tsx'
 import { KvSelect } from '../../components/selects/KvSelect.tsx'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
+import { KvSwitchbox } from '../../components/selects/KvSwitchbox.tsx'
 import type { FieldSample, SampleGroup } from './sample.ts'
+import { SearchedSelect } from './SearchedSelect.tsx'
 
 const listTexts = (count: number, text: string) =>
   Array.from({ length: count }, (_, at) => ({ value: at + 1, text: `${text} ${at + 1}` }))
@@ -30,6 +32,7 @@ export const choiceSamples: SampleGroup = {
     component: 'KvSelect, KvSelectList, KvDepartmentSelectList',
     fields: [
       { title: 'Fixed values', Control: KvSelect, settings: { options: { data: testData.slice(0, 2) } } },
+      { title: 'Fixed values, replaced by a search', Control: SearchedSelect },
       {
         title: 'Records of the service',
         Control: KvSelectList,
@@ -132,12 +135,13 @@ export const choiceSamples: SampleGroup = {
     fields: [
       { title: 'Range', Control: KvRange, settings: { options: { start: 50, step: 0 } } },
       { title: 'Range by step', Control: KvRange, settings: { options: { start: 0, min: 0, max: 100, step: 10 } } },
+      { title: 'Around zero', Control: KvRange, settings: { options: { start: 0, min: -10, max: 10 } } },
       { title: 'ReadOnly', Control: KvRange, settings: { readOnly: true }, start: 25 },
     ],
   },
   MultipleFilter: {
     title: 'Multiple Filter Box',
-    component: 'KvMultipleFilterbox',
+    component: 'KvMultipleFilterbox, KvSwitchbox',
     fields: [
       {
         title: 'SWITCH BOX / MOVE ITEM',
@@ -151,6 +155,7 @@ export const choiceSamples: SampleGroup = {
         settings: { options: { data: testData, limit: 3 } },
         start: [1, 2, 3],
       },
+      { title: 'Choices as a plain list', Control: KvSwitchbox, settings: { options: choices } },
     ],
   },
 }

@@ -13,9 +13,9 @@ export const dateSamples: SampleGroup = {
     title: 'Date Picker',
     component: 'KvDatePicker, KvTimeSelect, KvTimeTextBox',
     fields: [
-      { title: 'Datepicker', Control: KvDatePicker, settings: { mandatory: true, options: { dfFormat } } },
+      { title: 'Datepicker Directive', Control: KvDatePicker, settings: { mandatory: true, options: { dfFormat } } },
       {
-        title: 'TimePicker',
+        title: 'TimePicker Directive',
         Control: KvDatePicker,
         settings: {
           mandatory: true,
@@ -27,7 +27,11 @@ export const dateSamples: SampleGroup = {
         Control: KvDatePicker,
         settings: { readOnly: true, options: { dfFormat, dfDate } },
       },
-      { title: 'Date and time', Control: KvDatePicker, settings: { options: { dfFormat: `${dfFormat} HH:mm` } } },
+      {
+        title: 'Datepicker 2 Directive',
+        Control: KvDatePicker,
+        settings: { options: { dfFormat: `${dfFormat} HH:mm` } },
+      },
       {
         title: 'Datepicker Enabled',
         Control: KvDatePicker,

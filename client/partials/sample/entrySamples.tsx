@@ -5,13 +5,15 @@ import { KvDataEntry } from '../../components/entry/KvDataEntry.tsx'
 import type { ColumnDefinition, ControlType, FieldOptions, TabDefinition } from '../../forms/definitions.ts'
 import { noRules, type ValidationRules } from '../../forms/validation.ts'
 import type SampleCtrl from '../../screens/sample/SampleCtrl.ts'
+import { HandMadeFields } from './HandMadeFields.tsx'
 import { openDialog } from './SampleDialog.tsx'
 import type { SampleGroup } from './sample.ts'
 import styles from './samples.module.css'
 
 type Field = readonly [title: string, type: ControlType, options?: FieldOptions, state?: Partial<ColumnDefinition>]
 
-const choices = [1, 2, 3].map((value) => ({ value, text: `Option ${value}` }))
+const listChoices = (length: number) => Array.from({ length }, (_, at) => ({ value: at + 1, text: `Option ${at + 1}` }))
+const choices = listChoices(3)
 const category = { model: 'Category', optId: 'cate_no', optText: ['cate_code', 'cate_name1'] }
 const leave = { approval_name1: 'Annual Leave', budget_number: 14, budget_balance: 9.5, budget_end_date: '2027-03-31' }
 
@@ -29,6 +31,7 @@ const tabs = [
     ['MANDATORY', 'text', {}, { mandatory: true }],
     ['READ ONLY', 'text', { value: ':TEST:' }, { readonly: true }],
     ['PASSWORD', 'password'],
+    ['TEXTBOX WITH BUTTON', 'text', { spanBtRemove: true }],
     ['PHONE', 'phone'],
   ]),
   tab('longTexts', 'Long Texts', [
@@ -41,11 +44,15 @@ const tabs = [
     ['RANGE BY STEP BY 200,000', 'range', { min: 200_000, max: 3_000_000, step: 200_000, start: 400_000 }],
     ['DATE', 'date', { dfFormat: 'DD/MM/YYYY' }],
     ['DATE-TIME', 'date', { dfFormat: 'DD/MM/YYYY HH:mm' }],
+    ['OPTIONAL DATE-TIME', 'date', { dfEnabled: true, dfDate: '2015-02-09' }],
+    ['UNSELECTED OPTIONAL DATE-TIME', 'date', { dfEnabled: true }],
     ['TIME', 'time', { dfFormat: 'HH:mm' }],
+    ['ALWAYS OPEN', 'date', { inline: true }],
   ]),
   tab('choices', 'Choices', [
     ['SELECT BOX WITH FILTER', 'select', category],
-    ['SWITCH BOX / MOVE ITEM', 'switchBox', { data: choices }],
+    ['SWITCH BOX / MOVE ITEM', 'switchBox', { data: listChoices(6) }],
+    ['SWITCH BOX / MOVE ITEM WITH LIMIT 3', 'switchBox', { data: listChoices(6), limit: 3 }],
     ['RADIO BOX', 'radioBox', { data: choices }],
     ['ENUM', 'radioEnum', Object.fromEntries(choices.entries())],
     ['CHECK BOX', 'checkbox', { first: { columnName: 'CHECK BOX' } }],
@@ -75,12 +82,14 @@ const DataEntrySample = observer(({ screen }: { screen: SampleCtrl }) => (
     pageTitle="DATA ENTRY"
     rowData={screen.record}
     tabDefs={tabs}
-    quickTabs={quick}
+    quickComponents={quick}
     rejectMessages={rejectMessages}
     isNew
     allowReset
     create={(record) => screen.save(record, rules)}
-  />
+  >
+    <HandMadeFields />
+  </KvDataEntry>
 ))
 
 const PageSlideSample = observer(({ screen }: { screen: SampleCtrl }) => (
@@ -99,5 +108,5 @@ const PageSlideSample = observer(({ screen }: { screen: SampleCtrl }) => (
 
 export const entrySamples: SampleGroup = {
   DataEntry: { title: 'Data Entry', isPage: true, Content: DataEntrySample },
-  PageSlide: { title: 'Page Slide', component: 'modalHelper', Content: PageSlideSample },
+  PageSlide: { title: 'DATA ENTRY WITH CHILD', component: 'modalHelper', Content: PageSlideSample },
 }

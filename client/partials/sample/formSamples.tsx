@@ -12,7 +12,7 @@ import { observable } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
 import { KvButton } from '../../components/controls/KvButton.tsx'
-import { KvTabGroup, type TabHead } from '../../components/controls/KvTabGroup.tsx'
+import { KvTabGroup, type KvTabHead } from '../../components/controls/KvTabGroup.tsx'
 import { EntryPanel } from '../../components/entry/EntryPanel.tsx'
 import { KvMobileView } from '../../components/grid/KvMobileView.tsx'
 import { KvSearchBox } from '../../components/KvSearchBox.tsx'
@@ -85,7 +85,7 @@ const ModalSample = () => (
   </p>
 )
 
-const tabs: readonly TabHead[] = [
+const tabs: readonly KvTabHead[] = [
   { title: 'Home', icon: IconHome, selected: true, content: 'Home Content' },
   { title: 'Profile', icon: IconUser, content: 'Profile Content' },
   { title: 'Disabled', icon: IconBan, disabled: true },

@@ -63,7 +63,11 @@ const PrintSample = observer(({ screen: { company } }: { screen: SampleCtrl }) =
         <p>Me, too!</p>
       </div>
       <p>I won't</p>
-      <KvButton title="PRINT" mode="primary" press={() => print(document.getElementById('printMe')!, 'Print')} />
+      <KvButton
+        title="Doesn't matter where you put me"
+        mode="primary"
+        press={() => print(document.getElementById('printMe')!, 'Print')}
+      />
     </>
   )
 })

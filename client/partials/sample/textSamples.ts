@@ -15,6 +15,7 @@ const checked = (title: string, validation_type: string, message: string): Field
 })
 
 const samplePassword = { placeholder: 'Sample Password' }
+const hiddenPassword = { ...samplePassword, 'button-show': 'false' }
 
 /** Controls that are typed into. */
 export const textSamples: SampleGroup = {
@@ -27,6 +28,11 @@ export const textSamples: SampleGroup = {
         title: 'Textbox with default validation.',
         Control: KvTextBox,
         settings: { mandatory: true, options: { spanBtSearch: true } },
+      },
+      {
+        title: 'Textbox with validation and set message.',
+        Control: KvTextBox,
+        settings: { mandatory: true, options: { message: 'Invalid Data to Text Validation', spanBtAdd: true } },
       },
       {
         title: 'Textbox with a button that clears it.',
@@ -89,6 +95,12 @@ export const textSamples: SampleGroup = {
     fields: [
       { title: 'Password', Control: KvPassword, settings: { options: samplePassword } },
       { title: 'Password Mandatory', Control: KvPassword, settings: { mandatory: true, options: samplePassword } },
+      { title: 'Without its button', Control: KvPassword, settings: { options: hiddenPassword } },
+      {
+        title: 'Without its button, mandatory',
+        Control: KvPassword,
+        settings: { mandatory: true, options: hiddenPassword },
+      },
       { title: 'Password ReadOnly', Control: KvPassword, settings: { readOnly: true }, start: 'secret' },
       { title: 'Password Changer', Control: KvPasswordChanger },
     ],

@@ -1,7 +1,7 @@
 import type { OpenOptions } from '../../core/openScreen.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
-import { getListing } from '../../forms/getListing.ts'
+import { initListingService } from '../../forms/initListingService.ts'
 import { openListing } from '../../forms/openListing.ts'
 import type { TableConfig, TableOptions } from '../../forms/tableConfig.ts'
 
@@ -33,7 +33,7 @@ export abstract class TableListing extends Screen {
   }
 
   async #define() {
-    const { searchesConfig, columnsConfig } = await getListing(this.#table)
+    const { searchesConfig, columnsConfig } = await initListingService.getListing(this.#table)
     this.tableConfig = {
       ...this.tableConfig,
       tSearches: searchesConfig,

@@ -3,7 +3,7 @@ import type { Row } from '../../core/resource.ts'
 import { redirect, reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
-import type { EntryDefinition } from '../../forms/getEntry.ts'
+import type { EntryDefinition } from '../../forms/initEntryService.ts'
 import ExtUserEntryCtrl from '../masterdata/ExtUserEntryCtrl.ts'
 
 /** Accounts as heads of departments keep them: their own employees are offered, and the form stays after saving. */
@@ -14,7 +14,7 @@ export default class UserEntryWithDepartmentCtrl extends ExtUserEntryCtrl {
       ...tab,
       colDefs: tab.colDefs.map((column) => (column.id === 'user_emp_id' ? withDepartments(column) : column)),
     }))
-    return { ...entry, tabDefs, quickTabs: [] }
+    return { ...entry, tabDefs, quickComponents: [] }
   }
 
   protected override created(saved: Row): void {

@@ -2,7 +2,7 @@ import { notyHelper } from '../../core/notices.ts'
 import { redirect, reload } from '../../core/router.ts'
 import { userTutorial } from '../../core/tutorial/userTutorial.ts'
 import { t } from '../../core/translations.ts'
-import type { EntryDefinition } from '../../forms/getEntry.ts'
+import type { EntryDefinition } from '../../forms/initEntryService.ts'
 import type { Row } from '../../core/resource.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 
@@ -24,7 +24,7 @@ export default class EmployeeEntryWithDepartmentCtrl extends MasterEntryCtrl {
         column.id === 'emp_deptid' ? { ...column, type: 'departSelect' as const, options: {} } : column,
       ),
     }))
-    return { ...entry, tabDefs: ownTabs, quickTabs: [] }
+    return { ...entry, tabDefs: ownTabs, quickComponents: [] }
   }
 
   protected override created(saved: Row): void {

@@ -5,7 +5,7 @@ import { redirect, reload } from '../../core/router.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { entityResource, resource, type Row } from '../../core/resource.ts'
-import type { EntryDefinition } from '../../forms/getEntry.ts'
+import type { EntryDefinition } from '../../forms/initEntryService.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 
 /** A user's account: saved with or without the activation mail, and unlocked after too many changes of his phone. */

@@ -9,7 +9,7 @@ import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
 import { t } from '../../core/translations.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
-import { type EntryDefinition, getEntry } from '../../forms/getEntry.ts'
+import { type EntryDefinition, initEntryService } from '../../forms/initEntryService.ts'
 import { toRequest } from '../../forms/toRequest.ts'
 import { check, markRefused, noRules } from '../../forms/validation.ts'
 import { entityInfo } from '../../resources/entities.ts'
@@ -69,7 +69,7 @@ export default class MasterEntryCtrl extends Screen {
 
   protected async fetchEntry(): Promise<EntryDefinition> {
     const { tableName } = await entityInfo(this.entity)
-    return getEntry({ tableName, pageTitle: this.entity, isNew: this.isNew, keys: this.context.keys })
+    return initEntryService.getEntry({ tableName, pageTitle: this.entity, isNew: this.isNew, keys: this.context.keys })
   }
 
   /** Stores a new record; `done` says where the way leads then. */

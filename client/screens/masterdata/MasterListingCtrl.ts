@@ -2,7 +2,7 @@ import { askAlongside } from '../../core/openScreen.ts'
 import { root } from '../../core/root.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import type { ListingDefinition } from '../../forms/definitions.ts'
-import { getListing } from '../../forms/getListing.ts'
+import { initListingService } from '../../forms/initListingService.ts'
 import { openListing } from '../../forms/openListing.ts'
 import type { Grid, Row, TableCall, TableConfig } from '../../forms/tableConfig.ts'
 import { entityInfo } from '../../resources/entities.ts'
@@ -61,7 +61,7 @@ export default class MasterListingCtrl extends Screen {
   /** The listing with its search fields and columns. */
   async fetchListing(): Promise<TableConfig> {
     const { tableName, keys } = await entityInfo(this.entity)
-    const { searchesConfig, columnsConfig }: ListingDefinition = await getListing(tableName)
+    const { searchesConfig, columnsConfig }: ListingDefinition = await initListingService.getListing(tableName)
     const { tableConfig } = this
     const { url } = tableConfig.tOptions.colToolOptions as { url: string }
     const colToolOptions = { url, urlParam: keys.map((index) => ({ index })) }

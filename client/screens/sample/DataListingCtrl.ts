@@ -1,5 +1,5 @@
 import { loadParts } from '../../core/translations.ts'
-import { getListing } from '../../forms/getListing.ts'
+import { initListingService } from '../../forms/initListingService.ts'
 import type { Grid, TableConfig } from '../../forms/tableConfig.ts'
 import { entityInfo } from '../../resources/entities.ts'
 import SampleCtrl from './SampleCtrl.ts'
@@ -21,7 +21,7 @@ export default class DataListingCtrl extends SampleCtrl {
 
   protected override async load(): Promise<void> {
     void loadParts('Debtor')
-    const listing = getListing((await entityInfo('Debtor')).tableName)
+    const listing = initListingService.getListing((await entityInfo('Debtor')).tableName)
     await this.find<Grid>('datalisting')?.search()
     const { columnsConfig, searchesConfig } = await listing
     if (!this.closed) this.tableConfig = { ...this.tableConfig, tCols: columnsConfig, tSearches: searchesConfig }

@@ -39,7 +39,10 @@ export default class GridTableCtrl extends SampleCtrl {
   /** Grids with their headings. */
   tables: readonly { title: string; table: TableConfig }[] = [
     { title: 'SimpleTable', table: table('SimpleTable', products, {}) },
-    { title: 'Table not pagination', table: table('notPagging', products.slice(0, 3), { isPaginated: false }) },
+    {
+      title: 'Table not pagination',
+      table: table('notPagging', products.slice(0, 3), { isPaginated: false, isVerticalScroll: true }),
+    },
     { title: 'Table API', table: table('apiTable', users, { api }) },
     {
       title: 'Table API with Toolbar',

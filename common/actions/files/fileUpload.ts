@@ -1,4 +1,4 @@
-import { action, type } from '../action.ts'
+import { action, notOffered, type } from '../action.ts'
 
 /** A file as the wire carries it inside JSON: the values of its bytes, 0 to 255. */
 export interface ByteList {
@@ -15,12 +15,6 @@ const upload = {
   /** Beside them the form carries the file itself as `file`. */
   input: { ...target, filename: 'text?', thumbnail: 'text?' },
   reply: type<{ filePath: string }>(),
-} as const
-const remove = {
-  method: 'PUT',
-  right: 'signedIn',
-  input: { ...target, pathFile: 'text' },
-  reply: type<{ result: boolean }>(),
 } as const
 
 export const FileUpload = {
@@ -41,7 +35,14 @@ export const FileUpload = {
     reply: type<{ buffer: ByteList; mimeType: string; extension: string }>(),
   }),
   /** Deletes the file and empties the field that held its path. */
-  remove: action({ ...remove, path: '/api/FileRemove' }),
-  uploadOnS3: action({ ...upload, path: '/api/FileUpload/Cloud/Storage' }),
-  removeOnS3: action({ ...remove, path: '/api/FileRemove/Cloud/Storage' }),
+  remove: action({
+    method: 'PUT',
+    path: '/api/FileRemove',
+    right: 'signedIn',
+    input: { ...target, pathFile: 'text' },
+    reply: type<{ result: boolean }>(),
+  }),
+  /** The service keeps its files itself. */
+  uploadOnS3: notOffered('PUT', '/api/FileUpload/Cloud/Storage'),
+  removeOnS3: notOffered('PUT', '/api/FileRemove/Cloud/Storage'),
 }

@@ -1,6 +1,6 @@
 import { reportRoutes } from '../../routes/reportRoutes.ts'
 import { accountingRoutes } from '../accounting/accountingRoutes.ts'
-import { action, type Right, type } from '../action.ts'
+import { action, type Right, sharing, type } from '../action.ts'
 import type { DataReply } from '../replies.ts'
 import { selectRequest } from '../selectRequest.ts'
 import { weekDates } from './periodReports.ts'
@@ -21,7 +21,10 @@ const ofSalesmen = ['Sales', 'Order'].flatMap((kind) =>
   ['Today', 'Weekly', 'Monthly', 'Yearly'].map((period) => `/Reports/${kind}/Salesman/${period}`),
 )
 
-export const ReportStore = { getRow: codeLookUp('Store', 'st_code', 'signedIn') }
+export const ReportStore = {
+  getRow: codeLookUp('Store', 'st_code', 'signedIn'),
+  search: sharing('POST', '/api/Store/'),
+}
 export const ReportDebtor = {
   getRow: codeLookUp('Debtor', 'dbtr_code', {
     routes: [...ofSalesmen, ...Object.values(Debtor), claimMemos, creditNotes],

@@ -1,5 +1,5 @@
 import { beginningOf, type Period, type PeriodReport } from '../../routes/periodReports.ts'
-import { type Action, action, type Shape, type } from '../action.ts'
+import { type Action, action, type Shape, sharing, type } from '../action.ts'
 import type { DataReply, SearchReply } from '../replies.ts'
 
 /** Figures of an hour, day, week, month or year; with the fields that the next level asks by. */
@@ -281,4 +281,5 @@ export const ReportOrder = {
     },
     reply: type<OrderReply>(),
   }),
+  getOrderHeaderRow: sharing('GET', '/api/OrderHeader/:hd_transno/:hd_type1/:hd_type2'),
 }

@@ -1,4 +1,4 @@
-import { action, type } from '../action.ts'
+import { action, sharing, type } from '../action.ts'
 import type { DataReply } from '../replies.ts'
 import { selectRequest } from '../selectRequest.ts'
 import { posRoutes } from './posRoutes.ts'
@@ -76,6 +76,7 @@ const savedOn = (route: string) =>
 
 /** Counters, their sessions, and where the bills of each store go. */
 export const PosCashReg = {
+  getAccount: sharing('GET', '/api/Account/:acct_no'),
   /** The counter of a device; 404 when it has none. */
   getUUID: action({
     method: 'GET',

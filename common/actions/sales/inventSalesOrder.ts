@@ -227,13 +227,7 @@ export const InventSalesOrder = {
     input: { prdt_no: 'text', dbtr_no: 'integer', scanned: 'flag?' },
     reply: type<PricedProduct>(),
   }),
-  getProductByBarcode: action({
-    method: 'GET',
-    path: '/api/Product/searchBarcode/:prdt_barcode',
-    right: entries,
-    input: { prdt_barcode: 'text' },
-    reply: type<PricedProduct>(),
-  }),
+  getProductByBarcode: notOffered('GET', '/api/Product/searchBarcode/:prdt_barcode'),
   getDebtor: action({
     method: 'GET',
     path: '/api/Debtor/WithTaxGroup/:dbtr_no',

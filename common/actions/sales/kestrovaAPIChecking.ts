@@ -1,4 +1,4 @@
-import { action, type } from '../action.ts'
+import { action, notOffered, type } from '../action.ts'
 import type { CheckReply } from './inventSalesOrder.ts'
 
 const right = { routes: ['/Inventory/Transaction/SalesOrder', '/Inventory/Transaction/TaxInvoice'] }
@@ -24,6 +24,8 @@ export const KestrovaAPIChecking = {
     input: { doctype: 'text?', billtype: 'text' },
     reply: type<{ data: { auto_insert: string } }>(),
   }),
+  /** Saving an order asks for its approval itself. */
+  insertWorkflow: notOffered('PUT', '/api/insertWorkflow/create'),
   /**
    * What the debtor paid last for the unit that documents take first; `status` 1 when he ever bought it. `last_prices`
    * tells the same of every unit in which he bought the product.

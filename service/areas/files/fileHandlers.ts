@@ -92,6 +92,4 @@ export const fileHandlers: Handlers<typeof FileUpload> = {
   },
 
   // The service has one store; the calls of the older cloud store lead to it.
-  uploadOnS3: (call, input) => fileHandlers.upload(call, input),
-  removeOnS3: (call, input) => fileHandlers.remove(call, input),
 }

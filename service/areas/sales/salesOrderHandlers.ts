@@ -38,7 +38,6 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
   getProductWithoutDebtor: (call, { prdt_no, index }) => getProduct(call, prdt_no, null, index),
   getPOSProduct: (call, { prdt_no, dbtr_no, scanned }) =>
     getProduct(call, prdt_no, dbtr_no, undefined, { isScanned: scanned === 1, mustBeActive: true }),
-  getProductByBarcode: (call, { prdt_barcode }) => getProduct(call, prdt_barcode, null),
   async getDebtor({ db }, { dbtr_no }) {
     const debtor = await readDebtor(db, dbtr_no)
     if (!debtor) throw notFound()

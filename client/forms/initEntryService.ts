@@ -37,7 +37,7 @@ export type EntryMode = 'full' | 'quick'
 export interface EntryDefinition {
   tabDefs: TabDefinition[]
   /** One tab with the fields of the quick mode; empty when there are none. */
-  quickTabs: TabDefinition[]
+  quickComponents: TabDefinition[]
   /** Mode that the user chose last on this device. */
   mode: EntryMode
   rules: ValidationRules
@@ -46,14 +46,25 @@ export interface EntryDefinition {
   initial: Readonly<Record<string, unknown>>
 }
 
-/** Fetches the form of a server table. */
-export async function getEntry(request: EntryRequest): Promise<EntryDefinition> {
-  const { getGroup, getDataEntry } = resource(RoleControl)
-  const input = { tablename: request.tableName }
-  // A device that can't be read has no choice kept.
-  const choosing = localDBService.getDataEntrySelected(layoutKey(request.pageTitle)).catch(() => undefined)
-  const [groups, fields, choice] = await Promise.all([getGroup(input), getDataEntry(input), choosing])
-  return { ...buildEntry(groups.data, fields.data, request), mode: choice?.mode ?? 'full' }
+/** Entry forms as the service defines them. */
+export const initEntryService = {
+  /** Fetches the form of a server table: groups, fields and the kept mode side by side. */
+  async getEntry(request: EntryRequest): Promise<EntryDefinition> {
+    const { getGroup, getDataEntry } = resource(RoleControl)
+    const input = { tablename: request.tableName }
+    const [groups, fields, mode] = await Promise.all([
+      getGroup(input),
+      getDataEntry(input),
+      getDisplayMode(request.pageTitle),
+    ])
+    return { ...buildEntry(groups.data, fields.data, request), mode }
+  },
+}
+
+/** A device that can't be read has no choice kept. */
+async function getDisplayMode(pageTitle: string): Promise<EntryMode> {
+  const choice = await localDBService.getDataEntrySelected(layoutKey(pageTitle)).catch(() => undefined)
+  return choice?.mode ?? 'full'
 }
 
 /** Keeps the mode that the user chose for a form. */
@@ -75,7 +86,7 @@ export function buildEntry(
   )
   const quick: TabDefinition = { id: 'tQuickMode', title: 'Quick Mode', active: true, colDefs: [] }
   const initial: Record<string, unknown> = {}
-  const entry: EntryDefinition = { tabDefs, quickTabs: [], mode: 'full', rules: noRules(), cpChains: [], initial }
+  const entry: EntryDefinition = { tabDefs, quickComponents: [], mode: 'full', rules: noRules(), cpChains: [], initial }
   for (const { Component: component } of fields) {
     if (!component) continue
     try {
@@ -95,7 +106,7 @@ export function buildEntry(
       console.error(`The field ${component.cp_tablename}.${component.cp_fieldname} can't be read.`, failure)
     }
   }
-  if (quick.colDefs.length) entry.quickTabs = [quick]
+  if (quick.colDefs.length) entry.quickComponents = [quick]
   return entry
 }
 

@@ -4,12 +4,15 @@ import { resource } from '../core/resource.ts'
 import { defineColumn, readOptions } from './defineColumn.ts'
 import type { ColumnDefinition, FieldOptions, GridColumn, ListingDefinition } from './definitions.ts'
 
-/** Fetches the search fields and grid columns of a server table, e.g. "accountmst". */
-export async function getListing(tableName: string): Promise<ListingDefinition> {
-  const { getSearchList, getDataListing } = resource(RoleControl)
-  const input = { tablename: tableName }
-  const [searches, columns] = await Promise.all([getSearchList(input), getDataListing(input)])
-  return buildListing(searches.data, columns.data)
+/** Listings as the service defines them. */
+export const initListingService = {
+  /** Fetches the search fields and grid columns of a server table, e.g. "accountmst". */
+  async getListing(tableName: string): Promise<ListingDefinition> {
+    const { getSearchList, getDataListing } = resource(RoleControl)
+    const input = { tablename: tableName }
+    const [searches, columns] = await Promise.all([getSearchList(input), getDataListing(input)])
+    return buildListing(searches.data, columns.data)
+  },
 }
 
 /** Makes the listing from its search rows and column rows. A row that can't be read is left out and reported. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { buildListing } from './getListing.ts'
+import { buildListing } from './initListingService.ts'
 
 const row = (name: string, cp_type: string, options: object | null = null, cp_listing = 0) => ({
   cp_fieldname: name,

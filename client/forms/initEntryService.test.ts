@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ComponentFields, ComponentRow } from '../../common/actions/access/roleControl.ts'
-import { buildEntry } from './getEntry.ts'
+import { buildEntry } from './initEntryService.ts'
 
 const groups: ComponentRow[] = [
   { cg_group_no: 1, ComponentGroup: { cg_group_name: 'General' } },
@@ -36,13 +36,13 @@ const build = (fields: ComponentRow[], keys: string[] = []) =>
 afterEach(() => vi.restoreAllMocks())
 
 test('groups become tabs with their fields in order, the first one open', () => {
-  const { tabDefs, quickTabs } = build([field('b', { cp_quickmode: 1 }, 3), field('a'), field('c', {}, 3)])
+  const { tabDefs, quickComponents } = build([field('b', { cp_quickmode: 1 }, 3), field('a'), field('c', {}, 3)])
   expect(tabDefs.map(({ title, active, colDefs }) => [title, active, colDefs.map(({ id }) => id)])).toEqual([
     ['General', true, ['a']],
     ['Tax', false, ['b', 'c']],
   ])
-  expect(quickTabs).toMatchObject([{ title: 'Quick Mode', active: true, colDefs: [{ id: 'b' }] }])
-  expect(build([field('a')]).quickTabs).toEqual([])
+  expect(quickComponents).toMatchObject([{ title: 'Quick Mode', active: true, colDefs: [{ id: 'b' }] }])
+  expect(build([field('a')]).quickComponents).toEqual([])
 })
 
 test.each([
@@ -82,7 +82,7 @@ test('a stored record keeps its key, and shows what only a new record takes no m
   ])
   // A field that isn't on screen can't be asked for.
   expect(stored.rules.require).toEqual([])
-  expect(stored.quickTabs).toEqual([])
+  expect(stored.quickComponents).toEqual([])
 
   const fresh = build(fields)
   expect(fresh.tabDefs[0]?.colDefs.map(({ id, readonly }) => [id, readonly])).toEqual([

@@ -1,0 +1,42 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Action, Resource } from '../../common/actions/action.ts'
+import { declared } from '../../common/actions/declared.ts'
+import { type Caller, openTestService, type TestService } from '../testing/openTestService.ts'
+
+let service: TestService
+beforeAll(async () => {
+  service = await openTestService()
+})
+afterAll(() => service.close())
+
+const calls = Object.values<Record<string, Resource>>(declared).flatMap((area) =>
+  Object.entries(area).flatMap(([resource, actions]) =>
+    Object.entries(actions).map(([name, action]) => ({ name: `${resource}.${name}`, action })),
+  ),
+)
+
+/** The chosen calls that answer with another status, each with the one it gave. */
+async function findOthers(caller: Caller, status: number, isChosen: (action: Action) => unknown) {
+  const send = { GET: caller.get, POST: caller.post, PUT: caller.put, DELETE: caller.delete }
+  const chosen = calls.filter(({ action }) => isChosen(action))
+  expect(chosen).not.toEqual([])
+  const others: string[] = []
+  for (const { name, action } of chosen) {
+    const answer = await send[action.method](action.path.replace(/:\w+/g, '1'))
+    if (answer.status !== status) others.push(`${name}: ${answer.status}`)
+  }
+  return others
+}
+
+test('every address is served, and demands a sign-in unless it is public', async () => {
+  expect(await findOthers(service.anyone, 401, ({ right }) => right !== 'public')).toEqual([])
+})
+
+test('a call that is only declared is refused, not taken for the standard action of a table', async () => {
+  expect(await findOthers(await service.signIn('admin'), 501, ({ isOffered }) => isOffered === false)).toEqual([])
+})
+
+test('a second name gives no right to the address that it shares', async () => {
+  const cashier = await service.signIn('cashier')
+  expect(await findOthers(cashier, 403, ({ isShared, method }) => isShared && method === 'GET')).toEqual([])
+})

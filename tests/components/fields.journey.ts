@@ -1,0 +1,155 @@
+import { readFile } from 'node:fs/promises'
+import type { Locator, Page } from 'playwright-core'
+import { afterEach, beforeAll, expect, test } from 'vitest'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+
+useBrowser()
+
+let page: Page
+let faults: string[]
+beforeAll(async () => {
+  ;({ page, faults } = await signIn('admin'))
+})
+afterEach(() => expect(faults.splice(0)).toEqual([]))
+
+/** The row of a gallery page that has this label. */
+const rowOf = (title: string) => page.locator('div:has(> dl output)', { has: page.getByText(title, { exact: true }) })
+
+/** Waits until the row's control has written this value. */
+const expectValue = (row: Locator, value: unknown) =>
+  expect.poll(async () => (await row.locator('output').innerText()).replace(/\s/g, '')).toBe(JSON.stringify(value))
+
+test('Enter takes a phone number as leaving does, so a form that it sends has the number', async () => {
+  await open(page, '/Sample/Component/TextBox')
+  const row = rowOf('Intl Tel Input')
+  await row.getByRole('textbox').fill('012-555 0199')
+  await page.keyboard.press('Enter')
+  await expectValue(row, '+60125550199')
+  await row.getByRole('textbox').fill('call me')
+  await page.keyboard.press('Enter')
+  await row.getByText('Phone number you entered is not valid').waitFor()
+  await expectValue(row, '')
+})
+
+test.each([
+  ['Textbox with default validation.', 'Data can not be blank.'],
+  ['Textbox with validation and set message.', 'Invalid Data to Text Validation'],
+  ['Textbox with lower case validation.', 'Data can not be blank.'],
+])('"%s" that is left empty says "%s"', async (title, hint) => {
+  await open(page, '/Sample/Component/TextBox')
+  await rowOf(title).getByRole('textbox').focus()
+  await rowOf(title).getByRole('textbox').blur()
+  expect(await rowOf(title).locator('[id^=collapse_]').innerText()).toBe(hint)
+})
+
+test('a password is shown by its button, and a changer is valid only with a correct repetition', async () => {
+  await open(page, '/Sample/Component/Password')
+  await rowOf('Password').getByRole('button', { name: 'Show password' }).click()
+  expect(await rowOf('Password').locator('input').getAttribute('type')).toBe('text')
+  expect(await rowOf('Without its button').getByRole('button').count()).toBe(0)
+
+  const changer = rowOf('Password Changer')
+  const boxes = changer.locator('input')
+  for (const [at, text] of ['old', 'new', 'mew'].entries()) await boxes.nth(at).fill(text)
+  await changer.getByText('Password confirmation must be the same as password').waitFor()
+  expect(await changer.locator('output').innerText()).toContain('isValid: false')
+  await boxes.nth(2).fill('new')
+  expect(await changer.locator('output').innerText()).toContain('isValid: true')
+  for (const box of await boxes.all()) await box.fill('')
+  await expectValue(changer, null)
+})
+
+test('a slider shows 0 as 0 where it begins below', async () => {
+  await open(page, '/Sample/Component/RangeView')
+  await rowOf('Around zero').getByRole('button', { name: '0/10', exact: true }).click()
+  await expectValue(rowOf('Around zero'), 10)
+})
+
+test('times are put together from their parts, and the start of a range holds its end back', async () => {
+  await open(page, '/Sample/Component/DatePicker')
+  const time = rowOf('Time from lists')
+  await time.getByRole('combobox').last().selectOption('')
+  await expectValue(time, null)
+  await time.getByRole('combobox').first().selectOption('09')
+  await expectValue(time, '09:00')
+
+  const duration = rowOf('Duration')
+  await duration.getByRole('spinbutton').last().fill('20')
+  await duration.getByRole('spinbutton').first().fill('24')
+  await expectValue(duration, '1.33')
+
+  const [from, to] = [rowOf('Datepicker Sync: from'), rowOf('Datepicker Sync: to')]
+  await from.getByRole('textbox').fill('05/05/2026')
+  await to.getByRole('textbox').fill('04/04/2026')
+  const refusal = to.getByText('This date can not be chosen.')
+  await refusal.waitFor()
+  await from.getByRole('textbox').fill('')
+  await refusal.waitFor({ state: 'detached' })
+})
+
+test('lists and tags take no more than their limit', async () => {
+  await open(page, '/Sample/Component/TagInput')
+  const tags = rowOf('Tags Mandatory, 3 at most')
+  await tags.locator('input:visible').pressSequentially('a,b,c,d,')
+  await expectValue(tags, 'a,b,c')
+
+  await open(page, '/Sample/Component/MultipleFilter')
+  const plain = rowOf('Choices as a plain list')
+  await plain.getByRole('combobox').click()
+  for (const name of ['Option 3', 'Option 1']) await page.getByRole('option', { name }).click()
+  await expectValue(plain, [3, 1])
+  await page.keyboard.press('Escape')
+  await rowOf('SWITCH BOX / MOVE ITEM WITH LIMIT 3').getByText('Test Data 1').first().click()
+  await page.getByRole('option', { name: 'Test Data 4' }).click({ force: true })
+  await expectValue(rowOf('SWITCH BOX / MOVE ITEM WITH LIMIT 3'), [1, 2, 3])
+})
+
+test('a plain select gives way to its search box and returns with what was found', async () => {
+  await open(page, '/Sample/Component/SelectBox')
+  const row = rowOf('Fixed values, replaced by a search')
+  await row.getByRole('button', { name: 'Search' }).click()
+  await row.getByRole('textbox', { name: 'Search' }).fill('kua')
+  await page.keyboard.press('Enter')
+  await row.getByRole('combobox').click()
+  await page.getByRole('option', { name: 'Kuantan' }).waitFor()
+  expect(await page.getByRole('listbox').getByRole('option').allInnerTexts()).toEqual([
+    'Select Value',
+    'Kuala Lumpur',
+    'Kuantan',
+  ])
+  await page.getByRole('option', { name: 'Kuantan' }).click()
+  await expectValue(row, 'Kuantan')
+})
+
+test('a file comes back as it was stored, and can be deleted', async () => {
+  await open(page, '/Sample/Component/FileUpload')
+  const row = rowOf('File')
+  const buffer = Buffer.from('%PDF-1.4 a small document')
+  await row.locator('input[type=file]').setInputFiles({ name: 'note.pdf', mimeType: 'application/pdf', buffer })
+  const [download] = await Promise.all([
+    page.waitForEvent('download'),
+    row.getByRole('button', { name: 'Download' }).click(),
+  ])
+  expect(download.suggestedFilename()).toMatch(/^document_\d{4}-\d\d-\d\d\.pdf$/)
+  expect(await readFile(await download.path())).toEqual(buffer)
+  await row.getByRole('button', { name: 'Delete' }).click()
+  await expectValue(row, null)
+})
+
+test('a report for phones keeps its rows behind its chart, and its screen can replace what the form holds', async () => {
+  await open(page, '/Sample/Report/MultiBarChart')
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  const [store, rows] = [page.getByRole('textbox', { name: 'Store' }), page.locator('main tbody tr:visible')]
+  await press('SEARCH')
+  await rows.nth(1).waitFor()
+  const name = await rows.nth(1).locator('td').first().innerText()
+  await store.fill(name)
+  await press('SEARCH')
+  await press('CHART')
+  await page.locator('main canvas').nth(2).waitFor()
+  expect(await rows.count()).toBe(0)
+  await press('TABLE')
+  expect(await rows.locator('td:first-child').allInnerTexts()).toEqual([name])
+  await press('CLEAR THE FORM')
+  expect(await store.inputValue()).toBe('')
+})
