@@ -17,12 +17,13 @@ const calls = Object.values<Record<string, Resource>>(declared).flatMap((area) =
 
 /** The chosen calls that answer with another status, each with the one it gave. */
 async function findOthers(caller: Caller, status: number, isChosen: (action: Action) => unknown) {
-  const send = { GET: caller.get, POST: caller.post, PUT: caller.put, DELETE: caller.delete }
   const chosen = calls.filter(({ action }) => isChosen(action))
   expect(chosen).not.toEqual([])
   const others: string[] = []
   for (const { name, action } of chosen) {
-    const answer = await send[action.method](action.path.replace(/:\w+/g, '1'))
+    const answer = await caller[action.method.toLowerCase() as Lowercase<Action['method']>](
+      action.path.replace(/:\w+/g, '1'),
+    )
     if (answer.status !== status) others.push(`${name}: ${answer.status}`)
   }
   return others

@@ -8,12 +8,12 @@ import { TryFields } from './TryFields.tsx'
 /** Any page of the component gallery: its menu, and one component to try. */
 export function SampleView({ screen }: { screen: SampleCtrl }) {
   const { path } = screen.context
-  const { title, component, fields, Content, isPage } = sampleOf(path)
+  const { title, heading = title, component, fields, Content, isPage } = sampleOf(path)
   return (
     <div className={styles.gallery}>
       <SampleMenu path={path} />
       <div className={styles.stage}>
-        {!isPage && <PageHeading title={title} kind={component} />}
+        {!isPage && <PageHeading title={heading} kind={component} />}
         {fields && <TryFields fields={fields} />}
         {Content && <Content screen={screen} />}
       </div>

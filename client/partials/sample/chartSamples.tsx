@@ -78,18 +78,20 @@ const sliceLabels = (place: 'inside' | 'outside'): Plugin => ({
       const { x, y, startAngle, endAngle, outerRadius } = slice as ArcElement
       if (startAngle === endAngle) continue
       const angle = (startAngle + endAngle) / 2
-      const radius = place === 'inside' ? outerRadius * 0.6 : outerRadius + 16
+      const radius = place === 'inside' ? outerRadius * 0.6 : outerRadius + 10
       const label = [
         String(chart.data.labels?.[at]),
         x + radius * Math.cos(angle),
         y + radius * Math.sin(angle),
       ] as const
       Object.assign(ctx, {
-        textAlign: 'center',
+        textAlign: place === 'inside' ? 'center' : Math.cos(angle) > 0 ? 'left' : 'right',
         textBaseline: 'middle',
         fillStyle: '#131f23',
         strokeStyle: 'white',
         lineWidth: 3,
+        lineJoin: 'round',
+        font: `13px ${getComputedStyle(chart.canvas).fontFamily}`,
       })
       ctx.strokeText(...label)
       ctx.fillText(...label)
@@ -112,7 +114,7 @@ const pie =
         },
       ],
     },
-    options: { ...options, layout: { padding: 40 }, plugins: { legend: { display: false } } },
+    options: { ...options, layout: { padding: { x: 100, y: 24 } }, plugins: { legend: { display: false } } },
   })
 
 /** Each person by age and years of service. */

@@ -48,6 +48,7 @@ export const dateSamples: SampleGroup = {
         settings: { name: 'dateTo', options: { dfFormat, dfSyncDateEnd: '#dateFrom' } },
       },
       { title: 'From today on', Control: KvDatePicker, settings: { options: { dfFormat, setMinDate: true } } },
+      { title: 'Always open', Control: KvDatePicker, settings: { options: { inline: true } } },
       { title: 'Time from lists', Control: KvTimeSelect, start: '08:30' },
       { title: 'Duration', Control: KvTimeTextBox, start: '1.50' },
     ],

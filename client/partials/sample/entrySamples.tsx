@@ -47,7 +47,6 @@ const tabs = [
     ['OPTIONAL DATE-TIME', 'date', { dfEnabled: true, dfDate: '2015-02-09' }],
     ['UNSELECTED OPTIONAL DATE-TIME', 'date', { dfEnabled: true }],
     ['TIME', 'time', { dfFormat: 'HH:mm' }],
-    ['ALWAYS OPEN', 'date', { inline: true }],
   ]),
   tab('choices', 'Choices', [
     ['SELECT BOX WITH FILTER', 'select', category],
@@ -108,5 +107,10 @@ const PageSlideSample = observer(({ screen }: { screen: SampleCtrl }) => (
 
 export const entrySamples: SampleGroup = {
   DataEntry: { title: 'Data Entry', isPage: true, Content: DataEntrySample },
-  PageSlide: { title: 'DATA ENTRY WITH CHILD', component: 'modalHelper', Content: PageSlideSample },
+  PageSlide: {
+    title: 'Page Slide',
+    heading: 'DATA ENTRY WITH CHILD',
+    component: 'modalHelper',
+    Content: PageSlideSample,
+  },
 }

@@ -122,8 +122,8 @@ const Chosen = observer(({ view, screen }: Props & { view: Record<string, unknow
 )
 
 export const menuSamples: SampleGroup = {
-  TreeViewMenu: { title: 'TREE VIEW MENU', Content: TreeSample },
-  GridViewMenu: { title: 'GRID VIEW MENU', Content: ListSample },
-  ViewSwitchableMenu: { title: 'VIEW SWITCHABLE MENU', Content: SwitchSample },
+  TreeViewMenu: { title: 'Tree View Menu', heading: 'TREE VIEW MENU', Content: TreeSample },
+  GridViewMenu: { title: 'Grid View Menu', heading: 'GRID VIEW MENU', Content: ListSample },
+  ViewSwitchableMenu: { title: 'View Switchable Menu', heading: 'VIEW SWITCHABLE MENU', Content: SwitchSample },
   MenuView: { title: 'Menu Grid', component: 'KvMenu', Content: MenuSample },
 }
