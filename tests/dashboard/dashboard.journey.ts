@@ -22,6 +22,12 @@ test('a user adds, configures, sorts and removes widgets', async () => {
   await page.getByRole('button', { name: 'Add widget' }).click()
   const press = (widget: string, button: string) =>
     page.getByRole('row', { name: widget }).getByRole('button', { name: button }).click()
+  // The slide makes room for the messages.
+  await page.getByRole('button', { name: /^Messages/ }).click()
+  await page
+    .getByRole('complementary', { name: 'Messages' })
+    .getByRole('button', { name: 'Close', exact: true })
+    .click()
   await press('Quick Access', 'Add')
   for (let step = 0; step < 4; step++) await press('Quick Access', 'Move up')
   await expect

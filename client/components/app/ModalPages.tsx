@@ -1,9 +1,10 @@
 // Imported here, these styles come in one file with those of the forms.
 import '@mantine/core/styles.layer.css'
 import { observer } from 'mobx-react-lite'
-import { useMemo, useState } from 'react'
+import { type ComponentProps, useMemo, useState } from 'react'
 import { screenOfPage } from '../../core/buildPage.ts'
 import { modalHelper, type ModalRequest, modals } from '../../core/modals.ts'
+import { root } from '../../core/root.ts'
 import { route } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
@@ -31,8 +32,9 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
     [opener, id],
   )
   const close = () => modalHelper.close(id)
+  const Veil = !type || type === 'default' ? KvPageSlide : Dialog
   return (
-    <div className={classes.veil} data-type={!type || type === 'default' ? 'slide' : 'dialog'} inert={!isTop}>
+    <Veil inert={!isTop}>
       <section
         ref={place}
         id={id}
@@ -60,6 +62,13 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
           </FaultBoundary>
         </KvModal>
       </section>
-    </div>
+    </Veil>
   )
 }
+
+/** Lies over the page but leaves the frame free, and makes room for the notifications when they are opened. */
+const KvPageSlide = observer((props: ComponentProps<'div'>) => (
+  <div className={classes.veil} data-type="slide" data-messages={root.notification || undefined} {...props} />
+))
+
+const Dialog = (props: ComponentProps<'div'>) => <div className={classes.veil} data-type="dialog" {...props} />

@@ -7,7 +7,7 @@ import { buildPdf } from './buildPdf.ts'
 self.onmessage = ({ data }: MessageEvent<TDocumentDefinitions>) => {
   build(data).then(
     (file) => self.postMessage(file),
-    (failure) => self.postMessage(String(failure)),
+    (failure) => self.postMessage(failure instanceof Error ? failure.message : String(failure)),
   )
 }
 
