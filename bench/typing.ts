@@ -41,7 +41,7 @@ const rowCount = 200
 async function typeInGrid(page: Page): Promise<number[]> {
   await slowDown(page, 1)
   await open(page, '/Sample/Component/GridTable')
-  const grid = page.getByRole('region', { name: 'tableAddRows' })
+  const grid = page.locator('[data-grid=tableAddRows]')
   await grid.getByRole('button', { name: 'Add', exact: true }).focus()
   for (let row = 0; row < rowCount; row++) {
     await page.keyboard.press('Enter')

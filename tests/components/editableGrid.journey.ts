@@ -9,8 +9,8 @@ async function openGrid(window: keyof typeof windows = 'desktop') {
   const { page, faults } = await signIn('admin', window)
   await open(page, '/Sample/Component/GridTable')
   // The grids above have their rows, so nothing moves any more.
-  await page.getByRole('region', { name: 'apiTableToolBar' }).getByText('Items').waitFor({ state: 'attached' })
-  const grid = page.getByRole('region', { name: 'tableAddRows' })
+  await page.locator('[data-grid=apiTableToolBar]').getByText('Items').waitFor({ state: 'attached' })
+  const grid = page.locator('[data-grid=tableAddRows]')
   /** What the drawn cells of a column show, whether as a control or not. */
   const read = (name: string) =>
     grid

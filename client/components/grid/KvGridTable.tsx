@@ -82,7 +82,7 @@ export const KvGridTable = observer(function KvGridTable({
       className={styles.grid}
       data-short={isShort || undefined}
       data-fills={fills}
-      aria-label={tableConfig.tName}
+      data-grid={tableConfig.tName}
       aria-busy={grid.isLoading}
     >
       <ToolBar

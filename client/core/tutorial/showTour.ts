@@ -38,6 +38,7 @@ export function showTour(steps: readonly TutorialStep[], { back, next, done, ski
     prevBtnText: t('Back'),
     doneBtnText: t(next ? 'Next' : 'Done'),
     closeBtnLabel: t('Skip'),
+    progressText: '{{current}} / {{total}}',
     steps: steps.map(({ element, intro, position }) => ({
       element,
       popover: { description: t(intro), side: position },
@@ -47,6 +48,8 @@ export function showTour(steps: readonly TutorialStep[], { back, next, done, ski
     onCloseClick: (_element, _step, { driver: running }) => leave(running, skip),
     onDoneClick: (_element, _step, { driver: running }) => leave(running, next ?? done),
     onPopoverRender: (popover, { index }) => {
+      // Not shown, but screen readers call the box by it.
+      popover.title.textContent = t('Guided tour')
       if (index === 0 && back) {
         popover.previousButton.disabled = false
         popover.previousButton.classList.remove('driver-popover-btn-disabled')
