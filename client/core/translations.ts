@@ -110,8 +110,11 @@ export async function changeLanguage(code: Language): Promise<void> {
 const dayjsLocales = { en: 'en', th: 'th', zh: 'zh-cn' } as const
 
 async function loadDates(code: Language) {
-  if (code === 'th') await import('dayjs/locale/th')
-  if (code === 'zh') await import('dayjs/locale/zh-cn')
+  if (code !== 'en') {
+    const names = code === 'th' ? import('dayjs/locale/th') : import('dayjs/locale/zh-cn')
+    const [{ orderDates }] = await Promise.all([import('../translations/orderDates.ts'), names])
+    dayjs.extend(orderDates)
+  }
   dayjs.locale(dayjsLocales[code])
 }
 

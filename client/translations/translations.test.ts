@@ -28,6 +28,24 @@ describe.each(['th', 'zh'])('texts in %s', (language) => {
   })
 })
 
+it.each(readdirSync(join(import.meta.dirname, 'th')))('%s has the same texts in Thai and Chinese', (part) => {
+  expect(Object.keys(read('th', part)).toSorted()).toEqual(Object.keys(read('zh', part)).toSorted())
+})
+
+const readAll = (language: string): Record<string, string> =>
+  Object.assign({}, ...readdirSync(join(import.meta.dirname, language)).map((part) => read(language, part)))
+
+it('has every text that the client asks for by name, those of seldom seen states too', () => {
+  const client = join(import.meta.dirname, '..')
+  const asked = readdirSync(client, { recursive: true, encoding: 'utf8' })
+    .filter((file) => /\.tsx?$/.test(file) && !/\.test\.|\bsample\b/.test(file))
+    .flatMap((file) => [...readFileSync(join(client, file), 'utf8').matchAll(/\b(?:t|textOf)\(\s*(['"])([^\\]+?)\1/g)])
+    .map((found) => found[2]!)
+  const texts = readAll('th')
+  expect(asked).toContain('This page could not be shown')
+  expect(asked.filter((key) => !texts[key])).toEqual([])
+})
+
 /** What the service answers for a user to read. Malformed requests, which no screen sends, are refused in English. */
 function readRefusals(): string[] {
   const service = join(import.meta.dirname, '../../service')
@@ -43,10 +61,7 @@ function readRefusals(): string[] {
 }
 
 it.each(['en', 'th', 'zh'])('tells in %s why the service refused', (language) => {
-  const texts = Object.assign(
-    {},
-    ...readdirSync(join(import.meta.dirname, language)).map((part) => read(language, part)),
-  )
+  const texts = readAll(language)
   const refusals = readRefusals()
   expect(refusals).toContain('Data can not be blank.')
   expect(refusals.filter((text) => !texts[text])).toEqual([])

@@ -150,7 +150,7 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
     if (!/^\d{1,2}$/.test(week!) || !/^\d{4}$/.test(year!)) return ''
     const monday = mondayOf({ week: Number(week), year: Number(year) })
     if (weekOf(monday).week !== Number(week)) return ''
-    const write = (date: string) => dayjs(date).format(t('ddd, D MMM YYYY'))
+    const write = (date: string) => dayjs(date).format('ddd, D MMM YYYY')
     return `${write(monday)} - ${write(addDays(monday, 6))}, ${this.group.member ? t('Weekly') : t('W{{week}}', { week })}`
   }
 }

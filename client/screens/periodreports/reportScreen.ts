@@ -26,5 +26,5 @@ export interface ReportScreen {
 /** The company's day, once it is known, with the report's period. */
 export const todayFact = (today: string, period: string): Fact => ({
   label: t('Today: '),
-  value: today && `${dayjs(today).format(t('MMM D, YYYY'))}, ${t(period)}`,
+  value: today && `${dayjs(today).format('MMM D, YYYY')}, ${t(period)}`,
 })

@@ -24,7 +24,7 @@ export default observer(function EditTimeAttendanceModal({ screen }: Props) {
   return (
     <>
       <p className={styles.day}>
-        <b>{card.emp_name}</b> {dayjs(card.day).format(t('ddd, D MMM YYYY'))}
+        <b>{card.emp_name}</b> {dayjs(card.day).format('ddd, D MMM YYYY')}
       </p>
       <ClockSlots card={card} />
       <div className={styles.candidates}>

@@ -42,7 +42,7 @@ export const TimeCardView = observer(function TimeCardView({
       <header className={styles.who}>
         <p>{card.emp_code}</p>
         <h2>{card.emp_name}</h2>
-        <time dateTime={card.day}>{dayjs(card.day).format(t('ddd, D MMM YYYY'))}</time>
+        <time dateTime={card.day}>{dayjs(card.day).format('ddd, D MMM YYYY')}</time>
         <dl>
           {schedules.map(
             ([kind, title]) =>
