@@ -21,7 +21,9 @@ export async function openUnwatched({ profile, url, offline, slowness, script }:
   const flags = ['--headless', '--no-sandbox', '--no-first-run', '--disable-background-networking', leanChromium]
   // A proxy that isn't there cuts off the service worker too.
   if (offline) flags.push('--proxy-server=127.0.0.1:1', '--proxy-bypass-list=<-loopback>')
-  const browser = spawn(process.env.CHROMIUM!, [...flags, '--remote-debugging-pipe', `--user-data-dir=${profile}`], {
+  // Without an address the browser would load its own start page beside the app.
+  flags.push('--remote-debugging-pipe', `--user-data-dir=${profile}`, 'about:blank')
+  const browser = spawn(process.env.CHROMIUM!, flags, {
     stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
     timeout: 60_000,
   })

@@ -32,7 +32,7 @@ export async function startService(port = Number(process.env.PORT ?? 8190)): Pro
     DEMO: '1',
     DEMO_PASSWORD: 'kestrova-demo',
   }
-  let service = await launch(process.execPath, [join(project, 'build', 'service', 'start.js')], env)
+  let service = await launch(env)
   return {
     url,
     async signIn(login) {
@@ -58,13 +58,15 @@ export async function startService(port = Number(process.env.PORT ?? 8190)): Pro
       return work(client).finally(() => client.end())
     },
     async memory() {
-      const status = await readFile(`/proc/${service.pid}/status`, 'utf8').catch(() => '')
-      return Number(/VmRSS:\s+(\d+)/.exec(status)?.[1] ?? 0) / 1024
+      // The script that starts the service stays as its parent.
+      const child = await readFile(`/proc/${service.pid}/task/${service.pid}/children`, 'utf8').catch(() => '')
+      const status = await readFile(`/proc/${child.trim()}/status`, 'utf8').catch(() => '')
+      return Number(/VmRSS:\s+(\d+)/.exec(status)?.[1]) / 1024
     },
     async restart() {
       await end(service)
       const start = performance.now()
-      service = await launch(process.execPath, [join(project, 'scripts', 'start.mjs')], env)
+      service = await launch(env)
       await fetch(url)
       return (performance.now() - start) / 1000
     },
@@ -77,9 +79,9 @@ export async function startService(port = Number(process.env.PORT ?? 8190)): Pro
   }
 }
 
-/** Runs a command until it says that the service answers. */
-async function launch(command: string, args: string[], env: NodeJS.ProcessEnv): Promise<ChildProcess> {
-  const started = spawn(command, args, { cwd: project, env, stdio: ['ignore', 'pipe', 'inherit'] })
+/** Does what `npm start` does, until it says that the service answers. */
+async function launch(env: NodeJS.ProcessEnv): Promise<ChildProcess> {
+  const started = spawn(process.execPath, [join(project, 'scripts', 'start.mjs')], { cwd: project, env, stdio: ['ignore', 'pipe', 'inherit'] })
   await new Promise<void>((resolve, reject) => {
     started.stdout.on('data', (text) => String(text).includes('answers at') && resolve())
     started.on('exit', () => reject(new Error('The service did not start.')))

@@ -6,8 +6,11 @@ import { buildClient, buildService, installPackages, project } from './prepare.m
 installPackages()
 buildService()
 buildClient()
+// Left to itself, Linux's allocator keeps for good what each thread once needed for a picture or a large answer.
+const GLIBC_TUNABLES = 'glibc.malloc.arena_max=2:glibc.malloc.mmap_threshold=131072'
 const service = spawn(process.execPath, ['--enable-source-maps', join(project, 'build', 'service', 'start.js')], {
   stdio: 'inherit',
+  env: { GLIBC_TUNABLES, ...process.env },
 })
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => service.kill(signal))
 service.on('exit', (code) => process.exit(code ?? 1))

@@ -15,6 +15,8 @@ import { createServer } from './wire/createServer.ts'
 
 // Garbage else grows to three times what is in use before it is collected, and the service keeps that memory.
 setFlagsFromString('--heap-growing-percent=50')
+// This process has read it. The database and the comparing of faces are faster without.
+delete process.env.GLIBC_TUNABLES
 
 /** Ends the start with a sentence instead of a stack trace. */
 function refuse(reason: string): never {
