@@ -10,6 +10,7 @@ import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf, isLive, listOf, parse, searchConditions } from './conditions.ts'
 import { countAhead, countRows } from './countRows.ts'
 import { addDisplays, displayTexts } from './displays.ts'
+import { demandFew, mostRows } from './readAll.ts'
 import { canRead, demand, demandFields } from './rights.ts'
 import { ruleOf } from './rules.ts'
 
@@ -91,13 +92,9 @@ export async function exportRows(call: Call, table: Table, fields: Row): Promise
   return { data: rows.map((row) => ({ ...row, ...texts(row) })) }
 }
 
-/** What one answer can carry without exhausting the service's memory for all others. */
-const mostRows = 200_000
-
 /** Rows of a list, all of them without a limit. */
 async function readRows(db: Db, table: Table, query: Sql, limit = mostRows + 1): Promise<Row[]> {
-  const rows = await db.rows(sql`${query} limit ${limit}`)
-  if (rows.length > mostRows) throw badRequest('Too many records were found. Please narrow your search.')
+  const rows = demandFew(await db.rows(sql`${query} limit ${limit}`))
   return rows.map((row) => toWire(table, row, true))
 }
 

@@ -1,16 +1,14 @@
-import { badRequest } from '../../core/appError.ts'
 import type { Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
+import { readAll } from '../../entities/readAll.ts'
 
 const mostRows = 50_000
 
 /** All rows of a list that is sent whole; 400 when they are more than a browser can take. */
 export async function wholeList<Listed = Row>(db: Db, query: Sql): Promise<{ data: Listed[] }> {
-  const data = await db.rows<Listed>(sql`${query} limit ${mostRows + 1}`)
-  if (data.length > mostRows) throw badRequest('Too many records were found. Please narrow your search.')
-  return { data }
+  return { data: await readAll<Listed>(db, query, mostRows) }
 }
 
 /** The conditions whose search value is given, all together. */

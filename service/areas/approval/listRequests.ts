@@ -8,6 +8,7 @@ import { join, name, raw, type Sql, sql } from '../../database/sql.ts'
 import { allOf, searchConditions } from '../../entities/conditions.ts'
 import { countRows } from '../../entities/countRows.ts'
 import { displayTexts } from '../../entities/displays.ts'
+import { demandFew, mostRows } from '../../entities/readAll.ts'
 import { readPeople } from './chains.ts'
 
 type Search = InputOf<typeof requestSearch>
@@ -16,9 +17,6 @@ type Search = InputOf<typeof requestSearch>
 type Scope = 'own' | 'approver' | 'all'
 
 const headers = tableOf('ApprovalRequestHeader')!
-
-/** What one answer can carry. */
-const mostRows = 200_000
 
 const people = `(select emp_id, concat_ws(' ', emp_firstname, emp_lastname) as name from thp_employee order by name)`
 
@@ -68,8 +66,7 @@ export const searchRequests = (group: RequestGroup, scope: Scope) => async (call
 export const exportRequests = (group: RequestGroup, scope: Scope) => async (call: Call, search: Search) => {
   const attributes = search.attributes?.length ? search.attributes : [...fields.keys()]
   for (const field of attributes) sourceOf(field)
-  const rows = await readRows(call, await findWhere(call, group, scope, search), search, mostRows + 1, 0)
-  if (rows.length > mostRows) throw badRequest('Too many records were found. Please narrow your search.')
+  const rows = demandFew(await readRows(call, await findWhere(call, group, scope, search), search, mostRows + 1, 0))
   const textsOf = await readTexts(call)
   const shown = rows.map((row): Row => ({ ...row, ...textsOf(row) }))
   return { data: shown.map((row) => Object.fromEntries(attributes.map((field) => [field, row[field]]))) }

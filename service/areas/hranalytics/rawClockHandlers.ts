@@ -3,8 +3,9 @@ import { reportRoutes } from '../../../common/actions/hranalytics/reportRoutes.t
 import type { RawClockRow } from '../../../common/actions/hranalytics/reportRows.ts'
 import type { Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { readAll } from '../../entities/readAll.ts'
 import { readThumbnail } from '../files/fileStore.ts'
-import { asDay, employeeColumns, instantsOf, readAll, scopeOf } from './scope.ts'
+import { asDay, employeeColumns, instantsOf, scopeOf } from './scope.ts'
 
 /** Most clocks of an answer that carries their thumbnails. */
 const mostPictured = 200
@@ -14,7 +15,7 @@ export const rawClockHandlers: Handlers<typeof ReportTimeSheet> = {
     const scope = scopeOf(call, reportRoutes.rawClocks, { ...search, employee: empId })
     const [start, end] = instantsOf(scope)
     const data = await readAll<RawClockRow>(
-      call,
+      call.db,
       sql`select ${employeeColumns}, cb_name1 as emp_branch, clock_station as stationid, ${asDay('clock_date')},
           clock_time, clock_location, qelt_name as clock_type, coalesce(clock_full_pict, '') as clock_full_pict,
           case when clock_full_pict is null then 'missing' else 'search' end as clock_pict

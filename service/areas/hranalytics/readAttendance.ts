@@ -3,7 +3,8 @@ import { dayTypes, shiftFields, type TimeField } from '../../../common/rules/pla
 import { checkFields } from '../../../common/rules/sheetHours.ts'
 import type { Call } from '../../core/call.ts'
 import { join, name, names, type Sql, sql } from '../../database/sql.ts'
-import { asDay, employeeColumns, readAll, type Scope } from './scope.ts'
+import { readAll } from '../../entities/readAll.ts'
+import { asDay, employeeColumns, type Scope } from './scope.ts'
 
 const periodTimes: TimeField[] = shiftFields.flatMap(({ ranges }) => [...ranges.early, ...ranges.regular, ...ranges.ot])
 
@@ -47,19 +48,19 @@ export async function readAttendance(
   const { plan, sheet } = columnsFor[report]
   const [employees, plans, sheets] = await Promise.all([
     readAll<EmployeeAttendance & { emp_active: number }>(
-      call,
+      call.db,
       sql`select ${employeeColumns}, emp_workpattern_day, emp_active from thp_employee
         where ${scope.people} order by emp_code`,
     ),
     readAll<ReportedPlan>(
-      call,
+      call.db,
       sql`select ws_employee, ${asDay('ws_date')}, ws_day_type1, ${plan},
           case when ws_day_type2 is null then 0 when ws_day_type1 = ${dayTypes.leave} then ws_day_type1
             else ws_day_type2 end as ws_day_type2
         from ${plansOf(scope)} order by thp_workschedule.ws_date`,
     ),
     readAll<TimeSheet & { time_empid: number }>(
-      call,
+      call.db,
       sql`select time_id, time_empid, ${asDay('time_checkdate')}, time_approval_status, ${names(hours('roundedtime'))},
           ${sheet}
         from thp_employee join thp_timesheet on time_empid = emp_id

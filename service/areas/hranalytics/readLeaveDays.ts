@@ -1,8 +1,9 @@
 import type { Call } from '../../core/call.ts'
 import { dayTypes } from '../../../common/rules/plan.ts'
 import { raw, sql } from '../../database/sql.ts'
+import { readAll } from '../../entities/readAll.ts'
 import { plansOf } from './readAttendance.ts'
-import { asDay, readAll, type Scope } from './scope.ts'
+import { asDay, type Scope } from './scope.ts'
 
 /** Joins an employee's approved leave to him. */
 export const withApprovedLeave = raw(`join approval_request_header
@@ -22,7 +23,7 @@ export interface LeaveDay {
 /** The plan days of a scope that approved leave has taken, each with its newest request. */
 export const readLeaveDays = (call: Call, scope: Scope): Promise<LeaveDay[]> =>
   readAll(
-    call,
+    call.db,
     sql`select ws_employee, ${asDay('ws_date')}, max(aprq_no) as aprq_no,
         (array_agg(approval_name1 order by aprq_no desc))[1] as approval_name1,
         count(*) = 1 and count(aprdt_time_options) = 1 as is_half

@@ -3,15 +3,16 @@ import { placeShifts, type Span } from '../../../common/rules/placeShifts.ts'
 import { dayTypes, type PlanTimes, shiftFields, timeFieldsOf } from '../../../common/rules/plan.ts'
 import type { Call } from '../../core/call.ts'
 import { names, sql } from '../../database/sql.ts'
+import { readAll } from '../../entities/readAll.ts'
 import { plansOf } from './readAttendance.ts'
 import { readLeaveDays } from './readLeaveDays.ts'
-import { asDay, employeeColumns, readAll, type Scope } from './scope.ts'
+import { asDay, employeeColumns, type Scope } from './scope.ts'
 
 /** The planned hours of every plan day of a scope. */
 export async function readPlanning(call: Call, scope: Scope): Promise<PlanningRow[]> {
   const [plans, leaveDays] = await Promise.all([
     readAll<PlanningRow & ReportedPlan>(
-      call,
+      call.db,
       sql`select ${employeeColumns}, ws_employee, ${asDay('ws_date')}, ws_day_type1,
           ${names(shiftFields.flatMap(timeFieldsOf))}
         from ${plansOf(scope)} order by emp_code, thp_workschedule.ws_date`,

@@ -1,8 +1,9 @@
 import type { PunctualityListingRow } from '../../../common/actions/hranalytics/reportRows.ts'
 import type { Call } from '../../core/call.ts'
 import { join, name, names, sql } from '../../database/sql.ts'
+import { readAll } from '../../entities/readAll.ts'
 import { dueTimes, plansOf } from './readAttendance.ts'
-import { asDay, employeeColumns, employeeTitle, readAll, type Scope } from './scope.ts'
+import { asDay, employeeColumns, employeeTitle, type Scope } from './scope.ts'
 
 const clocks = ['time_checkin', 'time_checkout', 'time_checkin2', 'time_checkout2']
 
@@ -25,7 +26,7 @@ export function readPunctuality(call: Call, scope: Scope): Promise<PunctualityLi
       and time_checkdate between ${scope.from} and ${scope.to}
     ${clockOf('arrival', 'time_checkin')} ${clockOf('departure', 'time_checkout')}`
   return readAll(
-    call,
+    call.db,
     sql`select ${employeeColumns}, ${employeeTitle} as emp_title, dept_deptname, ${asDay('ws_date')}, ws_day_type1,
         ${dueTimes('ws_rest_start', 'ws_rest_end')}, ${join(wallTimes)},
         ${names(clocks.map((field) => `${field}_loc_addr`))},

@@ -2,12 +2,12 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { readAll } from '../../entities/readAll.ts'
 import type { Team } from '../../testing/addTeam.ts'
 import { addWorkedDays, workedDays } from '../../testing/addWorkedDays.ts'
 import { type Approvals, type Login, openApprovals } from '../../testing/openApprovals.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 import { asService } from '../companies/equipCompany.ts'
-import { readAll } from './scope.ts'
 
 let test: TestService
 let demo: Approvals
@@ -143,7 +143,7 @@ it.each<Row>([
 it('refuses an answer of more than 200,000 rows', async () => {
   const [company] = test.service.companies.list('DEMO')
   const read = (count: number) =>
-    asService(test.service, company!, (call) => readAll(call, sql`select from generate_series(1, ${count}::integer)`))
+    asService(test.service, company!, (call) => readAll(call.db, sql`select from generate_series(1, ${count}::integer)`))
   expect((await read(200_000)).length).toBe(200_000)
   await expect(read(200_001)).rejects.toThrow('Too many records')
 })

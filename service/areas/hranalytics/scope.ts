@@ -22,7 +22,6 @@ export interface Scope {
 }
 
 const mostDays = 400
-const mostRows = 200_000
 
 /** The user's reach under a report's routes, or in self-service, narrowed by all that a search names. */
 export function scopeOf(call: Call, routes: ReportRoutes | 'selfService', search: Search): Scope {
@@ -66,13 +65,6 @@ export const instantsOf = ({ zone, from, to }: Scope): [string, string] => [
   new Date(instantAt(zone, from, 0)).toISOString(),
   new Date(instantAt(zone, to, 1440)).toISOString(),
 ]
-
-/** All rows of a query; 400 where one answer can't carry them. */
-export async function readAll<Row>({ db }: Call, query: Sql): Promise<Row[]> {
-  const rows = await db.rows<Row>(sql`${query} limit ${mostRows + 1}`)
-  if (rows.length > mostRows) throw badRequest('Too many records were found. Please narrow your search.')
-  return rows
-}
 
 export const employeeColumns = raw('emp_id, emp_code, emp_firstname, emp_lastname, emp_nicname')
 

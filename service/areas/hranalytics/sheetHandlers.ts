@@ -4,8 +4,9 @@ import type { ActualLeave, ActualSheet, CheckIn } from '../../../common/actions/
 import { addDays } from '../../../common/rules/businessDays.ts'
 import type { Handlers } from '../../core/call.ts'
 import { raw, sql } from '../../database/sql.ts'
+import { readAll } from '../../entities/readAll.ts'
 import { withApprovedLeave } from './readLeaveDays.ts'
-import { asDay, employeeColumns, instantsOf, readAll, scopeOf } from './scope.ts'
+import { asDay, employeeColumns, instantsOf, scopeOf } from './scope.ts'
 
 const withDepartment = raw('left join thp_department on dept_id = emp_deptid')
 const withSheets = raw('join thp_timesheet on time_empid = emp_id and time_sys_delete_flag = 0')
@@ -14,14 +15,14 @@ export const sheetHandlers: Handlers<typeof sheetAnalyses> = {
   async actualAnalysisReport(call, search) {
     const { people, from, to } = scopeOf(call, reportRoutes.actual, search)
     const data = await readAll<ActualSheet>(
-      call,
+      call.db,
       sql`select ${employeeColumns}, dept_deptname, ${asDay('time_checkdate')}, time_checkin, time_checkout,
           time_checkin_loc_addr, time_checkout_loc_addr
         from thp_employee ${withSheets} ${withDepartment}
         where ${people} and time_checkdate between ${from} and ${to} order by emp_code, thp_timesheet.time_checkdate`,
     )
     const leaves = await readAll<ActualLeave>(
-      call,
+      call.db,
       sql`select ${employeeColumns}, dept_deptname, ${asDay('aprdt_start_date')}, approval_name1
         from thp_employee ${withApprovedLeave} ${withDepartment}
         where ${people} and aprdt_start_date between ${from} and ${to}
@@ -35,7 +36,7 @@ export const sheetHandlers: Handlers<typeof sheetAnalyses> = {
     const [start, end] = instantsOf(scope)
     // A sheet's own day lies near that of its check-in in any zone, and has an index.
     const data = await readAll<CheckIn>(
-      call,
+      call.db,
       sql`select time_checkin, time_checkin_location, time_checkin_lat, time_checkin_lon,
           (select to_json(named) from (select ${employeeColumns}) named) as "Employee"
         from thp_employee ${withSheets}

@@ -13,8 +13,9 @@ import { raw, type Sql, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
 import { wholeNumber } from '../../entities/read.ts'
 import { demandFields } from '../../entities/rights.ts'
+import { readAll } from '../../entities/readAll.ts'
 import { readThumbnail } from '../files/fileStore.ts'
-import { among, checkPeriod, employeeTitle, readAll } from './scope.ts'
+import { among, checkPeriod, employeeTitle } from './scope.ts'
 
 const clockedAt = raw(`((clock_date + clock_time) at time zone 'UTC')`)
 const warnings = raw(
@@ -69,13 +70,13 @@ export const warningHandlers: Handlers<typeof FaceWarning> = {
   async search(call, { limit, offset, ...search }) {
     const page = sql`${select(isFound(call, search))} ${newestFirst}
       offset ${wholeNumber(offset, 'offset') ?? 0} limit ${wholeNumber(limit, 'limit') ?? null}`
-    const rows = await readAll<WarningRow>(call, sql`select * from (${page}) page`)
+    const rows = await readAll<WarningRow>(call.db, sql`select * from (${page}) page`)
     return { data: { rows, count: await countFound(call, search) } }
   },
   async export(call, { attributes, ...search }) {
     const fields = attributes?.length ? attributes : exported
     demandFields(fields, exported)
-    const rows = await readAll<Record<string, unknown>>(call, sql`${select(isFound(call, search))} ${newestFirst}`)
+    const rows = await readAll<Record<string, unknown>>(call.db, sql`${select(isFound(call, search))} ${newestFirst}`)
     return {
       data: rows.map((row) =>
         Object.fromEntries(fields.map((field) => [field, row[`_display_${field}`] ?? row[field]])),
