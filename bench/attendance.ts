@@ -10,10 +10,13 @@ const employees = 1000
 export async function measureClocks(service: BenchService): Promise<Figure[]> {
   await service.inDatabase(async (client) => {
     await client.query(`with hired as (
-        insert into thp_employee (emp_code, emp_firstname) select 'K' || n, 'Clocker' from generate_series(1, ${employees}) n
+        insert into thp_employee (emp_code, emp_firstname) select 'K' || n, 'Clocker'
+          from generate_series(1, ${employees}) n
         returning emp_id)
-      insert into thp_workschedule (ws_employee, ws_date, ws_day_type1, ws_normal_start1, ws_normal_end1, ws_rest_start, ws_rest_end)
-      select emp_id, date '2024-06-01' + days, 93, '09:00', '18:00', '13:00', '14:00' from hired, generate_series(0, 19) days`)
+      insert into thp_workschedule (ws_employee, ws_date, ws_day_type1, ws_normal_start1, ws_normal_end1, ws_rest_start,
+        ws_rest_end)
+      select emp_id, date '2024-06-01' + days, 93, '09:00', '18:00', '13:00', '14:00'
+        from hired, generate_series(0, 19) days`)
     await client.query('analyze thp_employee, thp_workschedule')
   })
   const headers = { ...(await service.signIn('hr')), 'Content-Type': 'application/json' }

@@ -8,7 +8,8 @@ export async function measureCatalogue(service: BenchService): Promise<Figure[]>
   const run = (statement: string) => service.inDatabase((client) => client.query(statement))
   const setPageSize = (size: number) => run(`update qel_setting set qelt_action_value = '${size}' where qelt_no = 25`)
   // Copies of the demo's products, sorted before them. Only those within reach of a hundred pages need a picture.
-  await run(`insert into productmst (prdt_code, prdt_name1, prdt_unit, prdt_price, prdt_group, prdt_category, prdt_brand,
+  await run(`insert into productmst (prdt_code, prdt_name1, prdt_unit, prdt_price, prdt_group, prdt_category,
+    prdt_brand,
       prdt_model, prdt_color, prdt_picture, prdt_userdefine1)
     select 'A' || lpad(n::text, 6, '0'), 'Copy', prdt_unit, prdt_price, prdt_group, prdt_category, prdt_brand,
       prdt_model, prdt_color, case when n < 40000 then prdt_picture end, 'bench'

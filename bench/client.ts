@@ -90,7 +90,8 @@ async function measureExport(page: Page, service: BenchService): Promise<Figure[
   const columns = 'dbtr_name1, dbtr_area_no, dbtr_term, dbtr_off_tel, dbtr_currency, dbtr_limit, dbtr_balance'
   await service.inDatabase((client) =>
     client.query(
-      `insert into debtormst (dbtr_code, ${columns}) select 'X' || n, ${columns} from generate_series(1, 20000) n join debtormst on dbtr_no = 1 + n % 16`,
+      `insert into debtormst (dbtr_code, ${columns}) select 'X' || n, ${columns} from generate_series(1, 20000) n
+        join debtormst on dbtr_no = 1 + n % 16`,
     ),
   )
   await open(page, '/Accounting/Master/DebtorListing')

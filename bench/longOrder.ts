@@ -8,10 +8,12 @@ export async function measureLongOrder(page: Page, service: BenchService): Promi
   let path = ''
   await service.inDatabase(async (client) => {
     const { rows } = await client.query(`select hd_transno, hd_type1, hd_type2, hd_customer from ord_header
-      where hd_doc = 'AR-ORD' and hd_order_done is distinct from 1 and hd_transno < 900000000 order by hd_transno desc limit 1`)
+      where hd_doc = 'AR-ORD' and hd_order_done is distinct from 1 and hd_transno < 900000000 order by hd_transno desc
+        limit 1`)
     path = `/Inventory/Transaction/SalesOrder/${Object.values(rows[0]).join('/')}`
     await client.query(
-      `insert into ord_detail select (jsonb_populate_record(null::ord_detail, to_jsonb(line) || jsonb_build_object('dt_transeqno', 1000 + n))).*
+      `insert into ord_detail select (jsonb_populate_record(null::ord_detail,
+        to_jsonb(line) || jsonb_build_object('dt_transeqno', 1000 + n))).*
       from (select * from ord_detail where dt_transno = $1 limit 1) line, generate_series(1, 1000) n`,
       [rows[0].hd_transno],
     )

@@ -36,7 +36,8 @@ export async function measureMasterData(service: BenchService): Promise<Figure[]
   // Making them through the service would take a quarter of an hour.
   await service.inDatabase(async (client) => {
     await client.query(`insert into bankmst (bank_code, bank_name, bank_activation_flag)
-      select 'B' || n, (array['Harbour', 'River', 'Mountain', 'Valley'])[1 + n % 4] || ' ' || n || ' Savings', 1 from generate_series(1, 1000000) n`)
+      select 'B' || n, (array['Harbour', 'River', 'Mountain', 'Valley'])[1 + n % 4] || ' ' || n || ' Savings', 1
+        from generate_series(1, 1000000) n`)
     await client.query('vacuum analyze bankmst')
   })
   const search = (fields: Record<string, string>) => send('POST', '/api/Bank/', new URLSearchParams(fields).toString())

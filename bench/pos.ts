@@ -46,9 +46,11 @@ export async function measureTill(service: BenchService): Promise<Figure[]> {
   const { lines, checkouts } = await timeScreen(service.url)
 
   // Of the half million that came from a till, one in a hundred belongs to the second session.
-  await run(`insert into pos_pymt_detail (pymt_transeq_no, pymt_transno, pymt_type1, pymt_type2, pymt_type, pymt_bil_amount,
+  await run(`insert into pos_pymt_detail (pymt_transeq_no, pymt_transno, pymt_type1, pymt_type2, pymt_type,
+    pymt_bil_amount,
       pymt_cashreg_id)
-    select 0, n, 'AR', 'POS', 1 + n / 200 % 2, 63.6, ${sessions[1]} + n % 200 from generate_series(5000002, 6000000, 2) n`)
+    select 0, n, 'AR', 'POS', 1 + n / 200 % 2, 63.6, ${sessions[1]} + n % 200
+      from generate_series(5000002, 6000000, 2) n`)
   await run('vacuum analyze pos_pymt_detail')
   const closings = await timeRuns(20, () => send('GET', `${at}/getClosingData${sessions[1]}`))
   end()

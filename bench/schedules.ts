@@ -55,7 +55,8 @@ async function addEmployees(service: BenchService): Promise<number[]> {
       insert into thp_employee (emp_code, emp_firstname, emp_lastname, emp_active, emp_deptid, emp_workpattern_day)
       select 'PLAN' || n, 'Planned', 'Number ' || n, 1, dept_id, wpd_id
       from generate_series(1, 1000) n, thp_department, thp_workpattern_day
-      where wpd_code = 'WAREHOUSE' and dept_code = 'PLAN' || case when n <= 50 then 50 when n <= 250 then 200 else 750 end
+      where wpd_code = 'WAREHOUSE' and dept_code = 'PLAN' || case when n <= 50 then 50 when n <= 250 then 200
+        else 750 end
       order by n returning emp_id`)
     ids = rows.map(({ emp_id }) => emp_id)
   })

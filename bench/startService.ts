@@ -81,7 +81,11 @@ export async function startService(port = Number(process.env.PORT ?? 8190)): Pro
 
 /** Does what `npm start` does, until it says that the service answers. */
 async function launch(env: NodeJS.ProcessEnv): Promise<ChildProcess> {
-  const started = spawn(process.execPath, [join(project, 'scripts', 'start.mjs')], { cwd: project, env, stdio: ['ignore', 'pipe', 'inherit'] })
+  const started = spawn(process.execPath, [join(project, 'scripts', 'start.mjs')], {
+    cwd: project,
+    env,
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
   await new Promise<void>((resolve, reject) => {
     started.stdout.on('data', (text) => String(text).includes('answers at') && resolve())
     started.on('exit', () => reject(new Error('The service did not start.')))

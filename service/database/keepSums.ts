@@ -30,7 +30,8 @@ export function keepSums(table: Table): string[] {
       `create or replace function ${trigger}() returns trigger language plpgsql as $$begin ${addSums(table, parts)}; return null; end$$`,
       ...table.sumsOf!.map(
         (source) =>
-          `create or replace trigger ${trigger} after ${event} on ${quote(source)} referencing ${given} for each statement execute function ${trigger}()`,
+          `create or replace trigger ${trigger} after ${event}
+            on ${quote(source)} referencing ${given} for each statement execute function ${trigger}()`,
       ),
     ]
   })
@@ -53,7 +54,8 @@ function addSums(table: Table, parts: readonly (readonly [rows: string, sign: '+
       `select ${[...table.key.map(keyOf), ...sums.map((column) => `${sign}${countOf(column)} as ${quote(column)}`)].join(', ')} from ${from}`,
   )
   return `insert into ${target} (${keys}, ${sums.map(quote).join(', ')})
-    select ${keys}, ${sums.map((column) => `sum(${quote(column)})`).join(', ')} from (${rows.join(' union all ')}) changed
+    select ${keys}, ${sums.map((column) => `sum(${quote(column)})`).join(', ')}
+      from (${rows.join(' union all ')}) changed
     group by ${keys} having ${sums.map((column) => `sum(${quote(column)}) <> 0`).join(' or ')} order by ${keys}
     on conflict (${keys}) do update set ${sums.map((column) => `${quote(column)} = ${target}.${quote(column)} + excluded.${quote(column)}`).join(', ')}`
 }

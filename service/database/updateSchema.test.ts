@@ -16,7 +16,8 @@ test('Data of an older version gets what is new; records that it let in twice ke
   const before = await rows(sums)
   const { database } = service.service
   const [{ same } = { same: '' }] = (await rows(
-    sql`select indexname as same from pg_indexes where schemaname = 'company_1' and tablename = 'bankmst' and indexname like '%_same_%'`,
+    sql`select indexname as same from pg_indexes where schemaname = 'company_1' and tablename = 'bankmst'
+      and indexname like '%_same_%'`,
   )) as { same: string }[]
   await database.script(`set search_path to company_1;
     comment on schema company_1 is null;

@@ -95,7 +95,8 @@ async function addRecords(call: Call, profile: Profile, password: string) {
     userRecords(password),
   ])
   await call.db.run(
-    sql`update thp_department set dept_managerid = (select emp_id from thp_employee where emp_deptid = dept_id order by emp_code limit 1)`,
+    sql`update thp_department set dept_managerid = (select emp_id from thp_employee where emp_deptid = dept_id
+      order by emp_code limit 1)`,
   )
   // Documents deliver from the main store and are counted there.
   await call.db.run(

@@ -25,7 +25,8 @@ const fileColumns = tables.flatMap((table) =>
 export async function findFile(call: Call, path: string): Promise<StoredFile> {
   const { db, session } = call
   const file = await db.row<StoredFile>(
-    sql`select path, user_no, extension, mime_type as "mimeType" from kestrova.files where path = ${path} and company_id = ${session.company.id}`,
+    sql`select path, user_no, extension, mime_type as "mimeType" from kestrova.files
+      where path = ${path} and company_id = ${session.company.id}`,
   )
   if (!file) throw notFound()
   if (file.user_no !== session.userNo && !(await isHeld(call, path, (table) => canRead(session, table), true)))

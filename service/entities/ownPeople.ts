@@ -3,7 +3,8 @@ import { type Sql, sql } from '../database/sql.ts'
 
 /** The signed-in employee's department, those that he leads and all below them. */
 export const ownDepartments = ({ session }: Call): Sql => sql`(with recursive own as (
-    select dept_id from thp_department where dept_managerid = ${session.employeeId} or dept_id = (select emp_deptid from thp_employee where emp_id = ${session.employeeId})
+    select dept_id from thp_department where dept_managerid = ${session.employeeId} or dept_id = (select emp_deptid
+      from thp_employee where emp_id = ${session.employeeId})
     union select below.dept_id from thp_department below join own on below.dept_deptparentid = own.dept_id)
   select dept_id from own)`
 

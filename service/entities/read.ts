@@ -31,7 +31,8 @@ export async function getRow(call: Call, table: Table, keys: Row): Promise<Row> 
 /** One live record by its keys, as the wire shows it. */
 export async function findRow(db: Db, table: Table, keys: Row, conditions: Sql[] = []): Promise<Row | undefined> {
   const record = await db.row(
-    sql`select ${names(openColumns(table))} from ${name(table.table)} where ${allOf([...isKey(table, keys), ...isLive(table), ...conditions])}`,
+    sql`select ${names(openColumns(table))} from ${name(table.table)}
+      where ${allOf([...isKey(table, keys), ...isLive(table), ...conditions])}`,
   )
   return record && toWire(table, record)
 }
@@ -125,7 +126,8 @@ function sortText(table: Table, column: string): Sql {
   const other = type === 'reference' ? tableOf(to!) : undefined
   const text = other && briefOf(other)
   return other && text
-    ? sql`(select ${name(text)} from ${name(other.table)} other where ${raw('other')}.${name(other.key.at(-1)!)} = ${name(table.table)}.${name(column)})`
+    ? sql`(select ${name(text)} from ${name(other.table)} other
+      where ${raw('other')}.${name(other.key.at(-1)!)} = ${name(table.table)}.${name(column)})`
     : name(column)
 }
 

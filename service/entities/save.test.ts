@@ -55,7 +55,8 @@ it('takes a secret from its form, keeps it when the form comes back without, and
 
 it('asks for an entitlement in a new leave budget only', async () => {
   await test.service.database.script(
-    `insert into company_1.approval_groupmst (approval_grp_no, approval_grp_code, approval_grp_name) values (1, 'LEAVE', 'Leave') on conflict do nothing`,
+    `insert into company_1.approval_groupmst (approval_grp_no, approval_grp_code, approval_grp_name)
+      values (1, 'LEAVE', 'Leave') on conflict do nothing`,
   )
   const leave = await admin.put('/api/Approval/', {
     approval_code: 'AL9',

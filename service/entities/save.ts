@@ -56,7 +56,8 @@ export async function insertAll(call: Call, table: Table, given: readonly Row[])
   )
   const stored = await call.db
     .rows(
-      sql`insert into ${name(table.table)} (${names(fields)}) values ${join(lines)} returning ${names(openColumns(table))}`,
+      sql`insert into ${name(table.table)} (${names(fields)}) values ${join(lines)}
+        returning ${names(openColumns(table))}`,
     )
     .catch(refuse(table))
   auditRecords(call, table, 'Insert', stored)

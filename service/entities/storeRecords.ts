@@ -79,6 +79,7 @@ async function continueNumbers(call: Call, table: Table, rows: readonly Row[]) {
   const serial = Object.keys(table.columns).find((field) => table.columns[field]!.type === 'serial')
   if (!serial || !rows.some((row) => serial in row)) return
   await call.db.run(
-    sql`select setval(pg_get_serial_sequence(${table.table}, ${serial}), (select max(${name(serial)}) from ${name(table.table)}))`,
+    sql`select setval(pg_get_serial_sequence(${table.table}, ${serial}), (select max(${name(serial)})
+      from ${name(table.table)}))`,
   )
 }

@@ -23,7 +23,8 @@ export function markOf({ secretKey }: Service, { headers, url, body }: FastifyRe
 }
 
 export const selectKept = ({ company, userNo }: Session, { key }: Mark): Sql =>
-  sql`select answer, print from kestrova.answers where company_id = ${company.id} and user_no = ${userNo} and key = ${key}`
+  sql`select answer, print from kestrova.answers where company_id = ${company.id} and user_no = ${userNo}
+    and key = ${key}`
 
 /** A repeat gets the first answer. One that was changed meanwhile must not pass for saved, nor be stored beside the first. */
 export function answerAgain({ answer, print }: KeptAnswer, mark: Mark): string {

@@ -67,7 +67,8 @@ async function write(lot: readonly Waiting[]) {
       mark && typeof written[index] === 'string' ? { user_no: userNo, ...mark, answer: written[index] } : [],
     )
     db.atEnd(sql`insert into kestrova.answers (company_id, user_no, key, print, answer)
-      select ${session.company.id}::integer, user_no, key, print, answer from json_to_recordset(${JSON.stringify(kept)}::json)
+      select ${session.company.id}::integer, user_no, key, print, answer
+        from json_to_recordset(${JSON.stringify(kept)}::json)
         as kept (user_no integer, key text, print text, answer text)`)
     return written
   })

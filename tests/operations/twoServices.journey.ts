@@ -32,7 +32,8 @@ test('Two services on one database are one system', async () => {
   expect(await askBanks(other, owner)).toBe(200)
   await given.database.script(`delete from company_${owner.id}.roleusermap`)
   await given.database.rows(
-    sql`select pg_terminate_backend(pid) from pg_stat_activity where backend_type = 'client backend' and pid <> pg_backend_pid()`,
+    sql`select pg_terminate_backend(pid) from pg_stat_activity
+      where backend_type = 'client backend' and pid <> pg_backend_pid()`,
   )
   await expect.poll(() => askBanks(other, owner)).toBe(403)
 }, 180_000)

@@ -220,7 +220,8 @@ test('Tokens that have run out open nothing, and logging out with one ends its r
   const signInLongAgo = async (column: string) => {
     const { body } = await signIn(1, 'reader', 'kestrova-demo')
     await service.service.database.script(
-      `update company_1.tokens set ${column} = now() - interval '1 second' where tkn_access = '${hashToken(body.access_token)}'`,
+      `update company_1.tokens set ${column} = now() - interval '1 second'
+        where tkn_access = '${hashToken(body.access_token)}'`,
     )
     return { user: service.callerOf(1, body.access_token), refresh: body.refresh_token as string }
   }
@@ -292,8 +293,10 @@ test('What has run out is removed, what is good stays', async () => {
     reset search_path`)
   await runTimedJobs(service.service)
   const left = await service.service.database.rows<{ name: string }>(sql`
-    select key as name from kestrova.answers where key in ('old', 'new') union all select id_hash from kestrova.links where id_hash in ('long ago', 'yesterday')
-    union all select tkn_access from company_1.tokens where tkn_access in ('replaced', 'renewable') union all select otp_pwd from company_1.one_time_pwd where otp_pwd in ('out', 'good')`)
+    select key as name from kestrova.answers where key in ('old', 'new') union all select id_hash from kestrova.links
+      where id_hash in ('long ago', 'yesterday')
+    union all select tkn_access from company_1.tokens where tkn_access in ('replaced', 'renewable')
+      union all select otp_pwd from company_1.one_time_pwd where otp_pwd in ('out', 'good')`)
   expect(left.map(({ name }) => name).sort()).toEqual(['good', 'new', 'renewable', 'yesterday'])
   expect((await write('new')).status).toBe(200)
 })

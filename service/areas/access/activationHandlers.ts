@@ -20,7 +20,8 @@ type Account = {
 
 const findAccount = (db: Db, userNo: number) =>
   db.row<Account>(
-    sql`select user_no, user_login, user_login_name, user_email, user_emp_id, user_roles from usermst where user_no = ${userNo} and user_sys_delete_flag = 0`,
+    sql`select user_no, user_login, user_login_name, user_email, user_emp_id, user_roles from usermst
+      where user_no = ${userNo} and user_sys_delete_flag = 0`,
   )
 
 async function findManagedAccount(call: Call, userNo: number): Promise<Account> {
@@ -51,7 +52,8 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
     const { company, userNo, email } = await redeemLink({ service }, 'email', secretData ?? '', activationKey ?? '')
     await service.database.transaction(company.schema, async (db) => {
       await db.run(
-        sql`update usermst set user_email = ${email}, user_new_email = null, user_email_confirm = 1 where user_no = ${userNo}`,
+        sql`update usermst set user_email = ${email}, user_new_email = null, user_email_confirm = 1
+          where user_no = ${userNo}`,
       )
       await auditAccount({ db, address }, userNo, ['user_email'])
     })

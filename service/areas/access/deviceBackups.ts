@@ -14,7 +14,8 @@ const pick = (record: Row, fields: readonly string[]): Row =>
 /** Gives a phone a new secret at sign-in. What was kept under the old one is gone: it may be another user's session. */
 export async function issueDeviceSecret(service: Service, uuid: string): Promise<string> {
   const secret = randomToken()
-  await service.database.rows(sql`insert into kestrova.devices (uuid, secret_hash, snapshot) values (${uuid}, ${hashToken(secret)}, '{}')
+  await service.database.rows(sql`insert into kestrova.devices (uuid, secret_hash, snapshot)
+    values (${uuid}, ${hashToken(secret)}, '{}')
     on conflict (uuid) do update set secret_hash = excluded.secret_hash, snapshot = '{}'`)
   return secret
 }
@@ -35,7 +36,8 @@ export async function writeBackup(service: Service, sent: Row, secret: string): 
   const closed = pick(sent, closedFields)
   const snapshot = JSON.stringify({ ...open, closed: service.secretKey.encrypt(JSON.stringify(closed)) })
   const [stored] = await service.database.rows(
-    sql`update kestrova.devices set snapshot = ${snapshot} where uuid = ${String(sent.uuid)} and secret_hash = ${hashToken(secret)} returning uuid`,
+    sql`update kestrova.devices set snapshot = ${snapshot}
+      where uuid = ${String(sent.uuid)} and secret_hash = ${hashToken(secret)} returning uuid`,
   )
   if (!stored) throw forbidden()
   return { ...open, ...closed }

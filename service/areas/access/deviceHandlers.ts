@@ -18,7 +18,8 @@ export const deviceHandlers: Handlers<Omit<typeof ExtendedUser, keyof typeof use
   async getDevice(call) {
     const { db, session } = call
     const device = await db.row<Omit<UserDevice, 'comp_id' | 'clock_token'>>(
-      sql`select coalesce(user_device, '') as user_device, user_hphone, user_device_name from usermst where user_no = ${session.userNo}`,
+      sql`select coalesce(user_device, '') as user_device, user_hphone, user_device_name from usermst
+        where user_no = ${session.userNo}`,
     )
     return { ...device!, comp_id: session.company.id, clock_token: writeClockToken(call) }
   },
@@ -32,7 +33,8 @@ export const deviceHandlers: Handlers<Omit<typeof ExtendedUser, keyof typeof use
     if (!/^\+?\d{6,15}$/.test(phoneNumber)) throw badRequest('Phone number you entered is not valid', ['user_hphone'])
     if (!user_device_name.trim()) throw badRequest('Device Name Cannot Be Blank!', ['user_device_name'])
     await db.run(
-      sql`update usermst set user_hphone = ${phoneNumber}, user_device_name = ${user_device_name.trim().slice(0, 255)} where user_no = ${session.userNo}`,
+      sql`update usermst set user_hphone = ${phoneNumber}, user_device_name = ${user_device_name.trim().slice(0, 255)}
+        where user_no = ${session.userNo}`,
     )
     await auditAccount({ db, address }, session.userNo, ['user_hphone', 'user_device_name'])
     return { result: true, phoneNumber }
@@ -50,8 +52,10 @@ export const deviceHandlers: Handlers<Omit<typeof ExtendedUser, keyof typeof use
     await db.run(
       sql`update one_time_pwd set otp_flag = 0, otp_pwd = null where otp_user_no = ${session.userNo} and otp_flag = 1`,
     )
-    await db.run(sql`insert into one_time_pwd (otp_user_no, otp_pwd, otp_start_date, otp_expire_date, otp_flag, otp_tries)
-      values (${session.userNo}, ${service.secretKey.encrypt(password)}, now(), now() + ${minutes} * interval '1 minute', 1, 0)`)
+    await db.run(sql`insert into one_time_pwd (otp_user_no, otp_pwd, otp_start_date, otp_expire_date, otp_flag,
+      otp_tries)
+      values (${session.userNo}, ${service.secretKey.encrypt(password)}, now(),
+        now() + ${minutes} * interval '1 minute', 1, 0)`)
     const text = writeCode(language, password, minutes)
     db.afterCommit(
       () =>
@@ -70,7 +74,8 @@ export const deviceHandlers: Handlers<Omit<typeof ExtendedUser, keyof typeof use
       otp_pwd: string
       is_expired: boolean
     }>(sql`update one_time_pwd set otp_tries = otp_tries + 1
-      where otp_user_no = ${session.userNo} and otp_flag = 1 and otp_tries < 5 returning otp_no, otp_pwd, otp_expire_date < now() as is_expired`)
+      where otp_user_no = ${session.userNo} and otp_flag = 1 and otp_tries < 5
+        returning otp_no, otp_pwd, otp_expire_date < now() as is_expired`)
     if (!otp || otp.is_expired) return { result: false, message: 'OTP is expired' }
     if (service.secretKey.decrypt(otp.otp_pwd) !== inputOtp.trim())
       return { result: false, message: 'OTP is incorrect.' }
@@ -90,7 +95,8 @@ export const deviceHandlers: Handlers<Omit<typeof ExtendedUser, keyof typeof use
     await db.run(
       sql`update usermst set user_device = null where user_device = ${user_device} and user_no <> ${session.userNo}`,
     )
-    await db.run(sql`update usermst set user_device_changed = coalesce(user_device_changed, 0) + case when coalesce(user_device, '') in ('', ${user_device}) then 0 else 1 end, user_device = ${user_device}
+    await db.run(sql`update usermst set user_device_changed = coalesce(user_device_changed, 0) + case
+      when coalesce(user_device, '') in ('', ${user_device}) then 0 else 1 end, user_device = ${user_device}
       where user_no = ${session.userNo}`)
     await auditAccount({ db, address }, session.userNo, ['user_device'])
     return { result: true }
@@ -112,7 +118,8 @@ const isLockedOut = (db: Db, session: Session, serial: string) =>
 /** Login name of another active user whom a phone is bound to. */
 async function findOwner(db: Db, session: Session, serial: string): Promise<string | null> {
   const owner = await db.row<{ user_login: string }>(
-    sql`select user_login from usermst where user_device = ${serial} and user_no <> ${session.userNo} and user_active = 1 and user_sys_delete_flag = 0`,
+    sql`select user_login from usermst where user_device = ${serial} and user_no <> ${session.userNo}
+      and user_active = 1 and user_sys_delete_flag = 0`,
   )
   return owner?.user_login ?? null
 }
@@ -123,7 +130,8 @@ export const oneTimePasswordHandlers: Handlers<typeof ExtendedOneTimePwd> = {
       otp_pwd: string
       otp_expire_date: string
       is_expired: boolean
-    }>(sql`select otp_pwd, otp_expire_date, otp_expire_date < now() as is_expired from one_time_pwd join usermst on user_no = otp_user_no
+    }>(sql`select otp_pwd, otp_expire_date, otp_expire_date < now() as is_expired from one_time_pwd
+      join usermst on user_no = otp_user_no
       where user_emp_id = ${employee} and otp_flag = 1 and otp_tries < 5 order by otp_no desc limit 1`)
     const otp_pwd = otp?.is_expired ? '' : otp && service.secretKey.decrypt(otp.otp_pwd)
     return { data: otp && otp_pwd !== undefined ? { otp_pwd, otp_expire_date: otp.otp_expire_date } : null }

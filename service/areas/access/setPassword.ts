@@ -22,7 +22,8 @@ export async function setPassword(
   const login = await service.database.transaction(company.schema, async (db) => {
     await db.run(sql`delete from tokens where tkn_user_no = ${userNo}`)
     const user = await db.row<{ user_login: string }>(
-      sql`update usermst set user_password = ${hash}, user_email_confirm = 1 where user_no = ${userNo} and user_sys_delete_flag = 0 returning user_login`,
+      sql`update usermst set user_password = ${hash}, user_email_confirm = 1
+        where user_no = ${userNo} and user_sys_delete_flag = 0 returning user_login`,
     )
     if (user) await auditAccount({ db, address }, userNo, ['user_password'])
     forgetSessions(db, company, userNo)

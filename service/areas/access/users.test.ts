@@ -168,7 +168,8 @@ test('a search of the audit log counts only some pages ahead, and says when ther
 
 test("the audit log is searched by the company's day", async () => {
   await rows(sql`insert into audit_header (id_no, user_id, ah_time) values
-    ('before', 'x', '2020-03-01 23:59+08'), ('early', 'x', '2020-03-02 00:01+08'), ('after', 'x', '2020-03-03 00:00+08')`)
+    ('before', 'x', '2020-03-01 23:59+08'), ('early', 'x', '2020-03-02 00:01+08'),
+      ('after', 'x', '2020-03-03 00:00+08')`)
   const { data } = (await admin.post('/api/AuditHeader', { ah_time: '2020-03-02' })).body
   expect(data.rows).toMatchObject([{ id_no: 'early' }])
 })

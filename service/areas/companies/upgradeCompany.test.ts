@@ -36,14 +36,16 @@ test('A company from before the books gets its bills posted and what is new, and
       middle_ledger_header, middle_receipt_ack, middle_claim_memo;
     update accountmst set acct_balance = null; update debtormst set dbtr_balance = null;
     update creditormst set crdt_balance = null; alter table merc_movement drop column move_posting;
-    update bill_header set hd_acc_no = (select acct_no from accountmst where acct_code = '300-000') where hd_type2 = 'POS';
+    update bill_header set hd_acc_no = (select acct_no from accountmst where acct_code = '300-000')
+      where hd_type2 = 'POS';
     delete from qel_setting where qelt_no = 29; delete from accountmst where acct_code = '530-000';
     update qel_setting set qelt_action_value = '7' where qelt_no = 25;
     update accountmst set acct_sys_delete_flag = 1 where acct_code = '980-000';
     ${withdraw('Staff', '/Approval/Transaction/%')}; ${withdraw('Sales', '/Reports/Order/%')}`)
 
   await expectBooksInOrder(tested, 'Kestrova Retail')
-  const debts = sql`select (select acct_balance from accountmst where acct_code = '300-000') - sum(dbtr_balance) as gap from debtormst`
+  const debts = sql`select (select acct_balance from accountmst where acct_code = '300-000') - sum(dbtr_balance) as gap
+    from debtormst`
   expect(await rows(debts)).toEqual([{ gap: 0 }])
   expect(await rows(stock)).toEqual(before)
   expect(await rows(sql`select from merc_movement where move_transno is not null and move_posting is null`)).toEqual([])
@@ -66,13 +68,16 @@ test('A company from before the books gets its bills posted and what is new, and
 test('Each standard record and grant is given once, also to a renamed role, and none in a menu that was closed', async () => {
   const neverGiven = (name: string, path: string) => `
     update kestrova.companies set given = jsonb_set(given, '{roles,${name},routes}', (
-      select jsonb_agg(no) from jsonb_array_elements(given #> '{roles,${name},routes}') no where no::integer not in ${below(path)}))
+      select jsonb_agg(no) from jsonb_array_elements(given #> '{roles,${name},routes}') no
+        where no::integer not in ${below(path)}))
     where id = 2; ${withdraw(name, path)}`
   await startAfter(`
-    update kestrova.companies set given = jsonb_set(given, '{records}', (given -> 'records') - 'GlobalSetting 100 8 90000000');
+    update kestrova.companies set given = jsonb_set(given, '{records}',
+      (given -> 'records') - 'GlobalSetting 100 8 90000000');
     delete from global_setting where glob_grp_id = 100 and glob_no in (8, 9);
     update accountmst set acct_code = '975-000' where acct_code = '970-000';
-    ${neverGiven('Cashier', '/MobilePOS/MobilePosEntry')}; update rolemst set role_name1 = 'Till' where role_name1 = 'Cashier';
+    ${neverGiven('Cashier', '/MobilePOS/MobilePosEntry')}; update rolemst set role_name1 = 'Till'
+      where role_name1 = 'Cashier';
     ${neverGiven('Sales', '/Inventory/Transaction/TaxInvoice')}; ${withdraw('Sales', '/Inventory/Transaction%')}`)
   expect(await rows(sql`select glob_no from global_setting where glob_grp_id = 100 and glob_no in (8, 9)`)).toEqual([
     { glob_no: 8 },

@@ -35,7 +35,8 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
       qelt_action_field: string
       qelt_action_value: string | null
     }>(sql`select qelt_action_field, qelt_action_value from qel_setting
-      where qelt_name like 'kv_api_%' and (qelt_name <> ${passwordName} or ${maySetUp} and qelt_secret is not null) order by qelt_no`)
+      where qelt_name like 'kv_api_%' and (qelt_name <> ${passwordName} or ${maySetUp} and qelt_secret is not null)
+        order by qelt_no`)
     return { data: rows.map((row) => ({ ...row, qelt_action_value: row.qelt_action_value ?? '' })) }
   },
 
@@ -54,9 +55,11 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
       const secret =
         isPassword && setting.qelt_action_value ? service.secretKey.encrypt(setting.qelt_action_value) : null
       const value = isPassword ? '' : setting.qelt_action_value
-      const changed =
-        await db.run(sql`update qel_setting set qelt_action_value = ${value}, qelt_secret = coalesce(${secret}, qelt_secret), qelt_define1 = ${setting.qelt_define1},
-        qelt_flag = ${setting.qelt_flag.slice(0, 1)}, qelt_sys_last_mod_date = now(), qelt_sys_last_mod_user = ${session.userNo} where qelt_name = ${setting.qelt_name} and qelt_action_field = ${setting.qelt_action_field}`)
+      const changed = await db.run(sql`update qel_setting set qelt_action_value = ${value},
+          qelt_secret = coalesce(${secret}, qelt_secret), qelt_define1 = ${setting.qelt_define1},
+        qelt_flag = ${setting.qelt_flag.slice(0, 1)}, qelt_sys_last_mod_date = now(),
+          qelt_sys_last_mod_user = ${session.userNo}
+          where qelt_name = ${setting.qelt_name} and qelt_action_field = ${setting.qelt_action_field}`)
       if (!changed) throw notFound()
     }
     const isChanged = ({ qelt_name, qelt_action_value }: SettingRow) =>
@@ -72,7 +75,8 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
   async UpdateDashboardSelection({ db, session }, { uwm_widget_no, uwm_config }) {
     return [
       await db.run(
-        sql`update userwidgetmap set uwm_config = ${uwm_config} where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
+        sql`update userwidgetmap set uwm_config = ${uwm_config}
+          where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
       ),
     ]
   },
@@ -80,7 +84,8 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
   async getDashboardSelection(call, { uwm_widget_no }) {
     const { db, session } = call
     const rows = await db.rows<{ uwm_config: string | null }>(
-      sql`select uwm_config from userwidgetmap where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
+      sql`select uwm_config from userwidgetmap
+        where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
     )
     const offered = await offeredGraphs(call)
     const chosen = (rows[0]?.uwm_config ?? '')
@@ -92,7 +97,8 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
 
   async getQelWidgetInfoByTag({ db }, { widget_component_tag }) {
     const widget = await db.row<{ widget_no: number; widget_name: string; widget_component_tag: string }>(
-      sql`select widget_no, widget_name, widget_component_tag from qel_widget where widget_component_tag = ${widget_component_tag}`,
+      sql`select widget_no, widget_name, widget_component_tag from qel_widget
+        where widget_component_tag = ${widget_component_tag}`,
     )
     if (!widget) throw notFound()
     return widget

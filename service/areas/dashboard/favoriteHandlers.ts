@@ -9,7 +9,8 @@ export const favoriteHandlers: Handlers<typeof ExtendedQelFavoriteMenu> = {
 
   async createFavoriteMenu({ db, session }, { route_no }) {
     await db.run(
-      sql`insert into qelfavoritemenu (route_no, user_no) select route_no, ${session.userNo}::integer from routemst where route_no = ${route_no} on conflict do nothing`,
+      sql`insert into qelfavoritemenu (route_no, user_no) select route_no, ${session.userNo}::integer from routemst
+        where route_no = ${route_no} on conflict do nothing`,
     )
     return { result: true }
   },

@@ -18,9 +18,10 @@ export const widgetHandlers: Handlers<typeof ExtendedQelWidget> = {
   },
 
   async getWidgetByUser({ db, session }) {
-    const rows =
-      await db.rows<CatalogueWidget>(sql`select ${widget}, uwm_user_no, uwm_config from userwidgetmap join qel_widget on uwm_widget_no = widget_no
-      where uwm_user_no = ${session.userNo} and widget_active = 1 and widget_sys_delete_flag = 0 order by uwm_no, widget_no`)
+    const rows = await db.rows<CatalogueWidget>(sql`select ${widget}, uwm_user_no, uwm_config from userwidgetmap
+        join qel_widget on uwm_widget_no = widget_no
+      where uwm_user_no = ${session.userNo} and widget_active = 1 and widget_sys_delete_flag = 0
+        order by uwm_no, widget_no`)
     return {
       data: rows.map(
         ({ uwm_user_no, uwm_config, ...shown }): UserWidget => ({
@@ -33,7 +34,8 @@ export const widgetHandlers: Handlers<typeof ExtendedQelWidget> = {
 
   async updateWidgetByUser({ db, session }, { uwm_widget_no, uwm_config }) {
     const changed = await db.run(
-      sql`update userwidgetmap set uwm_config = ${uwm_config} where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
+      sql`update userwidgetmap set uwm_config = ${uwm_config}
+        where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
     )
     if (!changed) throw notFound()
     return { result: true }
@@ -45,7 +47,8 @@ export const userWidgetHandlers: Handlers<typeof ExtendedUserWidgetMap> = {
   async create({ db, session }, { uwm_widget_no, uwm_config }) {
     const stored =
       await db.row<UserWidgetRow>(sql`insert into userwidgetmap (uwm_user_no, uwm_widget_no, uwm_config, uwm_no)
-      select ${session.userNo}::integer, widget_no, ${uwm_config ?? null}::text, (select coalesce(max(uwm_no), 0) + 1 from userwidgetmap where uwm_user_no = ${session.userNo})
+      select ${session.userNo}::integer, widget_no, ${uwm_config ?? null}::text, (select coalesce(max(uwm_no), 0) + 1
+        from userwidgetmap where uwm_user_no = ${session.userNo})
       from qel_widget where widget_no = ${uwm_widget_no} and widget_active = 1
       on conflict (uwm_user_no, uwm_widget_no) do update set uwm_config = excluded.uwm_config
       returning uwm_no, uwm_user_no, uwm_widget_no, uwm_config`)
@@ -62,7 +65,8 @@ export const userWidgetHandlers: Handlers<typeof ExtendedUserWidgetMap> = {
   },
 
   async sort({ db, session }, { widgets }) {
-    await db.run(sql`update userwidgetmap set uwm_no = place from unnest(${widgets}::integer[]) with ordinality as sorted (widget_no, place)
+    await db.run(sql`update userwidgetmap set uwm_no = place
+      from unnest(${widgets}::integer[]) with ordinality as sorted (widget_no, place)
       where uwm_user_no = ${session.userNo} and uwm_widget_no = sorted.widget_no`)
     return { result: true }
   },

@@ -34,7 +34,8 @@ export async function keepFile(
   if (kind.mimeType.startsWith('image/')) await writeFile(place + thumbnailEnding, await shrink(bytes), { flush: true })
   await writeFile(place, bytes, { flush: true })
   await db.run(
-    sql`insert into kestrova.files (path, company_id, user_no, extension, mime_type, size) values (${path}, ${session.company.id}, ${session.userNo}, ${kind.extension}, ${kind.mimeType}, ${bytes.length})`,
+    sql`insert into kestrova.files (path, company_id, user_no, extension, mime_type, size)
+      values (${path}, ${session.company.id}, ${session.userNo}, ${kind.extension}, ${kind.mimeType}, ${bytes.length})`,
   )
   return path
 }

@@ -49,7 +49,8 @@ test('A picture is kept, written into its field, and read by who may see the rec
   const reader = await service.signIn('reader')
   expect((await reader.put('/api/FileDownload', { path: body.filePath })).status).toBe(200)
   await service.service.database.script(
-    `update company_1.roleroutemap set role_permission = '2' where role_no = 7 and route_no = (select route_no from company_1.routemst where route_path = '/MyProfile')`,
+    `update company_1.roleroutemap set role_permission = '2'
+      where role_no = 7 and route_no = (select route_no from company_1.routemst where route_path = '/MyProfile')`,
   )
   expect(
     (

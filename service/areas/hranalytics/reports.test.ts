@@ -143,7 +143,13 @@ it.each<Row>([
 it('refuses an answer of more than 200,000 rows', async () => {
   const [company] = test.service.companies.list('DEMO')
   const read = (count: number) =>
-    asService(test.service, company!, (call) => readAll(call.db, sql`select from generate_series(1, ${count}::integer)`))
+    asService(test.service, company!, (call) =>
+      readAll(
+        call.db,
+        sql`select
+      from generate_series(1, ${count}::integer)`,
+      ),
+    )
   expect((await read(200_000)).length).toBe(200_000)
   await expect(read(200_001)).rejects.toThrow('Too many records')
 })

@@ -20,7 +20,8 @@ export const movementRule: SavingRule = {
       throw new AppError(409, 'in_use', 'This movement belongs to a document. Change the document instead.')
     const moves = JSON.stringify([...(before ? [moveOf(before, -1)] : []), ...(after ? [moveOf(after, 1)] : [])])
     await db.run(sql`with moves as (
-        select * from json_to_recordset(${moves}::json) as move (store integer, product integer, day date, quantity numeric))
+        select * from json_to_recordset(${moves}::json) as move (store integer, product integer, day date,
+          quantity numeric))
       ${addToStock(sql`moves`)}`)
   },
 }

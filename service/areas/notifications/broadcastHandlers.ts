@@ -20,7 +20,8 @@ export const broadcastHandlers: Handlers<typeof ExtendedBroadCastMsg> = {
   async getPictures(call, { msg_id }) {
     if (!(await findMessages(call, msg_id)).length) return { data: [] }
     const rows = await call.db.rows<{ notes_value: string }>(
-      sql`select notes_value from notes_values where notes_code = 'MOBILE_MSG_FILE' and notes_link_no = ${msg_id} order by notes_seq`,
+      sql`select notes_value from notes_values where notes_code = 'MOBILE_MSG_FILE' and notes_link_no = ${msg_id}
+        order by notes_seq`,
     )
     return {
       data: rows.map(({ notes_value }) => ({ picture: signPicture(call.service, call.session, 'note', notes_value) })),

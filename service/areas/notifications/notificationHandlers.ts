@@ -9,7 +9,8 @@ export const notificationHandlers: Handlers<typeof ExtNotificationEvent> = {
   async getNotifications({ db, session }) {
     const rows = await db.rows<Omit<NotificationRow, 'NotificationTarget'> & { noti_event_id: number }>(sql`
       select noti_type, noti_desc, noti_desc_status, noti_goto, noti_event_id,
-        to_char(noti_sys_last_mod_date at time zone ${session.company.timeZone}, 'YYYY-MM-DD"T"HH24:MI:SS.MS"Z"') as noti_sys_last_mod_date
+        to_char(noti_sys_last_mod_date at time zone ${session.company.timeZone},
+          'YYYY-MM-DD"T"HH24:MI:SS.MS"Z"') as noti_sys_last_mod_date
       from notification_target join notification_event on noti_id = noti_event_id
       where noti_user_no = ${session.userNo} and noti_cleared = 0 order by noti_id desc limit 200`)
     return { data: rows.map(({ noti_event_id, ...row }) => ({ ...row, NotificationTarget: { noti_event_id } })) }
@@ -17,7 +18,8 @@ export const notificationHandlers: Handlers<typeof ExtNotificationEvent> = {
 
   async getMessageNumber({ db, session }) {
     const found = await db.row<{ count: number }>(
-      sql`select count(*) as count from notification_target where noti_user_no = ${session.userNo} and noti_cleared = 0 and noti_read = 0`,
+      sql`select count(*) as count from notification_target where noti_user_no = ${session.userNo} and noti_cleared = 0
+        and noti_read = 0`,
     )
     return { countMsg: found!.count }
   },
@@ -25,7 +27,8 @@ export const notificationHandlers: Handlers<typeof ExtNotificationEvent> = {
   async markReadMessage({ db, session }, { noti_type, noti_refid }) {
     const types = noti_type === 'Leave' ? [noti_type, ...Object.values(requestTypes)] : [noti_type]
     await db.run(sql`update notification_target set noti_read = 1 from notification_event
-      where noti_id = noti_event_id and noti_user_no = ${session.userNo} and noti_type = any(${types}) and noti_refid::text = ${noti_refid}`)
+      where noti_id = noti_event_id and noti_user_no = ${session.userNo} and noti_type = any(${types})
+        and noti_refid::text = ${noti_refid}`)
     return { result: true }
   },
 }
@@ -33,7 +36,8 @@ export const notificationHandlers: Handlers<typeof ExtNotificationEvent> = {
 export const notificationTargetHandlers: Handlers<typeof ExtendedNotificationTarget> = {
   async clearAll({ db, session }) {
     await db.run(
-      sql`update notification_target set noti_cleared = 1, noti_read = 1 where noti_user_no = ${session.userNo} and noti_cleared = 0`,
+      sql`update notification_target set noti_cleared = 1, noti_read = 1
+        where noti_user_no = ${session.userNo} and noti_cleared = 0`,
     )
     return { result: true }
   },
@@ -41,7 +45,8 @@ export const notificationTargetHandlers: Handlers<typeof ExtendedNotificationTar
   async updateIfClicked({ db, session }, { noti_event_id }) {
     return [
       await db.run(
-        sql`update notification_target set noti_clicked = 1, noti_read = 1 where noti_user_no = ${session.userNo} and noti_event_id = ${noti_event_id}`,
+        sql`update notification_target set noti_clicked = 1, noti_read = 1
+          where noti_user_no = ${session.userNo} and noti_event_id = ${noti_event_id}`,
       ),
     ]
   },

@@ -69,7 +69,8 @@ test('A broadcast reaches whom it names, in its time, with its pictures', async 
   const dayFromNow = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10)
   const departments = await work(({ db }) =>
     db.rows<{ emp_deptid: number }>(
-      sql`select emp_deptid from usermst join thp_employee on emp_id = user_emp_id where user_login in ('sales', 'hr', 'staff') order by user_login = 'staff' desc`,
+      sql`select emp_deptid from usermst join thp_employee on emp_id = user_emp_id
+        where user_login in ('sales', 'hr', 'staff') order by user_login = 'staff' desc`,
     ),
   )
   // Otherwise a department would not tell the users apart.

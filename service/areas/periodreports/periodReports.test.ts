@@ -50,15 +50,18 @@ beforeAll(async () => {
   await rows(sql`delete from ord_detail`)
   await rows(sql`delete from ord_header`)
   await rows(
-    sql`update global_setting set glob_var_value = '0' where glob_name in ('allow_connect_kv_api', 'INV_CUS_BIL_ORD_BILL_TAX')`,
+    sql`update global_setting set glob_var_value = '0'
+      where glob_name in ('allow_connect_kv_api', 'INV_CUS_BIL_ORD_BILL_TAX')`,
   )
   await rows(sql`update global_setting set glob_var_value = 'None' where glob_name = 'source_default_from'`)
   const product = async (code: string, rate: number) =>
     (
       await rows<{
         prdt_no: number
-      }>(sql`with tax as (insert into vatmst (vat_code, vat_name1, vat_module, vat_type, vat_rate) values (${code}, 'Test', 'OUTPUT', 'Exclude', ${rate}) returning vat_no)
-        insert into productmst (prdt_code, prdt_name1, prdt_unit, prdt_price, prdt_vat_group) select ${code}, ${code}, 'PCS', 1, vat_no from tax returning prdt_no`)
+      }>(sql`with tax as (insert into vatmst (vat_code, vat_name1, vat_module, vat_type, vat_rate)
+        values (${code}, 'Test', 'OUTPUT', 'Exclude', ${rate}) returning vat_no)
+        insert into productmst (prdt_code, prdt_name1, prdt_unit, prdt_price, prdt_vat_group)
+          select ${code}, ${code}, 'PCS', 1, vat_no from tax returning prdt_no`)
     )[0]!.prdt_no
   ;[plain, taxed] = [await product('PLAIN', 0), await product('TAXED', 6)]
   first = await order('2025-12-29T09:15', [1, 1, 1, 1], 1, 0)
@@ -315,8 +318,10 @@ test('a document shows its lines with its amounts', async () => {
 test('sales and purchases are summed from bills, the till alone where that is asked for', async () => {
   await rows(sql`delete from bill_header`)
   const copy = (doc: string, side: string, type: string) =>
-    rows(sql`insert into bill_header (hd_doc, hd_type1, hd_type2, hd_transno, hd_refno, hd_trandate, hd_store, hd_active, hd_amount, hd_sys_add_date)
-      select ${doc}, ${side}, ${type}, hd_transno, ${type} || hd_refno, hd_trandate, hd_store, 1, hd_amount, hd_sys_add_date from ord_header where hd_store = 2`)
+    rows(sql`insert into bill_header (hd_doc, hd_type1, hd_type2, hd_transno, hd_refno, hd_trandate, hd_store,
+      hd_active, hd_amount, hd_sys_add_date)
+      select ${doc}, ${side}, ${type}, hd_transno, ${type} || hd_refno, hd_trandate, hd_store, 1, hd_amount,
+        hd_sys_add_date from ord_header where hd_store = 2`)
   await copy('AR-BIL', 'AR', 'INV')
   await copy('AR-BIL', 'AR', 'POS')
   await copy('AP-BIL', 'AP', 'PINV')
@@ -329,7 +334,8 @@ test('sales and purchases are summed from bills, the till alone where that is as
 
 test('each report needs the right to its own list', async () => {
   const reader = await service.signIn('staff')
-  await rows(sql`insert into roleroutemap (role_no, route_no, role_permission) select role_no, route_no, '1' from roleusermap join usermst using (user_no), routemst
+  await rows(sql`insert into roleroutemap (role_no, route_no, role_permission) select role_no, route_no, '1'
+    from roleusermap join usermst using (user_no), routemst
     where user_login = 'staff' and route_path in ('/Reports/Order/Store/Monthly', '/Reports/Sales/Store/Yearly')`)
   const asked = [
     'OrderHeader/Order/Monthly/ByStore/1/AR/AR-ORD',

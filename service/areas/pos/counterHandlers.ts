@@ -60,7 +60,8 @@ export const counterHandlers: Handlers<typeof PosCashReg> = {
   },
   async checkCounterOpen({ db, session }, { tcr_id }) {
     const data = await db.rows<PosSession>(sql`
-      select tcr_no, tcr_id, tcr_pos_store_no, tcr_open_amt, tcr_opentime, ${session.company.timeZone}::text as "timeZone",
+      select tcr_no, tcr_id, tcr_pos_store_no, tcr_open_amt, tcr_opentime,
+        ${session.company.timeZone}::text as "timeZone",
         json_build_object('cr_code', cr_code, 'cr_desc', cr_desc,
           'Store', json_build_object('st_code', st_code, 'st_name1', st_name1)) as "PosCashRegmst",
         json_build_object('user_login_name', user_login_name) as "User"

@@ -92,7 +92,8 @@ const findBasis = fixed(
   sql`select tcr_pos_store_no as store, mv_target_key2 as account,
     (select row_to_json(party) from (${selectDebtor(raw('mv_target_key1'))}) party) as party,
     (select row_to_json(type) from (${selectType(salesBill.doc, 'POS')}) type) as type,
-    (select json_agg(product) from (${selectProducts(productNos, null, null)} and prdt_sys_delete_flag = 0) product) as products,
+    (select json_agg(product) from (${selectProducts(productNos, null, null)}
+      and prdt_sys_delete_flag = 0) product) as products,
     (select tpop_nature from type_of_paymentmst where tpop_no = ${paymentType} and tpop_sys_delete_flag = 0) as nature,
     exists (select from credit_cardmst where ccard_no = ${cardType} and ccard_sys_delete_flag = 0) as "isCardKnown"
   from pos_cash_reg_start_close left join ${tillMappings} on mv_source_key1 = tcr_pos_store_no
@@ -101,5 +102,6 @@ const findBasis = fixed(
 
 const findOpen = fixed(
   'find open sessions',
-  sql`select tcr_no from pos_cash_reg_start_close where tcr_no = any(${new Slot(0)}::integer[]) and tcr_closetime is null`,
+  sql`select tcr_no from pos_cash_reg_start_close where tcr_no = any(${new Slot(0)}::integer[])
+    and tcr_closetime is null`,
 )

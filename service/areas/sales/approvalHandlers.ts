@@ -25,14 +25,16 @@ export const approvalHandlers: Handlers<typeof ApprovalList> = {
 
 const readRequests = (db: Db, where: Sql) =>
   db.rows<BillRequest>(sql`select req_no, req_remark, req_desc, req_status, req_start_datetime, user_login_name
-    from bill_request_approval left join usermst on user_no = req_user_no where ${where} order by req_start_datetime, req_no`)
+    from bill_request_approval left join usermst on user_no = req_user_no where ${where}
+      order by req_start_datetime, req_no`)
 
 /** Only the first decision counts. Answers the document that it is about. */
 async function decide({ db, session }: Call, number: number, status: 'APV' | 'DNY'): Promise<DocumentKey> {
   const [, decided] = await Promise.all([
     lockBooks(db),
     db.row<DocumentKey>(sql`
-      update bill_request_approval set req_status = ${status}, req_end_user_no = ${session.userNo}, req_end_datetime = now()
+      update bill_request_approval set req_status = ${status}, req_end_user_no = ${session.userNo},
+        req_end_datetime = now()
       where req_no = ${number} and req_status = 'REQ'
       returning req_doc as hd_doc, req_transno as hd_transno, req_type1 as hd_type1, req_type2 as hd_type2`),
   ])

@@ -16,7 +16,8 @@ export const logSave = (
   from: Sql,
 ): Sql =>
   sql`insert into audit_header (id_no, user_id, ah_time, business, remark, module)
-    select id, "user", now(), ${`${kind.side} Modification - ${business}`}, ${`${moment} Insert`}, ${kind.module} from ${from}`
+    select id, "user", now(), ${`${kind.side} Modification - ${business}`}, ${`${moment} Insert`}, ${kind.module}
+      from ${from}`
 
 /** Copies rows as they stand into their audit table. */
 export function copyImage(
@@ -27,7 +28,8 @@ export function copyImage(
   id: Sql = raw('hd_match_id'),
 ): Sql {
   const kept = names(fields.filter((field) => field in audit.columns))
-  return sql`insert into ${name(audit.table)} (id_no, action, ${kept}) select ${id}, ${moment}::text, ${kept} from ${from}`
+  return sql`insert into ${name(audit.table)} (id_no, action, ${kept}) select ${id}, ${moment}::text, ${kept}
+    from ${from}`
 }
 
 /** The statements that enter a stored document in the audit log as it stands before or after the change `id`. */

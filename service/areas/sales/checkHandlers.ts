@@ -12,7 +12,8 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
   }),
   async checkPrdtName2Insert({ db }, { doctype, billtype }) {
     const type = await db.row<{ is_ignored: number }>(
-      sql`select bilctrl_inv_ignorename2 as is_ignored from bill_control where bilctrl_doc = ${billtype} and bilctrl_name = ${doctype ?? ''}`,
+      sql`select bilctrl_inv_ignorename2 as is_ignored from bill_control
+        where bilctrl_doc = ${billtype} and bilctrl_name = ${doctype ?? ''}`,
     )
     return { data: { auto_insert: type && !type.is_ignored ? '1' : '0' } }
   },
@@ -44,7 +45,8 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
     const stock = await db.row<{ balance: number }>(sql`select
       coalesce((${selectStock(product_no)}), 0)
       - coalesce((select sum(move_qty) from merc_movement
-        where move_transno = ${hd_transno ?? null} and move_type1 = ${hd_type1 ?? ''} and move_type2 = ${hd_type2 ?? ''} and move_product_no = ${product_no}), 0) as balance`)
+        where move_transno = ${hd_transno ?? null} and move_type1 = ${hd_type1 ?? ''} and move_type2 = ${hd_type2 ?? ''}
+          and move_product_no = ${product_no}), 0) as balance`)
     return { body: { stock_balance: { [product_no]: stock!.balance } } }
   },
 }

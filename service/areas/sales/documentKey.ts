@@ -9,7 +9,8 @@ export interface DocumentKey {
 
 /** The condition that finds a document's header. */
 export const isHeaderOf = (key: DocumentKey): Sql =>
-  sql`hd_doc = ${key.hd_doc} and hd_transno = ${key.hd_transno} and hd_type1 = ${key.hd_type1} and hd_type2 = ${key.hd_type2}`
+  sql`hd_doc = ${key.hd_doc} and hd_transno = ${key.hd_transno} and hd_type1 = ${key.hd_type1}
+    and hd_type2 = ${key.hd_type2}`
 
 /** The condition that finds its lines. */
 export const isLineOf = (key: DocumentKey): Sql =>

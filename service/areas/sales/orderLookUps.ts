@@ -17,9 +17,11 @@ export const orderHeaderHandlers: Handlers<typeof ExtendedOrderHeader> = {
       ...(hd_refno ? [sql`strpos(lower(hd_refno), lower(${hd_refno})) > 0`] : []),
     ])
     const data = await db.rows<Backorder>(sql`
-      select hd_transno, hd_type1, hd_type2, hd_customer, hd_trandate, hd_refno, coalesce(dbtr_name1, hd_name1) as dbtr_name1, hd_amount, dt_qty, dt_backorder
+      select hd_transno, hd_type1, hd_type2, hd_customer, hd_trandate, hd_refno,
+        coalesce(dbtr_name1, hd_name1) as dbtr_name1, hd_amount, dt_qty, dt_backorder
       from ord_header left join debtormst on dbtr_no = hd_customer
-      cross join lateral (select sum(dt_qty) as dt_qty, sum(dt_backorder) as dt_backorder from ord_detail where dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2) lines
+      cross join lateral (select sum(dt_qty) as dt_qty, sum(dt_backorder) as dt_backorder from ord_detail
+        where dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2) lines
       where ${where} and dt_backorder > 0 order by hd_trandate desc, hd_refno desc`)
     return { data }
   },
@@ -28,8 +30,10 @@ export const orderHeaderHandlers: Handlers<typeof ExtendedOrderHeader> = {
 export const repackHandlers: Handlers<typeof ExtendedRepack> = {
   getRepackProduct: async ({ db }, { repk_product_no }) => ({
     data: await db.rows<SellingUnit>(sql`
-      select repk_no, repk_product_no, repk_unit, repk_qty, repk_price, repk_recommend_price, repk_userdefine1 from repackmst
-      where repk_product_no = ${repk_product_no} and repk_flag = 1 and repk_sys_delete_flag = 0 order by repk_sorting, repk_no`),
+      select repk_no, repk_product_no, repk_unit, repk_qty, repk_price, repk_recommend_price, repk_userdefine1
+        from repackmst
+      where repk_product_no = ${repk_product_no} and repk_flag = 1 and repk_sys_delete_flag = 0
+        order by repk_sorting, repk_no`),
   }),
 }
 

@@ -91,11 +91,15 @@ export const readType = (db: Db, doc: string, name: string): Promise<TypeRow | u
   db.row<TypeRow>(selectType(doc, name))
 
 export const selectType = (doc: unknown, name: unknown): Sql => sql`
-  select bilctrl_doc, bilctrl_type, bilctrl_name, bilctrl_source, bilctrl_userdefine1, bilctrl_entry_sort_by_field, bilctrl_unique_your_refno, idocstat_id, idocstat_code,
-    coalesce(bilctrl_store, (select min(st_no) from storemst where st_flag = 1 and st_sys_delete_flag = 0)) as bilctrl_store,
-    (select idocstat_id from invdoc_status where idocstat_type1 = bilctrl_doc and idocstat_type2 = bilctrl_name and idocstat_code = 'New') as waiting_id
+  select bilctrl_doc, bilctrl_type, bilctrl_name, bilctrl_source, bilctrl_userdefine1, bilctrl_entry_sort_by_field,
+    bilctrl_unique_your_refno, idocstat_id, idocstat_code,
+    coalesce(bilctrl_store, (select min(st_no) from storemst
+      where st_flag = 1 and st_sys_delete_flag = 0)) as bilctrl_store,
+    (select idocstat_id from invdoc_status where idocstat_type1 = bilctrl_doc and idocstat_type2 = bilctrl_name
+      and idocstat_code = 'New') as waiting_id
   from bill_control left join lateral (
-    select idocstat_id, idocstat_code from invdoc_status where idocstat_type1 = bilctrl_doc and idocstat_type2 = bilctrl_name order by idocstat_sort, idocstat_id limit 1) status on true
+    select idocstat_id, idocstat_code from invdoc_status where idocstat_type1 = bilctrl_doc
+      and idocstat_type2 = bilctrl_name order by idocstat_sort, idocstat_id limit 1) status on true
   where bilctrl_doc = ${doc} and bilctrl_name = ${name} and bilctrl_sys_delete_flag = 0 order by bilctrl_type limit 1`
 
 const [doc, typeName, debtor, products, day, salesman, area, address] = Array.from(

@@ -21,7 +21,8 @@ const selectOwed = fixed(
   'select owed',
   sql`select dbtr_no, coalesce(dbtr_balance, 0)
     - coalesce((select sum(hd_amount) from ledger_header
-      where ${doc}::text = 'AR-BIL' and inv_link_transno = ${transno} and inv_link_type1 = 'AR' and inv_link_type2 = ${type}
+      where ${doc}::text = 'AR-BIL' and inv_link_transno = ${transno} and inv_link_type1 = 'AR'
+        and inv_link_type2 = ${type}
         and hd_vat_dbcr = dbtr_no and hd_active = 1), 0)
     + coalesce((select sum(greatest(hd_amount, 0)) from ord_header
       where hd_customer = dbtr_no and hd_doc = 'AR-ORD' and hd_order_done = 0 and hd_active = 1

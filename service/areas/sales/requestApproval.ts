@@ -12,7 +12,8 @@ export function holdBack({ header, type }: Pick<Sale, 'header' | 'type'>): void 
 export function requestApproval(db: Db, header: Sale['header'], isOver: boolean): void {
   const text = `${header.hd_refno} : ${header.hd_name1 ?? ''} : ${header.hd_amount.toFixed(2)}`
   db.atEnd(sql`insert into bill_request_approval
-    (req_remark, req_desc, req_status, req_user_no, req_start_datetime, req_amount, req_doc, req_transno, req_type1, req_type2)
+    (req_remark, req_desc, req_status, req_user_no, req_start_datetime, req_amount, req_doc, req_transno, req_type1,
+      req_type2)
     values (${isOver ? 'Credit Limit' : 'Confirmation'}, ${text}, 'REQ', ${header.hd_sys_last_mod_user}, now(),
       ${header.hd_amount}, ${header.hd_doc}, ${header.hd_transno}, ${header.hd_type1}, ${header.hd_type2})`)
 }

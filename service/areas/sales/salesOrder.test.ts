@@ -18,7 +18,8 @@ beforeAll(async () => {
   debtor = (await rows(sql`select dbtr_no from debtormst where dbtr_limit > 10000 order by dbtr_no limit 1`))[0]!
     .dbtr_no as number
   product = (
-    await rows(sql`select prdt_no, prdt_price from productmst join summary_prdt_movement_by_store on summst_prdt_no = prdt_no
+    await rows(sql`select prdt_no, prdt_price from productmst
+      join summary_prdt_movement_by_store on summst_prdt_no = prdt_no
     where prdt_min_price > 0 group by prdt_no having sum(summst_prdt_stock) > 100 order by prdt_no limit 1`)
   )[0] as typeof product
 })
@@ -153,8 +154,8 @@ test('an order opens as it was saved, and changes under its own number', async (
   // Whoever still has the first form open can't undo this.
   expect(await update(header, [lineOf(1)])).toMatchObject({ status: 409, body: { error: 'changed' } })
 
-  const images =
-    await rows(sql`select id_no, action, hd_yourno, (select count(*) from audit_ord_detail lines where lines.id_no = header.id_no and lines.action = header.action) as lines
+  const images = await rows(sql`select id_no, action, hd_yourno, (select count(*) from audit_ord_detail lines
+      where lines.id_no = header.id_no and lines.action = header.action) as lines
     from audit_ord_header header where hd_transno = ${header.hd_transno} order by id`)
   expect(images.map(({ action, hd_yourno, lines: count }) => [action, hd_yourno, count])).toEqual([
     ['After', 'PO 7', 2],
@@ -318,7 +319,8 @@ test('many clients at once get every number once, whatever is refused or sent ag
   expect([...numbers].sort((a, b) => a - b)).toEqual(Array.from({ length: 120 }, (_, index) => last + 1 + index))
   expect(answers.slice(120, 150).map(({ body }) => body)).toEqual(answers.slice(0, 30).map(({ body }) => body))
   const [stored] = await rows(
-    sql`select count(*) as orders, count(distinct hd_refno) as numbers from ord_header where hd_type2 = 'SO' and hd_transno > ${last} and hd_transno < 900000000`,
+    sql`select count(*) as orders, count(distinct hd_refno) as numbers from ord_header
+      where hd_type2 = 'SO' and hd_transno > ${last} and hd_transno < 900000000`,
   )
   expect(stored).toEqual({ orders: 120, numbers: 120 })
 })
@@ -356,7 +358,8 @@ test('look-ups answer what an order takes in', async () => {
     price: number
     list: number
   }>(sql`
-    select pre_debtor_no as debtor, prdt_no as no, prdt_code as code, prdt_barcode as barcode, pre_price as price, prdt_price as list from cust_preplanmst join productmst on prdt_no = pre_product_no
+    select pre_debtor_no as debtor, prdt_no as no, prdt_code as code, prdt_barcode as barcode, pre_price as price,
+      prdt_price as list from cust_preplanmst join productmst on prdt_no = pre_product_no
     where prdt_barcode is not null and pre_price <> prdt_price order by pre_no limit 1`)
   const { debtor: customer, no, code, barcode, price, list } = agreed!
   const found = await Promise.all(

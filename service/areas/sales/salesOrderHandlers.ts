@@ -96,7 +96,8 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
   },
   async checkPrdtMinPrice({ db }, { prdt_no, prdt_price, repk_no }) {
     const product = await db.row<{ prdt_min_price: number | null; repk_qty: number | null }>(sql`
-      select prdt_min_price, repk_qty from productmst left join repackmst on repk_product_no = prdt_no and repk_no = ${repk_no ?? 0} where prdt_no = ${prdt_no}`)
+      select prdt_min_price, repk_qty from productmst left join repackmst on repk_product_no = prdt_no
+        and repk_no = ${repk_no ?? 0} where prdt_no = ${prdt_no}`)
     const isBelow = isBelowMinimum(prdt_price, product?.repk_qty ?? 1, product?.prdt_min_price)
     return { body: isBelow ? { over_price_status: 1, Error: belowMinimum } : { over_price_status: 0 } }
   },

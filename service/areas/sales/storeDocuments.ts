@@ -40,7 +40,13 @@ export async function storeDocuments(db: Db, kind: DocumentKind, documents: read
   db.atEnd(sql`
     with header as (${insertHeaders(kind, headers)} returning ${names(headerFields)}),
     lines as (${insertLines(kind, lines, raw('header'))} returning *),
-    log as (${logSave(kind, 'Insert', 'After', sql`json_to_recordset(${users}::json) as saved (id text, "user" text)`)}),
+    log as (${logSave(
+      kind,
+      'Insert',
+      'After',
+      sql`json_to_recordset(${users}::json) as saved (id text,
+      "user" text)`,
+    )}),
     header_image as (${copyImage(kind.headerAudit, 'After', headerFields, raw('header'))})
     ${copyImage(kind.lineAudit, 'After', Object.keys(kind.lines.columns), raw(`lines join header on ${isLineOfHeader}`))}`)
 }
@@ -96,7 +102,8 @@ function insertHeaders(kind: DocumentKind, headers: readonly ComposedHeader[]): 
 export function insertLines(kind: DocumentKind, lines: readonly ComposedLine[], headers: Sql): Sql {
   const own = names(Object.keys(lines[0]!))
   return sql`insert into ${name(kind.lines.table)} (${own}, ${names(Object.keys(derived))})
-    select ${own}, ${names(Object.values(derived))} from ${rowsOf(kind.lines, lines)} join ${headers} on ${raw(isLineOfHeader)}`
+    select ${own}, ${names(Object.values(derived))} from ${rowsOf(kind.lines, lines)}
+      join ${headers} on ${raw(isLineOfHeader)}`
 }
 
 const isLineOfHeader = 'dt_transno = hd_transno and dt_type2 = hd_type2'

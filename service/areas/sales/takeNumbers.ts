@@ -31,9 +31,11 @@ export interface Numbers extends Series {
  */
 export async function takeNumbers(db: Db, wanted: readonly (Series & { count: number })[]): Promise<Numbers[]> {
   const taken = await db.rows<Numbers>(sql`
-    update bill_control set bilctrl_cur_no = bilctrl_cur_no + count from json_to_recordset(${JSON.stringify(wanted)}::json) as wanted (doc text, type text, name text, count integer)
+    update bill_control set bilctrl_cur_no = bilctrl_cur_no + count
+      from json_to_recordset(${JSON.stringify(wanted)}::json) as wanted (doc text, type text, name text, count integer)
     where bilctrl_doc = doc and bilctrl_type = type and bilctrl_name = name
-    returning doc, type, name, bilctrl_cur_no - count + 1 as first, coalesce(bilctrl_prefix, '') as prefix, coalesce(bilctrl_digit, 0) as digits`)
+    returning doc, type, name, bilctrl_cur_no - count + 1 as first, coalesce(bilctrl_prefix, '') as prefix,
+      coalesce(bilctrl_digit, 0) as digits`)
   if (taken.length < wanted.length) throw new Error(`A counter is missing among ${JSON.stringify(wanted)}.`)
   return taken
 }

@@ -18,7 +18,8 @@ export async function applyDemoPassword({ companies, database, secretKey, settin
       const users = await db.rows<{
         user_no: number
       }>(sql`update usermst set user_password = ${await hashPassword(settings.demoPassword)}
-        where user_password in (select user_password from usermst group by user_password having count(*) > 1) returning user_no`)
+        where user_password in (select user_password from usermst group by user_password having count(*) > 1)
+          returning user_no`)
       await db.run(sql`delete from tokens where tkn_user_no = any(${users.map(({ user_no }) => user_no)})`)
       await db.run(raw(`comment on table usermst is '${mark}'`))
     })

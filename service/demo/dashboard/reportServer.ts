@@ -23,7 +23,8 @@ export async function setUpReportServer(service: Service): Promise<void> {
       for (const [name, value] of Object.entries(settings))
         await db.run(sql`update qel_setting set qelt_action_value = ${value} where qelt_name = ${name}`)
       await db.run(
-        sql`update qel_setting set qelt_secret = ${service.secretKey.encrypt(passwordOf(service))} where qelt_name = 'kv_api_htaccess_password'`,
+        sql`update qel_setting set qelt_secret = ${service.secretKey.encrypt(passwordOf(service))}
+          where qelt_name = 'kv_api_htaccess_password'`,
       )
     })
   }
@@ -39,8 +40,10 @@ const months = (table: 'bill_header' | 'ord_header') => {
   const source =
     table === 'bill_header' ? sql`bill_header where hd_doc = 'AR-BIL'` : sql`ord_header where hd_doc = 'AR-ORD'`
   return sql`select to_char(month, 'YYYY-MM-DD') as label, month = date_trunc('month', now()) as is_current,
-    coalesce((select sum(hd_amount) / 1000 from (select hd_amount, hd_trandate from ${source} and hd_active = 1) document where date_trunc('month', hd_trandate) = month), 0) as value
-    from generate_series(date_trunc('month', now()) - interval '11 months', date_trunc('month', now()), interval '1 month') month order by month`
+    coalesce((select sum(hd_amount) / 1000 from (select hd_amount, hd_trandate
+      from ${source} and hd_active = 1) document where date_trunc('month', hd_trandate) = month), 0) as value
+    from generate_series(date_trunc('month', now()) - interval '11 months', date_trunc('month', now()),
+      interval '1 month') month order by month`
 }
 
 const graphs: Readonly<Record<number, Graph>> = {
@@ -59,7 +62,8 @@ const graphs: Readonly<Record<number, Graph>> = {
       zh: '今年各仓库/门店销售额（千令吉）',
     },
     query: sql`select st_code as label, false as is_current, coalesce(sum(hd_amount), 0) / 1000 as value
-      from storemst left join bill_header on hd_store = st_no and hd_doc = 'AR-BIL' and hd_active = 1 and hd_trandate >= date_trunc('year', now()) group by st_code order by st_code`,
+      from storemst left join bill_header on hd_store = st_no and hd_doc = 'AR-BIL' and hd_active = 1
+        and hd_trandate >= date_trunc('year', now()) group by st_code order by st_code`,
   },
 }
 

@@ -48,8 +48,10 @@ export async function addMessages(call: Call, today: string): Promise<void> {
 /** The office has to invoice what sales have confirmed. */
 async function notifyOfOrders(call: Call) {
   const orders = await call.db.rows<{ hd_transno: number; hd_refno: string; hd_name1: string; path: string }>(sql`
-    select hd_transno, hd_refno, hd_name1, concat_ws('/', '/Inventory/Transaction/SalesOrder', hd_transno, hd_type1, hd_type2, hd_customer) as path
-    from ord_header where hd_doc = 'AR-ORD' and hd_active = 1 and hd_order_done = 0 order by hd_sys_add_date desc limit 2`)
+    select hd_transno, hd_refno, hd_name1, concat_ws('/', '/Inventory/Transaction/SalesOrder', hd_transno, hd_type1,
+      hd_type2, hd_customer) as path
+    from ord_header where hd_doc = 'AR-ORD' and hd_active = 1 and hd_order_done = 0 order by hd_sys_add_date desc
+      limit 2`)
   for (const { hd_transno, hd_refno, hd_name1, path } of orders.reverse()) {
     const order = { type: 'Sales Order', record: hd_transno, path }
     await notify(call, ['sales'], { ...order, text: `${hd_refno} for ${hd_name1}`, status: 'Approved' })

@@ -11,17 +11,20 @@ export async function addSessions({ db, session }: Call): Promise<void> {
     with bills as (
       select bill_header.*, counters[1 + hd_transno % cardinality(counters)] as counter,
         hd_pos_change_amount = 0 and hd_transno % 5 > 0 as is_card
-      from bill_header join (select cr_store, array_agg(cr_id order by cr_no) as counters from pos_cash_regmst group by 1) stores
+      from bill_header join (select cr_store, array_agg(cr_id order by cr_no) as counters from pos_cash_regmst
+        group by 1) stores
         on cr_store = hd_store where hd_doc = 'AR-BIL' and hd_type2 = 'POS'),
     days as (
       select counter, hd_store, hd_trandate, row_number() over (order by hd_trandate, counter) as place,
         least((hd_trandate + time '08:45') at time zone ${timeZone}, min(hd_sys_add_date)) as opened,
-        least((hd_trandate + time '22:05') at time zone ${timeZone} + counter * interval '3 minutes', clock_timestamp()) as closed,
+        least((hd_trandate + time '22:05') at time zone ${timeZone} + counter * interval '3 minutes',
+          clock_timestamp()) as closed,
         coalesce(sum(hd_amount) filter (where not is_card), 0) as cash
       from bills group by 1, 2, 3),
     sessions as (
       insert into pos_cash_reg_start_close
-        (tcr_id, tcr_pos_store_no, tcr_open_amt, tcr_opentime, tcr_open_userno, tcr_close_amt, tcr_closetime, tcr_close_userno)
+        (tcr_id, tcr_pos_store_no, tcr_open_amt, tcr_opentime, tcr_open_userno, tcr_close_amt, tcr_closetime,
+          tcr_close_userno)
       select counter, hd_store, 200, opened, user_no,
         200 + cash + case place % 23 when 7 then -0.5 when 18 then 2 else 0 end, closed, user_no
       from days join usermst on user_login = 'cashier' order by place returning *)

@@ -34,7 +34,8 @@ describe.each(['Kestrova Trading', 'Kestrova Retail'])('the past of %s', (compan
     const kinds = [sql`ord_header join ord_detail`, sql`bill_header join bill_detail`]
     for (const kind of kinds) {
       const documents = await rows<Head>(sql`
-        select hd_type2, hd_percent, json_build_array(hd_gross, hd_discount, hd_vat_amt, hd_tax, hd_round, hd_amount) as figures, json_agg(dt.* order by dt_transeqno) as lines
+        select hd_type2, hd_percent, json_build_array(hd_gross, hd_discount, hd_vat_amt, hd_tax, hd_round,
+          hd_amount) as figures, json_agg(dt.* order by dt_transeqno) as lines
         from ${kind} dt on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
         where hd_type2 <> 'POS' group by hd_doc, hd_transno, hd_type1, hd_type2`)
       expect(documents.length).toBeGreaterThan(20)
@@ -64,27 +65,35 @@ describe.each(['Kestrova Trading', 'Kestrova Retail'])('the past of %s', (compan
 
   it('leaves no number out and no store with less than nothing', async () => {
     const series = await rows<{ count: number; highest: number; last: number }>(sql`
-      select count(*) as count, max(hd_transno) as highest, (select bilctrl_cur_no from bill_control where bilctrl_doc = hd_doc and bilctrl_name = hd_type2) as last
-      from (select hd_doc, hd_type2, hd_transno from ord_header union all select hd_doc, hd_type2, hd_transno from bill_header) documents
+      select count(*) as count, max(hd_transno) as highest, (select bilctrl_cur_no from bill_control
+        where bilctrl_doc = hd_doc and bilctrl_name = hd_type2) as last
+      from (select hd_doc, hd_type2, hd_transno from ord_header union all select hd_doc, hd_type2, hd_transno
+        from bill_header) documents
       where hd_transno < 900000000 group by hd_doc, hd_type2`)
     expect(series.length).toBeGreaterThanOrEqual(3)
     for (const { count, highest, last } of series) expect([highest, last]).toEqual([count, count])
 
     const [stock] = await rows(sql`
       select min(summst_prdt_stock) >= 0 as is_sound, (select count(*) from (
-        select from (select distinct on (summst_store_no, summst_prdt_no) * from summary_prdt_movement_by_store order by summst_store_no, summst_prdt_no, summst_date desc) last
-        where summst_prdt_stock <> (select coalesce(sum(move_qty), 0) from merc_movement where move_store_no = summst_store_no and move_product_no = summst_prdt_no)) differing) as differing
+        select from (select distinct on (summst_store_no, summst_prdt_no) * from summary_prdt_movement_by_store
+          order by summst_store_no, summst_prdt_no, summst_date desc) last
+        where summst_prdt_stock <> (select coalesce(sum(move_qty), 0) from merc_movement
+          where move_store_no = summst_store_no and move_product_no = summst_prdt_no)) differing) as differing
       from summary_prdt_movement_by_store`)
     expect(stock).toEqual({ is_sound: true, differing: 0 })
   })
 
   it('ends with orders under way, whose customers can still buy', async () => {
     const over = await rows(
-      sql`select hd_customer from ord_header join debtormst on dbtr_no = hd_customer where hd_doc = 'AR-ORD' and hd_active = 1 and hd_order_done = 0 and dbtr_limit > 0 group by hd_customer, dbtr_limit having sum(hd_amount) > dbtr_limit / 2`,
+      sql`select hd_customer from ord_header join debtormst on dbtr_no = hd_customer
+        where hd_doc = 'AR-ORD' and hd_active = 1 and hd_order_done = 0 and dbtr_limit > 0
+        group by hd_customer, dbtr_limit having sum(hd_amount) > dbtr_limit / 2`,
     )
     expect(over).toEqual([])
     const [lines] = await rows(
-      sql`select count(*) as wrong from ord_header join ord_detail on dt_transno = hd_transno and dt_type2 = hd_type2 where dt_backorder <> case hd_order_done when 1 then 0 else dt_qty end and (dt_transeqno > 1 or dt_backorder <> 0)`,
+      sql`select count(*) as wrong from ord_header join ord_detail on dt_transno = hd_transno and dt_type2 = hd_type2
+        where dt_backorder <> case hd_order_done when 1 then 0 else dt_qty end
+        and (dt_transeqno > 1 or dt_backorder <> 0)`,
     )
     expect(lines).toEqual({ wrong: 0 })
   })

@@ -108,7 +108,8 @@ export async function addDocuments(call: Call, business: Business, today: string
   // A rough idea of the rows is enough for good plans, and takes a tenth of the time.
   await call.db.run(sql`set local default_statistics_target = 10`)
   await call.db.run(
-    sql`analyze ord_header, ord_detail, bill_header, bill_detail, merc_movement, summary_prdt_movement_by_store, present_stock`,
+    sql`analyze ord_header, ord_detail, bill_header, bill_detail, merc_movement, summary_prdt_movement_by_store,
+      present_stock`,
   )
 }
 

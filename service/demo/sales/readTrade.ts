@@ -36,7 +36,8 @@ export async function readTrade({ db }: Call, day: string): Promise<Trade> {
     debtorNos.map(async (number) => (await readDebtor(db, number))!),
   )
   const taxes = await db.rows<{ prdt_no: number; vat_no: number; vat_type: string; vat_rate: number }>(sql`
-    select prdt_no, vat_no, vat_type, vat_rate from productmst join groupinvmst on grpinv_no = prdt_group join vatmst on vat_no = "grpinv_vattypeAP"`)
+    select prdt_no, vat_no, vat_type, vat_rate from productmst join groupinvmst on grpinv_no = prdt_group
+      join vatmst on vat_no = "grpinv_vattypeAP"`)
   const taxOn = new Map(taxes.map(({ prdt_no, ...tax }) => [prdt_no, tax]))
   const mapOf = (change: (product: PricedProduct) => Partial<PricedProduct>) =>
     new Map(products.map((product) => [product.prdt_no, { ...product, ...change(product) }]))

@@ -19,7 +19,8 @@ export class StockBook {
   static async open({ db }: Call, trade: Trade): Promise<StockBook> {
     const book = new StockBook(trade)
     const rows = await db.rows<{ store: number; product: number; stock: number }>(sql`
-      select summst_store_no as store, summst_prdt_no as product, summst_prdt_stock as stock from summary_prdt_movement_by_store where summst_prdt_stock > 0`)
+      select summst_store_no as store, summst_prdt_no as product, summst_prdt_stock as stock
+        from summary_prdt_movement_by_store where summst_prdt_stock > 0`)
     for (const { store, product, stock } of rows) book.#stock.set(`${store} ${product}`, stock)
     for (const store of trade.stores)
       book.#offered.set(

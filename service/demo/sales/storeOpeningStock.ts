@@ -8,9 +8,11 @@ export const openingDay = (today: string): string => `${Number(today.slice(0, 4)
 export async function storeOpeningStock(call: Call, today: string): Promise<void> {
   await call.db.run(sql`
     with opening as (
-      select st_no, prdt_no, case when (prdt_no + st_no * 5) % 23 = 0 then 0 else 20 + (prdt_no * 37 + st_no * 11) % 180 end as quantity from storemst, productmst),
+      select st_no, prdt_no, case when (prdt_no + st_no * 5) % 23 = 0 then 0
+        else 20 + (prdt_no * 37 + st_no * 11) % 180 end as quantity from storemst, productmst),
     moved as (
-      insert into merc_movement (move_date, move_store_no, move_product_no, move_qty) select ${openingDay(today)}::date, st_no, prdt_no, quantity from opening where quantity > 0)
+      insert into merc_movement (move_date, move_store_no, move_product_no, move_qty)
+        select ${openingDay(today)}::date, st_no, prdt_no, quantity from opening where quantity > 0)
     insert into summary_prdt_movement_by_store (summst_store_no, summst_prdt_no, summst_date, summst_prdt_stock)
     select st_no, prdt_no, ${openingDay(today)}::date, quantity from opening`)
 }

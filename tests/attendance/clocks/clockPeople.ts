@@ -33,7 +33,8 @@ export async function hireWithPhone(code: string): Promise<Visit & { employee: n
     `with added as (
       insert into own.usermst (user_login, user_login_name, user_emp_id, user_password, user_device, user_active)
       select $1, $1, $2, user_password, $1, 1 from own.usermst where user_login = 'staff' returning user_no)
-    insert into own.roleusermap (role_no, user_no) select role_no, user_no from added, own.rolemst where role_name1 = 'Staff'`,
+    insert into own.roleusermap (role_no, user_no) select role_no, user_no from added, own.rolemst
+      where role_name1 = 'Staff'`,
     [code, employee],
   )
   const visit = await signIn(code, 'phone')

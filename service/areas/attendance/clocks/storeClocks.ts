@@ -67,5 +67,6 @@ const columns = names(Object.keys(toRow({ employee: 0, at: 0, from: 0 }, 0)))
 const insert = fixed(
   'insert clocks',
   sql`insert into thp_rawtimesheet (${columns})
-    select ${columns} from json_populate_recordset(null::thp_rawtimesheet, ${new Slot(0)}::json) on conflict do nothing`,
+    select ${columns} from json_populate_recordset(null::thp_rawtimesheet, ${new Slot(0)}::json)
+      on conflict do nothing`,
 )

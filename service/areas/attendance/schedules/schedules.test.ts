@@ -44,9 +44,11 @@ const update = (id: number, date: string, data: Row, caller = hr) =>
 const approveLeave = (id: number, from: string, to: string) =>
   inCompany(async (call) => {
     await call.db.run(sql`with request as (
-        insert into approval_request_header (approval_group, aprq_approval_no, aprq_date, aprq_emp_request, aprq_approval_status)
+        insert into approval_request_header (approval_group, aprq_approval_no, aprq_date, aprq_emp_request,
+          aprq_approval_status)
         select 1, approval_no, ${from}, ${id}, 2 from approvalmst where approval_code = 'AL' returning *)
-      insert into approval_request_detail (aprdt_transno, aprdt_aprq_no, aprdt_objective, aprdt_description, aprdt_start_date, aprdt_end_date)
+      insert into approval_request_detail (aprdt_transno, aprdt_aprq_no, aprdt_objective, aprdt_description,
+        aprdt_start_date, aprdt_end_date)
       select 1, aprq_no, aprq_approval_no, 'Away', ${from}, ${to} from request`)
     await applyLeave(call, id, from, to)
   })
