@@ -61,7 +61,11 @@ export function groupScripts() {
     { debugName: 'frame', name: light((path) => (frame.test(path) ? 'frame' : undefined)), priority: 4 },
     { debugName: 'forms', name: light((path) => (forms.test(path) ? 'forms' : undefined)), priority: 3 },
     { debugName: 'shared', name: shared, priority: 2 },
-    { debugName: 'folders', name: light((path) => (isGallery(folderOf(path)) ? undefined : folderOf(path))), priority: 1 },
+    {
+      debugName: 'folders',
+      name: light((path) => (isGallery(folderOf(path)) ? undefined : folderOf(path))),
+      priority: 1,
+    },
     { debugName: 'gallery', name: light(folderOf), priority: 0 },
   ]
 }

@@ -25,8 +25,9 @@ export async function activate(
   address: string,
   window: 'desktop' | 'phone',
   { url, dataDir } = { url: inject('url'), dataDir: inject('dataDir') },
+  timeZone?: string,
 ): Promise<Visit> {
-  const visited = await visit(window, await readLinkIn(dataDir, address), undefined, url)
+  const visited = await visit(window, await readLinkIn(dataDir, address), timeZone, url)
   const { page } = visited
   await page.locator('[name=password]').fill(firstPassword)
   await page.locator('[name=passwordConfirm]').fill(firstPassword)

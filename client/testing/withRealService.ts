@@ -1,4 +1,5 @@
 import { setImmediate } from 'node:timers/promises'
+import { configure } from 'mobx'
 import { afterAll, afterEach, beforeAll, beforeEach, vi } from 'vitest'
 import { openTestService, type TestService } from '../../service/testing/openTestService.ts'
 import { notyHelper } from '../core/notices.ts'
@@ -22,6 +23,7 @@ export interface RealService {
  * their own on a copy of the demo.
  */
 export function withRealService(env: Record<string, string> = {}): RealService {
+  configure({ enforceActions: 'never' })
   const real = {
     async signIn(login, company = 'Kestrova Trading') {
       const { service, anyone } = real.test

@@ -7,14 +7,17 @@ import { activate } from '../registerCompany.ts'
 export const press = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true }).click()
 export const box = (within: Page | Locator, name: string) => within.getByRole('textbox', { name, exact: true })
 
+const timeZones = { Malaysia: 'Asia/Kuala_Lumpur', Thailand: 'Asia/Bangkok' }
+
 /**
  * Starts a service without the demo and registers a company on its page. Answers the administrator, signed in, and the
  * way in for whomever he invites.
  */
-export async function foundCompany(name: string) {
+export async function foundCompany(name: string, region: keyof typeof timeZones = 'Malaysia') {
   const dataDir = await makeFolder()
   const { url } = await start({ DATA_DIR: dataDir })
   const { page, context } = await visit('desktop', '/CompanyRegistration', undefined, url)
+  await page.getByLabel('Server Location').selectOption({ label: region })
   await page.getByLabel('Business name').fill(name)
   await press(page, 'Next')
   await page.getByLabel('E-mail address').fill('owner@new.example')
@@ -23,7 +26,7 @@ export async function foundCompany(name: string) {
   await context.close()
 
   const join = (address: string, window: 'desktop' | 'phone'): Promise<Visit> =>
-    activate(address, window, { url, dataDir })
+    activate(address, window, { url, dataDir }, timeZones[region])
   return { owner: await join('owner@new.example', 'desktop'), join }
 }
 

@@ -10,7 +10,9 @@ useBrowser()
 const debtor = 'Corner Cafe'
 
 test('a new company sets up, sells on account and at a counter, and its reports tell what was keyed', async () => {
-  const { page, faults } = (await foundCompany('Teh Lane Trading')).owner
+  // The reports count by the company's year, so it is founded where midnight is at least an hour away.
+  const region = new Date().getUTCHours() === 15 ? 'Thailand' : 'Malaysia'
+  const { page, faults } = (await foundCompany('Teh Lane Trading', region)).owner
   await setUp(page)
 
   // A tin is 12.35 and 9% tax; totals are rounded to five cents.

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, test, vi } from 'vitest'
 import { simulateDevice, tellDevice } from '../attendance/clocks/clockPeople.ts'
 import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
@@ -31,6 +31,27 @@ const bill = (page: Page) =>
     .allInnerTexts()
     .then((rows) => rows.map((row) => row.replace(/\s+/g, ' ')))
 const fact = (page: Page, label: string) => page.locator(`dt:text-is("${label}") + dd`).first().innerText()
+
+/** Does what saves a bill, and answers its stored header. */
+async function checkOut(page: Page, act: () => Promise<void>): Promise<{ hd_refno: string; hd_trandate: string }> {
+  const [reply] = await Promise.all([page.waitForResponse(/mobilePOS\/Create/), act()])
+  return (await reply.json())[0]
+}
+
+/** Searches a list by days that are typed, since midnight may have passed, and opens the row of a link. */
+async function openFound(page: Page, days: Record<string, string>, name: string | RegExp) {
+  const link = page.getByRole('link', { name, exact: true })
+  // The rows that a list opens with may come late, and bring their own day.
+  await vi.waitFor(async () => {
+    for (const [label, day] of Object.entries(days)) {
+      const box = page.getByRole('textbox', { name: label, exact: true })
+      await box.fill(day.split('-').reverse().join('/'))
+      await box.press('Escape')
+    }
+    await press(page, 'SEARCH')
+    await link.click({ timeout: 5000 })
+  }, 60_000)
+}
 
 test('a phone becomes a counter, sells, closes with a tally and prints it all again', async () => {
   const { page, faults } = await signIn('cashier', 'phone', 'Kestrova Trading', 'Europe/London')
@@ -77,7 +98,7 @@ test('a phone becomes a counter, sells, closes with a tally and prints it all ag
   await press(page, 'Cash')
   await page.getByLabel('Bill Discount').fill('1.01')
   await page.getByLabel('Total Received Amount').fill('20')
-  await press(page, 'CheckOut & Print')
+  const first = await checkOut(page, () => press(page, 'CheckOut & Print'))
   await see(page, 'Change: 5.75')
   await expect.poll(paper).toContain('PLEASE COME AGAIN')
   expect(await paper()).toMatch(/Total RM :.{3} +14\.25/)
@@ -118,7 +139,7 @@ test('a phone becomes a counter, sells, closes with a tally and prints it all ag
   await press(page, 'TEST PRINT')
   await expect.poll(builtIn).toContain('ABCDEFG')
   await open(page, '/MobilePOS/MobilePOSList')
-  await page.getByRole('link', { name: /^PS/ }).last().click()
+  await openFound(page, { 'Transaction Date': first.hd_trandate }, first.hd_refno)
   expect([await fact(page, 'Total RM'), await fact(page, 'Change RM')]).toEqual(['14.25', '5.75'])
   const shown = Date.parse(`${(await fact(page, 'Date')).replace(' ', 'T')}+08:00`)
   expect(Math.abs(shown - Date.now())).toBeLessThan(3_600_000)
@@ -130,10 +151,8 @@ test('a phone becomes a counter, sells, closes with a tally and prints it all ag
     .toMatch(/_PosReport\.pdf$/)
 
   await open(page, '/Reports/POSSalesReport/ClosingReport')
-  await page.getByRole('link', { name: /^\d+$/ }).waitFor()
   await choose(page, 'Counter', 'Stall')
-  await press(page, 'SEARCH')
-  await page.getByRole('link', { name: /^\d+$/ }).first().click()
+  await openFound(page, { 'Date From': first.hd_trandate, 'Date to': '2099-12-31' }, /^\d+$/)
   expect([await fact(page, 'Total Sales'), await fact(page, 'Total Item Discount')]).toEqual(['25.50', '0.41'])
   await press(page, 'Reprint')
   await expect.poll(async () => (await builtIn()).match(/\|Tally\|/g)).toHaveLength(2)
@@ -180,7 +199,7 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await keyboard.type('debit\n')
   await inBox('cc_no')
   await keyboard.type('1234')
-  await press(page, 'CheckOut & Print')
+  const byCard = await checkOut(page, () => press(page, 'CheckOut & Print'))
   await see(page, 'Device not supported')
   expect(await bill(page)).toEqual([])
 
@@ -190,7 +209,7 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await see(page, 'Not Tally -0.25')
   await page.getByText('Web browser does not support printing.').click()
   await page.evaluate('location.hash = "/MobilePOS/MobilePOSList/Detail"')
-  await page.getByRole('link', { name: /^PS/ }).first().click()
+  await openFound(page, { 'Transaction Date': byCard.hd_trandate }, byCard.hd_refno)
   expect(await fact(page, 'Credit Card No')).toBe('xxxxxx1234')
   expect(faults).toEqual([])
 }, 240_000)

@@ -1,4 +1,3 @@
-import { configure } from 'mobx'
 import { beforeAll, expect, it, vi } from 'vitest'
 import { notices } from '../../core/notices.ts'
 import { observeScreen, type ScreenContext } from '../../core/screen.ts'
@@ -9,7 +8,6 @@ import ApprovalLeaveRequestEntryCtrl from './ApprovalLeaveRequestEntryCtrl.ts'
 import ApprovalTimeAttendanceCtrl from './ApprovalTimeAttendanceCtrl.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
-configure({ enforceActions: 'never' })
 const real = withRealService()
 let a: Approvals
 beforeAll(async () => {

@@ -1,4 +1,3 @@
-import { configure } from 'mobx'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { tillCases } from '../../../common/testing/tillCases.ts'
 import { modalHelper, modals } from '../../core/modals.ts'
@@ -16,8 +15,6 @@ import MobilePosPaymentModalCtrl from './MobilePosPaymentModalCtrl.ts'
 import { buildBillReceipt } from './receipts/buildBillReceipt.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
-
-configure({ enforceActions: 'never' })
 
 const real = withRealService()
 let shop: Shop
