@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import type { Page } from 'playwright-core'
 import { beforeAll, expect, inject, test } from 'vitest'
 import type { Team } from '../../service/testing/addTeam.ts'
@@ -118,19 +119,34 @@ test('streets that fail leave the outlines, and their credit as text', async () 
   await page.getByRole('group', { name: 'Map' }).locator('canvas').waitFor()
 })
 
-test('the punctuality table, which no route opens, filters, totals and keeps its choice', async () => {
-  const { page, context, faults } = await visit('desktop', '/Login/DEMO')
-  // The report lends it its route.
+/** Signs in and opens a screen that has no route, at the address of the own clock history. */
+async function openUnrouted(login: string, template: string, screen: string) {
+  const visited = await visit('desktop', '/Login/DEMO')
+  const { page, context } = visited
   await context.route('**/assets/*.js', async (route) => {
     const response = await route.fetch()
-    const row = /reports\/hr\/DailyPunctualityReportView(\W+)DailyPunctualityReportCtrl/
-    const lent = 'reports/hr/WorkScheduleDailyPunctualityChart$1WorkScheduleDailyPunctualityChartCtrl'
-    await route.fulfill({ response, body: (await response.text()).replace(row, lent) })
+    const row = /reports\/hr\/MyTimeClockHistory(\W+)MyTimeClockHistoryCtrl/
+    await route.fulfill({ response, body: (await response.text()).replace(row, `reports/${template}$1${screen}`) })
   })
   await page.reload()
-  await submitSignIn(page, 'hr')
+  await submitSignIn(page, login)
   await page.getByText('Main Menus').waitFor()
-  await open(page, `${reports}/DailyPunctualityChart`)
+  await open(page, `${reports}/MyTimeClockHistory`)
+  return visited
+}
+
+test.each(['PunctualityChartEss', 'OTAnalysisEss'])('%s shows a manager the department that she picks', async (name) => {
+  const { page, faults } = await openUnrouted('accounts', `ess/hr/${name}`, `${name}Ctrl`)
+  await page.getByLabel('Date From').first().fill(dayjs().subtract(12, 'day').format('DD/MM/YYYY'))
+  await choose(page, 'Department', 'Accounts')
+  await press(page, 'SEARCH')
+  expect(await textsOf(page, 'Kavitha')).toMatch(/Kavitha Raman.* \d+[.:]\d\d/)
+  expect([await findBarriers(page), faults]).toEqual([[], []])
+})
+
+test('the punctuality table, which no route opens, filters, totals and keeps its choice', async () => {
+  const name = 'WorkScheduleDailyPunctualityChart'
+  const { page, faults } = await openUnrouted('hr', `hr/${name}`, `${name}Ctrl`)
   await searchTeam(page)
   await page.getByRole('link', { name: 'Work Pattern not found' }).waitFor()
   await choose(page, 'Filter By', 'Late in')
