@@ -139,8 +139,9 @@ test.each(['PunctualityChartEss', 'OTAnalysisEss'])('%s shows a manager the depa
   const { page, faults } = await openUnrouted('accounts', `ess/hr/${name}`, `${name}Ctrl`)
   await page.getByLabel('Date From').first().fill(dayjs().subtract(12, 'day').format('DD/MM/YYYY'))
   await choose(page, 'Department', 'Accounts')
+  if (name === 'PunctualityChartEss') await page.getByRole('checkbox', { name: 'Izzati' }).waitFor()
   await press(page, 'SEARCH')
-  expect(await textsOf(page, 'Kavitha')).toMatch(/Kavitha Raman.* \d+[.:]\d\d/)
+  expect(await textsOf(page, 'Izzati')).toContain('Izzati Kamal (Zati) ')
   expect([await findBarriers(page), faults]).toEqual([[], []])
 })
 

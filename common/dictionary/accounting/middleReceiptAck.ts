@@ -43,6 +43,8 @@ export const middleReceiptAck: Table = {
     ...addStamps('ra_'),
     ...stamps('ra_'),
   },
+  // The cancelled ones are few, and are searched for among all years.
+  partialIndexes: [{ on: ['ra_receipt_date'], where: { ra_status: 9 } }],
   list: ['ra_no', 'ra_receipt_date', 'ra_dbcr_no', 'ra_type', 'ra_cheque_refno2', 'ra_reserve_reference', 'ra_receipt_amount', 'ra_user', 'ra_status'],
   search: ['ra_dbcr_no', 'ra_receipt_date', 'ra_type', 'ra_cheque_refno2'],
   display: ['ra_no'],

@@ -67,6 +67,12 @@ describe('reach', () => {
     expect(await codesIn('accounts', 'ownOvertime')).toEqual(['E013', 'E014', 'E015', 'E016', 'E017'])
   })
 
+  it.each<Login>(['accounts', 'staff'])('lists for %s in self-service those whom its report shows', async (login) => {
+    const [{ dept_id }] = (await demo.as[login].get('/api/Department/ByEmployee')).body.data
+    const { subordinates } = (await demo.as[login].get(`/api/Employee/Employee/SelfService/${dept_id}`)).body
+    expect(subordinates.map((row: Row) => row.emp_code)).toEqual(await codesIn(login, 'ownPunctuality'))
+  })
+
   it('holds for stored sheets, clocks, their photos and the check lists too', async () => {
     const { sales } = demo.as
     const owners = async (entity: string, field: string) =>

@@ -8,6 +8,7 @@ import type { Call } from '../../core/call.ts'
 import { name, raw, type Sql, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
 import { reachBy } from '../attendance/clocks/clockReach.ts'
+import { isInSelfService } from '../attendance/schedules/reach.ts'
 
 export type Search = ActionInput<typeof scheduleAnalyses.getOTAnalysis>
 
@@ -42,10 +43,8 @@ export function scopeOf(call: Call, routes: ReportRoutes | 'selfService', search
 }
 
 function reachOf(call: Call, routes: ReportRoutes | 'selfService', isByBranch: boolean): Sql {
-  const { employeeId, rights } = call.session
-  if (routes === 'selfService')
-    return sql`(emp_id = ${employeeId} or emp_deptid in
-      (select dept_id from thp_department where dept_managerid = ${employeeId} and dept_sys_delete_flag = 0))`
+  const { rights } = call.session
+  if (routes === 'selfService') return isInSelfService(call)
   const [isPlain, hasTwin] = routes.map((route) => rights.has(route ?? ''))
   return reachBy(call, isPlain && !isByBranch ? 'everyone' : isPlain || hasTwin ? 'branches' : 'himself')
 }

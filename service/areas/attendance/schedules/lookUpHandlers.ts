@@ -7,7 +7,7 @@ import type { Handlers } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { getOptions } from '../../../entities/getOptions.ts'
 import { isInReach, managedBranches } from './reach.ts'
-import { isActive, readEmployees, readListedEmployees } from './readEmployees.ts'
+import { isActive, readListedEmployees, readOwnEmployees } from './readEmployees.ts'
 
 const isOfDepartments = (deptId?: number[] | null) => sql`emp_deptid = any(${deptId ?? []})`
 
@@ -16,7 +16,7 @@ export const plannedEmployeeHandlers: Handlers<typeof plannedEmployees> = {
     subordinates: await readListedEmployees(call, isOfDepartments(deptId)),
   }),
   getEmployeeSelfService: async (call, { deptId }) => ({
-    subordinates: await readEmployees(call, isActive, isOfDepartments(deptId)),
+    subordinates: await readOwnEmployees(call, isOfDepartments(deptId)),
   }),
   getSelectOptionsByRole: (call, request) =>
     getOptions(call, tableOf('Employee')!, { ...request, orderColumn: request.orderColumn ?? 'emp_code' }, [

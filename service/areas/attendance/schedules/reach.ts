@@ -17,6 +17,11 @@ export const managedBranches = ({ session }: Call): Sql =>
   sql`(select cb_no from py_companybranch_employee_map
     where emp_id = ${session.employeeId} and bme_active = 1 and bme_sys_delete_flag = 0)`
 
+/** Condition on a row of `thp_employee`: he is the user, or of a department whose manager the user is. */
+export const isInSelfService = ({ session: { employeeId } }: Call): Sql =>
+  sql`(emp_id = ${employeeId} or emp_deptid in
+    (select dept_id from thp_department where dept_managerid = ${employeeId} and dept_sys_delete_flag = 0))`
+
 /**
  * Condition on a row of `thp_employee`: the user reaches him. Who plans nobody reads only himself. For writing, a
  * screen that he holds read-only reaches nobody.

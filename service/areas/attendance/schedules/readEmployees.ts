@@ -3,7 +3,7 @@ import type { Call } from '../../../core/call.ts'
 import { raw, type Sql, sql } from '../../../database/sql.ts'
 import { allOf } from '../../../entities/conditions.ts'
 import { reachBy, widestReach } from '../clocks/clockReach.ts'
-import { isInReach } from './reach.ts'
+import { isInReach, isInSelfService } from './reach.ts'
 
 export const isActive = raw('emp_active = 1')
 
@@ -17,6 +17,10 @@ export function readListedEmployees(call: Call, condition: Sql): Promise<Planned
   const isReached = reach === 'himself' ? isInReach(call) : sql`(${isInReach(call)} or ${reachBy(call, reach)})`
   return readAmong(call, [isReached, isActive, condition])
 }
+
+/** The same for the department selector: the active ones whom the user plans, or of whom self-service tells him. */
+export const readOwnEmployees = (call: Call, condition: Sql): Promise<PlannedEmployee[]> =>
+  readAmong(call, [sql`(${isInReach(call)} or ${isInSelfService(call)})`, isActive, condition])
 
 const readAmong = ({ db }: Call, conditions: Sql[]) =>
   db.rows<PlannedEmployee>(sql`select emp_id, emp_code, emp_firstname, emp_lastname, emp_nicname, emp_deptid,

@@ -18,8 +18,8 @@ interface Props {
   approvalStatus?: ApprovalStatus | null
 }
 
-/** Pixels that a label gets, and its most letters. The labels take turns on two lines, so each has two bars' room. */
-const label = { width: 160, letters: 24 }
+/** Pixels that a label gets at least, and that a letter takes. Labels take turns on two lines: each spans two bars. */
+const label = { width: 160, letter: 7 }
 /** A phone can't draw a wider canvas. */
 const mostWidth = 8000
 
@@ -57,10 +57,11 @@ function chartOf(entries: readonly OvertimeEntry[]): ChartData {
   })
   // Where the bars stand too close for all their labels, the tooltip tells the others.
   const step = Math.ceil((entries.length * label.width) / 2 / mostWidth)
-  const stagger = (_value: unknown, place: number) => {
+  function stagger(this: { chart: { width: number } }, _value: unknown, place: number) {
     if (place % step) return null
     const { title } = entries[place]!
-    const text = title.length > label.letters ? `${title.slice(0, label.letters - 1)}…` : title
+    const letters = Math.floor((2 * step * (this.chart.width - 100)) / entries.length / label.letter)
+    const text = title.length > letters ? `${title.slice(0, letters - 1)}…` : title
     return (place / step) % 2 ? ['', text] : [text, '']
   }
   return {
