@@ -135,15 +135,18 @@ async function openUnrouted(login: string, template: string, screen: string) {
   return visited
 }
 
-test.each(['PunctualityChartEss', 'OTAnalysisEss'])('%s shows a manager the department that she picks', async (name) => {
-  const { page, faults } = await openUnrouted('accounts', `ess/hr/${name}`, `${name}Ctrl`)
-  await page.getByLabel('Date From').first().fill(dayjs().subtract(12, 'day').format('DD/MM/YYYY'))
-  await choose(page, 'Department', 'Accounts')
-  if (name === 'PunctualityChartEss') await page.getByRole('checkbox', { name: 'Izzati' }).waitFor()
-  await press(page, 'SEARCH')
-  expect(await textsOf(page, 'Izzati')).toContain('Izzati Kamal (Zati) ')
-  expect([await findBarriers(page), faults]).toEqual([[], []])
-})
+test.each(['PunctualityChartEss', 'OTAnalysisEss'])(
+  '%s shows a manager the department that she picks',
+  async (name) => {
+    const { page, faults } = await openUnrouted('accounts', `ess/hr/${name}`, `${name}Ctrl`)
+    await page.getByLabel('Date From').first().fill(dayjs().subtract(12, 'day').format('DD/MM/YYYY'))
+    await choose(page, 'Department', 'Accounts')
+    if (name === 'PunctualityChartEss') await page.getByRole('checkbox', { name: 'Izzati' }).waitFor()
+    await press(page, 'SEARCH')
+    expect(await textsOf(page, 'Izzati')).toContain('Izzati Kamal (Zati) ')
+    expect([await findBarriers(page), faults]).toEqual([[], []])
+  },
+)
 
 test('the punctuality table, which no route opens, filters, totals and keeps its choice', async () => {
   const name = 'WorkScheduleDailyPunctualityChart'

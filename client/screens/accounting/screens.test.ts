@@ -38,7 +38,11 @@ async function open<Class extends ScreenClass>(
   const screen: any = observeScreen(
     new Ctrl({ path, params: texts, keys: Object.keys(texts), member: 'Debtor', ...more }),
   )
-  screen.register(screen.tableConfig?.tName, { setPermission() {}, search: (values = {}) => screen.search(values) })
+  screen.register(screen.tableConfig?.tName, {
+    setPermission() {},
+    commitListing() {},
+    search: (values = {}) => screen.search(values),
+  })
   opened.push(screen)
   await screen.open()
   return screen as InstanceType<Class>
