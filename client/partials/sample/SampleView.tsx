@@ -12,7 +12,7 @@ export function SampleView({ screen }: { screen: SampleCtrl }) {
   return (
     <div className={styles.gallery}>
       <SampleMenu path={path} />
-      <div className={styles.stage}>
+      <div className={styles.stage} tabIndex={0}>
         {!isPage && <PageHeading title={heading} kind={component} />}
         {fields && <TryFields fields={fields} />}
         {Content && <Content screen={screen} />}

@@ -114,7 +114,11 @@ const pie =
         },
       ],
     },
-    options: { ...options, layout: { padding: { x: 100, y: 24 } }, plugins: { legend: { display: false } } },
+    options: {
+      ...options,
+      layout: { padding: { left: 100, right: 100, top: 24, bottom: 24 } },
+      plugins: { legend: { display: false } },
+    },
   })
 
 /** Each person by age and years of service. */
