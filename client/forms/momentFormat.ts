@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { spokenFormat } from './spokenFormat.ts'
 
 /**
  * A date or time as text, e.g. in "DD/MM/YYYY HH:mm". With "local" a value without a zone is UTC and shows in the
@@ -10,5 +11,5 @@ export function momentFormat(value: string | Date | null | undefined, format: st
   const isZoneless =
     typeof value === 'string' && /\d{2}:\d{2}(:\d{2}(\.\d+)?)?$/.test(value) && !/[+-]\d{2}:\d{2}$/.test(value)
   const point = dayjs(options === 'local' && isZoneless ? `${value.replace(' ', 'T')}Z` : value)
-  return point.isValid() ? point.format(format) : ''
+  return point.isValid() ? point.format(spokenFormat(format)) : ''
 }

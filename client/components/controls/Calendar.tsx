@@ -2,6 +2,7 @@ import '@mantine/dates/styles.css'
 import { DatePicker, type DatePickerProps } from '@mantine/dates'
 import dayjs from 'dayjs'
 import { t } from '../../core/translations.ts'
+import { spokenFormat } from '../../forms/spokenFormat.ts'
 import styles from './Calendar.module.css'
 
 /** The calendar of all date controls: weeks from Monday, months and days in the display language. */
@@ -9,6 +10,7 @@ export const Calendar = (props: DatePickerProps) => (
   <DatePicker
     classNames={{ day: styles.day, weekday: styles.small, weekNumber: styles.small, calendarHeaderLevel: styles.month }}
     locale={dayjs.locale()}
+    monthLabelFormat={spokenFormat('MMMM YYYY')}
     firstDayOfWeek={1}
     highlightToday
     ariaLabels={{

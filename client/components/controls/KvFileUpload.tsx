@@ -63,10 +63,17 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
     else void changeFile(() => uploadFile(file, place))
   }
 
+  if (isBlank(value) && readOnly) {
+    return (
+      <ControlFrame control={control}>
+        <Input {...attributes} withAria={false} readOnly value="" />
+      </ControlFrame>
+    )
+  }
   if (isBlank(value)) {
     return (
       <ControlFrame control={control}>
-        <FileButton resetRef={forgetChoice} onChange={choose} accept={options.accept} disabled={readOnly}>
+        <FileButton resetRef={forgetChoice} onChange={choose} accept={options.accept}>
           {(button) => (
             <Button
               {...button}
@@ -77,7 +84,6 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
               variant="default"
               leftSection={<IconPaperclip size={18} stroke={1.6} aria-hidden />}
               loading={isBusy}
-              disabled={readOnly}
             >
               {t('Choose file')}
             </Button>

@@ -3,6 +3,7 @@ import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
+import { spokenFormat } from '../../forms/spokenFormat.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 
 /** Text of a cell, alike in the table, the cards and the printout. */
@@ -35,5 +36,5 @@ export function formatDate(value: unknown, format: string, isBusinessDate = fals
   const date = dayjs(
     isTime ? `2000-01-01T${text}` : isBusinessDate ? text.replace(/T00:00:00(\.0+)?Z$/, '') : (value as string),
   )
-  return date.isValid() ? date.format(format) : text
+  return date.isValid() ? date.format(spokenFormat(format)) : text
 }

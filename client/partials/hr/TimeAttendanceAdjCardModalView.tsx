@@ -8,10 +8,11 @@ import { KvButton } from '../../components/controls/KvButton.tsx'
 import { KvDatePicker } from '../../components/controls/KvDatePicker.tsx'
 import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { t } from '../../core/translations.ts'
+import { spokenFormat } from '../../forms/spokenFormat.ts'
 import type Card from '../../screens/attendance/clocks/TimeAttendanceAdjCardModalCtrl.ts'
 import styles from './TimeAttendanceAdjCardModalView.module.css'
 
-const showDay = (date?: string | null) => date && dayjs(date).format('ddd MMM D, YYYY')
+const showDay = (date?: string | null) => date && dayjs(date).format(spokenFormat('ddd MMM D, YYYY'))
 const asTime = { dfFormat: 'HH:mm' }
 
 /** One day of an employee: his clocks' photos, and the times of each shift to correct. */

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import { entityResource } from '../../core/resource.ts'
 import { loadParts, t } from '../../core/translations.ts'
+import { spokenFormat } from '../../forms/spokenFormat.ts'
 import type { Grid, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { showDocument } from '../periodreports/documentSlides.ts'
 import type { Bar } from '../../forms/bar.ts'
@@ -67,7 +68,7 @@ export default class AgingMonthCtrl extends SearchListCtrl {
     const term = of('term') ? await terms.getRow({ term_no: of('term') }).catch(() => undefined) : undefined
     const { chart_year, chart_month, target_due } = this.context.params
     const first = dayjs(new Date(Number(chart_year), Number(chart_month) - 1))
-    const month = first.isValid() && first.format('MMMM, YYYY')
+    const month = first.isValid() && first.format(spokenFormat('MMMM, YYYY'))
     const isByDue = month && target_due === 'true'
     const limit = Number(of('limit')) ? Number(of('limit')).toFixed(2) : t('No Limit')
     this.facts = [

@@ -15,6 +15,7 @@ import { t } from '../../core/translations.ts'
 import { today } from '../../forms/dates.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
+import { spokenFormat } from '../../forms/spokenFormat.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
 import { checkFields } from './checkFields.ts'
 import { approverListings } from './requestListings.ts'
@@ -94,7 +95,7 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
     this.isApprove = !isWaiting(header.aprq_approval_status) || stored.isLevelApproved
     this.rejectMessages = stored.reject.map((one) => ({
       message: one.reject_message,
-      date: dayjs(one.reject_sys_last_mod_date).format('MMM D, YYYY'),
+      date: dayjs(one.reject_sys_last_mod_date).format(spokenFormat('MMM D, YYYY')),
     }))
     // An approver who came by the bell goes back to his own list too.
     if (!isCreator) root.pageBack = { path: approverListings[this.baseRoutePath] }

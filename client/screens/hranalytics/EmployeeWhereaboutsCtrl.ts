@@ -6,6 +6,7 @@ import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { type EmployeeItem, toEmployeeItem } from '../../forms/employeeItem.ts'
+import { spokenFormat } from '../../forms/spokenFormat.ts'
 import { periodColumns } from '../attendance/schedules/lookUps.ts'
 import { analyses, AnalysisScreen } from './AnalysisScreen.ts'
 import { titleOf } from './names.ts'
@@ -19,7 +20,7 @@ const keyOf = (place: CheckInPlace) =>
 const toItem = (employee: ReportedEmployee) =>
   toEmployeeItem(employee, (named) => `${named.emp_code}: ${employeeDisplayName(named)}`)
 
-const timeOf = ({ time_checkin }: CheckIn): string => dayjs(time_checkin).format('MMM D, YYYY HH:mm')
+const timeOf = ({ time_checkin }: CheckIn): string => dayjs(time_checkin).format(spokenFormat('MMM D, YYYY HH:mm'))
 
 /** Where people checked in, on a map. */
 export default class EmployeeWhereaboutsCtrl extends AnalysisScreen {

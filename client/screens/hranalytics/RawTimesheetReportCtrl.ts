@@ -3,6 +3,7 @@ import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
+import { spokenFormat } from '../../forms/spokenFormat.ts'
 import { instantOf } from '../attendance/clocks/clockRecord.ts'
 import { columnOf, periodColumns } from '../attendance/schedules/lookUps.ts'
 import { titleOf } from './names.ts'
@@ -65,7 +66,7 @@ export default class RawTimesheetReportCtrl extends RawClockScreen {
   /** Each employee's clocks in local time. */
   get emplist(): ReportTable {
     const columns: Column<RawClockRow>[] = [
-      column('Date', 104, (row) => instantOf(row).format('MMM DD, YYYY')),
+      column('Date', 104, (row) => instantOf(row).format(spokenFormat('MMM DD, YYYY'))),
       column('Time', 76, (row) => instantOf(row).format('HH:mm:ss')),
       { text: t('Picture'), width: 64, align: 'center', cell: (row) => this.pictureCell(row) },
       typeColumn('Clock Type'),

@@ -4,6 +4,7 @@ import type { ClockTime } from '../../../common/actions/attendance/clocks/timeSh
 import { plainCode } from '../../../common/rules/clockCodes.ts'
 import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
+import { spokenFormat } from '../../forms/spokenFormat.ts'
 import type { Grid, Row, TableConfig } from '../../forms/tableConfig.ts'
 import { columnOf } from '../attendance/schedules/lookUps.ts'
 import { AnalysisScreen } from './AnalysisScreen.ts'
@@ -44,7 +45,7 @@ export default class TimeClockHistoryAtStationCtrl extends AnalysisScreen {
         emp_code: String(emp_code),
         emp_name: names.get(plainCode(String(emp_code))) ?? t('Undefined name'),
         datetime: at.format('YYYY-MM-DD HH:mm:ss'),
-        datetime_view: at.format('HH:mm, ddd, D MMM YYYY'),
+        datetime_view: at.format(spokenFormat('HH:mm, ddd, D MMM YYYY')),
       }
     })
     this.find<Grid>(this.tableConfig.tName)?.commitListing(this.#rows)

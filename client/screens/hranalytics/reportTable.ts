@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { spokenFormat } from '../../forms/spokenFormat.ts'
 
 export type Tone = 'success' | 'warning' | 'error' | 'info' | 'accent' | 'muted'
 
@@ -99,4 +100,4 @@ export function groupRows<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => K
 export const byDay = ([one]: [string, unknown], [other]: [string, unknown]): number => (one < other ? -1 : 1)
 
 /** A day of the wire, which no zone moves. */
-export const showDay = (day: string, format: string): string => dayjs(day.slice(0, 10)).format(format)
+export const showDay = (day: string, format: string): string => dayjs(day.slice(0, 10)).format(spokenFormat(format))

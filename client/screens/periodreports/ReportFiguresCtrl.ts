@@ -10,6 +10,7 @@ import type { ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import { failAsNotFound } from '../../forms/failAsNotFound.ts'
+import { spokenFormat } from '../../forms/spokenFormat.ts'
 import type { FoundRows, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import PeriodReportCtrl from './PeriodReportCtrl.ts'
 import { addressOf, askReport } from './reportCalls.ts'
@@ -150,7 +151,7 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
     if (!/^\d{1,2}$/.test(week!) || !/^\d{4}$/.test(year!)) return ''
     const monday = mondayOf({ week: Number(week), year: Number(year) })
     if (weekOf(monday).week !== Number(week)) return ''
-    const write = (date: string) => dayjs(date).format('ddd, D MMM YYYY')
+    const write = (date: string) => dayjs(date).format(spokenFormat('ddd, D MMM YYYY'))
     return `${write(monday)} - ${write(addDays(monday, 6))}, ${this.group.member ? t('Weekly') : t('W{{week}}', { week })}`
   }
 }

@@ -1,5 +1,6 @@
 import dayjs from 'dayjs'
 import { t } from '../../core/translations.ts'
+import { spokenFormat } from '../../forms/spokenFormat.ts'
 import type { AnsweredRows, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 
 /** What the strip above the figures says, already translated. */
@@ -26,5 +27,5 @@ export interface ReportScreen {
 /** The company's day, once it is known, with the report's period. */
 export const todayFact = (today: string, period: string): Fact => ({
   label: t('Today: '),
-  value: today && `${dayjs(today).format('MMM D, YYYY')}, ${t(period)}`,
+  value: today && `${dayjs(today).format(spokenFormat('MMM D, YYYY'))}, ${t(period)}`,
 })

@@ -19,7 +19,7 @@ export default class WidgetListingCtrl extends Screen {
   static refs = ['tableConfig']
   tableConfig: TableConfig = {
     tName: 'widget_listing',
-    tCols: [{ colHead: 'Widget', colField: 'widget_name', colSize: '100%' }],
+    tCols: [{ colHead: 'Widget', colField: 'widget_name', colTranslate: true, colSize: '100%' }],
     tSearches: [],
     tOptions: {
       colTools: true,

@@ -1034,7 +1034,7 @@ export const zh: Readonly<Record<string, string>> = {
   'Vat Type AP': '采购增值税类型',
   'Vat Type AR': '销售增值税类型',
   Vatable: '应税',
-  'Vendor Since': '合作起始日期',
+  'Vendor Since': '合作开始日期',
   'Verification Key': '验证密钥',
   'View Database': '查看数据库',
   'View Groups Allow': '允许查看的组',

@@ -4,6 +4,7 @@ import dayjs from 'dayjs'
 import { observer } from 'mobx-react-lite'
 import { ButtonBar } from '../../../components/entry/ButtonBar.tsx'
 import { t } from '../../../core/translations.ts'
+import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import type EditTimeAttendanceModalCtrl from '../../../screens/approval/EditTimeAttendanceModalCtrl.ts'
 import { nameSlot, shownPairs } from '../../../screens/approval/timeCard.ts'
 import { ClockSlots } from './ClockSlots.tsx'
@@ -24,7 +25,7 @@ export default observer(function EditTimeAttendanceModal({ screen }: Props) {
   return (
     <>
       <p className={styles.day}>
-        <b>{card.emp_name}</b> {dayjs(card.day).format('ddd, D MMM YYYY')}
+        <b>{card.emp_name}</b> {dayjs(card.day).format(spokenFormat('ddd, D MMM YYYY'))}
       </p>
       <ClockSlots card={card} />
       <div className={styles.candidates}>

@@ -5,6 +5,7 @@ import { observer } from 'mobx-react-lite'
 import { noRecord } from '../../../../common/actions/approval/timeAttendanceBoard.ts'
 import { KvTimeTextBox } from '../../../components/controls/KvTimeTextBox.tsx'
 import { t } from '../../../core/translations.ts'
+import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import type ApprovalTimeAttendanceCtrl from '../../../screens/approval/ApprovalTimeAttendanceCtrl.ts'
 import { nameSlot, type Pair, plannedTimes, shownPairs, type TimeCard } from '../../../screens/approval/timeCard.ts'
 import { ClockSlots } from './ClockSlots.tsx'
@@ -42,7 +43,7 @@ export const TimeCardView = observer(function TimeCardView({
       <header className={styles.who}>
         <p>{card.emp_code}</p>
         <h2>{card.emp_name}</h2>
-        <time dateTime={card.day}>{dayjs(card.day).format('ddd, D MMM YYYY')}</time>
+        <time dateTime={card.day}>{dayjs(card.day).format(spokenFormat('ddd, D MMM YYYY'))}</time>
         <dl>
           {schedules.map(
             ([kind, title]) =>

@@ -7,6 +7,7 @@ import { minutesOfDay } from '../../../../common/rules/placeShifts.ts'
 import { Hint } from '../../../components/Hint.tsx'
 import { t } from '../../../core/translations.ts'
 import { today } from '../../../forms/dates.ts'
+import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import { eventColors } from '../../../screens/attendance/schedules/eventColors.ts'
 import styles from './CalendarViews.module.css'
 import { describe, Dot, EditButton, EventLine, type EventProps, isWorked, paint } from './EventLine.tsx'
@@ -43,7 +44,7 @@ export const MonthView = observer(function MonthView({ screen, isPlain }: Props)
               onClick={() => screen.clickDay(date)}
             >
               <VisuallyHidden>
-                {dayjs(date).format('D MMMM YYYY')}, {t('{{count}} schedules', { count: planned.length })}
+                {dayjs(date).format(spokenFormat('D MMMM YYYY'))}, {t('{{count}} schedules', { count: planned.length })}
               </VisuallyHidden>
               <time aria-hidden>{Number(date.slice(8))}</time>
               {planned.length > 0 && <small aria-hidden>{planned.length}</small>}
@@ -55,7 +56,7 @@ export const MonthView = observer(function MonthView({ screen, isPlain }: Props)
               </span>
             </button>
             {place % 7 === 6 && dates.slice(place - 6, place + 1).includes(openDate ?? '') && (
-              <ul className={styles.list} aria-label={dayjs(openDate).format('D MMMM YYYY')}>
+              <ul className={styles.list} aria-label={dayjs(openDate).format(spokenFormat('D MMMM YYYY'))}>
                 {opened.map((event) => (
                   <EventLine key={event.empId} screen={screen} event={event} isPlain={isPlain} />
                 ))}
@@ -77,7 +78,7 @@ export const WeekView = observer(function WeekView({ screen }: Props) {
       {dates.map((date) => (
         <div key={date}>
           <h3 aria-current={date === today() && 'date'}>{dayjs(date).format('ddd D')}</h3>
-          <ul aria-label={dayjs(date).format('D MMMM YYYY')}>
+          <ul aria-label={dayjs(date).format(spokenFormat('D MMMM YYYY'))}>
             {events.get(date)?.map((event) => (
               <li key={event.empId} style={paint(event.color)} data-free={!isWorked(event) || undefined}>
                 <button type="button" title={event.title} onClick={() => void screen.clickSchedule(event)}>

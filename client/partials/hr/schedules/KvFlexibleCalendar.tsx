@@ -59,9 +59,15 @@ export function KvFlexibleCalendar({ screen, calendar }: Props) {
   )
 }
 
-/** The labels of a day's cell. The blank keeps them apart in a spreadsheet. */
+/** The labels of a day's cell, never broken inside their times. The blank keeps them apart in a spreadsheet. */
 const displayShiftLabel = (labels: readonly ShiftLabel[]) =>
-  labels.map(({ text, tone }) => <span key={text} data-tone={tone}>{`${text} `}</span>)
+  labels.map(({ text, tone }) => (
+    <span key={text} data-tone={tone}>
+      {text.split(/(?<=: )/).map((part) => (
+        <span key={part}>{part}</span>
+      ))}{' '}
+    </span>
+  ))
 
 const EmployeeRow = observer(function EmployeeRow({
   screen,

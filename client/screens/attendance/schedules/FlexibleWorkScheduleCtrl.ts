@@ -7,6 +7,7 @@ import { notyHelper } from '../../../core/notices.ts'
 import { resource, type Row } from '../../../core/resource.ts'
 import { t } from '../../../core/translations.ts'
 import { isDate, today } from '../../../forms/dates.ts'
+import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import { check, noRules } from '../../../forms/validation.ts'
 import { type FlexibleScheduleRow, toRecord, toRow, validateShiftTimes } from './flexibleRow.ts'
 import { fillShift } from './formRanges.ts'
@@ -76,7 +77,8 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     if (!tab || hasRow(tab, employee)) return
     const row = toRow(employee, tab.wsDate)
     const [reason, date] = findAbsence(employee, tab.wsDate) ?? []
-    if (reason) notyHelper.notify(`${row.empTitle} ${t(reason)} ${dayjs(date).format('MMM, D YYYY')}`, 'warning')
+    if (reason)
+      notyHelper.notify(`${row.empTitle} ${t(reason)} ${dayjs(date).format(spokenFormat('MMM, D YYYY'))}`, 'warning')
     else tab.rows.push(row)
   }
 

@@ -8,6 +8,7 @@ import { spoken } from '../../../core/texts.ts'
 import { t } from '../../../core/translations.ts'
 import { today } from '../../../forms/dates.ts'
 import type { EmployeeItem } from '../../../forms/employeeItem.ts'
+import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import { type EventColor, eventColors } from './eventColors.ts'
 import { PlanningScreen, workSchedules } from './PlanningScreen.ts'
 import { type ScheduleCalendarEvent, toEvent } from './scheduleEvent.ts'
@@ -16,11 +17,6 @@ export type CalendarView = 'month' | 'week' | 'day'
 
 /** The ids travel in the address, which has room for so many. */
 const mostIds = 500
-
-const titleFormats = {
-  dayFirst: { month: 'MMMM YYYY', day: 'ddd D MMM YYYY', from: 'D MMM', to: 'D MMM YYYY' },
-  yearFirst: { month: 'YYYY年M月', day: 'YYYY年M月D日 ddd', from: 'YYYY年M月D日', to: 'M月D日' },
-}
 
 /** The plans of one of the user's departments by month, week or day, one colour for each employee. */
 export default class WorkScheduleCalendarCtrl extends PlanningScreen {
@@ -56,9 +52,10 @@ export default class WorkScheduleCalendarCtrl extends PlanningScreen {
 
   get calendarTitle(): string {
     const { calendarView, dates } = this
-    const { month, day, from, to } = titleFormats[spoken() === 'zh' ? 'yearFirst' : 'dayFirst']
+    // A week's year is told once, beside the day that it stands next to.
+    const [from, to] = spoken() === 'zh' ? ['YYYY年M月D日', 'M月D日'] : ['D MMM', 'D MMM YYYY']
     if (calendarView === 'week') return `${dayjs(dates[0]).format(from)} – ${dayjs(dates[6]).format(to)}`
-    return dayjs(this.calendarDate).format(calendarView === 'day' ? day : month)
+    return dayjs(this.calendarDate).format(spokenFormat(calendarView === 'day' ? 'ddd D MMM YYYY' : 'MMMM YYYY'))
   }
 
   /** The events of the ticked employees by date, each day's by their start. */
