@@ -192,7 +192,19 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await keyboard.type('20\n')
   await see(page, 'Change: 8.75')
 
+  // A bill is stored, its answer is lost, and the cashier loads the page again.
+  await page.route(/mobilePOS\/Create/, (route) => route.fetch().then(() => route.abort()), { times: 1 })
   await inBox('Search Product')
+  await keyboard.type('9990000000025\n')
+  await keyboard.press('F8')
+  await inBox('ttl_received_amt')
+  await keyboard.type('2\n')
+  await see(page, 'Cannot connect to server. Do you want to retry?')
+  await page.reload()
+  await see(page, 'The bill that got no answer was saved. Do not ring it up again.')
+  await press(page, 'Ok')
+
+  await page.getByRole('combobox', { name: 'Search Product' }).focus()
   await keyboard.type('9990000000025\n')
   await keyboard.press('F9')
   await inBox('Credit Card Type')
@@ -205,7 +217,7 @@ test('a browser sells by scanner and keyboard alone', async () => {
 
   await press(page, 'Close Counter')
   await inBox('total_amount')
-  await keyboard.type('111\n')
+  await keyboard.type('112.10\n')
   await see(page, 'Not Tally -0.25')
   await page.getByText('Web browser does not support printing.').click()
   await page.evaluate('location.hash = "/MobilePOS/MobilePOSList/Detail"')

@@ -173,7 +173,7 @@ export default class MobilePosEntryCtrl extends Screen {
   }
 
   counterClose(): void {
-    this.#slide('MobilePosCashRegCloseModalCtrl', 'MobilePosCashRegCloseModal')
+    this.#slide('MobilePosCashRegCloseModalCtrl', 'MobilePosCashRegCloseModal', 'MobilePosCashRegCloseModal')
   }
 
   async #send(hd_discount: number, payment: Payment) {
@@ -265,11 +265,11 @@ export default class MobilePosEntryCtrl extends Screen {
     return done
   }
 
-  #slide(controller: string, page: string) {
+  #slide(controller: string, page: string, id = controller) {
     if (this.closed || modals.open.length) return
     // The last customer's change must not stand over this one's bill.
     if (notices.current?.type === 'success') notyHelper.close()
-    modalHelper.showModal({ id: controller, controller, templateUrl: `mobilePOS/${page}`, opener: this })
+    modalHelper.showModal({ id, controller, templateUrl: `mobilePOS/${page}`, opener: this })
   }
 }
 

@@ -102,7 +102,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** The type of document keeps the prices from being changed. */
   get isPriceLocked(): boolean {
-    return Boolean(this.type?.bilctrl_price_change)
+    const name = this.kind.priceType ?? this.header.hd_type2
+    return this.types.some((type) => type.bilctrl_name === name && type.bilctrl_price_change)
   }
 
   /** Why the document can't be saved as it stands. The buttons are hidden meanwhile. */

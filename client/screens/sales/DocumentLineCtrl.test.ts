@@ -6,6 +6,7 @@ import { notices } from '../../core/notices.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import DocumentEntryCtrl from './DocumentEntryCtrl.ts'
 import DocumentLineCtrl, { type LineField } from './DocumentLineCtrl.ts'
+import { salesOrderServices as cart } from './salesOrderServices.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
 
@@ -118,4 +119,24 @@ it('takes the price of a promotion for the quantity typed last', async () => {
   document.settings = { ...document.settings, hasServerChecks: false }
   await screen.editItem()
   expect(document.lines.rows).toMatchObject([{ qty: 12, unit_price: 8, price: 96, promotion: true }])
+})
+
+it('takes a deleted line out of the cart, but not the line of a stored order', () => {
+  cart.handleProduct({ id: product.prdt_no, qty: 2, unit: 'PCS', price: '10.00', repkQty: 1 })
+  const counts = [{ hd_transno: 1 }, undefined].map((stored) => {
+    Object.assign(document, { stored })
+    edit(makeLine(product, 1, { settings })).deleteItem()
+    return cart.getProductCount()
+  })
+  expect(counts).toEqual([2, 0])
+})
+
+it("locks an order's prices by its own type, and every invoice's by the standard one", () => {
+  const types = ['INV', 'OTHER'].map((bilctrl_name, free) => ({ bilctrl_name, bilctrl_price_change: 1 - free }))
+  const locks = ['SalesOrder', 'TaxInvoice'].map((member) => {
+    const entry = Object.assign(new DocumentEntryCtrl({ path: '', params: {}, keys: [], member }), { types })
+    entry.header.hd_type2 = 'OTHER'
+    return entry.isPriceLocked
+  })
+  expect(locks).toEqual([false, true])
 })

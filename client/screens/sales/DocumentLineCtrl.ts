@@ -105,7 +105,7 @@ export default class DocumentLineCtrl extends Screen {
     const { document, opened } = this
     document.lines.remove(opened)
     // The next order would begin with it again.
-    if (document.kind.hasCart) salesOrderServices.deleteProduct(opened.prdt_no, opened.prdt_unit)
+    if (document.kind.hasCart && !document.stored) salesOrderServices.deleteProduct(opened.prdt_no, opened.prdt_unit)
     this.closeModal()
   }
 

@@ -29,6 +29,8 @@ export interface DocumentKind {
   generalFields: readonly DocumentField[]
   /** The document type can't be chosen. */
   isTypeLocked: (state: { isStored: boolean; hasRepacking: boolean }) => boolean
+  /** The one type that says for all documents whether prices may be changed; without it each type says so itself. */
+  priceType?: string
   /** Heading of the lines' amounts. */
   amountTitle: string
   /** Lines show what is in stock, and more than that can't be saved. */
@@ -126,6 +128,7 @@ const taxInvoice: DocumentKind = {
   debtorFields: ['hd_type2', 'hd_customer', 'address', 'email', 'phone', 'delivery'],
   generalFields: ['hd_yourno', 'hd_salesman'],
   isTypeLocked: ({ isStored }) => isStored,
+  priceType: 'INV',
   amountTitle: 'Price',
   hasStock: false,
   hasDeliveries: false,
