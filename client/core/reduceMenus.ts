@@ -15,6 +15,8 @@ export interface MenuItem {
   kind: 'document' | 'directory'
   /** Links of a listing entry, such as "NEW" and "LIST". */
   actions?: { title: string; locationPath: string }[]
+  /** Sets a tile apart from the others: its ground, a picture on it, and the name of its icon. */
+  customStyle?: { color?: string; image?: string; icon: string }
 }
 
 const onlyOnDevices = ['/HumanResource/Transaction/TimeAttendance', '/HumanResource/Transaction/TimeAttendanceQR']

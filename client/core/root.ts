@@ -9,6 +9,18 @@ export interface SideMenuItem {
   isShown: boolean
 }
 
+/** A drop-down menu of the top bar. */
+export interface ActionMenu {
+  title: string
+  /** Where the title itself leads. */
+  locationPath?: string
+  /** Name of an icon, and a number beside the title. */
+  icons?: string
+  count?: number
+  /** An entry with `cssClass` is plain text between the others. */
+  menus?: readonly { title: string; locationPath: string; cssClass?: string }[]
+}
+
 /** Record that every screen shares for the whole run. Nothing of it is stored. */
 export const root = observable(
   {
@@ -22,6 +34,8 @@ export const root = observable(
     preventInjector: false,
     sideMenus: [] as SideMenuItem[],
     compName: '',
+    /** Drop-down menus that the top bar shows on wide screens. */
+    actionMenus: undefined as readonly ActionMenu[] | undefined,
     /** Runs inside the device shell of a phone or tablet. */
     isDeviceShell: false,
     iOS: false,
@@ -41,5 +55,5 @@ export const root = observable(
     /** Characters typed before a lookup select asks the service. */
     selectMinimumInput: 1,
   },
-  { pageBack: observableRef, viewParams: observableRef },
+  { actionMenus: observableRef, pageBack: observableRef, viewParams: observableRef },
 )

@@ -9,8 +9,8 @@ test('every page of the gallery shows its component', async () => {
   page.on('response', (reply) => reply.status() >= 400 && faults.push(`${reply.status()} ${reply.url()}`))
   for (const [path] of sampleRoutes) {
     await open(page, path)
-    // The menu marks the page once it can be read.
-    if (path !== '/Sample') await page.locator(`a[aria-current=page][href="#${path}"]`).waitFor()
+    // The choice for narrow screens names the page once it can be read.
+    await page.locator(`main > :not([data-waiting]) option[value="${path}"]:checked`).waitFor({ state: 'attached' })
     const heading = page.locator('main h1').first()
     // What stands beneath the heading comes with the company's data.
     await heading.locator('xpath=../following-sibling::* | ../../following-sibling::*').first().waitFor()
@@ -23,6 +23,20 @@ test('every page of the gallery shows its component', async () => {
     ])
   }
 }, 120_000)
+
+test("the top bar holds the gallery's menus as long as the user is in it", async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Sample')
+  const menu = page.getByRole('banner').getByRole('button', { name: 'Component' })
+  await menu.click()
+  await page.getByRole('menuitem', { name: 'Menu Grid' }).click()
+  const tile = page.getByRole('listitem').filter({ hasText: 'Custom TimeAttendanceQR' })
+  await tile.locator('svg').waitFor()
+  expect(await tile.evaluate((item) => getComputedStyle(item).backgroundColor)).toBe('rgb(34, 34, 34)')
+  await open(page, '/')
+  await menu.waitFor({ state: 'detached' })
+  expect(faults).toEqual([])
+})
 
 test('a list of menus leads down and back by its path', async () => {
   const { page, faults } = await signIn('admin')

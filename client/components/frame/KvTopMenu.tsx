@@ -1,7 +1,7 @@
 import { useClickOutside } from '@mantine/hooks'
 import { IconMenu2 } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
-import { useEffect } from 'react'
+import { lazy, Suspense, useEffect } from 'react'
 import { events } from '../../core/events.ts'
 import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
@@ -12,6 +12,9 @@ import styles from './KvTopMenu.module.css'
 import { panels } from './panels.ts'
 import { TopMenuTiles } from './TopMenuTiles.tsx'
 import { refreshFromLocal, topMenu } from './topMenu.ts'
+
+// Only the component gallery has such menus.
+const ActionMenus = lazy(() => import('../ActionMenus.tsx'))
 
 /** Bar over every page: the logo opens the navigation, the burger the short cuts. */
 export const KvTopMenu = observer(function KvTopMenu() {
@@ -31,6 +34,7 @@ export const KvTopMenu = observer(function KvTopMenu() {
         <span>KESTROVA</span>
       </button>
       <strong className={styles.company}>{root.compName}</strong>
+      <Suspense>{root.actionMenus && <ActionMenus menus={root.actionMenus} />}</Suspense>
       <KvNotyPopMessage />
       <div ref={shortcuts}>
         <BarButton

@@ -1,6 +1,6 @@
 import { IconFileText, IconFolder, IconStar, IconStarFilled } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
-import { Fragment } from 'react'
+import { Fragment, lazy, Suspense } from 'react'
 import { notyHelper } from '../../core/notices.ts'
 import type { MenuItem } from '../../core/reduceMenus.ts'
 import { localDBService } from '../../core/localDBService.ts'
@@ -10,17 +10,32 @@ import { RouteLink } from '../RouteLink.tsx'
 import styles from './KvMenu.module.css'
 import { moduleIcons } from './moduleIcons.ts'
 
+// Few tiles name an icon, and the main page shall not wait for all that they might.
+const NamedIcon = lazy(async () => ({ default: (await import('./NamedIcon.tsx')).NamedIcon }))
+
 /** One line of a menu: it opens the entry, offers its links and marks it as a favourite. */
 export const KvMenuItem = observer(function KvMenuItem({ item }: { item: MenuItem }) {
-  const { title, locationPath, kind, actions = [], favorite } = item
+  const { title, locationPath, kind, actions = [], favorite, customStyle } = item
   const id = `kv_grid_menu_${title}`
   const isDirectory = kind === 'directory'
   const Icon = isDirectory ? (moduleIcons[locationPath.slice(1)] ?? IconFolder) : IconFileText
   const count = () => void (!isDirectory && locationPath !== '/' && localDBService.addRouteCounter(item))
   return (
-    <li id={id} className={styles.item} data-kind={kind}>
+    <li
+      id={id}
+      className={styles.item}
+      data-kind={kind}
+      data-custom={customStyle && true}
+      style={customStyle && groundOf(customStyle)}
+    >
       <RouteLink to={locationPath} opens={count} className={styles.name}>
-        <Icon size={isDirectory ? 20 : 16} stroke={1.6} aria-hidden />
+        {customStyle ? (
+          <Suspense>
+            <NamedIcon name={customStyle.icon} />
+          </Suspense>
+        ) : (
+          <Icon size={isDirectory ? 20 : 16} stroke={1.6} aria-hidden />
+        )}
         {t(title)}
       </RouteLink>
       {actions.length > 0 && (
@@ -43,6 +58,10 @@ export const KvMenuItem = observer(function KvMenuItem({ item }: { item: MenuIte
       {favorite.active && <Star item={item} />}
     </li>
   )
+})
+
+const groundOf = ({ color = '#222222', image }: NonNullable<MenuItem['customStyle']>) => ({
+  background: image ? `${color} url(${JSON.stringify(image)}) center / cover` : color,
 })
 
 const Star = observer(function Star({ item }: { item: MenuItem }) {

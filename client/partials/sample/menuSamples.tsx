@@ -97,11 +97,24 @@ function Entry({ item, press, isOpen }: { item: MenuItem; press: () => void; isO
   )
 }
 
+const customTiles = ['TimeAttendanceQR', 'TimeAttendance'].map(
+  (name, place): MenuItem => ({
+    id: -1 - place,
+    title: `Custom ${name}`,
+    parent: 0,
+    subMenu: 0,
+    kind: 'document',
+    locationPath: `/HumanResource/Transaction/${name}`,
+    favorite: { active: false, selected: false },
+    customStyle: { color: '#222222', icon: place ? 'glyphicon-action-language' : '' },
+  }),
+)
+
 /** The modules, and the screens of the first level below one of them. */
 const MenuSample = observer(({ screen: { menuWalk: walk } }: Props) => {
   const modules = walk.below()
   const [level] = modules.flatMap((module) => walk.below(module))
-  return modules.length > 0 && <KvMenu menus={[...modules, ...(level ? walk.below(level) : [])]} />
+  return modules.length > 0 && <KvMenu menus={[...customTiles, ...modules, ...(level ? walk.below(level) : [])]} />
 })
 
 function SwitchSample({ screen }: Props) {

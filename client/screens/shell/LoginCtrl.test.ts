@@ -165,3 +165,10 @@ it('offers the public companies to a new browser, but not after its list was cle
   await second.open()
   expect([first.companies.length, second.companies.length]).toEqual([2, 0])
 })
+
+it('leads to the registration, and leaves none of its dialogs over it', () => {
+  const screen = build()
+  screen.openAddCompanyModal()
+  screen.goToRegisterPage()
+  expect([location.hash, modals.open]).toEqual(['/CompanyRegistration', []])
+})
