@@ -1,9 +1,12 @@
 import type { Page } from 'playwright-core'
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
+import { tableOf } from '../../common/dictionary/dictionary.ts'
 import { masterData } from '../../common/routes/masterData.ts'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
+import { registerCompany } from '../registerCompany.ts'
+import { runSql } from '../runSql.ts'
 
 useBrowser()
 
@@ -188,6 +191,15 @@ test('every kind of master record is listed and has its form', async () => {
     expect([path, await page.getByRole('alert').allInnerTexts(), faults]).toEqual([path, [], []])
   }
 }, 240_000)
+
+test('a new company has something to choose in every mandatory list that no screen can fill', async () => {
+  const { schema } = await registerCompany('Meranti Lists', 'owner@meranti-lists.example')
+  const lists = Object.values(masterData)
+    .flatMap((members) => Object.keys(members).flatMap((entity) => Object.values(tableOf(entity)!.columns)))
+    .flatMap(({ required, to }) => (required && to && !tableOf(to)!.modules ? [tableOf(to)!.table] : []))
+  expect(lists).not.toEqual([])
+  for (const list of lists) expect(await runSql(`select from ${schema}.${list}`), list).not.toEqual([])
+})
 
 const kinds = [
   ...['Bank', 'Currency', 'Debtor', 'Term'].map((entity) => `/Accounting/Master/${entity}`),

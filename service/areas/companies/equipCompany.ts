@@ -45,6 +45,8 @@ export async function equipCompany(service: Service, db: Db, company: Company, i
   const roles = await giveRoles(call, tree, given.roles)
   if (isNew) {
     await insert(call, tableOf('Company')!, { comp_name: company.name, comp_regdate: todayIn(company.timeZone) })
+    // No screen keeps the open accounts, and the company map needs one.
+    await insert(call, tableOf('OpenAccount')!, { opa_code: 'MAIN', opa_name1: company.name })
     await storeRecords(call, standardRecords)
   }
   const { records, refused } = isNew ? { records: standardLabels, refused: [] } : await giveRecords(call, given.records)

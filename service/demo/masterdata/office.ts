@@ -27,13 +27,10 @@ export const officeRecords: Records = {
     ['DELIVERY', 'Delivery notes', 'DN', 'YYYY', 'MM', 0],
     ['THAI-QUOTE', 'Quotations of the Hat Yai office', 'QH', 'YYYY', 'MM', 1],
   ]),
-  OpenAccount: rowsOf('opa_code opa_name1', [
-    ['TRADING', 'Kestrova Trading'],
-    ['RETAIL', 'Kestrova Retail'],
-  ]),
+  OpenAccount: rowsOf('opa_code opa_name1', [['GROUP', 'Kestrova Holdings']]),
   OpenCompanyMap: rowsOf('comp_id opa_id', [
-    [1, 'TRADING'],
-    [1, 'RETAIL'],
+    [1, 'MAIN'],
+    [1, 'GROUP'],
   ]),
   // Both wait for their secrets.
   ClientApps: rowsOf('ca_client_id ca_app_name ca_active_flag', [['webshop', 'Web Shop', 0]]),

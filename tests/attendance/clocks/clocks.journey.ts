@@ -6,6 +6,7 @@ import type { Page } from 'playwright-core'
 import decodeQR from 'qr/decode.js'
 import sharp from 'sharp'
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import { wallAt } from '../../../common/rules/wallClock.ts'
 import { callAs } from '../../callAs.ts'
 import { choose } from '../../choose.ts'
 import { findBarriers } from '../../findBarriers.ts'
@@ -155,6 +156,11 @@ test('a new employee registers his face on his phone and clocks with position an
 
 test('a phone scans the station; offline it shows a code that the station films', async () => {
   const [phone, desk] = [await hireWithPhone('PHO2'), await signIn('hr')]
+  // A shift that starts now keeps both clocks on one sheet, also when midnight falls between them.
+  const { date: ws_date, time } = wallAt('Asia/Kuala_Lumpur', Date.now())
+  const [ws_normal_start1, ws_normal_end1] = [time.slice(0, 5), time < '12' ? '13:00' : '01:00']
+  const shift = { ws_employee: phone.employee, ws_date, ws_normal_start1, ws_normal_end1 }
+  expect((await (await callAs('hr')).put('/api/WorkSchedule/', shift)).status).toBe(200)
   await open(phone.page, `${screens}/TimeAttendanceQR`)
   await phone.page.getByText('Scanning cancelled').click()
   const scanStation = async () => {

@@ -38,6 +38,8 @@ test('a planner generates two months, gives a missing pattern on the spot, then 
     { emp_firstname: 'Ben' },
   ])
   const { page, faults } = await signIn('hr')
+  // The month must not turn between the generation and the calendar.
+  await page.clock.setSystemTime(`${today}T00:00:00+08:00`)
   await open(page, `${screens}/WorkScheduleGenerate`)
   await press(page, 'GENERATE')
   await told(page, 'Period cannot be blank!')
