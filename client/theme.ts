@@ -106,7 +106,7 @@ export const theme = createTheme({
     },
     Loader: { defaultProps: { type: 'oval', size: 'sm' } },
     Popover: { defaultProps: { shadow: 'md', radius: 'md' } },
-    Menu: { defaultProps: { shadow: 'md', radius: 'md' } },
+    Menu: { defaultProps: { shadow: 'md', radius: 'md', withInitialFocusPlaceholder: false } },
     Tooltip: { defaultProps: { openDelay: 300, color: 'gray.8' } },
   },
 })

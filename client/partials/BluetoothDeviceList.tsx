@@ -17,8 +17,8 @@ export default observer(function BluetoothDeviceList({ screen }: { screen: Bluet
         clickRow={({ id, name }) => void screen.viewDevice(id as string, name as string)}
       />
       <h2>{t('Supported printer models')}</h2>
-      <p>CodeSoft Portable Themal Printer HP-M200(Android)</p>
-      <p>CodeSoft Portable Themal Printer HP-M200E(Android&amp;iOS)</p>
+      <p>CodeSoft {t('Portable Themal Printer')} HP-M200(Android)</p>
+      <p>CodeSoft {t('Portable Themal Printer')} HP-M200E(Android&amp;iOS)</p>
       <footer>
         <KvButton title={t('TEST PRINT')} press={() => void screen.testPrint()} />
         <KvButton mode="primary" title={t('DISCOVER')} press={() => void screen.discover()} />

@@ -1,3 +1,4 @@
+import { VisuallyHidden } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
 import { FaultBoundary } from '../components/app/FaultBoundary.tsx'
 import { KvWgtMainMenus } from '../components/widgets/KvWgtMainMenus.tsx'
@@ -18,6 +19,7 @@ export default observer(function MainView({ screen }: { screen: MainCtrl }) {
   )
   return (
     <div className={styles.main}>
+      <VisuallyHidden component="h1">{t('Main')}</VisuallyHidden>
       {hasFailed && (
         <p className={styles.failure}>
           {t('The widgets could not be loaded.')}{' '}

@@ -5,9 +5,11 @@ import { buildRouteTree } from '../../common/routes/routeTree.ts'
 
 const read = (language: string, part: string): Record<string, string> =>
   JSON.parse(readFileSync(join(import.meta.dirname, language, part), 'utf8'))
-// The gallery is for developers and stays English.
-const routes = buildRouteTree().filter(({ route_path }) => !route_path.startsWith('/Sample'))
-const steps = routes.flatMap(({ route_path }) => route_path.split('/').filter(Boolean))
+const routes = buildRouteTree()
+// The gallery is for developers and stays English; only its routes are named where roles are granted.
+const steps = routes
+  .flatMap(({ route_path: path }) => (path.startsWith('/Sample') ? [] : path.split('/').slice(1)))
+  .filter(Boolean)
 const placeholders = (text: string) => (text.match(/{{.*?}}/g) ?? []).toSorted()
 
 describe.each(['th', 'zh'])('texts in %s', (language) => {

@@ -1,5 +1,7 @@
+import { VisuallyHidden } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
 import { KvMenu } from '../../components/menu/KvMenu.tsx'
+import { t } from '../../core/translations.ts'
 import type CoreMenuCtrl from '../../screens/shell/CoreMenuCtrl.ts'
 import styles from './MenuView.module.css'
 
@@ -7,6 +9,7 @@ export default observer(function MenuView({ screen }: { screen: CoreMenuCtrl }) 
   return (
     screen.menuList && (
       <div className={styles.menu}>
+        <VisuallyHidden component="h1">{t(screen.context.path.split('/').at(-1)!)}</VisuallyHidden>
         <KvMenu menus={screen.menuList} />
       </div>
     )

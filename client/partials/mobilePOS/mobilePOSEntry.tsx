@@ -61,13 +61,12 @@ export default observer(function MobilePOSEntry({ screen }: Props) {
                   key={type.tpop_no}
                   type="button"
                   title={name}
-                  aria-label={name}
                   aria-keyshortcuts={key}
                   onClick={() => void screen.payment(type)}
                 >
                   <Icon size={24} stroke={1.6} aria-hidden />
                   <span>{name}</span>
-                  {key && <kbd>{key}</kbd>}
+                  {key && <kbd aria-hidden>{key}</kbd>}
                 </button>
               )
             })}

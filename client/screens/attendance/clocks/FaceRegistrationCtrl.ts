@@ -17,7 +17,7 @@ export default class FaceRegistrationCtrl extends FaceRegistrationScreen {
     this.isOpen = true
     if (!Webcam.isOffered()) return tellUntilPressed('This browser does not support camera access.', 'error')
     await this.webcam.start().catch(({ name }: Error) => {
-      if (!this.closed) tellUntilPressed(t('There was an error with accessing the camera stream: ') + name, 'error')
+      if (!this.closed) tellUntilPressed(t('There was an error with accessing the camera stream: ') + t(name), 'error')
     })
   }
 
