@@ -1,4 +1,3 @@
-import { Button } from '@mantine/core'
 import { IconGripVertical } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { useState } from 'react'
@@ -6,9 +5,11 @@ import { modalHelper } from '../../core/modals.ts'
 import { redirect } from '../../core/router.ts'
 import { loadParts, t } from '../../core/translations.ts'
 import type { Row } from '../../forms/tableConfig.ts'
+import { KvButton } from '../controls/KvButton.tsx'
 import { KvTextBox } from '../controls/KvTextBox.tsx'
 import { KvToggleButton } from '../controls/KvToggleButton.tsx'
 import { controlId } from '../controls/useControl.ts'
+import { ButtonBar } from '../entry/ButtonBar.tsx'
 import { PageHeading } from '../PageHeading.tsx'
 import { usePageScreen } from '../pageScreen.ts'
 import { keyOf } from './keyOf.ts'
@@ -48,6 +49,10 @@ void loadParts('Entry', 'Grid')
 export const KvExportTemplateEntry = observer(function KvExportTemplateEntry(props: Props) {
   const { pageTitle, rowData, readOnly } = props
   const { header, details } = rowData
+  const buttons = listButtons(props)
+  const draw = ({ title, press, kind }: TemplateButton) => (
+    <KvButton key={title} title={t(title)} mode={kind} press={() => press?.(rowData)} />
+  )
   return (
     <form name="template" className={styles.form} onSubmit={(event) => event.preventDefault()}>
       <PageHeading title={t(pageTitle)} />
@@ -60,18 +65,9 @@ export const KvExportTemplateEntry = observer(function KvExportTemplateEntry(pro
           <Field key={keyOf(detail)} details={details} detail={detail} index={index} readOnly={readOnly} />
         ))}
       </ol>
-      <footer className={styles.buttons}>
-        {listButtons(props).map(({ title, press, kind }) => (
-          <Button
-            key={title}
-            variant={kind === 'main' ? 'filled' : kind === 'danger' ? 'subtle' : 'default'}
-            color={kind === 'danger' ? 'red' : undefined}
-            onClick={() => press?.(rowData)}
-          >
-            {t(title)}
-          </Button>
-        ))}
-      </footer>
+      <ButtonBar isModal={props.isModal} start={buttons.filter(({ kind }) => kind !== 'primary').map(draw)}>
+        {buttons.filter(({ kind }) => kind === 'primary').map(draw)}
+      </ButtonBar>
     </form>
   )
 })
@@ -79,7 +75,7 @@ export const KvExportTemplateEntry = observer(function KvExportTemplateEntry(pro
 interface TemplateButton {
   title: string
   press?: Operation
-  kind?: 'main' | 'danger'
+  kind?: 'primary' | 'danger'
 }
 
 function listButtons(props: Props): TemplateButton[] {
@@ -95,15 +91,15 @@ function listButtons(props: Props): TemplateButton[] {
     return [
       leave,
       isModal
-        ? { title: 'ADD', press: props.add, kind: 'main' }
-        : { title: 'CREATE', press: props.create, kind: 'main' },
+        ? { title: 'ADD', press: props.add, kind: 'primary' }
+        : { title: 'CREATE', press: props.create, kind: 'primary' },
     ]
   return [
     leave,
     { title: 'DELETE', press: isModal ? props.remove : props.delete, kind: 'danger' },
     isModal
-      ? { title: 'SAVE', press: props.edit, kind: 'main' }
-      : { title: 'UPDATE', press: props.update, kind: 'main' },
+      ? { title: 'SAVE', press: props.edit, kind: 'primary' }
+      : { title: 'UPDATE', press: props.update, kind: 'primary' },
   ]
 }
 

@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { t } from '../../core/translations.ts'
 import type ClosingReportDetailCtrl from '../../screens/pos/ClosingReportDetailCtrl.ts'
 import { Facts, Paper } from './Paper.tsx'
 
@@ -11,7 +10,7 @@ export default observer(function ClosingView({ screen }: { screen: ClosingReport
       {closing?.sections.map((facts, place) => (
         <Facts key={place} facts={facts} strong="Different" />
       ))}
-      {closing && <p data-tally={closing.tally}>{t(closing.tally)}</p>}
+      {closing && <p data-tally={closing.tally}>{closing.tally}</p>}
     </Paper>
   )
 })

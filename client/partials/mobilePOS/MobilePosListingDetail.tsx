@@ -1,5 +1,4 @@
 import { observer } from 'mobx-react-lite'
-import { t } from '../../core/translations.ts'
 import type MobilePosListingDetailCtrl from '../../screens/pos/MobilePosListingDetailCtrl.ts'
 import type { PosBillReceipt } from '../../screens/pos/receipts/buildBillReceipt.ts'
 import type { Fact } from '../../screens/pos/receipts/readClosing.ts'
@@ -18,7 +17,7 @@ export default observer(function MobilePosListingDetail({ screen }: { screen: Mo
               <thead>
                 <tr>
                   {['Desc', 'Price', 'Qty', 'Amount'].map((head) => (
-                    <th key={head}>{t(head)}</th>
+                    <th key={head}>{head}</th>
                   ))}
                 </tr>
               </thead>
@@ -42,7 +41,7 @@ export default observer(function MobilePosListingDetail({ screen }: { screen: Mo
           {sectionsOf(bill).map((facts, place) => (
             <Facts key={place} facts={facts} strong={place ? undefined : 'Total RM'} />
           ))}
-          <p>{t('THANK YOU. PLEASE COME AGAIN.')}</p>
+          <p>THANK YOU. PLEASE COME AGAIN.</p>
         </>
       )}
     </Paper>
@@ -58,7 +57,7 @@ const sectionsOf = (bill: PosBillReceipt): Fact[][] => [
   ],
   bill.cardNumber
     ? [
-        ['Payment Type', t('CREDIT CARD')],
+        ['Payment Type', 'CREDIT CARD'],
         ['Credit Card No', bill.cardNumber],
         ['Total RM', showMoney(bill.pymt_received_amt)],
       ]

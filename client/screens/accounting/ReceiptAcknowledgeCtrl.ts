@@ -3,7 +3,6 @@ import { AccCashBook, type StoredReceipt } from '../../../common/actions/account
 import { accountingRoutes } from '../../../common/actions/accounting/accountingRoutes.ts'
 import { isCovered, type KnockedOff, readReserve, sumKnockOff, writeReserve } from '../../../common/rules/knockOff.ts'
 import { modalHelper } from '../../core/modals.ts'
-import { formatNumber } from '../../core/numbers.ts'
 import { askAlongside } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
 import { reload, replace } from '../../core/router.ts'
@@ -111,7 +110,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
   setKnockOff(documents: readonly KnockedOff[]): void {
     this.knockOff = documents
     this.#knockedOffFor = this.row.debtor_selectbox
-    this.row.knockOffAmount = formatNumber(sumKnockOff(documents))
+    this.row.knockOffAmount = sumKnockOff(documents).toFixed(2)
   }
 
   /** The amount may stay empty: the slide then takes it from the documents. */
