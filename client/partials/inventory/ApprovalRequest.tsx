@@ -1,6 +1,7 @@
 import { Button } from '@mantine/core'
 import dayjs from 'dayjs'
 import { observer } from 'mobx-react-lite'
+import { Hint } from '../../components/Hint.tsx'
 import { PageHeading } from '../../components/PageHeading.tsx'
 import { t } from '../../core/translations.ts'
 import type ApprovalRequestCtrl from '../../screens/sales/ApprovalRequestCtrl.ts'
@@ -13,7 +14,7 @@ export default observer(function ApprovalRequest({ screen }: { screen: ApprovalR
     <>
       <PageHeading title={t('Approval Request')} />
       <ul className={styles.requests}>
-        {screen.requestList.map(({ req_no, req_status, ...request }) => (
+        {screen.requestList?.map(({ req_no, req_status, ...request }) => (
           <li key={req_no}>
             <FactList
               facts={[
@@ -35,6 +36,7 @@ export default observer(function ApprovalRequest({ screen }: { screen: ApprovalR
           </li>
         ))}
       </ul>
+      {screen.requestList?.length === 0 && <Hint text="Data not found" />}
     </>
   )
 })

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useRef } from 'react'
 import { ControlButton } from '../../components/controls/ControlButton.tsx'
 import { TrailTools } from '../../components/frame/TrailTools.tsx'
+import { Hint } from '../../components/Hint.tsx'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
 import { t } from '../../core/translations.ts'
 import type ProductListCtrl from '../../screens/sales/catalogue/ProductListCtrl.ts'
@@ -34,6 +35,7 @@ export default observer(function ProductList({ screen }: Props) {
           ))}
         </ul>
       ))}
+      {state === 'ended' && !shown.length && <Hint text="Data not found" />}
       {state !== 'opening' && <End screen={screen} />}
     </div>
   )

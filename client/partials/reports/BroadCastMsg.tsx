@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { Hint } from '../../components/Hint.tsx'
 import { SafeMarkup } from '../../components/SafeMarkup.tsx'
 import { addressOf } from '../../core/config.ts'
 import { t } from '../../core/translations.ts'
@@ -8,7 +9,7 @@ import styles from './BroadCastMsg.module.css'
 export default observer(function BroadCastMsg({ screen }: { screen: BroadCastMsgCtrl }) {
   const { message, pictures } = screen
   if (message === undefined) return null
-  if (message === null) return <p className={styles.none}>{t('Data not found')}</p>
+  if (message === null) return <Hint text="Data not found" />
   return (
     <article className={styles.message}>
       <h1>

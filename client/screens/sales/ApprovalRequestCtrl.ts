@@ -11,7 +11,8 @@ const requests = resource(ApprovalList)
 /** Lets the office decide on the orders and invoices that wait: all of them, or the one that the address names. */
 export default class ApprovalRequestCtrl extends Screen {
   static refs = ['requestList']
-  requestList: readonly BillRequest[] = []
+  /** Nothing until they have arrived. */
+  requestList: readonly BillRequest[] | undefined = undefined
   mayDecide = false
 
   override async open(): Promise<void> {
