@@ -17,7 +17,11 @@ export async function openListing(
   // What fails is told only to those who may see the screen.
   beginning.catch(() => undefined)
   const opened = await openScreen(screen, options)
-  if (!opened) return false
+  if (!opened) {
+    // The refusal of its rows would take the place of the notice that says why.
+    grid?.close()
+    return false
+  }
   grid?.setPermission(opened.permission)
   await beginning
   return true

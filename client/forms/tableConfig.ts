@@ -155,4 +155,6 @@ export interface Grid {
   search(values?: Row): Promise<void>
   /** Asks for the same page again. */
   reload(): Promise<void>
+  /** Drops the answers that are still under way. */
+  close(): void
 }

@@ -214,7 +214,6 @@ export class GridState implements Grid {
     return buildRequest(this.options.api, search, this.isPaginated ? this.numPerPage : undefined)
   }
 
-  /** Drops the answers that are still under way. */
   close(): void {
     this.#newestRequest++
     if (this.isLoading) events.emit('endLoading')

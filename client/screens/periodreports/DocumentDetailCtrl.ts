@@ -1,10 +1,9 @@
 import type { OrderReply } from '../../../common/actions/periodreports/periodReports.ts'
 import { modalHelper } from '../../core/modals.ts'
-import { openScreen } from '../../core/openScreen.ts'
 import { root } from '../../core/root.ts'
 import { Screen } from '../../core/screen.ts'
-import { checkSession } from '../../core/session.ts'
-import type { FoundRows, Grid, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
+import { openListing } from '../../forms/openListing.ts'
+import type { FoundRows, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { documentSlides, type SlideName } from './documentSlides.ts'
 import { pageLong } from './pageLong.ts'
 
@@ -26,14 +25,7 @@ export default class DocumentDetailCtrl extends Screen {
   }
 
   override async open(): Promise<void> {
-    const opening = openScreen(this, {
-      part: 'PeriodReports',
-      right: this.slide.right,
-      denied: 'access',
-      deniedTo: '/',
-    })
-    if ((await checkSession()) && !this.closed) void this.find<Grid>(this.tableConfig.tName)?.search()
-    await opening
+    await openListing(this, { part: 'PeriodReports', right: this.slide.right, denied: 'access', deniedTo: '/' })
   }
 
   /** A journal, claim or receipt has no bill behind it. */

@@ -55,7 +55,8 @@ export default class ReportListCtrl extends PeriodReportCtrl {
       notyHelper.notify(t(this.group.unchosen), 'warning')
       return []
     }
-    const found = await this.group.search!(request).catch(failAsNotFound)
+    const warning = this.report.kind === 'Overall' && this.report.period === 'Yearly' ? 'Data not found' : undefined
+    const found = await this.group.search!(request).catch((failure: unknown) => failAsNotFound(failure, warning))
     if (isUsers && !this.closed) this.#remember({ [key]: request[key], pos_sales_only: flagOf(request) })
     return found
   }

@@ -2,6 +2,7 @@ import { wholeCompany } from '../../../common/actions/reports/productReports.ts'
 import type { Period } from '../../../common/routes/periodReports.ts'
 import { reportRoutes } from '../../../common/routes/reportRoutes.ts'
 import { fillPath } from '../../core/encoding.ts'
+import { HttpFailure } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
@@ -36,10 +37,14 @@ export default class TopSellingListCtrl extends ProductReportCtrl {
   protected override readonly replayed = this.tableConfig.tSearches.map(({ id }) => id)
 
   protected async ask(request: SearchRequest) {
-    const [found] = await Promise.all([reportGroups.Store.search!(request).catch(() => undefined), loadParts()])
+    // The company's row needs no stores, but it needs the right.
+    const stores = reportGroups.Store.search!(request).catch((failure: unknown) => {
+      if (failure instanceof HttpFailure && failure.status === 403) throw failure
+    })
+    const [found] = await Promise.all([stores, loadParts()])
     const company = { st_no: wholeCompany, st_code: 'COMPANY', st_name1: t('COMPANY') }
     if (!found) {
-      notyHelper.notify(t('Data not found.'), 'warning')
+      if (!this.closed) notyHelper.notify(t('Data not found.'), 'warning')
       return [company]
     }
     const { rows, count } = found as FoundRows

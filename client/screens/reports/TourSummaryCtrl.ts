@@ -20,9 +20,9 @@ const dateField = (id: string, title: string, options: Row): ColumnDefinition =>
 export default class TourSummaryCtrl extends Screen {
   static refs = ['road', 'fields', 'tableConfig']
   readonly road = tourRoads[this.context.member as keyof typeof tourRoads]
-  row: Row = {}
   /** The company's day; the device's until a look-up has told it. */
   #today = today()
+  row: Row = { date_from: this.#today, date_to: this.#today }
   readonly fields: ColumnDefinition[] = [
     { ...dateField('date_from', 'Date From', { dfSyncDateStart: '#date_to' }), mandatory: true },
     dateField('date_to', 'Date To', { dfSyncDateEnd: '#date_from' }),
@@ -59,10 +59,17 @@ export default class TourSummaryCtrl extends Screen {
     return Promise.allSettled(
       this.road.preselected.map(async ({ id, prefix, action }) => {
         const reply = (await call(action, { limit: 2 })) as TourChoices
-        this.#today = reply.today
+        this.#beginOn(reply.today)
         if (reply.data.length === 1) this.row[id] ??= reply.data[0]![`${prefix}_no`]
       }),
     )
+  }
+
+  /** Dates that the user has changed meanwhile stay. */
+  #beginOn(day: string) {
+    if (this.row.date_from === this.#today && this.row.date_to === this.#today)
+      Object.assign(this.row, { date_from: day, date_to: day })
+    this.#today = day
   }
 
   async generateRecords(): Promise<void> {
