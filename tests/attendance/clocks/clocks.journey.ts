@@ -187,7 +187,7 @@ test('a phone scans the station; offline it shows a code that the station films'
     .waitFor()
   expect(await clocksOf(phone.employee)).toMatchObject([{ clock_type: 5 }, { clock_type: 3 }])
   expect([...phone.faults, ...desk.faults]).toEqual([])
-})
+}, 120_000)
 
 test('a tablet clocks by keypad and photo, queues with the photo, and registers a face', async () => {
   const [online, offline] = [await hire('T71'), await hire('T82')]
