@@ -25,7 +25,8 @@ test('a clerk on her phone goes from a journal invoice to its receipt and a zero
   await box(page, 'Code').fill(`J${Date.now()}`)
   await page.getByRole('textbox', { name: 'Name' }).first().fill(debtor)
   await choose(page, 'Term', '30D')
-  await Promise.all([page.waitForResponse((reply) => reply.request().method() === 'PUT'), press(page, 'CREATE')])
+  await press(page, 'CREATE')
+  await page.waitForURL(/DebtorListing$/)
 
   for (const [type, series, amount] of [
     ['Invoice', 'INV', '100.10'],
@@ -120,14 +121,20 @@ test('a receipt is printed as it is saved, shared as a PDF and printed again fro
   await page.evaluate('simulatedDevice.connectedPrinter = simulatedDevice.printers[0].id')
   const paper = async () =>
     Buffer.from(await page.evaluate<string>('simulatedDevice.printed.join("")'), 'hex').toString()
-  await openReceipts(page)
-  await box(page, 'Cheque No.').fill(reference)
-  await press(page, 'SEARCH')
+  const find = async () => {
+    await openReceipts(page)
+    await box(page, 'Cheque No.').fill(reference)
+    await press(page, 'SEARCH')
+  }
+  await find()
   const row = page.getByRole('row', { name: reference })
   await row.getByRole('button', { name: 'Print' }).click()
   await expect.poll(paper).toContain('Transaction No')
   expect(await paper()).toMatch(new RegExp(`Pandan.*RM 1,234.50.*${reference}.*Cheque.*Salesman: Kavitha Raman`, 's'))
 
+  // The listing begins anew after a print.
+  await expect.poll(() => box(page, 'Cheque No.').inputValue()).toBe('')
+  await find()
   await row.getByRole('button', { name: 'Edit' }).click()
   await press(page, 'SAVE AS PDF')
   await expect.poll(() => page.evaluate('simulatedDevice.files[0]?.name')).toMatch(/M_ReceiptAcknowledgement\.pdf$/)

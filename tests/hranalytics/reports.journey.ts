@@ -33,14 +33,16 @@ async function searchTeam(page: Page) {
   await press(page, 'SEARCH')
 }
 
-/** The rows of the table that PRINT hands the browser. */
+/** The rows of the table that PRINT hands the browser; a marked cell begins with its mark. */
 async function printed(page: Page): Promise<string[]> {
   await page.evaluate(() => (window.print = () => undefined))
   await press(page, 'Print or export')
   await page.getByRole('menuitem', { name: 'PRINT' }).click()
   const rows = page.locator('body > div > h1 + table tr')
   await rows.first().waitFor({ state: 'attached' })
-  const texts = await rows.allTextContents()
+  const texts = await rows.evaluateAll((lines) =>
+    lines.map((line) => [...line.children].map((cell) => cell.className + cell.textContent).join('')),
+  )
   await page.evaluate(() => window.dispatchEvent(new Event('afterprint')))
   return texts
 }
@@ -59,7 +61,11 @@ test('a manager in New York reads punctuality, overtime and the plan, and takes 
     t.parentElement!.scrollLeft = 700
   })
   expect(await findBarriers(page)).toEqual([])
-  expect(await printed(page)).toHaveLength(24)
+  const paper = await printed(page)
+  expect([paper.length, paper.find((line) => line.includes('22:05'))]).toEqual([
+    24,
+    expect.stringContaining('05:30warning00:05danger00:3007:25'),
+  ])
 
   await open(page, `${reports}/OTAnalysis`)
   await page.getByText('Approval Status').waitFor()

@@ -70,7 +70,8 @@ export default class AgingMonthCtrl extends SearchListCtrl {
     const first = dayjs(new Date(Number(chart_year), Number(chart_month) - 1))
     const month = first.isValid() && first.format(spokenFormat('MMMM, YYYY'))
     const isByDue = month && target_due === 'true'
-    const limit = Number(of('limit')) ? Number(of('limit')).toFixed(2) : t('No Limit')
+    const most = Number(of('limit'))
+    const limit = !most ? t('No Limit') : this.side.ledger === 'AR' ? most.toFixed(2) : most
     this.facts = [
       party ? `${of('code')} - ${of('name1')}` : '-',
       isByDue ? `${t('Due Month')} : ${month}` : month,
