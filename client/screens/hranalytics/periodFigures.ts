@@ -39,7 +39,7 @@ export type TableFigures = Record<'allLate' | 'allWorked' | 'allLeft', string>
 
 type Figures = PlannedFigures & ActualFigures & GroupFigures & TableFigures
 
-/** Each figure's field in the six periods: early overtime, shift and overtime of the first shift, then of the second. */
+/** Each figure's fields: in the early overtime, shift and overtime of the first shift, then of the second. */
 // biome-ignore format: one line for each figure
 const fields = {
   start: ['wsOtEarlyStart', 'wsNormalStart1', 'wsOtStart1', 'wsOtEarlyStart2', 'wsNormalStart2', 'wsOtStart2'],
