@@ -98,3 +98,11 @@ test('A search that fails says so, keeps what was typed, and can be sent again',
   await page.getByRole('searchbox').press('Enter')
   await page.getByRole('row').nth(1).waitFor()
 })
+
+test('A listing that gets neither columns nor rows says so, and counts nothing', async () => {
+  const { page } = await signIn('admin')
+  await page.route(/\/api\/(?!.*Route)/, (route) => route.fulfill({ status: 500, json: {} }))
+  await open(page, '/Accounting/Master/CreditorListing')
+  await page.getByText('The data could not be loaded').waitFor()
+  expect(await pager(page).innerText()).toBe('')
+})

@@ -55,3 +55,17 @@ test('The rich-text editor can be the first thing opened', async () => {
   expect(await editor.innerText()).toContain('Closed on Friday')
   expect(faults).toEqual([])
 })
+
+test('A finger finds 44 pixels on the icons inside a field and on the cross of a chip', async () => {
+  const { page } = await signIn('admin', 'phone')
+  const expectRoom = async (name: string) => {
+    const { width, height } = (await page.locator(`button[aria-label^="${name}"]`).first().boundingBox())!
+    expect(Math.min(width, height), name).toBeGreaterThanOrEqual(44)
+  }
+  await open(page, '/SetupUtilities/UserSetup/User/2')
+  await page.getByRole('combobox', { name: 'Employee' }).focus()
+  await expectRoom('Clear')
+  await expectRoom('Remove choice')
+  await open(page, '/Inventory/Transaction/SalesOrderListing')
+  await expectRoom('Choose a date')
+})

@@ -1,5 +1,6 @@
 import { VisuallyHidden } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
+import { Hint } from '../../components/Hint.tsx'
 import { KvMenu } from '../../components/menu/KvMenu.tsx'
 import { t } from '../../core/translations.ts'
 import type CoreMenuCtrl from '../../screens/shell/CoreMenuCtrl.ts'
@@ -10,7 +11,7 @@ export default observer(function MenuView({ screen }: { screen: CoreMenuCtrl }) 
     screen.menuList && (
       <div className={styles.menu}>
         <VisuallyHidden component="h1">{t(screen.context.path.split('/').at(-1)!)}</VisuallyHidden>
-        <KvMenu menus={screen.menuList} />
+        {screen.menuList.length ? <KvMenu menus={screen.menuList} /> : <Hint text="Data not found" />}
       </div>
     )
   )
