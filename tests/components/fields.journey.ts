@@ -149,7 +149,7 @@ test('a report for phones keeps its rows behind its chart, and its screen can re
   await page.locator('main canvas').nth(2).waitFor()
   expect(await rows.count()).toBe(0)
   await press('TABLE')
-  expect(await rows.locator('td:first-child').allInnerTexts()).toEqual([name])
+  await expect.poll(() => rows.locator('td:first-child').allInnerTexts()).toEqual([name])
   await press('CLEAR THE FORM')
   expect(await store.inputValue()).toBe('')
 })

@@ -65,7 +65,7 @@ test('A finger finds 44 pixels on the icons inside a field and on the cross of a
   await open(page, '/SetupUtilities/UserSetup/User/2')
   await page.getByRole('combobox', { name: 'Employee' }).focus()
   await expectRoom('Clear')
-  await expectRoom('Remove choice')
+  await expectRoom('Remove:')
   await open(page, '/Inventory/Transaction/SalesOrderListing')
   await expectRoom('Choose a date')
 })
