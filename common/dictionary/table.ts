@@ -117,6 +117,13 @@ export interface Table {
   modules?: readonly string[]
   /** Further routes whose holders may read it: every other screen that searches it. "*" means everyone signed in. */
   readers?: readonly string[]
+  /** Further routes whose holders may search and export it, but get only what its listing shows. */
+  listers?: readonly string[]
+  /**
+   * Who holds one of these routes, and not the table's own listing, opens only the records `within` its saving rule.
+   * For lists and select lists he is no reader.
+   */
+  confining?: readonly string[]
   /** Further routes whose holders may pick from it, beside those of the forms that refer to it. */
   pickers?: readonly string[]
   /** Further columns that those may read who only pick from it. */

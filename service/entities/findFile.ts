@@ -5,7 +5,7 @@ import type { Call, Row } from '../core/call.ts'
 import { join, name, sql } from '../database/sql.ts'
 import { allOf } from './conditions.ts'
 import { seenBy } from './read.ts'
-import { canRead, canWrite } from './rights.ts'
+import { canOpen, canWrite } from './rights.ts'
 
 export interface StoredFile {
   path: string
@@ -29,7 +29,7 @@ export async function findFile(call: Call, path: string): Promise<StoredFile> {
       where path = ${path} and company_id = ${session.company.id}`,
   )
   if (!file) throw notFound()
-  if (file.user_no !== session.userNo && !(await isHeld(call, path, (table) => canRead(session, table), true)))
+  if (file.user_no !== session.userNo && !(await isHeld(call, path, (table) => canOpen(session, table), true)))
     throw notFound()
   return file
 }

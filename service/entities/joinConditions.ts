@@ -5,7 +5,7 @@ import type { Call, Row } from '../core/call.ts'
 import { columnTypes } from '../database/columnTypes.ts'
 import { name, type Sql, sql } from '../database/sql.ts'
 import { allOf, isLive, listOf, whereConditions } from './conditions.ts'
-import { seenBy } from './read.ts'
+import { namedTo } from './read.ts'
 import { canPick, canRead, demand, demandFields, visibleFields } from './rights.ts'
 
 /**
@@ -43,4 +43,4 @@ function findReach(call: Call, table: Table): { allowed: string[]; within: Sql[]
 export const offeredTo = (call: Call, table: Table): Sql[] =>
   table.employee && !canRead(call.session, table)
     ? [sql`${name(table.employee)} = ${call.session.employeeId}`]
-    : seenBy(call, table)
+    : namedTo(call, table)

@@ -12,4 +12,5 @@ export const ownDepartments = ({ session }: Call): Sql => sql`(with recursive ow
 export const ownBranches = ({
   session,
 }: Call): Sql => sql`(select emp_branchid from thp_employee where emp_id = ${session.employeeId}
-  union select cb_no from py_companybranch_employee_map where emp_id = ${session.employeeId} and bme_active = 1)`
+  union select cb_no from py_companybranch_employee_map where emp_id = ${session.employeeId} and bme_active = 1
+    and bme_sys_delete_flag = 0)`

@@ -11,7 +11,7 @@ import { allOf, isLive, listOf, parse, searchConditions } from './conditions.ts'
 import { countAhead, countRows } from './countRows.ts'
 import { addDisplays, displayTexts } from './displays.ts'
 import { demandFew, mostRows } from './readAll.ts'
-import { canRead, demand, demandFields } from './rights.ts'
+import { canList, canOpen, demand, demandFields, isConfined, listedTo } from './rights.ts'
 import { ruleOf } from './rules.ts'
 
 /** Columns that may leave the service. */
@@ -20,7 +20,7 @@ export const openColumns = (table: Table): string[] =>
 
 /** One record by its keys; 404 when there is none. */
 export async function getRow(call: Call, table: Table, keys: Row): Promise<Row> {
-  demand(canRead(call.session, table))
+  demand(canOpen(call.session, table))
   const record = await findRow(call.db, table, keys, seenBy(call, table))
   if (!record) throw notFound()
   await addDisplays(call.db, table, [record], true)
@@ -43,8 +43,8 @@ export const isKey = (table: Table, keys: Row): Sql[] =>
 
 /** A page of a listing with the number of all rows found. Without `limit` it holds them all. */
 export async function search(call: Call, table: Table, fields: Row): Promise<SearchReply> {
-  demand(canRead(call.session, table))
-  return searchAmong(call, table, fields, seenBy(call, table))
+  demand(canList(call.session, table))
+  return searchAmong(call, listedTo(call.session, table), fields, namedTo(call, table))
 }
 
 /** The same among rows that the caller has chosen, for calls with rights of their own. */
@@ -78,12 +78,13 @@ export async function searchAmong(
 }
 
 /** All matching rows with the fields asked for; references as the text that stands for them. */
-export async function exportRows(call: Call, table: Table, fields: Row): Promise<{ data: Row[] }> {
-  demand(canRead(call.session, table))
+export async function exportRows(call: Call, whole: Table, fields: Row): Promise<{ data: Row[] }> {
+  demand(canList(call.session, whole))
+  const table = listedTo(call.session, whole)
   const attributes = listOf(fields.attributes)
   demandFields(attributes, openColumns(table))
   const columns = attributes.length ? attributes : openColumns(table)
-  const where = allOf([...isLive(table), ...searchConditions(call, table, fields), ...seenBy(call, table)])
+  const where = allOf([...isLive(table), ...searchConditions(call, table, fields), ...namedTo(call, table)])
   const rows = await readRows(
     call.db,
     table,
@@ -108,6 +109,9 @@ export function seenBy(call: Call, table: Table): Sql[] {
   const within = ruleOf(table.entity).within?.(call)
   return [...ownedBy(call, table), ...(within ? [within] : [])]
 }
+
+/** Rows that lists name to a user. Who is confined gets them without what is private, so he gets them all. */
+export const namedTo = (call: Call, table: Table): Sql[] => (isConfined(call.session, table) ? [] : seenBy(call, table))
 
 /** The order that a request asks for, else the table's own; ties go by the key. */
 export function orderBy(table: Table, fields: Row): Sql {

@@ -43,11 +43,22 @@ const filters = new Set(
 const holds = (session: Session, routes: readonly string[] = []) =>
   routes.some((route) => route === '*' || session.rights.has(route))
 
-export const canRead = (session: Session, table: Table): boolean =>
+/** Whether he may open single records, with their files. */
+export const canOpen = (session: Session, table: Table): boolean =>
   table.writers === 'own' || holds(session, readers.get(table.entity))
 
+/** Whether he is kept to the records of his own people. */
+export const isConfined = (session: Session, table: Table): boolean =>
+  holds(session, table.confining) && !holds(session, screensOf(table, ['Listing']))
+
+export const canRead = (session: Session, table: Table): boolean =>
+  canOpen(session, table) && !isConfined(session, table)
+
+export const canList = (session: Session, table: Table): boolean =>
+  canRead(session, table) || holds(session, table.listers)
+
 export const canPick = (session: Session, table: Table): boolean =>
-  canRead(session, table) || holds(session, pickers.get(table.entity)) || holds(session, table.pickers)
+  canOpen(session, table) || holds(session, pickers.get(table.entity)) || holds(session, table.pickers)
 
 /**
  * With `fields`: may he change these? Some screens write single columns of a table that is otherwise closed to them.
@@ -56,13 +67,15 @@ export function canWrite(session: Session, table: Table, fields: readonly string
   if (table.writers === 'own') return true
   if (table.writers === 'calls') return false
   const isFull = (route: string) => session.rights.get(route) === 'full'
-  const isPartEditor = ([route, columns]: [string, readonly string[]]) =>
-    isFull(route) && fields.length > 0 && fields.every((field) => columns.includes(field))
-  return (
-    [...screensOf(table, ['']), ...editorsOf(table)].some(isFull) ||
-    Object.entries(table.partEditors ?? {}).some(isPartEditor)
-  )
+  return [...screensOf(table, ['']), ...editorsOf(table)].some(isFull) || isPartEditor(session, table, fields)
 }
+
+/** Whether one of his screens is there to change just these fields. */
+export const isPartEditor = ({ rights }: Session, { partEditors = {} }: Table, fields: readonly string[]): boolean =>
+  Object.entries(partEditors).some(
+    ([route, columns]) =>
+      rights.get(route) === 'full' && fields.length > 0 && fields.every((field) => columns.includes(field)),
+  )
 
 /** Ends the call with 403 unless the answer is yes. */
 export function demand(allowed: boolean): void {
@@ -84,6 +97,13 @@ export function visibleFields(session: Session, table: Table, isReader = canRead
   return Object.entries(table.columns)
     .filter(([field, { type }]) => type !== 'secret' && (isReader || isForPicking(field, type)))
     .map(([field]) => field)
+}
+
+/** The table as a user's lists know it: for who is no reader it has only the columns that a listing needs. */
+export function listedTo(session: Session, table: Table): Table {
+  if (canRead(session, table)) return table
+  const shown = [...visibleFields(session, table), ...(table.list ?? []), ...(table.search ?? [])]
+  return { ...table, columns: Object.fromEntries(shown.map((field) => [field, table.columns[field]!])) }
 }
 
 /** Ends the call with 400 unless all fields are among the allowed ones. */

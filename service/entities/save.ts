@@ -12,7 +12,7 @@ import { allOf, isLive, parse } from './conditions.ts'
 import { isOwnPicture } from './isOwnPicture.ts'
 import { demandUnused } from './demandUnused.ts'
 import { findRow, isKey, openColumns, ownedBy, toWire } from './read.ts'
-import { canWrite, demand } from './rights.ts'
+import { canRead, canWrite, demand, isPartEditor } from './rights.ts'
 import { ruleOf } from './rules.ts'
 import { demandReadableFiles } from './findFile.ts'
 
@@ -69,15 +69,15 @@ export async function insertAll(call: Call, table: Table, given: readonly Row[])
 /** Changes the fields sent; the key comes from the address and never changes. */
 export async function update(call: Call, table: Table, keys: Row, record: Row): Promise<Row> {
   const values = editable(call, table, record, false)
-  if (canWrite(call.session, table, Object.keys(values))) {
-    if (Object.keys(values).some((field) => values[field] && table.columns[field]!.type === 'file'))
-      await demandReadableFiles(call, table, values, await findRow(call.db, table, keys))
-    return change(call, table, keys, values)
-  }
-  demand(await isOwnPicture(call, table, keys, values))
-  await change(call, table, keys, values)
-  // He may not read the rest of the record.
-  return values
+  const { session } = call
+  const fields = Object.keys(values)
+  const isEditor = canWrite(session, table, fields)
+  demand(isEditor || (await isOwnPicture(call, table, keys, values)))
+  if (fields.some((field) => values[field] && table.columns[field]!.type === 'file'))
+    await demandReadableFiles(call, table, values, await findRow(call.db, table, keys))
+  const changed = await change(call, table, keys, values)
+  // Who may change a single field need not be one who may read the others.
+  return canRead(session, table) || (isEditor && !isPartEditor(session, table, fields)) ? changed : values
 }
 
 /** Changes a record with values that the service itself vouches for. */

@@ -100,10 +100,10 @@ export interface CheckReply {
 const order = '/Inventory/Transaction/SalesOrder'
 const invoice = '/Inventory/Transaction/TaxInvoice'
 const till = '/MobilePOS/MobilePosEntry'
-const listings = [`${order}Listing`, `${invoice}Listing`, `${order}BackorderList`]
+const readers = [order, `${order}Listing`, `${order}BackorderList`]
 const { claimMemo, creditNote, receipt, receipts, Debtor } = accountingRoutes
 const entries = { routes: [order, invoice, till] }
-const screens = { routes: [order, invoice, till, ...listings] }
+const screens = { routes: [...readers, invoice, `${invoice}Listing`, till] }
 
 /** What a screen may say of a document. Number, status, taxes and totals are the service's to find. */
 export const sentHeader = {
@@ -192,15 +192,15 @@ export const InventSalesOrder = {
     path: '/api/OrderHeader/SalesOrder/Update',
     input: { ordHeader: changedHeader, ordDetail: [sentLine] },
   }),
-  getOrderHeader: readHeaderAt('/api/OrderHeader', screens.routes),
-  getOrderDetail: readLinesAt('/api/OrderDetailInfo', screens.routes),
+  getOrderHeader: readHeaderAt('/api/OrderHeader', readers),
+  getOrderDetail: readLinesAt('/api/OrderDetailInfo', readers),
   /** Saving keeps the log itself. */
   generateAuditLog: notOffered('PUT', '/api/AuditLog/create'),
   /** `sback` differs from `sqty` once part of the order was taken over. */
   checkPartialImport: action({
     method: 'GET',
     path: '/api/CheckPartialImport/:dt_type1/:dt_type2/:dt_transno',
-    right: screens,
+    right: { routes: readers },
     input: documentKey,
     reply: type<DataReply<{ sqty: number; sback: number }>>(),
   }),

@@ -13,7 +13,7 @@ export const mappingValue: Table = {
     mv_source_key1: { type: 'reference', to: 'Store', label: 'Store', required: true, index: true },
     mv_target_key1: { type: 'reference', to: 'Debtor', label: 'Debtor' },
     mv_target_key2: { type: 'reference', to: 'Account', label: 'Bank Account' },
-    mv_user_no: { type: 'reference', to: 'User', label: 'User', index: true },
+    mv_user_no: { type: 'reference', to: 'User', label: 'User', index: true, readOnly: true },
     mv_tg_no: { type: 'reference', to: 'Tourguidemst', label: 'Tour Guide' },
     ...stamps('mv_'),
   },

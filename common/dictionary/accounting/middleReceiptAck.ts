@@ -33,7 +33,7 @@ export const middleReceiptAck: Table = {
     /** "key=amount;" for each document settled. */
     ra_reserve: { type: 'note' },
     ra_reserve_reference: { type: 'note', label: 'Related Document' },
-    ra_user: { type: 'reference', to: 'User', label: 'User' },
+    ra_user: { type: 'reference', to: 'User', label: 'User', readOnly: true },
     ra_bankcash_acc: { type: 'reference', to: 'Account', label: 'Bank Cash Account' },
     /** Its number among the official receipts. */
     ra_post_ref: { type: 'text', label: 'Post Reference' },

@@ -27,8 +27,8 @@ export const approvalRequestHeader: Table = {
     aprq_objective: { type: 'note' },
     aprq_emp_request: { type: 'reference', to: 'Employee', label: 'Applicant', required: true, index: true },
     aprq_emp_approver: { type: 'reference', to: 'Employee', label: 'Approver' },
-    aprq_add_user: { type: 'reference', to: 'User', label: 'Created By' },
-    aprq_approve_user: { type: 'reference', to: 'User', label: 'Approved By' },
+    aprq_add_user: { type: 'reference', to: 'User', label: 'Created By', readOnly: true },
+    aprq_approve_user: { type: 'reference', to: 'User', label: 'Approved By', readOnly: true },
     aprq_approval_status: {
       type: 'choice',
       label: 'Status',

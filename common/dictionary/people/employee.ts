@@ -1,6 +1,6 @@
 import { numbered, stampNames, stamps, userDefined, userDefinedNames } from '../columns.ts'
 import type { Table } from '../table.ts'
-import { personnelScreens } from './screens.ts'
+import { ownPeopleScreens } from './screens.ts'
 
 const documents = Array.from({ length: 10 }, (_, i) => `emp_document${i + 1}`)
 const homeAddress = ['emp_address1', 'emp_address2', 'emp_address3', 'emp_address4']
@@ -224,8 +224,9 @@ export const employee: Table = {
   picked: ['emp_nicname'],
   brief: 'emp_firstname',
   modules: ['/HumanResource/Master'],
-  readers: personnelScreens,
-  editors: ['/HumanResource/Master/EmployeeByDepartment'],
+  listers: [ownPeopleScreens.departmentListing, ownPeopleScreens.branchListing, '/HumanResource/Transaction/WorkScheduleGenerate'],
+  confining: Object.values(ownPeopleScreens),
+  editors: [ownPeopleScreens.departmentEntry],
   partEditors: {
     '/HumanResource/Transaction/FaceRegistration': ['emp_picture1'],
     '/HumanResource/Transaction/WorkScheduleGenerate': ['emp_workpattern_day'],

@@ -34,10 +34,9 @@ export const attendanceScreens: readonly string[] = [
   ]),
 ]
 
-/** Screens that open whole employee records. */
-export const personnelScreens: readonly string[] = [
-  '/HumanResource/Master/EmployeeByBranchList',
-  '/HumanResource/Master/EmployeeByDepartmentListing',
-  ...transactions(['FaceRegistration', 'WorkScheduleGenerate']),
-  '/SetupUtilities/UserSetup/ImportEmployee',
-]
+/** Screens of those who keep the employees of their own departments or branches. */
+export const ownPeopleScreens = {
+  departmentEntry: '/HumanResource/Master/EmployeeByDepartment',
+  departmentListing: '/HumanResource/Master/EmployeeByDepartmentListing',
+  branchListing: '/HumanResource/Master/EmployeeByBranchList',
+} as const

@@ -57,7 +57,7 @@ export const timeSheet: Table = {
     ...columns(clocks, { type: 'dateTime' }),
     // Of each clock the place, and who corrected it.
     ...columns(clocks, { type: 'text' }, '_loc_addr', ' Place'),
-    ...columns(clocks, { type: 'reference', to: 'User' }, '_last_mod_by', ' Changed By'),
+    ...columns(clocks, { type: 'reference', to: 'User', readOnly: true }, '_last_mod_by', ' Changed By'),
     time_rest_checkin: { type: 'dateTime', label: 'Rest In' },
     time_rest_checkout: { type: 'dateTime', label: 'Rest Out' },
     time_checkin_location: { type: 'text', label: 'Location' },

@@ -32,3 +32,33 @@ test('Neither tries under way nor faults of the service count as failed', async 
     await slowDown('till', 'shop', () => Promise.reject(new Error('No database'))).catch(() => {})
   expect(await Promise.all(Array.from({ length: 42 }, () => enter('till', 'shop')))).toHaveLength(42)
 })
+
+test.each([
+  ['One address with many names', (count: number) => [`name ${count}`, 'sprayer']],
+  ['One name from many addresses', (count: number) => ['owner', `address ${count}`]],
+])('%s takes turns, and who knows a password still gets in', async (_, pairOf) => {
+  let guesses = 0
+  const guess = (count: number) =>
+    slowDown(...(pairOf(count) as [string, string]), async () => {
+      guesses++
+      await new Promise((resolve) => setTimeout(resolve, 10))
+      throw notSignedIn('wrong')
+    }).catch(() => {})
+  for (let count = 0; count < 300; count++) void guess(count)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(guesses).toBeLessThan(40)
+  expect(await enter('clerk', 'branch')).toBe('in')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(guesses).toBeLessThan(50)
+
+  const entering = enter(...(pairOf(1000) as [string, string]))
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(await entering).toBe('in')
+})
+
+test('The slips of an office are forgiven as its people sign in', async () => {
+  for (let count = 0; count < 100; count++) {
+    await slowDown(`worker ${count}`, 'factory', () => Promise.reject(notSignedIn('wrong'))).catch(() => {})
+    expect(await enter(`worker ${count}`, 'factory')).toBe('in')
+  }
+})

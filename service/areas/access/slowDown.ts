@@ -3,6 +3,8 @@ import { Shares } from '../../database/Shares.ts'
 
 /** Tries for one name from one address. */
 interface Tries {
+  name: string
+  address: string
   /** Failures since the last success; a quarter of an hour without one forgets them. */
   failed: number
   lastFailure: number
@@ -14,6 +16,12 @@ const known = new Map<string, Tries>()
 const forgetAfter = 15 * 60_000
 const free = 3
 const mostWaiting = 5
+/** From so many failing names an address takes turns, and so does a name from so many failing addresses. */
+const mostFailing = 30
+const turnLength = 3000
+const longestWait = 30_000
+/** When the last turn of such an address or name comes. */
+const turns = new Map<string, number>()
 
 /** Checking a password keeps a processor busy, so no address gets them all. */
 const checks = new Shares(6)
@@ -26,7 +34,7 @@ export async function slowDown<T>(name: string, address: string, attempt: () => 
   for (const [pair, { lastFailure, underWay }] of known)
     if (!underWay && Date.now() - lastFailure > forgetAfter) known.delete(pair)
   const pair = `${address} ${name}`
-  const tries = known.get(pair) ?? { failed: 0, lastFailure: 0, underWay: 0, waiting: [] }
+  const tries = known.get(pair) ?? { name, address, failed: 0, lastFailure: 0, underWay: 0, waiting: [] }
   known.set(pair, tries)
   await new Promise<void>((begin, refuse) => {
     tries.waiting.push({ begin, refuse })
@@ -35,11 +43,12 @@ export async function slowDown<T>(name: string, address: string, attempt: () => 
   try {
     const seconds = Math.min(tries.failed - free + 1, 10)
     if (seconds > 0) await new Promise((resolve) => setTimeout(resolve, seconds * 1000))
-    const result = await checks.run(address, attempt)
+    const result = await check(name, address, attempt)
     tries.failed = 0
     return result
   } catch (error) {
-    if (error instanceof AppError) Object.assign(tries, { failed: tries.failed + 1, lastFailure: Date.now() })
+    if (error instanceof AppError && error.status !== 429)
+      Object.assign(tries, { failed: tries.failed + 1, lastFailure: Date.now() })
     throw error
   } finally {
     tries.underWay--
@@ -54,6 +63,30 @@ function admit(tries: Tries) {
     tries.waiting.shift()!.begin()
   }
   if (tries.failed < free) return
-  for (const { refuse } of tries.waiting.splice(mostWaiting))
-    refuse(new AppError(429, 'too_many', 'Too many tries. Please wait a few minutes.'))
+  for (const { refuse } of tries.waiting.splice(mostWaiting)) refuse(tooMany())
 }
+
+/** Tries are counted when their check begins, so that those who wait for it don't all pass as the first. */
+async function check<T>(name: string, address: string, attempt: () => Promise<T>): Promise<T> {
+  const first = await checks.run(address, async () => findCrowded(name, address) ?? { result: await attempt() })
+  if (typeof first !== 'string') return first.result
+  await takeTurn(first)
+  return checks.run(address, attempt)
+}
+
+/** A name that has signed in since doesn't count, so the slips of a large office don't add up. */
+function findCrowded(name: string, address: string): string | undefined {
+  const failing = [...known.values()].filter(({ failed }) => failed)
+  if (failing.filter((tries) => tries.address === address).length >= mostFailing) return `from ${address}`
+  return failing.filter((tries) => tries.name === name).length >= mostFailing ? `as ${name}` : undefined
+}
+
+async function takeTurn(crowded: string) {
+  const turn = Math.max(turns.get(crowded) ?? 0, Date.now()) + turnLength
+  if (turn - Date.now() > longestWait) throw tooMany()
+  turns.set(crowded, turn)
+  await new Promise((resolve) => setTimeout(resolve, turn - Date.now()))
+  if (turns.get(crowded) === turn) turns.delete(crowded)
+}
+
+const tooMany = () => new AppError(429, 'too_many', 'Too many tries. Please wait a few minutes.')

@@ -43,6 +43,19 @@ it('offers my budgets that can be drawn on, the earliest end first, and keeps th
   expect((await a.as.sales.get(`/api/ApprovalRequest/GetBudget?approval_no=3&budget_no=${open}`)).status).toBe(404)
 })
 
+it('keeps a budget with its employee and leave type once days were taken from it', async () => {
+  const [used, unused] = [await a.addBudget(5), await a.addBudget(5)]
+  await take(used, '2041-03-04', '2041-03-04')
+  const path = `/api/ApprovalBudget/${used}`
+  const { hr } = a.as
+  const stored = (await hr.get(path)).body
+  for (const moved of [{ budget_emp_no: a.id.sales }, { budget_approval_no: 2 }])
+    expect((await hr.put(path, moved)).status).toBe(409)
+  expect((await hr.delete(path)).status).toBe(409)
+  expect((await hr.put(path, { ...stored, budget_flag: 0 })).body).toMatchObject({ budget_used: 1, budget_flag: 0 })
+  expect((await hr.delete(`/api/ApprovalBudget/${unused}`)).status).toBe(200)
+})
+
 it("offers who keeps no budgets none of a colleague's", async () => {
   const ownersFor = async (login: 'staff' | 'hr') =>
     new Set((await a.as[login].get('/api/SelectOptions/ApprovalBudget')).body.data.map((row: Row) => row.budget_emp_no))

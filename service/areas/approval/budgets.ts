@@ -3,7 +3,7 @@ import { approvalBudget } from '../../../common/dictionary/approvals/approvalBud
 import { noDate } from '../../../common/rules/approvalRequests.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { type Amount, exact } from '../../../common/rules/decimal.ts'
-import { badRequest } from '../../core/appError.ts'
+import { AppError, badRequest } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
@@ -67,6 +67,8 @@ export const budgetRule: SavingRule = {
   },
 
   async follow({ db, session }, after, before) {
+    const isMoved = (field: string) => after?.[field] !== before![field]
+    if (before && ['budget_emp_no', 'budget_approval_no'].some(isMoved)) await demandNoDaysUsed(db, before.budget_no)
     const change = exact(after?.budget_number as Amount).minus(exact(before?.budget_number as Amount))
     if (!after || change.eq(0)) return
     await db.run(sql`insert into approval_budget_log
@@ -78,4 +80,10 @@ export const budgetRule: SavingRule = {
     const names = await db.row(sql`select ${displayNames} from approval_budget where budget_no = ${budget.budget_no}`)
     Object.assign(budget, names)
   },
+}
+
+/** Only its budget knows that days were taken: without it they would be granted once more. */
+async function demandNoDaysUsed(db: Db, number: unknown) {
+  if (await db.row(sql`select from approval_budget where budget_no = ${number} and budget_used > 0`))
+    throw new AppError(409, 'in_use', 'Leave was taken from this budget. Make it inactive instead.')
 }

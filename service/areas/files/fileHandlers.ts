@@ -35,7 +35,7 @@ async function setTarget(call: Call, { targetTable, targetFieldName, targetRow }
     throw badRequest('There is no such field for files.', ['targetFieldName'])
   let keys: Row
   try {
-    keys = JSON.parse(targetRow)
+    keys = JSON.parse(targetRow) ?? {}
   } catch {
     throw badRequest('The row can not be read.', ['targetRow'])
   }

@@ -105,3 +105,17 @@ test('An upload is refused in words when little room is left', async () => {
   settings.keepFreeMb = usual
   expect(body).toMatchObject({ code: 400, message: expect.stringContaining('too little room') })
 })
+
+test("A device's picture needs the screen that it names, and reaches no colleague's record", async () => {
+  const staff = await service.signIn('staff')
+  const clock = { routePath: '/HumanResource/Transaction/TimeAttendance' }
+  const target = { ...clock, targetTable: 'thp_employee', targetFieldName: 'emp_picture1' }
+  const { user_emp_id } = (await hr.get('/api/User/Info')).body
+  const picture = await draw()
+  const send = (fields: Record<string, string>) => staff.upload('/api/FileTransfer', fields, 'me.jpg', picture)
+  expect((await send({ routePath })).status).toBe(403)
+  expect((await send({ ...target, targetRow: JSON.stringify({ emp_id: user_emp_id }) })).status).toBe(403)
+  const { filePath: path } = (await send({ ...target, targetRow: 'null' })).body
+  expect((await staff.put('/api/FileDownload', { path })).status).toBe(200)
+  expect((await hr.put('/api/FileDownload', { path })).status).toBe(404)
+})

@@ -49,7 +49,7 @@ export async function readAttendance(
   const [employees, plans, sheets] = await Promise.all([
     readAll<EmployeeAttendance & { emp_active: number }>(
       call.db,
-      sql`select ${employeeColumns}, emp_workpattern_day, emp_active from thp_employee
+      sql`select ${employeeColumns}, emp_id as ws_employee, emp_workpattern_day, emp_active from thp_employee
         where ${scope.people} order by emp_code`,
     ),
     readAll<ReportedPlan>(

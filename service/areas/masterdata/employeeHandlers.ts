@@ -4,11 +4,12 @@ import type {
   ExtendedEmployee,
 } from '../../../common/actions/masterdata/employee.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
-import type { Call, Handlers } from '../../core/call.ts'
-import { raw, sql } from '../../database/sql.ts'
+import type { Call, Handlers, Row } from '../../core/call.ts'
+import { type Sql, sql } from '../../database/sql.ts'
 import { getOptions } from '../../entities/getOptions.ts'
 import { ownBranches, ownDepartments } from '../../entities/ownPeople.ts'
 import { searchAmong } from '../../entities/read.ts'
+import { listedTo } from '../../entities/rights.ts'
 
 const employees = tableOf('Employee')!
 
@@ -30,9 +31,10 @@ export const departmentHandlers: Handlers<typeof ExtendedDepartment> = {
   },
 }
 
+const searchOwn = (call: Call, fields: Row, isOwn: Sql) =>
+  searchAmong(call, listedTo(call.session, employees), fields, seesAll(call) ? [] : [isOwn])
+
 export const employeeHandlers: Handlers<typeof ExtendedEmployee> = {
-  searchWithDepartment: (call, fields) =>
-    searchAmong(call, employees, fields, [seesAll(call) ? raw('true') : sql`emp_deptid in ${ownDepartments(call)}`]),
-  searchWithBranches: (call, fields) =>
-    searchAmong(call, employees, fields, [seesAll(call) ? raw('true') : sql`emp_branchid in ${ownBranches(call)}`]),
+  searchWithDepartment: (call, fields) => searchOwn(call, fields, sql`emp_deptid in ${ownDepartments(call)}`),
+  searchWithBranches: (call, fields) => searchOwn(call, fields, sql`emp_branchid in ${ownBranches(call)}`),
 }

@@ -1,6 +1,7 @@
 import { masterdataResources } from '../../../common/actions/masterdata/masterdataResources.ts'
 import { defineArea } from '../defineArea.ts'
 import { departmentHandlers, employeeHandlers } from './employeeHandlers.ts'
+import { employeeRule } from './employeeRule.ts'
 
 /** What master records need beyond the standard actions. */
 export const masterdataArea = defineArea({
@@ -9,4 +10,5 @@ export const masterdataArea = defineArea({
     ExtendedDepartment: departmentHandlers,
     ExtendedEmployee: employeeHandlers,
   },
+  rules: { Employee: employeeRule },
 })

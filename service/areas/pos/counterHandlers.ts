@@ -60,7 +60,7 @@ export const counterHandlers: Handlers<typeof PosCashReg> = {
   },
   async checkCounterOpen({ db, session }, { tcr_id }) {
     const data = await db.rows<PosSession>(sql`
-      select tcr_no, tcr_id, tcr_pos_store_no, tcr_open_amt, tcr_opentime,
+      select tcr_no, tcr_id, tcr_pos_store_no, tcr_open_amt, tcr_opentime, tcr_close_amt, tcr_closetime,
         ${session.company.timeZone}::text as "timeZone",
         json_build_object('cr_code', cr_code, 'cr_desc', cr_desc,
           'Store', json_build_object('st_code', st_code, 'st_name1', st_name1)) as "PosCashRegmst",

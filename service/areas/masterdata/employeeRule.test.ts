@@ -1,0 +1,88 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Row } from '../../core/call.ts'
+import { addTeam, type Team } from '../../testing/addTeam.ts'
+import { letStaffHold } from '../../testing/letStaffHold.ts'
+import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let service: TestService
+let admin: Caller
+let staff: Caller
+let himself: number
+let own: Team
+let other: Team
+beforeAll(async () => {
+  service = await openTestService()
+  admin = await service.signIn('admin')
+  staff = await service.signIn('staff')
+  himself = (await staff.get('/api/User/Info')).body.user_emp_id
+  own = await addTeam(admin, [{ emp_maxsalary: 3100 }])
+  other = await addTeam(admin, [{ emp_maxsalary: 9900 }])
+  await admin.put(`/api/Employee/${himself}`, { emp_deptid: own.deptId, emp_branchid: own.branch })
+})
+afterAll(() => service.close())
+
+const master = (screen: string) => `/HumanResource/Master/${screen}`
+const transaction = (screen: string) => `/HumanResource/Transaction/${screen}`
+const pathOf = ({ ids }: Team) => `/api/Employee/${ids[0]}`
+const unitsOf = ({ deptId, branch }: Team) => ({ emp_deptid: deptId, emp_branchid: branch })
+
+test.each([
+  ['department', ['EmployeeByDepartment']],
+  ['branch', ['EmployeeByBranchList', 'Employee']],
+])('Who keeps the employees of his %s opens and changes no others', async (unit, screens) => {
+  await letStaffHold(service, ...screens.map(master))
+  const add = (team: Team) => staff.put('/api/Employee/', { emp_code: unit, emp_firstname: 'New', ...unitsOf(team) })
+  const refused = [
+    await staff.get(pathOf(other)),
+    await staff.put(pathOf(other), { emp_maxsalary: 1 }),
+    await staff.put(pathOf(other), unitsOf(own)),
+    await staff.delete(pathOf(other)),
+    await add(other),
+    await staff.put(`/api/Employee/${himself}`, unitsOf(other)),
+  ]
+  expect(refused.map(({ status }) => status)).toEqual([404, 404, 404, 404, 403, 403])
+
+  const stored = (await staff.get(pathOf(own))).body
+  const changed = await staff.put(pathOf(own), { ...stored, emp_nicname: unit, emp_parentid: other.ids[0] })
+  expect(changed.body).toMatchObject({ emp_nicname: unit, emp_maxsalary: 3100 })
+  expect((await add(own)).status).toBe(200)
+  // A supervisor may come from anywhere.
+  expect((await staff.get(`/api/SelectOptions/Employee?search=${other.code}`)).body.data).toHaveLength(1)
+})
+
+test.each([
+  [[master('EmployeeByBranchList')], true],
+  [[master('EmployeeByDepartmentListing'), master('EmployeeByDepartment')], true],
+  [[transaction('WorkScheduleGenerate')], true],
+  [[transaction('FaceRegistration'), master('EmployeeByDepartment')], false],
+  [['/SetupUtilities/UserSetup/ImportEmployee'], false],
+])('Holders of %s learn nothing of the pay of others', async (screens, isLister) => {
+  await letStaffHold(service, ...screens)
+  const emp_code = `${other.code}-1`
+  const listed = await staff.post('/api/Employee/Export', { emp_code, emp_maxsalary: 1, attributes: 'emp_code' })
+  expect(listed.body.data).toEqual(isLister ? [{ emp_code }] : undefined)
+  const answers = [
+    await staff.get(pathOf(other)),
+    await staff.get(`/api/SelectOptions/Employee?pk=${other.ids[0]}&limit=1`),
+    await staff.post('/api/Employee/', { q: emp_code }),
+    await staff.post('/api/Employee/Export', { emp_code }),
+    await staff.post('/api/Employee/EmployeeByBranches'),
+    await staff.put(pathOf(other), { emp_workpattern_day: null }),
+    await staff.put(pathOf(other), { emp_picture1: null }),
+  ]
+  expect(answers.filter(({ status }) => status >= 500)).toEqual([])
+  expect(JSON.stringify(answers)).not.toContain('emp_maxsalary')
+  expect((await staff.post('/api/Employee/', { orderColumn: 'emp_maxsalary' })).status).toBe(isLister ? 400 : 403)
+})
+
+test('A branch that is taken from its manager is closed to him', async () => {
+  await letStaffHold(service, master('EmployeeByBranchList'))
+  const seesOther = async () =>
+    (await staff.post('/api/Employee/EmployeeByBranches')).body.data.rows.some(
+      (row: Row) => row.emp_id === other.ids[0],
+    )
+  await admin.put('/api/EmployeeBranchMap/', { emp_id: himself, cb_no: other.branch, bme_active: 1 })
+  expect(await seesOther()).toBe(true)
+  await admin.delete(`/api/EmployeeBranchMap/${other.branch}/${himself}`)
+  expect(await seesOther()).toBe(false)
+})

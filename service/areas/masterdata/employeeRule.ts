@@ -1,0 +1,57 @@
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { ownPeopleScreens } from '../../../common/dictionary/people/screens.ts'
+import { forbidden, notFound } from '../../core/appError.ts'
+import type { Call, Row } from '../../core/call.ts'
+import { join, name, type Sql, sql } from '../../database/sql.ts'
+import { ownBranches, ownDepartments } from '../../entities/ownPeople.ts'
+import { isConfined, isPartEditor } from '../../entities/rights.ts'
+import type { SavingRule } from '../../entities/rules.ts'
+
+const employees = tableOf('Employee')!
+const { departmentEntry, departmentListing, branchListing } = ownPeopleScreens
+
+const units = [
+  { field: 'emp_deptid', routes: [departmentEntry, departmentListing], own: ownDepartments },
+  { field: 'emp_branchid', routes: [branchListing], own: ownBranches },
+]
+
+/** What makes an employee one of the user's own people: his department, his branch, or either. */
+const unitsOf = ({ session }: Call) => units.filter(({ routes }) => routes.some((route) => session.rights.has(route)))
+
+function within(call: Call): Sql | undefined {
+  if (!isConfined(call.session, employees)) return undefined
+  const own = unitsOf(call).map(({ field, own }) => sql`${name(field)} in ${own(call)}`)
+  return sql`(emp_id = ${call.session.employeeId} or ${join(own, ' or ')})`
+}
+
+/** Who keeps the employees of his departments or branches opens, adds, changes and deletes no others. */
+export const employeeRule: SavingRule = {
+  within,
+  async prepare(call, values, before) {
+    const { session } = call
+    if (!isConfined(session, employees)) return
+    // Faces, week patterns and the import have screens of their own, which reach everyone.
+    if (before && isPartEditor(session, employees, Object.keys(values))) return
+    if (!before && session.rights.get('/SetupUtilities/UserSetup/ImportEmployee') === 'full') return
+    if (before) await demandOwn(call, before)
+    await demandOwnUnits(call, values, before)
+  },
+  async follow(call, after, before) {
+    if (!after) await demandOwn(call, before!)
+  },
+}
+
+async function demandOwn(call: Call, { emp_id }: Row) {
+  const isOwn = within(call)
+  if (isOwn && !(await call.db.row(sql`select from thp_employee where emp_id = ${emp_id} and ${isOwn}`)))
+    throw notFound()
+}
+
+/** A new employee comes into one of the user's units. Nobody is moved to another's, least of all the user himself. */
+async function demandOwnUnits(call: Call, values: Row, before?: Row) {
+  const chosen = unitsOf(call).filter(({ field }) => !before || (field in values && values[field] !== before[field]))
+  if (!chosen.length) return
+  const areOwn = chosen.map(({ field, own }) => sql`${values[field] ?? null}::integer in ${own(call)}`)
+  if (!(await call.db.row(sql`select where ${join(areOwn, before ? ' and ' : ' or ')}`)))
+    throw forbidden('Please choose a department or branch of your own.')
+}
