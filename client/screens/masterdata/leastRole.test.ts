@@ -12,8 +12,9 @@ const real = withRealService()
 
 /** The fields among these whose select list is refused what it asks for. */
 async function findRefused(columns: readonly ColumnDefinition[]): Promise<string[]> {
-  const asked = columns.map(async ({ id, options: { model, where, sorting } }) => {
-    if (!model) return []
+  const asked = columns.map(async ({ id, readonly, options: { model, where, sorting } }) => {
+    // A locked field lists nothing: its record brings the text along.
+    if (!model || readonly) return []
     const orderColumn = (sorting as { column: string } | undefined)?.column
     const offered = entityResource(model as string, []).getSelectOptions({ where, orderColumn, limit: 1 })
     return offered.then(() => []).catch(() => [id])
