@@ -1,4 +1,5 @@
 import { Badge, Button, Group, Menu } from '@mantine/core'
+import { useMediaQuery } from '@mantine/hooks'
 import { IconChevronDown } from '@tabler/icons-react'
 import type { ActionMenu } from '../core/root.ts'
 import { redirect } from '../core/router.ts'
@@ -7,8 +8,10 @@ import { NamedIcon } from './menu/NamedIcon.tsx'
 
 /** Drop-down menus that a screen hangs into the top bar. Narrow screens have no room for them. */
 export default function ActionMenus({ menus }: { menus: readonly ActionMenu[] }) {
+  const isWide = useMediaQuery('(min-width: 768px)', undefined, { getInitialValueInEffect: false })
+  if (!isWide) return null
   return (
-    <Group gap={0} wrap="nowrap" visibleFrom="sm" style={{ overflowX: 'auto' }}>
+    <Group gap={0} wrap="nowrap" style={{ overflowX: 'auto' }}>
       {menus.map(({ title, locationPath, icons, count, menus: entries }) => (
         <Menu key={title} position="bottom-start" disabled={!entries}>
           <Menu.Target>
@@ -26,7 +29,9 @@ export default function ActionMenus({ menus }: { menus: readonly ActionMenu[] })
           </Menu.Target>
           <Menu.Dropdown mah="80vh" style={{ overflowY: 'auto' }}>
             {entries?.map((entry, place) =>
-              entry.cssClass ? (
+              entry.cssClass === 'divider' ? (
+                <Menu.Divider key={place} role="separator" />
+              ) : entry.cssClass ? (
                 <Menu.Label key={place} className={entry.cssClass}>
                   {t(entry.title)}
                 </Menu.Label>

@@ -17,7 +17,7 @@ export interface ActionMenu {
   /** Name of an icon, and a number beside the title. */
   icons?: string
   count?: number
-  /** An entry with `cssClass` is plain text between the others. */
+  /** An entry with `cssClass` is plain text between the others; "divider" is a line. */
   menus?: readonly { title: string; locationPath: string; cssClass?: string }[]
 }
 

@@ -83,6 +83,8 @@ export interface GridColumn {
   /** The cell is a link to this path, followed by the values of `colHrefParams`. */
   colHref?: string
   colHrefParams?: LinkParam[]
+  /** Style of that link, e.g. "font-weight: 600". */
+  colHrefStyle?: string
   /** The cell is a link that hands its row over. */
   colMethod?: (row: Record<string, unknown>) => void
   /** What the footer shows of the column. */

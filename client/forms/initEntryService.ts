@@ -23,6 +23,8 @@ export interface ChainTarget {
   ifBlankDisable?: boolean
   /** Emptied with the other field. */
   ifBlankClear?: boolean
+  /** Fetches its options anew at every change of the other field, and is neither emptied nor disabled by it. */
+  reloadWithFk?: boolean
 }
 
 export interface Chain {

@@ -26,6 +26,8 @@ export interface TableOptions {
   isPaginated?: boolean
   /** Rows of a page; 10 when absent. */
   rowPerpage?: number
+  /** The pager shows at most so many page numbers in place of its arrows; 3 or more. */
+  pageButtons?: number
   /** Call that searches, pages and sorts. Without one the grid pages and sorts the rows it was given. */
   api?: TableCall & {
     /** Fields that go with every request. */
@@ -52,6 +54,8 @@ export interface TableOptions {
   notCardView?: boolean
   /** Long lists scroll in a frame of their own, under the headings; grids with `isAddRow` always do. */
   isVerticalScroll?: boolean
+  /** "blue" tints the table's head and sums. */
+  theme?: 'blue'
   /** Translation key in place of "Data not found". */
   emptyText?: string
   /** Shows a footer with the aggregates of the columns. */
@@ -93,8 +97,8 @@ export interface ToolBarOptions {
   infoToggle?: boolean
   /** The second information panel shows. */
   subInfo?: boolean
-  /** A menu of items to tick. */
-  customDropDown?: { lists: ToolBarItem[] }
+  /** A menu of items to tick. `icon` names the icon of its button; a cogwheel when absent. */
+  customDropDown?: { icon?: string; lists: ToolBarItem[] }
   /** A menu that prints the table and writes it to a spreadsheet. */
   copyTo?: {
     /** Title of the printout, name of the file. */

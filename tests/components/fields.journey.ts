@@ -12,6 +12,8 @@ beforeAll(async () => {
 })
 afterEach(() => expect(faults.splice(0)).toEqual([]))
 
+const note = { name: 'note.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4 a small document') }
+
 /** The row of a gallery page that has this label. */
 const rowOf = (title: string) => page.locator('div:has(> dl output)', { has: page.getByText(title, { exact: true }) })
 
@@ -124,14 +126,13 @@ test('a plain select gives way to its search box and returns with what was found
 test('a file comes back as it was stored, and can be deleted', async () => {
   await open(page, '/Sample/Component/FileUpload')
   const row = rowOf('File')
-  const buffer = Buffer.from('%PDF-1.4 a small document')
-  await row.locator('input[type=file]').setInputFiles({ name: 'note.pdf', mimeType: 'application/pdf', buffer })
+  await row.locator('input[type=file]').setInputFiles(note)
   const [download] = await Promise.all([
     page.waitForEvent('download'),
     row.getByRole('button', { name: 'Download' }).click(),
   ])
   expect(download.suggestedFilename()).toMatch(/^document_\d{4}-\d\d-\d\d\.pdf$/)
-  expect(await readFile(await download.path())).toEqual(buffer)
+  expect(await readFile(await download.path())).toEqual(note.buffer)
   await row.getByRole('button', { name: 'Delete' }).click()
   await expectValue(row, null)
 })
@@ -152,4 +153,49 @@ test('a report for phones keeps its rows behind its chart, and its screen can re
   await expect.poll(() => rows.locator('td:first-child').allInnerTexts()).toEqual([name])
   await press('CLEAR THE FORM')
   expect(await store.inputValue()).toBe('')
+})
+
+test('a select empties, locks or reloads those that depend on it, also outside an entry form', async () => {
+  await open(page, '/Sample/Component/SelectBox')
+  const [root, locked, reloaded] = ['Others depend on it', 'Locked without it', 'Reloaded after it'].map(rowOf)
+  await expect.poll(() => reloaded!.getByRole('combobox').inputValue()).toContain(' : ')
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route(/SelectOptions/, (route) => held.then(() => route.continue()), { times: 1 })
+  await root!.getByRole('combobox').hover()
+  await root!.getByRole('button', { name: 'Clear' }).click()
+  await reloaded!.locator('[aria-busy]').waitFor()
+  release()
+  await reloaded!.locator('[aria-busy]').waitFor({ state: 'detached' })
+  await expectValue(reloaded!, 1)
+  for (const row of [rowOf('Emptied with it'), locked!]) await expectValue(row, null)
+  expect(await rowOf('Emptied with it').locator('input').isEditable()).toBe(true)
+  expect(await locked!.locator('input').isEditable()).toBe(false)
+  await root!.getByRole('combobox').click()
+  await page.getByRole('option', { name: 'Option 2' }).click()
+  await expect.poll(() => locked!.locator('input').isEditable()).toBe(true)
+})
+
+test('submitting a rich text ends the editing and keeps the text', async () => {
+  await open(page, '/Sample/Component/TextArea')
+  const row = rowOf('Rich text')
+  await row.getByRole('textbox', { name: 'Rich text' }).fill('Closed')
+  await row.getByRole('button', { name: 'Submit' }).click()
+  await expect.poll(() => row.locator('[contenteditable]:focus').count()).toBe(0)
+  await expectValue(row, '<p>Closed</p>')
+})
+
+test('who has lost the right to a screen uploads nothing, and is led one level up', async () => {
+  await open(page, '/Inventory/Master/Category')
+  const file = page.locator('input[type=file]')
+  await file.waitFor({ state: 'attached' })
+  const uploads: string[] = []
+  page.on(
+    'request',
+    (request) => request.headers()['content-type']?.startsWith('multipart') && uploads.push(request.url()),
+  )
+  await page.route(/Access\/Route\/.*Category/, (route) => route.fulfill({ json: { data: [] } }), { times: 1 })
+  await file.setInputFiles(note)
+  await page.getByText('You do not have sufficient permission to view: /Inventory/Master/Category').waitFor()
+  expect([new URL(page.url()).hash, uploads]).toEqual(['#/Inventory/Master', []])
 })

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest'
 import { sampleRoutes } from '../../common/routes/sampleRoutes.ts'
-import { open, signIn, useBrowser } from '../openBrowser.ts'
+import { choose } from '../choose.ts'
+import { findBarriers } from '../findBarriers.ts'
+import { open, signIn, useBrowser, windows } from '../openBrowser.ts'
+import { activate, registerCompany } from '../registerCompany.ts'
 
 useBrowser()
 
@@ -13,7 +16,10 @@ test('every page of the gallery shows its component', async () => {
     await page.locator(`main > :not([data-waiting]) option[value="${path}"]:checked`).waitFor({ state: 'attached' })
     const heading = page.locator('main h1').first()
     // What stands beneath the heading comes with the company's data.
-    await heading.locator('xpath=../following-sibling::* | ../../following-sibling::*').first().waitFor()
+    await heading
+      .locator('xpath=../following-sibling::*[not(self::footer)] | ../../following-sibling::*')
+      .first()
+      .waitFor()
     const notices = await page.getByRole('alert').allInnerTexts()
     expect([path, (await heading.innerText()) === 'Component Gallery', notices, faults]).toEqual([
       path,
@@ -24,15 +30,29 @@ test('every page of the gallery shows its component', async () => {
   }
 }, 120_000)
 
-test("the top bar holds the gallery's menus as long as the user is in it", async () => {
+test("the top bar holds the gallery's menus on wide screens, as long as the user is in it", async () => {
   const { page, faults } = await signIn('admin')
   await open(page, '/Sample')
   const menu = page.getByRole('banner').getByRole('button', { name: 'Component' })
   await menu.click()
+  await page.getByRole('menu').getByRole('separator').waitFor()
+  expect(await menu.innerText()).toContain(String(await page.getByRole('menuitem').count()))
+  expect(await menu.locator('.tabler-icon-settings').count()).toBe(1)
   await page.getByRole('menuitem', { name: 'Menu Grid' }).click()
   const tile = page.getByRole('listitem').filter({ hasText: 'Custom TimeAttendanceQR' })
   await tile.locator('svg').waitFor()
   expect(await tile.evaluate((item) => getComputedStyle(item).backgroundColor)).toBe('rgb(34, 34, 34)')
+  const pictureWidth = await tile.evaluate(async (item) => {
+    const picture = new Image()
+    picture.src = JSON.parse(getComputedStyle(item).backgroundImage.slice('url('.length, -1))
+    await picture.decode()
+    return picture.width
+  })
+  expect(pictureWidth).toBe(360)
+  await page.setViewportSize(windows.phone.viewport)
+  await menu.waitFor({ state: 'hidden' })
+  await page.setViewportSize(windows.desktop.viewport)
+  await menu.waitFor()
   await open(page, '/')
   await menu.waitFor({ state: 'detached' })
   expect(faults).toEqual([])
@@ -61,6 +81,55 @@ test('a screen chooses a tab, also the one that it chose before the user left it
   await page.getByText('Profile Content').waitFor()
   await page.getByRole('button', { name: 'BACK TO HOME' }).click()
   await page.getByText('Home Content').waitFor()
+  expect(faults).toEqual([])
+})
+
+test("the listing's mock-up wears its styles, hides columns, and leads from dialog to dialog", async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Sample/Component/DataListing')
+  const main = page.locator('main')
+  const head = main.getByRole('columnheader', { name: 'Visits' })
+  expect(await head.evaluate((cell) => getComputedStyle(cell).backgroundColor)).toBe('rgb(215, 238, 244)')
+  const link = main.getByRole('link', { name: 'Note 1 of page 10' })
+  expect(await link.evaluate((one) => getComputedStyle(one).fontStyle)).toBe('italic')
+  expect(await findBarriers(page)).toEqual([])
+  await main.locator('button:has(.tabler-icon-columns)').click()
+  await page.getByRole('menuitemcheckbox', { name: 'Visits' }).click()
+  await head.waitFor({ state: 'detached' })
+  await page.keyboard.press('Escape')
+
+  await main.getByRole('button', { name: '200', exact: true }).click()
+  await main.getByRole('row', { name: 'Note 2 of page 200' }).getByRole('button', { name: 'Referral' }).click()
+  await page.getByRole('dialog', { name: 'DETAIL OF #37492' }).getByRole('button', { name: 'ADVANCE' }).click()
+  await page.getByRole('dialog', { name: 'ADVANCE DETAIL OF #855631' }).getByRole('cell', { name: 'C3' }).waitFor()
+  expect(faults).toEqual([])
+})
+
+test('a company without records sees fixed data', async () => {
+  await registerCompany('Gallery Sdn Bhd', 'owner@gallery.example')
+  const { page, faults } = await activate('owner@gallery.example', 'desktop')
+  await open(page, '/Sample/Component/GridTable')
+  await page.locator('[data-grid=SimpleTable]').getByText('Page 1 of 5 (50 Items)').waitFor()
+  await page.locator('[data-grid=notPagging]').getByText('User Address 1 - 20').waitFor()
+  await open(page, '/Sample/Component/Print')
+  await page.getByRole('row', { name: '7 GGG M 18' }).waitFor()
+  await open(page, '/Sample/Report/MultiBarChart')
+  await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
+  await page.getByRole('row', { name: 'Series 2' }).waitFor()
+  expect(faults).toEqual([])
+})
+
+test('a leave keeps its half day only while it lasts one day', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Sample/Form/Panel')
+  await page.locator('[name=aprdt_objective]').click()
+  await page.getByRole('listbox').getByRole('option').first().click()
+  const half = page.locator('[name=aprdt_time_options]')
+  await choose(page, (await half.getAttribute('aria-label'))!, '2nd half')
+  await expect.poll(() => half.inputValue()).toBe('2nd half')
+  await page.locator('[name=aprdt_end_date]').fill('03/03/2026')
+  await page.keyboard.press('Tab')
+  await expect.poll(() => half.inputValue()).toBe('')
   expect(faults).toEqual([])
 })
 

@@ -1,4 +1,5 @@
 import { makeObservable, observable } from 'mobx'
+import type { ChainTarget } from '../../forms/initEntryService.ts'
 import { afterPress } from './afterPress.ts'
 
 /** A control as its screen finds it by name: `screen.find<ControlHandle>('acct_code')?.validate(true)`. */
@@ -9,6 +10,8 @@ export class ControlHandle {
   isChecked = false
   /** Element that takes the focus. */
   element: HTMLElement | null = null
+  /** Selects only: the user has changed the select that this one depends on. */
+  followRoot?: (chain: ChainTarget, isRootBlank: () => boolean) => void
   #findProblem: () => string | undefined = () => undefined
 
   constructor() {
@@ -31,6 +34,11 @@ export class ControlHandle {
   /** Takes over the control's newest check: it answers the translation key of what is wrong. */
   follow(findProblem: () => string | undefined): void {
     this.#findProblem = findProblem
+  }
+
+  /** Takes over what a select does when the one that it depends on changes. */
+  dependOn(followRoot: ControlHandle['followRoot']): void {
+    this.followRoot = followRoot
   }
 
   /** From now on what is wrong shows. */

@@ -2,6 +2,7 @@ import { Input } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
 import { inputAttributes } from '../../forms/inputAttributes.ts'
 import type { FieldProps } from '../fieldProps.ts'
+import { figureKeys } from '../figureKeys.ts'
 import { ControlFrame } from './ControlFrame.tsx'
 import { useControl } from './useControl.ts'
 
@@ -24,7 +25,7 @@ export const KvNumberBox = observer(function KvNumberBox(props: FieldProps<Numbe
         {...control.attributes}
         withAria={false}
         type="number"
-        inputMode="decimal"
+        inputMode={figureKeys(Number(options.min ?? -1) < 0)}
         readOnly={control.readOnly}
         error={Boolean(control.message)}
         value={typeof control.value === 'string' || typeof control.value === 'number' ? control.value : ''}

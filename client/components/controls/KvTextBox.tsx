@@ -7,6 +7,7 @@ import { checkText, isBlank, type TextRule } from '../../forms/checkText.ts'
 import { inputAttributes } from '../../forms/inputAttributes.ts'
 import { alignText, holdsFigure, holdsZero, showText, type TextForm } from '../../forms/showText.ts'
 import type { FieldProps } from '../fieldProps.ts'
+import { figureKeys } from '../figureKeys.ts'
 import { ControlButton } from './ControlButton.tsx'
 import { ControlFrame } from './ControlFrame.tsx'
 import { useControl, useStartValue } from './useControl.ts'
@@ -94,7 +95,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
         {...attributes}
         withAria={false}
         type={type === 'password' && !isShown ? 'password' : 'text'}
-        {...(holdsFigure(options) && { inputMode: 'decimal' })}
+        {...(holdsFigure(options) && { inputMode: figureKeys(options.signed) })}
         autoFocus={focus}
         readOnly={readOnly}
         error={Boolean(control.message)}

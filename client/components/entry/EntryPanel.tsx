@@ -6,6 +6,7 @@ import type { ColumnDefinition, ControlType, TabDefinition } from '../../forms/d
 import type { Chain } from '../../forms/initEntryService.ts'
 import { hintOf } from '../../forms/validation.ts'
 import { KvField } from '../controls/KvField.tsx'
+import { isEmptiedWithRoot, waitsForRoot } from '../selects/chains.ts'
 import { countPlaces } from './countPlaces.ts'
 import { FoldingPanel } from './FoldingPanel.tsx'
 
@@ -59,7 +60,7 @@ const EntryField = observer(function EntryField({
 const isWaiting = (field: string, record: Row, chains: readonly Chain[]): boolean =>
   chains.some(
     ({ root, target }) =>
-      target.some((one) => one.target === field && 'ifBlankDisable' in one) &&
+      target.some((one) => one.target === field && waitsForRoot(one)) &&
       isBlank(record[root]) &&
       isBlank(record[field]),
   )
@@ -68,6 +69,6 @@ const isWaiting = (field: string, record: Row, chains: readonly Chain[]): boolea
 function clearTargets(field: string, record: Row, chains: readonly Chain[]) {
   const targets = chains.filter(({ root }) => root === field).flatMap(({ target }) => target)
   runInAction(() => {
-    for (const one of targets) if ('ifBlankDisable' in one || 'ifBlankClear' in one) record[one.target] = null
+    for (const one of targets) if (isEmptiedWithRoot(one)) record[one.target] = null
   })
 }

@@ -37,7 +37,7 @@ export const Cell = observer(function Cell({ grid, column, row, index }: Props) 
   ) : (
     plain
   )
-  const { colHref, colHrefParams = [], colMethod } = column
+  const { colHref, colHrefParams = [], colHrefStyle, colMethod } = column
   if (colMethod) {
     return (
       <button type="button" className={styles.link} onClick={() => colMethod(row)}>
@@ -48,6 +48,7 @@ export const Cell = observer(function Cell({ grid, column, row, index }: Props) 
   if (colHref) {
     return (
       <RouteLink
+        ref={colHrefStyle ? (link) => void (link && (link.style.cssText = colHrefStyle)) : undefined}
         className={styles.link}
         to={buildRowLink(colHref, colHrefParams, row, grid.searchFields, grid.columns)}
       >

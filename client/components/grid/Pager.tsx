@@ -3,11 +3,13 @@ import { IconChevronLeft, IconChevronRight, IconChevronsLeft, IconChevronsRight 
 import { observer } from 'mobx-react-lite'
 import { t } from '../../core/translations.ts'
 import type { GridState } from './GridState.ts'
+import { pagesAround } from './pagesAround.ts'
 import styles from './Pager.module.css'
 
 /** Tells the page and leads to the others. */
 export const Pager = observer(function Pager({ grid }: { grid: GridState }) {
   const { currentPage, pageCount, totalItems } = grid
+  const { pageButtons } = grid.options
   const more = grid.hasMore ? '+' : ''
   const told = { page: currentPage, pages: `${pageCount}${more}`, count: `${totalItems}${more}` }
   const steps = [
@@ -25,19 +27,32 @@ export const Pager = observer(function Pager({ grid }: { grid: GridState }) {
             .map((part, at) => (at === 1 || at === 3 ? <b key={at}>{part}</b> : part))}
         </p>
       )}
-      {steps.map(({ title, Icon, page }) => (
-        <ActionIcon
-          key={title}
-          variant="default"
-          className={styles.step}
-          aria-label={t(title)}
-          title={t(title)}
-          disabled={page === currentPage || page < 1 || page > pageCount}
-          onClick={() => void grid.pageChange(page)}
-        >
-          <Icon size={18} stroke={1.6} aria-hidden />
-        </ActionIcon>
-      ))}
+      {pageButtons &&
+        pagesAround(currentPage, pageCount, pageButtons).map((page) => (
+          <ActionIcon
+            key={page}
+            variant={page === currentPage ? 'light' : 'default'}
+            className={styles.number}
+            aria-current={page === currentPage ? 'page' : undefined}
+            onClick={() => void grid.pageChange(page)}
+          >
+            {page}
+          </ActionIcon>
+        ))}
+      {!pageButtons &&
+        steps.map(({ title, Icon, page }) => (
+          <ActionIcon
+            key={title}
+            variant="default"
+            className={styles.step}
+            aria-label={t(title)}
+            title={t(title)}
+            disabled={page === currentPage || page < 1 || page > pageCount}
+            onClick={() => void grid.pageChange(page)}
+          >
+            <Icon size={18} stroke={1.6} aria-hidden />
+          </ActionIcon>
+        ))}
     </div>
   )
 })

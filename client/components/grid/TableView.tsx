@@ -26,7 +26,7 @@ interface Props {
 /** The rows as a table. */
 export const TableView = observer(function TableView({ grid, width }: Props) {
   const { columns, rows, sample, rowButtons } = grid
-  const { isAddRow, isAggregate } = grid.options
+  const { isAddRow, isAggregate, theme } = grid.options
   const leads = Boolean(grid.operations.clickRow)
   const texts = language.version
   // Footers count as they were with the first rows.
@@ -38,7 +38,7 @@ export const TableView = observer(function TableView({ grid, width }: Props) {
   /* oxlint-enable react/exhaustive-deps */
   const widths = fitColumns(columns, needs, width - (leads ? arrowWidth : 0))
   return (
-    <table className={styles.table}>
+    <table className={styles.table} data-theme={theme}>
       <colgroup>
         {columns.map((column, index) => (
           <col key={column.colField} className={classOf(column)} style={{ width: widths[index] }} />

@@ -14,6 +14,7 @@ import type { ReactNode } from 'react'
 import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import type { ToolBarItem } from '../../forms/tableConfig.ts'
+import { NamedIcon } from '../menu/NamedIcon.tsx'
 import { PageHeading } from '../PageHeading.tsx'
 import { CopyMenu } from './CopyMenu.tsx'
 import type { GridState } from './GridState.ts'
@@ -57,7 +58,9 @@ export const ToolBar = observer(function ToolBar({ grid, panels, toggle, title, 
       )}
       {hasTools && (
         <div className={styles.tools}>
-          {customDropDown && <ChoiceMenu items={customDropDown.lists} choose={toolbarCustomMethod} />}
+          {customDropDown && (
+            <ChoiceMenu icon={customDropDown.icon} items={customDropDown.lists} choose={toolbarCustomMethod} />
+          )}
           {copyTo && <CopyMenu text={copyTo.text} id={copyTo.id} grid={copyTo.id ? undefined : grid} />}
           {entry && !grid.isReadOnly && (
             <ActionIcon
@@ -150,9 +153,11 @@ function Tool({ title, icon, isOn, press }: { title: string; icon: ReactNode; is
 
 /** Items to tick; the menu stays open meanwhile. */
 export const ChoiceMenu = observer(function ChoiceMenu({
+  icon,
   items,
   choose,
 }: {
+  icon?: string
   items: readonly ToolBarItem[]
   choose?: (item: ToolBarItem) => void
 }) {
@@ -160,7 +165,7 @@ export const ChoiceMenu = observer(function ChoiceMenu({
     <Menu position="bottom-end" closeOnItemClick={false}>
       <Menu.Target>
         <ActionIcon variant="default" aria-label={t('Settings')} title={t('Settings')}>
-          <IconSettings size={18} stroke={1.6} aria-hidden />
+          {icon ? <NamedIcon name={icon} /> : <IconSettings size={18} stroke={1.6} aria-hidden />}
         </ActionIcon>
       </Menu.Target>
       <Menu.Dropdown>

@@ -3,10 +3,12 @@ import {
   IconBookmark,
   IconBuildingStore,
   IconClipboardCheck,
+  IconColumns,
   IconCreditCard,
   IconFileText,
   IconHeart,
   IconHome,
+  IconSettings,
   IconShoppingCart,
   IconStar,
   IconWallet,
@@ -22,11 +24,13 @@ const icons: Readonly<Record<string, Icon | undefined>> = {
   language: IconWorld,
   home: IconHome,
   payment: IconCreditCard,
+  settings: IconSettings,
   'shopping-cart': IconShoppingCart,
   store: IconBuildingStore,
+  'view-column': IconColumns,
 }
 
-/** The icon that a tile names, e.g. "glyphicon-action-home"; a sheet of paper for any other name. */
+/** The icon that a tile or a menu names, e.g. "glyphicon-action-home"; a sheet of paper for any other name. */
 export function NamedIcon({ name }: { name: string }) {
   const Icon = icons[name.replace('glyphicon-action-', '')] ?? IconFileText
   return <Icon size={16} stroke={1.6} aria-hidden />

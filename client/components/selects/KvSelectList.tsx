@@ -1,3 +1,4 @@
+import { Loader } from '@mantine/core'
 import { IconPlus } from '@tabler/icons-react'
 import { runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
@@ -8,9 +9,11 @@ import { loadParts, t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import { ControlButton } from '../controls/ControlButton.tsx'
 import { ControlFrame } from '../controls/ControlFrame.tsx'
+import type { ControlHandle } from '../controls/ControlHandle.ts'
 import { useControl } from '../controls/useControl.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { usePageScreen } from '../pageScreen.ts'
+import { isEmptiedWithRoot, waitsForRoot } from './chains.ts'
 import type { SelectListOptions } from './choiceProps.ts'
 import styles from './KvSelectList.module.css'
 import { Lookup } from './Lookup.ts'
@@ -25,18 +28,35 @@ void loadParts('Entry')
 export const KvSelectList = observer(function KvSelectList(props: FieldProps<SelectListOptions>) {
   const { record, field, label, options = {} } = props
   const [lookup] = useState(() => startLookup(options, record, field))
-  const control = useControl({ ...props, message: lookup.isUnmatched ? t('Data not found') : props.message })
+  const [isRootBlank, setRootBlank] = useState<() => boolean>()
+  const [isReloading, setReloading] = useState(false)
+  const control = useControl({
+    ...props,
+    readOnly: props.readOnly || (isRootBlank?.() && isBlank(record[field])),
+    message: lookup.isUnmatched ? t('Data not found') : props.message,
+  })
   const { value, readOnly } = control
   const screen = usePageScreen()
   lookup.source = options
   useEffect(() => void lookup.recall(value), [lookup, value])
   useEffect(() => void lookup.fill(record, field), [lookup, record, field])
   useEffect(() => () => lookup.stop(), [lookup])
+  useEffect(() =>
+    control.handle.dependOn((chain, isEmpty) => {
+      if (waitsForRoot(chain)) setRootBlank(() => isEmpty)
+      if (isEmptiedWithRoot(chain) && isEmpty()) runInAction(() => (record[field] = null))
+      if (!('reloadWithFk' in chain)) return
+      setReloading(true)
+      void lookup.list(value).then(() => setReloading(false))
+    }),
+  )
 
   const choose = (chosen: unknown, added?: SelectOption) => {
     control.change(chosen)
     if (displayKey(field) in record) runInAction(() => (record[displayKey(field)] = added?.text))
-    options.afterSelected?.({ val: chosen ?? '', added })
+    if (options.afterSelected) return options.afterSelected({ val: chosen ?? '', added })
+    for (const chain of options.chains ?? [])
+      screen?.find<ControlHandle>(chain.target)?.followRoot?.(chain, () => isBlank(record[field]))
   }
   const { modal } = options
   const openModal = () => {
@@ -55,8 +75,13 @@ export const KvSelectList = observer(function KvSelectList(props: FieldProps<Sel
 
   return (
     <ControlFrame control={control}>
-      <div className={styles.line}>
+      <div className={styles.line} aria-busy={isReloading || undefined}>
         <Choice control={control} lookup={lookup} options={options} choose={choose} />
+        {isReloading && (
+          <div className={styles.busy}>
+            <Loader size={16} />
+          </div>
+        )}
         {modal && !readOnly && (!modal.mobile || root.isDeviceShell) && (
           <ControlButton
             beside

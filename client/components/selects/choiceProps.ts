@@ -1,3 +1,4 @@
+import type { ChainTarget } from '../../forms/initEntryService.ts'
 import type { Control } from '../controls/useControl.ts'
 import type { Lookup, LookupSource } from './Lookup.ts'
 import type { SelectOption } from './selectOption.ts'
@@ -18,6 +19,8 @@ export interface SelectListOptions extends LookupSource {
   modal?: { name: string; type?: string; path: string; mobile?: boolean }
   /** The list opens above the box while the keyboard on the screen shows. */
   positionTop?: boolean
+  /** Selects of the same page that depend on this one. They stay as they are where `afterSelected` is given. */
+  chains?: readonly ChainTarget[]
   /** Runs after the user chose: `val` is the value, `added` the option, nothing when cleared. */
   afterSelected?: (change: { val: unknown; added?: SelectOption }) => void
 }

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { KvField } from '../../components/controls/KvField.tsx'
+import { figureKeys } from '../../components/figureKeys.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition, FieldOptions } from '../../forms/definitions.ts'
 import type DocumentLineCtrl from '../../screens/sales/DocumentLineCtrl.ts'
@@ -8,6 +9,7 @@ import { LineForm } from './LineForm.tsx'
 
 const figure = { align: 'right', inputMode: 'decimal', hightlight: true }
 const money = { ...figure, decimals: 2 }
+const signedMoney = { ...money, inputMode: figureKeys(true) }
 
 /** One line of a document, in a page that slides over it. */
 export default observer(function DocumentLineView({ screen }: { screen: DocumentLineCtrl }) {
@@ -23,7 +25,7 @@ export default observer(function DocumentLineView({ screen }: { screen: Document
     <LineForm close={() => screen.closeModal()} remove={() => screen.deleteItem()} save={() => void screen.editItem()}>
       <div data-autofocus>{field('qty', 'Qty', { ...figure, inputMode: 'numeric' }, { mandatory: true })}</div>
       {units.length > 0 && field('unit', 'Unit', { data: units, options: { defaultIndex: -1 } }, { type: 'radioBox' })}
-      {field('unit_price', 'Unit Price', money, { mandatory: true, readonly: isPriceLocked || line.foc })}
+      {field('unit_price', 'Unit Price', signedMoney, { mandatory: true, readonly: isPriceLocked || line.foc })}
       {lineFields.percent && field('dt_percent', 'Disc (%)', money, { readonly: line.foc })}
       {lineFields.amount && field('discount', 'Discount Amount', money, { readonly: line.foc })}
       {lineFields.isFree && field('foc', 'FOC', { foc: { columnName: 'FOC' } }, { type: 'checkbox' })}

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, type ReactNode, useId } from 'react'
 import { FieldLabel } from '../../components/controls/FieldLabel.tsx'
+import { figureKeys } from '../../components/figureKeys.ts'
 import { t } from '../../core/translations.ts'
 import styles from './TillSlide.module.css'
 
@@ -14,13 +15,15 @@ interface Props<Field extends string> {
   isMain?: boolean
   /** The cursor begins in another field. */
   isLater?: boolean
+  /** It may be negative, and no button beside it leads there. */
+  isSigned?: boolean
   /** Buttons beside the box. */
   before?: ReactNode
 }
 
 /** A figure as it is typed; letters are refused, and what is typed first replaces what stood there. */
 export const FigureBox = observer(function FigureBox<Field extends string>(props: Props<Field>) {
-  const { label, placeholder, record, field, isMain, isLater, before } = props
+  const { label, placeholder, record, field, isMain, isLater, isSigned, before } = props
   const id = useId()
   const isFirst = (isMain && !isLater) || undefined
   return (
@@ -30,7 +33,7 @@ export const FigureBox = observer(function FigureBox<Field extends string>(props
       <input
         id={id}
         name={field}
-        inputMode="decimal"
+        inputMode={figureKeys(isSigned)}
         autoComplete="off"
         autoFocus={isFirst}
         data-autofocus={isFirst}

@@ -49,7 +49,13 @@ export default observer(function MobilePOSPaymentModal({ screen }: { screen: Mob
           <FigureBox isMain isLater label="Credit Card Number" record={screen} field="cc_no" />
         </div>
       ) : (
-        <FigureBox isMain label="Total Received Amount" record={screen} field="ttl_received_amt" />
+        <FigureBox
+          isMain
+          isSigned={totals.total < 0}
+          label="Total Received Amount"
+          record={screen}
+          field="ttl_received_amt"
+        />
       )}
     </TillSlideForm>
   )

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { events } from '../../core/events.ts'
-import { root } from '../../core/root.ts'
+import { type ActionMenu, root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { samples } from './samples.ts'
 import styles from './SampleMenu.module.css'
@@ -10,6 +10,15 @@ const groups = Object.entries(samples).map(([group, entries]) => ({
   menus: Object.entries(entries).map(([name, { title }]) => ({ title, locationPath: `/Sample/${group}/${name}` })),
 }))
 
+const divider = { title: '', locationPath: '', cssClass: 'divider' }
+
+/** The long menu of components tells their number, and has a line between whole pages and their parts. */
+const actionMenus = groups.map((group): ActionMenu => {
+  if (group.title !== 'Component') return group
+  const menus = group.menus.flatMap((entry) => (entry.locationPath.endsWith('/PageSlide') ? [entry, divider] : [entry]))
+  return { ...group, menus, icons: 'glyphicon-action-settings', count: group.menus.length }
+})
+
 // The menus stay while the user goes from one sample to the next.
 events.on('routeChanged', (path) => {
   if (!path.startsWith('/Sample')) root.actionMenus = undefined
@@ -18,7 +27,7 @@ events.on('routeChanged', (path) => {
 /** All pages of the gallery: menus in the top bar, on narrow screens a choice above the page. */
 export function SampleMenu({ path }: { path: string }) {
   useEffect(() => {
-    root.actionMenus = groups
+    root.actionMenus = actionMenus
   }, [])
   return (
     <select

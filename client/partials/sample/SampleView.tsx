@@ -1,5 +1,6 @@
 import { PageHeading } from '../../components/PageHeading.tsx'
 import type SampleCtrl from '../../screens/sample/SampleCtrl.ts'
+import { CodePanel } from './CodePanel.tsx'
 import { SampleMenu } from './SampleMenu.tsx'
 import styles from './SampleView.module.css'
 import { sampleOf } from './samples.ts'
@@ -16,6 +17,7 @@ export function SampleView({ screen }: { screen: SampleCtrl }) {
         {!isPage && <PageHeading title={heading} kind={component} />}
         {fields && <TryFields fields={fields} />}
         {Content && <Content screen={screen} />}
+        {component && <CodePanel path={path} component={component} />}
       </div>
     </div>
   )

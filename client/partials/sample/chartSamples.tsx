@@ -1,14 +1,14 @@
 import type { ArcElement, ChartConfiguration, Plugin } from 'chart.js'
 import { useCallback } from 'react'
 import { ChartView } from '../../components/grid/ChartView.tsx'
-import type { CompanyData, Person, StoreSales } from '../../screens/sample/companyData.ts'
+import type { CompanyData } from '../../screens/sample/companyData.ts'
+import type { Scatter, Series, Slice } from '../../screens/sample/sampleData.ts'
 import type SampleCtrl from '../../screens/sample/SampleCtrl.ts'
 import { ReportSample } from './ReportSample.tsx'
 import type { Sample, SampleGroup } from './sample.ts'
 import { observer } from 'mobx-react-lite'
 
-const colours = ['#005d6e', '#4aa7bc', '#cd8d21', '#7c888c']
-const months = Array.from({ length: 12 }, (_, month) => new Date(2000, month).toLocaleString('en', { month: 'short' }))
+const colours = ['#005d6e', '#4aa7bc', '#cd8d21', '#7c888c', '#b0dde9', '#293539', '#d2d9db']
 
 type Draw<T> = (data: T) => ChartConfiguration
 
@@ -39,11 +39,11 @@ function OneChart<T>({ data, draw }: { data: T; draw: Draw<T> }) {
   return <ChartView data={useCallback(() => ({ ...draw(data) }), [data, draw])} rowCount={0} />
 }
 
-const bySeries = (sales: readonly StoreSales[], settings: object = {}) => ({
-  labels: months,
-  datasets: sales.map(({ store, amounts }, at) => ({
-    label: store,
-    data: amounts,
+const bySeries = ({ labels, series }: Series, settings: object = {}) => ({
+  labels,
+  datasets: series.map(({ key, values }, at) => ({
+    label: key,
+    data: values,
     borderColor: colours[at],
     backgroundColor: colours[at],
     ...settings,
@@ -53,18 +53,24 @@ const bySeries = (sales: readonly StoreSales[], settings: object = {}) => ({
 const options = { maintainAspectRatio: false }
 
 const line =
-  (settings: object, isStacked = false): Draw<StoreSales[]> =>
-  (sales) => ({
+  (settings: object, isStacked = false): Draw<Series> =>
+  (series) => ({
     type: 'line',
-    data: bySeries(sales, settings),
-    options: { ...options, scales: { y: { stacked: isStacked, beginAtZero: true } } },
+    data: bySeries(series, settings),
+    options: {
+      ...options,
+      scales: {
+        x: { ticks: { maxTicksLimit: series.labels.length > 12 ? 10 : 12 } },
+        y: { stacked: isStacked, beginAtZero: true },
+      },
+    },
   })
 
 const bars =
-  (isStacked: boolean): Draw<StoreSales[]> =>
-  (sales) => ({
+  (isStacked: boolean): Draw<Series> =>
+  (series) => ({
     type: 'bar',
-    data: bySeries(sales),
+    data: bySeries(series),
     options: { ...options, scales: { x: { stacked: isStacked }, y: { stacked: isStacked } } },
   })
 
@@ -101,15 +107,15 @@ const sliceLabels = (place: 'inside' | 'outside'): Plugin => ({
 })
 
 const pie =
-  (type: 'pie' | 'doughnut', place: 'inside' | 'outside'): Draw<StoreSales[]> =>
-  (sales) => ({
+  (type: 'pie' | 'doughnut', place: 'inside' | 'outside'): Draw<Slice[]> =>
+  (slices) => ({
     type,
     plugins: [sliceLabels(place)],
     data: {
-      labels: sales.map(({ store }) => store),
+      labels: slices.map(({ key }) => key),
       datasets: [
         {
-          data: sales.map(({ amounts }) => Math.round(amounts.reduce((sum, amount) => sum + amount, 0))),
+          data: slices.map(({ y }) => y),
           backgroundColor: colours,
         },
       ],
@@ -121,17 +127,16 @@ const pie =
     },
   })
 
-/** Each person by age and years of service. */
 const scatter =
-  (pointStyle: 'circle' | 'crossRot' | 'rectRot' | 'rect'): Draw<Person[]> =>
-  (people) => ({
+  (pointStyle: 'circle' | 'crossRot' | 'rectRot' | 'rect'): Draw<Scatter> =>
+  ({ axes, groups }) => ({
     type: 'scatter',
     data: {
-      datasets: ['F', 'M'].map((sex, at) => ({
-        label: sex,
-        data: people.filter((one) => one.sex === sex).map(({ age, service }) => ({ x: age, y: service })),
+      datasets: groups.map(({ key, values }, at) => ({
+        label: key,
+        data: values,
         pointStyle,
-        pointRadius: 5,
+        pointRadius: values.map(({ size = 0.4 }) => 3 + 5 * size),
         borderColor: colours[at],
         backgroundColor: colours[at],
       })),
@@ -139,19 +144,19 @@ const scatter =
     options: {
       ...options,
       scales: {
-        x: { title: { display: true, text: 'Age' } },
-        y: { title: { display: true, text: 'Years of service' } },
+        x: { title: { display: true, text: axes[0] } },
+        y: { title: { display: true, text: axes[1] } },
       },
     },
   })
 
 export const chartSamples: SampleGroup = {
-  LineChart: charts('Line Chart', 'sales', [
+  LineChart: charts('Line Chart', 'lines', [
     line({}),
     line({ fill: true }, true),
     line({ fill: true, stepped: true }, true),
   ]),
-  MultiBarChart: charts('Multi Bar Chart', 'sales', [bars(false), bars(true)], ReportSample),
-  PieChart: charts('Pie Chart', 'sales', [pie('pie', 'inside'), pie('pie', 'outside'), pie('doughnut', 'outside')]),
-  ScatterChart: charts('Scatter Chart', 'people', (['circle', 'crossRot', 'rectRot', 'rect'] as const).map(scatter)),
+  MultiBarChart: charts('Multi Bar Chart', 'bars', [bars(false), bars(true)], ReportSample),
+  PieChart: charts('Pie Chart', 'slices', [pie('pie', 'inside'), pie('pie', 'outside'), pie('doughnut', 'outside')]),
+  ScatterChart: charts('Scatter Chart', 'scatter', (['circle', 'crossRot', 'rectRot', 'rect'] as const).map(scatter)),
 }

@@ -19,6 +19,13 @@ const choices = listTexts(3, 'Option')
 const category = { model: 'Category', optId: 'cate_no', optText: ['cate_code', 'cate_name1'] }
 const debtor = { model: 'Debtor', optId: 'dbtr_no', optText: ['dbtr_code', 'dbtr_name1'] }
 
+const fixed = choices.map(({ value, text }) => ({ id: value, text }))
+const chains = [
+  { target: 'emptied', ifBlankClear: true },
+  { target: 'locked', ifBlankDisable: true },
+  { target: 'reloaded', ifBlankClear: true, reloadWithFk: true },
+]
+
 const statuses = [
   [0, 'Pending Status'],
   [2, 'Approve Status'],
@@ -75,6 +82,30 @@ export const choiceSamples: SampleGroup = {
         Control: KvSelectList,
         settings: { options: { ...category, multiple: true, limit: 3 } },
         start: [1, 2],
+      },
+      {
+        title: 'Opens above the keyboard',
+        Control: KvSelectList,
+        settings: { options: { data: fixed, positionTop: true } },
+      },
+      { title: 'Others depend on it', Control: KvSelectList, settings: { options: { data: fixed, chains } }, start: 1 },
+      {
+        title: 'Emptied with it',
+        Control: KvSelectList,
+        settings: { name: 'emptied', options: { data: fixed } },
+        start: 2,
+      },
+      {
+        title: 'Locked without it',
+        Control: KvSelectList,
+        settings: { name: 'locked', options: { data: fixed } },
+        start: 3,
+      },
+      {
+        title: 'Reloaded after it',
+        Control: KvSelectList,
+        settings: { name: 'reloaded', options: category },
+        start: 1,
       },
       { title: 'Departments of the user', Control: KvDepartmentSelectList },
       { title: 'ReadOnly', Control: KvSelectList, settings: { readOnly: true, options: category }, start: 1 },

@@ -19,6 +19,7 @@ import { KvSearchBox } from '../../components/KvSearchBox.tsx'
 import { notyHelper } from '../../core/notices.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
 import type SampleCtrl from '../../screens/sample/SampleCtrl.ts'
+import { LeaveSample } from './LeaveSample.tsx'
 import { openDialog } from './SampleDialog.tsx'
 import type { SampleGroup } from './sample.ts'
 import styles from './samples.module.css'
@@ -33,9 +34,7 @@ const facts: readonly TabDefinition[] = [
 /** A record to read, and a small form to fill in. */
 const FormSample = observer(({ screen }: { screen: SampleCtrl }) => (
   <div className={styles.form}>
-    {screen.company.debtors?.[0] && (
-      <KvMobileView pageTitle="DEBTOR" panelDefs={facts} rowData={screen.company.debtors[0]} />
-    )}
+    {screen.company.debtor && <KvMobileView pageTitle="DEBTOR" panelDefs={facts} rowData={screen.company.debtor} />}
     <h2>FORM'S LEGEND</h2>
     <KvSearchBox
       title="BUTTON"
@@ -132,7 +131,7 @@ const panels: readonly TabDefinition[] = [
 function PanelSample() {
   const [record] = useState(() => observable<Record<string, unknown>>({}))
   const [open, setOpen] = useState<string | undefined>('pGeneral')
-  return panels.map((tab) => (
+  const drawn = panels.map((tab) => (
     <EntryPanel
       key={tab.id}
       tab={tab}
@@ -143,6 +142,12 @@ function PanelSample() {
       toggle={() => setOpen(tab.id === open ? undefined : tab.id)}
     />
   ))
+  return (
+    <div className={styles.panels}>
+      {drawn}
+      <LeaveSample />
+    </div>
+  )
 }
 
 const heads = tabs.map((head) => observable({ selected: false, ...head }, {}, { deep: false }))
@@ -164,5 +169,5 @@ export const formSamples: SampleGroup = {
   Button: { title: 'Button', component: 'KvButton', Content: ButtonSample },
   Modal: { title: 'Modal', component: 'KvModal', Content: ModalSample },
   Tab: { title: 'Tab', component: 'KvTabGroup', Content: TabSample },
-  Panel: { title: 'Panel', component: 'EntryPanel', Content: PanelSample },
+  Panel: { title: 'Panel', component: 'EntryPanel, DayOff', Content: PanelSample },
 }

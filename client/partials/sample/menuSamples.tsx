@@ -12,6 +12,7 @@ import type { MenuWalk } from '../../screens/sample/MenuWalk.ts'
 import type SampleCtrl from '../../screens/sample/SampleCtrl.ts'
 import type { SampleGroup } from './sample.ts'
 import styles from './menuSamples.module.css'
+import tileGround from './tileGround.svg'
 
 interface Props {
   screen: SampleCtrl
@@ -106,7 +107,7 @@ const customTiles = ['TimeAttendanceQR', 'TimeAttendance'].map(
     kind: 'document',
     locationPath: `/HumanResource/Transaction/${name}`,
     favorite: { active: false, selected: false },
-    customStyle: { color: '#222222', icon: place ? 'glyphicon-action-language' : '' },
+    customStyle: { color: '#222222', image: tileGround, icon: place ? 'glyphicon-action-language' : '' },
   }),
 )
 

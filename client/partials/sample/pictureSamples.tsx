@@ -51,7 +51,7 @@ const PrintSample = observer(({ screen: { company } }: { screen: SampleCtrl }) =
             </tr>
           </thead>
           <tbody>
-            {company.people?.slice(0, 7).map((person) => (
+            {company.people?.map((person) => (
               <tr key={person.id}>
                 {chosen.map(([field]) => (
                   <td key={field}>{person[field]}</td>

@@ -1,6 +1,6 @@
 import type { FamilyMatcher } from '../../core/registry.ts'
 
-const names = ['SampleCtrl', 'GridTableCtrl', 'DataListingCtrl', 'SampleDialog'] as const
+const names = ['SampleCtrl', 'GridTableCtrl', 'DataListingCtrl', 'SampleDialog', 'ListingDialog'] as const
 
 /**
  * The component gallery: one template draws all its pages, such as "sample/form/ButtonView", from the table of samples.

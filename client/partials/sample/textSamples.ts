@@ -115,6 +115,11 @@ export const textSamples: SampleGroup = {
         Control: KvNumberBox,
         settings: { mandatory: true, options: { min: 0, message: 'Invalid Data to Text Validation.' } },
       },
+      {
+        title: 'Figure that may be negative',
+        Control: KvTextBox,
+        settings: { options: { validation_type: 'number', signed: true } },
+      },
       { title: 'Number ReadOnly', Control: KvNumberBox, settings: { readOnly: true }, start: 1250.75 },
       { title: 'Worked out from the first', Control: KvFormularTextBox, settings: { formular: 'price*3' } },
     ],

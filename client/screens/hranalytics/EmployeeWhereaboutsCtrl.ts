@@ -8,11 +8,12 @@ import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { type EmployeeItem, toEmployeeItem } from '../../forms/employeeItem.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
 import { periodColumns } from '../attendance/schedules/lookUps.ts'
+import { groupRows } from '../../forms/groupRows.ts'
 import { analyses, AnalysisScreen } from './AnalysisScreen.ts'
 import { titleOf } from './names.ts'
 import { type MapCenter, MapMarker, OLMap, zoomLimits } from './OLMap.ts'
 import { readCheckList } from './readCheckList.ts'
-import { groupRows, type ReportTable } from './reportTable.ts'
+import { type ReportTable } from './reportTable.ts'
 import { branchField, departmentField, deviceZone, employeesField, keysOf, thisDay } from './searchFields.ts'
 
 const keyOf = (place: CheckInPlace) =>

@@ -3,9 +3,10 @@ import { t } from '../../core/translations.ts'
 import { timeStampFormat } from '../../forms/timeStampFormat.ts'
 import { instantOf } from '../attendance/clocks/clockRecord.ts'
 import { periodColumns } from '../attendance/schedules/lookUps.ts'
+import { groupRows } from '../../forms/groupRows.ts'
 import { analyses } from './AnalysisScreen.ts'
 import { RawClockScreen } from './RawClockScreen.ts'
-import { band, type Column, groupRows, type Line, lineUnder, type ReportTable } from './reportTable.ts'
+import { band, type Column, type Line, lineUnder, type ReportTable } from './reportTable.ts'
 import { thisDay } from './searchFields.ts'
 
 /** The user's own clocks, day by day. */

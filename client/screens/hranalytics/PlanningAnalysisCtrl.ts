@@ -4,9 +4,9 @@ import { resource } from '../../core/resource.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { type EmployeeItem, toEmployeeItem } from '../../forms/employeeItem.ts'
 import { periodColumns } from '../attendance/schedules/lookUps.ts'
+import { groupRows } from '../../forms/groupRows.ts'
 import { analyses, AnalysisScreen } from './AnalysisScreen.ts'
 import { namesPlace } from './OTAnalysisCtrl.ts'
-import { groupRows } from './reportTable.ts'
 import { branchField, departmentField, groupByField, keysOf, thisMonth } from './searchFields.ts'
 
 /** The planned hours of a department or a branch. */

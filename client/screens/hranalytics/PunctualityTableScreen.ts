@@ -2,10 +2,10 @@ import type { EmployeeAttendance, LeaveDayRow } from '../../../common/actions/hr
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { type EmployeeItem, toEmployeeItem } from '../../forms/employeeItem.ts'
 import { periodColumns } from '../attendance/schedules/lookUps.ts'
+import { jsonGroupbyService } from '../../forms/jsonGroupbyService.ts'
 import { AnalysisScreen } from './AnalysisScreen.ts'
 import type { PunctualFilter } from './punctualRows.ts'
 import type { Grouping } from './punctualTable.ts'
-import { groupRows } from './reportTable.ts'
 import { choiceField, groupByField, thisMonth } from './searchFields.ts'
 
 export type EmployeeClockStatus = 'clocked' | 'clockedUnplanned' | 'noPattern' | 'forgot' | 'noSchedule'
@@ -62,14 +62,14 @@ export abstract class PunctualityTableScreen extends AnalysisScreen {
     const reply = await this.ask('rows', fetch)
     if (!reply) return
     const rows = reply.data as EmployeeAttendance[]
-    const leaves = new Map(groupRows(reply.ws, (leave) => leave.ws_employee))
+    const leaves = jsonGroupbyService.key(reply.ws, 'ws_employee')
     const listed = new Set(this.employees.map(({ emp_id }) => emp_id))
     if (isListing)
       this.employees.push(...rows.filter(({ emp_id }) => !listed.has(emp_id)).map((row) => toEmployeeItem(row)))
     this.statuses = new Map(rows.map((row) => [row.emp_id, this.statusOf(row)]))
     this.tmpTimesheets = rows
       .filter(({ TimeSheets }) => isWhole || TimeSheets.length)
-      .map((row) => ({ ...row, leaves: leaves.get(row.emp_id) }))
+      .map((row) => ({ ...row, leaves: leaves[row.emp_id] }))
   }
 
   protected statusOf({ TimeSheets, WorkSchedules, emp_workpattern_day }: EmployeeAttendance): EmployeeClockStatus {

@@ -6,9 +6,10 @@ import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
 import { instantOf } from '../attendance/clocks/clockRecord.ts'
 import { columnOf, periodColumns } from '../attendance/schedules/lookUps.ts'
+import { groupRows } from '../../forms/groupRows.ts'
 import { titleOf } from './names.ts'
 import { RawClockScreen } from './RawClockScreen.ts'
-import { band, type Column, groupRows, lineUnder, type ReportTable, showDay } from './reportTable.ts'
+import { band, type Column, lineUnder, type ReportTable, showDay } from './reportTable.ts'
 import { branchField, departmentField, employeesField, keysOf, thisMonth } from './searchFields.ts'
 
 const clockTypeField = columnOf('clockType', 'Clock Type', 'select', {

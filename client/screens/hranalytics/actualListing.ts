@@ -2,8 +2,9 @@ import type { ActualLeave, ActualSheet } from '../../../common/actions/hranalyti
 import { t } from '../../core/translations.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import { timeStampFormat } from '../../forms/timeStampFormat.ts'
+import { groupRows } from '../../forms/groupRows.ts'
 import { displayEmployee } from './names.ts'
-import { band, byDay, type Column, groupRows, type Line, lineUnder, type ReportTable, showDay } from './reportTable.ts'
+import { band, byDay, type Column, type Line, lineUnder, type ReportTable, showDay } from './reportTable.ts'
 import { clockedAt, showTime } from './wallTimes.ts'
 
 export interface ActualReport {

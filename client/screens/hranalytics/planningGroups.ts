@@ -1,9 +1,10 @@
 import type { PlanningRow } from '../../../common/actions/hranalytics/reportRows.ts'
 import { dayTypes } from '../../../common/rules/plan.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
+import { groupRows } from '../../forms/groupRows.ts'
 import { codedTitleOf } from './names.ts'
 import { addHours } from './overtimeFigures.ts'
-import { byDay, groupRows, showDay } from './reportTable.ts'
+import { byDay, showDay } from './reportTable.ts'
 
 /** One employee's plan day with its sums; its date is "YYYY-MM-DD". */
 export interface PlannedDay extends PlanningRow {

@@ -1,7 +1,8 @@
 import type { EmployeeAttendance } from '../../../common/actions/hranalytics/reportRows.ts'
 import { t } from '../../core/translations.ts'
+import { groupRows } from '../../forms/groupRows.ts'
 import { titleOf } from './names.ts'
-import { byDay, groupRows, showDay } from './reportTable.ts'
+import { byDay, showDay } from './reportTable.ts'
 import { clockedAt, hour, minute, minutesBetween, plannedSpan, showTime, wholeHours } from './wallTimes.ts'
 
 /** Forgot to clock out, punctual, late, and too few hours. */

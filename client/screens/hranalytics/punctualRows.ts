@@ -1,10 +1,10 @@
 import type { EmployeeAttendance } from '../../../common/actions/hranalytics/reportRows.ts'
+import { groupRows } from '../../forms/groupRows.ts'
 import { measurePeriods, planPeriods } from './measurePeriods.ts'
 import { titleOf } from './names.ts'
 import type { ActualFigures, FieldsOf, GroupFigures, PlannedFigures, TableFigures } from './periodFigures.ts'
 import { figureOf, toFields } from './periodFigures.ts'
 import { nameOfLeave } from './punctualityListing.ts'
-import { groupRows } from './reportTable.ts'
 import { showLength, showTime } from './wallTimes.ts'
 
 export type PunctualFilter = 'EarlyOut' | 'LateIn' | 'ZeroLateness'

@@ -3,9 +3,10 @@ import { dayTypes, type RangeFields, shiftFields } from '../../../common/rules/p
 import { t } from '../../core/translations.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import { timeStampFormat } from '../../forms/timeStampFormat.ts'
+import { groupRows } from '../../forms/groupRows.ts'
 import { displayEmployee } from './names.ts'
 import type { Cell, Column, ReportTable, Sign } from './reportTable.ts'
-import { band, byDay, groupRows, leavesOf, lineUnder, showDay } from './reportTable.ts'
+import { band, byDay, leavesOf, lineUnder, showDay } from './reportTable.ts'
 import { asLocal, clockedAt, day, plannedAt, plannedSpan, showTime, type WallTime } from './wallTimes.ts'
 
 type Row = PunctualityListingRow

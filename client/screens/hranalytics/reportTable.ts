@@ -86,16 +86,6 @@ export function lineUnder<Row>(columns: readonly Column<Row>[]): (row: Row, plac
 /** The line that names a group, across all columns. */
 export const band = (text: string, span: number): Line => ({ kind: 'band', cells: () => [{ text, span }] })
 
-/** Rows by a key, the groups in the order of their first rows. */
-export function groupRows<Row, Key>(rows: readonly Row[], keyOf: (row: Row) => Key): [Key, Row[]][] {
-  const groups = new Map<Key, Row[]>()
-  for (const row of rows) {
-    const key = keyOf(row)
-    if (!groups.get(key)?.push(row)) groups.set(key, [row])
-  }
-  return [...groups]
-}
-
 /** Sorts groups of days, the earliest first. */
 export const byDay = ([one]: [string, unknown], [other]: [string, unknown]): number => (one < other ? -1 : 1)
 

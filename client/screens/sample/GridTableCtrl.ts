@@ -1,8 +1,9 @@
 import { loadParts } from '../../core/translations.ts'
 import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
-import type { Grid, TableConfig, TableOptions } from '../../forms/tableConfig.ts'
+import type { Grid, Row, TableConfig, TableOptions } from '../../forms/tableConfig.ts'
 import { entityResource } from '../../core/resource.ts'
 import SampleCtrl from './SampleCtrl.ts'
+import { userRows } from './sampleData.ts'
 
 const ordered = (column: GridColumn): GridColumn => ({ ...column, ordering: true })
 
@@ -12,6 +13,14 @@ const products = [
   { colHead: 'Product Name', colField: 'prdt_name1' },
   { colHead: 'Price', colField: 'prdt_price', colFormat: 'number', colAlign: 'right' as const },
   { colHead: 'Last Change', colField: 'prdt_sys_last_mod_date', colFormat: 'date', colFormatDate: 'YYYY-MM-DD' },
+].map(ordered)
+
+const sampleUsers = [
+  { colHead: '#ID', colField: 'usrId' },
+  { colHead: 'User Name', colField: 'username' },
+  { colHead: 'User Address 1', colField: 'useraddr1' },
+  { colHead: 'User Address 2', colField: 'useraddr2' },
+  { colHead: 'User Date', colField: 'userdate', colFormat: 'date', colFormatDate: 'YYYY-MM-DD' },
 ].map(ordered)
 
 const users = [
@@ -33,16 +42,24 @@ const table = (tName: string, tCols: GridColumn[], tOptions: TableOptions): Tabl
   tOptions,
 })
 
+/** The grids of given rows, with their headings. */
+const givenTables = (columns: GridColumn[], rows?: Row[]) => [
+  { title: 'SimpleTable', table: { ...table('SimpleTable', columns, {}), tRows: rows } },
+  {
+    title: 'Table not pagination',
+    table: {
+      ...table('notPagging', columns.slice(0, 3), { isPaginated: false, isVerticalScroll: true }),
+      tRows: rows?.slice(0, 20),
+    },
+  },
+]
+
 /** The ways to use a grid: with given rows, with rows of the service, and for rows that are entered. */
 export default class GridTableCtrl extends SampleCtrl {
   static override refs = [...SampleCtrl.refs, 'tables']
   /** Grids with their headings. */
   tables: readonly { title: string; table: TableConfig }[] = [
-    { title: 'SimpleTable', table: table('SimpleTable', products, {}) },
-    {
-      title: 'Table not pagination',
-      table: table('notPagging', products.slice(0, 3), { isPaginated: false, isVerticalScroll: true }),
-    },
+    ...givenTables(products),
     { title: 'Table API', table: table('apiTable', users, { api }) },
     {
       title: 'Table API with Toolbar',
@@ -73,8 +90,8 @@ export default class GridTableCtrl extends SampleCtrl {
     void loadParts('User')
     const { data } = await entityResource('Product', ['prdt_no']).search({ limit: 50, offset: 0 })
     if (this.closed) return
-    this.find<Grid>('SimpleTable')?.commitListing(data.rows)
-    this.find<Grid>('notPagging')?.commitListing(data.rows.slice(0, 20))
+    const given = data.rows.length ? givenTables(products, data.rows) : givenTables(sampleUsers, userRows)
+    this.tables = [...given, ...this.tables.slice(given.length)]
     await Promise.all([this.find<Grid>('apiTable')?.search(), this.find<Grid>('apiTableToolBar')?.search()])
   }
 }

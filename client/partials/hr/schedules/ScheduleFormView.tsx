@@ -58,7 +58,7 @@ export const ScheduleFormView = observer(function ScheduleFormView({ screen, for
           <Shift screen={screen} form={form} shift={1} />
         </div>
       ) : (
-        <DayOff screen={screen} form={form} />
+        <DayOff form={form} canWrite={screen.canWrite} />
       )}
       <footer>
         <Button variant="default" onClick={() => screen.closeForm()}>
@@ -122,7 +122,8 @@ const Shift = observer(function Shift({ screen, form, shift }: Props & { shift: 
   )
 })
 
-const DayOff = observer(function DayOff({ screen, form }: Props) {
+/** A free day, or the leave that is asked for in its place. */
+export const DayOff = observer(function DayOff({ form, canWrite }: { form: ScheduleForm; canWrite: boolean }) {
   const { dataSet } = form
   const leaveOptions = {
     ...leaveTypeOptions,
@@ -139,7 +140,7 @@ const DayOff = observer(function DayOff({ screen, form }: Props) {
           above
           column={column}
           record={dataSet}
-          readOnly={!screen.canWrite || !form.canSave}
+          readOnly={!canWrite || !form.canSave}
           changed={() => form.changeLeave()}
         />
       ))}

@@ -25,7 +25,7 @@ export default class BluetoothDeviceListCtrl extends Screen {
       { colHead: 'Status', colField: 'status', ordering: true, colTranslate: true },
     ],
     tSearches: [],
-    tOptions: { notCardView: true, emptyText: 'Device not found' },
+    tOptions: { notCardView: true, pageButtons: 3, emptyText: 'Device not found' },
   }
   #devices: Listed[] = []
   /** Kept at hand: a browser shows its chooser only straight after a tap. */
