@@ -188,7 +188,7 @@ test('submitting a rich text ends the editing and keeps the text', async () => {
 test('who has lost the right to a screen uploads nothing, and is led one level up', async () => {
   await open(page, '/Inventory/Master/Category')
   const file = page.locator('input[type=file]')
-  await file.waitFor({ state: 'attached' })
+  await page.getByRole('button', { name: /For Information/i }).click()
   const uploads: string[] = []
   page.on(
     'request',

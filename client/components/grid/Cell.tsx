@@ -48,7 +48,7 @@ export const Cell = observer(function Cell({ grid, column, row, index }: Props) 
   if (colHref) {
     return (
       <RouteLink
-        ref={colHrefStyle ? (link) => void (link && (link.style.cssText = colHrefStyle)) : undefined}
+        ref={colHrefStyle ? styleAs(colHrefStyle) : undefined}
         className={styles.link}
         to={buildRowLink(colHref, colHrefParams, row, grid.searchFields, grid.columns)}
       >
@@ -58,6 +58,10 @@ export const Cell = observer(function Cell({ grid, column, row, index }: Props) 
   }
   return text
 })
+
+const styleAs = (text: string) => (link: HTMLElement | null) => {
+  if (link) link.style.cssText = text
+}
 
 /** A yes or no that can only be read. */
 function Switched({ value }: { value: unknown }) {

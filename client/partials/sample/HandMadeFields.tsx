@@ -1,5 +1,5 @@
-import { Checkbox, Group, NativeSelect, TextInput } from '@mantine/core'
-import { IconHelp } from '@tabler/icons-react'
+import { Button, Checkbox, Group, NativeSelect, TextInput } from '@mantine/core'
+import { IconHelp, IconPaperclip } from '@tabler/icons-react'
 import { observable } from 'mobx'
 import { type ReactNode, useState } from 'react'
 import { ControlButton } from '../../components/controls/ControlButton.tsx'
@@ -43,6 +43,19 @@ export function HandMadeFields() {
       </Group>
     ),
     'TAGS INPUT': (id) => <KvTagInput name={id} record={record} field="tags" />,
+    UPLOADING: (id) => (
+      <Button id={id} variant="default" loading>
+        Choose file
+      </Button>
+    ),
+    UPLOADED: (id) => (
+      <TextInput
+        id={id}
+        readOnly
+        value="document.pdf"
+        leftSection={<IconPaperclip size={18} stroke={1.6} aria-hidden />}
+      />
+    ),
     'COLOR PICKER': (id) => <TextInput id={id} type="color" defaultValue="#005d6e" />,
   }
   const rows = Object.entries(fields)

@@ -11,24 +11,26 @@ import type SampleCtrl from '../../screens/sample/SampleCtrl.ts'
 import { KvField } from '../../components/controls/KvField.tsx'
 
 /** Opens the sample of a modal page: "default" slides over the page, the other types are dialogs. */
-export const openDialog = (type: string, title: string): void =>
+export const openDialog = (type: string, title: string, isSub = false): void =>
   void modalHelper.showModal({
-    id: `sample_${type}`,
+    id: isSub ? 'modalSubDefault' : `sample_${type}`,
     type,
     title,
     templateUrl: 'SampleDialog',
     controller: 'SampleCtrl',
   })
 
-/** What the dialogs and slides of the gallery hold. Each can open another one over itself. */
+/** What the dialogs and slides of the gallery hold. Each can open a smaller one over itself. */
 export function SampleDialog({ screen }: { screen: SampleCtrl }) {
   const { modalName } = screen.context
   const isSlide = modalName?.endsWith('_default')
   const [record] = useState(() => observable<Record<string, unknown>>({ label1: '', label2: '' }))
-  const fields = Array.from({ length: isSlide ? 31 : 2 }, (_, at) => (
+  const isSub = modalName === 'modalSubDefault'
+  const labels = isSub ? [1, 2, 3] : [1, ...Array<number>(isSlide ? 30 : 1).fill(2)]
+  const fields = labels.map((number, at) => (
     <KvField
       key={at}
-      column={{ id: at ? 'label2' : 'label1', title: at ? 'LABEL2' : 'LABEL1', type: 'text', options: {} }}
+      column={{ id: `label${number}`, title: `LABEL${number}`, type: 'text', options: {} }}
       record={record}
       above
     />
@@ -39,9 +41,14 @@ export function SampleDialog({ screen }: { screen: SampleCtrl }) {
   ]
   return (
     <div>
-      <KvTabGroup id="TabGroub1" tabs={tabs} />
+      {isSub ? tabs[0]!.content : <KvTabGroup id="TabGroub1" tabs={tabs} />}
       <ButtonBar isModal>
-        <KvButton title="ADVANCE" press={() => openDialog(isSlide ? 'default' : 'modal', 'DEFAULT SUB MODAL')} />
+        {!isSub && (
+          <KvButton
+            title="ADVANCE"
+            press={() => openDialog(isSlide ? 'default' : 'modal', 'DEFAULT SUB MODAL', true)}
+          />
+        )}
         <KvButton title="SAVE" press={() => notyHelper.notify('SAVE', 'success')} />
         <KvButton title="CLOSE" press={() => modalHelper.close(modalName)} />
       </ButtonBar>

@@ -91,6 +91,7 @@ export const overview: Sample = {
           ))}
         </tbody>
       </table>
+      <h2>TEST AREA</h2>
     </div>
   ),
 }
