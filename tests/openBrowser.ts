@@ -1,4 +1,4 @@
-import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core'
+import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, inject } from 'vitest'
 import { leanChromium } from '../bench/leanChromium.ts'
 
@@ -25,6 +25,10 @@ export interface Visit {
   faults: string[]
 }
 
+/** A window with nothing stored. */
+export const openContext = (window: keyof typeof windows, options?: BrowserContextOptions): Promise<BrowserContext> =>
+  browser.newContext({ ...windows[window], locale: 'en-GB', timezoneId: 'Asia/Kuala_Lumpur', ...options })
+
 /** A new visitor with nothing stored. */
 export async function visit(
   window: keyof typeof windows = 'desktop',
@@ -32,7 +36,7 @@ export async function visit(
   timezoneId = 'Asia/Kuala_Lumpur',
   url = inject('url'),
 ): Promise<Visit> {
-  const context = await browser.newContext({ ...windows[window], locale: 'en-GB', timezoneId })
+  const context = await openContext(window, { timezoneId })
   context.setDefaultTimeout(15_000)
   const page = await context.newPage()
   const faults = watchFaults(page)

@@ -11,5 +11,6 @@ export default defineConfig({
     expect: { poll: { timeout: 10_000 } },
     // Each file has its own browser; the machine's cores are shared with the service and the database.
     maxWorkers: 4,
+    maxConcurrency: 3,
   },
 })

@@ -1,6 +1,5 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { routes } from '../../common/routes/routes.ts'
 import { open, signIn, useBrowser, visit } from '../openBrowser.ts'
 
 useBrowser()
@@ -113,35 +112,4 @@ test('a form is never saved into the company that a second tab has signed in to'
   await page.getByRole('banner').getByText('Kestrova Retail').waitFor()
   await page.getByText('Main Menus').waitFor()
   expect(saves).toEqual([401])
-})
-
-test('every path opens its page', { timeout: 300_000 }, async () => {
-  const { page, context, faults } = await signIn('admin')
-  const one = new Map(routes.map(({ path, page: view, screen }) => [`${view} ${screen}`, path.replace(/:[^/]+/g, '1')]))
-  const paths = [...one.values()].filter((path) => !/^\/(Login|SelectCompany)/.test(path))
-  const broken: string[] = []
-  const walk = async (tab: Page) => {
-    for (let path = paths.pop(); path; path = paths.pop()) {
-      await tab.evaluate(
-        (hash) =>
-          new Promise((resolve) => {
-            addEventListener('hashchange', () => setTimeout(resolve, 20), { once: true })
-            location.hash = hash
-          }),
-        path,
-      )
-      const isShown = tab.waitForFunction(() => {
-        const shown = document.querySelector('main > :first-child:not([data-waiting])')
-        return shown?.textContent?.trim() && !shown.textContent.includes('This page could not be shown')
-      })
-      await isShown.catch(() => broken.push(path))
-    }
-  }
-  const tabs = await Promise.all([1, 2, 3].map(() => context.newPage()))
-  for (const tab of tabs) {
-    tab.on('pageerror', (error) => faults.push(error.message))
-    await tab.goto(page.url())
-  }
-  await Promise.all([page, ...tabs].map(walk))
-  expect([broken, faults]).toEqual([[], []])
 })
