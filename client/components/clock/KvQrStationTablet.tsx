@@ -61,6 +61,7 @@ export const KvQrStationTablet = observer(function KvQrStationTablet({
         <div className={styles.actions}>
           <button type="button" title={t('Scan')} aria-label={t('Scan')} onClick={openQrScan}>
             <IconQrcode size={28} stroke={1.6} aria-hidden />
+            <span>{t('Scan')}</span>
           </button>
           <button
             type="button"
@@ -70,6 +71,7 @@ export const KvQrStationTablet = observer(function KvQrStationTablet({
             onClick={() => checkWithKeyin(code)}
           >
             <IconCamera size={28} stroke={1.6} aria-hidden />
+            <span>{t('Clock in or out')}</span>
           </button>
         </div>
       </div>

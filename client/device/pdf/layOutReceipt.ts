@@ -37,7 +37,7 @@ export function layOutReceipt(job: ReceiptJob): PaperLine[] {
     if (content) {
       if (align === 'setAlignCenter' || section === 1 || /^-{20,}$/.test(text)) {
         endLine()
-        lines.push({ text, align: alignments[align] })
+        lines.push(wholeLine(text, alignments[align]))
       } else if (isAmount) {
         endLine(text)
       } else {
@@ -53,4 +53,11 @@ export function layOutReceipt(job: ReceiptJob): PaperLine[] {
   }
   endLine()
   return lines
+}
+
+/** A line that came in one piece: a sum is parted from its label, and a row of figures keeps its gaps. */
+function wholeLine(text: string, align: PaperLine['align']): PaperLine {
+  if (align === 'right') return { text: text.replace(/ {2,}/g, (gap) => '\u00a0'.repeat(gap.length)), align }
+  const sum = align === 'left' && /^(.+:) *(-?[\d,]+\.\d\d)$/.exec(text)
+  return sum ? { text: sum[1]!, align, amount: sum[2] } : { text, align }
 }

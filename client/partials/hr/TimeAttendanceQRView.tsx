@@ -13,7 +13,12 @@ export default observer(function TimeAttendanceQRView({ screen }: { screen: Time
     <div className={styles.page}>
       <PageHeading title={t('Time Clock')} />
       <div className={styles.middle}>
-        {!clockResult && !fallbackCode && <IconQrcode size={96} stroke={1} aria-hidden />}
+        {!clockResult && !fallbackCode && (
+          <>
+            <IconQrcode size={96} stroke={1} aria-hidden />
+            {screen.showScanButton && <p>{t('Press the button and scan the code of the station.')}</p>}
+          </>
+        )}
         {clockResult && (
           <>
             <IconCircleCheck size={64} stroke={1.2} data-done aria-hidden />

@@ -29,6 +29,7 @@ export default observer(function WorkScheduleImportView({ screen }: { screen: Wo
             flex="1 1 240px"
             label={t('Select file to import (.xlsx,xls)')}
             value={file?.name ?? ''}
+            variant="filled"
             readOnly
           />
           <FileButton accept=".xlsx, .xls" resetRef={reset} onChange={choose}>
@@ -74,7 +75,7 @@ const tableOf = (errors: readonly ScheduleImportError[]): TableConfig => ({
     { colHead: 'Date', colField: 'ws_date' },
     { colHead: 'Name', colField: 'name' },
     { colHead: 'Pattern', colField: 'pattern' },
-    { colHead: 'Description', colField: 'description', colTranslate: true },
+    { colHead: 'Description', colField: 'description', colTranslate: true, colTone: () => 'error' },
   ],
   // A date that could not be read stands as it was written.
   tRows: errors.map((row) => ({

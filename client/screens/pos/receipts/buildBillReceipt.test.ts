@@ -68,8 +68,12 @@ Total Incl.GST@6% RM
   expect(await print(true)).toMatch(/INVOICE \(Reprint\)\n.*\n {11}Total RM : {4}30\.20\n/s)
 })
 
-it('gives every text a line of its own in the PDF', () => {
+it('gives every text a line of its own in the PDF, with the sums at the right end and the figures apart', () => {
   const job = buildBillReceipt({ ...bill, isReprint: true }, 'pdf')
-  const texts = layOutReceipt(job).flatMap(({ text }) => text || [])
+  const lines = layOutReceipt(job).filter(({ text }) => text)
+  const texts = lines.map(({ text, amount = '' }) => text.replaceAll('\u00a0', ' ') + amount)
   expect(texts).toEqual(job.flatMap(({ content }) => content?.text ?? []))
+  expect(lines.flatMap(({ amount }) => amount ?? [])).toEqual(['30.25', '0.04', '-0.01', '30.20', '1050.00', '1019.80'])
+  // Plain spaces would shrink to one.
+  expect(lines.find(({ align }) => align === 'right')?.text).toMatch(/^3\u00a0{8}10\.00\u00a0{8}28\.00$/)
 })
