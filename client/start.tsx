@@ -46,6 +46,8 @@ const application = (
 )
 
 void startCore().then(() => {
+  // Left until the first text needs it, the font comes too late: the page is laid out twice, in two fonts.
+  document.fonts.load("1em 'IBM Plex Sans Variable'").catch(() => undefined)
   createRoot(document.querySelector('#app')!).render(application)
   // Chinese comes in a hundred files by character. Their list must not hold up a first page in another language.
   setTimeout(
