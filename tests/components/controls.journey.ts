@@ -86,11 +86,10 @@ test('An amount that Enter leads to is replaced by what is typed, as after Tab',
 test('Enter stops once in a group of radio buttons, at the chosen one', async () => {
   const { page } = await signIn('admin')
   await open(page, '/Sample/Component/DataEntry')
-  await page.getByRole('button', { name: 'Choices' }).click()
   const [first, second] = [page.getByRole('radiogroup').first(), page.getByRole('radiogroup').last()]
-  await second.getByText('Option 2').click()
+  await second.getByText('Radio 2').click()
   await first.getByRole('radio', { name: 'Option 1' }).press('Enter')
-  expect(await second.getByRole('radio', { name: 'Option 2' }).and(page.locator(':focus')).count()).toBe(1)
+  expect(await second.getByRole('radio', { name: 'Radio 2' }).and(page.locator(':focus')).count()).toBe(1)
   await page.keyboard.press('Enter')
   expect(await page.getByRole('checkbox').and(page.locator(':focus')).count()).toBe(1)
 })

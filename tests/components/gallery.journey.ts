@@ -32,13 +32,13 @@ test('every page of the gallery shows its component', async () => {
 
 test("the top bar holds the gallery's menus on wide screens, as long as the user is in it", async () => {
   const { page, faults } = await signIn('admin')
-  await open(page, '/Sample')
+  await open(page, '/Sample/Component/GridTable')
   const menu = page.getByRole('banner').getByRole('button', { name: 'Component' })
   await menu.click()
   await page.getByRole('menu').getByRole('separator').waitFor()
   expect(await menu.innerText()).toContain(String(await page.getByRole('menuitem').count()))
   expect(await menu.locator('.tabler-icon-settings').count()).toBe(1)
-  await page.getByRole('menuitem', { name: 'Menu Grid' }).click()
+  await page.getByRole('menuitem', { name: 'MenuGrid' }).click()
   const tile = page.getByRole('listitem').filter({ hasText: 'Custom TimeAttendanceQR' })
   await tile.locator('svg').waitFor()
   expect(await tile.evaluate((item) => getComputedStyle(item).backgroundColor)).toBe('rgb(34, 34, 34)')
@@ -104,6 +104,32 @@ test("the listing's mock-up wears its styles, hides columns, and leads from dial
   await page.getByRole('dialog', { name: 'ADVANCE DETAIL OF #855631' }).getByRole('cell', { name: 'C3' }).waitFor()
   expect(faults).toEqual([])
 })
+
+test.each(['phone', 'desktop'] as const)(
+  'the entry mock-up fits a %s, keeps what is typed, and resets',
+  async (size) => {
+    const { page, faults } = await signIn('admin')
+    await page.setViewportSize(windows[size].viewport)
+    await open(page, '/Sample/Component/DataEntry')
+    const name = page.getByRole('textbox', { name: 'NAME', exact: true })
+    await name.fill('Aminah')
+    await page.locator('[contenteditable]').waitFor()
+    for (const tab of ['ADDRESS', 'BILLING', 'MISC', 'COMPANY']) {
+      await page.getByRole('tab', { name: tab }).click()
+      const panel = page.getByRole('tabpanel', { name: tab })
+      const isTooWide = await panel.evaluate((pane) =>
+        [document.documentElement, pane.closest('main')!, pane.closest('form')!].some(
+          (box) => box.scrollWidth > box.clientWidth,
+        ),
+      )
+      expect([tab, isTooWide, await findBarriers(page)]).toEqual([tab, false, []])
+    }
+    expect(await name.inputValue()).toBe('Aminah')
+    await page.getByRole('button', { name: 'RESET' }).click()
+    await expect.poll(() => name.inputValue()).toBe('')
+    expect(faults).toEqual([])
+  },
+)
 
 test('a company without records sees fixed data', async () => {
   await registerCompany('Gallery Sdn Bhd', 'owner@gallery.example')

@@ -11,9 +11,9 @@ import type SampleCtrl from '../../screens/sample/SampleCtrl.ts'
 import { KvField } from '../../components/controls/KvField.tsx'
 
 /** Opens the sample of a modal page: "default" slides over the page, the other types are dialogs. */
-export const openDialog = (type: string, title: string, isSub = false): void =>
+export const openDialog = (id: string, type: string, title: string): void =>
   void modalHelper.showModal({
-    id: isSub ? 'modalSubDefault' : `sample_${type}`,
+    id,
     type,
     title,
     templateUrl: 'SampleDialog',
@@ -23,7 +23,7 @@ export const openDialog = (type: string, title: string, isSub = false): void =>
 /** What the dialogs and slides of the gallery hold. Each can open a smaller one over itself. */
 export function SampleDialog({ screen }: { screen: SampleCtrl }) {
   const { modalName } = screen.context
-  const isSlide = modalName?.endsWith('_default')
+  const isSlide = modalName === 'modalDetail'
   const [record] = useState(() => observable<Record<string, unknown>>({ label1: '', label2: '' }))
   const isSub = modalName === 'modalSubDefault'
   const labels = isSub ? [1, 2, 3] : [1, ...Array<number>(isSlide ? 30 : 1).fill(2)]
@@ -46,7 +46,7 @@ export function SampleDialog({ screen }: { screen: SampleCtrl }) {
         {!isSub && (
           <KvButton
             title="ADVANCE"
-            press={() => openDialog(isSlide ? 'default' : 'modal', 'DEFAULT SUB MODAL', true)}
+            press={() => openDialog('modalSubDefault', isSlide ? 'default' : 'modal', 'DEFAULT SUB MODAL')}
           />
         )}
         <KvButton title="SAVE" press={() => notyHelper.notify('SAVE', 'success')} />

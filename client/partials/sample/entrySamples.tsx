@@ -1,116 +1,80 @@
+import { observable } from 'mobx'
 import { observer } from 'mobx-react-lite'
+import { type ReactNode, useState } from 'react'
+import { FieldLabel } from '../../components/controls/FieldLabel.tsx'
 import { KvButton } from '../../components/controls/KvButton.tsx'
 import { KvField } from '../../components/controls/KvField.tsx'
-import { KvDataEntry } from '../../components/entry/KvDataEntry.tsx'
-import type { ColumnDefinition, ControlType, FieldOptions, TabDefinition } from '../../forms/definitions.ts'
-import { noRules, type ValidationRules } from '../../forms/validation.ts'
+import fieldStyles from '../../components/controls/KvField.module.css'
+import { KvTabGroup } from '../../components/controls/KvTabGroup.tsx'
+import { moveOn } from '../../components/entry/moveOn.ts'
+import progressStyles from '../../components/frame/KvProgressBar.module.css'
+import { noRules } from '../../forms/validation.ts'
 import type SampleCtrl from '../../screens/sample/SampleCtrl.ts'
-import { HandMadeFields } from './HandMadeFields.tsx'
+import { type EntryRow, entryRows, entryStart } from './entryRows.tsx'
 import { openDialog } from './SampleDialog.tsx'
 import type { SampleGroup } from './sample.ts'
 import styles from './samples.module.css'
 
-type Field = readonly [title: string, type: ControlType, options?: FieldOptions, state?: Partial<ColumnDefinition>]
+type Values = Record<string, unknown>
 
-const listChoices = (length: number) => Array.from({ length }, (_, at) => ({ value: at + 1, text: `Option ${at + 1}` }))
-const choices = listChoices(3)
-const category = { model: 'Category', optId: 'cate_no', optText: ['cate_code', 'cate_name1'] }
-const leave = { approval_name1: 'Annual Leave', budget_number: 14, budget_balance: 9.5, budget_end_date: '2027-03-31' }
+/** A tabbed form whose first tab holds the rows. RESET begins it anew. */
+function TabbedForm(props: { rows: (record: Values) => ReactNode; save: (record: Values) => void; busy?: boolean }) {
+  const begin = (round: number) => ({ round, record: observable<Values>({ ...entryStart }) })
+  const [{ round, record }, setState] = useState(() => begin(0))
+  const tabs = [
+    { title: 'COMPANY', selected: true, content: <div className={styles.dialog}>{props.rows(record)}</div> },
+    ...['ADDRESS', 'BILLING', 'MISC'].map((title) => ({ title })),
+  ]
+  return (
+    <form className={styles.entry} noValidate onSubmit={(event) => event.preventDefault()} onKeyDown={moveOn}>
+      <h2>CREATE NEW ITEM</h2>
+      <KvTabGroup key={round} id="entryTabs" tabs={tabs} />
+      <p className={styles.line}>
+        <KvButton title="RESET" press={() => setState(begin(round + 1))} />
+        <KvButton title="SAVE" mode="primary" press={() => props.save(record)} />
+        {props.busy && <KvButton title="SAVING..." disabled />}
+      </p>
+      {props.busy && <div className={progressStyles.bar} role="progressbar" aria-label="SAVING..." />}
+    </form>
+  )
+}
 
-const tab = (id: string, title: string, fields: readonly Field[]): TabDefinition => ({
-  id,
-  title,
-  active: id === 'texts',
-  colDefs: fields.map(([name, type, options = {}, state]) => ({ id: name, title: name, type, options, ...state })),
+const Row = observer(({ id, row, record }: { id: string; row: EntryRow; record: Values }) => {
+  const [title, control, options = {}, state] = row
+  return typeof control === 'string' ? (
+    <KvField column={{ id, title, type: control, options, ...state }} record={record} />
+  ) : (
+    <div className={fieldStyles.field}>
+      <FieldLabel id={id} text={title} />
+      {control(id, record)}
+    </div>
+  )
 })
 
-/** A form with every kind of field. */
-const tabs = [
-  tab('texts', 'Texts', [
-    ['TEXT', 'text'],
-    ['MANDATORY', 'text', {}, { mandatory: true }],
-    ['READ ONLY', 'text', { value: ':TEST:' }, { readonly: true }],
-    ['PASSWORD', 'password'],
-    ['TEXTBOX WITH BUTTON', 'text', { spanBtRemove: true }],
-    ['PHONE', 'phone'],
-  ]),
-  tab('longTexts', 'Long Texts', [
-    ['DESCRIPTION', 'textarea', { rows: 5 }],
-    ['WYSIWYG Editor', 'textarea', { editor: true }],
-  ]),
-  tab('numbers', 'Numbers and Dates', [
-    ['NUMBER', 'text', { validation_type: 'number', decimals: 2 }, { mandatory: true }],
-    ['RANGE', 'range', { start: 20 }],
-    ['RANGE BY STEP BY 200,000', 'range', { min: 200_000, max: 3_000_000, step: 200_000, start: 400_000 }],
-    ['DATE', 'date', { dfFormat: 'DD/MM/YYYY' }],
-    ['DATE-TIME', 'date', { dfFormat: 'DD/MM/YYYY HH:mm' }],
-    ['OPTIONAL DATE-TIME', 'date', { dfEnabled: true, dfDate: '2015-02-09' }],
-    ['UNSELECTED OPTIONAL DATE-TIME', 'date', { dfEnabled: true }],
-    ['TIME', 'time', { dfFormat: 'HH:mm' }],
-  ]),
-  tab('choices', 'Choices', [
-    ['SELECT BOX WITH FILTER', 'select', category],
-    ['SWITCH BOX / MOVE ITEM', 'switchBox', { data: listChoices(6) }],
-    ['SWITCH BOX / MOVE ITEM WITH LIMIT 3', 'switchBox', { data: listChoices(6), limit: 3 }],
-    ['RADIO BOX', 'radioBox', { data: choices }],
-    ['ENUM', 'radioEnum', Object.fromEntries(choices.entries())],
-    ['CHECK BOX', 'checkbox', { first: { columnName: 'CHECK BOX' } }],
-    ['BOOLEAN', 'boolean'],
-  ]),
-  tab('others', 'Files and Others', [
-    ['UPLOAD', 'fileupload'],
-    ['PICTURE', 'picture'],
-    ['STATUS', 'approvalStatus'],
-    ['LEAVE', 'leaveTableInfo', { leave }],
-    ['PASSWORD CHANGER', 'passwordChanger'],
-  ]),
-]
+const DataEntrySample = ({ screen }: { screen: SampleCtrl }) => (
+  <TabbedForm
+    busy
+    rows={(record) => entryRows.map((row, at) => <Row key={at} id={`entry${at}`} row={row} record={record} />)}
+    save={(record) => screen.save(record, { ...noRules(), require: ['MANDATORY'] })}
+  />
+)
 
-const quick = [
-  {
-    ...tab('quick', 'Quick Mode', []),
-    active: true,
-    colDefs: tabs.flatMap(({ colDefs }) => colDefs.filter(({ mandatory }) => mandatory)),
-  },
-]
-const rules: ValidationRules = { ...noRules(), require: ['MANDATORY', 'NUMBER'], number: ['NUMBER'] }
-const rejectMessages = [{ message: 'Please attach the receipt.', date: '24/12/2026' }]
-
-const DataEntrySample = observer(({ screen }: { screen: SampleCtrl }) => (
-  <KvDataEntry
-    pageTitle="DATA ENTRY"
-    rowData={screen.record}
-    tabDefs={tabs}
-    quickComponents={quick}
-    rejectMessages={rejectMessages}
-    isNew
-    allowReset
-    create={(record) => screen.save(record, rules)}
-  >
-    <HandMadeFields />
-  </KvDataEntry>
-))
-
-const PageSlideSample = observer(({ screen }: { screen: SampleCtrl }) => (
+const slideRows = (record: Values) => (
   <div className={styles.slides}>
     {Array.from({ length: 22 }, (_, at) => (
       <div key={at}>
-        <KvField
-          column={{ id: `text${at}`, title: 'TEXTBOX WITH BUTTON', type: 'text', options: {} }}
-          record={screen.record}
-        />
-        <KvButton title="OPEN" press={() => openDialog('default', 'DEFAULT MODAL')} />
+        <Row id={`text${at}`} row={['TEXTBOX WITH BUTTON', 'text']} record={record} />
+        <KvButton title="OPEN" press={() => openDialog('modalDetail', 'default', 'DEFAULT MODAL')} />
       </div>
     ))}
   </div>
-))
+)
+
+const PageSlideSample = ({ screen }: { screen: SampleCtrl }) => (
+  <TabbedForm rows={slideRows} save={(record) => screen.save(record, noRules())} />
+)
 
 export const entrySamples: SampleGroup = {
-  DataEntry: { title: 'Data Entry', isPage: true, Content: DataEntrySample },
-  PageSlide: {
-    title: 'Page Slide',
-    heading: 'DATA ENTRY WITH CHILD',
-    component: 'modalHelper',
-    Content: PageSlideSample,
-  },
+  DataEntry: { title: 'DATA ENTRY', component: 'KvTabGroup, KvField', Content: DataEntrySample },
+  PageSlide: { title: 'DATA ENTRY WITH CHILD', component: 'modalHelper', Content: PageSlideSample },
 }

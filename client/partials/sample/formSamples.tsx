@@ -71,15 +71,19 @@ const ButtonSample = () => (
   </>
 )
 
+const dialogs = [
+  ['modalDefault', 'DEFAULT MODAL', 'modal', 'primary'],
+  ['modalPrimary', 'PRIMARY MODAL', 'modal', 'primary'],
+  ['modalSuccess', 'SUCCESS MODAL', 'success', 'success'],
+  ['modalInfo', 'INFO MODAL', 'info', 'info'],
+  ['modalWarning', 'WARNING MODAL', 'warning', 'warning'],
+  ['modalDanger', 'DANGER MODAL', 'danger', 'danger'],
+] as const
+
 const ModalSample = () => (
   <p className={styles.line}>
-    {modes.map((mode) => (
-      <KvButton
-        key={mode}
-        mode={mode}
-        title={`${mode.toUpperCase()} MODAL`}
-        press={() => openDialog(mode === 'default' ? 'modal' : mode, `${mode.toUpperCase()} MODAL`)}
-      />
+    {dialogs.map(([id, title, type, mode]) => (
+      <KvButton key={id} mode={mode} title={title} press={() => openDialog(id, type, title)} />
     ))}
   </p>
 )

@@ -35,8 +35,8 @@ const LayerSample = () => (
     </li>
     <li>
       <h2>Pop-up</h2>
-      <KvButton title="DIALOG" press={() => openDialog('modal', 'DIALOG')} />
-      <KvButton title="SLIDE" press={() => openDialog('default', 'SLIDE')} />
+      <KvButton title="DIALOG" press={() => openDialog('modalDefault', 'modal', 'DIALOG')} />
+      <KvButton title="SLIDE" press={() => openDialog('modalDetail', 'default', 'SLIDE')} />
     </li>
     <li>
       <h2>Top navigator</h2>

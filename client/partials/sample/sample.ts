@@ -14,7 +14,7 @@ export interface FieldSample {
 /** What a page of the gallery shows. */
 export interface Sample {
   title: string
-  /** Stands over the page; the title, which the menu shows, when absent. */
+  /** Stands over the page; the title when absent. */
   heading?: string
   /** Name of the component, in small type beside the title. */
   component?: string
