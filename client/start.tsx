@@ -14,22 +14,23 @@ import { NoticeView } from './components/app/NoticeView.tsx'
 import { RouteView } from './components/app/RouteView.tsx'
 import { Frame } from './components/frame/Frame.tsx'
 import { modals } from './core/modals.ts'
-import { registerModules } from './core/registry.ts'
+import { registerLater, registerModules } from './core/registry.ts'
 import { startCore } from './core/startCore.ts'
 import { bringTexts, language } from './core/translations.ts'
 import { hasChineseFont } from './device/hasChineseFont.ts'
-import { registerPages } from './registerPages.ts'
 import LoginView from './partials/shell/LoginView.tsx'
 import LoginCtrl from './screens/shell/LoginCtrl.ts'
 import { cssVariables, theme } from './theme.ts'
 import App from './translations/en/App.json'
 import Login from './translations/en/Login.json'
 
-registerPages()
 registerModules(
   // The login page comes along, with its English texts: most users begin with it.
   { LoginView: async () => ({ default: LoginView }), LoginCtrl: async () => ({ default: LoginCtrl }) },
+  import.meta.glob(['./partials/{Main,core/Menu}View.tsx', './screens/shell/{Main,CoreMenu}Ctrl.ts']),
 )
+// The list of all other pages is an eighth of what a first page would wait for.
+registerLater(async () => (await import('./registerPages.ts')).registerPages())
 bringTexts('en', { App, Login })
 
 const ModalPages = lazy(() => import('./components/app/ModalPages.tsx'))

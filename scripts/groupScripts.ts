@@ -19,9 +19,9 @@ interface Modules {
 }
 
 /**
- * How the client's modules are put into scripts, so that a page waits for few of them: the sign-in page, the frame, the
- * forms, what several areas share, and one for each folder of pages or screens. Each takes along what it imports and no
- * earlier one has taken.
+ * How the client's modules are put into scripts, so that a page waits for few of them: the sign-in page, the list of
+ * pages, the frame, the forms, what several areas share, and one for each folder of pages or screens. Each takes along
+ * what it imports and no earlier one has taken.
  */
 export function groupScripts() {
   const known = new Map<string, boolean>()
@@ -57,7 +57,8 @@ export function groupScripts() {
     return path.includes('/node_modules/') ? 'shared-widgets' : 'shared-device'
   }
   return [
-    { name: 'start', tags: ['$initial' as const], priority: 5 },
+    { name: 'start', tags: ['$initial' as const], priority: 6 },
+    { name: 'pages', test: /(registerPages|Family)\.ts$/, priority: 5 },
     { debugName: 'frame', name: light((path) => (frame.test(path) ? 'frame' : undefined)), priority: 4 },
     { debugName: 'forms', name: light((path) => (forms.test(path) ? 'forms' : undefined)), priority: 3 },
     { debugName: 'shared', name: shared, priority: 2 },

@@ -50,6 +50,21 @@ export function registerModules(...lists: Modules[]): void {
 /** Adds a family of screens and pages. Modules of their own go before it. */
 export const registerFamily = (matcher: FamilyMatcher): void => void families.push(matcher)
 
+let bringOthers: () => Promise<void> = async () => undefined
+let others: Promise<void> | undefined
+
+/** Says how the rest of the pages are registered; that is put off until one of them may be needed. */
+export function registerLater(bring: () => Promise<void>): void {
+  bringOthers = bring
+}
+
+/** Registers the rest now. After a failure the next page tries again. */
+export const registerOthers = (): Promise<void> =>
+  (others ??= bringOthers().catch((failure: unknown) => {
+    others = undefined
+    throw failure
+  }))
+
 /** The screen class of a name such as "LoginCtrl"; nothing for an unknown one. */
 export const findScreen = (name: string): Promise<Found<ScreenClass> | undefined> => find(name)
 
@@ -72,6 +87,7 @@ export function locate(name: string): { load: Load; member?: string } | undefine
 }
 
 async function find<T>(name: string): Promise<Found<T> | undefined> {
+  if (!locate(name)) await registerOthers()
   const found = locate(name)
   return found && { value: ((await found.load()) as { default: T }).default, member: found.member }
 }
