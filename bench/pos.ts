@@ -52,7 +52,7 @@ export async function measureTill(service: BenchService): Promise<Figure[]> {
     select 0, n, 'AR', 'POS', 1 + n / 200 % 2, 63.6, ${sessions[1]} + n % 200
       from generate_series(5000002, 6000000, 2) n`)
   await run('vacuum analyze pos_pymt_detail')
-  const closings = await timeRuns(20, () => send('GET', `${at}/getClosingData${sessions[1]}`))
+  const closings = await timeRuns(100, () => send('GET', `${at}/getClosingData${sessions[1]}`))
   end()
   return [
     atMost('A barcode among 300,000 products, at the service', scans, 10),
