@@ -1,7 +1,6 @@
 import { addDays } from '../common/rules/businessDays.ts'
 import { type KnockedOff, sumKnockOff, writeReserve } from '../common/rules/knockOff.ts'
 import { connect } from './connect.ts'
-import { timeDemoBooks } from './demoBooks.ts'
 import { fillBooks } from './fillBooks.ts'
 import { type Figure, percentile95, timeRuns } from './measure.ts'
 import type { BenchService } from './startService.ts'
@@ -13,7 +12,6 @@ const undated = '/undefined'.repeat(7)
 
 /** The debtors' lists among a million invoices, and receipts that knock off 200 while others post. */
 export async function measureAccounting(service: BenchService): Promise<Figure[]> {
-  const demo = await timeDemoBooks(service)
   let first = 0
   await service.inDatabase(async (client) => (first = await fillBooks(client)))
   const { send, end } = await connect(service)
@@ -23,11 +21,7 @@ export async function measureAccounting(service: BenchService): Promise<Figure[]
   await service.inDatabase(async (client) => {
     deadlocks = Number((await client.query('select sum(deadlocks) from pg_stat_database')).rows[0].sum)
   })
-  return [
-    ...figures,
-    { name: 'Deadlocks', value: deadlocks, unit: '', limit: { most: 0 } },
-    { name: 'The books of the larger demo company', value: demo, unit: 's', limit: { most: 3 } },
-  ]
+  return [...figures, { name: 'Deadlocks', value: deadlocks, unit: '', limit: { most: 0 } }]
 }
 
 async function measureLists(send: Send, first: number): Promise<Figure[]> {

@@ -2,10 +2,11 @@ import { type Bill, postBills } from '../service/areas/ledger/postBills.ts'
 import { Database, type Db } from '../service/database/database.ts'
 import { sql } from '../service/database/sql.ts'
 import { addBooks } from '../service/demo/accounting/addBooks.ts'
+import type { Figure } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
 /** Seconds that the larger demo company's books take: they are emptied and kept anew, and all that is undone. */
-export async function timeDemoBooks(service: BenchService): Promise<number> {
+export async function measureDemoBooks(service: BenchService): Promise<Figure[]> {
   let seconds = Number.NaN
   await service.inDatabase(async (client) => {
     const { schema } = (await client.query('select current_schema() as schema')).rows[0]
@@ -19,7 +20,7 @@ export async function timeDemoBooks(service: BenchService): Promise<number> {
       .catch((error: unknown) => error === undone || Promise.reject(error))
       .finally(() => database.close())
   })
-  return seconds
+  return [{ name: 'The books of the larger demo company', value: seconds, unit: 's', limit: { most: 3 } }]
 }
 
 async function keepAnew(db: Db): Promise<number> {

@@ -5,6 +5,7 @@ import { measureClocks } from './attendance.ts'
 import { measureApprovals } from './approval.ts'
 import { measureAdministration } from './admin.ts'
 import { measureClient, measureLine } from './client.ts'
+import { measureDemoBooks } from './demoBooks.ts'
 import { measureDevice } from './device.ts'
 import { measureMasterData } from './masterdata.ts'
 import { type Figure, printFigure } from './measure.ts'
@@ -21,6 +22,8 @@ const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figur
   client: measureClient,
   line: measureLine,
   device: measureDevice,
+  // Before the others add their invoices to the demo's.
+  demo: measureDemoBooks,
   sales: measureSales,
   masterdata: measureMasterData,
   periodreports: measureReports,

@@ -34,7 +34,9 @@ function matches(table: Table, field: string, value: unknown, timeZone: string):
   if (match === 'contains' && !table.key.includes(field)) {
     const pattern = contains(String(value).trim())
     const isChosen = column.choices?.some(([known]) => known === value)
-    const part = isChosen ? sql`${name(field)} = ${value}` : sql`${name(field)} ilike ${pattern}`
+    // Plain letters need no language's rules for capitals, and are found twice as fast without.
+    const rules = raw(/^[ -~]*$/.test(pattern) ? 'collate "C"' : '')
+    const part = isChosen ? sql`${name(field)} = ${value}` : sql`${name(field)} ${rules} ilike ${pattern}`
     // The table's word index narrows the search before the one column is looked at.
     return searchTextOf(table).includes(`"${field}"`)
       ? sql`${raw(`(${searchTextOf(table)})`)} ilike ${pattern} and ${part}`

@@ -9,15 +9,15 @@ import { pageOf } from '../periodreports/pageOf.ts'
 type Catalogue = typeof productReports.getProductCatalog
 
 /** Conditions on the products that a search asks for; 400 when it has none, and no other choice either. */
-export function filterProducts(asked: Row, hasOtherChoice = false): Sql {
+export function filterProducts(asked: Row, hasOtherChoice = false): Sql[] {
   const given = Object.keys(productFilter).filter((field) => typeof asked[field] === 'number')
   if (!given.length && !hasOtherChoice) throw badRequest('You need to have at least 1 choice to proceed!')
-  return allOf(given.map((field) => sql`${name(field)} = ${asked[field]}`))
+  return given.map((field) => sql`${name(field)} = ${asked[field]}`)
 }
 
 /** A page of the products that fit, by code. */
 export async function searchCatalogue({ db }: Call, asked: ActionInput<Catalogue>): Promise<ActionReply<Catalogue>> {
-  const found = sql`productmst where prdt_sys_delete_flag = 0 and ${filterProducts(asked)}`
+  const found = sql`productmst where prdt_sys_delete_flag = 0 and ${allOf(filterProducts(asked))}`
   const page = pageOf({ ...asked, limit: asked.limit ?? 10 }, ['prdt_code', 'prdt_name1'], raw('prdt_code, prdt_no'))
   const [rows, total] = await Promise.all([
     db.rows<never>(sql`select prdt_no, prdt_code, prdt_name1 from ${found} ${page}`),
