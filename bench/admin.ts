@@ -26,8 +26,9 @@ export async function measureAdministration(service: BenchService): Promise<Figu
   })
 
   await service.inDatabase(async (client) => {
-    // Other subjects find the employees and the audit log as they were.
+    // Other subjects find the employees as they were; what they have logged would lie before the million.
     await client.query(`delete from thp_employee where emp_code like 'IMP%'`)
+    await client.query('truncate audit_header')
     await client.query(`insert into audit_header (id_no, user_id, ah_time, business, remark, module)
       select n, '192.0.2.1:clerk' || n % 50, now() - n * interval '1 minute', 'Modify',
         'B' || n || ' : Bank (bank_name)', (array['Bank', 'Debtor', 'Product', 'Employee'])[1 + n % 4]

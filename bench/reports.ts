@@ -19,7 +19,7 @@ export async function measureBillReports(service: BenchService): Promise<Figure[
   ])
   const figure = async (name: string, most: number, ask: (run: number) => Promise<unknown>): Promise<Figure> => ({
     name,
-    value: percentile95(await timeRuns(20, ask)),
+    value: percentile95(await timeRuns(40, ask)),
     unit: 'ms',
     limit: { most },
   })

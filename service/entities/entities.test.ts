@@ -211,7 +211,7 @@ test('Searches find what people type', async () => {
   for (const [code, name] of [
     ['SRC1', 'Harbour Savings 100%'],
     ['SRC2', 'ธนาคารกรุงไทย'],
-    ['SRC3', '马来亚银行'],
+    ['SRC3', '马来亚银行 Đông Á'],
   ])
     await admin.put('/api/Bank/', { bank_code: code, bank_name: name })
   const find = async (fields: Row) =>
@@ -220,5 +220,7 @@ test('Searches find what people type', async () => {
   expect(await find({ q: '0%' })).toEqual(['SRC1'])
   expect(await find({ q: 'กรุงไทย' })).toEqual(['SRC2'])
   expect(await find({ bank_name: '亚银' })).toEqual(['SRC3'])
+  expect(await find({ bank_name: 'harbour SAV' })).toEqual(['SRC1'])
+  expect(await find({ bank_name: 'đÔng á' })).toEqual(['SRC3'])
   expect(await find({ q: 'src', orderColumn: 'bank_code', orderDirection: 'DESC', limit: 2 })).toEqual(['SRC3', 'SRC2'])
 })

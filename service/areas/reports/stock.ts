@@ -37,31 +37,30 @@ export function readStockOfProduct(call: Call, asked: ActionInput<Detail>): Prom
 
 /** A row for each store and product with a movement or an open document. */
 function selectStock(products: readonly Sql[], store?: number): Sql {
-  // Asked of each table by itself, so that a few products don't read all open orders.
-  const isChosen = (storeNo: string, productNo: string) =>
-    allOf([
-      ...(store === undefined ? [] : [sql`${raw(storeNo)} = ${store}`]),
-      ...(products.length ? [sql`${raw(productNo)} in (select prdt_no from productmst where ${allOf(products)})`] : []),
-    ])
+  const isOfStore = (column: string) => (store === undefined ? raw('true') : sql`${raw(column)} = ${store}`)
+  // Asked of each table by itself, and by "offset 0" before the headers: a few products must not read all open orders.
+  const isChosen = (column: string) =>
+    products.length ? sql`${raw(column)} in (select prdt_no from productmst where ${allOf(products)})` : raw('true')
   const ofItsHeader = raw('hd_transno = dt_transno and hd_type1 = dt_type1 and hd_type2 = dt_type2')
   return sql`
     select st_code, prdt_no, prdt_code, prdt_name1, coalesce(move_qty, 0) as prdt_bal,
       coalesce(ordered, 0) as so_qty, coalesce(move_qty + coming, move_qty, coming) as availability
     from (
       select move_store_no as st_no, move_product_no as prdt_no, move_qty from present_stock
-      where documents > 0 and ${isChosen('move_store_no', 'move_product_no')}) kept
+      where documents > 0 and ${isChosen('move_product_no')} and ${isOfStore('move_store_no')}) kept
     full join (
       select hd_store as st_no, dt_prdcode as prdt_no, sum(ordered) as ordered, sum(coming) as coming
       from (
         select hd_store, dt_prdcode, case dt_type1 when 'AR' then dt_backorder else 0 end as ordered,
           case dt_type1 when 'AR' then -dt_backorder else dt_backorder end as coming
-        from ord_detail join ord_header on ${ofItsHeader}
-        where dt_active = 1 and dt_backorder <> 0 and hd_active = 1 and hd_order_done = 0
-          and ${isChosen('hd_store', 'dt_prdcode')}
+        from (
+          select dt_transno, dt_type1, dt_type2, dt_prdcode, dt_backorder from ord_detail
+          where dt_active = 1 and dt_backorder <> 0 and ${isChosen('dt_prdcode')} offset 0) line
+        join ord_header on ${ofItsHeader} where hd_active = 1 and hd_order_done = 0
         union all
         select hd_store, dt_prdcode, 0, -dt_qty from bill_header join bill_detail on ${ofItsHeader}
-        where hd_doc = 'AR-BIL' and hd_active = 0 and ${isChosen('hd_store', 'dt_prdcode')}) lines
-      group by 1, 2) open using (st_no, prdt_no)
+        where hd_doc = 'AR-BIL' and hd_active = 0 and ${isChosen('dt_prdcode')}) lines
+      where ${isOfStore('hd_store')} group by 1, 2) open using (st_no, prdt_no)
     join productmst using (prdt_no) join storemst using (st_no)`
 }
 
