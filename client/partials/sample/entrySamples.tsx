@@ -34,7 +34,9 @@ function TabbedForm(props: { rows: (record: Values) => ReactNode; save: (record:
         <KvButton title="SAVE" mode="primary" press={() => props.save(record)} />
         {props.busy && <KvButton title="SAVING..." disabled />}
       </p>
-      {props.busy && <div className={progressStyles.bar} role="progressbar" aria-label="SAVING..." />}
+      {props.busy && (
+        <div className={progressStyles.bar} role="progressbar" aria-label="SAVING..." aria-valuenow={100} />
+      )}
     </form>
   )
 }
