@@ -18,12 +18,12 @@ import { measureSchedules } from './schedules.ts'
 import { startService, type BenchService } from './startService.ts'
 
 const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figure[]>>> = {
-  // First, while the database has nothing to tidy up.
+  // On the database as a first start leaves it.
+  demo: measureDemoBooks,
+  // While the database has nothing to tidy up.
   client: measureClient,
   line: measureLine,
   device: measureDevice,
-  // Before the others add their invoices to the demo's.
-  demo: measureDemoBooks,
   sales: measureSales,
   masterdata: measureMasterData,
   periodreports: measureReports,
