@@ -12,7 +12,7 @@ export function KvProgressBar() {
   useEffect(() => watchLoading(setLoading), [])
   if (!loading) return null
   return (
-    <div className={styles.overlay} data-blocks={loading.requireModal || undefined}>
+    <div className={styles.overlay} aria-live="polite" data-blocks={loading.requireModal || undefined}>
       <div
         className={styles.bar}
         style={{ width: `${loading.loadedPercentage}%` }}
