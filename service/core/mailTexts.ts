@@ -13,11 +13,11 @@ const texts: Readonly<Record<Language, Readonly<Record<LinkKind, MailText>>>> = 
   en: {
     activation: {
       subject: 'Set your KestrovaERP password',
-      text: 'Hello {{name}},\n\nan account at {{company}} (company id {{custId}}) is ready for you. Your user name is {{login}}. Choose your password here:\n\n{{link}}\n\nThe link is good for {{hours}} hours.',
+      text: 'Hello {{name}},\n\nan account at {{company}} (company id {{custId}}) is ready for you. Your user name is {{login}}. Choose your password here:\n\n{{link}}\n\nThe link is good for {{hours}} hours. Afterwards you sign in at:\n\n{{signIn}}',
     },
     reset: {
       subject: 'Choose a new KestrovaERP password',
-      text: 'Hello {{name}},\n\nchoose a new password for the user {{login}} at {{company}} here:\n\n{{link}}\n\nThe link is good for {{hours}} hours. If you did not ask for it, ignore this mail.',
+      text: 'Hello {{name}},\n\nchoose a new password for the user {{login}} at {{company}} here:\n\n{{link}}\n\nThe link is good for {{hours}} hours. If you did not ask for it, ignore this mail.\n\nYou sign in at:\n\n{{signIn}}',
     },
     email: {
       subject: 'Confirm your new e-mail address',
@@ -27,11 +27,11 @@ const texts: Readonly<Record<Language, Readonly<Record<LinkKind, MailText>>>> = 
   th: {
     activation: {
       subject: 'ตั้งรหัสผ่าน KestrovaERP ของคุณ',
-      text: 'สวัสดีคุณ {{name}}\n\nบัญชีของคุณที่ {{company}} (รหัสบริษัท {{custId}}) พร้อมใช้งานแล้ว ชื่อผู้ใช้ของคุณคือ {{login}} กรุณาตั้งรหัสผ่านที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง',
+      text: 'สวัสดีคุณ {{name}}\n\nบัญชีของคุณที่ {{company}} (รหัสบริษัท {{custId}}) พร้อมใช้งานแล้ว ชื่อผู้ใช้ของคุณคือ {{login}} กรุณาตั้งรหัสผ่านที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง จากนั้นเข้าสู่ระบบได้ที่:\n\n{{signIn}}',
     },
     reset: {
       subject: 'ตั้งรหัสผ่าน KestrovaERP ใหม่',
-      text: 'สวัสดีคุณ {{name}}\n\nกรุณาตั้งรหัสผ่านใหม่สำหรับผู้ใช้ {{login}} ที่ {{company}} ที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง หากคุณไม่ได้ขอ โปรดละเว้นอีเมลนี้',
+      text: 'สวัสดีคุณ {{name}}\n\nกรุณาตั้งรหัสผ่านใหม่สำหรับผู้ใช้ {{login}} ที่ {{company}} ที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง หากคุณไม่ได้ขอ โปรดละเว้นอีเมลนี้\n\nเข้าสู่ระบบได้ที่:\n\n{{signIn}}',
     },
     email: {
       subject: 'ยืนยันอีเมลใหม่ของคุณ',
@@ -41,11 +41,11 @@ const texts: Readonly<Record<Language, Readonly<Record<LinkKind, MailText>>>> = 
   zh: {
     activation: {
       subject: '设置您的 KestrovaERP 密码',
-      text: '{{name}}，您好：\n\n您在{{company}}（公司编号 {{custId}}）的账户已开通，用户名是 {{login}}。请在此设置密码：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。',
+      text: '{{name}}，您好：\n\n您在{{company}}（公司编号 {{custId}}）的账户已开通，用户名是 {{login}}。请在此设置密码：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。之后请在此登录：\n\n{{signIn}}',
     },
     reset: {
       subject: '重设 KestrovaERP 密码',
-      text: '{{name}}，您好：\n\n请在此为{{company}}的用户 {{login}} 设置新密码：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。如非本人操作，请忽略此邮件。',
+      text: '{{name}}，您好：\n\n请在此为{{company}}的用户 {{login}} 设置新密码：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。如非本人操作，请忽略此邮件。\n\n登录地址：\n\n{{signIn}}',
     },
     email: {
       subject: '确认您的新电子邮件地址',

@@ -4,6 +4,9 @@ import { join } from 'node:path'
 import { createTransport } from 'nodemailer'
 import type { Settings } from './settings.ts'
 
+/** Milliseconds. */
+const patience = 15_000
+
 /** Sends mails and text messages; without a server for them they are written to the outbox in the data folder. */
 export interface Messenger {
   sendMail(to: string, subject: string, text: string): Promise<void>
@@ -11,7 +14,10 @@ export interface Messenger {
 }
 
 export function createMessenger({ smtpUrl, smsUrl, dataDir }: Settings): Messenger {
-  const mailer = smtpUrl ? createTransport(smtpUrl) : undefined
+  // Somebody waits for most messages: a server that is out of reach must not keep him for minutes.
+  const mailer = smtpUrl
+    ? createTransport({ url: smtpUrl, connectionTimeout: patience, socketTimeout: 2 * patience })
+    : undefined
   const from =
     new URL(smtpUrl || 'smtp://localhost').searchParams.get('from') ?? 'KestrovaERP <no-reply@kestrova.example>'
   return {
@@ -25,6 +31,7 @@ export function createMessenger({ smtpUrl, smsUrl, dataDir }: Settings): Messeng
         method: 'POST',
         headers: { 'Content-Type': 'application/json' },
         body: JSON.stringify({ to: phone, text }),
+        signal: AbortSignal.timeout(patience),
       })
       if (!reply.ok) throw new Error(`The text message was refused: ${reply.status}`)
     },

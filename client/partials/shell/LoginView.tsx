@@ -19,11 +19,13 @@ const flags = {
   intranet: [flagIntranet, 'Own server'],
 } as const
 
+const noCompany = 'No company is known on this device yet. Please open the sign-in address in your mail.'
+
 export default observer(function LoginView({ screen }: { screen: LoginCtrl }) {
   const { user, companies, missing, isReady, isBusy, showScanButton } = screen
   const [flag, nation] = flags[screen.nation]
-  const messageOf = (field: string) =>
-    missing.includes(field) && !user[field as keyof typeof user] ? t('Please fill in this field.') : undefined
+  const messageOf = (field: keyof typeof user, text = 'Please fill in this field.') =>
+    missing.includes(field) && !user[field] ? t(text) : undefined
   return (
     <PublicPage
       title={t('USER AUTHENTICATION')}
@@ -57,7 +59,7 @@ export default observer(function LoginView({ screen }: { screen: LoginCtrl }) {
             record={user}
             field="company"
             options={companies}
-            message={messageOf('company')}
+            message={messageOf('company', companies.length ? undefined : noCompany)}
           />
           <button type="button" className={classes.link} onClick={() => screen.cleanUpCompanySelection()}>
             {t('Clean up company selection')}

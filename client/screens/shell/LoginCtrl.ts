@@ -47,6 +47,8 @@ export default class LoginCtrl extends Screen {
     this.isReady = true
     void loadParts(...commonParts)
     await this.#offering
+    // Nothing can be chosen: the field says where companies come from.
+    if (!this.companies.length) this.missing = ['company']
   }
 
   async #offerCompanies(): Promise<void> {

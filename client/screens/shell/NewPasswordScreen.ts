@@ -1,4 +1,6 @@
+import type { LinkedCompany } from '../../../common/actions/access/userActivation.ts'
 import { HttpFailure } from '../../core/http.ts'
+import { localDBService } from '../../core/localDBService.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
@@ -14,6 +16,12 @@ export abstract class NewPasswordScreen extends Screen {
     const { password, passwordConfirm } = this.fields
     if (password !== passwordConfirm) notyHelper.notify(t('Password Not Match!'), 'error')
     return password === passwordConfirm
+  }
+
+  /** Lets the sign-in page offer the company of the link, on this device perhaps for the first time. */
+  protected async keepCompany({ custId, id, text }: LinkedCompany): Promise<void> {
+    await localDBService.saveCompanies(custId, [{ id, text }])
+    await localDBService.saveLastLoginCompany(id)
   }
 }
 

@@ -23,9 +23,10 @@ export default class ResetUserPasswordCtrl extends NewPasswordScreen {
       resetConfirm: passwordConfirm,
     }
     try {
-      const { message } = await whileLoading(() => resource(UserResetPassword).setResetConfirm(request))
+      const { message, compInfo } = await whileLoading(() => resource(UserResetPassword).setResetConfirm(request))
       this.currentTab = 2
       notyHelper.notify(t(message), 'success', { modal: false })
+      await this.keepCompany(compInfo)
     } catch (failure) {
       if (!findLinkFault(failure)) return notyHelper.displayError(failure, t)
       notyHelper.notify(t((failure as Error).message), 'error', { timeout: 2500 })

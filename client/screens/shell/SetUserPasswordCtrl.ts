@@ -3,7 +3,6 @@ import { loginService } from '../../core/loginService.ts'
 import { forgetUser } from '../../core/logout.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect } from '../../core/router.ts'
-import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { resource } from '../../core/resource.ts'
@@ -35,9 +34,8 @@ export default class SetUserPasswordCtrl extends NewPasswordScreen {
     const { compInfo, compId, username } = await resource(UserActivation).setUserActivation(request)
     // Somebody else may still be signed in here.
     await forgetUser()
-    await localDBService.saveCompanies(compInfo.custId, [{ id: Number(compInfo.id), text: compInfo.text }])
+    await this.keepCompany(compInfo)
     await loginService.login(compId, username, password)
-    await localDBService.saveLastLoginCompany(compId)
     await enterMainPage()
   }
 

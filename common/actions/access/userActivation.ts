@@ -12,6 +12,13 @@ export interface Outcome {
   status: 'success' | 'warning' | 'error'
 }
 
+/** The company of a mailed link, as a device keeps it for the sign-in. */
+export interface LinkedCompany {
+  custId: string
+  id: number
+  text: string
+}
+
 const entries = [userSetup.user, userSetup.byDepartment]
 
 /** Links that the service has mailed: first password of a new account, confirmation of a changed address. */
@@ -22,7 +29,7 @@ export const UserActivation = {
     path: '/public/api/User/Activation/Set/',
     right: 'public',
     input: { ...link, setPassword: 'text', setConfirm: 'text' },
-    reply: type<{ compInfo: { custId: string; id: number; text: string }; compId: number; username: string }>(),
+    reply: type<{ compInfo: LinkedCompany; compId: number; username: string }>(),
   }),
   setUserConfirmEmail: action({
     method: 'PUT',
@@ -74,6 +81,6 @@ export const UserResetPassword = {
     path: '/public/api/UserResetPassword/ResetConfirm',
     right: 'public',
     input: { resetToken: 'text?', resetPassword: 'text', resetConfirm: 'text' },
-    reply: type<{ message: string }>(),
+    reply: type<{ message: string; compInfo: LinkedCompany }>(),
   }),
 }

@@ -89,7 +89,8 @@ test('A business whose mail is refused hears so, and can register again', async 
   expect((await register()).status).toBe(200)
 })
 
-test('An activation link that has run out can have a new one mailed to the same address', async () => {
+test('An activation link that has run out can have a new one mailed, also after the mail server refused one', async () => {
+  const sendMail = vi.spyOn(service.service.messenger, 'sendMail')
   const admin = await service.signIn('admin')
   const user = (
     await admin.put('/api/User/', {
@@ -99,8 +100,13 @@ test('An activation link that has run out can have a new one mailed to the same 
       user_roles: '6',
     })
   ).body
-  expect((await admin.get(`/api/User/Activation/Get/${user.user_no}`)).body.result).toBe(true)
-  const [secretData, activationKey] = linkIn(await readMessage('new@kestrova.example'))
+  const mail = () => admin.get(`/api/User/Activation/Get/${user.user_no}`)
+  sendMail.mockRejectedValueOnce(new Error('550 No such user'))
+  expect((await mail()).body.error).toBe('mail_refused')
+  expect((await mail()).body.result).toBe(true)
+  const text = await readMessage('new@kestrova.example')
+  expect(text).toContain('/#/Login/DEMO')
+  const [secretData, activationKey] = linkIn(text)
   await service.service.database.script(
     `update kestrova.links set expire_date = now() - interval '1 minute' where email = 'new@kestrova.example'`,
   )
@@ -115,7 +121,9 @@ test('An activation link that has run out can have a new one mailed to the same 
     status: 400,
     body: { error: 'user_auth_token_expire' },
   })
-  expect((await service.anyone.put('/public/api/User/resendActivation', link)).status).toBe(200)
+  const resend = () => service.anyone.put('/public/api/User/resendActivation', link)
+  sendMail.mockRejectedValueOnce(new Error('451 Try again later'))
+  expect([(await resend()).status, (await resend()).status, (await resend()).status]).toEqual([400, 200, 400])
 })
 
 test('A forgotten password is reset by a mailed link; the answer is the same for an unknown address', async () => {
@@ -127,7 +135,7 @@ test('A forgotten password is reset by a mailed link; the answer is the same for
     service.anyone.put('/public/api/UserResetPassword/ResetConfirm', { resetToken, resetPassword, resetConfirm })
   expect((await reset('short')).status).toBe(400)
   expect((await reset('one password', 'another one')).status).toBe(400)
-  expect((await reset('brand new one')).status).toBe(200)
+  expect((await reset('brand new one')).body.compInfo).toEqual({ custId: 'DEMO', id: 1, text: 'Kestrova Trading' })
   expect((await reset('and once more')).body.error).toBe('user_auth_key_used')
   expect((await signIn(1, 'staff', 'brand new one')).status).toBe(200)
   expect((await before.get('/api/Role/Sidebar')).status).toBe(401)
@@ -159,6 +167,11 @@ test('A phone is bound by a one-time password, to one user only; five wrong trie
       validate: (otp = inputOtp) => user.put('/api/User/Device/ValidateOtp', { inputOtp: otp, user_device: serial }),
     }
   }
+  vi.spyOn(service.service.messenger, 'sendText').mockRejectedValueOnce(new Error('No credit'))
+  const staff = await service.signIn('sales')
+  await staff.put('/api/User/PhoneNumber', { user_hphone: '+60125550101', user_device_name: 'sales' })
+  expect((await staff.put('/api/User/Device/ActivationOtp')).body.result).toBe(false)
+
   const sales = await bind('sales', '+60125550101', 'SERIAL-1')
   expect((await sales.validate()).body).toEqual({ result: true })
   expect((await sales.user.get('/api/User/Device/GetUserDevice')).body).toMatchObject({

@@ -3,10 +3,9 @@ import { notFound } from '../../core/appError.ts'
 import type { Call, Company, Handlers } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
-import type { LinkKind } from '../../core/mailTexts.ts'
 import { auditAccount } from './auditAccount.ts'
 import { keepsPace } from './keepsPace.ts'
-import { mailLink, redeemLink } from './links.ts'
+import { type LinkOwner, mailLink, redeemLink, sendLink } from './links.ts'
 import { checkNewPassword, setPassword } from './setPassword.ts'
 import { demandManagedUser } from './userReach.ts'
 import { logFault } from '../../core/logFault.ts'
@@ -31,21 +30,22 @@ async function findManagedAccount(call: Call, userNo: number): Promise<Account> 
   return user
 }
 
-/** Mails a user of a company a link, in a transaction of its own company. */
-const mailTo = (call: Call, company: Company, kind: LinkKind, user: Account, email = user.user_email) =>
-  mailLink(
-    call,
-    kind,
-    { company, userNo: user.user_no, login: user.user_login, name: user.user_login_name, email },
-    call.language,
-  )
+const describe = ({ custId, id, name }: Company) => ({ custId, id, text: name })
+
+const ownerOf = (company: Company, user: Account): LinkOwner => ({
+  company,
+  userNo: user.user_no,
+  login: user.user_login,
+  name: user.user_login_name,
+  email: user.user_email,
+})
 
 export const activationHandlers: Handlers<typeof UserActivation> = {
   async setUserActivation({ service, address }, { secretData, activationKey, setPassword: password, setConfirm }) {
     checkNewPassword(password, setConfirm)
     const { company, userNo } = await redeemLink({ service }, 'activation', secretData ?? '', activationKey ?? '')
     const username = await setPassword({ service, address }, company, userNo, password)
-    return { compInfo: { custId: company.custId, id: company.id, text: company.name }, compId: company.id, username }
+    return { compInfo: describe(company), compId: company.id, username }
   },
 
   async setUserConfirmEmail({ service, address }, { secretData, activationKey }) {
@@ -66,14 +66,14 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
     await service.database.transaction(company.schema, async (db) => {
       const user = await findAccount(db, userNo)
       if (!user) throw notFound()
-      await mailTo({ ...call, db }, company, 'activation', user)
+      await sendLink({ service, db }, 'activation', ownerOf(company, user), call.language)
     })
     return { result: true }
   },
 
   async getUserActivation(call, { userID }) {
     const user = await findManagedAccount(call, userID)
-    await mailTo(call, call.session.company, 'activation', user)
+    await sendLink(call, 'activation', ownerOf(call.session.company, user), call.language)
     return { result: true, message: 'Activation email has been sent.', status: 'success' }
   },
 }
@@ -81,7 +81,7 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
 export const resetPasswordHandlers: Handlers<typeof ResetPassword> = {
   async resetUserPassword(call, { user_no }) {
     const user = await findManagedAccount(call, user_no)
-    await mailTo(call, call.session.company, 'reset', user)
+    await sendLink(call, 'reset', ownerOf(call.session.company, user), call.language)
     return { result: true, message: 'Password reset email has been sent.', status: 'success' }
   },
 }
@@ -102,7 +102,7 @@ export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
         await service.database.transaction(company.schema, async (db) => {
           const users = await db.rows<Account>(sql`select user_no, user_login, user_login_name, user_email from usermst
             where lower(user_email) = lower(${user_email.trim()}) and user_active = 1 and user_sys_delete_flag = 0`)
-          for (const user of users) await mailTo({ ...call, db }, company, 'reset', user)
+          for (const user of users) await mailLink({ service, db }, 'reset', ownerOf(company, user), call.language)
         })
       }
     }
@@ -115,6 +115,6 @@ export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
     const [id = '', key = ''] = (resetToken ?? '').split('.')
     const { company, userNo } = await redeemLink({ service }, 'reset', id, key)
     await setPassword({ service, address }, company, userNo, resetPassword)
-    return { message: 'Your password had been reset.' }
+    return { message: 'Your password had been reset.', compInfo: describe(company) }
   },
 }

@@ -56,14 +56,13 @@ export const deviceHandlers: Handlers<Omit<typeof ExtendedUser, keyof typeof use
       otp_tries)
       values (${session.userNo}, ${service.secretKey.encrypt(password)}, now(),
         now() + ${minutes} * interval '1 minute', 1, 0)`)
-    const text = writeCode(language, password, minutes)
-    db.afterCommit(
-      () =>
-        void service.messenger
-          .sendText(user.user_hphone!, text)
-          .catch((error: Error) => logFault('A text message could not be sent', error, session)),
-    )
-    return { result: true }
+    try {
+      await service.messenger.sendText(user.user_hphone, writeCode(language, password, minutes))
+      return { result: true }
+    } catch (error) {
+      logFault('A text message could not be sent', error, session)
+      return { result: false, message: 'The code could not be sent. Please check the phone number and try again.' }
+    }
   },
 
   async inAppValidateOtp({ db, session, service, address }, { inputOtp, user_device }) {

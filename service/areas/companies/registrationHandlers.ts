@@ -2,7 +2,7 @@ import { randomInt } from 'node:crypto'
 import type { CompanyRegistration } from '../../../common/actions/companies/companyRegistration.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { isEmailAddress } from '../../../common/rules/isEmailAddress.ts'
-import { AppError, badRequest, forbidden } from '../../core/appError.ts'
+import { badRequest, forbidden } from '../../core/appError.ts'
 import type { Company, Handlers, Service } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { insert } from '../../entities/save.ts'
@@ -10,8 +10,7 @@ import type { Language } from '../../core/mailTexts.ts'
 import { abandonCompany, beginCompany, finishCompany } from './companies.ts'
 import { asService } from './equipCompany.ts'
 import { keepsPace } from '../access/keepsPace.ts'
-import { makeLink } from '../access/links.ts'
-import { logFault } from '../../core/logFault.ts'
+import { sendLink } from '../access/links.ts'
 import { isLocal } from '../../core/settings.ts'
 
 const timeZones = new Map([
@@ -62,17 +61,9 @@ const addAdministrator = (service: Service, company: Company, email: string, lan
       user_email: email,
       user_roles: String(role!.role_no),
     })
-    const mail = await makeLink(
-      call,
-      'activation',
-      { company, userNo: user.user_no as number, login, name: company.name, email },
-      language,
-    )
     // Without this mail nobody could ever enter the company.
-    await service.messenger.sendMail(email, mail.subject, mail.text).catch((error: Error) => {
-      logFault('A mail could not be sent', error, { company })
-      throw new AppError(400, 'mail_refused', 'The mail could not be sent. Please check the address and try again.')
-    })
+    const owner = { company, userNo: user.user_no as number, login, name: company.name, email }
+    await sendLink(call, 'activation', owner, language)
   })
 
 /** Customer id that people can type: letters of the name and four digits. */
