@@ -45,11 +45,11 @@ export async function equipCompany(service: Service, db: Db, company: Company, i
   const roles = await giveRoles(call, tree, given.roles)
   if (isNew) {
     await insert(call, tableOf('Company')!, { comp_name: company.name, comp_regdate: todayIn(company.timeZone) })
-    // No screen keeps the open accounts, and the company map needs one.
-    await insert(call, tableOf('OpenAccount')!, { opa_code: 'MAIN', opa_name1: company.name })
     await storeRecords(call, standardRecords)
   }
   const { records, refused } = isNew ? { records: standardLabels, refused: [] } : await giveRecords(call, given.records)
+  // Whoever invites a colleague to another device finds here what its sign-in address ends in.
+  await db.run(sql`update companymst set comp_custid = ${company.custId} where comp_id = 1 and comp_custid is null`)
   // The versions that kept no account of what they gave had no books at first.
   if (!isNew && !stored!.given) await postUnposted(db)
 

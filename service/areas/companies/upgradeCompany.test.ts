@@ -39,6 +39,7 @@ test('A company from before the books gets its bills posted and what is new, and
     update bill_header set hd_acc_no = (select acct_no from accountmst where acct_code = '300-000')
       where hd_type2 = 'POS';
     delete from qel_setting where qelt_no = 29; delete from accountmst where acct_code = '530-000';
+    delete from open_company_map; delete from open_accountmst; update companymst set comp_custid = null;
     update qel_setting set qelt_action_value = '7' where qelt_no = 25;
     update accountmst set acct_sys_delete_flag = 1 where acct_code = '980-000';
     ${withdraw('Staff', '/Approval/Transaction/%')}; ${withdraw('Sales', '/Reports/Order/%')}`)
@@ -57,6 +58,9 @@ test('A company from before the books gets its bills posted and what is new, and
       sql`select acct_code from accountmst where acct_code in ('530-000', '980-000') and acct_sys_delete_flag = 0`,
     ),
   ).toEqual([{ acct_code: '530-000' }])
+  expect(await rows(sql`select opa_code, comp_custid from open_accountmst, companymst where comp_id = 1`)).toEqual([
+    { opa_code: 'MAIN', comp_custid: 'DEMO' },
+  ])
   // The approvers' screens came to the staff later; the two others were theirs, and were withdrawn.
   expect([
     await holds('Staff', '/Approval/Transaction/%'),

@@ -82,4 +82,10 @@ const widgets = rowsOf('widget_no widget_name widget_component_tag widget_defaul
   [5, 'Time Attendance', 'kv-wgt-time-attendance', '{"timeAttendanceQR":true,"timeAttendance":true}'],
 ])
 
-export const settings: Records = { QelSetting: companySettings, GlobalSetting: documentSettings, QelWidget: widgets }
+export const settings: Records = {
+  QelSetting: companySettings,
+  GlobalSetting: documentSettings,
+  QelWidget: widgets,
+  // No screen keeps the open accounts, and the company map needs one.
+  OpenAccount: [{ opa_code: 'MAIN', opa_name1: 'Main Account' }],
+}
