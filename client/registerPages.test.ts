@@ -4,10 +4,9 @@ import { expect, it, vi } from 'vitest'
 import { routes } from '../common/routes/routes.ts'
 import { screenOfPage } from './core/buildPage.ts'
 import { locate } from './core/registry.ts'
-import { registerPages } from './registerPages.ts'
+import './registerPages.ts'
 
 vi.mock('idb-keyval', () => import('./testing/memoryKeyval.ts'))
-registerPages()
 
 const missing = (names: string[]) => [...new Set(names)].filter((name) => !locate(name))
 

@@ -22,13 +22,11 @@ const families: readonly FamilyMatcher[] = [
   sampleFamily,
 ]
 
-/** Hands core every page and screen but the login's; each is loaded when it is first needed. */
-export function registerPages(): void {
-  registerModules(
-    // The component gallery comes in one piece, through its family: its many parts would tear up the files of all other
-    // pages.
-    import.meta.glob(['./partials/**/*.tsx', '!**/*.test.tsx', '!**/LoginView.tsx', '!**/sample/**']),
-    import.meta.glob(['./screens/**/*Ctrl.ts', '!**/*.test.ts', '!**/LoginCtrl.ts', '!**/sample/**']),
-  )
-  for (const family of families) registerFamily(family)
-}
+// Core gets every page and screen but the login's; each is loaded when it is first needed.
+registerModules(
+  // The component gallery comes in one piece, through its family: its many parts would tear up the files of all other
+  // pages.
+  import.meta.glob(['./partials/**/*.tsx', '!**/*.test.tsx', '!**/LoginView.tsx', '!**/sample/**']),
+  import.meta.glob(['./screens/**/*Ctrl.ts', '!**/*.test.ts', '!**/LoginCtrl.ts', '!**/sample/**']),
+)
+for (const family of families) registerFamily(family)

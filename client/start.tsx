@@ -30,7 +30,7 @@ registerModules(
   import.meta.glob(['./partials/{Main,core/Menu}View.tsx', './screens/shell/{Main,CoreMenu}Ctrl.ts']),
 )
 // The list of all other pages is an eighth of what a first page would wait for.
-registerLater(async () => (await import('./registerPages.ts')).registerPages())
+registerLater(() => import('./registerPages.ts'))
 bringTexts('en', { App, Login })
 
 const ModalPages = lazy(() => import('./components/app/ModalPages.tsx'))

@@ -50,20 +50,15 @@ export function registerModules(...lists: Modules[]): void {
 /** Adds a family of screens and pages. Modules of their own go before it. */
 export const registerFamily = (matcher: FamilyMatcher): void => void families.push(matcher)
 
-let bringOthers: () => Promise<void> = async () => undefined
-let others: Promise<void> | undefined
+let bringOthers: () => Promise<unknown> = async () => undefined
 
-/** Says how the rest of the pages are registered; that is put off until one of them may be needed. */
-export function registerLater(bring: () => Promise<void>): void {
+/** Names the module that registers the rest of the pages once it is loaded: not before one of them may be needed. */
+export function registerLater(bring: () => Promise<unknown>): void {
   bringOthers = bring
 }
 
-/** Registers the rest now. After a failure the next page tries again. */
-export const registerOthers = (): Promise<void> =>
-  (others ??= bringOthers().catch((failure: unknown) => {
-    others = undefined
-    throw failure
-  }))
+/** Registers the rest now, if that hasn't been done. */
+export const registerOthers = (): Promise<unknown> => bringOthers()
 
 /** The screen class of a name such as "LoginCtrl"; nothing for an unknown one. */
 export const findScreen = (name: string): Promise<Found<ScreenClass> | undefined> => find(name)

@@ -1,5 +1,5 @@
-import { Button } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
+import { KvButton } from '../components/controls/KvButton.tsx'
 import { KvField } from '../components/controls/KvField.tsx'
 import { ButtonBar } from '../components/entry/ButtonBar.tsx'
 import { PageHeading } from '../components/PageHeading.tsx'
@@ -33,12 +33,8 @@ export default observer(function QuickAccessSetupModalView({ screen }: { screen:
         <KvField above record={tile} column={choice('icon', 'Icon', 'Select icon', icons)} />
       </div>
       <ButtonBar isModal>
-        <Button variant="default" onClick={() => modalHelper.close(screen.context.modalName)}>
-          {t('CLOSE')}
-        </Button>
-        <Button disabled={!tile.locationPath} onClick={() => screen.save()}>
-          {t('SAVE')}
-        </Button>
+        <KvButton title={t('CLOSE')} press={() => modalHelper.close(screen.context.modalName)} />
+        <KvButton title={t('SAVE')} mode="primary" disabled={!tile.locationPath} press={() => screen.save()} />
       </ButtonBar>
     </>
   )

@@ -1,5 +1,5 @@
-import { Button } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
+import { KvButton } from '../components/controls/KvButton.tsx'
 import { ButtonBar } from '../components/entry/ButtonBar.tsx'
 import { GraphChoice } from '../components/widgets/GraphChoice.tsx'
 import { KvWidgetSettings } from '../components/widgets/KvWidgetSettings.tsx'
@@ -17,18 +17,14 @@ export default observer(function WidgetConfigModalView({ screen }: { screen: Wid
       {!hasGraphs && <KvWidgetSettings target={widget.widget_component_tag} configs={configs} />}
       <ButtonBar
         isModal
-        start={
-          <Button variant="default" onClick={() => modalHelper.close(screen.context.modalName)}>
-            {t('CLOSE')}
-          </Button>
-        }
+        start={<KvButton title={t('CLOSE')} press={() => modalHelper.close(screen.context.modalName)} />}
       >
-        <Button
+        <KvButton
+          title={t('SAVE')}
+          mode="primary"
           disabled={hasGraphs && !graphs}
-          onClick={() => void (hasGraphs ? screen.onClickSaveDashboard() : screen.saveWidgetSetting())}
-        >
-          {t('SAVE')}
-        </Button>
+          press={() => void (hasGraphs ? screen.onClickSaveDashboard() : screen.saveWidgetSetting())}
+        />
       </ButtonBar>
     </>
   )

@@ -1,4 +1,4 @@
-import { Button } from '@mantine/core'
+import { KvButton } from '../components/controls/KvButton.tsx'
 import { ButtonBar } from '../components/entry/ButtonBar.tsx'
 import { KvGridTable } from '../components/grid/KvGridTable.tsx'
 import { modalHelper } from '../core/modals.ts'
@@ -11,11 +11,7 @@ export default function WidgetListModalView({ screen }: { screen: WidgetListingC
       <KvGridTable tableConfig={screen.tableConfig} />
       <ButtonBar
         isModal
-        start={
-          <Button variant="default" onClick={() => modalHelper.close(screen.context.modalName)}>
-            {t('CLOSE')}
-          </Button>
-        }
+        start={<KvButton title={t('CLOSE')} press={() => modalHelper.close(screen.context.modalName)} />}
       />
     </>
   )

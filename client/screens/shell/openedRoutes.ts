@@ -1,5 +1,4 @@
 import { RoleControl } from '../../../common/actions/access/roleControl.ts'
-import { HttpFailure } from '../../core/http.ts'
 import { localDBService } from '../../core/localDBService.ts'
 import type { RouteCounter } from '../../core/store/menuRecords.ts'
 import { resource } from '../../core/resource.ts'
@@ -18,19 +17,13 @@ export async function readOpenedRoutes(): Promise<OpenedRoutes> {
   return { frequent, recent }
 }
 
-/** Leaves out what the user may no longer open. */
-export async function withoutRefused({ frequent, recent }: OpenedRoutes): Promise<OpenedRoutes> {
-  const paths = [...new Set([...frequent, ...recent].map(({ locationPath }) => locationPath))]
-  const granted = await Promise.all(paths.map(isGranted))
-  const isOpen = ({ locationPath }: RouteCounter) => granted[paths.indexOf(locationPath)]
-  return { frequent: frequent.filter(isOpen), recent: recent.filter(isOpen) }
+/** Leaves out what the user may no longer open. Without an answer he may try. */
+export async function withoutRefused(opened: OpenedRoutes): Promise<OpenedRoutes> {
+  if (!opened.recent.length) return opened
+  const granted = await resource(RoleControl)
+    .getRouteByRole()
+    .catch(() => undefined)
+  const paths = new Set(granted?.data.map(({ route_path }) => route_path))
+  const isOpen = ({ locationPath }: RouteCounter) => !granted || paths.has(locationPath)
+  return { frequent: opened.frequent.filter(isOpen), recent: opened.recent.filter(isOpen) }
 }
-
-/** Without an answer he may try. */
-const isGranted = (route_path: string): Promise<boolean> =>
-  resource(RoleControl)
-    .getRoute({ route_path })
-    .then(
-      ({ data }) => data.length > 0,
-      (failure) => !(failure instanceof HttpFailure && failure.status === 404),
-    )
