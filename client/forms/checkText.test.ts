@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { checkText } from './checkText.ts'
 import { decodeHtmlEntity, encodeHtmlEntity } from './htmlEntities.ts'
+import { readText } from './showText.ts'
 
 test.each([
   ['email', 'accounts@gaharu-lane.co.th', 'accounts@gaharu'],
@@ -28,4 +29,15 @@ test('numeric references become characters once, and nothing else changes', () =
   expect(decodeHtmlEntity('&#3585;&#3634; &amp; &#x41; &#38;#65; &#65601;')).toBe('กา &amp; &#x41; &#65; A')
   expect(decodeHtmlEntity(encodeHtmlEntity('Kopi ☕ 😀 ชา'))).toBe('Kopi ☕ 😀 ชา')
   expect(decodeHtmlEntity(null)).toBeNull()
+})
+
+test.each([
+  ['number', ' 1,234,567.50 ', '1234567.50'],
+  ['decimal', '-๑,๒๓๔', '-1234'],
+  ['number', '1,5', '1,5'],
+  ['email', ' a@gaharu.company\t', 'a@gaharu.company'],
+  ['password', ' secret ', ' secret '],
+  [undefined, ' left ', ' left '],
+])('a box of the kind %s takes %j as %j', (validation_type, typed, read) => {
+  expect(readText(typed, { validation_type })).toBe(read)
 })

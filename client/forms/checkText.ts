@@ -36,6 +36,9 @@ function findFault(value: unknown, { validation_type = '', signed, places, decim
   return !check || check.pattern.test(String(value)) ? undefined : check.hint
 }
 
-/** A value that counts as not filled in. Zero and false are filled in. */
+/** A value that counts as not filled in, as spaces do. Zero and false are filled in. */
 export const isBlank = (value: unknown): boolean =>
-  value === undefined || value === null || value === '' || (Array.isArray(value) && !value.length)
+  value === undefined ||
+  value === null ||
+  (typeof value === 'string' && !value.trim()) ||
+  (Array.isArray(value) && !value.length)

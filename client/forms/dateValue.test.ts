@@ -1,5 +1,5 @@
-import { afterAll, describe, expect, test } from 'vitest'
-import { kindOfFormat, maskDate, readStored, readTyped, showWallTime, toStored } from './dateValue.ts'
+import { afterAll, describe, expect, test, vi } from 'vitest'
+import { completeTyped, kindOfFormat, maskDate, readStored, readTyped, showWallTime, toStored } from './dateValue.ts'
 
 const ownZone = process.env.TZ
 afterAll(() => {
@@ -50,7 +50,34 @@ test.each([
   ['YYYY-MM-DD', '2026/5/1', '2026-05-1'],
   ['YYYY-MM-DD', '4/', '04/'],
   ['YYYY-MM-DD', '4/3/2025', '04/03/2025'],
+  ['DD/MM/YYYY', '2026-05-01', '01/05/2026'],
+  ['DD/MM/YYYY HH:mm', ' 2026-05-01 08:30', '01/05/2026 08:30'],
+  ['DD/MM/YYYY', '๑/๕/２０２６', '01/05/2026'],
   ['HH:mm', '8:5', '08:5'],
 ])('in %s, typed %j reads %j', (format, typed, masked) => {
   expect(maskDate(typed, format)).toBe(masked)
+})
+
+test.each([
+  ['date', '05/03', '05/03/2026'],
+  ['date', '05/1', '05/01/2027'],
+  ['date', '05/01/27', '05/01/2027'],
+  ['date', '05/01/85', '05/01/85'],
+  ['date', '2026-05-1', '2026-05-01'],
+  ['date', '05', '05'],
+  ['dateTime', '05/01/27 8', '05/01/2027 08:00'],
+  ['time', '8', '08:00'],
+  ['time', '08:3', '08:03'],
+  ['time', '83:0', '08:30'],
+] as const)('a %s left as %j is taken as %j', (kind, text, meant) => {
+  vi.setSystemTime('2026-12-26')
+  expect(completeTyped(text, kind)).toBe(meant)
+  vi.setSystemTime('2026-01-05')
+  expect(completeTyped('28/12', 'date')).toBe('28/12/2025')
+  vi.useRealTimers()
+})
+
+test('a year of the Thai calendar is typed as well', () => {
+  expect(readTyped('29/02/2567')).toBe('2024-02-29 00:00:00')
+  expect(readStored('2567-02-28', 'date')).toBe('2567-02-28 00:00:00')
 })

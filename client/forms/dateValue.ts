@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { plainDigits } from '../core/numbers.ts'
 
 /** What a date field holds; its display format decides. */
 export type DateKind = 'date' | 'time' | 'dateTime'
@@ -19,12 +20,12 @@ export function readStored(value: unknown, kind: DateKind): WallTime | undefined
   if (typeof value !== 'string' && !(value instanceof Date)) return undefined
   if (typeof value === 'string') {
     const plain = /^(\d{4}-\d{2}-\d{2})$/.exec(value) ?? /^(\d{2}:\d{2})(:\d{2})?$/.exec(value)
-    if (plain) return readTyped(value)
+    if (plain) return readWall(value)
     // Lists tell a business date as UTC midnight; it has no time zone.
-    if (kind === 'date' && value.endsWith('T00:00:00.000Z')) return readTyped(value.slice(0, 10))
+    if (kind === 'date' && value.endsWith('T00:00:00.000Z')) return readWall(value.slice(0, 10))
     // The date library would guess at any other text, month first.
     const [, day] = /^(\d{4}-\d{2}-\d{2})[T ]\d{2}:\d{2}/.exec(value) ?? []
-    if (!day || !readTyped(day)) return undefined
+    if (!day || !readWall(day)) return undefined
   }
   const point = dayjs(value)
   if (!point.isValid()) return undefined
@@ -52,8 +53,14 @@ const shapes = [
   { pattern: new RegExp(`^${time}$`), order: ['HH', 'mm', 'ss'] },
 ] as const
 
-/** Reads typed text, day first whatever the display format. Nothing for other shapes and for days that don't exist. */
-export function readTyped(text: string): WallTime | undefined {
+/**
+ * Reads typed text, day first whatever the display format. Nothing for other shapes and for days that don't exist. Years
+ * of the Thai calendar are 543 ahead: 2569 is 2026.
+ */
+export const readTyped = (text: string): WallTime | undefined =>
+  readWall(text.replace(/(?<!\d)2[45]\d\d(?!\d)/, (year) => String(Number(year) - 543)))
+
+function readWall(text: string): WallTime | undefined {
   for (const { pattern, order } of shapes) {
     const found = pattern.exec(text.trim())
     if (!found) continue
@@ -66,13 +73,52 @@ export function readTyped(text: string): WallTime | undefined {
   return undefined
 }
 
+/**
+ * What a text means that was left half typed: "05/03" is this year's, "05/03/27" lies in 2027, "8" is 08:00 and "830" is
+ * 08:30. Other texts stay as they are, and so does a year that may belong to either century.
+ */
+export function completeTyped(text: string, kind: DateKind): string {
+  const [first = '', ...rest] = text.trim().split(' ')
+  return [kind === 'time' ? completeTime(first) : completeDate(first), ...rest.map(completeTime)].join(' ')
+}
+
+function completeDate(text: string): string {
+  const [, start, lastDay] = /^(\d{4}-\d\d-)(\d)$/.exec(text) ?? []
+  if (start && lastDay) return start + pad(lastDay)
+  const [, day, month, years] = /^(\d\d)\/(\d\d?)(?:\/(\d\d)?)?$/.exec(text) ?? []
+  if (!day || !month) return text
+  const year = years ? 2000 + Number(years) : nearYear(`${pad(month)}-${day}`)
+  return Math.abs(year - dayjs().year()) > 20 ? text : `${day}/${pad(month)}/${year}`
+}
+
+/** This year; but in December the next January is meant, and in January the last December. */
+function nearYear(monthAndDay: string): number {
+  const now = dayjs()
+  const ahead = dayjs(`${now.year()}-${monthAndDay}`).diff(now, 'day')
+  return now.year() + (ahead > 300 ? -1 : ahead < -300 ? 1 : 0)
+}
+
+function completeTime(text: string): string {
+  const [, hour, minute = ''] = /^(\d{1,2}):?(\d?)$/.exec(text) ?? []
+  if (!hour) return text
+  // Of three digits the mask has given two to the hour.
+  return Number(hour) > 23 && minute ? `0${hour[0]}:${hour[1]}${minute}` : `${pad(hour)}:${pad(minute)}`
+}
+
+const pad = (part: string) => part.padStart(2, '0')
+
 /** This moment, as a field of that kind shows it. */
 export const wallNow = (kind: DateKind): WallTime => readStored(new Date(), kind)!
 
 /**
  * Puts the fixed characters of a format between typed digits: "0105" becomes "01/05", "1/5/2026" becomes "01/05/2026".
  */
-export function maskDate(typed: string, format: string): string {
+export function maskDate(given: string, format: string): string {
+  const typed = plainDigits(given)
+  // Copied from elsewhere, "2026-05-01" begins with the year whatever the field shows first.
+  const [copied, year, month, day] = /^\s*(\d{4})-(\d\d)-(\d\d)/.exec(typed) ?? []
+  if (copied && !format.startsWith('YYYY'))
+    return maskDate(`${day}/${month}/${year}${typed.slice(copied.length)}`, format)
   // Typed day first into a field that shows the year first, "04/03/2025" would become a day of the year 4.
   if (format.startsWith('YYYY-MM-DD') && /^\d{1,2}\//.test(typed))
     return maskDate(typed, format.replace('YYYY-MM-DD', 'DD/MM/YYYY')).padEnd(3, '/')

@@ -1,5 +1,7 @@
+import { plainFigure } from '../core/numbers.ts'
 import { isBlank } from './checkText.ts'
 import { decodeHtmlEntity } from './htmlEntities.ts'
+import { valueRules } from './valueRules.ts'
 
 export interface TextForm {
   validation_type?: string
@@ -18,6 +20,10 @@ export function showText(value: unknown, form: TextForm): string {
   const [whole = '', fraction = ''] = text.split('.')
   return form.decimals && /^-?\d+(\.\d*)?$/.test(text) ? `${whole}.${fraction.padEnd(form.decimals, '0')}` : text
 }
+
+/** What a record gets of a typed text: a plain figure, and no spaces around a text that is checked. */
+export const readText = (typed: string, form: TextForm): string =>
+  holdsFigure(form) ? plainFigure(typed) : form.validation_type && form.validation_type in valueRules ? typed.trim() : typed
 
 /** Where the text stands in its box. */
 export const alignText = (form: TextForm): TextForm['align'] => form.align ?? (holdsFigure(form) ? 'right' : undefined)

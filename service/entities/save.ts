@@ -148,7 +148,7 @@ export function editable({ service }: Call, table: Table, record: Row, isNew: bo
     const isEmpty =
       value === null ||
       value === undefined ||
-      value === '' ||
+      (typeof value === 'string' && !value.trim()) ||
       ((column.type === 'reference' || column.type === 'choice') &&
         Number(value) === 0 &&
         !column.choices?.some(([known]) => known === 0))

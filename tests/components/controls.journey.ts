@@ -39,8 +39,7 @@ test('A form takes dates and numbers as people type them, tells what is wrong, a
 
   await field('Start Date').fill('5/3/24')
   await field('Target').focus()
-  await page.getByText('Invalid date', { exact: true }).waitFor()
-  expect(await field('Start Date').inputValue()).toBe('05/03/24')
+  expect(await field('Start Date').inputValue()).toBe('05/03/2024')
 
   // The next day by keyboard: down into the calendar, one to the right, taken.
   await field('Start Date').fill('28/02/2026')

@@ -14,8 +14,10 @@ import {
   useRef,
   useState,
 } from 'react'
+import { plainDigits } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import {
+  completeTyped,
   type DateKind,
   kindOfFormat,
   maskDate,
@@ -110,21 +112,23 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
   }
   const type = ({ currentTarget: input }: ChangeEvent<HTMLInputElement>) => {
     // In the middle of the text the user corrects single digits: nothing moves then.
-    const text = input.selectionStart === input.value.length ? maskDate(input.value, format) : input.value
+    const text = input.selectionStart === input.value.length ? maskDate(input.value, format) : plainDigits(input.value)
     setTyped(text)
     const next = readTyped(text)
     if (next || !text) choose(next)
   }
   // What can't be read stays on screen and in the record, so that nobody saves another date than he sees.
-  const keepUnread = () => {
+  const settle = () => {
+    setTyped(undefined)
     if (!typed || readTyped(typed)) return
-    runInAction(() => (record[field] = typed))
+    const meant = readTyped(completeTyped(typed, kind))
+    if (meant) choose(meant)
+    else runInAction(() => (record[field] = typed))
   }
   const leave = (event: FocusEvent) => {
     if (panel.current?.contains(event.relatedTarget)) return
     setOpen(undefined)
-    keepUnread()
-    setTyped(undefined)
+    settle()
     attributes.onBlur()
   }
   const close = () => {
@@ -133,7 +137,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
   }
   const press = (event: KeyboardEvent) => {
     if (event.key === 'Enter') {
-      keepUnread()
+      settle()
       handle.tell()
     }
     if (event.key === 'ArrowDown' && event.target === handle.element && !readOnly) setOpen('byKey')

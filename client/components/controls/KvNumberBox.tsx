@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { inputAttributes } from '../../forms/inputAttributes.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { figureKeys } from '../figureKeys.ts'
+import { keepOnWheel } from '../keepOnWheel.ts'
 import { ControlFrame } from './ControlFrame.tsx'
 import { useControl } from './useControl.ts'
 
@@ -25,6 +26,7 @@ export const KvNumberBox = observer(function KvNumberBox(props: FieldProps<Numbe
         {...control.attributes}
         withAria={false}
         type="number"
+        onWheel={keepOnWheel}
         inputMode={figureKeys(Number(options.min ?? -1) < 0)}
         readOnly={control.readOnly}
         error={Boolean(control.message)}

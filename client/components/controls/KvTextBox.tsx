@@ -5,7 +5,7 @@ import { type KeyboardEvent, useState } from 'react'
 import { t } from '../../core/translations.ts'
 import { checkText, isBlank, type TextRule } from '../../forms/checkText.ts'
 import { inputAttributes } from '../../forms/inputAttributes.ts'
-import { alignText, holdsFigure, holdsZero, showText, type TextForm } from '../../forms/showText.ts'
+import { alignText, holdsFigure, holdsZero, readText, showText, type TextForm } from '../../forms/showText.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { figureKeys } from '../figureKeys.ts'
 import { ControlButton } from './ControlButton.tsx'
@@ -54,7 +54,8 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
   useStartValue(props, options.value ?? (hasZero && isBlank(value) ? 0 : undefined))
 
   const write = (text: string) => {
-    const next = text === '' && hasZero ? 0 : text
+    const read = readText(text, options)
+    const next = read === '' && hasZero ? 0 : read
     setTyped({ text, value: next })
     change(next)
   }

@@ -4,6 +4,7 @@ import { useState } from 'react'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import type { FieldProps } from '../fieldProps.ts'
+import { keepOnWheel } from '../keepOnWheel.ts'
 import { ControlFrame } from './ControlFrame.tsx'
 import styles from './KvTimeTextBox.module.css'
 import { useControl } from './useControl.ts'
@@ -41,6 +42,7 @@ export const KvTimeTextBox = observer(function KvTimeTextBox(
               {...(name === 'hour' && attributes)}
               withAria={false}
               type="number"
+              onWheel={keepOnWheel}
               inputMode="numeric"
               name={`${props.name}_${name}`}
               aria-label={`${props.label ?? ''} ${t(label)}`.trim()}

@@ -23,16 +23,17 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
       setTyped(undefined)
     },
   })
-  const { dropdownOpened: isOpen, selectActiveOption, selectFirstOption } = combobox
+  const { dropdownOpened: isOpen, selectActiveOption, selectFirstOption, resetSelectedOption } = combobox
   const keyboard = useScreenKeyboard(isOpen)
   const canClear = options.allowClear !== false && !isBlank(value) && !readOnly
 
-  // The option that Enter takes: the best for a typed text, else the chosen one, else the first.
+  // The option that Enter takes: the best for a typed text, none for an emptied one, else the chosen one, else the first.
   useEffect(() => {
     if (!isOpen || !lookup.options.length) return
     if (typed) selectFirstOption()
+    else if (typed === '') resetSelectedOption()
     else selectActiveOption()
-  }, [isOpen, typed, lookup.options, selectActiveOption, selectFirstOption])
+  }, [isOpen, typed, lookup.options, selectActiveOption, selectFirstOption, resetSelectedOption])
 
   const take = (option: SelectOption, isOvertaken = false) => {
     choose(option.id, option)
@@ -45,9 +46,12 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
     else void lookup.list(undefined)
   }
   const keys = useTypedChoice({ lookup, combobox, typed, take })
-  const leave = () => {
+  const finish = () => {
     if (typed === '' && canClear) choose(null)
     combobox.closeDropdown()
+  }
+  const leave = () => {
+    finish()
     attributes.onBlur()
   }
 
@@ -75,6 +79,7 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
             event.currentTarget.select()
           }}
           {...keys}
+          onKeyDown={({ key }) => key === 'Enter' && combobox.getSelectedOptionIndex() < 0 && finish()}
           onBlur={leave}
           rightSectionPointerEvents="none"
           rightSectionWidth={canClear ? 'calc(var(--kv-control) + 24px)' : 32}
