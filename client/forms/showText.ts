@@ -23,7 +23,11 @@ export function showText(value: unknown, form: TextForm): string {
 
 /** What a record gets of a typed text: a plain figure, and no spaces around a text that is checked. */
 export const readText = (typed: string, form: TextForm): string =>
-  holdsFigure(form) ? plainFigure(typed) : form.validation_type && form.validation_type in valueRules ? typed.trim() : typed
+  holdsFigure(form)
+    ? plainFigure(typed)
+    : form.validation_type && form.validation_type in valueRules
+      ? typed.trim()
+      : typed
 
 /** Where the text stands in its box. */
 export const alignText = (form: TextForm): TextForm['align'] => form.align ?? (holdsFigure(form) ? 'right' : undefined)
