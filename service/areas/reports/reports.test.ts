@@ -121,16 +121,16 @@ test.each<[path: string, fields: string, rows: unknown[][]]>([
     'Sales/Yearly/ByCompany/AR/AR-BIL',
     'year_number nett_sales gross_sales',
     [
-      [2026, 210.02, 210.6],
       [2027, 150, 153],
+      [2026, 210.02, 210.6],
     ],
   ],
   [
     'Sales/Weekly/ByCompany/AR/AR-BIL',
     'week_number gross_sales',
     [
-      [52, 10.6],
       [53, 353],
+      [52, 10.6],
     ],
   ],
   ['Sales/Today/ByStore/2/AR/AR-BIL/0', 'hour gross_sales', [['08', 100]]],
@@ -145,7 +145,14 @@ test.each<[path: string, fields: string, rows: unknown[][]]>([
     ],
   ],
   ['Sales/Monthly/ByStoreDetail/Drill/2027/1/2/1', 'hd_amount', [[-100]]],
-  ['Sales/Monthly/ByCompany/AP/AP-BIL', 'month_number gross_sales', [[1, 110]]],
+  [
+    'Sales/Monthly/ByCompany/AP/AP-BIL',
+    'month_number gross_sales',
+    [
+      [12, 70.01],
+      [1, 110],
+    ],
+  ],
   // The bills have no source, and 0 is none to ask for.
   ['Sales/Yearly/BySource/0/AR/AR-BIL/0', 'gross_sales', []],
   ['Sales/Yearly/BySalesMan/ByProduct/1/0', 'gross_sales', []],
@@ -213,6 +220,16 @@ test.each<[path: string, fields: string, rows: unknown[][]]>([
   ['TourGuideSales/Transaction/DT/2027-01-01/2/S%2F1', 'sales', [[200], [-100]]],
 ])('%s is what was worked out by hand', async (path, fields, rows) => {
   expect(pick(await ask(`BillHeader/${path}`), fields)).toEqual(rows)
+})
+
+test('a tour without agency and guide is followed to its own bills', async () => {
+  const tour_id = await shop.insert('tour_registration', 'tour_id', { tour_sticker: 'S3', tour_date: '2026-12-20' })
+  const { hd_transno, hd_type1, hd_type2 } = bills.sunday!
+  await shop.insert('tour_sales_mapping', 'tour_mp_id', { tour_id, hd_transno, hd_type1, hd_type2 })
+  const days = 'BillHeader/TourAgencySales/2026-12-27/2027-01-01'
+  const [own, ...others] = await ask(`${days}/0/0`)
+  expect([own, others.length]).toMatchObject([{ agency: null, tourguide: null, totalsales: 10.6 }, 2])
+  expect(await ask(`${days}/${own.agnt_no}/${own.tourguide_no}`)).toEqual([own])
 })
 
 test('the slide of a changed invoice shows what its figure counts', async () => {

@@ -16,6 +16,9 @@ interface Asked {
   sticker?: string
 }
 
+/** Number of the agency, outlet or guide of bills without one; 0 asks for all. */
+const nobody = -1
+
 /** Answers a level: the bills of the groups asked for, a row for each value of `by` in that order, with `sums`. */
 const sumBy =
   (by: string, sums: string) =>
@@ -27,11 +30,15 @@ const sumBy =
       tour_guide_no: tourguide,
       tour_sticker: sticker,
     })
-    const conditions = chosen.flatMap(([column, value]) => (value ? [sql`${raw(column)} = ${value}`] : []))
+    const conditions = chosen.flatMap(([column, value]) => {
+      if (!value) return []
+      return [value === nobody ? sql`${raw(column)} is null` : sql`${raw(column)} = ${value}`]
+    })
     const data = await db.rows<TourRow>(sql`
       select ${raw(by)}, ${raw(sums)} from (
-        select hd_trandate as transdate, agnt_name1 as agency, coalesce(agnt_no, 0) as agnt_no,
-          tg_name1 as tourguide, coalesce(tg_no, 0) as tourguide_no, st_name1 as outlet, coalesce(st_no, 0) as store_no,
+        select hd_trandate as transdate, agnt_name1 as agency, coalesce(agnt_no, ${nobody}) as agnt_no,
+          tg_name1 as tourguide, coalesce(tg_no, ${nobody}) as tourguide_no,
+          st_name1 as outlet, coalesce(st_no, ${nobody}) as store_no,
           tour_sticker as sticker, tour_code, tour_pax, cnty_name1, hd_refno as bill, hd_type2, hd_amount
         from tour_registration join tour_sales_mapping using (tour_id)
         join bill_header using (hd_transno, hd_type1, hd_type2)
