@@ -47,18 +47,24 @@ test("a manager follows the year's total down to a single order", async () => {
   // High enough for a month's orders: rows far outside the window aren't drawn.
   await page.setViewportSize({ width: 1440, height: 2000 })
   await open(page, '/Reports/Order/Company/Yearly')
-  const year = await amountOf(page.locator('tbody').getByRole('row').last())
+  const rows = page.locator('tbody').getByRole('row')
+  const year = (await rows.first().innerText()).slice(0, 4)
+  const ofYear = await amountOf(rows.first())
 
   await open(page, '/Reports/Order/Company/Monthly')
-  await expect.poll(() => amountOf(total(page))).toBe(year)
-  const month = page.locator('tbody').getByRole('row').last()
+  // Before them stand months of the year before.
+  const months = rows.filter({ hasText: year })
+  await months.first().waitFor()
+  const amountsOfMonths = await Promise.all((await months.all()).map((row) => amountOf(row)))
+  expect(amountsOfMonths.reduce((sum, amount) => sum + amount, 0)).toBeCloseTo(ofYear, 2)
+  const month = rows.last()
   const ordered = await amountOf(month)
   await month.click()
 
   await page.getByRole('heading', { name: 'Order Report Detail' }).waitFor()
   const order = page.getByRole('row', { name: reference })
   await order.waitFor()
-  const amounts = await Promise.all((await page.locator('tbody').getByRole('row').all()).map((row) => amountOf(row, 0)))
+  const amounts = await Promise.all((await rows.all()).map((row) => amountOf(row, 0)))
   expect(amounts.reduce((sum, amount) => sum + amount, 0)).toBeCloseTo(ordered, 2)
 
   // By keyboard: the order opens beside the list, where it stays marked, and closes again.
@@ -75,8 +81,6 @@ test("a manager follows the year's total down to a single order", async () => {
 })
 
 test('on a phone a store is searched, read by week and day, and found again on the way back', async () => {
-  // The year may be too young for any other.
-  await saveOrder()
   const { page, faults } = await signIn('admin', 'phone', 'Kestrova Retail')
   await open(page, '/Reports/Order/Store/Weekly')
   await page.getByRole('combobox', { name: 'Store' }).tap()

@@ -116,7 +116,7 @@ test("on a phone, from a store's till sales to a bill's lines, and from a tour t
   await page.getByRole('switch').check({ force: true })
   await page.getByRole('listitem').filter({ hasText: 'SRJ' }).tap()
   await page.getByRole('definition').getByText('POS Sales Only').waitFor()
-  // On New Year's morning no month has a bill yet; a past week always has.
+  // A day has fewer bills to read than a month.
   const { week, year } = weekOf(addDays(today, -10))
   await go(page, () =>
     open(page, pathOf(page).replace(/Monthly(\/ByStore)(\/\d+)/, `Weekly$1/Detail$2/${week}/${year}`)),

@@ -67,10 +67,10 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
       colFormat: 'number',
       colAggregate: 'sum',
       ordering: !cut,
-      colSize: cut ? undefined : '33%',
+      colSize: cut ? undefined : '32%',
     })
     return [
-      { colHead, colField, ordering: true, colSize: cut ? undefined : '34%' },
+      { colHead, colField, ordering: true, colSize: cut ? undefined : '36%' },
       ...(cut.includes('ByDebtor') ? [{ colHead: 'Customer', colField: 'dbtr' }] : []),
       ...(cut.includes('ByProduct') ? [{ colHead: 'Product', colField: 'prdt' }, amount('Quantity', 'qty')] : []),
       amount('before GST/VAT/TAX', 'nett_sales'),

@@ -24,7 +24,7 @@ export function describePeriods(
   // Such writers take long to make and serve all rows.
   const day = writerOf(language, { weekday: 'short', day: 'numeric', month: 'short' })
   const dates = writerOf(language, { day: 'numeric', month: 'short' })
-  const month = writerOf(language, { month: 'long' })
+  const month = writerOf(language, { month: 'long', year: 'numeric' })
   return (start, addHour) => {
     if (period === 'Today') return { hour: start, add_hour: addHour }
     const date = new Date(start)

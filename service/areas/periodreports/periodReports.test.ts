@@ -108,26 +108,26 @@ test.each([
     'Weekly/ByStore/1/AR/AR-ORD',
     'week_number',
     [
-      [1, 10, 10],
-      [10, 200, 212],
       [53, 230, 242],
+      [10, 200, 212],
+      [1, 10, 10],
     ],
   ],
   [
     'Weekly/ByCompany/AR/AR-ORD',
     'week_number',
     [
-      [1, 10, 10],
-      [10, 200, 212],
       [53, 310, 322],
+      [10, 200, 212],
+      [1, 10, 10],
     ],
   ],
   [
     'Weekly/BySalesMan/ByDebtor/1/1',
     'week_number',
     [
-      [1, 10, 10],
       [53, 180, 186],
+      [1, 10, 10],
     ],
   ],
   [
@@ -147,32 +147,39 @@ test.each([
       ['2027-01-01', 260, 272],
     ],
   ],
-  ['Monthly/BySource/1/AR/AR-ORD', 'month_name', [['January', 150, 156]]],
+  [
+    'Monthly/BySource/1/AR/AR-ORD',
+    'month_name',
+    [
+      ['December 2026', 50, 50],
+      ['January 2027', 150, 156],
+    ],
+  ],
   ['Monthly/BySalesMan/ByDebtor/ByProduct/1/2/:taxed', 'month_number', [[1, 100, 106, 1]]],
   [
     'Yearly/ByStore/1/AR/AR-ORD',
     'year_number',
     [
-      [2025, 10, 10],
-      [2026, 220, 232],
       [2027, 210, 222],
+      [2026, 220, 232],
+      [2025, 10, 10],
     ],
   ],
   [
     'Yearly/BySource/2/AR/AR-ORD',
     'year_number',
     [
-      [2026, 200, 212],
       [2027, 110, 116],
+      [2026, 200, 212],
     ],
   ],
   [
     'Yearly/BySalesMan/ByProduct/1/:plain',
     'year_number',
     [
-      [2025, 10, 10, 1],
-      [2026, 50, 50, 5],
       [2027, 60, 60, 6],
+      [2026, 50, 50, 5],
+      [2025, 10, 10, 1],
     ],
   ],
   ['Yearly/BySalesMan/ByDebtor/ByProduct/2/1/:taxed', 'year_number', [[2026, 200, 212, 2]]],
@@ -263,7 +270,10 @@ test('rows are sorted by time or amount and come in pages, their sums are those 
 
 test('a changed, a cancelled and a deleted order leave no trace in the sums', async () => {
   const year = async () =>
-    (await figures('Yearly/ByStore/1/AR/AR-ORD')).rows.map(({ year_number, gross_sales }) => [year_number, gross_sales])
+    (await figures('Yearly/ByStore/1/AR/AR-ORD?orderDirection=ASC')).rows.map((row) => [
+      row.year_number,
+      row.gross_sales,
+    ])
   const before = await year()
   const { hd_transno, hd_type1, hd_type2, hd_match_id } = first
   const ordHeader = {
@@ -325,11 +335,9 @@ test('sales and purchases are summed from bills, the till alone where that is as
   await copy('AR-BIL', 'AR', 'INV')
   await copy('AR-BIL', 'AR', 'POS')
   await copy('AP-BIL', 'AP', 'PINV')
-  const january = async (end: string) =>
+  const months = async (end: string) =>
     (await admin.get(`/api/BillHeader/Sales/Monthly/ByStore/2/${end}`)).body.data.aggr.gross_sales
-  expect([await january('AR/AR-BIL/0'), await january('AR/AR-BIL/1'), await january('AP/AP-BIL/')]).toEqual([
-    100, 50, 50,
-  ])
+  expect([await months('AR/AR-BIL/0'), await months('AR/AR-BIL/1'), await months('AP/AP-BIL/')]).toEqual([160, 80, 80])
 })
 
 test('each report needs the right to its own list', async () => {

@@ -39,7 +39,10 @@ export async function sumPeriods(
   const span = spanOf(subject, input, today)
   const periods =
     subject.period === 'Today' ? sumHours(kind, input, span, timeZone) : sumDays(subject, kind, input, span)
-  const way = raw(input.orderDirection?.toUpperCase() === 'DESC' ? 'desc' : 'asc')
+  // The latest weeks and years stand first: a screen or page holds only some of them.
+  const isLongList = subject.level === 'figures' && ['Weekly', 'Yearly'].includes(subject.period)
+  const direction = input.orderDirection ?? (isLongList ? 'DESC' : 'ASC')
+  const way = raw(direction.toUpperCase() === 'DESC' ? 'desc' : 'asc')
   // Hours, weeks and months are sorted by time, whatever their names are.
   const order = ['nett_sales', 'gross_sales', 'qty'].includes(input.orderColumn ?? '')
     ? name(input.orderColumn!)
