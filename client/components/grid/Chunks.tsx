@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { isTouched } from '../isTouched.ts'
 import styles from './Chunks.module.css'
 
@@ -77,7 +78,13 @@ function Chunk({ as: Tag, rowCount, rowHeight, isFirst, isWanted, measured, chil
       scrollMargin: margin,
     } as IntersectionObserverInit)
     observer.observe(element)
-    return () => observer.disconnect()
+    // Paper shows every row.
+    const drawNow = () => flushSync(() => setDrawn(true))
+    window.addEventListener('beforeprint', drawNow)
+    return () => {
+      observer.disconnect()
+      window.removeEventListener('beforeprint', drawNow)
+    }
   }, [])
   const Space = Tag === 'tbody' ? 'tr' : 'div'
   return (
