@@ -25,7 +25,7 @@ export abstract class SearchingScreen extends Screen {
 
   /** What the screen does when there is no search to run again; as a rule it waits for one. */
   protected async begin(grid: Grid): Promise<void> {
-    grid.commitListing([])
+    grid.awaitSearch()
   }
 
   override async open(): Promise<void> {
@@ -37,11 +37,12 @@ export abstract class SearchingScreen extends Screen {
     )
   }
 
-  async search(request: SearchRequest): Promise<AnsweredRows> {
+  /** Answers nothing when the search lacks something: then what it found before stays. */
+  async search(request: SearchRequest): Promise<AnsweredRows | undefined> {
     const trouble = this.troubleOf(request)
     if (trouble) {
       notyHelper.notify(t(trouble), this.troubleType)
-      return []
+      return undefined
     }
     const rows = await this.ask(request).catch((failure: unknown) => {
       // A search that the service refuses is explained in its own words.

@@ -153,6 +153,8 @@ export interface Grid {
   readonly isLoading: boolean
   /** Shows rows that the screen fetched itself: those of a reply, or a whole list. */
   commitListing(data: AnsweredRows): void
+  /** Shows no rows, and that a search brings them. */
+  awaitSearch(): void
   /** Takes the route's right; "1" means read only. */
   setPermission(permission: string): void
   /** Searches from the first page by the values of the search panel; values given here replace them. */

@@ -81,6 +81,19 @@ describe('a grid that fetches its rows', () => {
     ])
   })
 
+  it('keeps what it shows when a search lacks something', async () => {
+    const { search } = createReadyService()
+    const demanding = async (request: SearchRequest) => (request.code ? search(request) : undefined)
+    const grid = new GridState(configure(), { search: demanding })
+    grid.awaitSearch()
+    expect([await grid.searchByPanel(), grid.isUnasked, grid.isLoading]).toEqual([false, true, false])
+    grid.searchFields.code = 'A'
+    expect([await grid.searchByPanel(), grid.isUnasked]).toEqual([true, false])
+    await grid.pageChange(2)
+    grid.searchFields.code = ''
+    expect([await grid.searchByPanel(), grid.currentPage, grid.rows.length]).toEqual([false, 2, 10])
+  })
+
   it('searches by the quick text alone, on later pages too', async () => {
     const { requests, search } = createReadyService()
     const grid = new GridState(configure({}, { searchValues: { kind: 'SO' } }), { search })

@@ -25,9 +25,9 @@ export interface GridOperations {
   /**
    * Searches in place of the call that `api` names, for screens with a search of their own. A plain list is paged
    * and sorted in the grid; after `{ rows, count }` it is asked again for each page and order.
-   * `isNew` tells a search from those.
+   * `isNew` tells a search from those. Without an answer nothing was asked, and what is shown stays.
    */
-  search?: (request: SearchRequest, isNew?: boolean) => Promise<AnsweredRows>
+  search?: (request: SearchRequest, isNew?: boolean) => Promise<AnsweredRows | undefined>
   clickRow?: (row: Row, index: number) => void
   onUpdateColumn?: (change: CellChange) => void
   /** Gets the rows that are left after a row was removed. */
@@ -61,6 +61,8 @@ export class GridState implements Grid {
   hasAnswer = false
   /** The last search failed, so nothing is known about its rows. */
   hasFailed = false
+  /** The user must search before anything is asked. */
+  isUnasked = false
   /** First rows that were shown; the columns are as wide as they need and stay so. */
   sample: readonly Row[] = []
   /** False shows the chart. */
@@ -164,17 +166,25 @@ export class GridState implements Grid {
     this.#show(data)
   }
 
+  awaitSearch(): void {
+    this.commitListing([])
+    this.isUnasked = true
+  }
+
   async search(values?: Row): Promise<void> {
     if (values) this.searchFields = { ...values }
     await this.#ask({ criteria: withoutEmpty(this.searchFields), page: 1, order: this.order }, true)
   }
 
-  /** The search panel's button: the same values again stay on the page, other values start at the first. */
-  async searchByPanel(): Promise<void> {
+  /**
+   * The search panel's button: the same values again stay on the page, other values start at the first. False when the
+   * search lacked something and nothing was asked.
+   */
+  async searchByPanel(): Promise<boolean> {
     const criteria = withoutEmpty(this.searchFields)
     const isSame = JSON.stringify(criteria) === JSON.stringify(this.#criteria)
     this.quickSearch.q = ''
-    await this.#ask({ criteria, page: isSame ? this.currentPage : 1, order: this.order }, true)
+    return this.#ask({ criteria, page: isSame ? this.currentPage : 1, order: this.order }, true)
   }
 
   /** The quick search goes by its text alone. */
@@ -193,7 +203,10 @@ export class GridState implements Grid {
 
   async sortBy(field: string, isAscending: boolean): Promise<void> {
     const order = { field, isAscending }
-    if (this.isRemote) return this.#ask({ criteria: this.#criteria, page: this.currentPage, order })
+    if (this.isRemote) {
+      await this.#ask({ criteria: this.#criteria, page: this.currentPage, order })
+      return
+    }
     this.committed = sortRows(this.committed, field, isAscending)
     this.order = order
   }
@@ -206,7 +219,7 @@ export class GridState implements Grid {
       offset: _offset,
       ...request
     } = this.toRequest({ criteria: this.#criteria, page: 1, order: this.order })
-    return toFound(await this.#fetch({ ...request, limit: Math.max(this.totalItems, 1), offset: 0 }))
+    return toFound((await this.#fetch({ ...request, limit: Math.max(this.totalItems, 1), offset: 0 })) ?? [])
   }
 
   /** What the last search sent; with all rows in place of a page it is what export and print ask for. */
@@ -273,15 +286,16 @@ export class GridState implements Grid {
     this.sums = undefined
   }
 
-  /** Asks and shows the answer, unless a newer request has overtaken it. */
-  async #ask(search: Search, isNew = false): Promise<void> {
+  /** Asks and shows the answer, unless a newer request has overtaken it. False when there was nothing to ask. */
+  async #ask(search: Search, isNew = false): Promise<boolean> {
     const request = ++this.#newestRequest
     const isNewest = () => request === this.#newestRequest
     this.isLoading = true
     events.emit('beginLoading')
     try {
       const data = await this.#fetch(this.toRequest(search), isNew)
-      if (!isNewest()) return
+      if (!data) return false
+      if (!isNewest()) return true
       const lastPage = Math.max(1, Math.ceil(toFound(data).count / this.numPerPage))
       if (this.isPaginated && search.page > lastPage) return await this.#ask({ ...search, page: lastPage }, isNew)
       runInAction(() => {
@@ -291,13 +305,14 @@ export class GridState implements Grid {
         this.#show(data)
       })
     } catch (failure) {
-      if (!isNewest()) return
+      if (!isNewest()) return true
       if (isNew) this.#showFailed(search.criteria)
       notyHelper.displayError(failure, t)
     } finally {
       // Whoever has overtaken this request ends the loading state.
       if (isNewest()) this.close()
     }
+    return true
   }
 
   /** Rows of the search before would pass for the answer to this one. */
@@ -309,7 +324,7 @@ export class GridState implements Grid {
     })
   }
 
-  async #fetch(request: SearchRequest, isNew = false): Promise<AnsweredRows> {
+  async #fetch(request: SearchRequest, isNew = false): Promise<AnsweredRows | undefined> {
     if (this.operations.search) return this.operations.search(request, isNew)
     const { model, method } = this.options.api!
     const action = await findAction(model, method)
@@ -335,6 +350,7 @@ export class GridState implements Grid {
     this.sums = aggr
     this.hasAnswer = true
     this.hasFailed = false
+    this.isUnasked = false
     if (!this.sample.length || this.#sampled !== this.config.tCols) this.sample = rows.slice(0, 50)
     this.#sampled = this.config.tCols
   }

@@ -20,7 +20,7 @@ export const Pager = observer(function Pager({ grid }: { grid: GridState }) {
   ]
   return (
     <div role="group" className={styles.pager} aria-label={t('Pages')} data-single={pageCount === 1 || undefined}>
-      {grid.hasAnswer && !grid.hasFailed && (
+      {grid.hasAnswer && !grid.hasFailed && !grid.isUnasked && (
         <p className={styles.told} aria-live="polite">
           {t('Page {{page}} of {{pages}} ({{count}} Items)', told)
             .split(/(\d+\+?)/)

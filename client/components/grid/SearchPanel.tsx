@@ -55,7 +55,7 @@ export const SearchPanel = observer(function SearchPanel({ grid, takesFocus, sea
       aria-label={t('Search Options')}
       onSubmit={(event) => {
         event.preventDefault()
-        if (areDatesRead()) void grid.searchByPanel().then(searched)
+        if (areDatesRead()) void grid.searchByPanel().then((isAnswered) => isAnswered && searched())
       }}
     >
       <div className={styles.fields}>

@@ -40,7 +40,7 @@ async function open<Class extends ScreenClass>(
   )
   screen.register(screen.tableConfig?.tName, {
     setPermission() {},
-    commitListing() {},
+    awaitSearch() {},
     search: (values = {}) => screen.search(values),
   })
   opened.push(screen)

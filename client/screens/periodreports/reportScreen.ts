@@ -19,7 +19,7 @@ export interface ReportScreen {
   readonly tableConfig: TableConfig
   readonly facts: readonly Fact[]
   /** Finds the rows; the grid asks it for each search (`isNew`), page and order. */
-  search(request: SearchRequest, isNew?: boolean): Promise<AnsweredRows>
+  search(request: SearchRequest, isNew?: boolean): Promise<AnsweredRows | undefined>
   /** What a click on a row does; nothing where rows don't lead on. */
   readonly clickRow: ((row: Row, index: number) => void) | undefined
 }

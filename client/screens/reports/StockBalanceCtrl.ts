@@ -34,15 +34,10 @@ export default class StockBalanceCtrl extends ProductReportCtrl {
   }
   protected override readonly replayed = this.tableConfig.tSearches.map(({ id }) => id)
 
-  /** The bars of the search before would pass for those of one that fails or is refused. */
-  override search(request: SearchRequest, isNew = false) {
-    this.#newest++
-    if (isNew) this.bars = []
-    return super.search(request)
-  }
-
   protected async ask(request: SearchRequest) {
-    const turn = this.#newest
+    const turn = ++this.#newest
+    // The bars of the search before would pass for those of one that fails.
+    this.bars = []
     const { data } = await resource(productReports).search(request)
     if (turn === this.#newest)
       this.bars = data.charts.map(({ prdt_no, prdt_code, prdt_bal }) => ({
