@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest'
+import { addDays } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
@@ -185,6 +186,19 @@ describe('a receipt', () => {
       ]),
     ).toEqual([400, 400, 400, 400, 409, 409, 409, 409, 409])
     expect(await counters()).toEqual(before)
+  })
+
+  it('frees no credit before the day of its cheque', async () => {
+    const { no, journal, receipt, open } = await addParty(accounts, 'Debtor', { dbtr_limit: 100 })
+    const sales = await test.signIn('sales')
+    const isOver = async (amount: number) =>
+      (await stored(sales.get(`/api/checkCreditLimit/1/${no}/${today()}/${amount}/AR-BIL/INV/0`))).body.status
+    await stored(journal('INV', '80.01'))
+    const cheque = { kind: 'CHQ', ra_cheque_date: addDays(today(), 2) }
+    const [{ ra_no }] = await stored(receipt('80.01', await open(), cheque))
+    expect([await isOver(19.99), await isOver(20)]).toEqual([0, 1])
+    await stored(receipt('80.01', [], { ...cheque, ra_no, ra_cheque_date: today() }))
+    expect([await isOver(100), await isOver(100.01)]).toEqual([0, 1])
   })
 
   it('settles each invoice once when 32 clerks reach for the same ones', async () => {

@@ -2,7 +2,10 @@ import type { Db } from '../../database/database.ts'
 import { fixed, Slot, sql } from '../../database/sql.ts'
 import type { DocumentKey } from './documentKey.ts'
 
-/** What each of these debtors owes, with what he has ordered that is not yet billed; `but` is left out of it. */
+/**
+ * What each of these debtors owes, with what he has ordered that is not yet billed; `but` is left out of it. A post-dated
+ * cheque pays nothing before its day.
+ */
 export async function readOwed(
   db: Db,
   debtors: readonly number[],
@@ -24,6 +27,10 @@ const selectOwed = fixed(
       where ${doc}::text = 'AR-BIL' and inv_link_transno = ${transno} and inv_link_type1 = 'AR'
         and inv_link_type2 = ${type}
         and hd_vat_dbcr = dbtr_no and hd_active = 1), 0)
+    - coalesce((select sum(apar_amount) from debtor_detail
+      where apar_dbcr_no = dbtr_no and apar_transdate > (select (now() at time zone time_zone)::date
+          from kestrova.companies where schema = current_schema())
+        and apar_received is not null and apar_active = 1), 0)
     + coalesce((select sum(greatest(hd_amount, 0)) from ord_header
       where hd_customer = dbtr_no and hd_doc = 'AR-ORD' and hd_order_done = 0 and hd_active = 1
         and (hd_doc, hd_transno, hd_type2) <> (${doc}, ${transno}, ${type})), 0) as owed
