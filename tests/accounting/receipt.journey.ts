@@ -132,9 +132,9 @@ test('a receipt is printed as it is saved, shared as a PDF and printed again fro
   await expect.poll(paper).toContain('Transaction No')
   expect(await paper()).toMatch(new RegExp(`Pandan.*RM 1,234.50.*${reference}.*Cheque.*Salesman: Kavitha Raman`, 's'))
 
-  // The listing begins anew after a print.
-  await expect.poll(() => box(page, 'Cheque No.').inputValue()).toBe('')
-  await find()
+  // A print leaves the search as it is.
+  await expect.poll(() => page.getByRole('progressbar').count()).toBe(0)
+  expect(await box(page, 'Cheque No.').inputValue()).toBe(reference)
   await row.getByRole('button', { name: 'Edit' }).click()
   await press(page, 'SAVE AS PDF')
   await expect.poll(() => page.evaluate('simulatedDevice.files[0]?.name')).toMatch(/M_ReceiptAcknowledgement\.pdf$/)

@@ -17,24 +17,27 @@ export function focusFirst(form: HTMLElement): void {
 
 /**
  * Enter leads from a field to the next one, and from the last to the button that saves. It never presses a button by
- * itself.
+ * itself. In a text of several lines it begins the next line.
  */
 export function moveOn(event: KeyboardEvent<HTMLFormElement>): void {
-  const from = event.target
-  if (
-    event.key !== 'Enter' ||
-    event.defaultPrevented ||
-    event.nativeEvent.isComposing ||
-    !(from instanceof HTMLInputElement)
-  )
-    return
+  if (event.target instanceof HTMLInputElement) moveOnFrom(event.target, event)
+}
+
+/** The same for forms that are keyed one after the other: a text of several lines is left too, unless Shift is held. */
+export function moveOnFast(event: KeyboardEvent<HTMLFormElement>): void {
+  if (event.target instanceof HTMLTextAreaElement && !event.shiftKey) moveOnFrom(event.target, event)
+  else moveOn(event)
+}
+
+function moveOnFrom(from: HTMLInputElement | HTMLTextAreaElement, event: KeyboardEvent<HTMLFormElement>) {
+  if (event.key !== 'Enter' || event.defaultPrevented || event.nativeEvent.isComposing) return
   event.preventDefault()
   const all = placesOf(event.currentTarget)
   enterField(all.slice(all.indexOf(from) + 1).find((place) => !isPassedOver(place, from)))
 }
 
 /** A group of radio buttons is one field, entered at its chosen button. */
-function isPassedOver(place: HTMLElement, from: HTMLInputElement): boolean {
+function isPassedOver(place: HTMLElement, from: HTMLElement & { name: string }): boolean {
   if (!(place instanceof HTMLInputElement) || place.type !== 'radio') return false
   const chosen = place.form?.querySelector(`input[name="${CSS.escape(place.name)}"]:checked`) ?? place
   return place.name === from.name || chosen !== place

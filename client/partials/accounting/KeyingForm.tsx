@@ -6,7 +6,7 @@ import { KvCameraCapture } from '../../components/controls/KvCameraCapture.tsx'
 import { KvField } from '../../components/controls/KvField.tsx'
 import field from '../../components/controls/KvField.module.css'
 import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
-import { focusFirst, moveOn } from '../../components/entry/moveOn.ts'
+import { focusFirst, moveOnFast } from '../../components/entry/moveOn.ts'
 import { PageHeading } from '../../components/PageHeading.tsx'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
@@ -42,7 +42,7 @@ export const KeyingForm = observer(function KeyingForm({ screen, kind, start, pr
       onKeyDown={(event) => {
         restrictNumberInput(event)
         pressed?.(event)
-        moveOn(event)
+        moveOnFast(event)
       }}
     >
       <PageHeading title={t(screen.title)} kind={kind} />

@@ -13,11 +13,11 @@ export default observer(function TypeSlideView({ screen }: { screen: TypeSlideCt
   return (
     <>
       <div className={styles.types}>
-        {choices?.map((choice, place) => (
+        {choices?.map((choice) => (
           <button
             key={choice.no ?? choice.code}
             type="button"
-            data-autofocus={place === 0 || undefined}
+            data-autofocus={choice === screen.likeliest || undefined}
             onClick={() => screen.selectedType(choice)}
           >
             {choice.name}

@@ -110,8 +110,11 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
   async addCashBookEntry(): Promise<void> {
     const { row } = this
     const isSound = this.isFreeOf([
-      row.amount_textbox ? amountTrouble(row.amount_textbox) : 'You need to key in amount to proceed!',
-      !row[this.#moneyField] && 'You need to have bank/cash account selected to proceed!',
+      [
+        'amount_textbox',
+        row.amount_textbox ? amountTrouble(row.amount_textbox) : 'You need to key in amount to proceed!',
+      ],
+      [this.#moneyField, !row[this.#moneyField] && 'You need to have bank/cash account selected to proceed!'],
     ])
     if (!isSound || !this.areFieldsValid()) return
     const header = {

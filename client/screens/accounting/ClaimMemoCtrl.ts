@@ -100,13 +100,13 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
   async save(): Promise<void> {
     const { row, isClaimMemo } = this
     const isSound = this.isFreeOf([
-      !this.type && 'You need to select Claim Type to proceed!',
-      !row.debtor_selectbox && 'You need to select Debtor to proceed!',
-      isClaimMemo && !row.product_selectbox && 'You need to select Product to proceed!',
-      isClaimMemo && Number(row.quantity_textbox) === 0 && 'You need to Key in Quantity to proceed!',
-      !isClaimMemo && Number(row.amount_textbox) === 0 && 'You need to Key in Amount to proceed!',
-      !row.reason_selectbox && 'You need to select Reason to proceed!',
-      !row.remark_textbox && 'You need to Key in Remark to proceed!',
+      [this.typeField, !this.type && 'You need to select Claim Type to proceed!'],
+      ['debtor_selectbox', !row.debtor_selectbox && 'You need to select Debtor to proceed!'],
+      ['product_selectbox', isClaimMemo && !row.product_selectbox && 'You need to select Product to proceed!'],
+      ['quantity_textbox', isClaimMemo && isNone(row.quantity_textbox) && 'You need to Key in Quantity to proceed!'],
+      ['amount_textbox', !isClaimMemo && isNone(row.amount_textbox) && 'You need to Key in Amount to proceed!'],
+      ['reason_selectbox', !row.reason_selectbox && 'You need to select Reason to proceed!'],
+      ['remark_textbox', !row.remark_textbox && 'You need to Key in Remark to proceed!'],
     ])
     if (!isSound || !this.areFieldsValid()) return
     const claim = {
@@ -136,3 +136,5 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
       if (/^\d$/.test(glob_var_value)) this.decimals[glob_no === 8 ? 'amount' : 'quantity'] = Number(glob_var_value)
   }
 }
+
+const isNone = (typed: string) => Number(typed) === 0

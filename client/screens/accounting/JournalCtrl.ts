@@ -61,9 +61,9 @@ export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
     const isToNumber = !row.hd_refno1 && !this.isEdit
     if (isToNumber) this.#isCustomRefNo1 = 1
     const isSound = this.isFreeOf([
-      !row[this.#partyField] && `You need to select ${side.name} to proceed!`,
-      !row.hd_transdate && 'You need to select date to proceed!',
-      Number(row.hd_amount) === 0 && 'You need to Key in Amount to proceed!',
+      [this.#partyField, !row[this.#partyField] && `You need to select ${side.name} to proceed!`],
+      ['hd_transdate', !row.hd_transdate && 'You need to select date to proceed!'],
+      ['hd_amount', Number(row.hd_amount) === 0 && 'You need to Key in Amount to proceed!'],
     ])
     if (!isSound || !this.areFieldsValid()) return isToNumber ? this.generateJournalRefNo() : undefined
     const journal = {

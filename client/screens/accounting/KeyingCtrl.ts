@@ -8,8 +8,8 @@ import { whileLoading } from '../../core/whileLoading.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { type TypeChoice, type TypeSlideName, typeSlides } from './typeSlides.ts'
 
-/** Warnings of the checks that failed; a check that passed gives nothing. */
-export type Troubles = readonly (string | false | undefined)[]
+/** Checks, each with its field and the warning when it failed. */
+export type Troubles = readonly (readonly [field: string, trouble: string | false | undefined])[]
 
 /** A button under an entry. */
 export interface EntryButton {
@@ -74,11 +74,13 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
   /** Runs after the user has changed a field. */
   changed(_field: string): void {}
 
-  /** Shows the last of the troubles; answers whether there was none. */
+  /** Shows the last of the troubles, with the cursor in its field; answers whether there was none. */
   isFreeOf(troubles: Troubles): boolean {
-    const trouble = troubles.findLast(Boolean)
-    if (trouble) notyHelper.notify(t(trouble), 'warning')
-    return !trouble
+    const [field = '', trouble] = troubles.findLast(([, found]) => found) ?? []
+    if (!trouble) return true
+    notyHelper.notify(t(trouble), 'warning')
+    this.find<{ element: HTMLElement | null }>(field)?.element?.focus()
+    return false
   }
 
   /** Sends a save; after a stored one this screen sends no other. A refusal is shown, and what was typed stays. */

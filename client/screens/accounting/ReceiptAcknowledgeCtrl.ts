@@ -12,7 +12,7 @@ import { generateReceipt, generatePDF, tellPrintFailure } from '../printing/gene
 import { acknowledgementOf } from './acknowledgementOf.ts'
 import { amountTrouble } from './amountTrouble.ts'
 import { amountField, dateField, field, lookUps, onceTyped, selectField, shownField, textField } from './fields.ts'
-import KeyingCtrl, { type EntryButton } from './KeyingCtrl.ts'
+import KeyingCtrl, { type EntryButton, type Troubles } from './KeyingCtrl.ts'
 import { readListItems, type TypeChoice } from './typeSlides.ts'
 
 const books = resource(AccCashBook)
@@ -129,8 +129,8 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     const { amount_textbox: amount, desc_textarea: description } = this.row
     const isSound = this.isFreeOf([
       ...this.#troubles,
-      Number(amount) === 0 && 'Please key amount to proceed!',
-      !description && 'You need to key in Description to proceed!',
+      ['amount_textbox', Number(amount) === 0 && 'Please key amount to proceed!'],
+      ['desc_textarea', !description && 'You need to key in Description to proceed!'],
     ])
     if (isSound && this.areFieldsValid()) await this.store(option, amount)
   }
@@ -142,7 +142,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
   async store(option: SaveOption, amount: string, form?: 'feed'): Promise<void> {
     const { row, stored, knockOff } = this
     const isExceeded = !isCovered(sumKnockOff(knockOff), Number(amount))
-    if (!this.isFreeOf([isExceeded && 'Knock-off amount exceed keyed in amount!'])) return
+    if (!this.isFreeOf([['amount_textbox', isExceeded && 'Knock-off amount exceed keyed in amount!']])) return
     const receipt = {
       ra_type: this.type?.no ?? 0,
       ra_cheque_refno2: row.refno2_textbox,
@@ -186,12 +186,13 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     return generatePDF(this.#pdfName, acknowledgementOf(receipt))
   }
 
-  get #troubles() {
+  get #troubles(): Troubles {
     const kind = this.type?.kind ?? ''
+    const account = kind === 'Cash' ? 'Cash' : 'Bank'
     return [
-      this.#unbookable.includes(kind) && `You need to select ${kind === 'Cash' ? 'Cash' : 'Bank'} Account to proceed!`,
-      !this.row.debtor_selectbox && 'You need to select Debtor to proceed!',
-      amountTrouble(this.row.amount_textbox),
+      [this.typeField, this.#unbookable.includes(kind) && `You need to select ${account} Account to proceed!`],
+      ['debtor_selectbox', !this.row.debtor_selectbox && 'You need to select Debtor to proceed!'],
+      ['amount_textbox', amountTrouble(this.row.amount_textbox)],
     ]
   }
 }

@@ -1,6 +1,5 @@
 import { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
 import { resource } from '../../core/resource.ts'
-import { reload } from '../../core/router.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { today } from '../../forms/dates.ts'
@@ -54,6 +53,6 @@ export default class ReceiptAcknowledgeListingCtrl extends MasterListingCtrl {
       const { data } = await resource(AccCashBook).getMiddleReceiptAck({ ra_no: ra_no as number })
       return acknowledgementOf(data.rows[0]!)(form)
     }
-    await whileLoading(() => generateReceipt(build)).then(() => this.closed || reload(), tellPrintFailure)
+    await whileLoading(() => generateReceipt(build)).catch(tellPrintFailure)
   }
 }

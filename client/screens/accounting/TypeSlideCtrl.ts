@@ -4,6 +4,9 @@ import { Screen } from '../../core/screen.ts'
 import type KeyingCtrl from './KeyingCtrl.ts'
 import { type TypeChoice, type TypeSlideName, typeSlides } from './typeSlides.ts'
 
+/** Names of the types chosen last, by kind of entry: documents are mostly keyed in a row of one type. */
+const chosenLast = new Map<string, string>()
+
 /** Asks the type of a new document, and hands it to the entry beneath. */
 export default class TypeSlideCtrl extends Screen {
   static refs = ['slide', 'choices']
@@ -11,11 +14,17 @@ export default class TypeSlideCtrl extends Screen {
   choices: TypeChoice[] | undefined = undefined
   readonly #entry = this.context.opener as KeyingCtrl
 
+  /** The type that the cursor begins at. */
+  get likeliest(): TypeChoice | undefined {
+    return this.choices?.find(({ name }) => name === chosenLast.get(this.context.member!)) ?? this.choices?.[0]
+  }
+
   override async open(): Promise<void> {
     this.choices = await this.#entry.types
   }
 
   selectedType(choice: TypeChoice): void {
+    chosenLast.set(this.context.member!, choice.name)
     this.#entry.selectType(choice)
     modalHelper.close(this.context.modalName)
   }

@@ -54,6 +54,10 @@ const fail = (text: string) => notyHelper.notify(text, 'error')
 async function report(sessionNo: number) {
   const closing = await readClosing(sessionNo)
   if (closing.tally === 'Tally') tellSaved(undefined, t('Tally'))
-  else tellSaved(undefined, `${t('Not Tally')} ${closing.different}`, 'warning')
+  else {
+    // Whoever counts the next drawer meanwhile must not miss it.
+    const large = `${t('Not Tally')} ${closing.different}`
+    notyHelper.notify(t('Record saved.'), 'warning', { layout: 'center', modal: false, timeout: false, large })
+  }
   await generateReceipt((form) => buildClosingReceipt(closing, form, false))
 }

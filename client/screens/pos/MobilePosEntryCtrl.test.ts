@@ -84,6 +84,14 @@ const payUnanswered = () =>
     modalHelper.close()
   })
 
+/** Pays a bill of the total that a stored one had, and says whether it is another sale. */
+async function payOnceMore(isOther: 'Yes' | 'No') {
+  const paying = (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
+  await vi.waitFor(() => expect(notices.current?.text).toContain('another sale'))
+  answer(isOther)
+  await paying
+}
+
 it.each([null, 'Exemption', 'Exclude', 'Include'])(
   'shows and prints the bills worked out by hand (%s)',
   async (method) => {
@@ -181,6 +189,20 @@ it("stores the next customer's like bill after an unanswered one was emptied lin
   new mobilePosChangeModalCtrl(slide()).delete()
   await till.selectProduct(tea)
   answer('Ok')
+  await payOnceMore('Yes')
+  expect([await countBills(), till.lines]).toEqual([before + 2, []])
+})
+
+it('asks before it stores a bill again that was rung up anew in spite of the notice', async () => {
+  const before = await countBills()
+  await till.selectProduct(tea)
+  await payUnanswered()
+  await cancel()
+  await till.selectProduct(tea)
+  answer('Ok')
+  await payOnceMore('No')
+  expect([await countBills(), till.lines, modals.open]).toEqual([before + 1, [], []])
+  await till.selectProduct(tea)
   await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
   expect(await countBills()).toBe(before + 2)
 })
@@ -197,7 +219,7 @@ it.each([
   answer('Ok')
 
   real.intercept = () => undefined
-  await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
+  await payOnceMore('Yes')
   real.intercept = undefined
   modalHelper.close()
   notyHelper.close()
@@ -254,6 +276,17 @@ it('keeps the bill and shows its new total when a tax has changed meanwhile', as
   expect([notices.current?.text, payment.totals.total]).toEqual([expect.stringContaining('taxes have changed'), 10.6])
   await payment.submitForm()
   expect(notices.current?.large).toBe('Change: 9.40')
+})
+
+it('warns once of a tax that its debtor keeps from being charged', async () => {
+  const taxed = await shop.addProduct({ prdt_vat_group: await shop.addTax('Exclude', 6) })
+  const warnings = []
+  for (const product of [tea, taxed, taxed]) {
+    await till.selectProduct(product)
+    warnings.push(notices.current?.text.includes('no tax group'))
+    notyHelper.close()
+  }
+  expect(warnings).toEqual([undefined, true, undefined])
 })
 
 it('asks before leaving, but not before signing out', () => {

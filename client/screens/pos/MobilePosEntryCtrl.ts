@@ -57,6 +57,7 @@ export default class MobilePosEntryCtrl extends Screen {
   #lastId = 0
   /** Whatever changes the bill takes its turn here, so that lines keep the order in which they were scanned. */
   #turn: Promise<unknown> = Promise.resolve()
+  #hasWarnedOfTax = false
   #release = () => {}
 
   override async open(): Promise<void> {
@@ -114,6 +115,7 @@ export default class MobilePosEntryCtrl extends Screen {
       if (product) {
         const line = { id: ++this.#lastId, product, qty: 1, unit_price: product.prdt_price, item_discount: 0 }
         this.lines = [...this.lines, withAmount(line)]
+        this.#warnOfLostTax(product)
       } else if (!(await missed?.())) warn(t('No product has the code {{code}}.', { code: wanted }))
     })
   }
@@ -179,6 +181,12 @@ export default class MobilePosEntryCtrl extends Screen {
   async #send(hd_discount: number, payment: Payment) {
     // This may be the very bill, rung up anew.
     if (await lostBill.tellIfStored(this.#requestId)) return undefined
+    if (await lostBill.isRungUpAgain(payment.pymt_bil_amount)) {
+      lostBill.forget()
+      this.#beginBill()
+      modalHelper.close()
+      return undefined
+    }
     const { tcr_no, timeZone } = this.session!
     // Sent again after midnight it is still the same bill.
     const day = this.#unanswered?.day ?? todayIn(timeZone)
@@ -245,6 +253,13 @@ export default class MobilePosEntryCtrl extends Screen {
       ),
     ])
     Object.assign(this, { session, debtor, lines })
+  }
+
+  /** The debtor's tax type says how products are taxed. Once a day is enough for those who want it so. */
+  #warnOfLostTax(product: PricedProduct) {
+    if (this.#hasWarnedOfTax || this.debtor?.TaxGroup || !tillTaxOf(product, null).vat_rate) return
+    this.#hasWarnedOfTax = true
+    warn('This product bears tax, but none is charged: the debtor of this store has no tax group.', 10_000)
   }
 
   #findProduct(wanted: number | string) {

@@ -1,10 +1,10 @@
 import { when } from 'mobx'
-import { notices, type NoticeType, notyHelper } from '../../core/notices.ts'
+import { notices, notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 
 /** Says that something is stored. It stands in nobody's way: the next customer may be waiting. */
-export const tellSaved = (text = 'Record saved.', large?: string, type: NoticeType = 'success'): void =>
-  notyHelper.notify(t(text), type, { layout: large ? 'center' : 'topCenter', modal: false, large })
+export const tellSaved = (text = 'Record saved.', large?: string): void =>
+  notyHelper.notify(t(text), 'success', { layout: large ? 'center' : 'topCenter', modal: false, large })
 
 /** Says what must be mended first. */
 export const warn = (text: string, timeout = 3000): void =>
@@ -24,3 +24,13 @@ export function ask(question: string, press: () => void, refusal = 'No'): void {
   ]
   notyHelper.notify(t(question), 'alert', { timeout: false, buttons })
 }
+
+/** Asks a question about an amount, and waits until it is answered. */
+export const askWhether = (question: string, large: string): Promise<boolean> =>
+  new Promise((answer) => {
+    const buttons = [
+      { text: t('Yes'), press: () => answer(true) },
+      { text: t('No'), press: () => answer(false) },
+    ]
+    notyHelper.notify(t(question), 'warning', { layout: 'center', timeout: false, insists: true, large, buttons })
+  })
