@@ -1,3 +1,4 @@
+import { rightTime } from '../device/rightTime.ts'
 import { config } from './config.ts'
 import { RequestId } from './RequestId.ts'
 import type { ErrorReply } from '../../common/actions/replies.ts'
@@ -10,7 +11,8 @@ export interface HttpRequest {
   body?: string | FormData
   contentType?: string
   headers?: Record<string, string>
-  signal?: AbortSignal
+  /** Milliseconds after which an answer that hasn't come counts as lost; the browser's own limit when absent. */
+  patience?: number
   /** Marks a write across several saves; one of its own when absent. */
   id?: RequestId
   /** Server address; the one in use when absent. */
@@ -103,19 +105,19 @@ function sessionHeader(path: string): { Authorization: string } | undefined {
 
 /** Sends a request once: without session, renewal or policy. */
 export async function exchange(request: HttpRequest, headers: Record<string, string> = {}): Promise<unknown> {
-  const { method, path, body, signal, contentType, host = config.apiHost } = request
+  const { method, path, body, patience, contentType, host = config.apiHost } = request
   let reply: Response
   let text: string
   try {
     reply = await fetch(host + path, {
       method,
       body,
-      signal,
+      signal: patience ? AbortSignal.timeout(patience) : undefined,
       headers: { 'Accept-Language': spoken(), ...headers, ...(contentType && { 'Content-Type': contentType }) },
     })
+    rightTime.learn(reply.headers.get('Date'))
     text = await reply.text()
-  } catch (cause) {
-    if (signal?.aborted) throw cause
+  } catch {
     throw new HttpFailure(-1, '', undefined, request)
   }
   const data = parse(text)

@@ -13,7 +13,7 @@ export interface NoticeButton {
 export interface NoticeOptions {
   /** Veils the page behind. True when absent. Without buttons the next click or key closes the notice. */
   modal?: boolean
-  layout?: 'topRight' | 'topCenter' | 'center'
+  layout?: 'topRight' | 'topCenter' | 'topLeft' | 'center'
   /** Milliseconds, or false to stay until closed. 3000 when absent; a notice with buttons never times out. */
   timeout?: number | false
   progressBar?: boolean

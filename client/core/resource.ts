@@ -10,12 +10,15 @@ type Call<A> = keyof ActionInput<A> extends never
     ? (input?: ActionInput<A>, id?: RequestId) => Promise<ActionReply<A>>
     : (input: ActionInput<A>, id?: RequestId) => Promise<ActionReply<A>>
 
-/** The calls of a declared resource as functions: `resource(RoleControl).getRoute({ route_path })`. */
-export function resource<R extends Resource>(declared: R): { [Name in keyof R]: Call<R[Name]> } {
+/**
+ * The calls of a declared resource as functions: `resource(RoleControl).getRoute({ route_path })`. `patience` is that of
+ * an `HttpRequest`.
+ */
+export function resource<R extends Resource>(declared: R, patience?: number): { [Name in keyof R]: Call<R[Name]> } {
   return Object.fromEntries(
     Object.entries(declared).map(([name, action]) => [
       name,
-      (input?: Record<string, unknown> | FormData, id?: RequestId) => call(action, input, id),
+      (input?: Record<string, unknown> | FormData, id?: RequestId) => call(action, input, id, patience),
     ]),
   ) as never
 }
@@ -25,13 +28,14 @@ export async function call(
   action: Action<any, any>,
   input: Record<string, unknown> | FormData = {},
   id?: RequestId,
+  patience?: number,
 ): Promise<unknown> {
   const fields = input instanceof FormData ? {} : { ...input }
   const hasBody = action.method === 'POST' || action.method === 'PUT'
   const path = fillPath(action.path, fields, !hasBody)
   const kind = action.body ?? (action.method === 'POST' && !action.listBody ? 'form' : 'json')
   const sent = action.listBody ? (fields[action.listBody] as Row) : fields
-  const reply = await send({ method: action.method, path, id, ...(hasBody && bodyOf(kind, input, sent)) })
+  const reply = await send({ method: action.method, path, id, patience, ...(hasBody && bodyOf(kind, input, sent)) })
   if (reply !== undefined && Array.isArray(reply) !== Boolean(action.list))
     throw new Error('The server sent an unexpected answer.')
   return reply

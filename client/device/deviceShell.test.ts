@@ -3,6 +3,7 @@ import { beforeEach, expect, it } from 'vitest'
 import { simulatedDevice as device } from './simulated/simulatedDevice.ts'
 import { deviceShell } from './deviceShell.ts'
 import { geoLocationService } from './geoLocationService.ts'
+import { rightTime } from './rightTime.ts'
 import { toFileName } from './toFileName.ts'
 
 beforeEach(() => Object.assign(device, { files: [], failures: {}, code: undefined }))
@@ -71,6 +72,9 @@ it('reads the position with its accuracy, and never an old one', async () => {
     code: 2,
     message: 'The device knows only an old position.',
   })
+  // The satellites are right, and the device's clock is two minutes ahead of them.
+  rightTime.learn(new Date(Date.now() - 120_000).toUTCString())
+  expect(await geoLocationService.getCurrentPosition(5000)).toMatchObject({ success: true })
   device.failures = { 'Geolocation.getCurrentPosition': 'Location services are not enabled.' }
   expect(await geoLocationService.getCurrentPosition(5000)).toEqual({
     ...nowhere,

@@ -1,12 +1,13 @@
 import { deviceShell } from './deviceShell.ts'
 import type { PositionFailure, PositionReading } from './DeviceShellService.ts'
+import { rightTime } from './rightTime.ts'
 
 export type PositionResult =
   ({ success: true } & PositionReading) | ({ success: false; latitude: 0; longitude: 0 } & PositionFailure)
 
 /** Milliseconds since an earlier reading that may serve in place of a new one. */
 const maximumAge = 3000
-/** Satellites, which tell the time of a reading, and the device's clock may differ by this much. */
+/** The clocks of satellites, device and service may differ by this much. */
 const clockDifference = 60_000
 
 export const geoLocationService = {
@@ -15,7 +16,8 @@ export const geoLocationService = {
    * answers why.
    */
   async getCurrentPosition(timeout: number, isPrecise = true): Promise<PositionResult> {
-    const oldest = Date.now() - maximumAge - clockDifference
+    // A reading bears the time of the satellites or of the device, whose clock may be wrong.
+    const oldest = Math.min(Date.now(), rightTime.now()) - maximumAge - clockDifference
     try {
       const reading = await deviceShell.readPosition({ timeout, isPrecise, maximumAge })
       // Some devices answer what they last knew, whatever age was asked for.

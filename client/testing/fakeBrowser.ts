@@ -28,20 +28,24 @@ export function fakeBrowser(answer: (request: Asked) => Answer | Promise<Answer>
   })
   vi.stubGlobal('document', { documentElement: { dataset: {} } })
   vi.stubGlobal('navigator', { languages: ['en'], onLine: true })
-  vi.stubGlobal('fetch', async (address: string, { method = 'GET', headers = {}, body = '' }: RequestInit = {}) => {
-    if (address.startsWith('translations/')) return new Response('{}')
-    const request: Asked = {
-      method,
-      path: address.replace(/^\w+:\/\/[^/]+/, ''),
-      headers: headers as Record<string, string>,
-      body: body as string,
-    }
-    asked.push(request)
-    const reply = await answer(request)
-    if (reply === undefined) throw new TypeError('Failed to fetch')
-    if (reply instanceof Response) return reply
-    const [status, data] = Array.isArray(reply) ? (reply as [number, object]) : [200, reply]
-    return new Response(JSON.stringify(data), { status })
-  })
+  vi.stubGlobal(
+    'fetch',
+    async (address: string, { method = 'GET', headers = {}, body = '', signal }: RequestInit = {}) => {
+      if (address.startsWith('translations/')) return new Response('{}')
+      const request: Asked = {
+        method,
+        path: address.replace(/^\w+:\/\/[^/]+/, ''),
+        headers: headers as Record<string, string>,
+        body: body as string,
+      }
+      asked.push(request)
+      const lost = new Promise<never>((_, reject) => signal?.addEventListener('abort', () => reject(signal.reason)))
+      const reply = await Promise.race([answer(request), lost])
+      if (reply === undefined) throw new TypeError('Failed to fetch')
+      if (reply instanceof Response) return reply
+      const [status, data] = Array.isArray(reply) ? (reply as [number, object]) : [200, reply]
+      return new Response(JSON.stringify(data), { status })
+    },
+  )
   return asked
 }

@@ -103,6 +103,8 @@ function readEveryBody(server: FastifyInstance) {
 function allowOtherOrigins(server: FastifyInstance) {
   server.addHook('onRequest', async (request, reply) => {
     reply.header('Access-Control-Allow-Origin', '*')
+    // It tells a device whose clock is wrong the time.
+    reply.header('Access-Control-Expose-Headers', 'Date')
     if (request.method !== 'OPTIONS') return
     reply.header('Access-Control-Allow-Methods', 'GET, POST, PUT, DELETE')
     reply.header('Access-Control-Allow-Headers', 'Authorization, Content-Type, Idempotency-Key, Device-Secret')

@@ -28,7 +28,10 @@ export default observer(function TimeAttendanceQRStationView({ screen }: { scree
                   <path d={symbol} pathLength={1} />
                   <path d={symbol} pathLength={1} />
                 </svg>
-                <p>{t(message.text)}</p>
+                <p>
+                  {message.owner && <small>{message.owner}</small>}
+                  {t(message.text)}
+                </p>
               </div>
             )}
           </div>

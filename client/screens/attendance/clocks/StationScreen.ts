@@ -1,23 +1,29 @@
 import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
 import { ExtendedEmployee, type StationEmployee } from '../../../../common/actions/attendance/clocks/employee.ts'
-import type { ClockRecord } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
+import type { ClockRecord, ClockResult } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { plainCode, renewalSeconds } from '../../../../common/rules/clockCodes.ts'
+import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { type OpenedScreen, openScreen } from '../../../core/openScreen.ts'
 import { entityResource, resource } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
 import { localDBService } from '../../../core/localDBService.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
 import { adviceOf, geoLocationService } from '../../../device/geoLocationService.ts'
-import { type Position, utcText } from './clockRecord.ts'
+import { decodeHtmlEntity } from '../../../forms/htmlEntities.ts'
+import { type Position, utcNow } from './clockRecord.ts'
 import { dispatchService } from './dispatchService.ts'
 
-/** What a station tells the employee: a translation key, and whether his clock counts. */
+/** What a station tells an employee. */
 export interface Outcome {
+  /** Translation key. */
   text: string
+  /** His clock counts. */
   isGood: boolean
+  /** His name, or the code that he typed: the next in line must not take this for his own outcome. */
+  owner?: string
 }
 
-export const recorded: Outcome = { text: 'Successfully record time', isGood: true }
+export const recorded = { text: 'Successfully record time', isGood: true } satisfies Outcome
 
 interface EmployeeCache {
   pullDate: string
@@ -88,15 +94,24 @@ export abstract class StationScreen extends Screen {
     return this.empList.findIndex(({ emp_code }) => plainCode(emp_code) === plainCode(code))
   }
 
+  /** Whose a clock is, as far as the station knows. */
+  protected ownerOf({ emp_code }: ClockRecord, result?: ClockResult): string {
+    const clocked = result?.rawTimeSheetsData?.[0]?.clock_empid
+    const employee =
+      this.empList.find(({ emp_id }) => emp_id === clocked) ?? this.empList[this.searchEmpCodeInArray(String(emp_code))]
+    return employee ? decodeHtmlEntity(employeeDisplayName(employee)) : String(emp_code || '')
+  }
+
   /** Keeps a clock on the device. An unknown code is kept too, since the list may be old. */
-  protected async queue(record: ClockRecord, madeAt: Date, unknown: string): Promise<Outcome> {
+  protected async queue(record: ClockRecord, datetime: string, unknown: string): Promise<Outcome> {
+    const owner = this.ownerOf(record)
     try {
-      await localDBService.saveClockTime([{ data: { ...record, datetime: utcText(madeAt) } }])
+      await localDBService.saveClockTime([{ data: { ...record, datetime } }])
     } catch {
-      return { text: 'The clock could not be saved. Please tell HR.', isGood: false }
+      return { text: 'The clock could not be saved. Please tell HR.', isGood: false, owner }
     }
     const isKnown = record.userBearer || this.searchEmpCodeInArray(String(record.emp_code)) >= 0
-    return isKnown ? recorded : { text: unknown, isGood: false }
+    return { ...(isKnown ? recorded : { text: unknown, isGood: false }), owner }
   }
 
   async #locate() {
@@ -112,7 +127,7 @@ export abstract class StationScreen extends Screen {
     this.empList = (await localDBService.getEmployeeList<EmployeeCache>().catch(() => null))?.employees ?? []
     try {
       this.empList = (await resource(ExtendedEmployee).getEmployeeList()).data
-      await localDBService.saveEmployeeList({ pullDate: utcText(), employees: this.empList })
+      await localDBService.saveEmployeeList({ pullDate: utcNow(), employees: this.empList })
     } catch {
       // The list that the device kept serves on.
     }

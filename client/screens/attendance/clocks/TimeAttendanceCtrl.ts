@@ -1,12 +1,9 @@
 import { MyProfile, type Profile } from '../../../../common/actions/access/myProfile.ts'
-import {
-  type ClockResult,
-  clockFrom,
-  ExtendedTimeSheet,
-} from '../../../../common/actions/attendance/clocks/timeSheet.ts'
+import { type ClockResult, clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { openScreen } from '../../../core/openScreen.ts'
 import { resource } from '../../../core/resource.ts'
+import { root } from '../../../core/root.ts'
 import { reload } from '../../../core/router.ts'
 import { Screen } from '../../../core/screen.ts'
 import { t } from '../../../core/translations.ts'
@@ -16,6 +13,7 @@ import { adviceOf, geoLocationService } from '../../../device/geoLocationService
 import { checkBinding } from './checkBinding.ts'
 import { attachPhoto, registerFace, uploadPhoto } from './clockPictures.ts'
 import { clockRecord, type Position } from './clockRecord.ts'
+import { sendClock } from './sendClock.ts'
 import { takePhoto } from './takePhoto.ts'
 import { tellUntilPressed } from './tellUntilPressed.ts'
 
@@ -62,11 +60,9 @@ export default class TimeAttendanceCtrl extends Screen {
       photo_content: '',
       mac_address: await deviceShell.getDeviceId().catch(() => ''),
     })
-    const { clocktimes, msg } = await resource(ExtendedTimeSheet).create({ clocktimes: [{ data }], type: 'mobileTA' })
-    const [result] = clocktimes ?? []
-    if (!result) return tellUntilPressed(msg ?? 'Got some error', 'warning')
+    const { result, msg } = await sendClock(data, 'mobileTA')
+    if (!result) return tellUntilPressed(msg, 'warning')
     if (result.data.empExist !== 1) return tellUntilPressed("This user doesn't map with employee.", 'warning')
-    // The clock stands with or without its picture.
     await this.#sendPhoto(result, photo).catch(() => undefined)
     tellUntilPressed('RecordtimeDone', 'success', undefined, 'Close')
   }
@@ -95,11 +91,17 @@ export default class TimeAttendanceCtrl extends Screen {
     return undefined
   }
 
+  /** The clock stands with or without its picture, so nobody is asked about one that doesn't get through. */
   async #sendPhoto(result: ClockResult, photo: string) {
     this.#show(80, 'PhotoUploading')
-    const path = await uploadPhoto(photo, { routePath: this.context.path })
-    this.progress = 90
-    await attachPhoto(result, path)
+    root.preventInjector = true
+    try {
+      const path = await uploadPhoto(photo, { routePath: this.context.path })
+      this.progress = 90
+      await attachPhoto(result, path)
+    } finally {
+      if (!this.closed) root.preventInjector = false
+    }
   }
 
   #show(progress: number, step: string) {

@@ -12,6 +12,7 @@ import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
 import { adviceOf, geoLocationService } from '../../../device/geoLocationService.ts'
+import { rightTime } from '../../../device/rightTime.ts'
 import { checkBinding } from './checkBinding.ts'
 import { clockRecord, instantOf, type Position } from './clockRecord.ts'
 import { isRefusal, sendClock } from './sendClock.ts'
@@ -64,7 +65,7 @@ export default class TimeAttendanceQRCtrl extends Screen {
     if (!datetime || !companyName || segments.length > 5) return refuse('SCAN_QR_FAIL')
     if (companyName !== (root.compName || (await localDBService.getCompanyName())))
       return refuse('Not Allowed To Clock In/Out At Different Company!')
-    if (Number(expiry) > 0 && Date.now() > Number(expiry)) return refuse('QR Code Expired. Please Rescan!')
+    if (Number(expiry) > 0 && rightTime.now() > Number(expiry)) return refuse('QR Code Expired. Please Rescan!')
 
     const mac_address = (await deviceShell.getDeviceId().catch(() => '')).slice(0, 19)
     const known = { ...position, datetime, location_id, mac_address, qr_station_id: station || null }

@@ -18,7 +18,7 @@ import { resizePicture } from '../../../device/resizePicture.ts'
 import { explainRefusal, Refusal } from '../../../device/Refusal.ts'
 import { Webcam } from '../../../device/Webcam.ts'
 import { attachPhoto, uploadPhoto } from './clockPictures.ts'
-import { clockRecord, readPhoneCode } from './clockRecord.ts'
+import { clockRecord, readPhoneCode, utcNow } from './clockRecord.ts'
 import { dispatchService } from './dispatchService.ts'
 import { isRefusal, sendClock } from './sendClock.ts'
 import { type Outcome, recorded, StationScreen } from './StationScreen.ts'
@@ -115,9 +115,8 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     const { emp_code } = this.typed
     if (this.inProgress || !emp_code?.trim()) return
     this.typed.emp_code = ''
-    // Nobody must take the answer to the one before him for his own.
     this.clocktimeMsg = undefined
-    const madeAt = new Date()
+    const madeAt = utcNow()
     const known = { ...this.position, emp_code, location_id: 0, isFaceMatch: false }
     const record = clockRecord({ ...known, clockfrom: clockFrom.keyIn, photo: '' })
     try {
@@ -145,7 +144,8 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
     const snapshot = type === 'stationKeyIn' ? this.makeSnapshot() : undefined
     const { result, msg } = await sendClock(record, type)
     if (result) {
-      this.#tell(result.data.empExist === 1 ? recorded : { text: notFound, isGood: false })
+      const outcome = result.data.empExist === 1 ? recorded : { text: notFound, isGood: false }
+      this.#tell({ ...outcome, owner: this.ownerOf(record, result) })
       void snapshot?.then((photo) => this.#uploadSnapshot(result, photo)).catch(() => undefined)
     }
     return { isFiled: Boolean(result), msg }

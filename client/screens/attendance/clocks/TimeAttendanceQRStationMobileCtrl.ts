@@ -10,7 +10,7 @@ import { whileLoading } from '../../../core/whileLoading.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
 import { Face } from '../../../device/face/Face.ts'
 import { attachPhoto, uploadPhoto } from './clockPictures.ts'
-import { clockRecord, readPhoneCode } from './clockRecord.ts'
+import { clockRecord, readPhoneCode, utcNow } from './clockRecord.ts'
 import { isRefusal, sendClock } from './sendClock.ts'
 import { type Outcome, recorded, StationScreen } from './StationScreen.ts'
 import { takePhoto } from './takePhoto.ts'
@@ -78,7 +78,7 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
   /** Sends a key-in with its photo, or a phone's code; what doesn't get through is queued. */
   async clockInOut(record: ClockRecord, photo = ''): Promise<void> {
     if (!this.geoEnabled) return warn('Geolocation feature must be turned-on before clock-in and clock-out.')
-    const madeAt = new Date()
+    const madeAt = utcNow()
     try {
       const { result, msg } = await sendClock(
         { ...record, photo_content: '' },
@@ -86,7 +86,7 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
       )
       if (!result) return warn(msg)
       if (result.data.empExist !== 1) return warn("This user doesn't map with employee.")
-      const told = this.#tell(recorded)
+      const told = this.#tell({ ...recorded, owner: this.ownerOf(record, result) })
       if (photo) void shown(() => this.#sendPhoto(result, photo, told))
     } catch (failure) {
       if (isRefusal(failure)) throw failure
@@ -94,11 +94,12 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
     }
   }
 
-  /** Ends when the notice of a success has closed. */
-  #tell({ text, isGood }: Outcome): Promise<void> {
+  /** Ends when the notice of a success has closed. It leaves the keypad free for the next in line. */
+  #tell({ text, isGood, owner: large }: Outcome): Promise<void> {
     if (!isGood) return Promise.resolve(warn(text))
     this.keypad.qrEmpCode = ''
-    return new Promise((done) => notyHelper.notify(t(text), 'success', { done }))
+    const options: NoticeOptions = { modal: false, layout: 'topLeft', large }
+    return new Promise((done) => notyHelper.notify(t(text), 'success', { ...options, done }))
   }
 
   async #sendPhoto(result: ClockResult, photo: string, told: Promise<void>) {

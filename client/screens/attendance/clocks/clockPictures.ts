@@ -3,17 +3,20 @@ import { FileUpload } from '../../../../common/actions/files/fileUpload.ts'
 import { call, entityResource, resource } from '../../../core/resource.ts'
 import { fileBufferService } from '../../../device/fileBufferService.ts'
 
+/** Milliseconds that a photo may take on a weak connection. */
+const patience = 30_000
+
 /** Stores a photo, given as a data URL, and answers its path. */
 export async function uploadPhoto(photo: string, fields: Record<string, string>): Promise<string> {
   const form = new FormData()
   for (const [name, value] of Object.entries({ file: photo, thumbnail: 'true', ...fields })) form.set(name, value)
-  return ((await call(FileUpload.upload, form)) as { filePath: string }).filePath
+  return ((await call(FileUpload.upload, form, undefined, patience)) as { filePath: string }).filePath
 }
 
 /** Gives a stored photo to the clock that was just made. */
 export async function attachPhoto({ data, rawTimeSheetsData }: ClockResult, picture: string): Promise<void> {
   const emp_id = rawTimeSheetsData?.[0]?.clock_empid ?? null
-  await resource(ExtendedTimeSheet).setRawTimeSheetPicture({ clock_no: data.clock_no!, picture, emp_id })
+  await resource(ExtendedTimeSheet, patience).setRawTimeSheetPicture({ clock_no: data.clock_no!, picture, emp_id })
 }
 
 /** Makes a photo the employee's registered face. */

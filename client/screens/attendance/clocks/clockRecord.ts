@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { ClockRecord, RawClock } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { decodeSegment } from '../../../../common/rules/clockCodes.ts'
+import { rightTime } from '../../../device/rightTime.ts'
 
 export interface Position {
   latitude: number
@@ -28,8 +29,8 @@ export function readPhoneCode([location_id, time, token, latitude = '0', longitu
   return clockRecord({ clockfrom: clockFrom.phoneCode, location_id, datetime, userBearer, latitude, longitude })
 }
 
-/** An instant as records and the device's stores write it. */
-export const utcText = (instant = new Date()): string => instant.toISOString().slice(0, 19).replace('T', ' ')
+/** The present as records and the device's stores write it. */
+export const utcNow = (): string => new Date(rightTime.now()).toISOString().slice(0, 19).replace('T', ' ')
 
 /** When a raw clock was made. */
 export const instantOf = ({ clock_date, clock_time }: Omit<RawClock, 'clock_empid'>): dayjs.Dayjs =>

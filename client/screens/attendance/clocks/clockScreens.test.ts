@@ -1,14 +1,19 @@
 import { afterEach, expect, it, vi } from 'vitest'
 import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
+import type { ClockTime } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { encodeSegment } from '../../../../common/rules/clockCodes.ts'
+import { failurePolicy } from '../../../core/failurePolicy.ts'
+import { installPolicy } from '../../../core/http.ts'
 import { notices } from '../../../core/notices.ts'
 import { root } from '../../../core/root.ts'
 import { localDBService } from '../../../core/localDBService.ts'
 import { cameraService } from '../../../device/cameraService.ts'
 import { Face } from '../../../device/face/Face.ts'
+import { rightTime } from '../../../device/rightTime.ts'
 import { withRealService } from '../../../testing/withRealService.ts'
 import { dispatchService } from './dispatchService.ts'
 import { checkBinding } from './checkBinding.ts'
+import TimeAttendanceCtrl from './TimeAttendanceCtrl.ts'
 import TimeAttendanceQRCtrl from './TimeAttendanceQRCtrl.ts'
 import TimeAttendanceQRStationCtrl from './TimeAttendanceQRStationCtrl.ts'
 import TimeAttendanceQRStationMobileCtrl from './TimeAttendanceQRStationMobileCtrl.ts'
@@ -108,6 +113,65 @@ it('a station queues no clock that was refused, and never shows success for one 
   expect(await keyIn()).toEqual([true, 1])
   vi.spyOn(localDBService, 'saveClockTime').mockRejectedValue(new Error('The disk is full.'))
   expect(await keyIn()).toEqual([false, 1])
+})
+
+it('tells each in a queue his own outcome, whichever answer comes first', async () => {
+  await real.signIn('hr')
+  const screen = new TimeAttendanceQRStationCtrl(context)
+  screen.empList = [
+    { emp_id: 22, emp_code: 'E022', emp_firstname: 'Hafiz', emp_lastname: '&#3585;', emp_nicname: null },
+  ]
+  let letFirstPass = () => {}
+  real.intercept = (_, pass) => {
+    real.intercept = undefined
+    return new Promise((resolve) => (letFirstPass = () => resolve(pass())))
+  }
+  const keyIn = (emp_code: string) => {
+    screen.typed.emp_code = emp_code
+    return screen.onValidateEmpCode()
+  }
+  const first = keyIn('e022')
+  await keyIn('E0222')
+  expect(screen.clocktimeMsg).toMatchObject({ text: 'Employee code not found', owner: 'E0222' })
+  letFirstPass()
+  await first
+  expect(screen.clocktimeMsg).toMatchObject({ text: 'Successfully record time', owner: 'Hafiz ก' })
+})
+
+it('goes by the right time on a device whose clock runs ten minutes ahead', async () => {
+  await real.signIn('hr')
+  root.compName = thaiName
+  const now = Date.now() - 600_000
+  real.intercept = () => new Response('{}', { status: 503, headers: { Date: new Date(now).toUTCString() } })
+  const [station, phone] = [new TimeAttendanceQRStationCtrl(context), new TimeAttendanceQRCtrl(context)]
+  await station.getQRImage()
+  station.typed.emp_code = 'E022'
+  await station.onValidateEmpCode()
+  const [{ data }] = (await localDBService.getClockTimes<ClockTime>())!.data as [ClockTime]
+  expect(Math.abs(Date.parse(`${data.datetime}Z`) - now)).toBeLessThan(10_000)
+  await phone.clockInOut(['1', time, company, '', String(now + 40_000)], { latitude: 0, longitude: 0 })
+  expect(phone.fallbackCode).not.toBe('')
+  rightTime.learn(new Date().toUTCString())
+})
+
+it('counts a connection that hangs as lost, and asks nobody about a photo that is lost after its clock', async () => {
+  await real.signIn('staff')
+  const wait = AbortSignal.timeout
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => wait.call(AbortSignal, 50))
+  installPolicy(failurePolicy, () => Promise.resolve(false))
+  const hang = new Promise<never>(() => undefined)
+  real.intercept = ({ path }, pass) => (path === '/api/FileUpload' ? hang : pass())
+  const screen = new TimeAttendanceCtrl({ ...context, path: clockRoutes.phone })
+  await screen.clockInOut('data:image/jpeg;base64,AAAA', { latitude: 3, longitude: 101 })
+  expect(notices.current?.text).toBe('RecordtimeDone')
+
+  real.intercept = () => hang
+  void screen.clockInOut('', { latitude: 3, longitude: 101 }).catch(() => undefined)
+  await expect.poll(() => notices.current?.text).toMatch('Do you want to retry?')
+  installPolicy(
+    (failure) => Promise.reject(failure),
+    () => Promise.resolve(false),
+  )
 })
 
 it("a station follows the company's two settings, resends only in its hours, and stops when it is left", async () => {

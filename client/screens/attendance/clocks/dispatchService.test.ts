@@ -2,14 +2,14 @@ import { expect, it, vi } from 'vitest'
 import type { ClockTime } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { localDBService } from '../../../core/localDBService.ts'
 import { withRealService } from '../../../testing/withRealService.ts'
-import { clockRecord, utcText } from './clockRecord.ts'
+import { clockRecord } from './clockRecord.ts'
 import { dispatchService } from './dispatchService.ts'
 
 vi.mock('idb-keyval', () => import('../../../testing/memoryKeyval.ts'))
 const real = withRealService()
 
 const keyIn = (hour: number): ClockTime => ({
-  data: clockRecord({ clockfrom: 4, emp_code: 'E002', datetime: utcText(new Date(Date.UTC(2025, 0, 1, hour))) }),
+  data: clockRecord({ clockfrom: 4, emp_code: 'E002', datetime: new Date(Date.UTC(2025, 0, 1, hour)).toISOString() }),
 })
 const queued = async () => (await localDBService.getClockTimes<ClockTime>())?.data ?? []
 

@@ -14,12 +14,7 @@ const patience = 10_000
  * lost; should the clock have arrived after all, the one made in its place is a repeat and does no harm.
  */
 export async function sendClock(data: ClockRecord, type: ClockRequestType) {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const tooLate = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new HttpFailure(-1, '', undefined, ExtendedTimeSheet.create)), patience)
-  })
-  const sending = resource(ExtendedTimeSheet).create({ clocktimes: [{ data }], type })
-  const answer = await Promise.race([sending, tooLate]).finally(() => clearTimeout(timer))
+  const answer = await resource(ExtendedTimeSheet, patience).create({ clocktimes: [{ data }], type })
   return { result: answer?.clocktimes?.[0], msg: answer?.msg ?? 'Got some error' }
 }
 
