@@ -49,7 +49,8 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     return this.tabs.find(({ wsDate }) => wsDate === this.selected)
   }
 
-  async search(searches = { ...this.searches }): Promise<void> {
+  /** Finds the tabs anew and shows the first, or that of another date. */
+  async search(searches = { ...this.searches }, selected = searches.dateFrom): Promise<void> {
     const { dateFrom, dateTo, department } = searches
     this.tabs = []
     this.#searched = searches
@@ -58,17 +59,17 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     if (!isDate(dateTo) || dateTo < dateFrom) return notyHelper.notify(t('Incorrect date to!'), 'error')
     await this.attempt(async () => {
       const [{ data }, { subordinates }, timePatterns] = await Promise.all([
-        workSchedules.getFlexibleWorkSchedule({ dateFrom, dateTo, deptId: department! }),
+        readPlans(searches),
         resource(plannedEmployees).getEmployeesByDeptId({ deptId: [department!] }),
         readTimePatterns(),
       ])
       if (this.#searched !== searches) return
-      const tabs = new Map(datesBetween(dateFrom, dateTo).map((date) => [date, emptyTab(date)]))
-      for (const plan of data) tabs.get(plan.ws_date)!.rows.push(toRow(plan.Employee, plan.ws_date, plan))
+      const tabs = datesBetween(dateFrom, dateTo).map(emptyTab)
+      addRows(tabs, data)
       this.employees = subordinates
       this.timePatterns = timePatterns
-      this.selected = dateFrom
-      this.tabs = [...tabs.values()]
+      this.selected = selected
+      this.tabs = tabs
     })
   }
 
@@ -132,12 +133,14 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     }
     const creates = rows.filter(({ onCreate }) => onCreate).map(toRecord)
     const updates = rows.filter(({ onCreate }) => !onCreate).map(toRecord)
-    await this.#saveAndSearch(sendMail ? 'Work schedule has been sent.' : 'Save successed.', () =>
-      workSchedules.createFlexibleWorkSchedule({ creates, updates, sendMail, searches: this.#searched }),
-    )
+    const searches = this.#searched
+    const save = () => workSchedules.createFlexibleWorkSchedule({ creates, updates, sendMail, searches })
+    if (!(await this.attempt(save)) || this.closed) return
+    notyHelper.notify(t(sendMail ? 'Work schedule has been sent.' : 'Save successed.'), 'success')
+    await this.search(searches, this.selected)
   }
 
-  /** Gives everyone a day off on the dates on which he has no row. */
+  /** Gives everyone a day off on the dates on which he has no row. What is typed in the rows stays. */
   async dayOffGenerate(): Promise<void> {
     const dayOffArray = this.tabs.flatMap((tab) =>
       this.employees
@@ -149,13 +152,24 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
           ws_day_type1: dayTypes.dayOff,
         })),
     )
-    await this.#saveAndSearch('Day off generate success.', () => workSchedules.generateDayOff({ dayOffArray }))
+    const { tabs } = this
+    await this.attempt(async () => {
+      await workSchedules.generateDayOff({ dayOffArray })
+      addRows(tabs, (await readPlans(this.#searched)).data)
+      if (!this.closed) notyHelper.notify(t('Day off generate success.'), 'success')
+    })
   }
+}
 
-  async #saveAndSearch(success: string, save: () => Promise<unknown>) {
-    if (!(await this.attempt(save)) || this.closed) return
-    notyHelper.notify(t(success), 'success')
-    await this.search(this.#searched)
+const readPlans = ({ dateFrom, dateTo, department }: Searches) =>
+  workSchedules.getFlexibleWorkSchedule({ dateFrom, dateTo, deptId: department! })
+
+/** Adds the stored plans of those who have no row on their date. */
+function addRows(tabs: readonly FlexibleDateTab[], plans: Awaited<ReturnType<typeof readPlans>>['data']) {
+  const tabOf = new Map(tabs.map((tab) => [tab.wsDate, tab]))
+  for (const plan of plans) {
+    const tab = tabOf.get(plan.ws_date)!
+    if (!hasRow(tab, plan.Employee)) tab.rows.push(toRow(plan.Employee, plan.ws_date, plan))
   }
 }
 

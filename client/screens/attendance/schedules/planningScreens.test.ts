@@ -187,6 +187,26 @@ it('the editor refuses who has left, and saves a double shift that was switched 
   })
 })
 
+it('the editor keeps what is typed while days off are generated, and its date while it saves', async () => {
+  const { deptId, ids } = await addTeam(admin, [{}, {}, {}])
+  await plan(ids[0], tuesday)
+  const screen = await open(FlexibleWorkScheduleCtrl, `${screens}/FlexibleWorkSchedule`)
+  await screen.search({ dateFrom: monday, dateTo: tuesday, department: deptId })
+  screen.selected = tuesday
+  screen.addEmptotab(screen.employees[1]!)
+  const [stored, added] = screen.tab!.rows
+  Object.assign(stored!, { ws_normal_end1: '13:00' })
+  Object.assign(added!, { ws_normal_start1: '22:00', ws_normal_end1: '06:00' })
+  await screen.dayOffGenerate()
+  expect([told(), screen.tab!.rows.map((row) => row.ws_normal_end1)]).toEqual([
+    'Day off generate success.',
+    ['13:00', '06:00', null],
+  ])
+  await screen.validation()
+  expect([told(), screen.selected, screen.tab!.rows.length]).toEqual(['Save successed.', tuesday, 3])
+  expect(await planOf(ids[1], tuesday)).toMatchObject({ ws_normal_end1: '06:00:00' })
+})
+
 describe('a week calendar', () => {
   async function openOn(branch: number, weeks: [string, string] = [monday, '2031-04-06']) {
     const screen = await open(FlexibleWorkScheduleCalendarCtrl, `${screens}/FlexibleWorkScheduleCalendar`)

@@ -1,5 +1,6 @@
 import type { ScheduleImportError } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { dayTypes, type Plan, shiftFields, shiftFromPattern } from '../../../../common/rules/plan.ts'
+import { readSheetDate } from '../../../../common/rules/readSheetDate.ts'
 import { badRequest } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { type Sql, sql } from '../../../database/sql.ts'
@@ -31,7 +32,8 @@ export async function importPlans(call: Call, file: unknown) {
   const lines = rows.flatMap((row) => {
     const cells = columns.map((column) => row[column] ?? '')
     const [code, typed, name, pattern] = cells as [string, string, string, string]
-    const date = readDate(typed)
+    // Of a bare number nobody knows from which day it counts.
+    const date = Number(typed) ? undefined : readSheetDate(typed)
     const shown = { ws_employee: code, ws_date: date ?? typed, name, pattern }
     return cells.some(Boolean) ? [{ shown, plan: planOf(code, date, pattern) }] : []
   })
@@ -50,10 +52,3 @@ export async function importPlans(call: Call, file: unknown) {
 
 const byCode = async ({ db }: Call, query: Sql): Promise<Map<string, Row>> =>
   new Map((await db.rows(query)).map((row) => [String(row.code).toLowerCase(), row]))
-
-/** "YYYY-MM-DD" or "DD/MM/YYYY" as the first of them; nothing for all else, and for a day that doesn't exist. */
-function readDate(text: string): string | undefined {
-  const [, day, month, year] = /^(\d\d?)\/(\d\d?)\/(\d{4})$/.exec(text) ?? []
-  const date = year ? `${year}-${month!.padStart(2, '0')}-${day!.padStart(2, '0')}` : text
-  return /^[1-9]\d{3}-\d\d-\d\d$/.test(date) && new Date(date).toJSON()?.startsWith(date) ? date : undefined
-}
