@@ -156,8 +156,11 @@ it('goes by the right time on a device whose clock runs ten minutes ahead', asyn
 
 it('counts a connection that hangs as lost, and asks nobody about a photo that is lost after its clock', async () => {
   await real.signIn('staff')
-  const wait = AbortSignal.timeout
-  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => wait.call(AbortSignal, 50))
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
+    const late = new AbortController()
+    setTimeout(() => late.abort(), 50)
+    return late.signal
+  })
   installPolicy(failurePolicy, () => Promise.resolve(false))
   const hang = new Promise<never>(() => undefined)
   real.intercept = ({ path }, pass) => (path === '/api/FileUpload' ? hang : pass())
