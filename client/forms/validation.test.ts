@@ -25,6 +25,7 @@ beforeEach(() => {
 
 test.each([
   ['blank text', { code: '' }, 'code: cannot be blank!'],
+  ['spaces alone', { code: ' ' }, 'code: cannot be blank!'],
   ['nothing chosen', { tags: [] }, 'tags: cannot be blank!'],
   ['zero is filled in', { code: 0 }, undefined],
   ['letters in a number', { count: '12a' }, 'count: must be only number!'],

@@ -150,6 +150,7 @@ test('Bad input is refused with the fields it is about and changes nothing', asy
   const before = (await admin.post('/api/Bank/')).body.data.count
   const cases: [Row, number, string[]][] = [
     [{ bank_name: 'No code' }, 400, ['bank_code']],
+    [{ bank_code: 'B1', bank_name: '  ' }, 400, ['bank_name']],
     [{ bank_code: 'X'.repeat(21), bank_name: 'Long' }, 400, ['bank_code']],
     [{ bank_code: 'B1', bank_name: 'Nowhere', bank_country_no: 99_999 }, 400, ['bank_country_no']],
     [{ bank_code: 'B1', bank_name: 'Words', bank_sorting: 'first' }, 400, ['bank_sorting']],

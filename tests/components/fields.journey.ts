@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises'
 import type { Locator, Page } from 'playwright-core'
 import { afterEach, beforeAll, expect, test } from 'vitest'
-import { open, signIn, useBrowser } from '../openBrowser.ts'
+import { open, signIn, useBrowser, windows } from '../openBrowser.ts'
 
 useBrowser()
 
@@ -59,6 +59,39 @@ test('a password is shown by its button, and a changer is valid only with a corr
   expect(await changer.locator('output').innerText()).toContain('isValid: true')
   for (const box of await boxes.all()) await box.fill('')
   await expectValue(changer, null)
+})
+
+test('a figure stays when the wheel turns over its box', async () => {
+  await open(page, '/Sample/Component/NumberBox')
+  const row = rowOf('Sample Number')
+  await row.locator('input').fill('10')
+  await row.locator('input').hover()
+  await page.mouse.wheel(0, 200)
+  await expect.poll(() => row.locator('input:focus').count()).toBe(0)
+  await expectValue(row, '10')
+})
+
+test('a select whose text was deleted is empty after Enter too', async () => {
+  await open(page, '/Sample/Component/SelectBox')
+  const row = rowOf('Fixed values, searched')
+  await row.getByRole('combobox').fill('som')
+  await page.keyboard.press('Enter')
+  await expectValue(row, 5)
+  await row.getByRole('combobox').fill('')
+  await page.getByRole('option').first().waitFor()
+  await page.keyboard.press('Enter')
+  await expectValue(row, null)
+})
+
+test("the browser's own search finds rows far out of view", async () => {
+  await page.setViewportSize({ width: 1440, height: 300 })
+  await open(page, '/Sample/Component/GridTable')
+  const rows = page.locator('[data-grid=notPagging] tbody tr:not([aria-hidden])')
+  await rows.first().waitFor()
+  expect(await rows.count()).toBeLessThan(20)
+  await page.keyboard.press('Control+f')
+  await expect.poll(() => rows.count()).toBe(20)
+  await page.setViewportSize(windows.desktop.viewport)
 })
 
 test('a slider shows 0 as 0 where it begins below', async () => {

@@ -14,11 +14,18 @@ export function ClockLists({ time, pick }: Props) {
   const [hour, minute = '00'] = time?.split(':') ?? []
   return (
     <div className={styles.clock}>
-      <NumberList label={t('Hour')} length={24} chosen={hour} choose={(next) => pick(`${next}:${minute}:00`, false)} />
+      <NumberList
+        label={t('Hour')}
+        length={24}
+        chosen={hour}
+        first="08"
+        choose={(next) => pick(`${next}:${minute}:00`, false)}
+      />
       <NumberList
         label={t('Minute')}
         length={60}
         chosen={hour && minute}
+        first="00"
         choose={(next) => pick(`${hour ?? '00'}:${next}:00`, true)}
       />
     </div>
@@ -29,18 +36,22 @@ function NumberList({
   label,
   length,
   chosen,
+  first,
   choose,
 }: {
   label: string
   length: number
   chosen: string | undefined
+  /** Where the list begins while nothing is chosen. */
+  first: string
   choose: (value: string) => void
 }) {
   const list = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    const option = list.current?.querySelector<HTMLElement>('[aria-selected="true"]')
+    const option = list.current?.querySelector<HTMLElement>('[tabindex="0"]')
+    const isChosen = option?.ariaSelected === 'true'
     if (option && list.current)
-      list.current.scrollTop = option.offsetTop - list.current.clientHeight / 2 + option.offsetHeight / 2
+      list.current.scrollTop = option.offsetTop - (isChosen ? (list.current.clientHeight - option.offsetHeight) / 2 : 0)
   }, [])
   const move = (event: KeyboardEvent<HTMLElement>) => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
@@ -51,20 +62,25 @@ function NumberList({
     options[options.indexOf(event.target as HTMLElement) + step]?.focus()
   }
   return (
-    <div ref={list} role="listbox" aria-label={label} tabIndex={-1} className={styles.list} onKeyDown={move}>
-      {Array.from({ length }, (_, at) => String(at).padStart(2, '0')).map((value) => (
-        <button
-          key={value}
-          type="button"
-          role="option"
-          aria-selected={value === chosen}
-          tabIndex={value === (chosen ?? '00') ? 0 : -1}
-          className={styles.option}
-          onClick={() => choose(value)}
-        >
-          {value}
-        </button>
-      ))}
+    <div className={styles.part}>
+      <span className={styles.label} aria-hidden>
+        {label}
+      </span>
+      <div ref={list} role="listbox" aria-label={label} tabIndex={-1} className={styles.list} onKeyDown={move}>
+        {Array.from({ length }, (_, at) => String(at).padStart(2, '0')).map((value) => (
+          <button
+            key={value}
+            type="button"
+            role="option"
+            aria-selected={value === chosen}
+            tabIndex={value === (chosen ?? first) ? 0 : -1}
+            className={styles.option}
+            onClick={() => choose(value)}
+          >
+            {value}
+          </button>
+        ))}
+      </div>
     </div>
   )
 }

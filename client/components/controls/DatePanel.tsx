@@ -24,7 +24,9 @@ export default function DatePanel({ kind, wall, min, max, pick, takesFocus }: Pr
   useEffect(() => {
     if (!takesFocus) return
     const chosen = root.current?.querySelector<HTMLElement>('[data-selected], [data-today], [aria-selected="true"]')
-    const first = root.current?.querySelector<HTMLElement>('td button:not([data-outside]), [role="option"]')
+    const first = root.current?.querySelector<HTMLElement>(
+      'td button:not([data-outside]), [role="option"][tabindex="0"]',
+    )
     ;(chosen ?? first)?.focus()
   }, [takesFocus])
   const [date, time = '00:00:00'] = wall?.split(' ') ?? []

@@ -25,6 +25,7 @@ interface Props<T> {
 export function Chunks<T>({ as, rows, wanted, children }: Props<T>) {
   // Rows that were never drawn count as high as the first ones.
   const [rowHeight, setRowHeight] = useState(28)
+  const isSearched = usePageSearch(rows)
   const count = Math.ceil(rows.length / chunkSize)
   return Array.from({ length: count }, (_, part) => {
     const start = part * chunkSize
@@ -37,12 +38,26 @@ export function Chunks<T>({ as, rows, wanted, children }: Props<T>) {
         rowHeight={rowHeight}
         isFirst={part === 0}
         isWanted={wanted !== undefined && own.includes(wanted)}
+        isKept={isSearched}
         measured={part === 0 && count > 1 ? setRowHeight : undefined}
       >
         {() => own.map((row, index) => children(row, start + index))}
       </Chunk>
     )
   })
+}
+
+/** True once the browser's own search is called for: it finds drawn rows only. Other rows begin anew. */
+function usePageSearch(rows: unknown): boolean {
+  const [searched, setSearched] = useState<unknown>()
+  useEffect(() => {
+    const follow = ({ code, ctrlKey, metaKey }: KeyboardEvent) => {
+      if (code === 'F3' || (code === 'KeyF' && (ctrlKey || metaKey))) setSearched(rows)
+    }
+    addEventListener('keydown', follow)
+    return () => removeEventListener('keydown', follow)
+  }, [rows])
+  return searched === rows
 }
 
 interface ChunkProps {
@@ -52,12 +67,14 @@ interface ChunkProps {
   rowHeight: number
   isFirst: boolean
   isWanted: boolean
+  /** It is drawn also outside the view. */
+  isKept: boolean
   /** Gets the height of a row once the rows are drawn. */
   measured?: (rowHeight: number) => void
   children: () => ReactNode
 }
 
-function Chunk({ as: Tag, rowCount, rowHeight, isFirst, isWanted, measured, children }: ChunkProps) {
+function Chunk({ as: Tag, rowCount, rowHeight, isFirst, isWanted, isKept, measured, children }: ChunkProps) {
   const place = useRef<HTMLElement>(null)
   const [isDrawn, setDrawn] = useState(isFirst)
   const [lastRowHeight, setLastRowHeight] = useState<number>()
@@ -69,9 +86,9 @@ function Chunk({ as: Tag, rowCount, rowHeight, isFirst, isWanted, measured, chil
   useEffect(() => {
     const element = place.current!
     const follow = (entries: IntersectionObserverEntry[]) => {
-      const isKept = entries.at(-1)!.isIntersecting || element.contains(document.activeElement)
-      if (!isKept && !element.firstElementChild!.ariaHidden) setLastRowHeight(measureRow(element))
-      setDrawn(isKept)
+      const isNeeded = entries.at(-1)!.isIntersecting || element.contains(document.activeElement)
+      if (!isNeeded && !element.firstElementChild!.ariaHidden) setLastRowHeight(measureRow(element))
+      setDrawn(isNeeded)
     }
     const observer = new IntersectionObserver(follow, {
       rootMargin: margin,
@@ -89,7 +106,11 @@ function Chunk({ as: Tag, rowCount, rowHeight, isFirst, isWanted, measured, chil
   const Space = Tag === 'tbody' ? 'tr' : 'div'
   return (
     <Tag ref={place as never} className={styles.chunk}>
-      {isDrawn ? children() : <Space aria-hidden style={{ height: rowCount * (lastRowHeight ?? rowHeight) }} />}
+      {isDrawn || isKept ? (
+        children()
+      ) : (
+        <Space aria-hidden style={{ height: rowCount * (lastRowHeight ?? rowHeight) }} />
+      )}
     </Tag>
   )
 }

@@ -57,6 +57,7 @@ export const KvSelect = observer(function KvSelect(props: FieldProps<PlainSelect
         <Select
           {...attributes}
           className={styles.box}
+          classNames={{ dropdown: styles.dropdown, option: styles.option }}
           data={[
             { value: '', label: t('Select Value') },
             ...data.map(({ value, text }) => ({ value: String(value), label: text })),
