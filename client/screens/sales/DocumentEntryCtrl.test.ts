@@ -144,14 +144,24 @@ it('takes back a bill discount that the first line shows to be too much', async 
   expect([screen.header.bill_discount_by_percent, notices.current?.text]).toEqual([0, expect.stringMatching(/^Exceed/)])
 })
 
-it('stores an invoice once when its answer was lost and it is saved again', async () => {
+it('stores an invoice or a change once when the answer was lost and it is saved again', async () => {
   await write('TaxInvoice', await shop.addProduct())
   real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())
   await screen.submitForm('begin')
   real.intercept = undefined
   await screen.submitForm('begin')
-  const stored = await storedIn('bill_header')
-  expect([stored.length, notices.current?.text]).toEqual([1, `${stored[0]!.hd_refno as string} Record saved.`])
+  const [stored, ...others] = await storedIn('bill_header')
+  const isTold = () => expect([others, notices.current?.text]).toEqual([[], `${stored!.hd_refno as string} Record saved.`])
+  isTold()
+  // A change too.
+  await begin('TaxInvoice', stored)
+  change(0, { qty: 3 })
+  real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())
+  await screen.submitForm('begin')
+  real.intercept = undefined
+  await screen.submitForm('begin')
+  isTold()
+  expect(await storedIn('bill_header')).toMatchObject([{ hd_amount: 30 }])
 })
 
 it('tells a refusal in the words of the service and keeps what was entered', async () => {

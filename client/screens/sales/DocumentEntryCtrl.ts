@@ -352,7 +352,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const header = toRequest(this.header) as SentHeader
     const lines = writeLines(this.lines.rows, this.settings)
     const saved = await (stored
-      ? kind.update({ ...header, ...keyOf(stored) }, lines)
+      ? kind.update({ ...header, ...keyOf(stored) }, lines, this.#requestId)
       : kind.create(header, lines, this.#requestId))
     if (!stored && kind.hasCart) salesOrderServices.clearProductList()
     return saved

@@ -36,7 +36,7 @@ export class LineList {
     this.#show(rows)
     // Their prices were accepted when they were stored; only what is sold out today can be in the way.
     const soldOut = rows.filter(({ store_balance }) => store_balance < 1)
-    void this.#check(soldOut, 1, findShortage)
+    void this.#check(soldOut, findShortage)
   }
 
   /** Adds a product at the debtor's price, found by its number, its barcode or its code. */
@@ -76,7 +76,7 @@ export class LineList {
     if (isSoldAlike)
       this.troubles = this.troubles.map((trouble) => (trouble.line === old ? { ...trouble, line } : trouble))
     this.#show(this.rows.map((row) => (row === old ? line : row)))
-    if (!isSoldAlike) void this.#check([line], line.qty * line.unit_size)
+    if (!isSoldAlike) void this.#check([line])
   }
 
   remove(line: SalesDocumentLine): void {
@@ -138,10 +138,10 @@ export class LineList {
   }
 
   /** Lines that are gone when the answer comes concern nobody. */
-  async #check(lines: readonly SalesDocumentLine[], quantity = 1, find = findTroubles): Promise<void> {
+  async #check(lines: readonly SalesDocumentLine[], find = findTroubles): Promise<void> {
     if (!this.#basis.settings.hasServerChecks) return
     try {
-      const found = (await Promise.all(lines.map((line) => find(this.#basis, line, quantity)))).flat()
+      const found = (await Promise.all(lines.map((line) => find(this.#basis, line)))).flat()
       const troubles = found.filter(({ line }) => !this.#basis.closed && this.rows.includes(line))
       this.troubles = [...this.troubles, ...troubles]
       tellTroubles(troubles)

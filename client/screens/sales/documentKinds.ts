@@ -56,6 +56,7 @@ export interface DocumentKind {
   update: (
     header: SentHeader & Pick<DocumentHeader, 'hd_transno' | 'hd_type1' | 'hd_match_id'>,
     lines: SentLine[],
+    id: RequestId,
   ) => Promise<[DocumentHeader, StoredLine[]]>
 }
 
@@ -114,7 +115,7 @@ const salesOrder: DocumentKind = {
     return sums !== undefined && sums.sback !== sums.sqty
   },
   create: (ordHeader, ordDetail, id) => orders.create({ ordHeader, ordDetail }, id),
-  update: (ordHeader, ordDetail) => orders.update({ ordHeader, ordDetail }),
+  update: (ordHeader, ordDetail, id) => orders.update({ ordHeader, ordDetail }, id),
 }
 
 const taxInvoice: DocumentKind = {
@@ -142,7 +143,7 @@ const taxInvoice: DocumentKind = {
   readLines: (key) => invoices.getBillDetail(lineKey(key)),
   isTakenOver: async () => false,
   create: (billHeader, billDetail, id) => invoices.create({ billHeader, billDetail }, id),
-  update: (billHeader, billDetail) => invoices.update({ billHeader, billDetail }),
+  update: (billHeader, billDetail, id) => invoices.update({ billHeader, billDetail }, id),
 }
 
 /** Every kind of document that is entered by a debtor and lines, by its name. */

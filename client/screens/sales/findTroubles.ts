@@ -19,16 +19,12 @@ const checks = resource(KestrovaAPIChecking)
  * Asks the service about a line that is new or sold otherwise than before: whether there is enough of its product, and
  * whether it costs enough.
  */
-export async function findTroubles(basis: LineBasis, line: SalesDocumentLine, quantity: number): Promise<Trouble[]> {
-  return (await Promise.all([findShortage(basis, line, quantity), findLowPrice(basis, line)])).flat()
+export async function findTroubles(basis: LineBasis, line: SalesDocumentLine): Promise<Trouble[]> {
+  return (await Promise.all([findShortage(basis, line), findLowPrice(basis, line)])).flat()
 }
 
-/** Asks whether there is enough of a line's product; the quantity counts base units. */
-export async function findShortage(
-  { kind, header, stored }: LineBasis,
-  line: SalesDocumentLine,
-  quantity: number,
-): Promise<Trouble[]> {
+/** Asks whether there is enough of a line's product. */
+export async function findShortage({ kind, header, stored }: LineBasis, line: SalesDocumentLine): Promise<Trouble[]> {
   if (!kind.hasStock || !line.prdt_no) return []
   const { hd_transno, hd_type1, hd_type2 } = stored ?? {}
   const { stock_balance } = (
@@ -36,7 +32,7 @@ export async function findShortage(
   ).body
   const request = {
     store_balance: stock_balance[line.prdt_no] ?? 0,
-    bil_qty: quantity,
+    bil_qty: line.qty * line.unit_size,
     bil_type: header.hd_type2,
     doc_type: kind.doc,
   }

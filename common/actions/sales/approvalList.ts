@@ -12,7 +12,9 @@ export interface BillRequest {
   user_login_name: string
 }
 
-const routes = ['/Inventory/Transaction/ApprovalRequestList']
+/** The screen of those who decide. */
+export const approvalRoute = '/Inventory/Transaction/ApprovalRequestList'
+const routes = [approvalRoute]
 const one = { req_no: 'integer' } as const
 
 /** Documents that wait for a manager because they exceed a debtor's limit, or because their type wants it. */

@@ -1,5 +1,6 @@
 import type { Column, Table } from '../table.ts'
 import { headerColumns, lineColumns } from './documentColumns.ts'
+import { orderDetail, orderHeader } from './orders.ts'
 
 /** Earlier states of a kind of record, as they were before and after each change. */
 const audit = (entity: string, table: string, prefix: string, of: readonly string[], columns: Readonly<Record<string, Column>>): Table => ({
@@ -22,8 +23,11 @@ const headerKey = ['hd_doc', 'hd_transno', 'hd_type1', 'hd_type2']
 const lineKey = ['dt_transno', 'dt_transeqno', 'dt_type1', 'dt_type2']
 
 export const recordAudits = [
-  audit('AuditOrderHeader', 'audit_ord_header', 'hd_', headerKey, headerColumns),
-  audit('AuditOrderDetail', 'audit_ord_detail', 'dt_', lineKey, lineColumns),
+  audit('AuditOrderHeader', 'audit_ord_header', 'hd_', headerKey, {
+    ...headerColumns,
+    hd_userdefine3: orderHeader.columns.hd_userdefine3!,
+  }),
+  audit('AuditOrderDetail', 'audit_ord_detail', 'dt_', lineKey, orderDetail.columns),
   audit('AuditBillHeader', 'audit_bill_header', 'hd_', headerKey, headerColumns),
   audit('AuditBillDetail', 'audit_bill_detail', 'dt_', lineKey, lineColumns),
   audit('AuditMasterTable', 'audit_master_table', 'am_', ['master_table'], {

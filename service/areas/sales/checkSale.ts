@@ -54,6 +54,13 @@ export function checkLines({ needsStock }: SaleKind, { settings, products }: Bas
       refuse(outOfStock, product)
 }
 
-/** Whether this amount brings a debtor over his limit; 0 or none is no limit. */
-export const isOverLimit = (debtor: { dbtr_limit: number | null }, owed: number, amount: number): boolean =>
-  Boolean(debtor.dbtr_limit) && exact(owed).plus(amount).gt(debtor.dbtr_limit!)
+/**
+ * Whether a document of this amount brings a debtor over his limit; 0 or none is no limit. `counted` is what it has
+ * counted for so far: no more than that gives him no credit, however much he owes.
+ */
+export const isOverLimit = (
+  debtor: { dbtr_limit: number | null },
+  owed: number,
+  amount: number,
+  counted = 0,
+): boolean => Boolean(debtor.dbtr_limit) && amount > counted && exact(owed).plus(amount).gt(debtor.dbtr_limit!)

@@ -1,9 +1,12 @@
+import type { Table } from '../../../common/dictionary/table.ts'
 import type { Call } from '../../core/call.ts'
-import { name, sql } from '../../database/sql.ts'
+import type { Db } from '../../database/database.ts'
+import { name, names, sql } from '../../database/sql.ts'
 import { auditChange, newAuditId } from './audits.ts'
 import { setHeader } from './changeDocument.ts'
 import type { ComposedHeader } from './composeDocument.ts'
 import type { ComposedLine } from './composeLine.ts'
+import type { DocumentKind } from './documentKinds.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import type { TypeRow } from './readBasis.ts'
 import { saleKindOf } from './saleKinds.ts'
@@ -30,16 +33,58 @@ export async function confirmSale(call: Call, key: DocumentKey): Promise<void> {
     hd_idocstat_id: type.idocstat_id,
     ...(taken && { hd_transno: taken.first, hd_refno: writeReference(taken, taken.first) }),
   })
-  const [header, lines] = await Promise.all([
-    db.row<ComposedHeader>(sql`select * from ${name(document.header.table)} where ${isHeaderOf(confirmed)}`),
-    db.rows<ComposedLine>(sql`select * from ${name(document.lines.table)} where ${isLineOf(confirmed)}`),
-  ])
-  await bookDocuments(db, document, [{ header: header!, lines }])
+  await bookStored(db, document, confirmed)
 }
 
-/** Cancels a sale that was denied. It has counted nowhere while it waited, so nothing is to be taken back. */
-export async function cancelSale(call: Call, key: DocumentKey): Promise<void> {
-  await setState(call, key, { hd_active: 9, hd_idocstat_code: 'Cancelled', hd_idocstat_id: null })
+/**
+ * Undoes a change that was denied: the sale is again what it was when it last counted. One that never did is cancelled.
+ * It has counted nowhere while it waited, so nothing is to be taken back.
+ */
+export async function denySale(call: Call, key: DocumentKey): Promise<void> {
+  const { db } = call
+  const { document } = saleKindOf(key.hd_doc)
+  const kept = await findCounted(db, document, key)
+  if (!kept) return void (await setState(call, key, { hd_active: 9, hd_idocstat_code: 'Cancelled', hd_idocstat_id: null }))
+  const id = newAuditId()
+  const imageOf = (table: Table, image: Table) => {
+    const columns = names(Object.keys(table.columns).filter((column) => column in image.columns))
+    return { columns, rows: sql`select ${columns} from ${name(image.table)} where id_no = ${kept} and action = 'Before'` }
+  }
+  const [header, lines] = [
+    imageOf(document.header, document.headerAudit),
+    imageOf(document.lines, document.lineAudit),
+  ]
+  const statements = [
+    ...auditChange(call, document, key, id, 'Before'),
+    sql`update ${name(document.header.table)} set (${header.columns}) = (${header.rows}) where ${isHeaderOf(key)}`,
+    setHeader(document, key, { ...stampsOf(call), hd_match_id: id }),
+    sql`delete from ${name(document.lines.table)} where ${isLineOf(key)}`,
+    sql`insert into ${name(document.lines.table)} (${lines.columns}) ${lines.rows}`,
+    ...auditChange(call, document, key, id, 'After'),
+  ]
+  await Promise.all(statements.map((statement) => db.run(statement)))
+  await bookStored(db, document, key)
+}
+
+/** The change before which a waiting sale counted last; nothing for one that never did. */
+async function findCounted(db: Db, document: DocumentKind, key: DocumentKey): Promise<string | undefined> {
+  const change = await db.row<{ id: string }>(sql`
+    with recursive changes (id, previous, state) as (
+      select null::text, hd_match_id, 0 from ${name(document.header.table)} where ${isHeaderOf(key)}
+      union all
+      select id_no, hd_match_id, hd_active from changes join ${name(document.headerAudit.table)} on id_no = previous
+      where state = 0 and action = 'Before' and ${isHeaderOf(key)})
+    select id from changes where state = 1`)
+  return change?.id
+}
+
+/** Books a sale as it is stored. */
+async function bookStored(db: Db, document: DocumentKind, key: DocumentKey): Promise<void> {
+  const [header, lines] = await Promise.all([
+    db.row<ComposedHeader>(sql`select * from ${name(document.header.table)} where ${isHeaderOf(key)}`),
+    db.rows<ComposedLine>(sql`select * from ${name(document.lines.table)} where ${isLineOf(key)}`),
+  ])
+  await bookDocuments(db, document, [{ header: header!, lines }])
 }
 
 /** Changes the state of a document, in its lines and the audit log too. Answers its key, which may be another now. */
@@ -47,10 +92,9 @@ async function setState(call: Call, key: DocumentKey, state: Partial<ComposedHea
   const { document } = saleKindOf(key.hd_doc)
   const after = { ...key, hd_transno: state.hd_transno ?? key.hd_transno }
   const hd_match_id = newAuditId()
-  const stamps = { hd_sys_last_mod_date: new Date().toISOString(), hd_sys_last_mod_user: call.session.userNo }
   const statements = [
     ...auditChange(call, document, key, hd_match_id, 'Before'),
-    setHeader(document, key, { ...state, ...stamps, hd_match_id }),
+    setHeader(document, key, { ...state, ...stampsOf(call), hd_match_id }),
     sql`update ${name(document.lines.table)}
       set dt_transno = ${after.hd_transno}, dt_active = ${Number(state.hd_active === 1)} where ${isLineOf(key)}`,
     sql`update bill_request_approval set req_transno = ${after.hd_transno}
@@ -60,3 +104,8 @@ async function setState(call: Call, key: DocumentKey, state: Partial<ComposedHea
   await Promise.all(statements.map((statement) => call.db.run(statement)))
   return after
 }
+
+const stampsOf = ({ session }: Call) => ({
+  hd_sys_last_mod_date: new Date().toISOString(),
+  hd_sys_last_mod_user: session.userNo,
+})

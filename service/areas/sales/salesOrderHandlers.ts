@@ -5,17 +5,18 @@ import { isBelowMinimum } from '../../../common/rules/isBelowMinimum.ts'
 import type { PricedProduct } from '../../../common/rules/makeLine.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
+import { name, sql } from '../../database/sql.ts'
 import { getOptions } from '../../entities/getOptions.ts'
 import { getRow } from '../../entities/read.ts'
 import { belowMinimum, isOverLimit, overLimit } from './checkSale.ts'
 import { createSale } from './createSale.ts'
+import { isHeaderOf } from './documentKey.ts'
 import { readType } from './readBasis.ts'
 import { readDebtor } from './readDebtor.ts'
 import { readOwed } from './readOwed.ts'
 import { findProduct, readProducts } from './readProducts.ts'
 import { readStoredHeader, readStoredLines } from './readStored.ts'
-import { orderSale } from './saleKinds.ts'
+import { orderSale, saleKindOf } from './saleKinds.ts'
 import { updateSale } from './updateSale.ts'
 
 const today = ({ session }: Call) => todayIn(session.company.timeZone)
@@ -88,11 +89,15 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
   async checkCreditLimit({ db }, { debtor_no, bill_amt, bil_type, doc_type, transno }) {
     const debtor = await readDebtor(db, debtor_no)
     if (!debtor) throw notFound()
-    const own = { hd_doc: bil_type, hd_transno: transno, hd_type2: doc_type }
-    const owed = (await readOwed(db, [debtor_no], own)).get(debtor_no)!
-    return {
-      body: isOverLimit(debtor, owed, bill_amt) ? { status: 1, Error: overLimit, workflow_active: '1' } : { status: 0 },
-    }
+    const own = { hd_doc: bil_type, hd_transno: transno, hd_type1: 'AR', hd_type2: doc_type }
+    const { header } = saleKindOf(bil_type).document
+    const [owed, stored] = await Promise.all([
+      readOwed(db, [debtor_no], own),
+      db.row<{ hd_amount: number }>(sql`select hd_amount from ${name(header.table)}
+        where ${isHeaderOf(own)} and hd_customer = ${debtor_no} and hd_active = 1`),
+    ])
+    const isOver = isOverLimit(debtor, owed.get(debtor_no)!, bill_amt, stored?.hd_amount)
+    return { body: isOver ? { status: 1, Error: overLimit, workflow_active: '1' } : { status: 0 } }
   },
   async checkPrdtMinPrice({ db }, { prdt_no, prdt_price, repk_no }) {
     const product = await db.row<{ prdt_min_price: number | null; repk_qty: number | null }>(sql`

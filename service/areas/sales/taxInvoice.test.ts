@@ -139,11 +139,55 @@ test('an order whose type begins as new waits for one decision, of the office, o
   expect(answers.map(({ status }) => status).toSorted((one, other) => one - other)).toEqual([200, 409])
   const [approved] = await listed('OrderHeader')
   expect(approved).toMatchObject({ hd_refno: 'VO000001', hd_amount: 20 })
-  expect(await saved(changeOrder(approved!, [lineOf(tea, 3, 10)]))).toMatchObject({ hd_idocstat_code: 'Confirmed' })
+  // What the office hasn't seen waits again, and once denied leaves the order as it was approved.
+  const remark = { dt_userdefine1: 'Ring twice' }
+  const changed = await saved(changeOrder({ ...approved, hd_userdefine3: 'Urgent' }, [lineOf(tea, 1, 10, remark)]))
+  expect(changed).toMatchObject({ hd_refno: 'VO000001', hd_idocstat_code: 'New' })
+  await decide('Approve', changed)
+  const [urgent] = await listed('OrderHeader')
+  await decide('Deny', await saved(changeOrder(urgent!, [lineOf(tea, 9, 10)])))
+  expect(await listed('OrderHeader')).toMatchObject([{ hd_amount: 10, hd_active: 1, hd_userdefine3: 'Urgent' }])
+  const { body } = await sales.get('/api/OrderDetailInfo/1/AR/VO')
+  expect(body.data).toMatchObject([{ dt_qty: 1, dt_backorder: 1, dt_active: 1, ...remark }])
 
   const denied = await saved(order([lineOf(tea, 1, 10)], 'VO'))
   await decide('Deny', denied)
   expect((await changeOrder({ ...denied, hd_match_id: null }, [lineOf(tea, 1, 10)])).body.error).toBe('cancelled')
+})
+
+test('only more credit needs a decision, and a denied change leaves the invoice as it was', async () => {
+  const first = await saved(create([lineOf(tea, 30, 10.02)], { hd_yourno: 'PO 5' }))
+  await shop.rows(sql`update debtormst set dbtr_limit = 100 where dbtr_no = ${debtor}`)
+  const check = async (amount: number) =>
+    (await sales.get(`/api/checkCreditLimit/1/${debtor}/${day}/${amount}/AR-BIL/INV/${first.hd_transno}`)).body.body
+  expect([await check(300.6), await check(300.65)]).toMatchObject([{ status: 0 }, { status: 1 }])
+  const cheaper = await saved(update(first, [lineOf(tea, 30, 10)], { hd_add1: 'Back door', hd_yourno: 'PO 6' }))
+  const free = await saved(create([lineOf(tea, 1, 10, { foc: 1 })]))
+  expect([cheaper, free]).toMatchObject([{ hd_idocstat_code: 'Confirmed' }, { hd_idocstat_code: 'Confirmed' }])
+
+  // Changed twice while it waits: what counted last comes back.
+  const once = await saved(update(cheaper, [lineOf(tea, 31, 10)], { hd_yourno: 'PO 7' }))
+  const twice = await saved(update(once, [lineOf(tea, 32, 10)]))
+  expect([twice.hd_idocstat_code, await figures()]).toEqual(['New', [49, 0, 0]])
+  await decide('Deny', twice)
+  const [restored] = await listed()
+  const state = { hd_active: 1, hd_idocstat_code: 'Confirmed', hd_idocstat_id: cheaper.hd_idocstat_id }
+  expect(restored).toMatchObject({ ...state, hd_yourno: 'PO 6', hd_add1: 'Back door', hd_amount: 300 })
+  expect(await figures()).toEqual([19, 300, 300])
+  expect((await update(cheaper, [lineOf(tea, 1, 10)])).body.error).toBe('changed')
+  expect((await saved(update(restored!, [lineOf(tea, 1, 10)]))).hd_amount).toBe(10)
+})
+
+test('nobody approves his own request while somebody else can', async () => {
+  const admin = await service.signIn('admin')
+  const write = async () => (await requestsOf(await saved(create([lineOf(tea, 200, 10)], {}, accounts))))[0]!
+  const [first, second] = [await write(), await write()]
+  expect((await send('Approve', first)).status).toBe(403)
+  expect((await send('Approve', first, admin)).status).toBe(200)
+  const others = sql`user_login <> 'accounts' and user_active = 1`
+  const away = await shop.rows(sql`update usermst set user_active = 0 where ${others} returning user_no`)
+  expect((await send('Approve', second)).status).toBe(200)
+  await shop.rows(sql`update usermst set user_active = 1 where user_no = any(${away.map(({ user_no }) => user_no)})`)
 })
 
 test('a refusal uses no number and books nothing', async () => {

@@ -31,11 +31,14 @@ export async function updateSale(
   const key = { hd_doc: document.doc, hd_transno, hd_type1, hd_type2: sent.hd_type2 }
   const [, old] = await Promise.all([lockBooks(db), readOld(db, kind, key)])
   const sale = await prepareSale(call, kind, sent, rows, old)
-  if (!old) throw notFound()
+  // An approval has given it another number.
+  if (!old) throw notFound(changedMeanwhile)
   refuseClosed(old, hd_match_id)
   if (document.isBooked) await takeBackBill(db, key)
 
   const { header, lines } = sale
+  // Where every document of its type needs a decision, each new form of it does.
+  const mustWait = [header, old].some((form) => form.hd_idocstat_code === 'New')
   const { hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id } = old
   Object.assign(header, { hd_transno, hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id })
   for (const line of lines) line.dt_transno = hd_transno
@@ -45,9 +48,9 @@ export async function updateSale(
   ])
   const refusal = claimReference(sale)
   if (refusal) throw refusal
-  const isOver = isOverLimit(sale, owed.get(header.hd_customer)!, header.hd_amount)
-  // Only a decision ends the waiting.
-  if (isOver || hd_idocstat_code === 'New') holdBack(sale)
+  const counted = old.hd_active === 1 && old.hd_customer === header.hd_customer ? old.hd_amount : 0
+  const isOver = isOverLimit(sale, owed.get(header.hd_customer)!, header.hd_amount, counted)
+  if (isOver || mustWait) holdBack(sale)
 
   await Promise.all([changeDocument(call, document, sale), withdrawRequest(db, key)])
   await bookDocuments(db, document, [sale])
@@ -69,12 +72,14 @@ function readOld(db: Db, { document, isOwn }: SaleKind, key: DocumentKey): Promi
     where ${isHeaderOf(key)} and ${isOwn}`)
 }
 
+const changedMeanwhile = 'Somebody else has changed this document meanwhile. Please open it again.'
+
 /** `seen` marks the form of the document that the user has changed. */
 function refuseClosed(old: Old, seen: string | null | undefined) {
   if (old.hd_active === 9)
     throw new AppError(409, 'cancelled', 'This document is cancelled and can no longer be changed.')
   if (seen && seen !== old.hd_match_id)
-    throw new AppError(409, 'changed', 'Somebody else has changed this document meanwhile. Please open it again.')
+    throw new AppError(409, 'changed', changedMeanwhile)
   if (old.hd_order_done) throw new AppError(409, 'completed', 'This order is completed and can no longer be changed.')
   if (old.taken)
     throw new AppError(409, 'taken_over', 'Part of this order is already delivered, so it can no longer be changed.')
