@@ -4,6 +4,7 @@ import { openShop, type Shop, sql } from '../../testing/openShop.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { redirect, route } from '../../core/router.ts'
 import { observeScreen } from '../../core/screen.ts'
+import { today } from '../../forms/dates.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import DocumentEntryCtrl from './DocumentEntryCtrl.ts'
 import { salesOrderServices as cart } from './salesOrderServices.ts'
@@ -151,7 +152,8 @@ it('stores an invoice or a change once when the answer was lost and it is saved 
   real.intercept = undefined
   await screen.submitForm('begin')
   const [stored, ...others] = await storedIn('bill_header')
-  const isTold = () => expect([others, notices.current?.text]).toEqual([[], `${stored!.hd_refno as string} Record saved.`])
+  const isTold = () =>
+    expect([others, notices.current?.text]).toEqual([[], `${stored!.hd_refno as string} Record saved.`])
   isTold()
   // A change too.
   await begin('TaxInvoice', stored)
@@ -181,6 +183,17 @@ it('tells a refusal in the words of the service and keeps what was entered', asy
   await setActive(1)
   await screen.submitForm('begin')
   expect(await storedIn('bill_header')).toMatchObject([{ hd_amount: 10 }])
+})
+
+it('takes today in place of an empty date, and refuses what is none', async () => {
+  await write('SalesOrder')
+  screen.header.hd_trandate = '05/1'
+  await screen.addProductLine(await shop.addProduct())
+  await screen.submitForm('begin')
+  await told('Invalid date')
+  screen.header.hd_trandate = null as never
+  await screen.submitForm('begin')
+  expect(await storedIn('ord_header')).toMatchObject([{ hd_trandate: expect.stringContaining(today()) }])
 })
 
 it('makes a scanned line like a chosen one, and stores an invoice over the limit after the user has read so', async () => {

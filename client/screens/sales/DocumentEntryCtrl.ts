@@ -23,7 +23,7 @@ import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
-import { today } from '../../forms/dates.ts'
+import { isDate, today } from '../../forms/dates.ts'
 import { toRequest } from '../../forms/toRequest.ts'
 import { tellPrintFailure } from '../printing/generateReceipt.ts'
 import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
@@ -94,6 +94,12 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   get type(): DocumentType | undefined {
     return this.types.find(({ bilctrl_name }) => bilctrl_name === this.header.hd_type2)
+  }
+
+  /** Its date; today while the field is empty or holds none. */
+  get day(): string {
+    const { hd_trandate } = this.header
+    return isDate(hd_trandate) ? hd_trandate : today()
   }
 
   get hasSecondNames(): boolean {
@@ -286,7 +292,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   /** Answers what was stored; nothing when the user has been told why not. */
   async #save(): Promise<Saved | undefined> {
     if (!this.#isComplete()) return undefined
-    if (!this.kind.debtorFields.includes('hd_trandate')) this.header.hd_trandate = today()
+    const { kind, header } = this
+    if (!header.hd_trandate || !kind.debtorFields.includes('hd_trandate')) header.hd_trandate = today()
     try {
       if (this.settings.hasServerChecks) await this.#agreeToLimit()
       return await whileLoading(() => this.#store())
@@ -318,6 +325,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const missing = [
       !this.debtor && 'You need to have debtor selected to proceed!',
       !this.header.hd_type2 && 'You need to have document type selected to proceed!',
+      this.header.hd_trandate && !isDate(this.header.hd_trandate) && 'Invalid date',
       !this.lines.rows.length && 'You need to have at least 1 rows to proceed!',
     ].find(Boolean)
     if (missing) notyHelper.notify(t(missing), 'warning')
@@ -330,7 +338,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       orders.checkCreditLimit({
         rate: 1,
         debtor_no: this.debtor!.dbtr_no,
-        bil_date: this.header.hd_trandate,
+        bil_date: this.day,
         bill_amt: this.totals.netTotal,
         bil_type: this.kind.doc,
         doc_type: this.header.hd_type2,

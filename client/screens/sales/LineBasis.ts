@@ -6,7 +6,9 @@ import type { DocumentKind } from './documentKinds.ts'
 export interface LineBasis {
   readonly kind: DocumentKind
   readonly settings: DocumentSettings
-  readonly header: { readonly hd_type2: string; readonly hd_trandate: string }
+  readonly header: { readonly hd_type2: string }
+  /** The day whose prices hold. */
+  readonly day: string
   readonly debtor: DocumentDebtor | undefined
   /** The document as it was stored last; nothing for a new one. */
   readonly stored: DocumentHeader | undefined

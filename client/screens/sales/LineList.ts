@@ -121,10 +121,10 @@ export class LineList {
   }
 
   async #findPrices(number: number | Promise<number>, qty: number) {
-    const { kind, settings, header, debtor } = this.#basis
+    const { kind, settings, day, debtor } = this.#basis
     const prdt_no = await number
     if (!settings.hasServerChecks) return {}
-    const terms = { prdt_no, dbtr_no: debtor!.dbtr_no, bill_date: header.hd_trandate }
+    const terms = { prdt_no, dbtr_no: debtor!.dbtr_no, bill_date: day }
     const [last, promotion] = await Promise.all([
       kind.hasLastPrices ? checks.lastSalesPrice(terms) : undefined,
       checks.getPromotionPrice({ ...terms, qty }),

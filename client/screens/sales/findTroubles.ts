@@ -48,7 +48,7 @@ export function tellTroubles(troubles: readonly Trouble[]): void {
 }
 
 async function findLowPrice(
-  { kind, settings, header, debtor }: LineBasis,
+  { kind, settings, header, day, debtor }: LineBasis,
   line: SalesDocumentLine,
 ): Promise<Trouble[]> {
   const { prdt_no, unit_price, repk_no, foc } = line
@@ -57,7 +57,7 @@ async function findLowPrice(
     doc_type: kind.doc,
     bil_type: header.hd_type2,
     debtor_no: debtor.dbtr_no,
-    bill_date: header.hd_trandate,
+    bill_date: day,
   }
   const { over_price_status, Error: text } = (
     await orders.checkPrdtMinPrice({ ...terms, prdt_no, prdt_price: unit_price, repk_no })

@@ -41,19 +41,24 @@ export async function confirmSale(call: Call, key: DocumentKey): Promise<void> {
  * It has counted nowhere while it waited, so nothing is to be taken back.
  */
 export async function denySale(call: Call, key: DocumentKey): Promise<void> {
+  const change = await findCounted(call.db, key)
+  if (change) await undoChanges(call, key, change)
+  else await setState(call, key, { hd_active: 9, hd_idocstat_code: 'Cancelled', hd_idocstat_id: null })
+}
+
+/** Brings a document back as it was before a change. */
+async function undoChanges(call: Call, key: DocumentKey, change: string): Promise<void> {
   const { db } = call
   const { document } = saleKindOf(key.hd_doc)
-  const kept = await findCounted(db, document, key)
-  if (!kept) return void (await setState(call, key, { hd_active: 9, hd_idocstat_code: 'Cancelled', hd_idocstat_id: null }))
   const id = newAuditId()
   const imageOf = (table: Table, image: Table) => {
     const columns = names(Object.keys(table.columns).filter((column) => column in image.columns))
-    return { columns, rows: sql`select ${columns} from ${name(image.table)} where id_no = ${kept} and action = 'Before'` }
+    return {
+      columns,
+      rows: sql`select ${columns} from ${name(image.table)} where id_no = ${change} and action = 'Before'`,
+    }
   }
-  const [header, lines] = [
-    imageOf(document.header, document.headerAudit),
-    imageOf(document.lines, document.lineAudit),
-  ]
+  const [header, lines] = [imageOf(document.header, document.headerAudit), imageOf(document.lines, document.lineAudit)]
   const statements = [
     ...auditChange(call, document, key, id, 'Before'),
     sql`update ${name(document.header.table)} set (${header.columns}) = (${header.rows}) where ${isHeaderOf(key)}`,
@@ -67,12 +72,13 @@ export async function denySale(call: Call, key: DocumentKey): Promise<void> {
 }
 
 /** The change before which a waiting sale counted last; nothing for one that never did. */
-async function findCounted(db: Db, document: DocumentKind, key: DocumentKey): Promise<string | undefined> {
+async function findCounted(db: Db, key: DocumentKey): Promise<string | undefined> {
+  const { header, headerAudit } = saleKindOf(key.hd_doc).document
   const change = await db.row<{ id: string }>(sql`
     with recursive changes (id, previous, state) as (
-      select null::text, hd_match_id, 0 from ${name(document.header.table)} where ${isHeaderOf(key)}
+      select null::text, hd_match_id, 0 from ${name(header.table)} where ${isHeaderOf(key)}
       union all
-      select id_no, hd_match_id, hd_active from changes join ${name(document.headerAudit.table)} on id_no = previous
+      select id_no, hd_match_id, hd_active from changes join ${name(headerAudit.table)} on id_no = previous
       where state = 0 and action = 'Before' and ${isHeaderOf(key)})
     select id from changes where state = 1`)
   return change?.id

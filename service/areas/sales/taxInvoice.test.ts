@@ -159,7 +159,8 @@ test('only more credit needs a decision, and a denied change leaves the invoice 
   const first = await saved(create([lineOf(tea, 30, 10.02)], { hd_yourno: 'PO 5' }))
   await shop.rows(sql`update debtormst set dbtr_limit = 100 where dbtr_no = ${debtor}`)
   const check = async (amount: number) =>
-    (await sales.get(`/api/checkCreditLimit/1/${debtor}/${day}/${amount}/AR-BIL/INV/${first.hd_transno}`)).body.body
+    (await sales.get(`/api/checkCreditLimit/1/${debtor}/${day}/${amount}/AR-BIL/INV/${first.hd_transno as number}`))
+      .body.body
   expect([await check(300.6), await check(300.65)]).toMatchObject([{ status: 0 }, { status: 1 }])
   const cheaper = await saved(update(first, [lineOf(tea, 30, 10)], { hd_add1: 'Back door', hd_yourno: 'PO 6' }))
   const free = await saved(create([lineOf(tea, 1, 10, { foc: 1 })]))

@@ -78,8 +78,7 @@ const changedMeanwhile = 'Somebody else has changed this document meanwhile. Ple
 function refuseClosed(old: Old, seen: string | null | undefined) {
   if (old.hd_active === 9)
     throw new AppError(409, 'cancelled', 'This document is cancelled and can no longer be changed.')
-  if (seen && seen !== old.hd_match_id)
-    throw new AppError(409, 'changed', changedMeanwhile)
+  if (seen && seen !== old.hd_match_id) throw new AppError(409, 'changed', changedMeanwhile)
   if (old.hd_order_done) throw new AppError(409, 'completed', 'This order is completed and can no longer be changed.')
   if (old.taken)
     throw new AppError(409, 'taken_over', 'Part of this order is already delivered, so it can no longer be changed.')
