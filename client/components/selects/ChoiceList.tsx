@@ -35,15 +35,15 @@ export const ChoiceList = observer(function ChoiceList({ lookup, isChosen, isFul
             </Combobox.Option>
           )
         })}
-        {!options.length && !isBusy && (
-          <Combobox.Empty className={styles.note}>{t(note || 'Data not found')}</Combobox.Empty>
-        )}
-        {isBusy && (
-          <div className={styles.note} role="presentation">
-            <Loader size={16} />
-          </div>
-        )}
       </Combobox.Options>
+      {!options.length && !isBusy && (
+        <Combobox.Empty className={styles.note}>{t(note || 'Data not found')}</Combobox.Empty>
+      )}
+      {isBusy && (
+        <div className={styles.note}>
+          <Loader size={16} />
+        </div>
+      )}
     </Combobox.Dropdown>
   )
 })

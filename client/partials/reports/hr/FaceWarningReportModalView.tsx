@@ -12,10 +12,10 @@ export default observer(function FaceWarningReportModalView({ screen }: { screen
   return (
     <>
       <div className={styles.review}>
-        <header aria-live="polite">
+        <div aria-live="polite">
           <h3>{decodeHtmlEntity(screen.warning.emp_title)}</h3>
           <p>{screen.rawTimeClock}</p>
-        </header>
+        </div>
         <Face caption={t('Clock-In/out')} picture={screen.picture2} />
         <Face caption={t('Original')} picture={screen.picture1} />
       </div>
