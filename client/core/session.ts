@@ -10,6 +10,8 @@ export interface TokenReply {
   refresh_token: string
   /** Seconds that the access token is good for. */
   expires_in: number
+  /** As the company is called now. */
+  company_name?: string
   /** Proves this device when it reads or writes its backup; phones get one at sign-in. */
   device_secret?: string
 }
@@ -91,6 +93,7 @@ async function keepTokens(company: number | string, reply: TokenReply) {
   const token = `${company}:${reply.access_token}`
   await localDBService.saveBearerToken(token, reply.expires_in)
   await localDBService.setRefreshToken(`${company}:${reply.refresh_token}`)
+  if (reply.company_name) await localDBService.renameCompany(Number(company), reply.company_name)
   carry(token)
 }
 

@@ -35,9 +35,11 @@ import { storeOpeningStock } from './sales/storeOpeningStock.ts'
 export async function addDemoCompanies(service: Service, share = 1): Promise<void> {
   await removeUnfinished(service.database, 'DEMO')
   await service.companies.reload()
-  const missing = profiles.filter(
-    ({ name }) => !service.companies.list('DEMO').some((company) => company.name === name),
+  // Somebody may have renamed them since.
+  const made = await service.database.rows<{ name: string }>(
+    sql`select founded_as as name from kestrova.companies where cust_id = 'DEMO'`,
   )
+  const missing = profiles.filter(({ name }) => !made.some((company) => company.name === name))
   if (!missing.length) return
   const password = hashPassword(service.settings.demoPassword)
   // Each is filled while the next one's tables are made.

@@ -12,12 +12,15 @@ export interface StoredCompany {
 const withoutQuery = (text: string) => text.replace(/\?.*$/s, '')
 
 export const companyRecords = {
-  /** Adds a customer's companies; a customer already known keeps the list as it is. */
+  /** Adds a customer's companies; of a customer already known only the names are taken over. */
   async saveCompanies(customer: string, companies: readonly { id: number; text: string }[]): Promise<void> {
     const custId = withoutQuery(customer)
     await change<string>('companies', (text) => {
       const stored = parse(text)
-      if (stored.some((company) => company.custId === custId)) return JSON.stringify(stored)
+      if (stored.some((company) => company.custId === custId)) {
+        const names = new Map(companies.map((company) => [Number(company.id), company.text]))
+        return JSON.stringify(stored.map((one) => ({ ...one, text: names.get(Number(one.id)) ?? one.text })))
+      }
       // The same companies may have come before, offered to everybody without a customer id.
       const others = stored.filter(({ id }) => !companies.some((company) => Number(company.id) === Number(id)))
       return JSON.stringify([...others, ...companies.map(({ id, text }) => ({ custId, text, id }))])
@@ -25,6 +28,15 @@ export const companyRecords = {
   },
 
   getCompanies: async (): Promise<StoredCompany[]> => parse(await read<string>('companies')),
+
+  /** Takes over a company's present name, if this device knows it by another. */
+  async renameCompany(company: number, name: string): Promise<void> {
+    const isOutdated = ({ id, text }: StoredCompany) => Number(id) === company && text !== name
+    if (!(await companyRecords.getCompanies()).some(isOutdated)) return
+    await change<string>('companies', (text) =>
+      JSON.stringify(parse(text).map((one) => (isOutdated(one) ? { ...one, text: name } : one))),
+    )
+  },
 
   /** Whether this device has ever kept companies. */
   hasCompanyList: (): Promise<boolean> => read<string>('companies').then(Boolean, () => false),

@@ -14,6 +14,8 @@ export interface TokenReply {
   refresh_token: string
   /** Seconds that the access token is good for. */
   expires_in: number
+  /** As the company is called now: devices keep the name for the next sign-in. */
+  company_name: string
 }
 
 /** Signs a user in to one company; a wrong name and a wrong password look alike. */
@@ -45,7 +47,7 @@ async function issue(service: Service, company: Company, userNo: number): Promis
       values (${userNo}, ${hashToken(randomToken())}, ${hashToken(access)}, ${hashToken(refresh)}, now(),
         now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day')`)
   })
-  return { access_token: access, refresh_token: refresh, expires_in: accessSeconds }
+  return { access_token: access, refresh_token: refresh, expires_in: accessSeconds, company_name: company.name }
 }
 
 /**
@@ -71,7 +73,7 @@ export async function renew(service: Service, companyId: number, refresh: string
       now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day' from old`),
   )
   if (!renewed) throw notSignedIn()
-  return { access_token: access, refresh_token: next, expires_in: accessSeconds }
+  return { access_token: access, refresh_token: next, expires_in: accessSeconds, company_name: company.name }
 }
 
 interface Known {
@@ -90,7 +92,8 @@ export async function findSession(service: Service, header: string | undefined):
   if (!company || !access) return undefined
   const key = `${company.id}:${hashToken(access)}`
   const remembered = known.get(key)
-  if (remembered && remembered.until > Date.now()) return remembered.session
+  // The company may have been renamed since.
+  if (remembered && remembered.until > Date.now()) return Object.assign(remembered.session, { company })
   known.delete(key)
   const changesBefore = changes
   const found = await service.database.transaction(company.schema, async (db) => {

@@ -1,4 +1,4 @@
-import type { Companies, Company, Service } from '../../core/call.ts'
+import type { Call, Companies, Company, Service } from '../../core/call.ts'
 import { logFault } from '../../core/logFault.ts'
 import type { Database } from '../../database/database.ts'
 import { announce } from '../../database/News.ts'
@@ -42,8 +42,8 @@ export async function beginCompany(service: Service, wanted: Omit<Company, 'id' 
   const company = { ...wanted, id: next!.id, schema: `company_${next!.id}` }
   const { id, custId, name, schema, timeZone, isPublic } = company
   await service.database.rebuild(schema, async (db) => {
-    await db.run(sql`insert into kestrova.companies (id, cust_id, name, schema, time_zone, is_public, is_whole)
-      values (${id}, ${custId}, ${name}, ${schema}, ${timeZone}, ${isPublic}, false)`)
+    await db.run(sql`insert into kestrova.companies (id, cust_id, name, founded_as, schema, time_zone, is_public, is_whole)
+      values (${id}, ${custId}, ${name}, ${name}, ${schema}, ${timeZone}, ${isPublic}, false)`)
     await equipCompany(service, db, company, true)
   })
   return company
@@ -56,6 +56,18 @@ export async function finishCompany({ database, companies }: Service, { id, sche
     db.atEnd(announce('companies'))
   })
   await companies.reload()
+}
+
+/** Gives the caller's company another name at the sign-in, in mails and in the codes of its clock stations. */
+export async function renameCompany({ db, service, session }: Call, name: string): Promise<void> {
+  await db.run(sql`update kestrova.companies set name = ${name} where id = ${session.company.id}`)
+  db.atEnd(announce('companies'))
+  db.afterCommit(
+    () =>
+      void service.companies
+        .reload()
+        .catch((error: unknown) => logFault('The companies could not be read', error, session)),
+  )
 }
 
 /** Removes a company that was begun and not finished. */

@@ -1,10 +1,12 @@
 import { AppError } from '../../core/appError.ts'
 import type { SavingRule } from '../../entities/rules.ts'
+import { renameCompany } from './companies.ts'
 
-/** The first company record heads every receipt and report, so it stays. */
+/** The first company record is the company itself: it heads receipts and reports, and names it at the sign-in. */
 export const companyRule: SavingRule = {
-  follow(_call, after, before) {
-    if (!after && before?.comp_id === 1)
-      throw new AppError(409, 'in_use', 'This company can not be deleted: receipts and reports use it.')
+  async follow(call, after, before) {
+    if (before?.comp_id !== 1) return
+    if (!after) throw new AppError(409, 'in_use', 'This company can not be deleted: receipts and reports use it.')
+    if (after.comp_name !== before.comp_name) await renameCompany(call, after.comp_name as string)
   },
 }

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { addDemoCompanies } from '../../demo/addDemoCompanies.ts'
 import { runTimedJobs } from '../../runTimedJobs.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { openShop } from '../../testing/openShop.ts'
@@ -68,4 +69,20 @@ test('A broadcast rings the bells of those it names, once, when its first day ha
   await rows(sql`update broadcast_msg set msg_startdate = '2020-01-01' where msg_title = 'Fair later'`)
   await Promise.all([runTimedJobs(tested.service), runTimedJobs(tested.service)])
   expect(await told(sales)).toEqual(['Fair later'])
+})
+
+test('A renamed company has its new name at the sign-in, and no demo is made in its place', async () => {
+  const { service, anyone } = tested
+  await admin.put('/api/Company/1', { comp_name: 'Kestrova Handel' })
+  await expect
+    .poll(async () => (await anyone.get('/public/api/Companies/DEMO')).body.companies)
+    .toEqual([
+      { id: 1, text: 'Kestrova Handel' },
+      { id: 2, text: 'Kestrova Retail' },
+    ])
+  expect((await admin.get('/api/Company/1')).body).toMatchObject({ comp_name: 'Kestrova Handel', comp_custid: 'DEMO' })
+  const grant = { grant_type: 'client_credentials', client_id: 1, client_secret: 'admin:kestrova-demo' }
+  expect((await anyone.post('/oauth/token', grant)).body.company_name).toBe('Kestrova Handel')
+  await addDemoCompanies(service)
+  expect(service.companies.list()).toHaveLength(2)
 })

@@ -16,7 +16,9 @@ const systemTables = `
   alter table kestrova.companies
     add column if not exists is_whole boolean not null default true,
     add column if not exists at timestamptz not null default now(),
-    add column if not exists given jsonb;
+    add column if not exists given jsonb,
+    add column if not exists founded_as text;
+  update kestrova.companies set founded_as = name where founded_as is null;
   create table if not exists kestrova.support_sessions (
     access_hash text primary key,
     address text not null,

@@ -1,12 +1,13 @@
 import encodeQR from 'qr'
 import { clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { decodeSegment, encodeSegment, readClockCode, writeClockCode } from '../../../../common/rules/clockCodes.ts'
-import { HttpFailure } from '../../../core/http.ts'
+import { authorization, HttpFailure } from '../../../core/http.ts'
 import { type NoticeType, notyHelper } from '../../../core/notices.ts'
 import { openScreen } from '../../../core/openScreen.ts'
 import { root } from '../../../core/root.ts'
 import { redirect } from '../../../core/router.ts'
 import { Screen } from '../../../core/screen.ts'
+import { renewSession } from '../../../core/session.ts'
 import { localDBService } from '../../../core/localDBService.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
@@ -63,7 +64,8 @@ export default class TimeAttendanceQRCtrl extends Screen {
     const [location_id = '', time = '', company, station, expiry] = segments
     const [datetime, companyName] = [decodeSegment(time), decodeSegment(company)]
     if (!datetime || !companyName || segments.length > 5) return refuse('SCAN_QR_FAIL')
-    if (companyName !== (root.compName || (await localDBService.getCompanyName())))
+    // The company may have been renamed since this phone last heard of it.
+    if (companyName !== root.compName && companyName !== (await fetchCompanyName()))
       return refuse('Not Allowed To Clock In/Out At Different Company!')
     if (Number(expiry) > 0 && rightTime.now() > Number(expiry)) return refuse('QR Code Expired. Please Rescan!')
 
@@ -89,6 +91,12 @@ export default class TimeAttendanceQRCtrl extends Screen {
       })
     }
   }
+}
+
+/** New tokens bring the company's present name along. */
+async function fetchCompanyName(): Promise<string> {
+  await renewSession(authorization.header).catch(() => false)
+  return localDBService.getCompanyName()
 }
 
 const refuse = (text: string, type: NoticeType = 'error') => notyHelper.notify(t(text), type, { timeout: 5000 })
