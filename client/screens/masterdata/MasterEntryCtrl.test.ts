@@ -22,7 +22,7 @@ const fields = [
     },
   },
 ]
-const stored = { comp_id: 3, opa_id: 12, opa_name: 'Branch' }
+const stored = { comp_id: 3, opa_id: 12, opa_name: 'Branch', opa_tel: '1' }
 
 /** Answers by the beginning of the path; each test changes what it is about. */
 let answers: Record<string, object>
@@ -74,9 +74,10 @@ it('saves a stored record under the keys of its address, once, and returns to th
   const screen = await openEntry(keyed)
   expect(asked.map((request) => decodeURIComponent(request.path))).toContain(`/api/Role/Access/Route/${path}`)
   expect(screen.record).toEqual(stored)
-  screen.record.opa_id = 99
+  Object.assign(screen.record, { opa_id: 99, opa_name: 'Main' })
   await Promise.all([screen.update(screen.record), screen.update(screen.record)])
-  expect(writes()).toEqual([['PUT', '/api/OpenCompanyMap/3/12', { comp_id: '3', opa_id: '12', opa_name: 'Branch' }]])
+  // Somebody else may have changed the other fields since.
+  expect(writes()).toEqual([['PUT', '/api/OpenCompanyMap/3/12', { comp_id: '3', opa_id: '12', opa_name: 'Main' }]])
   expect([location.hash, notices.current?.text]).toEqual([`${path}Listing`, 'Record saved.'])
 })
 

@@ -32,6 +32,8 @@ export default class MasterEntryCtrl extends Screen {
   /** Right on the route; "1" means read only. */
   permission = ''
   #isWriting = false
+  /** The record as it was opened. */
+  #opened: Row = {}
   readonly #requestId = new RequestId()
 
   constructor(context: ScreenContext, entity = context.member ?? '') {
@@ -57,6 +59,7 @@ export default class MasterEntryCtrl extends Screen {
           record: this.isNew ? { ...entry.initial, ...record } : record,
           entry,
         })
+      this.#opened = toRequest(this.record)
     } finally {
       if (!this.closed) events.emit('endLoading')
     }
@@ -82,7 +85,14 @@ export default class MasterEntryCtrl extends Screen {
   }
 
   async update(record: Row, done: () => unknown = () => this.updated()): Promise<void> {
-    await this.#write(record, (resource) => resource.update({ ...toRequest(record), ...this.#routeKeys() }), done)
+    await this.#write(record, (resource) => resource.update({ ...this.#changesOf(record), ...this.#routeKeys() }), done)
+  }
+
+  /** Only these are sent: in the other fields somebody else may have saved something since. */
+  #changesOf(record: Row): Row {
+    return Object.fromEntries(
+      Object.entries(toRequest(record)).filter(([field, value]) => value !== this.#opened[field]),
+    )
   }
 
   /** Nothing is asked: the record is only marked as deleted, and the service keeps one that is in use. */

@@ -17,7 +17,7 @@ export const planRule: SavingRule = {
     // Someone else may have changed the day while this call waited for it.
     const [stored] = (await holdDays(call, [day])).values()
     if (before && !stored) throw notFound()
-    // The form sends the whole record, also the time pattern that it was opened with.
+    // A caller may send the whole record, also the time pattern that it was read with.
     const changed = Object.fromEntries(Object.entries(values).filter(([field, value]) => value !== before?.[field]))
     const plan = before ? changePlan(stored!, changed) : day
     const [settled] = await settlePlans(call, [plan], origins.byHand)
