@@ -16,7 +16,7 @@ export function formOf(table: Table): Record<string, readonly string[]> {
 /** Fields of a table's form that change nothing in the system, in form order. */
 export function unreadFieldsOf({ entity, prefix, groups = {} }: Table): string[] {
   const { panels = [], fields = '' } = unread[entity] ?? {}
-  const named = fields.split(/\s+/).map((name) => prefix + name)
+  const named = fields.split(/\s+/).flatMap((name) => [prefix + name, name])
   return Object.entries(groups).flatMap(([heading, names]) =>
     panels.includes(heading) ? names : names.filter((name) => named.includes(name)),
   )

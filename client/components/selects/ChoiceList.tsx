@@ -11,10 +11,12 @@ interface Props {
   isChosen: (option: SelectOption) => boolean
   /** No more options can be chosen. */
   isFull?: boolean
+  /** Nothing was typed, and what is missing can be added beside the list. */
+  canAdd?: boolean
 }
 
 /** The list that drops from a select: options by their position, or a line that tells why there are none. */
-export const ChoiceList = observer(function ChoiceList({ lookup, isChosen, isFull }: Props) {
+export const ChoiceList = observer(function ChoiceList({ lookup, isChosen, isFull, canAdd }: Props) {
   const { options, isBusy, note } = lookup
   return (
     <Combobox.Dropdown className={styles.dropdown}>
@@ -37,7 +39,9 @@ export const ChoiceList = observer(function ChoiceList({ lookup, isChosen, isFul
         })}
       </Combobox.Options>
       {!options.length && !isBusy && (
-        <Combobox.Empty className={styles.note}>{t(note || 'Data not found')}</Combobox.Empty>
+        <Combobox.Empty className={styles.note}>
+          {t(note || (canAdd ? 'Nothing to choose yet. Press + to add the first.' : 'Data not found'))}
+        </Combobox.Empty>
       )}
       {isBusy && (
         <div className={styles.note}>

@@ -108,7 +108,7 @@ export const MultipleChoice = observer(function MultipleChoice({ control, lookup
           </Pill.Group>
         </PillsInput>
       </Combobox.DropdownTarget>
-      <ChoiceList lookup={lookup} isChosen={isChosen} isFull={isFull} />
+      <ChoiceList lookup={lookup} isChosen={isChosen} isFull={isFull} canAdd={Boolean(options.modal) && !typed} />
     </Combobox>
   )
 })

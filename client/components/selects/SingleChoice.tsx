@@ -107,7 +107,11 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
           }
         />
       </Combobox.Target>
-      <ChoiceList lookup={lookup} isChosen={(option) => String(option.id) === String(value)} />
+      <ChoiceList
+        lookup={lookup}
+        isChosen={(option) => String(option.id) === String(value)}
+        canAdd={Boolean(options.modal) && !typed}
+      />
     </Combobox>
   )
 })
