@@ -89,6 +89,20 @@ test('a page that is first opened without a connection comes with "Retry..."', a
   await page.locator('main img').waitFor()
 })
 
+test('after an upgrade the next page starts the application anew, and then shows', async () => {
+  const { page, context } = await signIn('admin')
+  const isPage = /\/assets\/(screens|partials)-/
+  await context.route(isPage, (route) => route.fulfill({ status: 404 }))
+  await context.route(page.url().replace(/#.*/, ''), async (route) => {
+    // The first answer tells of the upgrade, the second is the new start.
+    if (route.request().isNavigationRequest()) return route.fallback()
+    await context.unroute(isPage)
+    return route.fulfill({ body: '<script type="module" src="./assets/index-new.js"></script>' })
+  })
+  await open(page, '/SetupUtilities/CompanyQR')
+  await page.locator('main img').waitFor()
+})
+
 test('a form is never saved into the company that a second tab has signed in to', async () => {
   const { page, context } = await signIn('admin')
   await open(page, '/Accounting/Master/Bank/1')
