@@ -32,6 +32,8 @@ export async function activate(
   await page.locator('[name=password]').fill(firstPassword)
   await page.locator('[name=passwordConfirm]').fill(firstPassword)
   await page.keyboard.press('Enter')
-  await page.getByRole('button', { name: 'Skip', exact: true }).click()
+  await page.getByText('Main Menus').waitFor()
+  // Some roles are offered a tour.
+  await page.addLocatorHandler(page.getByRole('button', { name: 'Skip', exact: true }), (skip) => skip.click())
   return visited
 }

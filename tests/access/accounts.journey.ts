@@ -29,8 +29,12 @@ test('a business registers, its administrator sets a password by mail and finds 
   await page.getByLabel('Business name').fill('Gaharu Lane Coffee')
   await page.keyboard.press('Enter')
   await page.getByLabel('E-mail address').fill(address)
-  await page.keyboard.press('Enter')
+  // Making a company takes a second, and some press again.
+  const sent: string[] = []
+  page.on('request', (request) => void (request.method() === 'PUT' && sent.push(request.url())))
+  for (const _ of [1, 2]) await page.keyboard.press('Enter')
   await page.getByText('Company Registration Successful').waitFor()
+  expect(sent).toHaveLength(1)
 
   const late = await readLink(address)
   await expireLinks(address)

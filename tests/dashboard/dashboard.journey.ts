@@ -7,7 +7,6 @@ const company = 'Kestrova Retail'
 
 test('a user adds, configures, sorts and removes widgets', async () => {
   const { page, faults } = await signIn('accounts', 'desktop', company)
-  await page.getByRole('button', { name: 'Skip' }).click()
   /** Headings of the main page and its graphs, from first to last. */
   const shown = () =>
     page

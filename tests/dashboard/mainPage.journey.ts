@@ -77,4 +77,10 @@ test('a newcomer is led to the Human Resource module once', async () => {
   await page.waitForLoadState('networkidle')
   expect(await tour.count()).toBe(0)
   expect(faults).toEqual([])
+
+  // Staff has none of what the tour shows.
+  const staff = await signIn('staff')
+  await staff.page.locator('#kv_grid_menu_HumanResource').waitFor()
+  await staff.page.waitForLoadState('networkidle')
+  expect(await staff.page.getByRole('dialog').count()).toBe(0)
 })

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { enterField } from '../enterField.ts'
+import { useSubmit } from '../useSubmit.ts'
 import classes from './PublicForm.module.css'
 
 interface Props {
@@ -10,19 +11,14 @@ interface Props {
 }
 
 /** The form of a public page. After a refused try the cursor stands where the next one begins. */
-export const PublicForm = ({ submit, retry, children }: Props) => (
-  <form
-    className={classes.form}
-    noValidate
-    onSubmit={(event) => {
-      event.preventDefault()
-      const form = event.currentTarget
-      void Promise.resolve(submit()).then(() => requestAnimationFrame(() => form.isConnected && goToFault(form, retry)))
-    }}
-  >
-    {children}
-  </form>
-)
+export function PublicForm({ submit, retry, children }: Props) {
+  const goOn = (form: HTMLFormElement) => requestAnimationFrame(() => form.isConnected && goToFault(form, retry))
+  return (
+    <form className={classes.form} noValidate onSubmit={useSubmit(submit, goOn)}>
+      {children}
+    </form>
+  )
+}
 
 function goToFault(form: HTMLFormElement, retry?: string) {
   const field = form.querySelector<HTMLElement>(retry ? `[aria-invalid], [name=${retry}]` : '[aria-invalid]')

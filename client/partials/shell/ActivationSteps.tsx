@@ -7,6 +7,7 @@ import { KvTextBox } from '../../components/controls/KvTextBox.tsx'
 import { controlId } from '../../components/controls/useControl.ts'
 import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { PageHeading } from '../../components/PageHeading.tsx'
+import { useSubmit } from '../../components/useSubmit.ts'
 import { t } from '../../core/translations.ts'
 import type { DeviceActivation } from '../../screens/shell/DeviceActivation.ts'
 import classes from './ActivationSteps.module.css'
@@ -27,14 +28,7 @@ export const ActivationSteps = observer(function ActivationSteps(props: Props) {
 const PhoneStep = observer(function PhoneStep({ screen, phoneField, leave }: Props) {
   const { setDevice, simNotFound } = screen
   return (
-    <form
-      className={classes.step}
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault()
-        void screen.saveUserPhoneNumber()
-      }}
-    >
+    <form className={classes.step} noValidate onSubmit={useSubmit(() => screen.saveUserPhoneNumber())}>
       <PageHeading title={setDevice.inputDeviceName || t('FILL YOUR PHONE NUMBER')} />
       <p>{t('Please provide your phone number to enable clock-in through this device.')}</p>
       <FieldLabel id={controlId(phoneField, screen)} text={t('Phone number')} mandatory />
@@ -66,14 +60,7 @@ const PhoneStep = observer(function PhoneStep({ screen, phoneField, leave }: Pro
 
 const PasswordStep = observer(function PasswordStep({ screen }: Props) {
   return (
-    <form
-      className={classes.step}
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault()
-        void screen.validateOtp()
-      }}
-    >
+    <form className={classes.step} noValidate onSubmit={useSubmit(() => screen.validateOtp())}>
       <PageHeading title={t('FILL YOUR OTP')} />
       <FieldLabel id={controlId('inputOtp', screen)} text={t('OTP number')} mandatory />
       <KvTextBox

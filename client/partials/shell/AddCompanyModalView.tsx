@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { PlainButton } from '../../components/PlainButton.tsx'
 import { FloatingField } from '../../components/publicPage/FloatingField.tsx'
+import { useSubmit } from '../../components/useSubmit.ts'
 import { t } from '../../core/translations.ts'
 import type AddCompanyModalCtrl from '../../screens/shell/AddCompanyModalCtrl.ts'
 import classes from './DialogPage.module.css'
@@ -11,14 +12,7 @@ export default observer(function AddCompanyModalView({ screen }: { screen: AddCo
     { id: 'my', text: t('Malaysia') },
   ]
   return (
-    <form
-      className={classes.page}
-      noValidate
-      onSubmit={(event) => {
-        event.preventDefault()
-        void screen.addCompany()
-      }}
-    >
+    <form className={classes.page} noValidate onSubmit={useSubmit(() => screen.addCompany())}>
       <FloatingField
         label={t('Select Country')}
         name="optApiHost"

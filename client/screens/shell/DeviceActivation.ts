@@ -29,6 +29,7 @@ export abstract class DeviceActivation extends Screen {
     if (!inputDeviceName.trim()) return refuse(t('Device Name Cannot Be Blank!'))
     if (!inputPhoneNumber)
       return refuse(t(this.isPhoneValid ? 'Phone Number Cannot Be Blank!' : 'Phone number you entered is not valid'))
+    notyHelper.close() // what was missing is there now
     await tryCall(async () => {
       demand(await user.setInAppPhoneNumber({ user_hphone: inputPhoneNumber, user_device_name: inputDeviceName }))
       demand(await user.getInAppOtp())
@@ -43,6 +44,7 @@ export abstract class DeviceActivation extends Screen {
   async validateOtp(): Promise<void> {
     const { inputOtp } = this.otp
     if (!inputOtp) return refuse(t('{{field}}: cannot be blank!', { field: t('OTP number') }))
+    notyHelper.close()
     await tryCall(async () => {
       demand(await user.inAppValidateOtp({ inputOtp, user_device: this.serial }))
       await localDBService.removeSkipMobileClockin()

@@ -105,9 +105,10 @@ export default class MainCtrl extends Screen {
     if (!this.closed) this.shown = last = { ...this.shown, ...part }
   }
 
-  /** Who may enter the Human Resource module is led there once. */
+  /** Who keeps the Human Resource module's master files is led there once; others would look for them in vain. */
   async #guide() {
-    if (this.shown.mainMenus?.some(({ locationPath }) => locationPath === '/HumanResource')) {
+    const stored = await localDBService.getLocalMenus().catch(() => undefined)
+    if (stored?.some(({ locationPath }) => locationPath === '/HumanResource/Master')) {
       await userTutorial.setFirstTutorial('HumanResource', humanResourceTour)
     }
     await userTutorial.loadNextTutorial()
