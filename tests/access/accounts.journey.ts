@@ -30,11 +30,13 @@ test('a business registers, its administrator sets a password by mail and finds 
   await page.keyboard.press('Enter')
   await page.getByLabel('E-mail address').fill(address)
   // Making a company takes a second, and some press again.
-  const sent: string[] = []
-  page.on('request', (request) => void (request.method() === 'PUT' && sent.push(request.url())))
+  let sent = 0
+  page.on('request', (request) => {
+    if (request.method() === 'PUT') sent++
+  })
   for (const _ of [1, 2]) await page.keyboard.press('Enter')
   await page.getByText('Company Registration Successful').waitFor()
-  expect(sent).toHaveLength(1)
+  expect(sent).toBe(1)
 
   const late = await readLink(address)
   await expireLinks(address)
