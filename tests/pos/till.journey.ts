@@ -211,14 +211,20 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await keyboard.type('debit\n')
   await inBox('cc_no')
   await keyboard.type('1234')
-  const byCard = await checkOut(page, () => press(page, 'CheckOut & Print'))
+  // It may be the same sale; only the cashier knows.
+  const byCard = await checkOut(page, async () => {
+    await press(page, 'CheckOut & Print')
+    await see(page, 'The bill that got no answer had this total too. Is this another sale?')
+    await press(page, 'Yes')
+  })
   await see(page, 'Device not supported')
   expect(await bill(page)).toEqual([])
 
   await press(page, 'Close Counter')
   await inBox('total_amount')
   await keyboard.type('112.10\n')
-  await see(page, 'Not Tally -0.25')
+  // It stands until it has been seen.
+  await page.getByText('Not Tally -0.25').click()
   await page.getByText('Web browser does not support printing.').click()
   await page.evaluate('location.hash = "/MobilePOS/MobilePOSList/Detail"')
   await openFound(page, { 'Transaction Date': byCard.hd_trandate }, byCard.hd_refno)
