@@ -1,5 +1,5 @@
 import { IconChevronRight } from '@tabler/icons-react'
-import { type CSSProperties, type ReactNode, useId } from 'react'
+import { type CSSProperties, type ReactNode, useId, useLayoutEffect, useRef } from 'react'
 import styles from './FoldingPanel.module.css'
 
 interface Props {
@@ -19,8 +19,15 @@ interface Props {
 /** A heading that opens a part of a form. The part exists only while it is open. */
 export function FoldingPanel({ title, summary, isOpen, toggle, fieldCount, isNext, children }: Props) {
   const id = useId()
+  const section = useRef<HTMLElement>(null)
+  // Where a panel above has closed for it, the page may stand in the middle of this one: it is shown from its start.
+  useLayoutEffect(() => {
+    const [heading] = section.current!.children
+    const isBegun = section.current!.getBoundingClientRect().top < heading!.getBoundingClientRect().top
+    if (isOpen && isBegun) section.current!.scrollIntoView()
+  }, [isOpen])
   return (
-    <section className={styles.panel} data-open={isOpen || undefined}>
+    <section ref={section} className={styles.panel} data-open={isOpen || undefined}>
       <h2 className={styles.heading}>
         <button
           type="button"
