@@ -69,7 +69,7 @@ async function addCompanies(dataDir: string) {
     return database.transaction(company.schema, async (db) => {
       await db.run(sql`insert into kestrova.companies (id, cust_id, name, schema, time_zone)
         values (${id}, ${company.custId}, ${company.name}, ${company.schema}, 'UTC')`)
-      await equipCompany(service, db, company, true)
+      await equipCompany(service, db, company, { isNew: true })
       await db.run(sql`insert into usermst (user_login, user_password) values ('admin', ${password})`)
       await db.run(sql`insert into roleusermap (user_no, role_no) values (1, 1)`)
     })

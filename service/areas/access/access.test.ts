@@ -74,6 +74,23 @@ test('A business registers itself, its administrator sets a password and finds w
   expect((await admin.put('/api/Bank/', { bank_code: 'B1', bank_name: 'First bank' })).status).toBe(200)
 })
 
+test("A company's first records speak its language, and its currency is that of its country", async () => {
+  const thai = { 'accept-language': 'th-TH' }
+  const wanted = { company: 'ร้านกาแฟ', email: 'owner@cafe.example', region: 'TH' }
+  await service.anyone.put('/public/api/CompanyRegistration/', wanted, thai)
+  const { schema } = service.service.companies.list().at(-1)!
+  const rows = await service.service.database.transaction(schema, (db) =>
+    db.rows(sql`select approval_name1, approval_name2, crcy_rate, cnty_name1, comp_name
+      from approvalmst, currencymst, companymst join countrymst on cnty_no = comp_country
+      where approval_code = 'AL' and crcy_code in ('THB', 'USD') order by crcy_code`),
+  )
+  const leave = { approval_name1: 'ลาพักร้อน', approval_name2: 'Annual Leave', cnty_name1: 'ไทย', comp_name: 'ร้านกาแฟ' }
+  expect(rows).toEqual([
+    { ...leave, crcy_rate: 1 },
+    { ...leave, crcy_rate: 32.3 },
+  ])
+})
+
 test('A business whose mail is refused hears so, and can register again', async () => {
   vi.spyOn(service.service.messenger, 'sendMail').mockRejectedValueOnce(new Error('550 No such user'))
   const register = () =>

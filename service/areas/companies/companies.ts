@@ -1,5 +1,6 @@
 import type { Call, Companies, Company, Service } from '../../core/call.ts'
 import { logFault } from '../../core/logFault.ts'
+import type { Language } from '../../core/mailTexts.ts'
 import type { Database } from '../../database/database.ts'
 import { announce } from '../../database/News.ts'
 import { quote, raw, sql } from '../../database/sql.ts'
@@ -34,8 +35,14 @@ export async function openCompanies(database: Database, hasDemo: boolean): Promi
   }
 }
 
-/** Makes a company with its tables and standard records. Nobody sees it before `finishCompany`. */
-export async function beginCompany(service: Service, wanted: Omit<Company, 'id' | 'schema'>): Promise<Company> {
+/**
+ * Makes a company with its tables and standard records, named in its language. Nobody sees it before `finishCompany`.
+ */
+export async function beginCompany(
+  service: Service,
+  wanted: Omit<Company, 'id' | 'schema'>,
+  language?: Language,
+): Promise<Company> {
   const [next] = await service.database.rows<{ id: number }>(
     sql`select nextval(pg_get_serial_sequence('kestrova.companies', 'id')) as id`,
   )
@@ -44,7 +51,7 @@ export async function beginCompany(service: Service, wanted: Omit<Company, 'id' 
   await service.database.rebuild(schema, async (db) => {
     await db.run(sql`insert into kestrova.companies (id, cust_id, name, founded_as, schema, time_zone, is_public, is_whole)
       values (${id}, ${custId}, ${name}, ${name}, ${schema}, ${timeZone}, ${isPublic}, false)`)
-    await equipCompany(service, db, company, true)
+    await equipCompany(service, db, company, { isNew: true, language })
   })
   return company
 }

@@ -4,6 +4,7 @@ import { buildRouteTree } from '../../../common/routes/routeTree.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Call, Company, Service } from '../../core/call.ts'
 import { logFault } from '../../core/logFault.ts'
+import type { Language } from '../../core/mailTexts.ts'
 import type { Db } from '../../database/database.ts'
 import { quote, raw, sql } from '../../database/sql.ts'
 import { describeSchema, updateSchema } from '../../database/updateSchema.ts'
@@ -15,7 +16,7 @@ import { postUnposted } from '../ledger/postUnposted.ts'
 import { findFirstRoles } from './findFirstRoles.ts'
 import { giveRecords, standardLabels } from './giveRecords.ts'
 import { type GivenRoles, giveRoles } from './giveRoles.ts'
-import { standardRecords } from './standardRecords.ts'
+import { countryOf, localRecords } from './localRecords.ts'
 
 /** What a company has been given of the standard. Each is given once: what it has changed or removed since stays so. */
 interface Given {
@@ -34,7 +35,12 @@ export const versionPrint = createHash('sha256')
  * Gives a company, new or old, what it lacks of this version: tables, routes, roles with their grants, settings, number
  * series and lists. False when something was left undone; the log tells what, and the next start tries again.
  */
-export async function equipCompany(service: Service, db: Db, company: Company, isNew = false): Promise<boolean> {
+export async function equipCompany(
+  service: Service,
+  db: Db,
+  company: Company,
+  { isNew = false, language = 'en' }: { isNew?: boolean; language?: Language } = {},
+): Promise<boolean> {
   const call = callOf(service, db, company)
   const faults = await updateSchema(db, company.schema)
   const stored = await db.row<{ given: Given | null }>(
@@ -45,7 +51,9 @@ export async function equipCompany(service: Service, db: Db, company: Company, i
   const roles = await giveRoles(call, tree, given.roles)
   if (isNew) {
     await insert(call, tableOf('Company')!, { comp_name: company.name, comp_regdate: todayIn(company.timeZone) })
-    await storeRecords(call, standardRecords)
+    await storeRecords(call, localRecords(company.timeZone, language))
+    await db.run(sql`update companymst set comp_country =
+      (select cnty_no from countrymst where cnty_code = ${countryOf(company.timeZone).code})`)
   }
   const { records, refused } = isNew ? { records: standardLabels, refused: [] } : await giveRecords(call, given.records)
   // Whoever invites a colleague to another device finds here what its sign-in address ends in.

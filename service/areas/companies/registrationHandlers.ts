@@ -31,12 +31,16 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
     // A company is a whole schema, so no stranger makes hundreds.
     if (!isLocal(service.settings) && !keepsPace(`register from ${address}`, 5))
       throw badRequest('Too many companies were registered from here. Please try again in an hour.')
-    const company = await beginCompany(service, {
-      custId: makeCustomerId(service, name),
-      name,
-      timeZone,
-      isPublic: false,
-    })
+    const company = await beginCompany(
+      service,
+      {
+        custId: makeCustomerId(service, name),
+        name,
+        timeZone,
+        isPublic: false,
+      },
+      language,
+    )
     try {
       await addAdministrator(service, company, email, language)
     } catch (error) {

@@ -1,0 +1,52 @@
+import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import type { Row } from '../../core/call.ts'
+import type { Language } from '../../core/mailTexts.ts'
+import type { Records } from '../../entities/storeRecords.ts'
+import { standardRecords } from './standardRecords.ts'
+import { translateName } from './standard/words.ts'
+
+/** What differs between the countries in which a company registers. */
+interface Country {
+  code: string
+  currency: string
+  /** Percent of the tax on a whole bill. */
+  billTax: string
+}
+
+const malaysia: Country = { code: 'MY', currency: 'MYR', billTax: '8' }
+const countries = new Map<string, Country>([['Asia/Bangkok', { code: 'TH', currency: 'THB', billTax: '7' }]])
+
+export const countryOf = (timeZone: string): Country => countries.get(timeZone) ?? malaysia
+
+/** The standard records as a company of that time zone and language starts with them. */
+export function localRecords(timeZone: string, language: Language): Records[] {
+  const country = countryOf(timeZone)
+  const rates = standardRecords.flatMap(({ Currency = [] }) => Currency)
+  const own = Number(rates.find(({ crcy_code }) => crcy_code === country.currency)!.crcy_rate)
+  const settle = (row: Row): Row => {
+    if (row.crcy_rate) return { ...row, crcy_rate: (Number(row.crcy_rate) / own).toPrecision(3) }
+    return row.glob_name === 'INV_AR_BILL_TAX_DEFAULT' ? { ...row, glob_var_value: country.billTax } : row
+  }
+  return standardRecords.map((records) =>
+    Object.fromEntries(
+      Object.entries(records).map(([entity, rows]) => [
+        entity,
+        rows.map((row) => inLanguage(entity, settle(row), language)),
+      ]),
+    ),
+  )
+}
+
+/** Names are translated; the English one becomes the second, where a record has room for it. */
+function inLanguage(entity: string, row: Row, language: Language): Row {
+  if (language === 'en') return row
+  const { prefix, columns } = tableOf(entity)!
+  const local = { ...row }
+  for (const field of ['name1', 'name', 'desc'].map((part) => prefix + part)) {
+    const name = translateName(entity, row[field], language)
+    if (!name) continue
+    local[field] = name
+    if (field.endsWith('name1') && `${prefix}name2` in columns) local[`${prefix}name2`] ??= row[field]
+  }
+  return local
+}
