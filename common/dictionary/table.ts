@@ -43,6 +43,8 @@ export interface Column {
   quick?: boolean
   /** Shown but not editable; the standard actions ignore what a client sends for it. */
   readOnly?: boolean
+  /** What a text may look like, shown while its box is empty. */
+  example?: string
   /** Value of a new record; flags start at 0, all else empty. */
   initial?: number | string
   /** A figure that may be negative. */
@@ -79,6 +81,8 @@ export interface Table {
   prefix: string
   /** Key columns in the order of the address. */
   key: readonly string[]
+  /** Column of the key that goes on counting: records are found without it, since an address may be older. */
+  counter?: string
   columns: Readonly<Record<string, Column>>
   /** Tabs of the entry form in order, each with its fields. Columns in no group have no field. */
   groups?: Readonly<Record<string, readonly string[]>>

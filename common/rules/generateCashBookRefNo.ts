@@ -19,6 +19,9 @@ export function generateCashBookRefNo(counter: ReferenceCounter, day: string): s
   return formatOf(counter).replace(placeholders, (_, part: string) => parts[part]!)
 }
 
+/** Without a running number all documents would get one reference. */
+export const hasRunningNumber = (counter: ReferenceCounter): boolean => formatOf(counter).includes('{RUNNUM}')
+
 /** Whether a reference is one that the counter could have given, on whatever day. */
 export function hasCounterForm(counter: ReferenceCounter, reference: string): boolean {
   const pattern = formatOf(counter)

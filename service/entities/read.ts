@@ -39,7 +39,9 @@ export async function findRow(db: Db, table: Table, keys: Row, conditions: Sql[]
 
 /** Conditions that name one record. */
 export const isKey = (table: Table, keys: Row): Sql[] =>
-  table.key.map((field) => sql`${name(field)} = ${parse(table, field, keys[field] ?? '')}`)
+  table.key
+    .filter((field) => field !== table.counter)
+    .map((field) => sql`${name(field)} = ${parse(table, field, keys[field] ?? '')}`)
 
 /** A page of a listing with the number of all rows found. Without `limit` it holds them all. */
 export async function search(call: Call, table: Table, fields: Row): Promise<SearchReply> {

@@ -98,7 +98,7 @@ export async function change(call: Call, table: Table, keys: Row, given: Row): P
   if (!fields.length) return before
   const stored = await call.db
     .row(sql`update ${name(table.table)} set ${join(fields.map((field) => sql`${name(field)} = ${values[field]}`))}
-    where ${allOf(isKey(table, keys))} returning ${names(openColumns(table))}`)
+    where ${allOf([...isKey(table, keys), ...isLive(table)])} returning ${names(openColumns(table))}`)
     .catch(refuse(table))
   auditRecords(call, table, 'Modify', [stored!], changedFields(table, fields, before, toWire(table, stored!)))
   return finish(call, table, stored!, before)

@@ -9,7 +9,7 @@ const international = new Set(
     'POS QR OT OTP PDF ERP IP ID SIM GB km RGB ISO ABC xls xlsx Ctrl', // said so in both languages
     'RM GST SST VAT MSIC BNM BAC CIF RENTAS', // the currency, taxes and numbers of Malaysia's offices and banks
     'INV REC PYM DN CN', // codes of document types, as they begin the documents' numbers
-    'YYYY MM DD HH hh mm', // how a date and a time are typed
+    'YYYY MM DD HH hh mm RUNNUM', // how a date, a time and the form of a number are typed
   ].flatMap((line) => line.split(' ')),
 )
 

@@ -26,6 +26,7 @@ export const refNoStat: Table = {
   table: 'ref_no_stat',
   prefix: 'sref_',
   key: ['sref_type1', 'sref_type2', 'sref_referer', 'sref_cur'],
+  counter: 'sref_cur',
   ...grouped({
     General: {
       sref_type1: { type: 'word', label: 'Ledger', choices: ledgers, required: true, quick: true },
@@ -35,7 +36,7 @@ export const refNoStat: Table = {
       sref_cur: { type: 'integer', label: 'Current No', required: true, initial: 0, quick: true },
       sref_flag_custom: { type: 'flag', label: 'Use Custom Format', quick: true },
       /** Text with {YYYY}, {YY}, {MM}, {DD} and {RUNNUM}. */
-      sref_custom_format: { type: 'text', quick: true },
+      sref_custom_format: { type: 'text', example: 'INV{YYYY}{MM}-{RUNNUM}', quick: true },
     },
     System: stamps('sref_'),
   }),

@@ -100,7 +100,11 @@ interface Control {
 
 const text = (more: Row = {}): Control => ({
   type: 'text',
-  options: (column) => ({ ...(column.size && { maxlength: column.size }), ...more }),
+  options: ({ size, example }) => ({
+    ...(size && { maxlength: size }),
+    ...(example && { placeholder: example }),
+    ...more,
+  }),
 })
 const number = (decimals?: number): Control => ({
   type: 'decimal',

@@ -318,6 +318,15 @@ it('keeps the accounts that postings name, and whatever has a balance', async ()
   ).toEqual([409, 409, 409, 409, 200])
 })
 
+it('saves the form of a counter that has gone on counting, but no format that numbers nothing', async () => {
+  const path = '/api/RefNoStat/GL/CASH/ALL/999999'
+  const last = await counter('GL/CASH')
+  const save = (format: string) => accounts.put(path, { sref_flag_custom: 1, sref_custom_format: format })
+  expect(await statuses([save('C{YY}'), save('C{YY}-{RUNNUM}')])).toEqual([400, 200])
+  expect((await stored(accounts.get(path))).sref_cur).toBe(last)
+  await stored(accounts.put(path, { sref_flag_custom: 0 }))
+})
+
 it('keeps the books of a company that has only just registered, from number one', async () => {
   const { service } = test
   const registered = { custId: 'NEW', name: 'Newcomer', timeZone: 'Asia/Bangkok', isPublic: false }

@@ -2,6 +2,7 @@ import { masterdataResources } from '../../../common/actions/masterdata/masterda
 import { defineArea } from '../defineArea.ts'
 import { departmentHandlers, employeeHandlers } from './employeeHandlers.ts'
 import { employeeRule } from './employeeRule.ts'
+import { referenceRule } from './referenceRule.ts'
 
 /** What master records need beyond the standard actions. */
 export const masterdataArea = defineArea({
@@ -10,5 +11,5 @@ export const masterdataArea = defineArea({
     ExtendedDepartment: departmentHandlers,
     ExtendedEmployee: employeeHandlers,
   },
-  rules: { Employee: employeeRule },
+  rules: { Employee: employeeRule, RefNoStat: referenceRule },
 })
