@@ -6,6 +6,7 @@ import { localDBService } from '../../core/localDBService.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import MyProfileCtrl from './MyProfileCtrl.ts'
+import MyProfileDeviceActivationCtrl from './MyProfileDeviceActivationCtrl.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
 const real = withRealService()
@@ -36,4 +37,18 @@ it.each([
   expect(await localDBService.getSerialNumber()).toBe(serialAfter)
   // The clock's wish is served once.
   expect(root.viewParams).toEqual({})
+})
+
+it('leads whom the clock sent here back to it once his phone is bound', async () => {
+  await real.signIn('staff')
+  vi.spyOn(deviceShell, 'getSimInfo').mockResolvedValue({ mcc: '502' } as never)
+  const pageBack = { path: '/HumanResource/Transaction/TimeAttendance' }
+  Object.assign(root, { isDeviceShell: true, viewParams: { displayActivateUser: true }, pageBack })
+  const opener = new MyProfileCtrl({ path: '/MyProfile', params: {}, keys: [] })
+  await opener.open()
+  const modal = new MyProfileDeviceActivationCtrl({ path: '/MyProfile', params: {}, keys: [], opener })
+  modal.otp.inputOtp = '123456'
+  real.intercept = () => ({ result: true })
+  await modal.validateOtp()
+  expect(location.hash).toBe(pageBack.path)
 })

@@ -25,6 +25,8 @@ export default class MyProfileCtrl extends Screen {
   tabDefs: TabDefinition[] = []
   /** This phone can't clock in until it is bound. */
   offersActivation = false
+  /** The clock that sent the user here to bind this phone; he goes back to it afterwards. */
+  clockPath: string | undefined = undefined
 
   override async open(): Promise<void> {
     const coming = askAlongside(() => profile.get())
@@ -79,6 +81,7 @@ export default class MyProfileCtrl extends Screen {
 
   async #checkDevice(bound: string | null) {
     const isAsked = Boolean(root.viewParams.displayActivateUser)
+    if (isAsked) this.clockPath = root.pageBack.path
     root.viewParams = {}
     const [stored, isSkipped] = await Promise.all([
       localDBService.getSerialNumber(),

@@ -1,7 +1,7 @@
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { randomText } from '../../core/randomText.ts'
-import { reload } from '../../core/router.ts'
+import { redirect, reload } from '../../core/router.ts'
 import { localDBService } from '../../core/localDBService.ts'
 import { loadOwnParts, t } from '../../core/translations.ts'
 import { DeviceActivation } from '../shell/DeviceActivation.ts'
@@ -35,6 +35,8 @@ export default class MyProfileDeviceActivationCtrl extends DeviceActivation {
 
   protected finish(): void {
     this.closeDeviceActivateModal()
-    reload()
+    const { clockPath } = this.context.opener as MyProfileCtrl
+    if (clockPath) redirect(clockPath)
+    else reload()
   }
 }
