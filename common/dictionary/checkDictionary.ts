@@ -31,7 +31,7 @@ function checkNames(table: Table): string[] {
     indexes: (table.indexes ?? []).flat(),
     owner: table.owner ? [table.owner] : [],
     employee: table.employee ? [table.employee] : [],
-    brief: table.brief ? [table.brief] : [],
+    brief: table.brief ?? [],
     partEditors: Object.values(table.partEditors ?? {}).flat(),
     notBefore: Object.values(table.columns).flatMap((column) => column.notBefore ?? []),
     side: Object.values(table.columns).flatMap((column) => column.side ?? []),

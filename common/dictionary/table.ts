@@ -96,8 +96,8 @@ export interface Table {
   search?: readonly string[]
   /** Columns that name a record in select lists; its code and first name when absent. */
   display?: readonly string[]
-  /** The one column that stands for a record in the listings of others; the last of `display` when absent. */
-  brief?: string
+  /** What stands for a record in the listings of others; the last of `display` when absent. */
+  brief?: readonly string[]
   /** Column that lists are sorted by; the first of `display` when absent. */
   order?: string
   /** Lists begin with the highest, as those of documents with the newest. */

@@ -24,8 +24,8 @@ export const activeFlagOf = ({ columns }: Table): string | undefined =>
     (name) => /(active|activate|flag)$/.test(name) && columns[name]!.initial === 1 && columns[name]!.quick,
   )
 
-/** The one column that stands for a record in the listings of others. */
-export const briefOf = (table: Table): string | undefined => table.brief ?? displayOf(table).at(-1)
+/** The columns that stand for a record in the listings of others. */
+export const briefOf = (table: Table): readonly string[] => table.brief ?? displayOf(table).slice(-1)
 
 /** Sets of columns that no two live rows share. */
 export function uniqueSetsOf(table: Table): readonly (readonly string[])[] {

@@ -58,9 +58,9 @@ const keysIn = (value: unknown): number[] =>
 
 async function namesOf(db: Db, entity: string, keys: number[], isForm: boolean): Promise<Map<number, string>> {
   const table = tableOf(entity)
-  const column = table && briefOf(table)
-  if (!table || !column || !keys.length) return new Map()
-  const fields = isForm ? displayOf(table) : [column]
+  const brief = table ? briefOf(table) : []
+  if (!table || !brief.length || !keys.length) return new Map()
+  const fields = isForm ? displayOf(table) : brief
   const key = table.key.at(-1)!
   const rows = await db.rows(
     sql`select ${names([key, ...fields])} from ${name(table.table)} where ${name(key)} = any(${keys})`,

@@ -130,9 +130,10 @@ export function orderBy(table: Table, fields: Row): Sql {
 function sortText(table: Table, column: string): Sql {
   const { type, to } = table.columns[column]!
   const other = type === 'reference' ? tableOf(to!) : undefined
-  const text = other && briefOf(other)
-  return other && text
-    ? sql`(select ${name(text)} from ${name(other.table)} other
+  const brief = other ? briefOf(other) : []
+  const text = brief.length > 1 ? sql`concat_ws(' ', ${names(brief)})` : names(brief)
+  return other && brief.length
+    ? sql`(select ${text} from ${name(other.table)} other
       where ${raw('other')}.${name(other.key.at(-1)!)} = ${name(table.table)}.${name(column)})`
     : name(column)
 }

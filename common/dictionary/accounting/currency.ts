@@ -10,7 +10,7 @@ export const currency = master({
     crcy_ref: { type: 'text' },
     crcy_status: { type: 'text' },
   },
-  brief: 'crcy_code',
+  brief: ['crcy_code'],
   guarded: true,
   modules: ['/Accounting/Master'],
 })

@@ -43,7 +43,7 @@ export const timePattern: Table = {
     'wpt_flag',
   ],
   search: ['wpt_code', 'wpt_name1', 'wpt_flag'],
-  brief: 'wpt_code',
+  brief: ['wpt_code'],
   modules: ['/HumanResource/Master'],
   readers: ['*'],
 }

@@ -74,7 +74,7 @@ export const qelBillControl: Table = {
   list: ['bill_name', 'bill_desc', 'bill_prefix', 'bill_year', 'bill_month', 'bill_be_flag', 'bill_digit', 'bill_number'],
   search: ['bill_name', 'bill_desc', 'bill_prefix'],
   display: ['bill_name', 'bill_desc'],
-  brief: 'bill_name',
+  brief: ['bill_name'],
   unique: [['bill_name']],
   modules: ['/Documents/Master'],
 }

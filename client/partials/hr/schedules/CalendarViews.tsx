@@ -56,7 +56,11 @@ export const MonthView = observer(function MonthView({ screen, isPlain }: Props)
               </span>
             </button>
             {place % 7 === 6 && dates.slice(place - 6, place + 1).includes(openDate ?? '') && (
-              <ul className={styles.list} aria-label={dayjs(openDate).format(spokenFormat('D MMMM YYYY'))}>
+              <ul
+                ref={showFirst}
+                className={styles.list}
+                aria-label={dayjs(openDate).format(spokenFormat('D MMMM YYYY'))}
+              >
                 {opened.map((event) => (
                   <EventLine key={event.empId} screen={screen} event={event} isPlain={isPlain} />
                 ))}
@@ -69,6 +73,9 @@ export const MonthView = observer(function MonthView({ screen, isPlain }: Props)
     </div>
   )
 })
+
+/** A list that opens under the edge of a phone would not be noticed. */
+const showFirst = (list: HTMLElement | null) => list?.firstElementChild?.scrollIntoView({ block: 'nearest' })
 
 /** Seven columns of plans. A department works the same hours, so these stand one under the other, not side by side. */
 export const WeekView = observer(function WeekView({ screen }: Props) {

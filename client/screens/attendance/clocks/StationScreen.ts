@@ -45,6 +45,8 @@ export abstract class StationScreen extends Screen {
   /** The attempt to read the position has ended, whatever came of it. */
   geoEnabled = false
   readonly #timers: ReturnType<typeof setInterval>[] = []
+  /** The service has given the employee list since the station started. */
+  #isListed = false
 
   /** Fetches a fresh code. */
   abstract getQRImage(): Promise<void>
@@ -73,6 +75,8 @@ export abstract class StationScreen extends Screen {
     const renewing = this.readSetting(29).then((setting) => {
       const refreshInterval = renewalSeconds(setting)
       this.every(refreshInterval * 1000, () => this.getQRImage())
+      // After a start without the service the list is not to wait for half an hour.
+      this.every(refreshInterval * 1000, () => this.#isListed || this.#pullEmployees())
     })
     await Promise.all([this.getQRImage(), renewing, this.#locate(), this.#pullEmployees()])
   }
@@ -127,6 +131,7 @@ export abstract class StationScreen extends Screen {
     this.empList = (await localDBService.getEmployeeList<EmployeeCache>().catch(() => null))?.employees ?? []
     try {
       this.empList = (await resource(ExtendedEmployee).getEmployeeList()).data
+      this.#isListed = true
       await localDBService.saveEmployeeList({ pullDate: utcNow(), employees: this.empList })
     } catch {
       // The list that the device kept serves on.

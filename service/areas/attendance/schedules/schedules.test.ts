@@ -188,6 +188,18 @@ describe('one day', () => {
   })
 })
 
+it('lists people of the same first name in full, and sorts by that', async () => {
+  const nurul = { emp_firstname: 'Nurul' }
+  const { ids } = await addTeam(hr, [
+    { ...nurul, emp_lastname: 'Zainal' },
+    { ...nurul, emp_lastname: 'Ahmad' },
+  ])
+  for (const ws_employee of ids) await hr.put('/api/WorkSchedule/', { ...office, ws_employee, ws_date: march(3) })
+  const search = { ws_employee: ids.join(), orderColumn: 'ws_employee' }
+  const { rows } = (await hr.post('/api/WorkSchedule/searchByRole', search)).body.data
+  expect(rows.map((row: Row) => row._display_ws_employee)).toEqual(['Nurul Ahmad', 'Nurul Zainal'])
+})
+
 describe('flexible plans', () => {
   const flexible = (path: string, body: Row) => hr.put(`/api/WorkSchedule/Flexible/${path}`, body)
 
