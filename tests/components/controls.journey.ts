@@ -41,6 +41,11 @@ test('A form takes dates and numbers as people type them, tells what is wrong, a
   await field('Target').focus()
   expect(await field('Start Date').inputValue()).toBe('05/03/2024')
 
+  // A click takes the whole date, so that the next one replaces it.
+  await field('Start Date').click()
+  await page.keyboard.type('6.3.2024')
+  expect(await field('Start Date').inputValue()).toBe('06/03/2024')
+
   // The next day by keyboard: down into the calendar, one to the right, taken.
   await field('Start Date').fill('28/02/2026')
   await page.keyboard.press('ArrowDown')

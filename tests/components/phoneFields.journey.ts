@@ -17,6 +17,23 @@ test('a list that is set so moves above its box when the keyboard comes', async 
   expect(faults).toEqual([])
 })
 
+test('a date is picked at the first touch and typed after the second', async () => {
+  const { page, faults } = await signIn('admin', 'phone')
+  await open(page, '/Accounting/Master/Area')
+  const date = page.getByRole('textbox', { name: 'Start Date' })
+  const calendar = page.getByRole('dialog', { name: 'Start Date' })
+  await date.tap()
+  await calendar.getByRole('button', { name: 'Today' }).tap()
+  await date.tap()
+  await calendar.getByRole('button', { name: 'Clear' }).waitFor()
+  await date.tap()
+  await calendar.waitFor({ state: 'detached' })
+  expect(await date.getAttribute('inputmode')).toBe('numeric')
+  await page.keyboard.type('281285')
+  expect(await date.inputValue()).toBe('28/12/85')
+  expect(faults).toEqual([])
+})
+
 test.each([
   ['iPhone', [null, 'decimal', null]],
   ['Android', ['decimal', 'decimal', 'decimal']],

@@ -9,6 +9,7 @@ import {
   type KeyboardEvent,
   lazy,
   memo,
+  type MouseEvent,
   Suspense,
   useDeferredValue,
   useRef,
@@ -30,8 +31,8 @@ import {
 } from '../../forms/dateValue.ts'
 import { checkDate } from '../../forms/validation.ts'
 import type { FieldProps } from '../fieldProps.ts'
-import { isTouched } from '../isTouched.ts'
 import { usePageScreen } from '../pageScreen.ts'
+import { useScreenKeyboard } from '../selects/useScreenKeyboard.ts'
 import { ControlButton } from './ControlButton.tsx'
 import { ControlFrame } from './ControlFrame.tsx'
 import type { ControlHandle } from './ControlHandle.ts'
@@ -79,6 +80,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
   const [isUnlocked, unlock] = useState(false)
   const [typed, setTyped] = useState<string>()
   const [open, setOpen] = useState<'byMouse' | 'byKey'>()
+  const keyboard = useScreenKeyboard(open !== undefined)
   useStartValue(props, options.dfDate === 'today' ? undefined : options.dfDate)
 
   const limitsOf = ({ limits }: ControlHandle) => ({
@@ -116,6 +118,14 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
     setTyped(text)
     const next = readTyped(text)
     if (next || !text) choose(next)
+  }
+  const enter = ({ currentTarget: input }: MouseEvent<HTMLInputElement>) => {
+    if (readOnly) return
+    setOpen('byMouse')
+    if (matchMedia('(max-width: 500px)').matches) input.scrollIntoView({ block: 'start' })
+    // What is typed next replaces the date, as after Tab; the next click places the cursor.
+    const isForTyping = open ? keyboard.inputMode === 'search' : keyboard.inputMode !== 'none'
+    if (isForTyping && typed === undefined && input.selectionStart === input.selectionEnd) input.select()
   }
   // What can't be read stays on screen and in the record, so that nobody saves another date than he sees.
   const settle = () => {
@@ -185,13 +195,14 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
           className={styles.input}
           placeholder={readOnly ? undefined : format}
           autoComplete="off"
-          // On phones and tablets dates are picked: the keyboard would cover the calendar.
-          inputMode={isTouched ? 'none' : 'numeric'}
+          // The keyboard of a phone or tablet would cover the calendar, so it takes the calendar's place.
+          inputMode={keyboard.inputMode === 'none' ? 'none' : 'numeric'}
+          onPointerDown={keyboard.onPointerDown}
           readOnly={readOnly}
           error={Boolean(control.message)}
           value={typed ?? (wall ? showWallTime(wall, format) : String((value as string | null | undefined) ?? ''))}
           onChange={type}
-          onClick={() => !readOnly && setOpen('byMouse')}
+          onClick={enter}
           rightSectionWidth="var(--kv-control)"
           rightSectionPointerEvents="all"
           rightSection={
@@ -208,7 +219,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
             )
           }
         />
-        {open && (
+        {open && keyboard.inputMode !== 'search' && (
           <Popover opened position="bottom-start" offset={4} withRoles={false} transitionProps={{ duration: 0 }}>
             <Popover.Target>
               <span className={styles.anchor} />

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { isTouched } from '../isTouched.ts'
 
 /**
- * Attributes of a select's text box: on touch screens the first touch lists the options, the next brings the keyboard
- * to search them.
+ * Attributes of a text box that opens a list or a calendar: on touch screens the first touch does that, the next brings
+ * the keyboard.
  */
 export function useScreenKeyboard(isOpen: boolean) {
   const [isWanted, setWanted] = useState(false)
