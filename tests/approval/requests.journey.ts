@@ -65,6 +65,7 @@ test('a leave goes through two levels on phones; cancelled it returns its days, 
   await startLeave(2)
 
   await press(hr, 'Cancel')
+  await press(hr, 'Yes')
   await hr.getByRole('button', { name: 'CREATE' }).waitFor()
   await open(staff, '/Approval/Transaction/LeaveListing')
   await sees(staff, number)
@@ -107,6 +108,7 @@ test('a missed clock is asked for and deleted; a change of date is approved and 
   await open(supervisor, new URL(page.url()).hash.slice(1))
   await press(supervisor, 'APPROVE')
   await press(supervisor, 'Cancel')
+  await press(supervisor, 'Yes')
   await supervisor.getByText('Record deleted.').waitFor()
   expect(visits.flatMap(({ faults }) => faults)).toEqual([])
 })

@@ -41,8 +41,8 @@ export default class ApprovalChangeDateRequestEntryCtrl extends ApprovalTransEnt
     return resource(ApprovalRequest).approveChangeDate({ aprq_no })
   }
 
-  override cancel(): Promise<void> {
-    return this.attempt(() =>
+  override cancel(): void {
+    this.askFirst(() =>
       this.leaveAfter(resource(ApprovalRequest).cancelBudgetApprove({ aprq_no: this.number }), 'Record deleted.'),
     )
   }

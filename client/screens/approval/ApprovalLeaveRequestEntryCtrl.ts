@@ -93,9 +93,10 @@ export default class ApprovalLeaveRequestEntryCtrl extends ApprovalTransEntryCtr
     return resource(ApprovalRequest).approve({ aprq_no })
   }
 
-  override cancel(): Promise<void> {
-    return this.attempt(() =>
-      this.leaveAfter(resource(ApprovalRequest).cancelLeaveApprove({ aprq_no: this.number }), 'Record saved.'),
+  override cancel(): void {
+    this.askFirst(
+      () => this.leaveAfter(resource(ApprovalRequest).cancelLeaveApprove({ aprq_no: this.number }), 'Record saved.'),
+      'Do you want to take this decision back? The request then waits again.',
     )
   }
 

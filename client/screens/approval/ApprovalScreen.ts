@@ -25,8 +25,9 @@ export abstract class ApprovalScreen extends Screen {
     notyHelper.notify(t(text), 'success', { modal: false })
   }
 
-  protected askToDelete(work: () => Promise<unknown>): void {
-    notyHelper.notify(t('Do you want to delete this document?'), 'alert', {
+  /** Does work that the user may regret only after he has said yes. */
+  protected askFirst(work: () => Promise<unknown>, question = 'Do you want to delete this document?'): void {
+    notyHelper.notify(t(question), 'alert', {
       buttons: [
         { text: t('Yes'), danger: true, press: () => void this.attempt(work) },
         { text: t('No'), press: () => undefined },

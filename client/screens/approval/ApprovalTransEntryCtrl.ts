@@ -47,7 +47,7 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   protected abstract sendApproval(aprq_no: number): Promise<{ result: boolean }>
 
   /** Takes a decision back, where the kind offers that. */
-  cancel?(): Promise<void>
+  cancel?(): void
 
   /** A stored request is never edited. */
   get tabDefs(): TabDefinition[] {
@@ -123,9 +123,7 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   }
 
   delete(): void {
-    this.askToDelete(() =>
-      this.leaveAfter(resource(ApprovalRequest).cancel({ aprq_no: this.number }), 'Record deleted.'),
-    )
+    this.askFirst(() => this.leaveAfter(resource(ApprovalRequest).cancel({ aprq_no: this.number }), 'Record deleted.'))
   }
 
   approve(): Promise<void> {

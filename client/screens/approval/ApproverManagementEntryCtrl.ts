@@ -85,7 +85,7 @@ export default class ApproverManagementEntryCtrl extends ApprovalScreen {
   }
 
   delete(): void {
-    this.askToDelete(async () => {
+    this.askFirst(async () => {
       await chains.delete({ apvctrl_no: this.header.apvctrl_no as number })
       if (!this.closed) redirect(this.#basePath)
     })

@@ -25,9 +25,9 @@ export function actualListing({ data, leaves, time_zone }: ActualReport): Report
     cell: (row) => ({ text: showTime(clockedAt(row[field], row.time_checkdate, time_zone)) }),
   })
   const columns: Column<ActualSheet>[] = [
-    { text: t('No.'), width: 48, align: 'right', cell: (_row, place) => ({ text: place + 1 }) },
+    { text: t('No.'), width: 48, narrow: 0, align: 'right', cell: (_row, place) => ({ text: place + 1 }) },
     { text: t('Employee'), width: 200, isPinned: true, cell: nameOf },
-    { text: t('Department'), width: 150, cell: departmentOf },
+    { text: t('Department'), width: 150, narrow: 0, cell: departmentOf },
     time('In', 'time_checkin'),
     time('Out', 'time_checkout'),
     {
@@ -53,9 +53,9 @@ export function actualListing({ data, leaves, time_zone }: ActualReport): Report
 const leaveLine = (leave: ActualLeave): Line => ({
   kind: 'leave',
   cells: () => [
-    { text: 'x', align: 'right' },
+    { text: 'x', align: 'right', isSpared: true },
     { ...nameOf(leave), isPinned: true },
-    departmentOf(leave),
+    { ...departmentOf(leave), isSpared: true },
     { text: t(decodeHtmlEntity(leave.approval_name1)), span: 5 },
   ],
 })

@@ -7,12 +7,12 @@ import type { Cell, Heading, Line, ReportTable } from './reportTable.ts'
 
 const figure = (text: number): Cell => ({ text, align: 'right' })
 
-/** Planned hours by date or by employee, with the sum of each group and of all. `isNarrow` shortens the names. */
-export function planningTable(rows: readonly PlanningRow[], isByDate: boolean, isNarrow = false): ReportTable {
+/** Planned hours by date or by employee, with the sum of each group and of all. */
+export function planningTable(rows: readonly PlanningRow[], isByDate: boolean): ReportTable {
   const hours = (text: string): Heading => ({ text: t(text), width: 66, align: 'right' })
   const [date, employee] = [
     { text: t('Date'), width: 144, isPinned: !isByDate },
-    { text: t('Employee'), width: isNarrow && !isByDate ? 90 : 200, isPinned: isByDate },
+    { text: t('Employee'), width: 200, narrow: isByDate ? 132 : 90, isPinned: isByDate },
   ]
   const headings: Heading[] = [
     ...(isByDate ? [date, employee, { text: '#', width: 36, align: 'center' as const }] : [employee, date]),
@@ -24,10 +24,10 @@ export function planningTable(rows: readonly PlanningRow[], isByDate: boolean, i
     { text: t(text), span: isByDate ? 8 : 7, align: 'right' },
     figure(total),
   ]
-  const linesOf = (title: string, days: readonly PlannedDay[], foot: Cell[]): Line[] => [
+  const linesOf = (title: Cell, days: readonly PlannedDay[], foot: Cell[]): Line[] => [
     ...days.map((row, place) => ({
       cells: () => [
-        place ? { isCovered: true } : { text: title, rows: days.length },
+        place ? { isCovered: true } : { ...title, rows: days.length },
         ...(isByDate
           ? [{ text: row.emp_title, isPinned: true }, signOf(row)]
           : [{ text: `${row.day}, ${row.ws_date}`, isPinned: true }]),
@@ -39,10 +39,14 @@ export function planningTable(rows: readonly PlanningRow[], isByDate: boolean, i
   const { groupByDate, groupByEmp, totalWorkingHours } = planningGroups(rows)
   const lines = isByDate
     ? groupByDate.flatMap((group) =>
-        linesOf(`${group.day}, ${group.date}`, group.workschedules, sum('DayWorkingHours', group.dayWorkingHours)),
+        linesOf(
+          { text: `${group.day}, ${group.date}` },
+          group.workschedules,
+          sum('DayWorkingHours', group.dayWorkingHours),
+        ),
       )
     : groupByEmp.flatMap(({ title, shortTitle, workschedules, empWorkingHours }) =>
-        linesOf(isNarrow ? shortTitle : title, workschedules, sum('EmpWorkingHours', empWorkingHours)),
+        linesOf({ text: title, brief: shortTitle }, workschedules, sum('EmpWorkingHours', empWorkingHours)),
       )
   return { headings, lines, foot: sum('TotalWorkingHours', totalWorkingHours) }
 }

@@ -39,8 +39,14 @@ const dayFormat = 'ddd DD/MM/YYYY'
 export function punctualityListing({ timesheets, leaves, groupBy, displayColumns }: PunctualityListing): ReportTable {
   const leaveNames = new Map(leaves.map((leave) => [leave.ws_employee + leave.ws_date, nameOfLeave(leave)]))
   const who: Column<Row>[] = [
-    { text: t('Employee'), width: 200, isPinned: true, cell: (row) => ({ text: displayEmployee(row) }) },
-    { text: t('Department'), width: 130, cell: (row) => ({ text: decodeHtmlEntity(row.dept_deptname) }) },
+    {
+      text: t('Employee'),
+      width: 200,
+      narrow: 110,
+      isPinned: true,
+      cell: (row) => ({ text: displayEmployee(row), brief: displayEmployee({ ...row, emp_code: '' }) }),
+    },
+    { text: t('Department'), width: 130, narrow: 0, cell: (row) => ({ text: decodeHtmlEntity(row.dept_deptname) }) },
   ]
   const when: Column<Row> = {
     text: t('Date'),
@@ -49,11 +55,12 @@ export function punctualityListing({ timesheets, leaves, groupBy, displayColumns
     cell: (row) => ({ text: showDay(row.ws_date, dayFormat) }),
   }
   const columns: Column<Row>[] = [
-    { text: t('No.'), width: 48, align: 'right', cell: (_row, place) => ({ text: `${place + 1}.` }) },
+    { text: t('No.'), width: 48, narrow: 0, align: 'right', cell: (_row, place) => ({ text: `${place + 1}.` }) },
     ...(groupBy === 'employee' ? [when] : who),
     {
       text: t('Status'),
       width: 116,
+      narrow: 84,
       cell: (row) => displayScheduleType(row, leaveNames.get(row.emp_id + row.ws_date)),
     },
     ...shiftColumns(displayColumns),
@@ -100,8 +107,8 @@ function roadOf(action: number | null): Cell {
 const pair = (text: string, start: (row: Row) => Cell, end: (row: Row) => Cell): Column<Row> => ({
   text: t(text),
   below: [
-    { text: t('In'), width: 54, align: 'center', cell: start },
-    { text: t('Out'), width: 54, align: 'center', cell: end },
+    { text: t('In'), width: 54, narrow: 46, align: 'center', cell: start },
+    { text: t('Out'), width: 54, narrow: 46, align: 'center', cell: end },
   ],
 })
 
@@ -188,6 +195,7 @@ function actualColumns(ending: '' | '2'): Column<Row>[] {
   ): Column<Row> => ({
     text: t(text),
     width: 74,
+    narrow: 66,
     cell: (row) => ({ text: showTime(at(row)), ...(!ending && roadOf(row[action])) }),
   })
   return [

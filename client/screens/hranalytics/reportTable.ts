@@ -10,6 +10,10 @@ export type Sign =
 /** Texts are translated already, and never markup. */
 export interface Cell {
   text?: string | number | null
+  /** The text on a phone. */
+  brief?: string
+  /** Left out on phones, as its column is. */
+  isSpared?: boolean
   /** Columns and rows that it covers. */
   span?: number
   rows?: number
@@ -44,6 +48,8 @@ export interface Line {
 export interface Heading extends Pick<Cell, 'text' | 'align' | 'isPinned' | 'ground' | 'sign' | 'hint'> {
   /** Pixels; 60 when absent. */
   width?: number
+  /** Pixels on a phone; 0 leaves the column out there. */
+  narrow?: number
   below?: readonly Heading[]
 }
 
@@ -79,9 +85,19 @@ export function headOf(headings: readonly Heading[]): Cell[][] {
 export function lineUnder<Row>(columns: readonly Column<Row>[]): (row: Row, place: number) => Line {
   const leaves = leavesOf(columns)
   return (row, place) => ({
-    cells: () => leaves.map(({ cell, align, isPinned }) => ({ align, isPinned, ...cell?.(row, place) })),
+    cells: () =>
+      leaves.map(({ cell, align, isPinned, narrow }) => ({
+        align,
+        isPinned,
+        isSpared: narrow === 0,
+        ...cell?.(row, place),
+      })),
   })
 }
+
+/** The cells of a line on a phone. */
+export const spare = (cells: readonly Cell[]): Cell[] =>
+  cells.filter(({ isSpared }) => !isSpared).map((cell) => ({ ...cell, text: cell.brief ?? cell.text }))
 
 /** The line that names a group, across all columns. */
 export const band = (text: string, span: number): Line => ({ kind: 'band', cells: () => [{ text, span }] })

@@ -47,18 +47,23 @@ export const findTurn = (standing: readonly Level[], approvedLevel: number): Lev
 export const approvedBy = ({ employeeId }: Session): Sql =>
   sql`(select chain, requester from ${levels} where ${employeeId} = any(approvers))`
 
-/**
- * The same people in one chain, by the level that must have approved before a request reaches the user; 0 where he
- * comes first.
- */
-export const readPeople = ({ db, session }: Call, group: RequestGroup) =>
-  db.rows<{ level: number; employees: number[] }>(sql`
-    select level, array_agg(requester) as employees from (
-      select requester, min(before) as level from (
-        select requester, approvers, lag("order", 1, 0) over (partition by requester order by "order") as before
-        from ${levels} where chain = ${group}
-      ) ordered where ${session.employeeId} = any(approvers) group by requester
-    ) mine group by level`)
+/** A level at which the user approves, and for whom. */
+export interface OwnLevel {
+  employees: number[]
+  /** The level that must have approved before a request reaches him; 0 where he comes first. */
+  before: number
+  /** The level from which on his turn is over; beyond every other where he comes last. */
+  until: number
+}
+
+/** The same people in one chain, by the levels at which the user approves for them. */
+export const readOwnLevels = ({ db, session }: Call, group: RequestGroup) =>
+  db.rows<OwnLevel>(sql`
+    select before, until, array_agg(requester) as employees from (
+      select requester, approvers, lag("order", 1, 0) over chain as before,
+        case when lead("order") over chain is null then 1000000 else "order" end as until
+      from ${levels} where chain = ${group} window chain as (partition by requester order by "order")
+    ) ordered where ${session.employeeId} = any(approvers) group by before, until`)
 
 /** The users who sign in as these employees. */
 export async function readUsers(db: Db, employees: readonly number[]): Promise<number[]> {

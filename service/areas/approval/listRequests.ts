@@ -9,7 +9,7 @@ import { allOf, searchConditions } from '../../entities/conditions.ts'
 import { countRows } from '../../entities/countRows.ts'
 import { displayTexts } from '../../entities/displays.ts'
 import { demandFew, mostRows } from '../../entities/readAll.ts'
-import { readPeople } from './chains.ts'
+import { type OwnLevel, readOwnLevels } from './chains.ts'
 
 type Search = InputOf<typeof requestSearch>
 
@@ -42,20 +42,20 @@ const fields = new Map(
     aprq_time_options: 'aprq_time_options',
     aprq_sum_date_nums: 'aprq_sum_date_nums',
     aprq_approval_check_date: 'aprq_approval_check_date',
-    aprq_approval_check_time: 'aprq_approval_check_time',
+    aprq_approval_check_time: 'left(aprq_approval_check_time::text, 5)',
     aprq_emp_request: 'requester.name',
     aprq_emp_approver: 'approver.name',
     aprq_approval_status: 'aprq_approval_status',
   }),
 )
 
-/** Answers a page of a listing, the newest first, with the number of all rows found. */
+/** Answers a page of a listing, what waits for the approver first and then the newest, with the number of all rows. */
 export const searchRequests = (group: RequestGroup, scope: Scope) => async (call: Call, search: Search) => {
-  const where = await findWhere(call, group, scope, search)
+  const found = await findRequests(call, group, scope, search)
   const [limit, offset] = [Math.max(0, search.limit ?? 10), Math.max(0, search.offset ?? 0)]
   const [rows, count] = await Promise.all([
-    readRows(call, where, search, Math.min(limit, mostRows), offset),
-    countRows(call, headers, where),
+    readRows(call, found, search, Math.min(limit, mostRows), offset),
+    countRows(call, headers, found.where),
   ])
   const textsOf = await readTexts(call)
   for (const row of rows) for (const [field, text] of Object.entries(textsOf(row))) row[`_display_${field}`] = text
@@ -66,7 +66,8 @@ export const searchRequests = (group: RequestGroup, scope: Scope) => async (call
 export const exportRequests = (group: RequestGroup, scope: Scope) => async (call: Call, search: Search) => {
   const attributes = search.attributes?.length ? search.attributes : [...fields.keys()]
   for (const field of attributes) sourceOf(field)
-  const rows = demandFew(await readRows(call, await findWhere(call, group, scope, search), search, mostRows + 1, 0))
+  const found = await findRequests(call, group, scope, search)
+  const rows = demandFew(await readRows(call, found, search, mostRows + 1, 0))
   const textsOf = await readTexts(call)
   const shown = rows.map((row): Row => ({ ...row, ...textsOf(row) }))
   return { data: shown.map((row) => Object.fromEntries(attributes.map((field) => [field, row[field]]))) }
@@ -75,7 +76,14 @@ export const exportRequests = (group: RequestGroup, scope: Scope) => async (call
 /** Answers the words for a row's half and status. */
 const readTexts = ({ db }: Call) => displayTexts(db, headers, [{ aprq_time_options: null, aprq_approval_status: null }])
 
-async function findWhere(call: Call, group: RequestGroup, scope: Scope, search: Search): Promise<Sql> {
+/** Which requests a listing shows, and which of them stand first unless it is sorted by a column. */
+interface Found {
+  where: Sql
+  isFirst: Sql | undefined
+}
+
+async function findRequests(call: Call, group: RequestGroup, scope: Scope, search: Search): Promise<Found> {
+  const levels = scope === 'approver' ? await readOwnLevels(call, group) : []
   const { aprq_docno, aprq_emp_request, aprq_approval_no, aprq_approval_status: status } = search
   const from = search.aprdt_start_date ?? search.aprq_start_date
   const to = search.aprdt_end_date ?? search.aprq_end_date
@@ -83,34 +91,45 @@ async function findWhere(call: Call, group: RequestGroup, scope: Scope, search: 
   // The leave listings offer no "In-Progress".
   const isAnyWaiting = group === requestGroups.leave && status === statuses.pending
   const aprq_approval_status = isAnyWaiting ? [statuses.pending, statuses.inProgress] : status
-  return allOf([
+  const where = allOf([
     sql`approval_group = ${group} and aprq_sys_delete_flag = 0`,
     ...(scope === 'own' ? [sql`aprq_emp_request = ${call.session.employeeId}`] : []),
-    ...(scope === 'approver' ? [await hasReachedUser(call, group)] : []),
+    ...(scope === 'approver' ? [anyOf(levels.map(hasReached))] : []),
     ...searchConditions(call, headers, { aprq_docno, aprq_emp_request, aprq_approval_no, aprq_approval_status }),
     ...(from ? [sql`aprq_end_date >= ${from}`] : []),
     ...(to ? [sql`aprq_start_date <= ${to}`] : []),
     ...(time ? [sql`aprq_approval_check_time between ${time} and ${`${time}:59`}`] : []),
   ])
+  return { where, isFirst: levels.length ? anyOf(levels.map(isInTurn)) : undefined }
 }
 
-async function hasReachedUser(call: Call, group: RequestGroup): Promise<Sql> {
-  const cases = (await readPeople(call, group)).map(
-    ({ level, employees }) => sql`aprq_emp_request = any(${employees})
-      and (aprq_approved_level >= ${level} or aprq_approval_status = ${statuses.approved})`,
-  )
-  return cases.length ? sql`(${join(cases, ' or ')})` : raw('false')
-}
+const anyOf = (cases: Sql[]): Sql => (cases.length ? sql`(${join(cases, ' or ')})` : raw('false'))
+
+const hasReached = ({ employees, before }: OwnLevel): Sql =>
+  sql`aprq_emp_request = any(${employees})
+    and (aprq_approved_level >= ${before} or aprq_approval_status = ${statuses.approved})`
+
+const isInTurn = ({ employees, before, until }: OwnLevel): Sql =>
+  sql`aprq_emp_request = any(${employees}) and aprq_approval_status in (${statuses.pending}, ${statuses.inProgress})
+    and aprq_approved_level >= ${before} and aprq_approved_level < ${until}`
 
 /** The page is chosen first, so that only its rows look up their names. */
-function readRows({ db }: Call, where: Sql, { orderColumn, orderDirection }: Search, limit: number, offset: number) {
+function readRows({ db }: Call, { where, isFirst }: Found, search: Search, limit: number, offset: number) {
+  const { orderColumn, orderDirection } = search
+  const requests = sql`from approval_request_header request`
   const way = raw(!orderColumn || orderDirection?.toUpperCase() === 'DESC' ? 'desc' : 'asc')
-  const order = sql`order by ${orderColumn ? sql`${sourceOf(orderColumn)} ${way},` : raw('')} request.aprq_no ${way}`
+  const order = sql`${orderColumn ? sql`${sourceOf(orderColumn)} ${way},` : raw('')} request.aprq_no ${way}`
+  // Sorting all by what comes first would read them all; few do.
+  const chosen =
+    orderColumn || !isFirst
+      ? sql`select aprq_no, false as is_first ${requests} ${raw(joins[orderColumn ?? ''] ?? '')} where ${where}`
+      : sql`select * from (select aprq_no, true as is_first ${requests} where ${where} and ${isFirst} union all
+          (select aprq_no, false ${requests} where ${where} and not ${isFirst}
+            order by aprq_no desc limit ${limit + offset})) request`
   return db.rows(sql`select ${join([...fields].map(([field, source]) => sql`${raw(source)} as ${name(field)}`))}
-    from (
-      select aprq_no from approval_request_header request ${raw(joins[orderColumn ?? ''] ?? '')}
-      where ${where} ${order} limit ${limit} offset ${offset}
-    ) page join approval_request_header request using (aprq_no) ${raw(Object.values(joins).join(' '))} ${order}`)
+    from (${chosen} order by is_first desc, ${order} limit ${limit} offset ${offset}) page
+    join approval_request_header request using (aprq_no) ${raw(Object.values(joins).join(' '))}
+    order by is_first desc, ${order}`)
 }
 
 function sourceOf(field: string): Sql {

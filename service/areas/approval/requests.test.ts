@@ -285,6 +285,24 @@ it('lists leave newest first, sorts it by names, and counts leave in progress as
   expect((await a.as.hr.post(`${base}/Report/Leave`, { orderColumn: '1; drop table x' })).status).toBe(400)
 })
 
+it('lists above all others what waits for the very approver', async () => {
+  const budget = await a.addBudget(50)
+  const numbers: number[] = []
+  for (const act of [undefined, acts.approve, undefined, acts.reject, acts.approve]) {
+    const no = await ask(a.leave(budget, freeDay()))
+    await act?.('accounts', no)
+    numbers.push(no)
+  }
+  const orderFor = async (login: Login) => {
+    const { rows } = (await a.as[login].post(`${base}/Approver/Leave`, { limit: 500 })).body.data
+    return rows.map((row: Row) => numbers.indexOf(row.aprq_no as number)).filter((place: number) => place >= 0)
+  }
+  expect([await orderFor('accounts'), await orderFor('hr')]).toEqual([
+    [2, 0, 4, 3, 1],
+    [4, 1],
+  ])
+})
+
 it('has nothing to show a user without an employee, and takes no request from him', async () => {
   const user = await a.query(`update usermst set user_emp_id = null where user_login = 'admin' returning user_no`)
   const admin = await test.signIn('admin')

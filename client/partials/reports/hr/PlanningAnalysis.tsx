@@ -1,4 +1,3 @@
-import { useMediaQuery } from '@mantine/hooks'
 import { IconCalendarCheck, IconCalendarX } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import type { PlanningRow } from '../../../../common/actions/hranalytics/reportRows.ts'
@@ -58,14 +57,6 @@ interface ChartProps {
 }
 
 const KvPlanningAnalysisChart = observer(function KvPlanningAnalysisChart({ workschedules, isByDate }: ChartProps) {
-  const isNarrow = useMediaQuery('(max-width: 768px)')
-  const rows = workschedules ?? []
-  return (
-    <ReportTableView
-      id={idOf(isByDate)}
-      table={planningTable(rows, isByDate, isNarrow)}
-      paper={() => planningTable(rows, isByDate)}
-      isUnasked={!workschedules}
-    />
-  )
+  const table = planningTable(workschedules ?? [], isByDate)
+  return <ReportTableView id={idOf(isByDate)} table={table} isUnasked={!workschedules} />
 })

@@ -4,7 +4,7 @@ import { type CSSProperties, memo, useEffect, useState } from 'react'
 import { offerTable } from '../../../../components/grid/print.ts'
 import { Hint } from '../../../../components/Hint.tsx'
 import { isTouched } from '../../../../components/isTouched.ts'
-import { headOf, leavesOf, type Line, type ReportTable } from '../../../../screens/hranalytics/reportTable.ts'
+import { headOf, leavesOf, type Line, type ReportTable, spare } from '../../../../screens/hranalytics/reportTable.ts'
 import { CellView } from './CellView.tsx'
 import { drawTable } from './drawTable.ts'
 import styles from './ReportTableView.module.css'
@@ -36,16 +36,17 @@ const drawnLines = 70
  */
 export const ReportTableView = observer(function ReportTableView(props: Props) {
   const { id, table, paper, isUnasked, isRoomy, isPressed, isShort } = props
-  const { headings, lines, foot } = table
+  const isNarrow = useMediaQuery('(max-width: 768px)')
+  const { lines, foot } = table
+  const headings = isNarrow ? table.headings.filter(({ narrow }) => narrow !== 0) : table.headings
   const lineHeight = isRoomy || (isPressed && isTouched) ? 44 : 28
   const [scrolled, setScrolled] = useState(0)
   useEffect(() => offerTable(id, () => drawTable(paper?.() ?? table)), [id, paper, table])
 
   const first = Math.max(0, Math.min(scrolled - linesAbove, lines.length - drawnLines))
   const drawn = lines.slice(first, first + drawnLines)
-  const isNarrow = useMediaQuery('(max-width: 768px)')
-  const widths = leavesOf(headings).map(({ width = 60, isPinned }) =>
-    isPinned && isNarrow ? Math.min(width, 132) : width,
+  const widths = leavesOf(headings).map(({ width = 60, isPinned, narrow = isPinned ? Math.min(width, 132) : width }) =>
+    isNarrow ? narrow : width,
   )
   const head = headOf(headings)
   const space = (count: number) => count > 0 && <tr aria-hidden style={{ height: count * lineHeight }} />
@@ -80,13 +81,19 @@ export const ReportTableView = observer(function ReportTableView(props: Props) {
         <tbody>
           {space(first)}
           {drawn.map((line, place) => (
-            <LineView key={first + place} line={line} rowIndex={head.length + first + place + 1} />
+            <LineView
+              key={first + place}
+              line={line}
+              isNarrow={isNarrow}
+              columns={widths.length}
+              rowIndex={head.length + first + place + 1}
+            />
           ))}
           {space(lines.length - first - drawn.length)}
         </tbody>
         {foot && !isUnasked && (
           <tfoot>
-            <LineView line={{ cells: () => foot }} />
+            <LineView line={{ cells: () => foot }} isNarrow={isNarrow} columns={widths.length} />
           </tfoot>
         )}
       </table>
@@ -103,15 +110,22 @@ export const ReportTableView = observer(function ReportTableView(props: Props) {
   )
 })
 
-const LineView = memo(function LineView({ line, rowIndex }: { line: Line; rowIndex?: number }) {
-  const cells = line.cells()
+interface LineProps {
+  line: Line
+  isNarrow: boolean | undefined
+  columns: number
+  rowIndex?: number
+}
+
+const LineView = memo(function LineView({ line, isNarrow, columns, rowIndex }: LineProps) {
+  const cells = isNarrow ? spare(line.cells()) : line.cells()
   // A line that opens is pressed anywhere; its button serves the keyboard.
   const open = cells.find(({ isOpen }) => isOpen !== undefined)?.press
   return (
     <tr data-kind={line.kind} aria-rowindex={rowIndex} onClick={open}>
       {cells.map((cell, place) =>
         line.kind === 'band' ? (
-          <td key={place} colSpan={cell.span}>
+          <td key={place} colSpan={columns}>
             <span className={styles.title}>{cell.text}</span>
           </td>
         ) : (
