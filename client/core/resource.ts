@@ -1,8 +1,8 @@
-import type { Action, ActionInput, ActionReply, Resource } from '../../common/actions/action.ts'
+import { type Action, type ActionInput, type ActionReply, isWrite, type Resource } from '../../common/actions/action.ts'
 import type { DataReply, SearchReply } from '../../common/actions/replies.ts'
 import { send } from './http.ts'
 import { encodeForm, fillPath } from './encoding.ts'
-import type { RequestId } from './RequestId.ts'
+import { RequestId } from './RequestId.ts'
 
 type Call<A> = keyof ActionInput<A> extends never
   ? () => Promise<ActionReply<A>>
@@ -27,7 +27,7 @@ export function resource<R extends Resource>(declared: R, patience?: number): { 
 export async function call(
   action: Action<any, any>,
   input: Record<string, unknown> | FormData = {},
-  id?: RequestId,
+  id = isWrite(action) ? new RequestId() : undefined,
   patience?: number,
 ): Promise<unknown> {
   const fields = input instanceof FormData ? {} : { ...input }

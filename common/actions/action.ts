@@ -10,7 +10,7 @@ export interface Action<Input extends Shape = Shape, Reply = unknown> {
   body?: 'form' | 'json' | 'multipart' | 'none'
   /** The field of `input` that is sent as the whole body, a JSON list. */
   listBody?: string
-  /** Only reads, though its method is one of those that write. */
+  /** Only reads, though its method or its right is one of those that write. */
   isRead?: boolean
   /** The reply is a JSON list; every other reply is a JSON object. */
   list?: boolean
@@ -36,6 +36,11 @@ export type Right = 'public' | 'signedIn' | { routes: readonly string[]; write?:
 export const action = <const Input extends Shape = Record<never, never>, Reply = unknown>(
   data: Action<Input, Reply>,
 ): Action<Input, Reply> => data
+
+/** Whether a call changes something, so that a repeat after a lost answer must not do it twice. */
+export const isWrite = ({ method, isRead, right }: Pick<Action, 'method' | 'isRead' | 'right'>): boolean =>
+  !isRead &&
+  (method === 'PUT' || method === 'DELETE' || (method === 'GET' && typeof right === 'object' && right.write === true))
 
 /** A call that is only declared: it has no handler, and the service refuses it as not offered. */
 export const notOffered = (method: Action['method'], path: string) =>

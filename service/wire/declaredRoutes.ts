@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
-import type { Action, Resource, Right } from '../../common/actions/action.ts'
+import { type Action, isWrite, type Resource, type Right } from '../../common/actions/action.ts'
 import { areas } from '../areas/areas.ts'
 import { AppError, forbidden } from '../core/appError.ts'
 import type { Row, Service, Session } from '../core/call.ts'
@@ -18,8 +18,7 @@ export function addDeclaredRoutes(server: FastifyInstance, service: Service): vo
       const session = await demandSession(service, request)
       demandRight(session, action.right)
       const input = await inputOf(action, request)
-      const isWrite = !action.isRead && (action.method === 'PUT' || action.method === 'DELETE')
-      await runCall(service, session, request, reply, isWrite, (call) => handle(call, input as never))
+      await runCall(service, session, request, reply, isWrite(action), (call) => handle(call, input as never))
     }
     for (const url of pathsOf(action))
       server.route({ method: action.method, url, handler: action.right === 'public' ? answerPublic : answer })

@@ -51,8 +51,9 @@ export function punctualityListing({ timesheets, leaves, groupBy, displayColumns
   const when: Column<Row> = {
     text: t('Date'),
     width: 140,
+    narrow: 92,
     isPinned: true,
-    cell: (row) => ({ text: showDay(row.ws_date, dayFormat) }),
+    cell: (row) => ({ text: showDay(row.ws_date, dayFormat), brief: showDay(row.ws_date, 'ddd DD/MM') }),
   }
   const columns: Column<Row>[] = [
     { text: t('No.'), width: 48, narrow: 0, align: 'right', cell: (_row, place) => ({ text: `${place + 1}.` }) },

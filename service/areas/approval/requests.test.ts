@@ -346,6 +346,14 @@ describe('chains', () => {
     expect(refused.body.error_description).toContain('Nobody')
   })
 
+  it('take one level from one approval, though its answer is lost and it is sent again', async () => {
+    await setChain('parent', ['accounts'])
+    const no = await askAnew()
+    const approve = () => a.as.accounts.get(`${base}/Approval/${no}`, { 'Idempotency-Key': `approval ${no}` })
+    expect([await approve(), await approve()]).toMatchObject([{ body: { result: true } }, { body: { result: true } }])
+    expect(await statusOf(no)).toBe(3)
+  })
+
   it('count as they stand at each step', async () => {
     await setChain('parent', ['accounts', 'hr'], ['admin'])
     const no = await askAnew()

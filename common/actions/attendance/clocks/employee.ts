@@ -21,6 +21,7 @@ export const ExtendedEmployee = {
   getEmployeeList: action({
     method: 'GET',
     path: '/api/Employee/EmployeeList',
+    isRead: true,
     right: { routes: [clockRoutes.station], write: true },
     reply: type<DataReply<StationEmployee>>(),
   }),
