@@ -23,6 +23,10 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
   rate: number | undefined = undefined
   protected readonly typeSlide = 'CashBook'
 
+  protected override get listing() {
+    return accountingRoutes.incomplete
+  }
+
   get fields() {
     return [
       dateField('trans_date', 'Date', 'DD/MM/YYYY'),

@@ -2,6 +2,7 @@ import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { RequestId } from '../../core/RequestId.ts'
+import { redirect } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
@@ -54,8 +55,12 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
     if (!coming) this.types = askAlongside(async () => typeSlides[name].read(this.context.path))
     const opened = await openScreen(this, { part: 'Accounting', denied: 'page' })
     if (!opened) return
-    const isChangeable = !coming || this.show(await whileLoading(() => coming))
-    this.isReadOnly = opened.permission === '1' || !isChangeable
+    try {
+      const isChangeable = !coming || this.show(await whileLoading(() => coming))
+      this.isReadOnly = opened.permission === '1' || !isChangeable
+    } catch (failure) {
+      return this.#leaveUnknown(failure)
+    }
     if (this.isEdit || this.isReadOnly || this.closed) return
     modalHelper.showModal({
       id: `${name}Modal`,
@@ -64,6 +69,12 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
       insists: true,
       opener: this,
     })
+  }
+
+  /** Where a document leads that can't be had. */
+  protected get listing(): string {
+    const { path, keys } = this.context
+    return `${path.split('/').slice(0, -keys.length).join('/')}Listing`
   }
 
   selectType(type: TypeChoice): void {
@@ -94,6 +105,13 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
       notyHelper.displayError(failure, t)
       return undefined
     }
+  }
+
+  /** An empty form would pass for the document. */
+  #leaveUnknown(failure: unknown) {
+    if (this.closed) return
+    redirect(this.listing)
+    notyHelper.displayError(failure, t)
   }
 
   /** Tells of a stored save without keeping anybody from the next; ends once that has been read. */

@@ -201,6 +201,16 @@ describe('a stored document', () => {
     expect(await storedAmount()).toBe(30)
   })
 
+  it.each([
+    [ReceiptAcknowledgeCtrl, 'ReceiptAcknowledge', { ra_no: 999_999 }, 'ReceiptAcknowledgeListing'],
+    [JournalCtrl, 'DebtorJournal', { hd_transno: 999_999, hd_type1: 'AR', hd_type2: 'INV' }, 'DebtorJournalListing'],
+    [CashBookCtrl, 'CashBook', { hd_transno: 999_999 }, 'IncompleteCashBook'],
+  ] as const)('leads to its listing when there is none of that number', async (Ctrl, name, keys, listing) => {
+    await real.signIn('accounts')
+    await open(Ctrl as ScreenClass, `/Accounting/Transaction/${name}`, keys)
+    expect([location.hash, notices.current?.text]).toEqual([`/Accounting/Transaction/${listing}`, 'Data not found.'])
+  })
+
   it.each(Object.keys(documents))('%s: is asked for without waiting for the right', async (kind) => {
     const [Ctrl, name, keys] = await documents[kind]!()
     const isRead = () => real.asked.some(({ path }) => /MiddleReceiptAck|JournalListing|MiddleLedgerHeader/.test(path))

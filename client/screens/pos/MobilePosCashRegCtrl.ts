@@ -1,9 +1,11 @@
+import { RoleControl } from '../../../common/actions/access/roleControl.ts'
 import { PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
 import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
 import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
 import { resource } from '../../core/resource.ts'
 import { redirect, replace } from '../../core/router.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { accountChoice, debtorChoice, storeChoice } from './tillChoices.ts'
 import { TillForm } from './TillForm.ts'
 import { tellSaved, warn } from './tillNotices.ts'
@@ -22,7 +24,11 @@ export default class MobilePosCashRegCtrl extends TillForm {
 
   override async open(): Promise<void> {
     await super.open()
-    if (!this.isOpen || !this.#number) return
+    if (!this.isOpen) return
+    const [store, debtor] = this.fields
+    void offerToAdd(store!, 'Store', '/Inventory/Master/Store')
+    void offerToAdd(debtor!, 'Debtor', '/Accounting/Master/Debtor')
+    if (!this.#number) return
     const [found] = (await whileLoading(() => resource(PosSaveBill).GetStoreMapping({ mv_no: this.#number }))).data
     if (this.closed) return
     if (!found) return replace(posRoutes.mappings)
@@ -38,4 +44,13 @@ export default class MobilePosCashRegCtrl extends TillForm {
     tellSaved(this.#number ? 'Store Debtor Mapping Record Updated.' : 'Store Debtor Mapping Record Saved.')
     redirect(posRoutes.mappings)
   }
+}
+
+/** A new company has no store or debtor yet: who may add one does so from here. */
+async function offerToAdd({ options }: ColumnDefinition, entity: string, route_path: string) {
+  const { data } = await resource(RoleControl)
+    .getRoute({ route_path })
+    .catch(() => ({ data: [] }))
+  const isGranted = data.some(({ role_permission }) => role_permission !== '1')
+  if (isGranted) options.modal = { name: `${entity}EntryModal`, type: 'slide', path: `core/${entity}ModalEntryView` }
 }
