@@ -57,8 +57,12 @@ test('a business registers, its administrator sets a password by mail and finds 
   await page.getByRole('button', { name: 'CREATE' }).click()
   await page.getByText('Record saved.').waitFor()
 
-  await choosePassword(page, link)
-  await page.getByText('This link has been used already.').waitFor()
+  // Many keep the mail as their way in, also to a device that doesn't know the company yet.
+  const elsewhere = (await visit('desktop', link)).page
+  await choosePassword(elsewhere, link)
+  await elsewhere.getByText('This link has been used already.').waitFor()
+  await elsewhere.getByRole('button', { name: 'TO LOGIN' }).click()
+  await expect.poll(() => elsewhere.locator('option:checked').innerText()).toBe('Gaharu Lane Coffee')
   // A reload needs the session that the activation has stored.
   await open(page, '/')
   await page.reload()

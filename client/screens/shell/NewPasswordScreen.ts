@@ -23,6 +23,12 @@ export abstract class NewPasswordScreen extends Screen {
     await localDBService.saveCompanies(custId, [{ id, text }])
     await localDBService.saveLastLoginCompany(id)
   }
+
+  /** The same for a link that has done its work: many come back by it, and go on to the sign-in. */
+  protected async keepCompanyOf(failure: unknown): Promise<void> {
+    const reply = failure instanceof HttpFailure ? (failure.data as { compInfo?: LinkedCompany }) : undefined
+    if (reply?.compInfo) await this.keepCompany(reply.compInfo)
+  }
 }
 
 export type LinkFault = 'user_auth_token_expire' | 'user_auth_key_used' | 'user_auth_key_not_found'

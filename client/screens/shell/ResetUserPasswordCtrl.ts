@@ -30,6 +30,7 @@ export default class ResetUserPasswordCtrl extends NewPasswordScreen {
     } catch (failure) {
       if (!findLinkFault(failure)) return notyHelper.displayError(failure, t)
       notyHelper.notify(t((failure as Error).message), 'error', { timeout: 2500 })
+      await this.keepCompanyOf(failure)
       // Nothing more can be done here.
       setTimeout(() => this.closed || redirect('/Login'), 3000)
     }

@@ -21,10 +21,11 @@ export default class SetUserPasswordCtrl extends NewPasswordScreen {
 
   async setUserPassword(): Promise<void> {
     if (!this.isRepeated()) return
-    await whileLoading(() => this.#activate()).catch((failure: unknown) => {
+    await whileLoading(() => this.#activate()).catch(async (failure: unknown) => {
       this.fault = findLinkFault(failure)
-      if (this.fault) this.currentTab = 2
-      else notyHelper.displayError(failure, t)
+      if (!this.fault) return notyHelper.displayError(failure, t)
+      this.currentTab = 2
+      await this.keepCompanyOf(failure)
     })
   }
 

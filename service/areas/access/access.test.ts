@@ -38,13 +38,17 @@ const signIn = (company: number, login: string, password: string) =>
   })
 
 test('A business registers itself, its administrator sets a password and finds working menus', async () => {
-  expect(
-    await service.anyone.put('/public/api/CompanyRegistration/', {
+  const register = () =>
+    service.anyone.put('/public/api/CompanyRegistration/', {
       company: 'Gaharu Lane Coffee',
       email: 'owner@gaharu.example',
       region: 'TH',
-    }),
-  ).toMatchObject({ status: 200, body: { result: true } })
+    })
+  expect(await register()).toMatchObject({ status: 200, body: { result: true } })
+  const lost = linkIn(await readMessage('owner@gaharu.example'))
+  // The answer or the mail was lost: he gets another mail, not another company.
+  expect(await register()).toMatchObject({ status: 200, body: { result: true } })
+  expect(service.service.companies.list().filter(({ name }) => name === 'Gaharu Lane Coffee')).toHaveLength(1)
   // A text that takes a careless check for ever.
   expect(
     (
@@ -63,10 +67,11 @@ test('A business registers itself, its administrator sets a password and finds w
       setPassword: 'long enough',
       setConfirm: 'long enough',
     })
+  expect(lost).not.toContain(secretData)
   expect(await set('altered')).toMatchObject({ status: 400, body: { error: 'user_auth_key_not_found' } })
   const { body } = await set()
   expect(body).toMatchObject({ username: 'admin', compInfo: { text: 'Gaharu Lane Coffee' } })
-  expect(await set()).toMatchObject({ status: 400, body: { error: 'user_auth_key_used' } })
+  expect(await set()).toMatchObject({ status: 400, body: { error: 'user_auth_key_used', compInfo: body.compInfo } })
 
   const token = (await signIn(body.compId, body.username, 'long enough')).body
   const admin = service.callerOf(body.compId, token.access_token)

@@ -5,7 +5,7 @@ import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { auditAccount } from './auditAccount.ts'
 import { keepsPace } from './keepsPace.ts'
-import { type LinkOwner, mailLink, redeemLink, sendLink } from './links.ts'
+import { describeCompany, type LinkOwner, mailLink, redeemLink, sendLink } from './links.ts'
 import { checkNewPassword, setPassword } from './setPassword.ts'
 import { demandManagedUser } from './userReach.ts'
 import { logFault } from '../../core/logFault.ts'
@@ -30,8 +30,6 @@ async function findManagedAccount(call: Call, userNo: number): Promise<Account> 
   return user
 }
 
-const describe = ({ custId, id, name }: Company) => ({ custId, id, text: name })
-
 const ownerOf = (company: Company, user: Account): LinkOwner => ({
   company,
   userNo: user.user_no,
@@ -45,7 +43,7 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
     checkNewPassword(password, setConfirm)
     const { company, userNo } = await redeemLink({ service }, 'activation', secretData ?? '', activationKey ?? '')
     const username = await setPassword({ service, address }, company, userNo, password)
-    return { compInfo: describe(company), compId: company.id, username }
+    return { compInfo: describeCompany(company), compId: company.id, username }
   },
 
   async setUserConfirmEmail({ service, address }, { secretData, activationKey }) {
@@ -115,6 +113,6 @@ export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
     const [id = '', key = ''] = (resetToken ?? '').split('.')
     const { company, userNo } = await redeemLink({ service }, 'reset', id, key)
     await setPassword({ service, address }, company, userNo, resetPassword)
-    return { message: 'Your password had been reset.', compInfo: describe(company) }
+    return { message: 'Your password had been reset.', compInfo: describeCompany(company) }
   },
 }

@@ -31,6 +31,11 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
     // A company is a whole schema, so no stranger makes hundreds.
     if (!isLocal(service.settings) && !keepsPace(`register from ${address}`, 5))
       throw badRequest('Too many companies were registered from here. Please try again in an hour.')
+    const waiting = await findWaiting(service, name, email, timeZone)
+    if (waiting) {
+      await asService(service, waiting.company, (call) => sendLink(call, 'activation', waiting, language))
+      return { result: true }
+    }
     const company = await beginCompany(
       service,
       {
@@ -50,6 +55,21 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
     await finishCompany(service, company)
     return { result: true }
   },
+}
+
+/**
+ * Who registers a business again before he has entered it has lost the answer or the mail: he needs another mail, not
+ * another company.
+ */
+async function findWaiting({ database, companies }: Service, name: string, email: string, timeZone: string) {
+  for (const company of companies.list().filter((one) => one.name === name && one.timeZone === timeZone)) {
+    const user = await database.transaction(company.schema, (db) =>
+      db.row<{ user_no: number; user_login: string }>(sql`select user_no, user_login from usermst
+        where lower(user_email) = lower(${email}) and not exists (select from usermst where user_password is not null)`),
+    )
+    if (user) return { company, userNo: user.user_no, login: user.user_login, name, email }
+  }
+  return undefined
 }
 
 /** Makes the first user and mails him the link to his password. */
