@@ -23,15 +23,19 @@ events.on('signedOut', () => {
   toggledAt.clear()
 })
 
+const isToggledSince = (route: number, askedAt: number) => (toggledAt.get(route) ?? 0) >= askedAt
+
 /** Takes the marks that menu rows carry; `askedAt` is when the service was asked for them. */
 export function readMarks(rows: readonly MenuRow[], askedAt: number): void {
   for (const { route_no, Route } of rows)
-    if (askedAt > (toggledAt.get(route_no) ?? 0)) known.marks.set(route_no, Boolean(Route.Favorite))
+    if (!isToggledSince(route_no, askedAt)) known.marks.set(route_no, Boolean(Route.Favorite))
 }
 
 export async function loadFavorites(): Promise<MenuItem[]> {
+  const askedAt = performance.now()
   const { data } = await resource(ExtendedQelFavoriteMenu).getFavoriteGridMenu()
-  known.marks = new Map(data.map(({ route_no }) => [route_no, true]))
+  const newer = [...known.marks].filter(([route]) => isToggledSince(route, askedAt))
+  known.marks = new Map([...data.map(({ route_no }) => [route_no, true] as const), ...newer])
   known.isComplete = true
   return reduceMenus(data)
 }

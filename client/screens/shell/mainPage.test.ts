@@ -7,7 +7,7 @@ import { notices } from '../../core/notices.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { loadSidebar } from '../../core/sidebar.ts'
-import { isFavorite, toggleFavorite } from '../../resources/favorites.ts'
+import { isFavorite, loadFavorites, toggleFavorite } from '../../resources/favorites.ts'
 import { fetchMenu } from '../../resources/menus.ts'
 import { kept } from '../../testing/memoryKeyval.ts'
 import { withRealService } from '../../testing/withRealService.ts'
@@ -54,6 +54,20 @@ it('shows what the service grants on a menu page that starts a run with a token 
   const screen = new CoreMenuCtrl(at('/Accounting'))
   await screen.open()
   expect(screen.menuList?.map(({ title }) => title)).toContain('Master')
+})
+
+it('keeps a star that was set while an older list of favourites was on its way', async () => {
+  await real.signIn('admin')
+  const [item] = await fetchMenu('/Accounting/Master')
+  real.intercept = async (_request, pass) => {
+    real.intercept = undefined
+    const answer = await pass()
+    await toggleFavorite(item!)
+    return answer
+  }
+  const before = isFavorite(item!)
+  await loadFavorites()
+  expect(isFavorite(item!)).toBe(!before)
 })
 
 it('keeps the chosen graphs when their cards could not be loaded', async () => {
