@@ -73,12 +73,12 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
   },
 
   async UpdateDashboardSelection({ db, session }, { uwm_widget_no, uwm_config }) {
-    return [
-      await db.run(
-        sql`update userwidgetmap set uwm_config = ${uwm_config}
-          where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
-      ),
-    ]
+    const changed = await db.run(
+      sql`update userwidgetmap set uwm_config = ${uwm_config}
+        where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
+    )
+    if (!changed) throw notFound()
+    return [changed]
   },
 
   async getDashboardSelection(call, { uwm_widget_no }) {

@@ -27,7 +27,8 @@ test('Everybody adds, places, sets and removes his own widgets, and nobody those
 
   const settings = { uwm_user_no: 1, uwm_widget_no: 2, uwm_config: '{"limit":1}' }
   expect((await staff.put('/api/QelWidget/ByUser/Update', settings)).status).toBe(200)
-  expect((await staff.put('/api/QelWidget/ByUser/Update', { ...settings, uwm_widget_no: 4 })).status).toBe(404)
+  for (const path of ['/api/QelWidget/ByUser/Update', '/api/UpdateDashboardSelection'])
+    expect((await staff.put(path, { ...settings, uwm_widget_no: 4 })).status).toBe(404)
   expect((await widgetsOf(staff))[3]).toMatchObject({
     UserWidgetMaps: [{ uwm_user_no: added.uwm_user_no, uwm_config: '{"limit":1}' }],
   })
