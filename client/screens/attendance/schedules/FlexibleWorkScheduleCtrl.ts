@@ -9,7 +9,7 @@ import { t } from '../../../core/translations.ts'
 import { isDate, today } from '../../../forms/dates.ts'
 import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import { check, noRules } from '../../../forms/validation.ts'
-import { type FlexibleScheduleRow, toRecord, toRow, validateShiftTimes } from './flexibleRow.ts'
+import { type FlexibleScheduleRow, isTouched, toRecord, toRow, validateShiftTimes } from './flexibleRow.ts'
 import { fillShift } from './formRanges.ts'
 import { readTimePatterns } from './lookUps.ts'
 import { PlanningScreen, workSchedules } from './PlanningScreen.ts'
@@ -100,7 +100,7 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
         const { ws_employee, ws_date } = row
         const ws_day_type1 = row.ws_day_type1 === dayTypes.work ? dayTypes.dayOff : dayTypes.work
         if (ws_day_type1 === dayTypes.dayOff) await workSchedules.switchWorkDay({ ws_employee, ws_date, ws_day_type1 })
-        row.ws_day_type1 = ws_day_type1
+        Object.assign(row, { ws_day_type1, asRead: '' })
       }),
     )
   }
@@ -118,7 +118,10 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     )
   }
 
-  /** Saves the work days of all tabs, unless one lacks a time: all such are marked, and the last is shown and named. */
+  /**
+   * Saves the work days of all tabs that were touched, unless one lacks a time: all such are marked, and the last is
+   * shown and named.
+   */
   async validation(sendMail = false): Promise<void> {
     const rows = this.tabs.flatMap((tab) => tab.rows.filter((row) => row.ws_day_type1 === dayTypes.work))
     const wrong = rows.filter(validateShiftTimes)
@@ -132,7 +135,7 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
       )
     }
     const creates = rows.filter(({ onCreate }) => onCreate).map(toRecord)
-    const updates = rows.filter(({ onCreate }) => !onCreate).map(toRecord)
+    const updates = rows.filter((row) => !row.onCreate && isTouched(row)).map(toRecord)
     const searches = this.#searched
     const save = () => workSchedules.createFlexibleWorkSchedule({ creates, updates, sendMail, searches })
     if (!(await this.attempt(save)) || this.closed) return

@@ -11,6 +11,8 @@ export interface FlexibleScheduleRow extends Plan {
   isDouble: boolean
   /** Added on the screen and not stored yet. */
   onCreate: boolean
+  /** What a save would have sent when the row was read; empty once that no longer stands in the service. */
+  asRead: string
 }
 
 const { regular, early, ot, double, doubleEarly, doubleOt, rest, doubleRest } = formRanges
@@ -18,7 +20,15 @@ const { regular, early, ot, double, doubleEarly, doubleOt, rest, doubleRest } = 
 const edited = [regular, early, ot, double, doubleEarly, doubleOt, rest, { ...doubleRest, message: rest.message }]
 
 /** The row of a stored plan, or without one an empty work day. */
-export const toRow = (employee: PlannedEmployee, date: string, plan?: Plan): FlexibleScheduleRow => ({
+export function toRow(employee: PlannedEmployee, date: string, plan?: Plan): FlexibleScheduleRow {
+  const row = makeRow(employee, date, plan)
+  return { ...row, asRead: plan ? JSON.stringify(toRecord(row)) : '' }
+}
+
+/** A row that nobody has touched is not saved: it may have changed in the service meanwhile. */
+export const isTouched = (row: FlexibleScheduleRow): boolean => JSON.stringify(toRecord(row)) !== row.asRead
+
+const makeRow = (employee: PlannedEmployee, date: string, plan?: Plan): FlexibleScheduleRow => ({
   ws_employee: employee.emp_id,
   ws_date: date,
   ws_day_type1: plan?.ws_day_type1 ?? dayTypes.work,
@@ -29,6 +39,7 @@ export const toRow = (employee: PlannedEmployee, date: string, plan?: Plan): Fle
   empTitle: decodeHtmlEntity(employeeDisplayName(employee)),
   isDouble: Boolean(plan?.ws_normal_start2 && plan.ws_normal_end2),
   onCreate: !plan,
+  asRead: '',
 })
 
 /** The first range of a work day that lacks a time. */

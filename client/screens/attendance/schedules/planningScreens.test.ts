@@ -207,6 +207,28 @@ it('the editor keeps what is typed while days off are generated, and its date wh
   expect(await planOf(ids[1], tuesday)).toMatchObject({ ws_normal_end1: '06:00:00' })
 })
 
+it('the editor saves only what was touched, so that two planners do not undo each other', async () => {
+  const { deptId, ids } = await addTeam(admin, [{}, {}, {}])
+  for (const id of ids) await plan(id, monday)
+  const screen = await open(FlexibleWorkScheduleCtrl, `${screens}/FlexibleWorkSchedule`)
+  await screen.search({ dateFrom: monday, dateTo: monday, department: deptId })
+  await admin.put(`/api/WorkSchedule/${ids[0]}/${monday}`, { ws_normal_end1: '15:00' })
+  const [, changed, switched] = screen.tab!.rows
+  changed!.ws_normal_end1 = '13:00'
+  for (const dayType of [254, 93]) {
+    screen.switchWorkDay(switched!)
+    answer(0)
+    await vi.waitFor(() => expect(switched!.ws_day_type1).toBe(dayType))
+  }
+  await screen.validation()
+  const plans = await Promise.all(ids.map((id) => planOf(id, monday)))
+  expect(plans.map(({ ws_day_type1, ws_normal_end1 }) => [ws_day_type1, ws_normal_end1])).toEqual([
+    [93, '15:00:00'],
+    [93, '13:00:00'],
+    [93, '12:00:00'],
+  ])
+})
+
 describe('a week calendar', () => {
   async function openOn(branch: number, weeks: [string, string] = [monday, '2031-04-06']) {
     const screen = await open(FlexibleWorkScheduleCalendarCtrl, `${screens}/FlexibleWorkScheduleCalendar`)

@@ -5,7 +5,7 @@ import { sql } from '../../../database/sql.ts'
 import { mailPlans } from './mailPlans.ts'
 import { readPeriod } from './periods.ts'
 import { demandReach } from './reach.ts'
-import { readEmployees } from './readEmployees.ts'
+import { isActive, readEmployees } from './readEmployees.ts'
 import { removePlans } from './savePlans.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { type Day, employeesOf, holdDays, readPlans } from './storedPlans.ts'
@@ -32,7 +32,11 @@ export const editorHandlers: ScheduleHandlers<
     const sent = await readSent(call, [...creates, ...updates])
     const added = new Set(sent.slice(0, creates.length))
     await writePlans(call, sent, (stored, one) => (added.has(one) ? refuse() : changeUnlessLeave(stored, one)))
-    if (sendMail === true) await mailPlans(call, employeesOf(sent), readPeriod([searches?.dateFrom, searches?.dateTo]))
+    if (sendMail === true) {
+      const staff = await readEmployees(call, isActive, sql`emp_deptid = ${Number(searches?.department) || 0}`)
+      const readers = new Set([...employeesOf(sent), ...staff.map(({ emp_id }) => emp_id)])
+      await mailPlans(call, [...readers], readPeriod([searches?.dateFrom, searches?.dateTo]))
+    }
     return done
   },
 

@@ -12,7 +12,7 @@ const texts = {
 }
 type Words = (typeof texts)['en']
 
-/** Sends each of some employees who has an address his own days of a period, once the transaction is stored. */
+/** Sends each of some employees who has an address and plans his own days of a period, once these are stored. */
 export async function mailPlans(call: Call, employeeIds: readonly number[], period: Period): Promise<void> {
   const { db, service, session, language } = call
   const words = texts[language]
@@ -26,6 +26,7 @@ export async function mailPlans(call: Call, employeeIds: readonly number[], peri
     `${weekday.format(new Date(plan.ws_date))} ${showDate(plan.ws_date)}: ${describe(plan, words)}`
   for (const { emp_id, emp_email } of readers) {
     const days = plans.filter((plan) => plan.ws_employee === emp_id).map(lineOf)
+    if (!days.length) continue
     const text = [subject, '', ...days, '', session.company.name].join('\n')
     db.afterCommit(
       () =>

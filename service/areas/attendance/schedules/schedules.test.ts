@@ -204,7 +204,7 @@ describe('flexible plans', () => {
   const flexible = (path: string, body: Row) => hr.put(`/api/WorkSchedule/Flexible/${path}`, body)
 
   it('are saved all or nothing, mailed to each his own, and filled up with days off', async () => {
-    const { ids } = await addTeam(hr, [{ emp_email: 'one@plans.example' }, {}])
+    const { ids, deptId } = await addTeam(hr, [{ emp_email: 'one@plans.example' }, {}])
     const [one, two] = ids as [number, number]
     const day = (ws_employee: number, date: number, more: Row = {}) => ({
       ...office,
@@ -229,6 +229,11 @@ describe('flexible plans', () => {
     await expect
       .poll(readMails)
       .toEqual([expect.stringMatching(/^To: one@plans.example\n.*\n\nMon 03\/03\/2031: 09:00-18:00\n\n/s)])
+
+    // Who has plans gets his mail also when the planner changed nothing.
+    const ofDepartment = { ...searches, department: deptId }
+    await flexible('Create', { creates: [], updates: [], searches: ofDepartment, sendMail: true })
+    await expect.poll(readMails).toHaveLength(2)
 
     await flexible('DayOffGenerate', { dayOffArray: [3, 4, 5].map((date) => day(two, date)) })
     expect(await typesOf(two)).toEqual({ 3: 93, 4: 258, 5: 254 })
