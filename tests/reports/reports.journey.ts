@@ -152,3 +152,16 @@ test("on a phone, from a store's till sales to a bill's lines, and from a tour t
   }
   expect(faults).toEqual([])
 })
+
+test('a list printed from the browser is on the paper to its last row', async () => {
+  const { page } = await signIn('accounts')
+  await go(page, () => open(page, '/Reports/Product/TopSelling/Yearly/ByStore/9999/COMPANY/0'))
+  await page.locator('tbody td').first().waitFor()
+  await page.emulateMedia({ media: 'print' })
+  const [rowCount, height] = await page.evaluate(() => {
+    dispatchEvent(new Event('beforeprint'))
+    return [document.querySelectorAll('tbody tr').length, document.documentElement.scrollHeight]
+  })
+  expect(rowCount).toBe(100)
+  expect(height).toBeGreaterThan(100 * 28)
+})
