@@ -9,6 +9,7 @@ import type { TableConfig, ToolBarItem } from '../../forms/tableConfig.ts'
 import { usePageScreen } from '../pageScreen.ts'
 import { CardView } from './CardView.tsx'
 import { type ChartData, ChartView } from './ChartView.tsx'
+import { EmptyText } from './EmptyText.tsx'
 import { type GridOperations, GridState } from './GridState.ts'
 import styles from './KvGridTable.module.css'
 import { Pager } from './Pager.tsx'
@@ -107,7 +108,7 @@ export const KvGridTable = observer(function KvGridTable({
         </div>
       )}
       {!grid.isTable && chartData && <ChartView data={chartData} rowCount={grid.totalItems} />}
-      {!grid.isTable && chart}
+      {!grid.isTable && (grid.isUnasked ? <EmptyText grid={grid} /> : chart)}
       {children && <div className={`${styles.rows} ${styles.own}`}>{children}</div>}
       {grid.isTable && (
         <>

@@ -20,6 +20,7 @@ const amount = (colHead: string, colField: string): GridColumn => ({
 export default class ReportDocumentsCtrl extends PeriodReportCtrl {
   tableConfig: TableConfig
   memberName = ''
+  /** The day that the documents' hour is of. */
   today = ''
 
   constructor(context: ScreenContext) {
@@ -53,13 +54,15 @@ export default class ReportDocumentsCtrl extends PeriodReportCtrl {
   }
 
   override async search(request: SearchRequest): Promise<FoundRows> {
+    const { hd_trandate } = this.context.params
     const { data, count, today } = await askReport<DocumentsReply>(this.report, this.context.params, {
+      hd_trandate,
       limit: 500,
       ...request,
     })
     const [first] = data as unknown as (Record<string, string | null> | undefined)[]
     this.memberName = (this.group.member && first?.[this.group.member.name]) ?? ''
-    this.today = today
+    this.today = hd_trandate ?? today
     this.tableConfig = pageLong(this.tableConfig, count, 500)
     return { rows: data as unknown as Row[], count }
   }

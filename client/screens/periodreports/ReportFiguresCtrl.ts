@@ -131,7 +131,8 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
 
   /** Goes to the days of a week, or to the documents behind a figure. */
   goDetail(row: Row): void {
-    redirect(addressOf(this.#next!, { ...row, pos_sales_only: this.context.params.pos_sales_only }))
+    const { pos_sales_only } = this.context.params
+    redirect(addressOf(this.#next!, { hd_trandate: this.today, ...row, pos_sales_only }))
   }
 
   get #next(): PeriodReport | undefined {

@@ -9,8 +9,8 @@ it.each<[screen: string, to: PeriodReport['level'], row: Record<string, unknown>
   [
     'TodayOrderByStoreDrillReportCtrl',
     'documents',
-    { hd_store: 3, hour: '10', add_hour: '02' },
-    'Store/Today/ByStoreDetail?hd_store=3&hour=02',
+    { hd_store: 3, hour: '10', add_hour: '02', hd_trandate: '2027-01-01' },
+    'Store/Today/ByStoreDetail?hd_store=3&hd_trandate=2027-01-01&hour=02',
   ],
   ['TodayOrderByCompanyDrillReportCtrl', 'documents', { hour: '08', add_hour: '00' }, 'Company/Today/Detail/00'],
   [

@@ -60,6 +60,8 @@ export async function askReport<Reply>(report: PeriodReport, params: Row, page: 
  */
 export function addressOf(report: PeriodReport, row: Row): string {
   const all = valuesFor(callOf(report)!.action.path, row)
+  // An hour is one of the day that the figures were read on, also after midnight.
+  if (report.period === 'Today') all.hd_trandate = row.hd_trandate
   const asked = report.level === 'documents' ? all : { pos_sales_only: all.pos_sales_only }
   return fillPath(report.path, { ...asked, ...valuesFor(report.path, row) }, true)
 }

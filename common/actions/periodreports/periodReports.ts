@@ -196,7 +196,8 @@ function callsOf(kind: 'Sales' | 'Order', level: ReportCall['level'], period: Pe
       period,
       level,
       cut,
-      action: { method: 'GET', path, right, input: { ...inputOf(path), ...paging } },
+      // The hours may have been read on the day before.
+      action: { method: 'GET', path, right, input: { hd_trandate: 'date?', ...inputOf(path), ...paging } },
     }
   })
 }

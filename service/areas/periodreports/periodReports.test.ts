@@ -258,6 +258,14 @@ test('rows are sorted by time or amount and come in pages, their sums are those 
     aggr: { nett_sales: 0, gross_sales: 0 },
   })
 
+  // Its figures were read before midnight.
+  const lateHour = '/api/OrderHeader/Order/Today/Store/Detail/1/15'
+  expect((await admin.get(`${lateHour}?hd_trandate=2026-12-31`)).body).toMatchObject({
+    count: 1,
+    data: [{ hd_amount: 20 }],
+  })
+  expect((await admin.get(lateHour)).body.count).toBe(0)
+
   const day = '/api/OrderHeader/Order/Weekly/ByCompanyDetail/Drill/2027-01-01'
   const all = (await admin.get(day)).body
   expect(all).toMatchObject({

@@ -16,8 +16,7 @@ export function spanOf({ period }: Pick<ReportSubject, 'period'>, input: ReportI
     year = input.year_number ?? Number((day ?? today).slice(0, 4)),
   } = input
   if (year < 1900 || year > 9000) throw badRequest('There is no such year.', ['year'])
-  if (period === 'Today') return [today, addDays(today, 1)]
-  if (day) return [day, addDays(day, 1)]
+  if (day || period === 'Today') return [day ?? today, addDays(day ?? today, 1)]
   if (week !== undefined) {
     // Only some years have 53 weeks; 28 December lies in the last one.
     if (week < 1 || week > weekOf(`${year}-12-28`).week) throw badRequest('There is no such week.', ['week'])
