@@ -6,6 +6,8 @@ export type NoticeType = 'alert' | 'success' | 'warning' | 'error' | 'warn' | 'i
 export interface NoticeButton {
   text: string
   danger?: boolean
+  /** The cursor begins here rather than at the first: a key pressed unseen, or a scanner's Enter, changes nothing. */
+  isHarmless?: boolean
   /** Runs after the notice has closed. */
   press: () => void
 }

@@ -187,6 +187,12 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await keyboard.type('-2\n')
   await expect.poll(() => bill(page)).toEqual(['Lantern <red> 1 12.35', 'Lantern wick 1 1.10', 'Lantern wick -2 -2.20'])
   await inBox('Search Product')
+  // A scan that comes upon a question gives no bill up.
+  await press(page, 'Cancel Bill')
+  await see(page, 'Cancel Current Bill?')
+  await keyboard.type('9990000000025\n')
+  await page.getByText('Cancel Current Bill?').waitFor({ state: 'detached' })
+  expect(await bill(page)).toHaveLength(3)
   await keyboard.press('F8')
   await inBox('ttl_received_amt')
   await keyboard.type('20\n')

@@ -25,6 +25,7 @@ function OpenNotice({ notice }: { notice: Notice }) {
   const { tone, Icon } = kinds[type]
   const Picture = icon === 'offline' ? IconWifiOff : icon === 'online' ? IconWifi : Icon
   const hasButtons = Boolean(buttons?.length)
+  const first = buttons?.find(({ isHarmless }) => isHarmless) ?? buttons?.[0]
   const time = hasButtons || notice.timeout === false ? undefined : notice.timeout
   const [isHeld, setHeld] = useState(false)
   const place = useHeldFocus<HTMLDivElement>(hasButtons)
@@ -63,7 +64,7 @@ function OpenNotice({ notice }: { notice: Notice }) {
                 <PlainButton
                   key={button.text}
                   main={index === 0}
-                  data-autofocus={index === 0 || undefined}
+                  data-autofocus={button === first || undefined}
                   onClick={() => notyHelper.answer(button)}
                 >
                   {button.text}

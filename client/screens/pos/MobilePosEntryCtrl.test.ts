@@ -201,10 +201,10 @@ it('asks before it stores a bill again that was rung up anew in spite of the not
   await till.selectProduct(tea)
   answer('Ok')
   await payOnceMore('No')
-  expect([await countBills(), till.lines, modals.open]).toEqual([before + 1, [], []])
-  await till.selectProduct(tea)
-  await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
-  expect(await countBills()).toBe(before + 2)
+  expect([await countBills(), till.lines.length]).toEqual([before + 1, 1])
+  modalHelper.close()
+  await payOnceMore('Yes')
+  expect([await countBills(), till.lines]).toEqual([before + 2, []])
 })
 
 it.each([

@@ -181,12 +181,7 @@ export default class MobilePosEntryCtrl extends Screen {
   async #send(hd_discount: number, payment: Payment) {
     // This may be the very bill, rung up anew.
     if (await lostBill.tellIfStored(this.#requestId)) return undefined
-    if (await lostBill.isRungUpAgain(payment.pymt_bil_amount)) {
-      lostBill.forget()
-      this.#beginBill()
-      modalHelper.close()
-      return undefined
-    }
+    if (await lostBill.isRungUpAgain(payment.pymt_bil_amount)) return undefined
     const { tcr_no, timeZone } = this.session!
     // Sent again after midnight it is still the same bill.
     const day = this.#unanswered?.day ?? todayIn(timeZone)

@@ -16,11 +16,11 @@ export async function afterNotice(tell: () => void): Promise<void> {
   tell()
 }
 
-/** Asks a question; the first answer does the work. */
+/** Asks a question; the first answer does the work. The next scan may come before it has been read. */
 export function ask(question: string, press: () => void, refusal = 'No'): void {
   const buttons = [
     { text: t('Yes'), press },
-    { text: t(refusal), press: () => undefined },
+    { text: t(refusal), isHarmless: true, press: () => undefined },
   ]
   notyHelper.notify(t(question), 'alert', { timeout: false, buttons })
 }
@@ -30,7 +30,7 @@ export const askWhether = (question: string, large: string): Promise<boolean> =>
   new Promise((answer) => {
     const buttons = [
       { text: t('Yes'), press: () => answer(true) },
-      { text: t('No'), press: () => answer(false) },
+      { text: t('No'), isHarmless: true, press: () => answer(false) },
     ]
     notyHelper.notify(t(question), 'warning', { layout: 'center', timeout: false, insists: true, large, buttons })
   })
