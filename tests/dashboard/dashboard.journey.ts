@@ -14,9 +14,7 @@ test('a user adds, configures, sorts and removes widgets', async () => {
       .locator('h2, img')
       .evaluateAll((parts) => parts.map((part) => part.getAttribute('alt') ?? part.textContent))
   const graphs = ['Report graph 1', 'Report graph 3']
-  await expect
-    .poll(shown)
-    .toEqual(['Open Frequent', 'Open Recent', 'Time Attendance', ...graphs, 'Quick Access', 'Main Menus'])
+  await expect.poll(shown).toEqual(['Open Frequent', 'Open Recent', ...graphs, 'Quick Access', 'Main Menus'])
 
   await page.getByRole('button', { name: 'Add widget' }).click()
   const press = (widget: string, button: string) =>
@@ -28,10 +26,8 @@ test('a user adds, configures, sorts and removes widgets', async () => {
     .getByRole('button', { name: 'Close', exact: true })
     .click()
   await press('Quick Access', 'Add')
-  for (let step = 0; step < 4; step++) await press('Quick Access', 'Move up')
-  await expect
-    .poll(shown)
-    .toEqual(['Quick Access', 'Open Frequent', 'Open Recent', 'Time Attendance', ...graphs, 'Main Menus'])
+  for (let step = 0; step < 3; step++) await press('Quick Access', 'Move up')
+  await expect.poll(shown).toEqual(['Quick Access', 'Open Frequent', 'Open Recent', ...graphs, 'Main Menus'])
 
   await press('Open Frequent', 'Remove')
   await page.getByRole('button', { name: 'Ok' }).click()
@@ -41,7 +37,7 @@ test('a user adds, configures, sorts and removes widgets', async () => {
   await page.getByRole('button', { name: 'SAVE' }).click()
   await page.getByText('Record saved.').waitFor()
   expect(await page.getByRole('dialog').count()).toBe(0)
-  const arranged = ['Quick Access', 'Open Recent', 'Time Attendance', 'Report graph 2', 'Report graph 3', 'Main Menus']
+  const arranged = ['Quick Access', 'Open Recent', 'Report graph 2', 'Report graph 3', 'Main Menus']
   await expect.poll(shown).toEqual(arranged)
   await page.reload()
   await expect.poll(shown).toEqual(arranged)

@@ -2,16 +2,23 @@ import { VisuallyHidden } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
 import { Hint } from '../../components/Hint.tsx'
 import { KvMenu } from '../../components/menu/KvMenu.tsx'
+import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import type CoreMenuCtrl from '../../screens/shell/CoreMenuCtrl.ts'
 import styles from './MenuView.module.css'
+
+const onlyOnPhones = 'Nothing in this menu opens in a browser. To clock in or out, use the app on your phone.'
 
 export default observer(function MenuView({ screen }: { screen: CoreMenuCtrl }) {
   return (
     screen.menuList && (
       <div className={styles.menu}>
         <VisuallyHidden component="h1">{t(screen.context.path.split('/').at(-1)!)}</VisuallyHidden>
-        {screen.menuList.length ? <KvMenu menus={screen.menuList} /> : <Hint text="Data not found" />}
+        {screen.menuList.length ? (
+          <KvMenu menus={screen.menuList} />
+        ) : (
+          <Hint text={root.isDeviceShell ? 'Data not found' : onlyOnPhones} />
+        )}
       </div>
     )
   )

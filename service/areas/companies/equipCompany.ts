@@ -56,8 +56,7 @@ export async function equipCompany(
       (select cnty_no from countrymst where cnty_code = ${countryOf(company.timeZone).code})`)
   }
   const { records, refused } = isNew ? { records: standardLabels, refused: [] } : await giveRecords(call, given.records)
-  // Whoever invites a colleague to another device finds here what its sign-in address ends in.
-  await db.run(sql`update companymst set comp_custid = ${company.custId} where comp_id = 1 and comp_custid is null`)
+  await completeRecords(db, company)
   // The versions that kept no account of what they gave had no books at first.
   if (!isNew && !stored!.given) await postUnposted(db)
 
@@ -68,6 +67,14 @@ export async function equipCompany(
   )
   await db.run(raw(`comment on schema ${quote(company.schema)} is '${isWhole ? versionPrint : ''}'`))
   return isWhole
+}
+
+/** What the first records of older versions lack. */
+async function completeRecords(db: Db, { custId }: Company): Promise<void> {
+  // Whoever invites a colleague to another device finds here what its sign-in address ends in.
+  await db.run(sql`update companymst set comp_custid = ${custId} where comp_id = 1 and comp_custid is null`)
+  // Its short cuts open the phone's clock, which no browser has.
+  await db.run(sql`update qel_widget set widget_mobile = 1 where widget_component_tag = 'kv-wgt-time-attendance'`)
 }
 
 /** Runs work in a company with the rights of the service itself. */

@@ -40,6 +40,7 @@ test('A company from before the books gets its bills posted and what is new, and
       where hd_type2 = 'POS';
     delete from qel_setting where qelt_no = 29; delete from accountmst where acct_code = '530-000';
     delete from open_company_map; delete from open_accountmst; update companymst set comp_custid = null;
+    update qel_widget set widget_mobile = 0;
     update qel_setting set qelt_action_value = '7' where qelt_no = 25;
     update accountmst set acct_sys_delete_flag = 1 where acct_code = '980-000';
     ${withdraw('Staff', '/Approval/Transaction/%')}; ${withdraw('Sales', '/Reports/Order/%')}`)
@@ -58,9 +59,10 @@ test('A company from before the books gets its bills posted and what is new, and
       sql`select acct_code from accountmst where acct_code in ('530-000', '980-000') and acct_sys_delete_flag = 0`,
     ),
   ).toEqual([{ acct_code: '530-000' }])
-  expect(await rows(sql`select opa_code, comp_custid from open_accountmst, companymst where comp_id = 1`)).toEqual([
-    { opa_code: 'MAIN', comp_custid: 'DEMO' },
-  ])
+  expect(
+    await rows(sql`select opa_code, comp_custid, widget_name from open_accountmst, companymst, qel_widget
+      where comp_id = 1 and widget_mobile = 1`),
+  ).toEqual([{ opa_code: 'MAIN', comp_custid: 'DEMO', widget_name: 'Time Attendance' }])
   // The approvers' screens came to the staff later; the two others were theirs, and were withdrawn.
   expect([
     await holds('Staff', '/Approval/Transaction/%'),
