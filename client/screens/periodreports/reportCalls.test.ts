@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { findLevel, type PeriodReport, reportOf } from '../../../common/routes/periodReports.ts'
-import { addressOf } from './reportCalls.ts'
+import { addressOf, askReport } from './reportCalls.ts'
 
 const week = { hd_salesman: 7, hd_customer: 42, dbtr_no: 42, week_number: 53, year_number: 2026 }
 
@@ -39,4 +39,9 @@ it.each<[screen: string, to: PeriodReport['level'], row: Record<string, unknown>
   ],
 ])('from %s to its %s', (screen, to, row, address) => {
   expect(addressOf(findLevel(reportOf(screen)!, to)!, row)).toBe(`/Reports/Order/${address}`)
+})
+
+it('finds nothing at an address that lacks what it is about', async () => {
+  const months = reportOf('MonthlyOrderByCompanyDetailDrillReportCtrl')!
+  await expect(askReport(months, {}, { limit: 500 })).rejects.toThrow('Data not found.')
 })

@@ -2,6 +2,7 @@ import { orderCalls, salesCalls } from '../../../common/actions/periodreports/pe
 import type { PeriodReport } from '../../../common/routes/periodReports.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import { fillPath } from '../../core/encoding.ts'
+import { HttpFailure } from '../../core/http.ts'
 import { call } from '../../core/resource.ts'
 import { today } from '../../forms/dates.ts'
 import { failAsNotFound } from '../../forms/failAsNotFound.ts'
@@ -46,9 +47,13 @@ export async function askReport<Reply>(report: PeriodReport, params: Row, page: 
   const { hd_type1, bilctrl_doc, hasTillSwitch } = reportKinds[report.kind]
   const usual = { hd_trandate: today(), ...(hasTillSwitch && { pos_sales_only: 0 }) }
   const values = { ...usual, ...params, hd_type1, bilctrl_doc }
+  const asked = valuesFor(action.path, values)
   const isSalesmansWeeks = report.group === 'Salesman' && report.period === 'Weekly' && report.level === 'figures'
   try {
-    return (await call(action, { ...valuesFor(action.path, values), ...page })) as Reply
+    // Its address was typed without what it is about; the call would go to another one.
+    const isVague = report.level === 'documents' && Object.values(asked).includes(undefined)
+    if (isVague) throw new HttpFailure(404, '', undefined, action)
+    return (await call(action, { ...asked, ...page })) as Reply
   } catch (failure) {
     return failAsNotFound(failure, isSalesmansWeeks ? 'Data not found' : undefined)
   }
