@@ -170,6 +170,8 @@ test('only more credit needs a decision, and a denied change leaves the invoice 
   const once = await saved(update(cheaper, [lineOf(tea, 31, 10)], { hd_yourno: 'PO 7' }))
   const twice = await saved(update(once, [lineOf(tea, 32, 10)]))
   expect([twice.hd_idocstat_code, await figures()]).toEqual(['New', [49, 0, 0]])
+  // Its goods are with the debtor, so it still counts against his limit.
+  expect(await saved(create([lineOf(tea, 1, 10)]))).toMatchObject({ hd_idocstat_code: 'New' })
   await decide('Deny', twice)
   const [restored] = await listed()
   const state = { hd_active: 1, hd_idocstat_code: 'Confirmed', hd_idocstat_id: cheaper.hd_idocstat_id }
