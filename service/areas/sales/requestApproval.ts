@@ -10,7 +10,8 @@ export function holdBack({ header, type }: Pick<Sale, 'header' | 'type'>): void 
 
 /** Asks for the decision on a waiting document, in the transaction that stores it. `isOver`: the limit is the reason. */
 export function requestApproval(db: Db, header: Sale['header'], isOver: boolean): void {
-  const text = `${header.hd_refno} : ${header.hd_name1 ?? ''} : ${header.hd_amount.toFixed(2)}`
+  const amount = header.hd_amount.toLocaleString('en-US', { minimumFractionDigits: 2 })
+  const text = `${header.hd_refno} : ${header.hd_name1 ?? ''} : ${amount}`
   db.atEnd(sql`insert into bill_request_approval
     (req_remark, req_desc, req_status, req_user_no, req_start_datetime, req_amount, req_doc, req_transno, req_type1,
       req_type2)
