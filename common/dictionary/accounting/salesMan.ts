@@ -11,6 +11,7 @@ export const salesMan = master({
     slmn_area: { type: 'reference', to: 'Area', quick: true },
     slmn_commission_group: { type: 'reference', to: 'CommissionRateGroup' },
   },
+  guarded: true,
   modules: ['/Accounting/Master'],
   readers: ['*'],
 })

@@ -348,6 +348,13 @@ test('sales and purchases are summed from bills, the till alone where that is as
   expect([await months('AR/AR-BIL/0'), await months('AR/AR-BIL/1'), await months('AP/AP-BIL/')]).toEqual([160, 80, 80])
 })
 
+test('nobody whom the reports sum by can be deleted while documents name him', async () => {
+  const members = ['Store', 'Source', 'SalesMan']
+  expect(await Promise.all(members.map(async (entity) => (await admin.delete(`/api/${entity}/1`)).status))).toEqual([
+    409, 409, 409,
+  ])
+})
+
 test('each report needs the right to its own list', async () => {
   const reader = await service.signIn('staff')
   await rows(sql`insert into roleroutemap (role_no, route_no, role_permission) select role_no, route_no, '1'
