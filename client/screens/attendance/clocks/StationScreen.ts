@@ -3,7 +3,7 @@ import { ExtendedEmployee, type StationEmployee } from '../../../../common/actio
 import type { ClockRecord, ClockResult } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { plainCode, renewalSeconds } from '../../../../common/rules/clockCodes.ts'
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
-import { type OpenedScreen, openScreen } from '../../../core/openScreen.ts'
+import { type OpenedScreen, openScreen, refuse } from '../../../core/openScreen.ts'
 import { entityResource, resource } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
 import { localDBService } from '../../../core/localDBService.ts'
@@ -62,9 +62,13 @@ export abstract class StationScreen extends Screen {
     void deviceShell.keepAwake(false)
   }
 
-  protected openStation(): Promise<OpenedScreen | undefined> {
-    const right = clockRoutes.station
-    return openScreen(this, { part: 'TimeAttendance', right, denied: 'page', preventInjector: true, runsOffline: true })
+  protected async openStation(): Promise<OpenedScreen | undefined> {
+    const options = { part: 'TimeAttendance', right: clockRoutes.station, denied: 'page' } as const
+    const opened = await openScreen(this, { ...options, preventInjector: true, runsOffline: true })
+    if (opened?.permission !== '1') return opened
+    // Who may only read gets no code and clocks nobody: to him the station would look as if it were offline.
+    refuse(this.context.path, options)
+    return undefined
   }
 
   /** Starts all that runs by itself; also without the service, so that the station recovers when that is back. */

@@ -101,6 +101,11 @@ it.each([
 it('a station queues no clock that was refused, and never shows success for one that it could not keep', async () => {
   await real.signIn('reader')
   const screen = new TimeAttendanceQRStationCtrl(context)
+  await screen.open()
+  expect([screen.state, notices.current?.text]).toEqual([
+    'opening',
+    'You do not have sufficient permission to view this page',
+  ])
   screen.empList = [{ emp_id: 2, emp_code: 'E 002', emp_firstname: null, emp_lastname: null, emp_nicname: null }]
   const keyIn = async () => {
     screen.typed.emp_code = 'e002'
