@@ -37,6 +37,7 @@ export function party(prefix: string) {
         vendor_since: { type: 'date' },
         date_of_status_verified: { type: 'date' },
         balance: { type: 'money', initial: 0, readOnly: true },
+        remark: { type: 'note' },
       }),
       [modified]: lastChange!,
     },
@@ -101,7 +102,6 @@ export function party(prefix: string) {
       target_sales: { type: 'money' },
       ref_no: text,
       map_code: text,
-      remark: { type: 'note' },
     }),
     /** Last balance, opening balance and those of 24 months. */
     balances: prefixed(numbered(['mlb', 'mob', ...months], { type: 'money', readOnly: true })),

@@ -6,6 +6,7 @@ export const term = master({
   prefix: 'term_',
   /** Days from the date of a document to its due date. */
   columns: { term_days: { type: 'integer', required: true, initial: 0, quick: true } },
+  order: 'term_days',
   guarded: true,
   modules: ['/Accounting/Master'],
   readers: ['*'],

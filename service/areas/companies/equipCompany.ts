@@ -41,7 +41,7 @@ export async function equipCompany(
   company: Company,
   { isNew = false, language = 'en' }: { isNew?: boolean; language?: Language } = {},
 ): Promise<boolean> {
-  const call = callOf(service, db, company)
+  const call = { ...callOf(service, db, company), language }
   const faults = await updateSchema(db, company.schema)
   const stored = await db.row<{ given: Given | null }>(
     sql`select given from kestrova.companies where id = ${company.id}`,

@@ -4,6 +4,7 @@ import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { insert } from '../../entities/save.ts'
+import { inLanguage } from './localRecords.ts'
 import { grantsOf, type StandardRole, standardRoles } from '../access/standardRoles.ts'
 
 /** By the names of standard roles: the company's role, none if it has gone its own way, and the routes granted to it. */
@@ -38,7 +39,8 @@ export async function findRole(db: Db, name: string): Promise<number | undefined
 
 /** Adds a role with the routes that it opens, and answers its number. */
 export async function addRole(call: Call, role: StandardRole): Promise<number> {
-  const { role_no } = await insert(call, tableOf('Role')!, { role_name1: role.name, role_note: role.note })
+  const record = inLanguage('Role', { role_name1: role.name, role_note: role.note }, call.language)
+  const { role_no } = await insert(call, tableOf('Role')!, record)
   await storeGrants(call.db, role_no as number, grantsOf(role, buildRouteTree()))
   return role_no as number
 }

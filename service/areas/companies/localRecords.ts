@@ -38,11 +38,11 @@ export function localRecords(timeZone: string, language: Language): Records[] {
 }
 
 /** Names are translated; the English one becomes the second, where a record has room for it. */
-function inLanguage(entity: string, row: Row, language: Language): Row {
+export function inLanguage(entity: string, row: Row, language: Language): Row {
   if (language === 'en') return row
   const { prefix, columns } = tableOf(entity)!
   const local = { ...row }
-  for (const field of ['name1', 'name', 'desc'].map((part) => prefix + part)) {
+  for (const field of ['name1', 'name', 'desc', 'note'].map((part) => prefix + part)) {
     const name = translateName(entity, row[field], language)
     if (!name) continue
     local[field] = name

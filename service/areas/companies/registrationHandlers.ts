@@ -76,7 +76,7 @@ async function findWaiting({ database, companies }: Service, name: string, email
 const addAdministrator = (service: Service, company: Company, email: string, language: Language) =>
   asService(service, company, async (call) => {
     const role = await call.db.row<{ role_no: number }>(
-      sql`select role_no from rolemst where role_name1 = 'Administrator'`,
+      sql`select role_no from rolemst where 'Administrator' in (role_name1, role_name2)`,
     )
     const login = 'admin'
     const user = await insert(call, tableOf('User')!, {

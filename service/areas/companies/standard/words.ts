@@ -136,6 +136,19 @@ Thai Baht | บาทไทย | 泰铢
 Singapore Dollar | ดอลลาร์สิงคโปร์ | 新加坡元
 Chinese Yuan | หยวนจีน | 人民币
 US Dollar | ดอลลาร์สหรัฐ | 美元
+Administrator | ผู้ดูแลระบบ | 管理员
+Role Sales | ฝ่ายขาย | 销售
+Cashier | แคชเชียร์ | 收银员
+Accounts | ฝ่ายบัญชี | 会计
+Human Resource | ฝ่ายบุคคล | 人事
+Reader | ผู้อ่าน | 只读用户
+Every screen | ทุกหน้าจอ | 所有页面
+Orders, invoices, customers and their figures | ใบสั่งขาย ใบกำกับภาษี ลูกค้า และยอดขาย | 订单、发票、客户及其报表
+The till | ขายหน้าร้าน | 收银
+Books, debtors, creditors and every figure | บัญชี ลูกหนี้ เจ้าหนี้ และรายงานทั้งหมด | 账簿、应收、应付及所有报表
+Employees, schedules, leave and attendance | พนักงาน ตารางงาน การลา และการลงเวลา | 员工、排班、请假与考勤
+Clock and own requests | ลงเวลาและคำขอของตน | 打卡与本人申请
+Every screen, read-only | ทุกหน้าจอ อ่านอย่างเดียว | 所有页面，只读
 Sales Order | ใบสั่งขาย | 销售订单
 Tax Invoice | ใบกำกับภาษี | 税务发票
 Point of Sale | ขายหน้าร้าน | 零售点
