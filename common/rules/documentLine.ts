@@ -98,7 +98,9 @@ export function discountLine(line: SalesDocumentLine, discount: LineDiscount): S
   const gross = beforeDiscount(line)
   const amount = 'percent' in discount ? gross.times(discount.percent).div(100) : exact(discount.amount)
   const left = toCents(gross.minus(amount))
-  const percent = 'percent' in discount ? discount.percent : gross.eq(0) ? 0 : toPlaces(amount.times(100).div(gross), 2)
+  // Half a cent may come to nothing.
+  const given = gross.minus(left)
+  const percent = 'percent' in discount ? discount.percent : gross.eq(0) ? 0 : toPlaces(given.times(100).div(gross), 2)
   return { ...line, price: toPlaces(left, 2), dt_price_net: toPlaces(left.minus(gross), 2), dt_percent: percent }
 }
 

@@ -64,13 +64,16 @@ it('begins with the cart, at the prices that the debtor paid last in the same un
   await begin('SalesOrder')
   const figures = () => screen.lines.rows.map(({ qty, prdt_unit, price }) => `${qty} ${prdt_unit} ${price}`)
   expect(figures()).toEqual(['3 PCS 65.7', '2 CTN 504'])
+  const [sample] = screen.lines.rows
+  screen.lines.replace(sample!, { ...changeLine(sample!, { foc: true }), dt_userdefine1: 'Sample' })
   screen.header.hd_customer = debtor
   await screen.onDebtorSelected()
-  expect(figures()).toEqual(['3 PCS 65.7', '2 CTN 499.3'])
+  expect(figures()).toEqual(['3 PCS 0', '2 CTN 499.3'])
+  expect(screen.lines.rows[0]).toMatchObject({ foc: true, dt_userdefine1: 'Sample' })
   expect([screen.texts.address, screen.isDebtorLocked]).toEqual(['18 Gaharu Lane George Town', true])
   expect(screen.header._display_hd_salesman).toMatch(/^S03 : /)
   await screen.submitForm('begin')
-  expect([(await storedIn('ord_header')).at(-1)!.hd_amount, cart.getProducts()]).toEqual([565, []])
+  expect([(await storedIn('ord_header')).at(-1)!.hd_amount, cart.getProducts()]).toEqual([499.3, []])
 })
 
 it('says the second name of a product in a line above it, and stores it beneath', async () => {

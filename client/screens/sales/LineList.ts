@@ -2,6 +2,7 @@ import { makeObservable, observableRef } from 'mobx'
 import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
 import {
+  changeLine,
   chooseUnit,
   type SalesDocumentLine,
   takeLastPrices,
@@ -59,11 +60,19 @@ export class LineList {
     if (failed) throw failed.reason
   }
 
-  /** Makes every line anew, at the prices of the debtor who has been chosen since. */
+  /**
+   * Makes every line anew, at the prices of the debtor who has been chosen since. What is free stays so, and remarks
+   * stay.
+   */
   async renew(): Promise<void> {
     const products = this.rows.filter(({ prdt_no }) => prdt_no)
     const renewed = await Promise.all(
-      products.map(({ prdt_no, qty, prdt_unit }) => this.#make(prdt_no, qty, prdt_unit)),
+      products.map(async ({ prdt_no, qty, prdt_unit, foc, dt_userdefine1 }) => {
+        const made = await this.#make(prdt_no, qty, prdt_unit)
+        return made.map((line) =>
+          line.prdt_no ? { ...(foc ? changeLine(line, { foc }) : line), dt_userdefine1 } : line,
+        )
+      }),
     )
     this.#show(renewed.flat())
     void this.#check(this.rows)
