@@ -164,6 +164,8 @@ it('offers the public companies to a new browser, but not after its list was cle
   await vi.waitFor(() => expect(location.hash).toBe('#/Login'))
   await second.open()
   expect([first.companies.length, second.companies.length]).toEqual([2, 0])
+  // The empty field says where companies come from.
+  expect([first.missing, second.missing]).toEqual([[], ['company']])
 })
 
 it('leads to the registration, and leaves none of its dialogs over it', () => {
