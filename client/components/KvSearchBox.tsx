@@ -4,6 +4,7 @@ import { type ReactNode, useState } from 'react'
 import { t } from '../core/translations.ts'
 import type { ColumnDefinition } from '../forms/definitions.ts'
 import { KvField } from './controls/KvField.tsx'
+import fieldStyles from './controls/KvField.module.css'
 import styles from './KvSearchBox.module.css'
 
 interface Props {
@@ -26,7 +27,7 @@ export function KvSearchBox({ columns, search, title = 'SEARCH', values: given, 
   const values = given ?? own
   return (
     <form
-      className={styles.box}
+      className={`${styles.box} ${fieldStyles.lines}`}
       inert={inert}
       onSubmit={(event) => {
         event.preventDefault()

@@ -8,6 +8,7 @@ import type { ColumnDefinition } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import { mark, noRules } from '../../forms/validation.ts'
 import { KvField } from '../controls/KvField.tsx'
+import fieldStyles from '../controls/KvField.module.css'
 import type { GridState } from './GridState.ts'
 import styles from './SearchPanel.module.css'
 import { exportGrid } from './exportGrid.ts'
@@ -58,7 +59,7 @@ export const SearchPanel = observer(function SearchPanel({ grid, takesFocus, sea
         if (areDatesRead()) void grid.searchByPanel().then((isAnswered) => isAnswered && searched())
       }}
     >
-      <div className={styles.fields}>
+      <div className={`${styles.fields} ${fieldStyles.lines}`}>
         {others.map((column) => (
           <SearchField key={column.id} column={column} values={grid.searchFields} />
         ))}
