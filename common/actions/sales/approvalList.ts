@@ -12,9 +12,7 @@ export interface BillRequest {
   user_login_name: string
 }
 
-/** The screen of those who decide. */
-export const approvalRoute = '/Inventory/Transaction/ApprovalRequestList'
-const routes = [approvalRoute]
+const routes = ['/Inventory/Transaction/ApprovalRequestList']
 const one = { req_no: 'integer' } as const
 
 /** Documents that wait for a manager because they exceed a debtor's limit, or because their type wants it. */

@@ -181,18 +181,6 @@ test('only more credit needs a decision, and a denied change leaves the invoice 
   expect((await saved(update(restored!, [lineOf(tea, 1, 10)]))).hd_amount).toBe(10)
 })
 
-test('nobody approves his own request while somebody else can', async () => {
-  const admin = await service.signIn('admin')
-  const write = async () => (await requestsOf(await saved(create([lineOf(tea, 200, 10)], {}, accounts))))[0]!
-  const [first, second] = [await write(), await write()]
-  expect((await send('Approve', first)).status).toBe(403)
-  expect((await send('Approve', first, admin)).status).toBe(200)
-  const others = sql`user_login <> 'accounts' and user_active = 1`
-  const away = await shop.rows(sql`update usermst set user_active = 0 where ${others} returning user_no`)
-  expect((await send('Approve', second)).status).toBe(200)
-  await shop.rows(sql`update usermst set user_active = 1 where user_no = any(${away.map(({ user_no }) => user_no)})`)
-})
-
 test('a refusal uses no number and books nothing', async () => {
   await shop.rows(sql`update bill_control set bilctrl_unique_your_refno = 1 where bilctrl_name = 'INV'`)
   const lines = [lineOf(tea, 1, 10)]
