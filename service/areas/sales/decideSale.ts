@@ -1,7 +1,7 @@
 import type { Table } from '../../../common/dictionary/table.ts'
 import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
-import { name, names, sql } from '../../database/sql.ts'
+import { name, names, type Sql, sql } from '../../database/sql.ts'
 import { auditChange, newAuditId } from './audits.ts'
 import { setHeader } from './changeDocument.ts'
 import type { ComposedHeader } from './composeDocument.ts'
@@ -48,40 +48,39 @@ export async function denySale(call: Call, key: DocumentKey): Promise<void> {
 
 /** Brings a document back as it was before a change. */
 async function undoChanges(call: Call, key: DocumentKey, change: string): Promise<void> {
-  const { db } = call
   const { document } = saleKindOf(key.hd_doc)
+  const { header, headerAudit, lines, lineAudit } = document
+  const headerFields = names(Object.keys(header.columns).filter((field) => field in headerAudit.columns))
+  const lineFields = names(Object.keys(lines.columns))
+  const before = sql`id_no = ${change} and action = 'Before'`
   const id = newAuditId()
-  const imageOf = (table: Table, image: Table) => {
-    const columns = names(Object.keys(table.columns).filter((column) => column in image.columns))
-    return {
-      columns,
-      rows: sql`select ${columns} from ${name(image.table)} where id_no = ${change} and action = 'Before'`,
-    }
-  }
-  const [header, lines] = [imageOf(document.header, document.headerAudit), imageOf(document.lines, document.lineAudit)]
   const statements = [
     ...auditChange(call, document, key, id, 'Before'),
-    sql`update ${name(document.header.table)} set (${header.columns}) = (${header.rows}) where ${isHeaderOf(key)}`,
+    sql`update ${name(header.table)} set (${headerFields}) = (
+      select ${headerFields} from ${name(headerAudit.table)} where ${before}) where ${isHeaderOf(key)}`,
     setHeader(document, key, { ...stampsOf(call), hd_match_id: id }),
-    sql`delete from ${name(document.lines.table)} where ${isLineOf(key)}`,
-    sql`insert into ${name(document.lines.table)} (${lines.columns}) ${lines.rows}`,
+    sql`delete from ${name(lines.table)} where ${isLineOf(key)}`,
+    sql`insert into ${name(lines.table)} (${lineFields})
+      select ${lineFields} from ${name(lineAudit.table)} where ${before}`,
     ...auditChange(call, document, key, id, 'After'),
   ]
-  await Promise.all(statements.map((statement) => db.run(statement)))
-  await bookStored(db, document, key)
+  await Promise.all(statements.map((statement) => call.db.run(statement)))
+  await bookStored(call.db, document, key)
 }
 
 /** The change before which a waiting sale counted last; nothing for one that never did. */
 async function findCounted(db: Db, key: DocumentKey): Promise<string | undefined> {
   const { header, headerAudit } = saleKindOf(key.hd_doc).document
-  const change = await db.row<{ id: string }>(sql`
-    with recursive changes (id, previous, state) as (
-      select null::text, hd_match_id, 0 from ${name(header.table)} where ${isHeaderOf(key)}
-      union all
-      select id_no, hd_match_id, hd_active from changes join ${name(headerAudit.table)} on id_no = previous
-      where state = 0 and action = 'Before' and ${isHeaderOf(key)})
-    select id from changes where state = 1`)
-  return change?.id
+  type Form = Pick<ComposedHeader, 'hd_active' | 'hd_match_id'>
+  const formOf = (table: Table, where: Sql) =>
+    db.row<Form>(sql`select hd_active, hd_match_id from ${name(table.table)} where ${where}`)
+  let form = await formOf(header, isHeaderOf(key))
+  while (form) {
+    const change = form.hd_match_id
+    form = await formOf(headerAudit, sql`id_no = ${change} and action = 'Before'`)
+    if (form?.hd_active === 1) return change
+  }
+  return undefined
 }
 
 /** Books a sale as it is stored. */

@@ -27,10 +27,8 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
   getOrderHeader: (call, key) => readStoredHeader(call, orderSale, key),
   getOrderDetail: (call, key) => readStoredLines(call, orderSale, key),
   async checkPartialImport({ db }, key) {
-    const sums = await db.row<{
-      sqty: number
-      sback: number
-    }>(sql`select coalesce(sum(dt_qty), 0) as sqty, coalesce(sum(dt_backorder), 0) as sback from ord_detail
+    const sums = await db.row<{ sqty: number; sback: number }>(sql`
+      select coalesce(sum(dt_qty), 0) as sqty, coalesce(sum(dt_backorder), 0) as sback from ord_detail
       where dt_transno = ${key.dt_transno} and dt_type1 = ${key.dt_type1} and dt_type2 = ${key.dt_type2}`)
     return { data: [sums!] }
   },
@@ -69,16 +67,12 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
         'bilctrl_inv_ignorename2',
       ],
     }),
-  async getCurrentRunningNo(call, { bilctrl_doc, bilctrl_name, bilctrl_type }) {
+  async getCurrentRunningNo(call, key) {
     // The plain key of this table stands at the same address, with type and name the other way round.
-    const isThis = await readType(call.db, bilctrl_doc, bilctrl_name)
-    const [type, name] =
-      isThis?.bilctrl_type === bilctrl_type ? [bilctrl_type, bilctrl_name] : [bilctrl_name, bilctrl_type]
-    return (await getRow(call, tableOf('BillControl')!, {
-      bilctrl_doc,
-      bilctrl_type: type,
-      bilctrl_name: name,
-    })) as never
+    const type = await readType(call.db, key.bilctrl_doc, key.bilctrl_name)
+    const isTurned = type?.bilctrl_type !== key.bilctrl_type
+    const turned = { ...key, bilctrl_type: key.bilctrl_name, bilctrl_name: key.bilctrl_type }
+    return (await getRow(call, tableOf('BillControl')!, isTurned ? turned : key)) as never
   },
   async getDocStatusCode({ db }, { idocstat_type1, idocstat_type2 }) {
     const type = await readType(db, idocstat_type1, idocstat_type2)
