@@ -83,6 +83,23 @@ test('a select whose text was deleted is empty after Enter too', async () => {
   await expectValue(row, null)
 })
 
+test('a code that was typed in full is taken when the user clicks elsewhere, part of a name is not', async () => {
+  await open(page, '/Sample/Component/SelectBox')
+  const row = rowOf('Records of the service')
+  const elsewhere = page.getByRole('heading', { name: 'Select Box' })
+  await expectValue(row, 3)
+  await row.getByRole('combobox').fill('frs')
+  await elsewhere.click()
+  await expect.poll(() => row.getByRole('combobox').inputValue()).toMatch(/^FRS : /)
+  await row.getByRole('combobox').fill('Bever')
+  await page.getByRole('option', { name: 'Beverages' }).and(page.locator(':only-child')).waitFor()
+  await elsewhere.click()
+  expect(await row.getByRole('combobox').inputValue()).toMatch(/^FRS : /)
+
+  await page.getByText('Several, 3 at most', { exact: true }).click()
+  expect(await page.getByRole('combobox', { name: 'Several, 3 at most' }).and(page.locator(':focus')).count()).toBe(1)
+})
+
 test("the browser's own search finds rows far out of view", async () => {
   await page.setViewportSize({ width: 1440, height: 300 })
   await open(page, '/Sample/Component/GridTable')

@@ -2,6 +2,7 @@ import { Input } from '@mantine/core'
 import { IconChevronDown } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { useMemo, useState } from 'react'
+import { plainDigits } from '../../core/numbers.ts'
 import { language, t } from '../../core/translations.ts'
 import { type CountryCode, listCountries, readPhoneNumber, showPhoneNumber } from '../../forms/phoneNumber.ts'
 import type { FieldProps } from '../fieldProps.ts'
@@ -33,7 +34,7 @@ export const KvIntlTelInput = observer(function KvIntlTelInput({ checked, ...pro
   const country = chosen ?? stored.country ?? (language.current === 'th' ? 'TH' : 'MY')
 
   const check = (text: string, from: CountryCode) => {
-    const trimmed = text.trim()
+    const trimmed = plainDigits(text).trim()
     setTyped(undefined)
     if (!trimmed) {
       setRefused('')

@@ -54,7 +54,7 @@ export const MultipleChoice = observer(function MultipleChoice({ control, lookup
     void lookup.list(value)
     setTyped('')
   }
-  const keys = useTypedChoice({ lookup, combobox, typed, take })
+  const { keys } = useTypedChoice({ lookup, combobox, typed, take })
 
   return (
     <Combobox
@@ -65,6 +65,7 @@ export const MultipleChoice = observer(function MultipleChoice({ control, lookup
     >
       <Combobox.DropdownTarget>
         <PillsInput
+          id={element.id}
           className={styles.box}
           error={Boolean(control.message)}
           rightSectionPointerEvents="none"

@@ -17,7 +17,9 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
   const [typed, setTyped] = useState<string>()
   const combobox = useCombobox({
     onDropdownOpen: () => void lookup.list(value),
-    onDropdownClose: () => {
+    onDropdownClose: (source) => {
+      // Escape drops the text, and an option was taken already; all that is left is a click elsewhere.
+      if (source === 'unknown') takeNamed()
       combobox.resetSelectedOption()
       lookup.stop()
       setTyped(undefined)
@@ -37,7 +39,7 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
 
   const take = (option: SelectOption, isOvertaken = false) => {
     choose(option.id, option)
-    if (!isOvertaken) combobox.closeDropdown()
+    if (!isOvertaken) combobox.closeDropdown('mouse')
   }
   const search = (text: string) => {
     combobox.openDropdown()
@@ -45,7 +47,7 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
     if (text) lookup.search(text)
     else void lookup.list(undefined)
   }
-  const keys = useTypedChoice({ lookup, combobox, typed, take })
+  const { keys, takeNamed } = useTypedChoice({ lookup, combobox, typed, take })
   const finish = () => {
     if (typed === '' && canClear) choose(null)
     combobox.closeDropdown()

@@ -5,7 +5,7 @@ import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { tabFrom } from '../enterField.ts'
 import type { Lookup } from './Lookup.ts'
-import { findMeant, type SelectOption } from './selectOption.ts'
+import { findMeant, isNamed, type SelectOption } from './selectOption.ts'
 
 interface Box {
   lookup: Lookup
@@ -17,7 +17,7 @@ interface Box {
 
 /**
  * What Enter and Tab do with a typed text: they wait for its options and take the one that is meant. Where several may
- * be meant the list stays open, and the next press takes the marked one. The answer goes on the input.
+ * be meant the list stays open, and the next press takes the marked one. The `keys` go on the input.
  */
 export function useTypedChoice(box: Box) {
   const { lookup, combobox, typed } = box
@@ -35,12 +35,12 @@ export function useTypedChoice(box: Box) {
       const options = await coming
       const meant = options && findMeant(options, text)
       const isOvertaken = turn !== state.turn
-      if (!isOvertaken) state.isWaiting = false
       if (!input.isConnected) return
       if (meant) take(meant, isOvertaken)
       else if (isOvertaken) notyHelper.notify(`${text}: ${t(options ? 'Data not found' : 'Loading failed')}`, 'warning')
       else if (!options?.length) lookup.markUnmatched()
       if (meant && !isOvertaken && document.activeElement === input) goOn?.()
+      if (!isOvertaken) state.isWaiting = false
     })
   }
 
@@ -63,5 +63,15 @@ export function useTypedChoice(box: Box) {
     input.select()
   }
   const onInput = () => Object.assign(kept.current, { turn: kept.current.turn + 1, isPointed: false, isWaiting: false })
-  return { onKeyDownCapture, onInput }
+  /** After a click elsewhere a code or name that was typed in full counts as taken by Tab; other texts are dropped. */
+  const takeNamed = () => {
+    const state = kept.current
+    const { turn } = state
+    if (!typed?.trim() || state.isWaiting || lookup.isUnmatched) return
+    void lookup.hurry().then((options = []) => {
+      const meant = findMeant(options, typed)
+      if (meant && isNamed(meant, typed) && turn === state.turn) take(meant, true)
+    })
+  }
+  return { keys: { onKeyDownCapture, onInput }, takeNamed }
 }
