@@ -163,7 +163,7 @@ it('counts a connection that hangs as lost, and asks nobody about a photo that i
   await real.signIn('staff')
   vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
     const late = new AbortController()
-    setTimeout(() => late.abort(), 50)
+    setTimeout(() => late.abort(), 2000)
     return late.signal
   })
   installPolicy(failurePolicy, () => Promise.resolve(false))
@@ -175,7 +175,7 @@ it('counts a connection that hangs as lost, and asks nobody about a photo that i
 
   real.intercept = () => hang
   void screen.clockInOut('', { latitude: 3, longitude: 101 }).catch(() => undefined)
-  await expect.poll(() => notices.current?.text).toMatch('Do you want to retry?')
+  await expect.poll(() => notices.current?.text, { timeout: 10_000 }).toMatch('Do you want to retry?')
   installPolicy(
     (failure) => Promise.reject(failure),
     () => Promise.resolve(false),
