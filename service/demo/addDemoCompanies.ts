@@ -77,8 +77,7 @@ async function fill(service: Service, company: Company, profile: Profile, passwo
 
 async function addRecords(call: Call, profile: Profile, password: string) {
   const today = todayIn(call.session.company.timeZone)
-  const country = await call.db.row(sql`select cnty_no as comp_country from countrymst where cnty_code = 'MY'`)
-  await change(call, tableOf('Company')!, { comp_id: 1 }, { ...profile.own, ...country })
+  await change(call, tableOf('Company')!, { comp_id: 1 }, profile.own)
   for (const [setting, value] of Object.entries(profile.settings)) {
     await call.db.run(sql`update global_setting set glob_var_value = ${value} where glob_name = ${setting}`)
   }

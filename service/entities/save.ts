@@ -100,8 +100,10 @@ export async function change(call: Call, table: Table, keys: Row, given: Row): P
     .row(sql`update ${name(table.table)} set ${join(fields.map((field) => sql`${name(field)} = ${values[field]}`))}
     where ${allOf([...isKey(table, keys), ...isLive(table)])} returning ${names(openColumns(table))}`)
     .catch(refuse(table))
-  auditRecords(call, table, 'Modify', [stored!], changedFields(table, fields, before, toWire(table, stored!)))
-  return finish(call, table, stored!, before)
+  // Somebody has deleted it in this moment.
+  if (!stored) throw notFound()
+  auditRecords(call, table, 'Modify', [stored], changedFields(table, fields, before, toWire(table, stored)))
+  return finish(call, table, stored, before)
 }
 
 /** Marks a record deleted, or removes it where the table has no mark. */

@@ -85,14 +85,21 @@ test("A company's first records speak its language, and its currency is that of 
   await service.anyone.put('/public/api/CompanyRegistration/', wanted, thai)
   const { schema } = service.service.companies.list().at(-1)!
   const rows = await service.service.database.transaction(schema, (db) =>
-    db.rows(sql`select approval_name1, approval_name2, crcy_rate, cnty_name1, comp_name
-      from approvalmst, currencymst, companymst join countrymst on cnty_no = comp_country
-      where approval_code = 'AL' and crcy_code in ('THB', 'USD') order by crcy_code`),
+    db.rows(sql`select approval_name1, approval_name2, crcy_rate, cnty_name1, comp_name, widget_name
+      from approvalmst, currencymst, qel_widget, companymst join countrymst on cnty_no = comp_country
+      where approval_code = 'AL' and crcy_code in ('THB', 'USD') and widget_no = 5 order by crcy_code`),
   )
-  const leave = { approval_name1: 'ลาพักร้อน', approval_name2: 'Annual Leave', cnty_name1: 'ไทย', comp_name: 'ร้านกาแฟ' }
+  const first = {
+    approval_name1: 'ลาพักร้อน',
+    approval_name2: 'Annual Leave',
+    cnty_name1: 'ไทย',
+    comp_name: 'ร้านกาแฟ',
+    // Each user reads this one in his own language.
+    widget_name: 'Time Attendance',
+  }
   expect(rows).toEqual([
-    { ...leave, crcy_rate: 1 },
-    { ...leave, crcy_rate: 32.3 },
+    { ...first, crcy_rate: 1 },
+    { ...first, crcy_rate: 32.3 },
   ])
 })
 

@@ -93,7 +93,7 @@ export async function findSession(service: Service, header: string | undefined):
   const key = `${company.id}:${hashToken(access)}`
   const remembered = known.get(key)
   // The company may have been renamed since.
-  if (remembered && remembered.until > Date.now()) return Object.assign(remembered.session, { company })
+  if (remembered && remembered.until > Date.now()) return { ...remembered.session, company }
   known.delete(key)
   const changesBefore = changes
   const found = await service.database.transaction(company.schema, async (db) => {

@@ -1,7 +1,7 @@
-import type { Call, Companies, Company, Service } from '../../core/call.ts'
+import type { Companies, Company, Service } from '../../core/call.ts'
 import { logFault } from '../../core/logFault.ts'
 import type { Language } from '../../core/mailTexts.ts'
-import type { Database } from '../../database/database.ts'
+import type { Database, Db } from '../../database/database.ts'
 import { announce } from '../../database/News.ts'
 import { quote, raw, sql } from '../../database/sql.ts'
 import { equipCompany } from './equipCompany.ts'
@@ -49,7 +49,8 @@ export async function beginCompany(
   const company = { ...wanted, id: next!.id, schema: `company_${next!.id}` }
   const { id, custId, name, schema, timeZone, isPublic } = company
   await service.database.rebuild(schema, async (db) => {
-    await db.run(sql`insert into kestrova.companies (id, cust_id, name, founded_as, schema, time_zone, is_public, is_whole)
+    await db.run(sql`
+      insert into kestrova.companies (id, cust_id, name, founded_as, schema, time_zone, is_public, is_whole)
       values (${id}, ${custId}, ${name}, ${name}, ${schema}, ${timeZone}, ${isPublic}, false)`)
     await equipCompany(service, db, company, { isNew: true, language })
   })
@@ -65,16 +66,12 @@ export async function finishCompany({ database, companies }: Service, { id, sche
   await companies.reload()
 }
 
-/** Gives the caller's company another name at the sign-in, in mails and in the codes of its clock stations. */
-export async function renameCompany({ db, service, session }: Call, name: string): Promise<void> {
-  await db.run(sql`update kestrova.companies set name = ${name} where id = ${session.company.id}`)
-  db.atEnd(announce('companies'))
-  db.afterCommit(
-    () =>
-      void service.companies
-        .reload()
-        .catch((error: unknown) => logFault('The companies could not be read', error, session)),
-  )
+/** Lists a company under the name of its own first record: at the sign-in, in mails and at its clock stations. */
+export async function renameCompany(db: Db, { id }: Company): Promise<void> {
+  const isRenamed = await db.run(sql`
+    update kestrova.companies set name = comp_name from companymst
+    where id = ${id} and comp_id = 1 and name <> comp_name`)
+  if (isRenamed) db.atEnd(announce('companies'))
 }
 
 /** Removes a company that was begun and not finished. */

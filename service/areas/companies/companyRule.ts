@@ -4,9 +4,9 @@ import { renameCompany } from './companies.ts'
 
 /** The first company record is the company itself: it heads receipts and reports, and names it at the sign-in. */
 export const companyRule: SavingRule = {
-  async follow(call, after, before) {
+  async follow({ db, session }, after, before) {
     if (before?.comp_id !== 1) return
     if (!after) throw new AppError(409, 'in_use', 'This company can not be deleted: receipts and reports use it.')
-    if (after.comp_name !== before.comp_name) await renameCompany(call, after.comp_name as string)
+    await renameCompany(db, session.company)
   },
 }

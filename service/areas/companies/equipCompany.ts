@@ -1,5 +1,4 @@
 import { createHash } from 'node:crypto'
-import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { buildRouteTree } from '../../../common/routes/routeTree.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Call, Company, Service } from '../../core/call.ts'
@@ -8,7 +7,6 @@ import type { Language } from '../../core/mailTexts.ts'
 import type { Db } from '../../database/database.ts'
 import { quote, raw, sql } from '../../database/sql.ts'
 import { describeSchema, updateSchema } from '../../database/updateSchema.ts'
-import { insert } from '../../entities/save.ts'
 import { storeRecords } from '../../entities/storeRecords.ts'
 import { standardRoles } from '../access/standardRoles.ts'
 import { storeRoutes } from '../access/storeRoutes.ts'
@@ -50,13 +48,15 @@ export async function equipCompany(
   await storeRoutes(db)
   const roles = await giveRoles(call, tree, given.roles)
   if (isNew) {
-    await insert(call, tableOf('Company')!, { comp_name: company.name, comp_regdate: todayIn(company.timeZone) })
-    await storeRecords(call, localRecords(company.timeZone, language))
-    await db.run(sql`update companymst set comp_country =
-      (select cnty_no from countrymst where cnty_code = ${countryOf(company.timeZone).code})`)
+    const own = {
+      comp_name: company.name,
+      comp_custid: company.custId,
+      comp_regdate: todayIn(company.timeZone),
+      comp_country: countryOf(company.timeZone).code,
+    }
+    await storeRecords(call, [...localRecords(company.timeZone, language), { Company: [own] }])
   }
   const { records, refused } = isNew ? { records: standardLabels, refused: [] } : await giveRecords(call, given.records)
-  await completeRecords(db, company)
   // The versions that kept no account of what they gave had no books at first.
   if (!isNew && !stored!.given) await postUnposted(db)
 
@@ -67,14 +67,6 @@ export async function equipCompany(
   )
   await db.run(raw(`comment on schema ${quote(company.schema)} is '${isWhole ? versionPrint : ''}'`))
   return isWhole
-}
-
-/** What the first records of older versions lack. */
-async function completeRecords(db: Db, { custId }: Company): Promise<void> {
-  // Whoever invites a colleague to another device finds here what its sign-in address ends in.
-  await db.run(sql`update companymst set comp_custid = ${custId} where comp_id = 1 and comp_custid is null`)
-  // Its short cuts open the phone's clock, which no browser has.
-  await db.run(sql`update qel_widget set widget_mobile = 1 where widget_component_tag = 'kv-wgt-time-attendance'`)
 }
 
 /** Runs work in a company with the rights of the service itself. */

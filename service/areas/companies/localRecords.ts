@@ -39,7 +39,8 @@ export function localRecords(timeZone: string, language: Language): Records[] {
 
 /** Names are translated; the English one becomes the second, where a record has room for it. */
 export function inLanguage(entity: string, row: Row, language: Language): Row {
-  if (language === 'en') return row
+  // Widgets are named in each user's language.
+  if (language === 'en' || entity === 'QelWidget') return row
   const { prefix, columns } = tableOf(entity)!
   const local = { ...row }
   for (const field of ['name1', 'name', 'desc', 'note'].map((part) => prefix + part)) {

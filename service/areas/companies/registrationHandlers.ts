@@ -36,16 +36,8 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
       await asService(service, waiting.company, (call) => sendLink(call, 'activation', waiting, language))
       return { result: true }
     }
-    const company = await beginCompany(
-      service,
-      {
-        custId: makeCustomerId(service, name),
-        name,
-        timeZone,
-        isPublic: false,
-      },
-      language,
-    )
+    const custId = makeCustomerId(service, name)
+    const company = await beginCompany(service, { custId, name, timeZone, isPublic: false }, language)
     try {
       await addAdministrator(service, company, email, language)
     } catch (error) {

@@ -39,7 +39,8 @@ test('A company from before the books gets its bills posted and what is new, and
     update bill_header set hd_acc_no = (select acct_no from accountmst where acct_code = '300-000')
       where hd_type2 = 'POS';
     delete from qel_setting where qelt_no = 29; delete from accountmst where acct_code = '530-000';
-    delete from open_company_map; delete from open_accountmst; update companymst set comp_custid = null;
+    delete from open_company_map; delete from open_accountmst;
+    update companymst set comp_custid = null, comp_name = 'Kestrova Detail';
     update qel_widget set widget_mobile = 0;
     update qel_setting set qelt_action_value = '7' where qelt_no = 25;
     update accountmst set acct_sys_delete_flag = 1 where acct_code = '980-000';
@@ -63,6 +64,7 @@ test('A company from before the books gets its bills posted and what is new, and
     await rows(sql`select opa_code, comp_custid, widget_name from open_accountmst, companymst, qel_widget
       where comp_id = 1 and widget_mobile = 1`),
   ).toEqual([{ opa_code: 'MAIN', comp_custid: 'DEMO', widget_name: 'Time Attendance' }])
+  await expect.poll(() => tested.service.companies.find(2)?.name).toBe('Kestrova Detail')
   // The approvers' screens came to the staff later; the two others were theirs, and were withdrawn.
   expect([
     await holds('Staff', '/Approval/Transaction/%'),

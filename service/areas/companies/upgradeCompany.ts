@@ -1,7 +1,9 @@
 import type { Company, Service } from '../../core/call.ts'
 import { announce } from '../../database/News.ts'
+import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { forgetSessions } from '../access/sessions.ts'
+import { renameCompany } from './companies.ts'
 import { equipCompany, versionPrint } from './equipCompany.ts'
 
 const isOutdated = sql`obj_description(to_regnamespace(schema), 'pg_namespace') is distinct from ${versionPrint}`
@@ -27,6 +29,7 @@ export const upgradeCompany = (service: Service, company: Company, isThorough = 
     if (!isThorough && !(await db.row(sql`select from kestrova.companies where ${isThis} and ${isOutdated}`)))
       return true
     const isWhole = await equipCompany(service, db, company)
+    await completeRecords(db, company)
     forgetSessions(db, company)
     // Older versions listed a company before it had a user, and some never got one.
     if (
@@ -37,3 +40,11 @@ export const upgradeCompany = (service: Service, company: Company, isThorough = 
       db.atEnd(announce('companies'))
     return isWhole
   })
+
+/** Mends what older versions stored otherwise than this one. */
+async function completeRecords(db: Db, company: Company) {
+  await db.run(sql`update companymst set comp_custid = ${company.custId} where comp_id = 1 and comp_custid is null`)
+  await db.run(sql`update qel_widget set widget_mobile = 1 where widget_component_tag = 'kv-wgt-time-attendance'`)
+  // They kept the first name at the sign-in.
+  await renameCompany(db, company)
+}

@@ -73,13 +73,16 @@ const documentSettings = rowsOf('glob_grp_id glob_no glob_parent glob_name glob_
   [20000, 20006, 90000000, 'allow_connect_kv_api', '0'],
 ])
 
-/** Number 4 is asked for by number. One with settings of its own opens them when it is added. */
-const widgets = rowsOf('widget_no widget_name widget_component_tag widget_default_config', [
+/**
+ * Number 4 is asked for by number. One with settings of its own opens them when it is added. The short cuts of the last
+ * open the phone's clock, which no browser has.
+ */
+const widgets = rowsOf('widget_no widget_name widget_component_tag widget_default_config widget_mobile', [
   [1, 'Open Frequent', 'kv-wgt-open-frequent', '{"limit":3}'],
   [2, 'Open Recent', 'kv-wgt-open-recent', '{"limit":3}'],
   [3, 'Quick Access', 'kv-wgt-quick-access'],
   [4, 'Report Graphs', 'kv-wgt-kv-dashboard', ''],
-  [5, 'Time Attendance', 'kv-wgt-time-attendance', '{"timeAttendanceQR":true,"timeAttendance":true}'],
+  [5, 'Time Attendance', 'kv-wgt-time-attendance', '{"timeAttendanceQR":true,"timeAttendance":true}', 1],
 ])
 
 export const settings: Records = {
