@@ -58,9 +58,8 @@ export async function listClosings(
   const last = DateTo ?? today
   const [from, to] = [instantAt(timeZone, DateFrom ?? last, 0), instantAt(timeZone, last, 24 * 60)]
   const data = await db.rows<never>(sql`
-    select tcr_no as no_receipt, to_char(tcr_closetime at time zone ${timeZone},
-      'YYYY-MM-DD HH24:MI:SS') as receipt_time,
-      st_code as store, cr_code as cashreg, user_login_name as cashier
+    select tcr_no as no_receipt, st_code as store, cr_code as cashreg, user_login_name as cashier,
+      to_char(tcr_closetime at time zone ${timeZone}, 'YYYY-MM-DD HH24:MI:SS') as receipt_time
     from pos_cash_reg_start_close join pos_cash_regmst on cr_id = tcr_id join storemst on st_no = tcr_pos_store_no
     join usermst on user_no = tcr_open_userno
     where tcr_closetime >= ${new Date(from)} and tcr_closetime < ${new Date(to)}

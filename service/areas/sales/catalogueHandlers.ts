@@ -34,8 +34,8 @@ async function readPage({ db }: Call, { page, ...values }: ActionInput<typeof In
   const chosen = Object.entries(values).flatMap(([field, value]) => (value ? sql`${name(field)} = ${value}` : []))
   // The page is found among the keys; pictures and quantities are read for its few products alone.
   const rows = await db.rows(sql`
-    select prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_barcode, prdt_unit, prdt_price, prdt_min_price,
-      prdt_picture,
+    select prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_barcode, prdt_unit, prdt_picture,
+      prdt_price, prdt_min_price,
       "prdt_price_A", "prdt_price_B", "prdt_price_C", "prdt_price_D", "prdt_price_E", "prdt_price_F",
       coalesce((${selectStock(name('prdt_no'))}), 0) as store_balance, so_qty, po_qty
     from (select prdt_no from productmst where prdt_active = 1 and prdt_sys_delete_flag = 0 and ${allOf(chosen)}

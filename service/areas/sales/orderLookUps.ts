@@ -31,9 +31,8 @@ export const repackHandlers: Handlers<typeof ExtendedRepack> = {
   getRepackProduct: async ({ db }, { repk_product_no }) => ({
     data: await db.rows<SellingUnit>(sql`
       select repk_no, repk_product_no, repk_unit, repk_qty, repk_price, repk_recommend_price, repk_userdefine1
-        from repackmst
-      where repk_product_no = ${repk_product_no} and repk_flag = 1 and repk_sys_delete_flag = 0
-        order by repk_sorting, repk_no`),
+      from repackmst where repk_product_no = ${repk_product_no} and repk_flag = 1 and repk_sys_delete_flag = 0
+      order by repk_sorting, repk_no`),
   }),
 }
 

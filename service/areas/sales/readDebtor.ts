@@ -12,10 +12,9 @@ export async function readDebtor(db: Db, number: number): Promise<Customer | und
 }
 
 export const selectDebtor = (number: unknown, mayBeDeleted = false): Sql => sql`
-  select dbtr_no, dbtr_code, dbtr_name1, dbtr_name2, dbtr_term, dbtr_area_no, dbtr_address1, dbtr_address2,
-    dbtr_address3, dbtr_address4, dbtr_off_tel, dbtr_fax, dbtr_email,
-    dbtr_attention, dbtr_currency, dbtr_acno, dbtr_vat_group, dbtr_to_address, dbtr_salesman_no, dbtr_source, dbtr_job,
-      dbtr_task, dbtr_price_category, dbtr_limit,
+  select dbtr_no, dbtr_code, dbtr_name1, dbtr_name2, dbtr_address1, dbtr_address2, dbtr_address3, dbtr_address4,
+    dbtr_off_tel, dbtr_fax, dbtr_email, dbtr_attention, dbtr_area_no, dbtr_to_address, dbtr_salesman_no, dbtr_acno,
+    dbtr_term, dbtr_currency, dbtr_vat_group, dbtr_source, dbtr_job, dbtr_task, dbtr_price_category, dbtr_limit,
     vat_no, vat_type, vat_rate, crcy_rate, term_code, term_name1
   from debtormst left join vatmst on vat_no = dbtr_vat_group left join currencymst on crcy_no = dbtr_currency
     left join termmst on term_no = dbtr_term

@@ -35,7 +35,7 @@ const openOrders = sql`
   select sum(greatest(hd_amount, 0)) from ord_header
   where hd_customer = dbtr_no and hd_doc = 'AR-ORD' and hd_order_done = 0 and hd_active = 1 and ${isOther}`
 
-/** A changed invoice is out of the books while it waits, but its goods are with the debtor. New ones have numbers above. */
+/** A changed invoice is out of the books while it waits, but the debtor has its goods. New ones have higher numbers. */
 const changedInvoices = sql`
   select sum(hd_amount) from bill_header
   where hd_customer = dbtr_no and hd_doc = 'AR-BIL' and hd_active = 0 and ${isOther}

@@ -17,14 +17,14 @@ export async function readProducts(
 }
 
 export const selectProducts = (numbers: unknown, debtorNo: unknown, day: unknown): Sql => sql`
-    select p.prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_unit,
-      coalesce(pre_price, ppc_price, prdt_price) as prdt_price,
+    select p.prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_unit, prdt_discountable, prdt_taxable, prdt_min_price,
       "prdt_price_A", "prdt_price_B", "prdt_price_C", "prdt_price_D", "prdt_price_E", "prdt_price_F",
-      prdt_discountable, prdt_taxable, prdt_min_price,
-        (pre_price is null and ppc_price is not null)::integer as is_category,
-        (pre_price is not null)::integer as is_agreed,
-      own.vat_no, own.vat_type, own.vat_rate, common.vat_no as group_no, common.vat_type as group_type,
-        common.vat_rate as group_rate, units, stock
+      coalesce(pre_price, ppc_price, prdt_price) as prdt_price,
+      (pre_price is not null)::integer as is_agreed,
+      (pre_price is null and ppc_price is not null)::integer as is_category,
+      own.vat_no, own.vat_type, own.vat_rate,
+      common.vat_no as group_no, common.vat_type as group_type, common.vat_rate as group_rate,
+      units, stock
     from productmst p
     left join vatmst own on own.vat_no = prdt_vat_group
     left join groupinvmst on grpinv_no = prdt_group
@@ -33,15 +33,16 @@ export const selectProducts = (numbers: unknown, debtorNo: unknown, day: unknown
     left join product_price_categorymst on ppc_category_no = dbtr_price_category and ppc_product_no = p.prdt_no
       and ppc_sys_delete_flag = 0
     left join lateral (
-      select pre_price from cust_preplanmst where pre_debtor_no = dbtr_no and pre_product_no = p.prdt_no
-        and pre_sys_delete_flag = 0
+      select pre_price from cust_preplanmst
+      where pre_debtor_no = dbtr_no and pre_product_no = p.prdt_no and pre_sys_delete_flag = 0
         and ${day}::date between coalesce(pre_start_date, '-infinity') and coalesce(pre_end_date, 'infinity')
-          order by pre_no desc limit 1) plan on true
+      order by pre_no desc limit 1) plan on true
     left join lateral (
-      select json_agg(json_build_object('repk_no', repk_no, 'repk_product_no', repk_product_no, 'repk_unit', repk_unit,
-        'repk_qty', repk_qty, 'repk_price', repk_price,
-        'repk_recommend_price', repk_recommend_price, 'repk_userdefine1', repk_userdefine1, 'repk_default',
-          repk_default) order by repk_sorting, repk_no) as units
+      select json_agg(
+        json_build_object('repk_no', repk_no, 'repk_product_no', repk_product_no, 'repk_unit', repk_unit,
+          'repk_qty', repk_qty, 'repk_price', repk_price, 'repk_recommend_price', repk_recommend_price,
+          'repk_userdefine1', repk_userdefine1, 'repk_default', repk_default)
+        order by repk_sorting, repk_no) as units
       from repackmst where repk_product_no = p.prdt_no and repk_flag = 1 and repk_sys_delete_flag = 0) selling on true
     left join lateral (${selectStock(raw('p.prdt_no'))}) stored on true
     where p.prdt_no = any(${numbers}::integer[])`

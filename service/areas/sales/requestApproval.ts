@@ -8,7 +8,7 @@ export function holdBack({ header, type }: Pick<Sale, 'header' | 'type'>): void 
   Object.assign(header, { hd_idocstat_code: 'New', hd_idocstat_id: type.waiting_id, hd_active: 0 })
 }
 
-/** Asks for the decision on a waiting document, in the transaction that stores it. `isOver`: the limit is the reason. */
+/** Asks for the decision on a waiting document, as it is stored. `isOver`: the limit is the reason. */
 export function requestApproval(db: Db, header: Sale['header'], isOver: boolean): void {
   const amount = header.hd_amount.toLocaleString('en-US', { minimumFractionDigits: 2 })
   const text = `${header.hd_refno} : ${header.hd_name1 ?? ''} : ${amount}`

@@ -37,16 +37,11 @@ export async function storeDocuments(db: Db, kind: DocumentKind, documents: read
   await bookDocuments(db, kind, documents, chart)
   const headerFields = Object.keys(headers[0]!)
   const users = JSON.stringify(documents.map(({ header, user }) => ({ id: header.hd_match_id, user })))
+  const saved = sql`json_to_recordset(${users}::json) as saved (id text, "user" text)`
   db.atEnd(sql`
     with header as (${insertHeaders(kind, headers)} returning ${names(headerFields)}),
     lines as (${insertLines(kind, lines, raw('header'))} returning *),
-    log as (${logSave(
-      kind,
-      'Insert',
-      'After',
-      sql`json_to_recordset(${users}::json) as saved (id text,
-      "user" text)`,
-    )}),
+    log as (${logSave(kind, 'Insert', 'After', saved)}),
     header_image as (${copyImage(kind.headerAudit, 'After', headerFields, raw('header'))})
     ${copyImage(kind.lineAudit, 'After', Object.keys(kind.lines.columns), raw(`lines join header on ${isLineOfHeader}`))}`)
 }
@@ -63,29 +58,22 @@ export async function bookDocuments(
 }
 
 /** Stores numbered documents of the past, without audit images. */
-export const insertPast = (db: Db, kind: DocumentKind, documents: readonly Composed[]): Promise<number> =>
-  db.run(sql`with header as (${insertHeaders(
-    kind,
-    documents.map(({ header }) => header),
-  )} returning *)
-    ${insertLines(
-      kind,
-      documents.flatMap(({ lines }) => lines),
-      raw('header'),
-    )}`)
+export function insertPast(db: Db, kind: DocumentKind, documents: readonly Composed[]): Promise<number> {
+  const headers = documents.map(({ header }) => header)
+  const lines = documents.flatMap((document) => document.lines)
+  return db.run(sql`
+    with header as (${insertHeaders(kind, headers)} returning *)
+    ${insertLines(kind, lines, raw('header'))}`)
+}
 
 /** Gives every document the next number of its series. */
 export async function numberDocuments(db: Db, documents: readonly (Composed & { series: Series })[]): Promise<void> {
-  const lots = new Map<string, Composed[]>()
   const nameOf = ({ doc, type, name: typeName }: Series) => [doc, type, typeName].join('|')
-  for (const document of documents) lots.set(nameOf(document.series), [])
-  for (const document of documents) lots.get(nameOf(document.series))!.push(document)
-  const wanted = [...lots].map(([key, { length: count }]) => ({
-    ...documents.find(({ series }) => nameOf(series) === key)!.series,
-    count,
-  }))
+  const lotOf = (wanted: string) => documents.filter(({ series }) => nameOf(series) === wanted)
+  const lots = [...new Set(documents.map(({ series }) => nameOf(series)))].map(lotOf)
+  const wanted = lots.map((lot) => ({ ...lot[0]!.series, count: lot.length }))
   for (const numbers of await takeNumbers(db, wanted)) {
-    lots.get(nameOf(numbers))!.forEach(({ header, lines }, index) => {
+    lotOf(nameOf(numbers)).forEach(({ header, lines }, index) => {
       header.hd_transno = numbers.first + index
       header.hd_refno = writeReference(numbers, header.hd_transno)
       for (const line of lines) line.dt_transno = header.hd_transno
