@@ -9,7 +9,7 @@ const placesOf = (form: HTMLElement): HTMLElement[] =>
 
 /** Puts the cursor into the first field. Touch screens would cover the form with their keyboard. */
 export function focusFirst(form: HTMLElement): void {
-  if (!form.isConnected || isTouchScreen()) return
+  if (!form.isConnected || !matchMedia('(pointer: fine)').matches) return
   // A page stays hidden until its texts are there.
   if (form.checkVisibility({ visibilityProperty: true })) enterField(placesOf(form)[0], { preventScroll: true })
   else requestAnimationFrame(() => focusFirst(form))
@@ -23,17 +23,11 @@ export function moveOn(event: KeyboardEvent<HTMLFormElement>): void {
   if (event.target instanceof HTMLInputElement) moveOnFrom(event.target, event)
 }
 
-/**
- * The same for forms that are keyed one after the other: a text of several lines is left too, unless Shift is held. The
- * keyboards of touch screens can't hold it.
- */
+/** The same for forms that are keyed one after the other: a text of several lines is left too, unless Shift is held. */
 export function moveOnFast(event: KeyboardEvent<HTMLFormElement>): void {
-  if (event.target instanceof HTMLTextAreaElement && !event.shiftKey && !isTouchScreen())
-    moveOnFrom(event.target, event)
+  if (event.target instanceof HTMLTextAreaElement && !event.shiftKey) moveOnFrom(event.target, event)
   else moveOn(event)
 }
-
-const isTouchScreen = () => !matchMedia('(pointer: fine)').matches
 
 function moveOnFrom(from: HTMLInputElement | HTMLTextAreaElement, event: KeyboardEvent<HTMLFormElement>) {
   if (event.key !== 'Enter' || event.defaultPrevented || event.nativeEvent.isComposing) return
