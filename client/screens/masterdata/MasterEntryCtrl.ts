@@ -129,7 +129,7 @@ export default class MasterEntryCtrl extends Screen {
     this.#returnToList()
   }
 
-  protected updated(): void {
+  protected updated(): void | Promise<void> {
     this.#returnToList()
   }
 

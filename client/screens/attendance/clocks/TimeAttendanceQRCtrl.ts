@@ -1,14 +1,13 @@
 import encodeQR from 'qr'
 import { clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { decodeSegment, encodeSegment, readClockCode, writeClockCode } from '../../../../common/rules/clockCodes.ts'
-import { authorization, HttpFailure } from '../../../core/http.ts'
+import { fetchCompanyName } from '../../../core/fetchCompanyName.ts'
+import { HttpFailure } from '../../../core/http.ts'
 import { type NoticeType, notyHelper } from '../../../core/notices.ts'
 import { openScreen } from '../../../core/openScreen.ts'
 import { root } from '../../../core/root.ts'
 import { redirect } from '../../../core/router.ts'
 import { Screen } from '../../../core/screen.ts'
-import { renewSession } from '../../../core/session.ts'
-import { localDBService } from '../../../core/localDBService.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
@@ -91,12 +90,6 @@ export default class TimeAttendanceQRCtrl extends Screen {
       })
     }
   }
-}
-
-/** New tokens bring the company's present name along. */
-async function fetchCompanyName(): Promise<string> {
-  await renewSession(authorization.header).catch(() => false)
-  return localDBService.getCompanyName()
 }
 
 const refuse = (text: string, type: NoticeType = 'error') => notyHelper.notify(t(text), type, { timeout: 5000 })
