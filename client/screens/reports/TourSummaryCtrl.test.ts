@@ -1,5 +1,4 @@
 import { expect, it, onTestFinished, vi } from 'vitest'
-import { root } from '../../core/root.ts'
 import { observeScreen } from '../../core/screen.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import { withRealService } from '../../testing/withRealService.ts'
@@ -36,19 +35,6 @@ it.each([
     report,
     report,
   ])
-})
-
-it('finds the search again on the way back from a day', async () => {
-  const screen = await openSummary('reader')
-  const found = { date_from: '2026-12-01', date_to: '2026-12-24', store_selectbox: null, tourguide_selectbox: 2 }
-  Object.assign(screen.row, found)
-  await screen.generateRecords()
-  expect((await openSummary('reader')).row).toEqual(found)
-  expect(real.asked.filter(({ path: asked }) => asked.endsWith('/2026-12-01/2026-12-24/0/2'))).toHaveLength(2)
-  // A menu forgets it.
-  root.pageBack = {}
-  const { store_selectbox, date_from } = (await openSummary('reader')).row
-  expect([store_selectbox, date_from === found.date_from]).toEqual([1, false])
 })
 
 it('leads from a bare level to its summary, and tells a failure apart from a day without tours', async () => {

@@ -2,7 +2,6 @@ import type { TourChoices } from '../../../common/actions/reports/tourReports.ts
 import { fillPath } from '../../core/encoding.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { call } from '../../core/resource.ts'
-import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { isDate, today } from '../../forms/dates.ts'
@@ -49,22 +48,17 @@ export default class TourSummaryCtrl extends Screen {
   }
 
   override async open(): Promise<void> {
-    // Whoever comes back from a day finds the days and choices that he had searched for.
-    const { path, ...last } = root.pageBack
-    const isReturn = path === this.context.path
-    if (isReturn) Object.assign(this.row, last)
-    const choosing = askAlongside(() => this.#preselect(isReturn))
+    const choosing = askAlongside(() => this.#preselect())
     if (!(await openScreen(this, { part: 'TourSales', denied: 'page' }))) return
-    if (!isReturn) await choosing
+    await choosing
     await this.generateRecords()
   }
 
   /** A look-up that fails chooses nothing. */
-  #preselect(isReturn: boolean) {
+  #preselect() {
     return Promise.allSettled(
       this.road.preselected.map(async ({ id, prefix, action }) => {
         const reply = (await call(action, { limit: 2 })) as TourChoices
-        if (isReturn) return void (this.#today = reply.today)
         this.#beginOn(reply.today)
         if (reply.data.length === 1) this.row[id] ??= reply.data[0]![`${prefix}_no`]
       }),
@@ -83,7 +77,6 @@ export default class TourSummaryCtrl extends Screen {
     this.row.date_to ||= this.#today
     // What is typed and no date is marked in its field.
     if (!isDate(this.row.date_from) || !isDate(this.row.date_to)) return void this.areFieldsValid()
-    root.pageBack = { ...this.row, path: this.context.path }
     await this.find<Grid>(this.tableConfig.tName)?.search(this.row)
   }
 
