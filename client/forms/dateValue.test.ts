@@ -33,12 +33,20 @@ test('a business date from a list is the same day west of UTC', () => {
   expect(toStored(readStored('2020-05-01T00:00:00.000Z', 'date')!, 'date')).toBe('2020-05-01')
 })
 
-test.each(['31/02/2026', '29/02/2025', '00/01/2026', '12/13/2026', '1/2/26', '24:00', '01/05/2026 08', 'tomorrow', ''])(
-  '%j is no date',
-  (text) => {
-    expect(readTyped(text)).toBeUndefined()
-  },
-)
+test.each([
+  '31/02/2026',
+  '29/02/2025',
+  '00/01/2026',
+  '12/13/2026',
+  '05/03/0026',
+  '1/2/26',
+  '24:00',
+  '01/05/2026 08',
+  'tomorrow',
+  '',
+])('%j is no date', (text) => {
+  expect(readTyped(text)).toBeUndefined()
+})
 
 test.each([
   ['DD/MM/YYYY', '0105', '01/05'],
@@ -54,6 +62,7 @@ test.each([
   ['DD/MM/YYYY', '2026-05-01', '01/05/2026'],
   ['DD/MM/YYYY HH:mm', ' 2026-05-01 08:30', '01/05/2026 08:30'],
   ['DD/MM/YYYY', '๑/๕/２０２６', '01/05/2026'],
+  ['DD/MM/YYYY HH:mm', '5/3/26 8:30', '05/03/2026 08:30'],
   ['HH:mm', '8:5', '08:5'],
 ])('in %s, typed %j reads %j', (format, typed, masked) => {
   expect(maskDate(typed, format)).toBe(masked)

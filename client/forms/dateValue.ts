@@ -47,9 +47,11 @@ export function showWallTime(wall: WallTime, format: string): string {
 }
 
 const time = '(\\d{2}):(\\d{2})(?::(\\d{2}))?'
+// A year that begins with 0 was typed in part.
+const year = '([1-9]\\d{3})'
 const shapes = [
-  { pattern: new RegExp(`^(\\d{2})/(\\d{2})/(\\d{4})(?: ${time})?$`), order: ['DD', 'MM', 'YYYY', 'HH', 'mm', 'ss'] },
-  { pattern: new RegExp(`^(\\d{4})-(\\d{2})-(\\d{2})(?: ${time})?$`), order: ['YYYY', 'MM', 'DD', 'HH', 'mm', 'ss'] },
+  { pattern: new RegExp(`^(\\d{2})/(\\d{2})/${year}(?: ${time})?$`), order: ['DD', 'MM', 'YYYY', 'HH', 'mm', 'ss'] },
+  { pattern: new RegExp(`^${year}-(\\d{2})-(\\d{2})(?: ${time})?$`), order: ['YYYY', 'MM', 'DD', 'HH', 'mm', 'ss'] },
   { pattern: new RegExp(`^${time}$`), order: ['HH', 'mm', 'ss'] },
 ] as const
 
@@ -87,9 +89,12 @@ function completeDate(text: string): string {
   if (start && lastDay) return start + pad(lastDay)
   const [, day, month, years] = /^(\d\d)\/(\d\d?)(?:\/(\d\d)?)?$/.exec(text) ?? []
   if (!day || !month) return text
-  const year = years ? 2000 + Number(years) : nearYear(`${pad(month)}-${day}`)
-  return Math.abs(year - dayjs().year()) > 20 ? text : `${day}/${pad(month)}/${year}`
+  return `${day}/${pad(month)}/${years ? fullYear(years) : nearYear(`${pad(month)}-${day}`)}`
 }
+
+/** "27" is 2027; a year that may belong to either century stays as it is. */
+const fullYear = (years: string): string =>
+  Math.abs(2000 + Number(years) - dayjs().year()) > 20 ? years : `20${years}`
 
 /** This year; but in December the next January is meant, and in January the last December. */
 function nearYear(monthAndDay: string): number {
@@ -132,7 +137,9 @@ export function maskDate(given: string, format: string): string {
       // A separator ends a group early: its digits move to the right.
       const start = mask.slice(0, text.length).search(/0*$/)
       const size = /^0+/.exec(mask.slice(start))![0].length
-      if (start < text.length) text = text.slice(0, start) + text.slice(start).padStart(size, '0')
+      const group = text.slice(start)
+      const whole = size === 4 && group.length === 2 ? fullYear(group) : group
+      if (group) text = text.slice(0, start) + whole.padStart(size, '0')
     }
   }
   return text

@@ -34,6 +34,10 @@ export const join = (parts: readonly Sql[], between = ', '): Sql =>
 /** Names of columns, separated by commas. */
 export const names = (columns: readonly string[]): Sql => join(columns.map(name))
 
+/** What an update sets: columns with their new values. */
+export const assign = (values: object): Sql =>
+  join(Object.entries(values).map(([column, value]) => sql`${name(column)} = ${value}`))
+
 /** Stands in a fixed statement for the value that each use brings along, counted from 0. */
 export class Slot {
   readonly place: number

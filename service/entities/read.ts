@@ -123,7 +123,8 @@ export function orderBy(table: Table, fields: Row): Sql {
   const direction = asked || (table.descending && !fields.orderColumn ? 'DESC' : 'ASC')
   if (!['ASC', 'DESC'].includes(direction)) throw badRequest('The direction is ASC or DESC.', ['orderDirection'])
   const way = raw(direction === 'DESC' ? 'desc' : 'asc')
-  return sql`order by ${join([sortText(table, column), ...table.key.filter((key) => key !== column).map(name)].map((field) => sql`${field} ${way}`))}`
+  const order = [sortText(table, column), ...table.key.filter((key) => key !== column).map(name)]
+  return sql`order by ${join(order.map((field) => sql`${field} ${way}`))}`
 }
 
 /** References are sorted by the text that stands for them. */

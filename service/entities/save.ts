@@ -4,7 +4,7 @@ import { AppError, badRequest, duplicate, notFound } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
 import { columnTypes } from '../database/columnTypes.ts'
 import { deleteFlagOf } from '../database/schema.ts'
-import { join, name, names, raw, sql } from '../database/sql.ts'
+import { assign, join, name, names, raw, sql } from '../database/sql.ts'
 import { refusedColumns } from '../database/updateSchema.ts'
 import { auditRecords, changedFields } from './audit.ts'
 import { checkDateOrder, checkFigures } from './checkValues.ts'
@@ -97,8 +97,10 @@ export async function change(call: Call, table: Table, keys: Row, given: Row): P
   const fields = Object.keys(values)
   if (!fields.length) return before
   const stored = await call.db
-    .row(sql`update ${name(table.table)} set ${join(fields.map((field) => sql`${name(field)} = ${values[field]}`))}
-    where ${allOf([...isKey(table, keys), ...isLive(table)])} returning ${names(openColumns(table))}`)
+    .row(
+      sql`update ${name(table.table)} set ${assign(values)}
+        where ${allOf([...isKey(table, keys), ...isLive(table)])} returning ${names(openColumns(table))}`,
+    )
     .catch(refuse(table))
   // Somebody has deleted it in this moment.
   if (!stored) throw notFound()
@@ -115,15 +117,12 @@ export async function remove(call: Call, table: Table, keys: Row): Promise<Recor
   if (!before) throw notFound()
   if (table.guarded) await demandUnused(call, table, before)
   const flag = deleteFlagOf(table)
+  const where = allOf([...isKey(table, keys), ...isLive(table)])
   if (flag) {
     const values: Row = { [flag]: 1 }
     stamp(call, table, values, false)
-    await call.db.run(
-      sql`update ${name(table.table)} set ${join(Object.keys(values).map((field) => sql`${name(field)} = ${values[field]}`))} where ${allOf(isKey(table, keys))}`,
-    )
-  } else {
-    await call.db.run(sql`delete from ${name(table.table)} where ${allOf(isKey(table, keys))}`)
-  }
+    await call.db.run(sql`update ${name(table.table)} set ${assign(values)} where ${where}`)
+  } else await call.db.run(sql`delete from ${name(table.table)} where ${where}`)
   auditRecords(call, table, 'Delete', [before])
   await ruleOf(table.entity).follow?.(call, undefined, before)
   return {}

@@ -11,6 +11,7 @@ import { ColumnTip } from './ColumnTip.tsx'
 import { EmptyText } from './EmptyText.tsx'
 import { formatCell, formatFooter } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
+import { isEditable } from './isEditable.ts'
 import { keyOf } from './keyOf.ts'
 import { OpenArrow } from './OpenArrow.tsx'
 import { useRowCursor } from './useRowCursor.ts'
@@ -91,8 +92,6 @@ function layOut(columns: readonly GridColumn[], sample: readonly Row[]): Line[] 
 /** A button that asks the service to do something for the record. */
 const isCall = ({ colComponent }: GridColumn) =>
   colComponent?.cp_type === 'sendemail' || colComponent?.cp_type === 'resetpass'
-
-const isEditable = ({ colComponent }: GridColumn) => Boolean(colComponent && !colComponent.cp_options?.disable)
 
 const Card = observer(function Card({
   grid,

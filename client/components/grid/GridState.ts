@@ -16,6 +16,7 @@ import type {
 } from '../../forms/tableConfig.ts'
 import { findAction } from '../../resources/byName.ts'
 import { createRow, defineCellFields } from './cellFields.ts'
+import { isEditable } from './isEditable.ts'
 import { aggregate, sortRows } from './localRows.ts'
 import { buildRowLink } from './rowLink.ts'
 import { buildRequest, type Order, type Search } from './searchRequest.ts'
@@ -334,10 +335,8 @@ export class GridState implements Grid {
 
   /** Cells write into their row, and only the cells of that field are drawn again. */
   #prepare(rows: readonly Row[]): readonly Row[] {
-    const isEditable =
-      this.options.isAddRow ||
-      this.config.tCols.some((column) => column.colComponent && !column.colComponent.cp_options?.disable)
-    return isEditable ? rows.map((row) => (isObservable(row) ? row : observable(row, {}, { deep: false }))) : rows
+    const canChange = this.options.isAddRow || this.config.tCols.some(isEditable)
+    return canChange ? rows.map((row) => (isObservable(row) ? row : observable(row, {}, { deep: false }))) : rows
   }
 
   #show(data: AnsweredRows) {

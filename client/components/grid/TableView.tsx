@@ -12,6 +12,7 @@ import { fitColumns, measureColumns } from './columnWidths.ts'
 import { EmptyText } from './EmptyText.tsx'
 import { formatCell, formatFooter } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
+import { isEditable } from './isEditable.ts'
 import { keyOf } from './keyOf.ts'
 import { OpenArrow } from './OpenArrow.tsx'
 import styles from './TableView.module.css'
@@ -73,8 +74,6 @@ export const TableView = observer(function TableView({ grid, width }: Props) {
 const arrowWidth = 36
 
 const classOf = ({ colHideDevice }: GridColumn) => (colHideDevice ? styles.wide : undefined)
-
-const isEditable = ({ colComponent }: GridColumn) => Boolean(colComponent && !colComponent.cp_options?.disable)
 
 const alignOf = ({ colAlign }: GridColumn) => colAlign ?? undefined
 

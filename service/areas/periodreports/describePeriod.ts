@@ -5,10 +5,11 @@ import type { Language } from '../../core/mailTexts.ts'
 /** Locales by language; years are counted as on documents. */
 const locales: Readonly<Record<Language, string>> = { en: 'en-GB', th: 'th-u-ca-gregory', zh: 'zh' }
 
-const weekNames: Readonly<Record<Language, (week: number) => string>> = {
-  en: (week) => `W${week}, `,
-  th: (week) => `สัปดาห์ ${week}, `,
-  zh: (week) => `第${week}周 `,
+/** A report of the last weeks may hold the same one of two years. */
+const weekNames: Readonly<Record<Language, (week: number, year: number) => string>> = {
+  en: (week, year) => `W${week} ${year}, `,
+  th: (week, year) => `สัปดาห์ ${week}/${year}, `,
+  zh: (week, year) => `${year}年第${week}周 `,
 }
 
 const writerOf = (language: Language, options: Intl.DateTimeFormatOptions) =>
@@ -37,7 +38,7 @@ export function describePeriods(
       return {
         week_number: week,
         year_number: year,
-        week_display: weekNames[language](week) + writeRange(dates, date, new Date(sunday), language),
+        week_display: weekNames[language](week, year) + writeRange(dates, date, new Date(sunday), language),
       }
     const year_number = date.getUTCFullYear()
     return period === 'Monthly'

@@ -409,6 +409,6 @@ test('a week ends with its Sunday, and nett sales are without tax and rounding',
     })
     return (body.data.rows as PeriodRow[]).find((row) => row.week_number === 10)?.week_display?.replaceAll('\u2060', '')
   }
-  expect(await weekIn('zh')).toBe('第10周 3月2日–8日')
-  expect(await weekIn('th')).toMatch(/^สัปดาห์ 10,/)
+  expect(await weekIn('zh')).toBe('2026年第10周 3月2日–8日')
+  expect(await weekIn('th')).toMatch(/^สัปดาห์ 10\/2026,/)
 })

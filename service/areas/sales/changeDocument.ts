@@ -1,5 +1,5 @@
 import type { Call } from '../../core/call.ts'
-import { join, name, type Sql, sql } from '../../database/sql.ts'
+import { assign, name, type Sql, sql } from '../../database/sql.ts'
 import { auditChange } from './audits.ts'
 import type { Composed } from './composeDocument.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
@@ -22,7 +22,5 @@ export async function changeDocument(call: Call, kind: DocumentKind, { header, l
 }
 
 /** The statement that gives a header these values. */
-export function setHeader(kind: DocumentKind, key: DocumentKey, values: object): Sql {
-  const fields = Object.entries(values).map(([field, value]) => sql`${name(field)} = ${value}`)
-  return sql`update ${name(kind.header.table)} set ${join(fields)} where ${isHeaderOf(key)}`
-}
+export const setHeader = (kind: DocumentKind, key: DocumentKey, values: object): Sql =>
+  sql`update ${name(kind.header.table)} set ${assign(values)} where ${isHeaderOf(key)}`
