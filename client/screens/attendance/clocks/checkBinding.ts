@@ -1,5 +1,6 @@
 import { ExtendedUser, type UserDevice } from '../../../../common/actions/access/user.ts'
-import { notyHelper } from '../../../core/notices.ts'
+import { events } from '../../../core/events.ts'
+import { notices, notyHelper } from '../../../core/notices.ts'
 import { resource } from '../../../core/resource.ts'
 import { root } from '../../../core/root.ts'
 import { redirect } from '../../../core/router.ts'
@@ -26,5 +27,11 @@ export async function checkBinding(screen: Screen): Promise<UserDevice | undefin
     { text: t('Close'), press: () => redirect('/') },
   ]
   notyHelper.notify(t('This device not activate yet'), 'alert', { timeout: false, buttons })
+  const told = notices.current
+  // Who goes back instead of answering leaves the question behind.
+  const stop = events.on('routeChanged', () => {
+    stop()
+    if (notices.current === told) notyHelper.close()
+  })
   return undefined
 }

@@ -2,6 +2,7 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
 import type { ClockTime } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { encodeSegment } from '../../../../common/rules/clockCodes.ts'
+import { events } from '../../../core/events.ts'
 import { failurePolicy } from '../../../core/failurePolicy.ts'
 import { installPolicy } from '../../../core/http.ts'
 import { notices } from '../../../core/notices.ts'
@@ -96,6 +97,9 @@ it.each([
   await localDBService.saveSerialNumber(serial)
   await localDBService.saveSkipMobileClockin(mark)
   expect(Boolean(await checkBinding(new TimeAttendanceQRCtrl(context)))).toBe(isBound)
+  expect(notices.current === undefined).toBe(isBound)
+  events.emit('routeChanged', '/')
+  expect(notices.current).toBeUndefined()
 })
 
 it('a station queues no clock that was refused, and never shows success for one that it could not keep', async () => {
@@ -161,19 +165,19 @@ it('goes by the right time on a device whose clock runs ten minutes ahead', asyn
 
 it('counts a connection that hangs as lost, and asks nobody about a photo that is lost after its clock', async () => {
   await real.signIn('staff')
-  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => {
-    const late = new AbortController()
-    setTimeout(() => late.abort(), 2000)
-    return late.signal
-  })
+  let patience = new AbortController()
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => (patience = new AbortController()).signal)
   installPolicy(failurePolicy, () => Promise.resolve(false))
-  const hang = new Promise<never>(() => undefined)
-  real.intercept = ({ path }, pass) => (path === '/api/FileUpload' ? hang : pass())
+  const hang = () => {
+    setTimeout(() => patience.abort())
+    return new Promise<never>(() => undefined)
+  }
+  real.intercept = ({ path }, pass) => (path === '/api/FileUpload' ? hang() : pass())
   const screen = new TimeAttendanceCtrl({ ...context, path: clockRoutes.phone })
   await screen.clockInOut('data:image/jpeg;base64,AAAA', { latitude: 3, longitude: 101 })
   expect(notices.current?.text).toBe('RecordtimeDone')
 
-  real.intercept = () => hang
+  real.intercept = hang
   void screen.clockInOut('', { latitude: 3, longitude: 101 }).catch(() => undefined)
   await expect.poll(() => notices.current?.text, { timeout: 10_000 }).toMatch('Do you want to retry?')
   installPolicy(
