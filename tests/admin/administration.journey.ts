@@ -19,17 +19,15 @@ test('a sheet with faults is imported row by row, and each refused row says why'
 
   const book = utils.book_new(utils.aoa_to_sheet([['Employee Code'], ['NOT READ']]), 'Notes')
   const rows = [
-    ['Employee Code', 'Firstname', 'Lastname', 'Date Join', 'Email', 'emp_deptid'],
+    ['Employee Code', 'Firstname', 'Lastname', 'Date Join', 'Email'],
     ['Z901', 'Nurul', '<Huda>', { t: 'n', v: 45351, z: 'd-mmm-yy' }],
-    ['Z902', 'Anan', 'Chai', '12/31/2024', '', 'hrd'],
+    ['Z902', 'Anan', 'Chai', '12/31/2024'],
     ['Z901', 'Again'],
   ]
   utils.book_append_sheet(book, utils.aoa_to_sheet(rows), 'Staff')
   await chooseFile(write(book, { type: 'buffer' }))
   const first = page.getByRole('row', { name: 'Nurul' })
   await first.getByText('29/02/2024').waitFor()
-  // The sheet may name a department by its code.
-  await page.getByRole('row', { name: 'Anan' }).getByText('HRD : Human Resource').waitFor()
   await first.getByRole('combobox').click()
   const department = await page.getByRole('option').first().innerText()
   await page.getByRole('option').first().click()

@@ -36,7 +36,6 @@ export default class ImportEmployeeCtrl extends Screen {
   failList: ImportRow[] = []
   fileName = ''
   isReadOnly = true
-  #departments: DepartmentOption[] = []
 
   get successTable(): TableConfig {
     return { tName: 'Success Import List', tCols: columns, tSearches: [], tRows: this.successList, tOptions: {} }
@@ -52,8 +51,7 @@ export default class ImportEmployeeCtrl extends Screen {
     const coming = askAlongside(() => departments.getSelectOptions({ orderColumn: 'dept_deptname' }))
     const opened = await openScreen(this, { part: 'ImportEmployee' })
     if (!opened) return
-    this.#departments = (await coming).data
-    const data = this.#departments.map((row) => ({
+    const data = (await coming).data.map((row) => ({
       id: row.dept_id,
       text: `${row.dept_code} : ${row.dept_deptname}`,
     }))
@@ -82,18 +80,8 @@ export default class ImportEmployeeCtrl extends Screen {
     notyHelper.close()
     // Rows of the file before would pass for those of this one.
     this.fileName = rows ? file.name : ''
-    this.preview = { ...this.preview!, tRows: rows?.map((row) => this.#read(row)) ?? [] }
+    this.preview = { ...this.preview!, tRows: rows?.map(withReadDate) ?? [] }
     if (!rows) notyHelper.notify(t('Invalid source file.'), 'warning')
-  }
-
-  /** What is no date or department stays as it was written, for the service to refuse. */
-  #read(row: ImportRow): ImportRow {
-    const { [dateHeading]: date, emp_deptid: department } = row
-    return {
-      ...row,
-      ...(date !== undefined && { [dateHeading]: readDate(date) }),
-      ...(department !== undefined && { emp_deptid: findDepartment(this.#departments, department) }),
-    }
   }
 
   async importEmployees(): Promise<void> {
@@ -110,16 +98,8 @@ export default class ImportEmployeeCtrl extends Screen {
   }
 }
 
-function readDate(written: unknown): unknown {
-  return readSheetDate(written as string | number) ?? String(written)
-}
-
-/** The number of the department that a sheet names by its number, code or name. */
-function findDepartment(departments: readonly DepartmentOption[], written: unknown): unknown {
-  const text = String(written).trim().toLowerCase()
-  const isNamed = (name: unknown) => String(name).toLowerCase() === text
-  const found = (['dept_id', 'dept_code', 'dept_deptname'] as const)
-    .map((field) => departments.find((department) => isNamed(department[field])))
-    .find(Boolean)
-  return found?.dept_id ?? written
+/** What is no date stays as it was written, for the service to refuse. */
+function withReadDate(row: ImportRow): ImportRow {
+  const written = row[dateHeading] as string | number | undefined
+  return written === undefined ? row : { ...row, [dateHeading]: readSheetDate(written) ?? String(written) }
 }
