@@ -18,10 +18,9 @@ type Account = {
 }
 
 const findAccount = (db: Db, userNo: number) =>
-  db.row<Account>(
-    sql`select user_no, user_login, user_login_name, user_email, user_emp_id, user_roles from usermst
-      where user_no = ${userNo} and user_sys_delete_flag = 0`,
-  )
+  db.row<Account>(sql`
+    select user_no, user_login, user_login_name, user_email, user_emp_id, user_roles from usermst
+    where user_no = ${userNo} and user_sys_delete_flag = 0`)
 
 async function findManagedAccount(call: Call, userNo: number): Promise<Account> {
   const user = await findAccount(call.db, userNo)
@@ -49,10 +48,9 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
   async setUserConfirmEmail({ service, address }, { secretData, activationKey }) {
     const { company, userNo, email } = await redeemLink({ service }, 'email', secretData ?? '', activationKey ?? '')
     await service.database.transaction(company.schema, async (db) => {
-      await db.run(
-        sql`update usermst set user_email = ${email}, user_new_email = null, user_email_confirm = 1
-          where user_no = ${userNo}`,
-      )
+      await db.run(sql`
+        update usermst set user_email = ${email}, user_new_email = null, user_email_confirm = 1
+        where user_no = ${userNo}`)
       await auditAccount({ db, address }, userNo, ['user_email'])
     })
     return { result: true }
@@ -98,7 +96,8 @@ export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
     const search = async () => {
       for (const company of companies) {
         await service.database.transaction(company.schema, async (db) => {
-          const users = await db.rows<Account>(sql`select user_no, user_login, user_login_name, user_email from usermst
+          const users = await db.rows<Account>(sql`
+            select user_no, user_login, user_login_name, user_email from usermst
             where lower(user_email) = lower(${user_email.trim()}) and user_active = 1 and user_sys_delete_flag = 0`)
           for (const user of users) await mailLink({ service, db }, 'reset', ownerOf(company, user), call.language)
         })

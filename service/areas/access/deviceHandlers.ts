@@ -52,10 +52,10 @@ export const deviceHandlers: Handlers<Omit<typeof ExtendedUser, keyof typeof use
     await db.run(
       sql`update one_time_pwd set otp_flag = 0, otp_pwd = null where otp_user_no = ${session.userNo} and otp_flag = 1`,
     )
-    await db.run(sql`insert into one_time_pwd (otp_user_no, otp_pwd, otp_start_date, otp_expire_date, otp_flag,
-      otp_tries)
-      values (${session.userNo}, ${service.secretKey.encrypt(password)}, now(),
-        now() + ${minutes} * interval '1 minute', 1, 0)`)
+    await db.run(sql`
+      insert into one_time_pwd (otp_user_no, otp_pwd, otp_start_date, otp_expire_date, otp_flag, otp_tries)
+      values (${session.userNo}, ${service.secretKey.encrypt(password)},
+        now(), now() + ${minutes} * interval '1 minute', 1, 0)`)
     try {
       await service.messenger.sendText(user.user_hphone, writeCode(language, password, minutes))
       return { result: true }
@@ -68,13 +68,10 @@ export const deviceHandlers: Handlers<Omit<typeof ExtendedUser, keyof typeof use
   async inAppValidateOtp({ db, session, service, address }, { inputOtp, user_device }) {
     if (typeof user_device !== 'string' || !user_device.trim())
       throw badRequest('This phone has no serial number.', ['user_device'])
-    const otp = await db.row<{
-      otp_no: number
-      otp_pwd: string
-      is_expired: boolean
-    }>(sql`update one_time_pwd set otp_tries = otp_tries + 1
+    const otp = await db.row<{ otp_no: number; otp_pwd: string; is_expired: boolean }>(sql`
+      update one_time_pwd set otp_tries = otp_tries + 1
       where otp_user_no = ${session.userNo} and otp_flag = 1 and otp_tries < 5
-        returning otp_no, otp_pwd, otp_expire_date < now() as is_expired`)
+      returning otp_no, otp_pwd, otp_expire_date < now() as is_expired`)
     if (!otp || otp.is_expired) return { result: false, message: 'OTP is expired' }
     if (service.secretKey.decrypt(otp.otp_pwd) !== inputOtp.trim())
       return { result: false, message: 'OTP is incorrect.' }
@@ -94,8 +91,9 @@ export const deviceHandlers: Handlers<Omit<typeof ExtendedUser, keyof typeof use
     await db.run(
       sql`update usermst set user_device = null where user_device = ${user_device} and user_no <> ${session.userNo}`,
     )
-    await db.run(sql`update usermst set user_device_changed = coalesce(user_device_changed, 0) + case
-      when coalesce(user_device, '') in ('', ${user_device}) then 0 else 1 end, user_device = ${user_device}
+    await db.run(sql`
+      update usermst set user_device = ${user_device}, user_device_changed = coalesce(user_device_changed, 0)
+        + case when coalesce(user_device, '') in ('', ${user_device}) then 0 else 1 end
       where user_no = ${session.userNo}`)
     await auditAccount({ db, address }, session.userNo, ['user_device'])
     return { result: true }
@@ -125,13 +123,11 @@ async function findOwner(db: Db, session: Session, serial: string): Promise<stri
 
 export const oneTimePasswordHandlers: Handlers<typeof ExtendedOneTimePwd> = {
   async findOtpByEmployee({ db, service }, { employee }) {
-    const otp = await db.row<{
-      otp_pwd: string
-      otp_expire_date: string
-      is_expired: boolean
-    }>(sql`select otp_pwd, otp_expire_date, otp_expire_date < now() as is_expired from one_time_pwd
-      join usermst on user_no = otp_user_no
-      where user_emp_id = ${employee} and otp_flag = 1 and otp_tries < 5 order by otp_no desc limit 1`)
+    const otp = await db.row<{ otp_pwd: string; otp_expire_date: string; is_expired: boolean }>(sql`
+      select otp_pwd, otp_expire_date, otp_expire_date < now() as is_expired
+      from one_time_pwd join usermst on user_no = otp_user_no
+      where user_emp_id = ${employee} and otp_flag = 1 and otp_tries < 5
+      order by otp_no desc limit 1`)
     const otp_pwd = otp?.is_expired ? '' : otp && service.secretKey.decrypt(otp.otp_pwd)
     return { data: otp && otp_pwd !== undefined ? { otp_pwd, otp_expire_date: otp.otp_expire_date } : null }
   },

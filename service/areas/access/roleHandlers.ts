@@ -11,11 +11,11 @@ interface Found extends RouteRow {
 
 /** The routes that the user may open, in menu order, with his favourites marked. */
 async function openRoutes({ db, session }: Call, where: Sql = raw('true')): Promise<Found[]> {
-  const rows =
-    await db.rows<Found>(sql`select r.route_no, route_name, route_path, route_parent, route_parent_path, route_level,
-      route_left, route_right, f.route_no is not null as is_favorite
-    from ${raw('routemst')} r left join qelfavoritemenu f on f.route_no = r.route_no and f.user_no = ${session.userNo}
-      where ${where} order by route_left`)
+  const rows = await db.rows<Found>(sql`
+    select r.route_no, route_name, route_path, route_parent, route_parent_path, route_level, route_left, route_right,
+      f.route_no is not null as is_favorite
+    from routemst r left join qelfavoritemenu f on f.route_no = r.route_no and f.user_no = ${session.userNo}
+    where ${where} order by route_left`)
   return rows.filter(({ route_path }) => session.rights.has(route_path))
 }
 
@@ -52,8 +52,9 @@ export const roleHandlers: Handlers<typeof RoleControl> = {
   async getAllAuth({ db }, { role_no }) {
     await demandRole(db, role_no)
     return {
-      data: await db.rows(sql`select r.route_no, route_name, route_path, route_parent, route_level, route_left,
-        route_right, coalesce(string_agg(m.role_no::text, ',' order by m.role_no), '') as roles
+      data: await db.rows(sql`
+        select r.route_no, route_name, route_path, route_parent, route_level, route_left, route_right,
+          coalesce(string_agg(m.role_no::text, ',' order by m.role_no), '') as roles
         from routemst r left join roleroutemap m using (route_no) group by r.route_no order by route_left`),
     }
   },

@@ -29,8 +29,9 @@ export async function signIn(
   const user =
     company &&
     (await service.database.transaction(company.schema, (db) =>
-      db.row<{ user_no: number; user_password: string | null }>(sql`select user_no, user_password from usermst
-      where lower(user_login) = lower(${login}) and user_active = 1 and user_sys_delete_flag = 0`),
+      db.row<{ user_no: number; user_password: string | null }>(sql`
+        select user_no, user_password from usermst
+        where lower(user_login) = lower(${login}) and user_active = 1 and user_sys_delete_flag = 0`),
     ))
   const isRight = await isPassword(password, user?.user_password)
   if (!company || !user || !isRight) throw notSignedIn('Login or Password is incorrect.')
@@ -42,10 +43,11 @@ async function issue(service: Service, company: Company, userNo: number): Promis
   const refresh = randomToken()
   await service.database.transaction(company.schema, async (db) => {
     await db.run(sql`delete from tokens where tkn_user_no = ${userNo} and tkn_refresh_expire_date < now()`)
-    await db.run(sql`insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh, tkn_issue_date,
-      tkn_expire_date, tkn_refresh_expire_date)
-      values (${userNo}, ${hashToken(randomToken())}, ${hashToken(access)}, ${hashToken(refresh)}, now(),
-        now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day')`)
+    await db.run(sql`
+      insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh,
+        tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date)
+      values (${userNo}, ${hashToken(randomToken())}, ${hashToken(access)}, ${hashToken(refresh)},
+        now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day')`)
   })
   return { access_token: access, refresh_token: refresh, expires_in: accessSeconds, company_name: company.name }
 }
@@ -67,10 +69,11 @@ export async function renew(service: Service, companyId: number, refresh: string
         and (tkn_replace_date is null or tkn_replace_date > now() - interval '60 seconds')
         and exists (select from usermst where user_no = tkn_user_no and user_active = 1 and user_sys_delete_flag = 0)
       returning tkn_user_no, tkn_family)
-    insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh, tkn_issue_date, tkn_expire_date,
-      tkn_refresh_expire_date)
-    select tkn_user_no, tkn_family, ${hashToken(access)}, ${hashToken(next)}, now(),
-      now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day' from old`),
+    insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh,
+      tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date)
+    select tkn_user_no, tkn_family, ${hashToken(access)}, ${hashToken(next)},
+      now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day'
+    from old`),
   )
   if (!renewed) throw notSignedIn()
   return { access_token: access, refresh_token: next, expires_in: accessSeconds, company_name: company.name }
@@ -104,10 +107,10 @@ export async function findSession(service: Service, header: string | undefined):
       tkn_family: string
       until: string
     }>(sql`
-      select user_no, user_login, user_emp_id, tkn_family, tkn_expire_date as until from tokens
-        join usermst on user_no = tkn_user_no
-      where tkn_access = ${hashToken(access)} and tkn_expire_date > now() and user_active = 1
-        and user_sys_delete_flag = 0`)
+      select user_no, user_login, user_emp_id, tkn_family, tkn_expire_date as until
+      from tokens join usermst on user_no = tkn_user_no
+      where tkn_access = ${hashToken(access)} and tkn_expire_date > now()
+        and user_active = 1 and user_sys_delete_flag = 0`)
     return token && { token, rights: await readRights(db, token.user_no) }
   })
   if (!found) return undefined
@@ -130,8 +133,9 @@ export async function endSession(service: Service, header: string | undefined): 
   const { company, access } = readHeader(service, header)
   if (!company || !access) return
   await service.database.transaction(company.schema, async (db) => {
-    const ended = await db.row<{ tkn_user_no: number }>(sql`delete from tokens
-      where tkn_family = (select tkn_family from tokens where tkn_access = ${hashToken(access)}) returning tkn_user_no`)
+    const ended = await db.row<{ tkn_user_no: number }>(sql`
+      delete from tokens where tkn_family = (select tkn_family from tokens where tkn_access = ${hashToken(access)})
+      returning tkn_user_no`)
     if (ended) forgetSessions(db, company, ended.tkn_user_no)
   })
 }

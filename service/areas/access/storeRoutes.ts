@@ -9,8 +9,8 @@ import { sql } from '../../database/sql.ts'
 export async function storeRoutes(db: Db): Promise<void> {
   const tree = JSON.stringify(buildRouteTree())
   const routes = sql`json_populate_recordset(null::routemst, ${tree}) tree`
-  const columns = sql`route_no, route_name, route_path, route_parent, route_parent_path, route_level, route_left,
-    route_right`
+  const columns = sql`
+    route_no, route_name, route_path, route_parent, route_parent_path, route_level, route_left, route_right`
   await db.run(sql`insert into roleroutemap (role_no, route_no, role_permission)
     select role_no, tree.route_no, permission
     from (select role_no, max(role_permission) as permission from roleroutemap
@@ -19,8 +19,8 @@ export async function storeRoutes(db: Db): Promise<void> {
   await db.run(sql`delete from routemst where route_no not in (select route_no from ${routes})`)
   await db.run(sql`delete from roleroutemap where route_no not in (select route_no from ${routes})`)
   await db.run(sql`insert into routemst (${columns}) select ${columns} from ${routes}
-    on conflict (route_no) do update set route_name = excluded.route_name, route_path = excluded.route_path,
-      route_parent = excluded.route_parent,
+    on conflict (route_no) do update set
+      route_name = excluded.route_name, route_path = excluded.route_path, route_parent = excluded.route_parent,
       route_parent_path = excluded.route_parent_path, route_level = excluded.route_level,
-        route_left = excluded.route_left, route_right = excluded.route_right`)
+      route_left = excluded.route_left, route_right = excluded.route_right`)
 }

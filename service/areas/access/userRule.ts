@@ -33,10 +33,9 @@ export const userRule: SavingRule = {
     if (!after) await demandManagedUser(call, before!)
     if (after) {
       await db.run(sql`delete from roleusermap where user_no = ${after.user_no}`)
-      await db.run(
-        sql`insert into roleusermap (role_no, user_no)
-          select unnest(${rolesOf(after)}::integer[]), ${after.user_no}::integer`,
-      )
+      await db.run(sql`
+        insert into roleusermap (role_no, user_no)
+        select unnest(${rolesOf(after)}::integer[]), ${after.user_no}::integer`)
     }
     if (before && (after?.user_active !== before.user_active || after?.user_roles !== before.user_roles))
       await keepAdministrator(call)

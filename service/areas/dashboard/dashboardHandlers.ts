@@ -10,6 +10,7 @@ import { sql } from '../../database/sql.ts'
 import { audit } from '../../entities/audit.ts'
 import { isSoundSetting, passwordName, readReportServer } from './reportServerSettings.ts'
 import { signPicture } from './signedPicture.ts'
+import { configureWidget } from './widgetHandlers.ts'
 
 /** Numbers of the graphs that every user is offered; none without a report server. */
 const offeredGraphs = async ({ service, db }: Call): Promise<number[]> =>
@@ -31,12 +32,10 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
 
   async getApiInfo({ db, session }) {
     const maySetUp = session.rights.get(reportServerSetup) === 'full'
-    const rows = await db.rows<{
-      qelt_action_field: string
-      qelt_action_value: string | null
-    }>(sql`select qelt_action_field, qelt_action_value from qel_setting
+    const rows = await db.rows<{ qelt_action_field: string; qelt_action_value: string | null }>(sql`
+      select qelt_action_field, qelt_action_value from qel_setting
       where qelt_name like 'kv_api_%' and (qelt_name <> ${passwordName} or ${maySetUp} and qelt_secret is not null)
-        order by qelt_no`)
+      order by qelt_no`)
     return { data: rows.map((row) => ({ ...row, qelt_action_value: row.qelt_action_value ?? '' })) }
   },
 
@@ -55,11 +54,11 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
       const secret =
         isPassword && setting.qelt_action_value ? service.secretKey.encrypt(setting.qelt_action_value) : null
       const value = isPassword ? '' : setting.qelt_action_value
-      const changed = await db.run(sql`update qel_setting set qelt_action_value = ${value},
-          qelt_secret = coalesce(${secret}, qelt_secret), qelt_define1 = ${setting.qelt_define1},
-        qelt_flag = ${setting.qelt_flag.slice(0, 1)}, qelt_sys_last_mod_date = now(),
-          qelt_sys_last_mod_user = ${session.userNo}
-          where qelt_name = ${setting.qelt_name} and qelt_action_field = ${setting.qelt_action_field}`)
+      const changed = await db.run(sql`
+        update qel_setting set qelt_action_value = ${value}, qelt_secret = coalesce(${secret}, qelt_secret),
+          qelt_define1 = ${setting.qelt_define1}, qelt_flag = ${setting.qelt_flag.slice(0, 1)},
+          qelt_sys_last_mod_date = now(), qelt_sys_last_mod_user = ${session.userNo}
+        where qelt_name = ${setting.qelt_name} and qelt_action_field = ${setting.qelt_action_field}`)
       if (!changed) throw notFound()
     }
     const isChanged = ({ qelt_name, qelt_action_value }: SettingRow) =>
@@ -72,13 +71,9 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
     )
   },
 
-  async UpdateDashboardSelection({ db, session }, { uwm_widget_no, uwm_config }) {
-    const changed = await db.run(
-      sql`update userwidgetmap set uwm_config = ${uwm_config}
-        where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
-    )
-    if (!changed) throw notFound()
-    return [changed]
+  async UpdateDashboardSelection(call, { uwm_widget_no, uwm_config }) {
+    await configureWidget(call, uwm_widget_no, uwm_config)
+    return [1]
   },
 
   async getDashboardSelection(call, { uwm_widget_no }) {

@@ -1,7 +1,7 @@
 import type { CatalogueWidget, ExtendedQelWidget, UserWidget } from '../../../common/actions/dashboard/qelWidget.ts'
 import type { ExtendedUserWidgetMap, UserWidgetRow } from '../../../common/actions/dashboard/userWidgetMap.ts'
 import { forbidden, notFound } from '../../core/appError.ts'
-import type { Handlers } from '../../core/call.ts'
+import type { Call, Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 
 const widget = sql`widget_no, widget_name, widget_component_tag, widget_mobile, widget_default_config`
@@ -9,8 +9,9 @@ const widget = sql`widget_no, widget_name, widget_component_tag, widget_mobile, 
 /** The catalogue of widgets, and those on the user's own main page. */
 export const widgetHandlers: Handlers<typeof ExtendedQelWidget> = {
   async search({ db, session }, { limit, offset }) {
-    const rows = await db.rows<CatalogueWidget>(sql`select ${widget}, uwm_user_no, uwm_config from qel_widget
-      left join userwidgetmap on uwm_widget_no = widget_no and uwm_user_no = ${session.userNo}
+    const rows = await db.rows<CatalogueWidget>(sql`
+      select ${widget}, uwm_user_no, uwm_config
+      from qel_widget left join userwidgetmap on uwm_widget_no = widget_no and uwm_user_no = ${session.userNo}
       where widget_active = 1 and widget_sys_delete_flag = 0 order by uwm_no, widget_name, widget_no`)
     return {
       data: { rows: rows.slice(offset ?? 0, limit == null ? undefined : (offset ?? 0) + limit), count: rows.length },
@@ -18,10 +19,10 @@ export const widgetHandlers: Handlers<typeof ExtendedQelWidget> = {
   },
 
   async getWidgetByUser({ db, session }) {
-    const rows = await db.rows<CatalogueWidget>(sql`select ${widget}, uwm_user_no, uwm_config from userwidgetmap
-        join qel_widget on uwm_widget_no = widget_no
+    const rows = await db.rows<CatalogueWidget>(sql`
+      select ${widget}, uwm_user_no, uwm_config from userwidgetmap join qel_widget on uwm_widget_no = widget_no
       where uwm_user_no = ${session.userNo} and widget_active = 1 and widget_sys_delete_flag = 0
-        order by uwm_no, widget_no`)
+      order by uwm_no, widget_no`)
     return {
       data: rows.map(
         ({ uwm_user_no, uwm_config, ...shown }): UserWidget => ({
@@ -32,23 +33,27 @@ export const widgetHandlers: Handlers<typeof ExtendedQelWidget> = {
     }
   },
 
-  async updateWidgetByUser({ db, session }, { uwm_widget_no, uwm_config }) {
-    const changed = await db.run(
-      sql`update userwidgetmap set uwm_config = ${uwm_config}
-        where uwm_user_no = ${session.userNo} and uwm_widget_no = ${uwm_widget_no}`,
-    )
-    if (!changed) throw notFound()
+  async updateWidgetByUser(call, { uwm_widget_no, uwm_config }) {
+    await configureWidget(call, uwm_widget_no, uwm_config)
     return { result: true }
   },
+}
+
+/** Stores the settings of one of the user's own widgets; 404 for one that he doesn't have. */
+export async function configureWidget({ db, session }: Call, widget_no: number, config: string): Promise<void> {
+  const changed = await db.run(sql`
+    update userwidgetmap set uwm_config = ${config}
+    where uwm_user_no = ${session.userNo} and uwm_widget_no = ${widget_no}`)
+  if (!changed) throw notFound()
 }
 
 /** Adding, removing and placing a widget. Whose it is comes from the session. */
 export const userWidgetHandlers: Handlers<typeof ExtendedUserWidgetMap> = {
   async create({ db, session }, { uwm_widget_no, uwm_config }) {
-    const stored =
-      await db.row<UserWidgetRow>(sql`insert into userwidgetmap (uwm_user_no, uwm_widget_no, uwm_config, uwm_no)
-      select ${session.userNo}::integer, widget_no, ${uwm_config ?? null}::text, (select coalesce(max(uwm_no), 0) + 1
-        from userwidgetmap where uwm_user_no = ${session.userNo})
+    const stored = await db.row<UserWidgetRow>(sql`
+      insert into userwidgetmap (uwm_user_no, uwm_widget_no, uwm_config, uwm_no)
+      select ${session.userNo}::integer, widget_no, ${uwm_config ?? null}::text,
+        (select coalesce(max(uwm_no), 0) + 1 from userwidgetmap where uwm_user_no = ${session.userNo})
       from qel_widget where widget_no = ${uwm_widget_no} and widget_active = 1
       on conflict (uwm_user_no, uwm_widget_no) do update set uwm_config = excluded.uwm_config
       returning uwm_no, uwm_user_no, uwm_widget_no, uwm_config`)

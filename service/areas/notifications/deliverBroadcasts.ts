@@ -38,7 +38,8 @@ export const broadcastRule: SavingRule = {
   },
   async follow(call, _after, before) {
     if (before)
-      await call.db.run(sql`with told as (
+      await call.db.run(sql`
+        with told as (
           delete from notification_event where noti_type = ${type} and noti_refid = ${before.msg_id} returning noti_id)
         delete from notification_target using told where noti_event_id = noti_id`)
     await deliverBroadcasts(call)

@@ -17,10 +17,9 @@ export const notificationHandlers: Handlers<typeof ExtNotificationEvent> = {
   },
 
   async getMessageNumber({ db, session }) {
-    const found = await db.row<{ count: number }>(
-      sql`select count(*) as count from notification_target where noti_user_no = ${session.userNo} and noti_cleared = 0
-        and noti_read = 0`,
-    )
+    const found = await db.row<{ count: number }>(sql`
+      select count(*) as count from notification_target
+      where noti_user_no = ${session.userNo} and noti_cleared = 0 and noti_read = 0`)
     return { countMsg: found!.count }
   },
 
@@ -35,19 +34,16 @@ export const notificationHandlers: Handlers<typeof ExtNotificationEvent> = {
 
 export const notificationTargetHandlers: Handlers<typeof ExtendedNotificationTarget> = {
   async clearAll({ db, session }) {
-    await db.run(
-      sql`update notification_target set noti_cleared = 1, noti_read = 1
-        where noti_user_no = ${session.userNo} and noti_cleared = 0`,
-    )
+    await db.run(sql`
+      update notification_target set noti_cleared = 1, noti_read = 1
+      where noti_user_no = ${session.userNo} and noti_cleared = 0`)
     return { result: true }
   },
 
   async updateIfClicked({ db, session }, { noti_event_id }) {
-    return [
-      await db.run(
-        sql`update notification_target set noti_clicked = 1, noti_read = 1
-          where noti_user_no = ${session.userNo} and noti_event_id = ${noti_event_id}`,
-      ),
-    ]
+    const changed = await db.run(sql`
+      update notification_target set noti_clicked = 1, noti_read = 1
+      where noti_user_no = ${session.userNo} and noti_event_id = ${noti_event_id}`)
+    return [changed]
   },
 }

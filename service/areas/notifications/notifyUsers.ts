@@ -20,13 +20,14 @@ export async function notifyUsers(
   { type, record, text, status, path }: Notification,
 ): Promise<void> {
   if (!users.length) return
-  await db.run(sql`with event as (
-      insert into notification_event (noti_type, noti_refid, noti_desc, noti_desc_status, noti_goto,
-        noti_sys_last_mod_date, noti_sys_last_mod_user)
+  await db.run(sql`
+    with event as (
+      insert into notification_event
+        (noti_type, noti_refid, noti_desc, noti_desc_status, noti_goto, noti_sys_last_mod_date, noti_sys_last_mod_user)
       values (${type}, ${record}, ${text}, ${status ?? null}, ${path ?? null}, now(), ${session.userNo})
-        returning noti_id)
+      returning noti_id)
     insert into notification_target (noti_event_id, noti_user_no)
-      select noti_id, unnest(${[...new Set(users)]}::integer[]) from event`)
+    select noti_id, unnest(${[...new Set(users)]}::integer[]) from event`)
 }
 
 /** Takes back what users were told of a record, once it no longer holds. */
