@@ -35,14 +35,15 @@ export function selectDocuments(kind: DocumentKind, input: ReportInput, span: Sp
   const isThese = allOf([sql`hd_doc = ${doc} and hd_sys_delete_flag = 0`, ...conditionsOf('hd_', input, span)])
   if (input.prdt_no === undefined) {
     const { gross, nett, quantity } = documentAmounts
-    return sql`select *, ${gross} as gross, ${nett} as nett, ${quantity} as qty from ${name(header.table)}
-      where ${isThese}`
+    return sql`
+      select *, ${gross} as gross, ${nett} as nett, ${quantity} as qty from ${name(header.table)} where ${isThese}`
   }
   const { gross, nett, quantity } = lineAmounts
   const isLine = allOf([sql`dt_prdcode = ${input.prdt_no} and dt_type1 = ${side}`, ...conditionsOf('dt_', input, span)])
-  return sql`select * from (select dt_transno, dt_type2, sum(${gross}) as gross, sum(${nett}) as nett,
-    sum(${quantity}) as qty
+  return sql`
+    select * from (
+      select dt_transno, dt_type2, sum(${gross}) as gross, sum(${nett}) as nett, sum(${quantity}) as qty
       from ${name(lines.table)} where ${isLine} group by dt_transno, dt_type2) part
     join ${name(header.table)} on hd_transno = dt_transno and hd_type1 = ${side} and hd_type2 = dt_type2
-      where ${isThese}`
+    where ${isThese}`
 }
