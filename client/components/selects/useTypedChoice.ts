@@ -70,7 +70,8 @@ export function useTypedChoice(box: Box) {
     if (!typed?.trim() || state.isWaiting || lookup.isUnmatched) return
     void lookup.hurry().then((options = []) => {
       const meant = findMeant(options, typed)
-      if (meant && isNamed(meant, typed) && turn === state.turn) take(meant, true)
+      // Into the record that it was typed for: a click on "Save" may have brought the next one.
+      if (meant && isNamed(meant, typed) && turn === state.turn) box.take(meant, true)
     })
   }
   return { keys: { onKeyDownCapture, onInput }, takeNamed }
