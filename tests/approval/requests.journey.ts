@@ -148,7 +148,7 @@ test('HR builds a chain, generates budgets and exports a report', async () => {
 
   await open(page, '/Reports/Approval/ChangeDate')
   await page.getByRole('cell', { name: 'CD0' }).first().waitFor()
-  await box(page, 'Date From').fill('5/3')
+  await box(page, 'Date From').fill('31/2')
   await press(page, 'SEARCH')
   await page.getByText('Invalid date').waitFor()
   await box(page, 'Date From').fill('')
