@@ -1,7 +1,7 @@
 interface Unread {
   /** Whole groups of the form. */
   panels?: readonly string[]
-  /** Single columns without the table's prefix, separated by blanks. */
+  /** Single columns, without the table's prefix where they have it, separated by blanks. */
   fields?: string
 }
 

@@ -20,18 +20,18 @@ export const countryOf = (timeZone: string): Country => countries.get(timeZone) 
 
 /** The standard records as a company of that time zone and language starts with them. */
 export function localRecords(timeZone: string, language: Language): Records[] {
-  const country = countryOf(timeZone)
-  const rates = standardRecords.flatMap(({ Currency = [] }) => Currency)
-  const own = Number(rates.find(({ crcy_code }) => crcy_code === country.currency)!.crcy_rate)
-  const settle = (row: Row): Row => {
-    if (row.crcy_rate) return { ...row, crcy_rate: (Number(row.crcy_rate) / own).toPrecision(3) }
-    return row.glob_name === 'INV_AR_BILL_TAX_DEFAULT' ? { ...row, glob_var_value: country.billTax } : row
+  const { currency, billTax } = countryOf(timeZone)
+  const currencies = standardRecords.flatMap(({ Currency = [] }) => Currency)
+  const ownRate = Number(currencies.find(({ crcy_code }) => crcy_code === currency)!.crcy_rate)
+  const inCountry = (row: Row): Row => {
+    if (row.crcy_rate) return { ...row, crcy_rate: (Number(row.crcy_rate) / ownRate).toPrecision(3) }
+    return row.glob_name === 'INV_AR_BILL_TAX_DEFAULT' ? { ...row, glob_var_value: billTax } : row
   }
   return standardRecords.map((records) =>
     Object.fromEntries(
       Object.entries(records).map(([entity, rows]) => [
         entity,
-        rows.map((row) => inLanguage(entity, settle(row), language)),
+        rows.map((row) => inLanguage(entity, inCountry(row), language)),
       ]),
     ),
   )

@@ -40,27 +40,8 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
   },
 
   async updateApiSetting(call, { apiSetting }) {
-    const { db, service, session } = call
-    const before = await db.rows<SettingRow>(sql`select qelt_name, qelt_action_value from qel_setting`)
-    const maySetUp = session.rights.get(reportServerSetup) === 'full'
-    for (const setting of apiSetting) {
-      // Who chooses printers may not point the report server elsewhere, and nobody changes other settings here.
-      const isPrinter = setting.qelt_action_field === 'kv_qel_printer'
-      if (!isPrinter && !(maySetUp && setting.qelt_name.startsWith('kv_api_'))) throw forbidden()
-      if (!isSoundSetting(setting.qelt_name, setting.qelt_action_value))
-        throw badRequest('Give the report server as a host and a port, without a path.', [setting.qelt_name])
-      const isPassword = setting.qelt_name === passwordName
-      // An empty password leaves the stored one.
-      const secret =
-        isPassword && setting.qelt_action_value ? service.secretKey.encrypt(setting.qelt_action_value) : null
-      const value = isPassword ? '' : setting.qelt_action_value
-      const changed = await db.run(sql`
-        update qel_setting set qelt_action_value = ${value}, qelt_secret = coalesce(${secret}, qelt_secret),
-          qelt_define1 = ${setting.qelt_define1}, qelt_flag = ${setting.qelt_flag.slice(0, 1)},
-          qelt_sys_last_mod_date = now(), qelt_sys_last_mod_user = ${session.userNo}
-        where qelt_name = ${setting.qelt_name} and qelt_action_field = ${setting.qelt_action_field}`)
-      if (!changed) throw notFound()
-    }
+    const before = await call.db.rows<SettingRow>(sql`select qelt_name, qelt_action_value from qel_setting`)
+    for (const setting of apiSetting) await storeSetting(call, setting)
     const isChanged = ({ qelt_name, qelt_action_value }: SettingRow) =>
       qelt_action_value !== (before.find((old) => old.qelt_name === qelt_name)?.qelt_action_value ?? '')
     const text = apiSetting[0]?.qelt_action_field === 'kv_qel_printer' ? 'Default Printer' : 'Report Server'
@@ -98,4 +79,24 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
     if (!widget) throw notFound()
     return widget
   },
+}
+
+async function storeSetting({ db, service, session }: Call, setting: SettingRow) {
+  const { qelt_name, qelt_action_field, qelt_action_value, qelt_define1, qelt_flag } = setting
+  // Who chooses printers may not point the report server elsewhere, and nobody changes other settings here.
+  const isPrinter = qelt_action_field === 'kv_qel_printer'
+  const maySetUp = session.rights.get(reportServerSetup) === 'full'
+  if (!isPrinter && !(maySetUp && qelt_name.startsWith('kv_api_'))) throw forbidden()
+  if (!isSoundSetting(qelt_name, qelt_action_value))
+    throw badRequest('Give the report server as a host and a port, without a path.', [qelt_name])
+  const isPassword = qelt_name === passwordName
+  // An empty password leaves the stored one.
+  const secret = isPassword && qelt_action_value ? service.secretKey.encrypt(qelt_action_value) : null
+  const changed = await db.run(sql`
+    update qel_setting set
+      qelt_action_value = ${isPassword ? '' : qelt_action_value}, qelt_secret = coalesce(${secret}, qelt_secret),
+      qelt_define1 = ${qelt_define1}, qelt_flag = ${qelt_flag.slice(0, 1)},
+      qelt_sys_last_mod_date = now(), qelt_sys_last_mod_user = ${session.userNo}
+    where qelt_name = ${qelt_name} and qelt_action_field = ${qelt_action_field}`)
+  if (!changed) throw notFound()
 }
