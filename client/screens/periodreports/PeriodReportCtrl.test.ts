@@ -54,6 +54,8 @@ it('warns of a search without a salesman, but lists and pages them all at the st
   expect(await list.search({ limit: 1, offset: 1 })).toMatchObject({ rows: [{}] })
   expect(isWarned()).toBe(false)
   expect([await list.search({ limit: 1 }, true), isWarned()]).toEqual([[], true])
+  const chosen = { slmn_no: 1, dbtr_no: 2 }
+  expect(await list.search({ ...chosen, limit: 1 }, true)).toMatchObject({ rows: [chosen], count: 1 })
 })
 
 it.each<[member: string, row: Row, address: string]>([

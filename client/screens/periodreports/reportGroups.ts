@@ -73,12 +73,11 @@ async function searchSalesmen({
   offset,
   orderColumn,
   orderDirection,
-}: SearchRequest): Promise<FoundRows | readonly Row[]> {
+}: SearchRequest): Promise<FoundRows> {
   const { getListing, getSalesman } = resource(ReportSalesMan)
-  if (slmn_no)
-    return (await getSalesman({ slmn_no: Number(slmn_no) })).data.map((row) => ({ ...row, dbtr_no, prdt_no }))
-  const { rows, count } = (await getListing({ limit, offset, orderColumn, orderDirection })).data
-  return { rows: rows.map((row) => ({ ...row })), count }
+  const paging = { limit, offset, orderColumn, orderDirection }
+  const { rows, count } = (await (slmn_no ? getSalesman({ slmn_no: Number(slmn_no) }) : getListing(paging))).data
+  return { rows: rows.map((row) => ({ ...row, ...(slmn_no ? { dbtr_no, prdt_no } : {}) })), count }
 }
 
 export const reportGroups: Readonly<Record<PeriodReport['group'], ReportGroup>> = {

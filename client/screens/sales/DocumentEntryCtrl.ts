@@ -286,7 +286,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   async #setSalesman(number: number | null = null) {
     const found = number ? await resource(ReportSalesMan).getSalesman({ slmn_no: number }) : undefined
-    Object.assign(this.header, { hd_salesman: number, _display_hd_salesman: found?.data[0]?.display_name ?? '' })
+    Object.assign(this.header, { hd_salesman: number, _display_hd_salesman: found?.data.rows[0]?.display_name ?? '' })
   }
 
   /** Answers what was stored; nothing when the user has been told why not. */

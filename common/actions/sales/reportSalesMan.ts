@@ -38,7 +38,7 @@ export const ReportSalesMan = {
     path: '/api/SalesMan/Search/No/:slmn_no',
     right: 'signedIn',
     input: { slmn_no: 'integer' },
-    reply: type<DataReply<SalesManDisplay>>(),
+    reply: type<SearchReply<SalesManDisplay>>(),
   }),
   getDebtorSalesman: action({
     method: 'GET',

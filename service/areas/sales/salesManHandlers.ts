@@ -34,9 +34,10 @@ export const salesManHandlers: Handlers<typeof ReportSalesMan> = {
     ])
     return { data: { rows, count: total!.count } }
   },
-  getSalesman: async ({ db }, { slmn_no }) => ({
-    data: await db.rows<SalesManDisplay>(sql`${display} where slmn_no = ${slmn_no} and slmn_sys_delete_flag = 0`),
-  }),
+  async getSalesman({ db }, { slmn_no }) {
+    const rows = await db.rows<SalesManDisplay>(sql`${display} where slmn_no = ${slmn_no} and slmn_sys_delete_flag = 0`)
+    return { data: { rows, count: rows.length } }
+  },
   getDebtorSalesman: async ({ db }, { dbtr_no }) => ({
     data: await db.rows(
       sql`select dbtr_salesman_no from debtormst where dbtr_no = ${dbtr_no} and dbtr_sys_delete_flag = 0`,
