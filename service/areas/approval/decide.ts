@@ -1,4 +1,5 @@
 import type { ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
+import { clockFrom } from '../../../common/actions/attendance/clocks/timeSheet.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { isWaiting, type RequestGroup, requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
 import { instantOfMinute } from '../../../common/rules/wallClock.ts'
@@ -9,16 +10,13 @@ import { parse } from '../../entities/conditions.ts'
 import { demand } from '../../entities/rights.ts'
 import { change, insert } from '../../entities/save.ts'
 import { storeClocks } from '../attendance/clocks/storeClocks.ts'
-import { applyLeave, liftLeave } from '../attendance/schedules/savePlans.ts'
+import { settleLeave } from '../attendance/schedules/savePlans.ts'
 import { moveDays } from './budgets.ts'
 import { checkLeave } from './checkLeave.ts'
 import { ringBell, silenceBell } from './ringBell.ts'
 import { holdStanding, type Standing } from './standing.ts'
 
 const done = { result: true }
-
-/** `clock_type` of a missed clock. */
-const keyedIn = 4
 
 /** Approves for the level whose turn it is; after the last level the request takes effect. */
 export async function approveRequest(call: Call, number: number, group: RequestGroup) {
@@ -95,15 +93,14 @@ async function discard(call: Call, number: number) {
 
 /** Takes a leave's days and work days (-1) or returns them (1). */
 async function moveLeave(call: Call, leave: ApprovalRequestHeader, sign: 1 | -1) {
-  const { aprq_emp_request: employee, aprq_start_date: from, aprq_end_date: to } = leave
-  await (sign < 0 ? applyLeave : liftLeave)(call, employee, from!, to!)
+  await settleLeave(call, leave.aprq_emp_request, leave.aprq_start_date!, leave.aprq_end_date!)
   await moveDays(call, leave, sign)
 }
 
 async function fileMissedClock(call: Call, request: ApprovalRequestHeader) {
   const shown = `${request.aprq_approval_check_date} ${request.aprq_approval_check_time!.slice(0, 5)}`
   const at = instantOfMinute(call.session.company.timeZone, shown)
-  const [filed] = await storeClocks(call, [{ employee: request.aprq_emp_request, at, from: keyedIn }])
+  const [filed] = await storeClocks(call, [{ employee: request.aprq_emp_request, at, from: clockFrom.keyIn }])
   await write(call, request.aprq_no, { aprq_timesheet_id: filed!.sheet.time_id })
 }
 

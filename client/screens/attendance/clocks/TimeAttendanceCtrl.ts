@@ -94,7 +94,8 @@ export default class TimeAttendanceCtrl extends Screen {
   /** The clock stands with or without its picture, so nobody is asked about one that doesn't get through. */
   async #sendPhoto(result: ClockResult, photo: string) {
     this.#show(80, 'PhotoUploading')
-    root.preventInjector = true
+    // The next screen has a policy of its own.
+    if (!this.closed) root.preventInjector = true
     try {
       const path = await uploadPhoto(photo, { routePath: this.context.path })
       this.progress = 90

@@ -180,6 +180,11 @@ it('counts a connection that hangs as lost, and asks nobody about a photo that i
   real.intercept = hang
   void screen.clockInOut('', { latitude: 3, longitude: 101 }).catch(() => undefined)
   await expect.poll(() => notices.current?.text, { timeout: 10_000 }).toMatch('Do you want to retry?')
+
+  real.intercept = undefined
+  screen.close()
+  await screen.clockInOut('no picture', { latitude: 3, longitude: 101 })
+  expect(root.preventInjector).toBe(false)
   installPolicy(
     (failure) => Promise.reject(failure),
     () => Promise.resolve(false),

@@ -39,23 +39,17 @@ export async function removePlans(call: Call, days: readonly Day[]): Promise<voi
   await followPlans(call, days)
 }
 
-/** Turns the work days of a period into leave; called once the request for it is stored as approved. */
-export async function applyLeave(call: Call, employeeId: number, from: string, to: string): Promise<void> {
+/**
+ * Makes leave of the work days of a period that approved leave covers, and work days again of those that none covers any
+ * more. Called once the request is stored with its new status.
+ */
+export async function settleLeave(call: Call, employeeId: number, from: string, to: string): Promise<void> {
   await lockEmployees(call, [employeeId])
-  const plans = await readPlans(call, [employeeId], from, to)
-  await savePlans(
-    call,
-    plans.filter((plan) => plan.ws_day_type1 === dayTypes.work && plan.ws_normal_start1),
+  const shifts = (await readPlans(call, [employeeId], from, to)).filter(
+    ({ ws_day_type1: type, ws_normal_start1 }) => ws_normal_start1 && (type === dayTypes.work || type === dayTypes.leave),
   )
-}
-
-/** Makes work days again of a period whose leave is no longer approved; those that another leave holds stay. */
-export async function liftLeave(call: Call, employeeId: number, from: string, to: string): Promise<void> {
-  await lockEmployees(call, [employeeId])
-  const plans = await readPlans(call, [employeeId], from, to)
-  const taken = plans.filter((plan) => plan.ws_day_type1 === dayTypes.leave && plan.ws_normal_start1)
   await savePlans(
     call,
-    taken.map((plan) => ({ ...plan, ws_day_type1: dayTypes.work })),
+    shifts.map((plan) => ({ ...plan, ws_day_type1: dayTypes.work })),
   )
 }

@@ -10,7 +10,7 @@ import { letStaffHold } from '../../../testing/letStaffHold.ts'
 import { type Caller, openTestService, type TestService } from '../../../testing/openTestService.ts'
 import { asService } from '../../companies/equipCompany.ts'
 import { importPlans } from './importPlans.ts'
-import { applyLeave } from './savePlans.ts'
+import { settleLeave } from './savePlans.ts'
 
 let test: TestService
 let hr: Caller
@@ -50,7 +50,7 @@ const approveLeave = (id: number, from: string, to: string) =>
       insert into approval_request_detail (aprdt_transno, aprdt_aprq_no, aprdt_objective, aprdt_description,
         aprdt_start_date, aprdt_end_date)
       select 1, aprq_no, aprq_approval_no, 'Away', ${from}, ${to} from request`)
-    await applyLeave(call, id, from, to)
+    await settleLeave(call, id, from, to)
   })
 
 describe('generation', () => {
