@@ -46,7 +46,8 @@ export async function removePlans(call: Call, days: readonly Day[]): Promise<voi
 export async function settleLeave(call: Call, employeeId: number, from: string, to: string): Promise<void> {
   await lockEmployees(call, [employeeId])
   const shifts = (await readPlans(call, [employeeId], from, to)).filter(
-    ({ ws_day_type1: type, ws_normal_start1 }) => ws_normal_start1 && (type === dayTypes.work || type === dayTypes.leave),
+    ({ ws_day_type1: type, ws_normal_start1 }) =>
+      ws_normal_start1 && (type === dayTypes.work || type === dayTypes.leave),
   )
   await savePlans(
     call,
