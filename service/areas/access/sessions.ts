@@ -41,16 +41,22 @@ export async function signIn(
 async function issue(service: Service, company: Company, userNo: number): Promise<TokenReply> {
   const access = randomToken()
   const refresh = randomToken()
-  await service.database.transaction(company.schema, async (db) => {
+  const stored = await service.database.transaction(company.schema, async (db) => {
     await db.run(sql`delete from tokens where tkn_user_no = ${userNo} and tkn_refresh_expire_date < now()`)
-    await db.run(sql`
+    return db.row<Stored>(sql`
       insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh,
         tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date)
       values (${userNo}, ${hashToken(randomToken())}, ${hashToken(access)}, ${hashToken(refresh)},
-        now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day')`)
+        now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day')
+      returning ${nameOf(company)}`)
   })
-  return { access_token: access, refresh_token: refresh, expires_in: accessSeconds, company_name: company.name }
+  return { access_token: access, refresh_token: refresh, expires_in: accessSeconds, ...stored! }
 }
+
+type Stored = Pick<TokenReply, 'company_name'>
+
+/** Read anew: whoever has just renamed the company asks for tokens to learn its name. */
+const nameOf = ({ id }: Company) => sql`(select name from kestrova.companies where id = ${id}) as company_name`
 
 /**
  * Exchanges a refresh token for new tokens. A replaced one stays good for 60 seconds, for tabs that asked at the same
@@ -62,7 +68,7 @@ export async function renew(service: Service, companyId: number, refresh: string
   const access = randomToken()
   const next = randomToken()
   const renewed = await service.database.transaction(company.schema, (db) =>
-    db.run(sql`
+    db.row<Stored>(sql`
     with old as (
       update tokens set tkn_replace_date = coalesce(tkn_replace_date, now())
       where tkn_refresh = ${hashToken(refresh)} and tkn_refresh_expire_date > now()
@@ -73,10 +79,10 @@ export async function renew(service: Service, companyId: number, refresh: string
       tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date)
     select tkn_user_no, tkn_family, ${hashToken(access)}, ${hashToken(next)},
       now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day'
-    from old`),
+    from old returning ${nameOf(company)}`),
   )
   if (!renewed) throw notSignedIn()
-  return { access_token: access, refresh_token: next, expires_in: accessSeconds, company_name: company.name }
+  return { access_token: access, refresh_token: next, expires_in: accessSeconds, ...renewed }
 }
 
 interface Known {

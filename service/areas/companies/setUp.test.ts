@@ -73,7 +73,9 @@ test('A broadcast rings the bells of those it names, once, when its first day ha
 
 test('A renamed company has its new name at the sign-in, and no demo is made in its place', async () => {
   const { service, anyone } = tested
+  const grant = { grant_type: 'client_credentials', client_id: 1, client_secret: 'admin:kestrova-demo' }
   await admin.put('/api/Company/1', { comp_name: 'Kestrova Handel' })
+  expect((await anyone.post('/oauth/token', grant)).body.company_name).toBe('Kestrova Handel')
   await expect
     .poll(async () => (await anyone.get('/public/api/Companies/DEMO')).body.companies)
     .toEqual([
@@ -81,8 +83,6 @@ test('A renamed company has its new name at the sign-in, and no demo is made in 
       { id: 2, text: 'Kestrova Retail' },
     ])
   expect((await admin.get('/api/Company/1')).body).toMatchObject({ comp_name: 'Kestrova Handel', comp_custid: 'DEMO' })
-  const grant = { grant_type: 'client_credentials', client_id: 1, client_secret: 'admin:kestrova-demo' }
-  expect((await anyone.post('/oauth/token', grant)).body.company_name).toBe('Kestrova Handel')
   await addDemoCompanies(service)
   expect(service.companies.list()).toHaveLength(2)
 })
