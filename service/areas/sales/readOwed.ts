@@ -1,6 +1,7 @@
 import type { Db } from '../../database/database.ts'
-import { fixed, Slot, sql } from '../../database/sql.ts'
+import { fixed, name, Slot, sql } from '../../database/sql.ts'
 import type { DocumentKey } from './documentKey.ts'
+import { type DocumentKind, salesBill, salesOrder } from './documentKinds.ts'
 
 /** What each of these debtors owes, with what he has ordered that is not yet billed; `but` is left out of it. */
 export async function readOwed(
@@ -35,16 +36,17 @@ const openOrders = sql`
   select sum(greatest(hd_amount, 0)) from ord_header
   where hd_customer = dbtr_no and hd_doc = 'AR-ORD' and hd_order_done = 0 and hd_active = 1 and ${isOther}`
 
-/** A changed invoice is out of the books while it waits, but the debtor has its goods. New ones have higher numbers. */
-const changedInvoices = sql`
-  select sum(hd_amount) from bill_header
-  where hd_customer = dbtr_no and hd_doc = 'AR-BIL' and hd_active = 0 and ${isOther}
+/** A changed document counts nowhere else while it waits, but may come back as it was. New ones have higher numbers. */
+const waitingChanges = ({ doc: ownDoc, header }: DocumentKind) => sql`
+  select sum(hd_amount) from ${name(header.table)}
+  where hd_customer = dbtr_no and hd_doc = ${ownDoc} and hd_active = 0 and ${isOther}
     and hd_transno <= (
       select max(bilctrl_cur_no) from bill_control where bilctrl_doc = hd_doc and bilctrl_name = hd_type2)`
 
 const selectOwed = fixed(
   'select owed',
   sql`select dbtr_no, coalesce(dbtr_balance, 0) - coalesce((${invoiceItself}), 0) + coalesce((${comingCheques}), 0)
-      + coalesce((${openOrders}), 0) + coalesce((${changedInvoices}), 0) as owed
+      + coalesce((${openOrders}), 0) + coalesce((${waitingChanges(salesOrder)}), 0)
+      + coalesce((${waitingChanges(salesBill)}), 0) as owed
     from debtormst where dbtr_no = any(${debtors}::integer[])`,
 )

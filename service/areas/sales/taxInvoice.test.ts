@@ -57,6 +57,11 @@ async function decide(verdict: 'Approve' | 'Deny', document: Row) {
 const listed = async (entity = 'BillHeader'): Promise<Row[]> =>
   (await sales.post(`/api/${entity}/`, { hd_customer: debtor, orderColumn: 'hd_transno' })).body.data.rows
 
+/** Whether a sale of an amount, or the invoice of this number with it, would need a decision. */
+const isOver = async (amount: number, transno: unknown = 0): Promise<number> =>
+  (await sales.get(`/api/checkCreditLimit/1/${debtor}/${day}/${amount}/AR-BIL/INV/${transno as number}`)).body.body
+    .status
+
 /** The product's stock, the debtor's balance, and what the sales report says of him. */
 async function figures(): Promise<number[]> {
   const { body } = await sales.get(`/api/Product/WithTaxGroup/${tea}`)
@@ -124,9 +129,7 @@ test('orders and invoices of one moment do not pass the limit together', async (
   const waiting = all.filter(({ hd_idocstat_code }) => hd_idocstat_code === 'New')
   expect(waiting).toHaveLength(4)
   for (const document of waiting) expect(await requestsOf(document)).toMatchObject([{ req_remark: 'Credit Limit' }])
-  const check = async (amount: number) =>
-    (await sales.get(`/api/checkCreditLimit/1/${debtor}/${day}/${amount}/AR-BIL/INV/0`)).body.body.status
-  expect([await check(200), await check(200.01)]).toEqual([0, 1])
+  expect([await isOver(200), await isOver(200.01)]).toEqual([0, 1])
 })
 
 test('an order whose type begins as new waits for one decision, of the office, on its last form', async () => {
@@ -143,6 +146,7 @@ test('an order whose type begins as new waits for one decision, of the office, o
   const remark = { dt_userdefine1: 'Ring twice' }
   const changed = await saved(changeOrder({ ...approved, hd_userdefine3: 'Urgent' }, [lineOf(tea, 1, 10, remark)]))
   expect(changed).toMatchObject({ hd_refno: 'VO000001', hd_idocstat_code: 'New' })
+  expect([await isOver(990), await isOver(990.01)]).toEqual([0, 1])
   await decide('Approve', changed)
   const [urgent] = await listed('OrderHeader')
   await decide('Deny', await saved(changeOrder(urgent!, [lineOf(tea, 9, 10)])))
@@ -158,10 +162,7 @@ test('an order whose type begins as new waits for one decision, of the office, o
 test('only more credit needs a decision, and a denied change leaves the invoice as it was', async () => {
   const first = await saved(create([lineOf(tea, 30, 10.02)], { hd_yourno: 'PO 5' }))
   await shop.rows(sql`update debtormst set dbtr_limit = 100 where dbtr_no = ${debtor}`)
-  const check = async (amount: number) =>
-    (await sales.get(`/api/checkCreditLimit/1/${debtor}/${day}/${amount}/AR-BIL/INV/${first.hd_transno as number}`))
-      .body.body
-  expect([await check(300.6), await check(300.65)]).toMatchObject([{ status: 0 }, { status: 1 }])
+  expect([await isOver(300.6, first.hd_transno), await isOver(300.65, first.hd_transno)]).toEqual([0, 1])
   const cheaper = await saved(update(first, [lineOf(tea, 30, 10)], { hd_add1: 'Back door', hd_yourno: 'PO 6' }))
   const free = await saved(create([lineOf(tea, 1, 10, { foc: 1 })]))
   expect([cheaper, free]).toMatchObject([{ hd_idocstat_code: 'Confirmed' }, { hd_idocstat_code: 'Confirmed' }])
