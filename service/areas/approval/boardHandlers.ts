@@ -17,7 +17,7 @@ import { moveClocks } from '../attendance/clocks/moveClocks.ts'
 import { lockSheet, setSheetTimes } from '../attendance/clocks/setSheetTimes.ts'
 import { settleSheet } from '../attendance/clocks/settleSheet.ts'
 import type { Sheet } from '../attendance/clocks/sheetRecords.ts'
-import { instantOf, isOnBoard, readBoard, readClocks, versionOf, zoneOf } from './readBoard.ts'
+import { instantOf, isOnBoard, readBoard, readSheetClocks, versionOf, zoneOf } from './readBoard.ts'
 
 export const boardHandlers: Handlers<typeof ExtendedTimeAttendance> = {
   getTimeAttendance: readBoard,
@@ -25,7 +25,7 @@ export const boardHandlers: Handlers<typeof ExtendedTimeAttendance> = {
   async getTimeAttendanceById(call, { time_id, timeZone }) {
     const { time_empid, time_checkdate: day } = await findSheet(call, time_id)
     const between = (from: string, to: string) =>
-      readClocks(
+      readSheetClocks(
         call,
         sql`time_empid = ${time_empid} and time_checkdate between ${from} and ${to}`,
         zoneOf(call, timeZone),
@@ -42,7 +42,7 @@ export const boardHandlers: Handlers<typeof ExtendedTimeAttendance> = {
     const sheet = await holdWaiting(call, id)
     if (card.time_version !== undefined && card.time_version !== versionOf(sheet))
       throw new AppError(409, 'changed', 'This time sheet has changed meanwhile. Please look at it again.')
-    const clocks = await readClocks(call, sql`time_id = ${id}`, zone)
+    const clocks = await readSheetClocks(call, sql`time_id = ${id}`, zone)
     await setSheetTimes(call, id, readChangedTimes(card, sheet, clocks, zone))
     await settleSheet(call, id, type === 'approve', readRoundedHours(card))
     return { data: true }

@@ -16,7 +16,8 @@ export const readBudgets = (db: Db, employee: number | null, type: number, where
     select budget_no, budget_emp_no, budget_approval_no, budget_number, budget_used, budget_balance,
       coalesce(budget_start_date::text, ${noDate}) as budget_start_date,
       coalesce(budget_end_date::text, ${noDate}) as budget_end_date
-    from approval_budget budget where budget_emp_no = ${employee} and budget_approval_no = ${type}
+    from approval_budget budget
+    where budget_emp_no = ${employee} and budget_approval_no = ${type}
       and budget_flag = 1 and budget_sys_delete_flag = 0 and ${where}
     order by budget.budget_end_date nulls last, budget_no`)
 

@@ -60,10 +60,12 @@ export interface OwnLevel {
 export const readOwnLevels = ({ db, session }: Call, group: RequestGroup) =>
   db.rows<OwnLevel>(sql`
     select before, until, array_agg(requester) as employees from (
-      select requester, approvers, lag("order", 1, 0) over chain as before,
-        case when lead("order") over chain is null then 1000000 else "order" end as until
-      from ${levels} where chain = ${group} window chain as (partition by requester order by "order")
-    ) ordered where ${session.employeeId} = any(approvers) group by before, until`)
+      select requester, approvers, lag("order", 1, 0) over in_turn as before,
+        case when lead("order") over in_turn is null then 1000000 else "order" end as until
+      from ${levels} where chain = ${group}
+      window in_turn as (partition by requester order by "order")
+    ) ordered
+    where ${session.employeeId} = any(approvers) group by before, until`)
 
 /** The users who sign in as these employees. */
 export async function readUsers(db: Db, employees: readonly number[]): Promise<number[]> {

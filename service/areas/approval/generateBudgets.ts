@@ -39,18 +39,21 @@ export async function generateBudgets({ db, session }: Call, sent: Generation): 
       select distinct on (budget_emp_no, budget_approval_no)
         budget_no, budget_emp_no as emp_id, budget_approval_no as approval_no, budget_number as days_before
       from approval_budget where budget_start_date = ${dateFrom} and budget_end_date = ${dateTo}
-        and budget_sys_delete_flag = 0 order by budget_emp_no, budget_approval_no, budget_no
+        and budget_sys_delete_flag = 0
+      order by budget_emp_no, budget_approval_no, budget_no
     ), wanted as (
       select * from granted left join known using (emp_id, approval_no)
     ), renewed as (
       update approval_budget budget set budget_number = days, budget_balance = days - budget_used,
         budget_sys_last_mod_date = now(), budget_sys_last_mod_user = ${session.userNo}
-      from wanted where wanted.budget_no = budget.budget_no returning budget.*, days - days_before as change
+      from wanted where wanted.budget_no = budget.budget_no
+      returning budget.*, days - days_before as change
     ), added as (
       insert into approval_budget (budget_emp_no, budget_approval_no, budget_start_date, budget_end_date, budget_number,
         budget_used, budget_balance, budget_flag, budget_sys_last_mod_date, budget_sys_last_mod_user)
       select emp_id, approval_no, ${dateFrom}, ${dateTo}, days, 0, days, 1, now(), ${session.userNo}
-      from wanted where budget_no is null returning *, budget_number as change
+      from wanted where budget_no is null
+      returning *, budget_number as change
     ), saved as (
       select * from renewed union all select * from added
     ), logged as (

@@ -119,7 +119,7 @@ function readRows({ db }: Call, { where, isFirst }: Found, search: Search, limit
   const requests = sql`from approval_request_header request`
   const way = raw(!orderColumn || orderDirection?.toUpperCase() === 'DESC' ? 'desc' : 'asc')
   const order = sql`${orderColumn ? sql`${sourceOf(orderColumn)} ${way},` : raw('')} request.aprq_no ${way}`
-  // Sorting all by what comes first would read them all; few do.
+  // Only the few that stand first are sorted; the others come in the order of their key.
   const chosen =
     orderColumn || !isFirst
       ? sql`select aprq_no, false as is_first ${requests} ${raw(joins[orderColumn ?? ''] ?? '')} where ${where}`

@@ -32,11 +32,14 @@ export async function readBoard(call: Call, sent: ActionInput<typeof ExtendedTim
   const sheets = found.slice(0, pageSize)
   const ids = sheets.map(({ time_id }) => time_id)
   const [employees, plans, clocks, thumbnails] = await Promise.all([
-    db.rows<WaitingEmployee>(sql`select emp_id, emp_code, emp_firstname, emp_lastname, emp_workpattern_day,
-      emp_workpattern_day2 from thp_employee where emp_id = any(${sheets.map(({ time_empid }) => time_empid)})`),
-    db.rows<Plan & { time_id: number }>(sql`select time_id, thp_workschedule.* from thp_timesheet join thp_workschedule
-      on ws_employee = time_empid and ws_date = time_checkdate and ws_sys_delete_flag = 0 where time_id = any(${ids})`),
-    readClocks(call, sql`time_id = any(${ids})`, zoneOf(call, sent.timeZone)),
+    db.rows<WaitingEmployee>(sql`
+      select emp_id, emp_code, emp_firstname, emp_lastname, emp_workpattern_day, emp_workpattern_day2
+      from thp_employee where emp_id = any(${sheets.map(({ time_empid }) => time_empid)})`),
+    db.rows<Plan & { time_id: number }>(sql`
+      select time_id, thp_workschedule.* from thp_timesheet
+      join thp_workschedule on ws_employee = time_empid and ws_date = time_checkdate and ws_sys_delete_flag = 0
+      where time_id = any(${ids})`),
+    readSheetClocks(call, sql`time_id = any(${ids})`, zoneOf(call, sent.timeZone)),
     Promise.all(sheets.map((sheet) => readThumbnails(call, sheet, Boolean(sent.asBase64)))),
   ])
   const data = new Map<number, WaitingEmployee>()
@@ -78,9 +81,10 @@ export function zoneOf({ session }: Call, sent: string | null | undefined): stri
 }
 
 /** The clocks of the sheets that a condition names, in the order of time. */
-export async function readClocks({ db }: Call, where: Sql, zone: string): Promise<RawClock[]> {
-  const clocks = await db.rows<RawClock>(sql`select clock_no, clock_id, clock_date, clock_time
-    from thp_rawtimesheet join thp_timesheet on time_id = clock_id where ${where} order by clock_date, clock_time`)
+export async function readSheetClocks({ db }: Call, where: Sql, zone: string): Promise<RawClock[]> {
+  const clocks = await db.rows<RawClock>(sql`
+    select clock_no, clock_id, clock_date, clock_time from thp_rawtimesheet join thp_timesheet on time_id = clock_id
+    where ${where} order by clock_date, clock_time`)
   return clocks.map((clock) => ({ ...clock, dateTime: minuteAt(zone, instantOf(clock)) }))
 }
 

@@ -19,11 +19,11 @@ import { AppError, badRequest, forbidden } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { parse } from '../../entities/conditions.ts'
+import { findFile } from '../../entities/findFile.ts'
 import { demand } from '../../entities/rights.ts'
 import { change, insert } from '../../entities/save.ts'
 import { demandReach } from '../attendance/schedules/reach.ts'
 import { readWeekOf } from '../attendance/schedules/readWeekOf.ts'
-import { findFile } from '../../entities/findFile.ts'
 import { covers, readBudgets } from './budgets.ts'
 import { readLevels } from './chains.ts'
 import { checkLeave, type Leave } from './checkLeave.ts'
@@ -173,9 +173,10 @@ async function store(call: Call, group: RequestGroup, values: Row): Promise<Appr
 async function storeRow({ db }: Call, { aprq_no, approval_group }: ApprovalRequestHeader) {
   if (approval_group !== requestGroups.leave) return
   await db.run(sql`delete from approval_request_detail where aprdt_aprq_no = ${aprq_no}`)
-  await db.run(sql`insert into approval_request_detail (aprdt_transno, aprdt_aprq_no, aprdt_objective,
-      aprdt_description, aprdt_start_date, aprdt_end_date,
-      aprdt_time_options, aprdt_date_nums, aprdt_emp_request)
-    select 1, aprq_no, aprq_approval_no, aprq_objective, aprq_start_date, aprq_end_date, aprq_time_options,
-      aprq_sum_date_nums, aprq_emp_request from approval_request_header where aprq_no = ${aprq_no}`)
+  await db.run(sql`
+    insert into approval_request_detail (aprdt_transno, aprdt_aprq_no, aprdt_emp_request, aprdt_objective,
+      aprdt_description, aprdt_start_date, aprdt_end_date, aprdt_time_options, aprdt_date_nums)
+    select 1, aprq_no, aprq_emp_request, aprq_approval_no,
+      aprq_objective, aprq_start_date, aprq_end_date, aprq_time_options, aprq_sum_date_nums
+    from approval_request_header where aprq_no = ${aprq_no}`)
 }

@@ -1,5 +1,6 @@
-import type { Call } from '../../core/call.ts'
+import { requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
 import { dayTypes } from '../../../common/rules/plan.ts'
+import type { Call } from '../../core/call.ts'
 import { raw, sql } from '../../database/sql.ts'
 import { readAll } from '../../entities/readAll.ts'
 import { plansOf } from './readAttendance.ts'
@@ -7,9 +8,9 @@ import { asDay, type Scope } from './scope.ts'
 
 /** Joins an employee's approved leave to him. */
 export const withApprovedLeave = raw(`join approval_request_header
-    on aprq_emp_request = emp_id and aprq_approval_status = 2 and aprq_sys_delete_flag = 0
+    on aprq_emp_request = emp_id and aprq_approval_status = ${statuses.approved} and aprq_sys_delete_flag = 0
   join approval_request_detail on aprdt_aprq_no = aprq_no
-  join approvalmst on approval_no = aprdt_objective and approval_group = 1`)
+  join approvalmst on approval_no = aprdt_objective and approval_group = ${requestGroups.leave}`)
 
 export interface LeaveDay {
   ws_employee: number

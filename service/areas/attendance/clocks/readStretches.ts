@@ -7,22 +7,22 @@ import type { Sheet, StoredClock } from './sheetRecords.ts'
 import type { Stretch } from './workOutSheets.ts'
 
 /** Days of an employee, both ends included. */
-export interface Reach {
+export interface EmployeeDays {
   employee: number
   from: string
   to: string
 }
 
 /** The clocks, plans and sheets that bear on the sheets of these days; nothing for employees without clocks there. */
-export async function readStretches(db: Db, reaches: readonly Reach[]): Promise<Stretch[]> {
-  const clocks = await db.rows<StoredClock>(selectClocks(...widen(reaches, 2, 3)))
+export async function readStretches(db: Db, around: readonly EmployeeDays[]): Promise<Stretch[]> {
+  const clocks = await db.rows<StoredClock>(selectClocks(...widen(around, 2, 3)))
   const stretches = new Map<number, Stretch>()
   for (const clock of clocks) {
     const employee = clock.clock_empid
     if (!stretches.has(employee)) stretches.set(employee, { employee, clocks: [], plans: [], sheets: [] })
     stretches.get(employee)!.clocks.push(clock)
   }
-  const clocked = reaches.filter(({ employee }) => stretches.has(employee))
+  const clocked = around.filter(({ employee }) => stretches.has(employee))
   if (!clocked.length) return []
   const [plans, sheets] = await Promise.all([
     db.rows<DayPlan & { ws_employee: number }>(selectPlans(...widen(clocked, 3, 3))),
@@ -33,25 +33,25 @@ export async function readStretches(db: Db, reaches: readonly Reach[]): Promise<
   return [...stretches.values()]
 }
 
-const widen = (reaches: readonly Reach[], before: number, after: number) => [
-  reaches.map(({ employee }) => employee),
-  reaches.map(({ from }) => addDays(from, -before)),
-  reaches.map(({ to }) => addDays(to, after)),
+const widen = (around: readonly EmployeeDays[], before: number, after: number) => [
+  around.map(({ employee }) => employee),
+  around.map(({ from }) => addDays(from, -before)),
+  around.map(({ to }) => addDays(to, after)),
 ]
 
 /** `offset 0` keeps the planner from joining whole tables: each employee's rows are found by their index. */
-const selectReached = (table: string, columns: string, prefix: string, employee: string, date: string) =>
+const selectAround = (table: string, columns: string, prefix: string, employee: string, date: string) =>
   fixed(
-    `reached ${table}`,
+    `${table} around`,
     sql`select found.* from unnest(${listSlot(0, 'int')}, ${listSlot(1, 'date')}, ${listSlot(2, 'date')})
-        as reach (employee, first_day, last_day),
+        as days (employee, first_day, last_day),
       lateral (select ${raw(columns)} from ${raw(table)} where ${raw(prefix + employee)} = employee
         and ${raw(prefix + date)} between first_day and last_day and ${raw(prefix)}sys_delete_flag = 0 offset 0) found`,
   )
 
 const clockColumns = `clock_no, clock_empid, clock_id, clock_is_moved, clock_pict, clock_location, clock_latitude,
   clock_longitude, extract(epoch from clock_date + clock_time) * 1000 as at`
-const selectClocks = selectReached('thp_rawtimesheet', clockColumns, 'clock_', 'empid', 'date')
+const selectClocks = selectAround('thp_rawtimesheet', clockColumns, 'clock_', 'empid', 'date')
 const planColumns = ['ws_employee', 'ws_date', ...shiftFields.flatMap(timeFieldsOf)].join(', ')
-const selectPlans = selectReached('thp_workschedule', planColumns, 'ws_', 'employee', 'date')
-const selectSheets = selectReached('thp_timesheet', '*', 'time_', 'empid', 'checkdate')
+const selectPlans = selectAround('thp_workschedule', planColumns, 'ws_', 'employee', 'date')
+const selectSheets = selectAround('thp_timesheet', '*', 'time_', 'empid', 'checkdate')

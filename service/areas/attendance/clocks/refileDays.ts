@@ -2,7 +2,7 @@ import { addDays } from '../../../../common/rules/businessDays.ts'
 import type { Call } from '../../../core/call.ts'
 import { fixed, listSlot, sql } from '../../../database/sql.ts'
 import { lockEmployees } from '../schedules/storedPlans.ts'
-import { type Reach, readStretches } from './readStretches.ts'
+import { type EmployeeDays, readStretches } from './readStretches.ts'
 import { type WorkedDay, workOutSheets } from './workOutSheets.ts'
 import { writeSheets } from './writeSheets.ts'
 
@@ -18,21 +18,23 @@ const daysAround = 3
 export async function refileDays(call: Call, days: readonly EmployeeDay[]): Promise<WorkedDay[]> {
   if (!days.length) return []
   const { db, session } = call
-  const reaches = reachesOf(days)
+  const affected = findAffected(days)
   const [, stretches] = await Promise.all([
-    lockEmployees(call, [...reaches.keys()]),
-    readStretches(db, [...reaches.values()]),
+    lockEmployees(call, [...affected.keys()]),
+    readStretches(db, [...affected.values()]),
   ])
   const worked = stretches.flatMap((stretch) => workOutSheets(stretch, session.company.timeZone))
-  const isReached = ({ time_empid, time_checkdate }: WorkedDay['sheet']) =>
-    reaches.get(time_empid)!.from <= time_checkdate && time_checkdate <= reaches.get(time_empid)!.to
-  const reached = worked.filter(({ sheet }) => isReached(sheet))
+  const isAffected = ({ time_empid, time_checkdate }: WorkedDay['sheet']) => {
+    const { from, to } = affected.get(time_empid)!
+    return from <= time_checkdate && time_checkdate <= to
+  }
+  const refiled = worked.filter(({ sheet }) => isAffected(sheet))
 
   await writeSheets(
     call,
-    reached.flatMap(({ sheet, isChanged }) => (isChanged ? [sheet] : [])),
+    refiled.flatMap(({ sheet, isChanged }) => (isChanged ? [sheet] : [])),
   )
-  const links = reached.flatMap(({ sheet: { time_id }, clocks }) =>
+  const links = refiled.flatMap(({ sheet: { time_id }, clocks }) =>
     clocks.flatMap(({ clock_no, clock_id }) => (clock_id === time_id ? [] : [{ clock_no, time_id }])),
   )
   if (links.length)
@@ -42,23 +44,23 @@ export async function refileDays(call: Call, days: readonly EmployeeDay[]): Prom
         links.map(({ time_id }) => time_id),
       ),
     )
-  const kept = new Set(reached.map(({ sheet }) => sheet.time_id))
-  const emptied = stretches.flatMap(({ sheets }) => sheets.filter((one) => isReached(one) && !kept.has(one.time_id)))
+  const kept = new Set(refiled.map(({ sheet }) => sheet.time_id))
+  const emptied = stretches.flatMap(({ sheets }) => sheets.filter((one) => isAffected(one) && !kept.has(one.time_id)))
   if (emptied.length)
     await db.run(sql`delete from thp_timesheet where time_id = any(${emptied.map(({ time_id }) => time_id)}::int[])
       and not exists (select from thp_rawtimesheet where clock_id = time_id)`)
-  return reached
+  return refiled
 }
 
-function reachesOf(days: readonly EmployeeDay[]): Map<number, Reach> {
-  const reaches = new Map<number, Reach>()
+function findAffected(days: readonly EmployeeDay[]): Map<number, EmployeeDays> {
+  const affected = new Map<number, EmployeeDays>()
   for (const { employee, date } of days) {
-    const { from = date, to = date } = reaches.get(employee) ?? {}
-    reaches.set(employee, { employee, from: date < from ? date : from, to: date > to ? date : to })
+    const { from = date, to = date } = affected.get(employee) ?? {}
+    affected.set(employee, { employee, from: date < from ? date : from, to: date > to ? date : to })
   }
-  for (const reach of reaches.values())
-    Object.assign(reach, { from: addDays(reach.from, -daysAround), to: addDays(reach.to, daysAround) })
-  return reaches
+  for (const one of affected.values())
+    Object.assign(one, { from: addDays(one.from, -daysAround), to: addDays(one.to, daysAround) })
+  return affected
 }
 
 const link = fixed(

@@ -19,10 +19,12 @@ export const timeSheetHandlers: Handlers<typeof ExtendedTimeSheet> = {
     const clocks = await readClocks(call, type, records)
     if (typeof clocks === 'string') return { status: 400, msg: clocks }
     const usable = clocks.filter((clock) => clock !== undefined)
-    const filed = (await storeClocks(call, usable)).values()
+    const stored = await storeClocks(call, usable)
+    const filed = new Map(usable.map((clock, place) => [clock, stored[place]!]))
     const results: ClockResult[] = []
     for (const [place, { emp_code, photo_content }] of records.entries()) {
-      const one: FiledClock | undefined = clocks[place] && filed.next().value
+      const clock = clocks[place]
+      const one = clock && filed.get(clock)
       if (one && photo_content) await keepQueuedPhoto(call, one, photo_content)
       results.push(one ? resultOf(one, emp_code) : { data: { emp_code, empExist: 0 } })
     }

@@ -1,9 +1,9 @@
 import { dayTypes, type Plan, type RangeFields, shiftFields } from '../../../../common/rules/plan.ts'
 import type { Call } from '../../../core/call.ts'
+import { logFault } from '../../../core/logFault.ts'
 import { sql } from '../../../database/sql.ts'
 import type { Period } from './periods.ts'
 import { readPlans } from './storedPlans.ts'
-import { logFault } from '../../../core/logFault.ts'
 
 const texts = {
   en: { title: 'Your work schedule', dayOff: 'Day off', holiday: 'Holiday', leave: 'Leave', rest: 'rest', ot: 'OT' },

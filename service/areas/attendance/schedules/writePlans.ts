@@ -3,12 +3,12 @@ import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
 import { AppError, badRequest } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
+import { demandReadableFiles } from '../../../entities/findFile.ts'
 import { checkReferences, editable } from '../../../entities/save.ts'
 import { demandReach } from './reach.ts'
 import { savePlans } from './savePlans.ts'
 import { changePlan } from './settlePlans.ts'
 import { employeesOf, holdDays, keyOf } from './storedPlans.ts'
-import { demandReadableFiles } from '../../../entities/findFile.ts'
 
 /** What becomes of a day that has a plan; nothing leaves it as it is. */
 export type Meeting = (stored: Plan, sent: Plan) => Plan | undefined
