@@ -1,21 +1,14 @@
 import type { ResetPassword, UserActivation, UserResetPassword } from '../../../common/actions/access/userActivation.ts'
 import { notFound } from '../../core/appError.ts'
-import type { Call, Company, Handlers } from '../../core/call.ts'
+import type { Call, Handlers } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { auditAccount } from './auditAccount.ts'
 import { keepsPace } from './keepsPace.ts'
-import { describeCompany, type LinkOwner, mailLink, redeemLink, sendLink } from './links.ts'
+import { type Account, describeCompany, mailLink, redeemLink, sendLink } from './links.ts'
 import { checkNewPassword, setPassword } from './setPassword.ts'
 import { demandManagedUser } from './userReach.ts'
 import { logFault } from '../../core/logFault.ts'
-
-type Account = {
-  user_no: number
-  user_login: string
-  user_login_name: string
-  user_email: string
-}
 
 const findAccount = (db: Db, userNo: number) =>
   db.row<Account>(sql`
@@ -28,14 +21,6 @@ async function findManagedAccount(call: Call, userNo: number): Promise<Account> 
   await demandManagedUser(call, user)
   return user
 }
-
-const ownerOf = (company: Company, user: Account): LinkOwner => ({
-  company,
-  userNo: user.user_no,
-  login: user.user_login,
-  name: user.user_login_name,
-  email: user.user_email,
-})
 
 export const activationHandlers: Handlers<typeof UserActivation> = {
   async setUserActivation({ service, address }, { secretData, activationKey, setPassword: password, setConfirm }) {
@@ -62,14 +47,14 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
     await service.database.transaction(company.schema, async (db) => {
       const user = await findAccount(db, userNo)
       if (!user) throw notFound()
-      await sendLink({ service, db }, 'activation', ownerOf(company, user), call.language)
+      await sendLink({ ...call, db }, 'activation', company, user)
     })
     return { result: true }
   },
 
   async getUserActivation(call, { userID }) {
     const user = await findManagedAccount(call, userID)
-    await sendLink(call, 'activation', ownerOf(call.session.company, user), call.language)
+    await sendLink(call, 'activation', call.session.company, user)
     return { result: true, message: 'Activation email has been sent.', status: 'success' }
   },
 }
@@ -77,7 +62,7 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
 export const resetPasswordHandlers: Handlers<typeof ResetPassword> = {
   async resetUserPassword(call, { user_no }) {
     const user = await findManagedAccount(call, user_no)
-    await sendLink(call, 'reset', ownerOf(call.session.company, user), call.language)
+    await sendLink(call, 'reset', call.session.company, user)
     return { result: true, message: 'Password reset email has been sent.', status: 'success' }
   },
 }
@@ -99,7 +84,7 @@ export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
           const users = await db.rows<Account>(sql`
             select user_no, user_login, user_login_name, user_email from usermst
             where lower(user_email) = lower(${user_email.trim()}) and user_active = 1 and user_sys_delete_flag = 0`)
-          for (const user of users) await mailLink({ service, db }, 'reset', ownerOf(company, user), call.language)
+          for (const user of users) await mailLink({ ...call, db }, 'reset', company, user)
         })
       }
     }

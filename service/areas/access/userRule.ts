@@ -3,7 +3,7 @@ import type { Call } from '../../core/call.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { sql } from '../../database/sql.ts'
 import { keepAdministrator } from './keepAdministrator.ts'
-import { mailLink } from './links.ts'
+import { type Account, mailLink } from './links.ts'
 import { forgetSessions } from './sessions.ts'
 import { demandManagedUser, demandRightsOf, isManaged, rolesOf, usersWithin } from './userReach.ts'
 
@@ -29,7 +29,7 @@ export const userRule: SavingRule = {
   },
 
   async follow(call, after, before) {
-    const { db, session, language } = call
+    const { db, session } = call
     if (!after) await demandManagedUser(call, before!)
     if (after) {
       await db.run(sql`delete from roleusermap where user_no = ${after.user_no}`)
@@ -39,16 +39,8 @@ export const userRule: SavingRule = {
     }
     if (before && (after?.user_active !== before.user_active || after?.user_roles !== before.user_roles))
       await keepAdministrator(call)
-    if (before && after?.user_new_email && after.user_new_email !== before.user_new_email) {
-      const owner = {
-        company: session.company,
-        userNo: after.user_no as number,
-        login: after.user_login as string,
-        name: after.user_login_name as string,
-        email: after.user_new_email as string,
-      }
-      await mailLink(call, 'email', owner, language)
-    }
+    if (before && after?.user_new_email && after.user_new_email !== before.user_new_email)
+      await mailLink(call, 'email', session.company, { ...after, user_email: after.user_new_email } as Account)
     forgetSessions(db, session.company)
   },
 }

@@ -10,7 +10,7 @@ import type { Language } from '../../core/mailTexts.ts'
 import { abandonCompany, beginCompany, finishCompany } from './companies.ts'
 import { asService } from './equipCompany.ts'
 import { keepsPace } from '../access/keepsPace.ts'
-import { sendLink } from '../access/links.ts'
+import { type Account, sendLink } from '../access/links.ts'
 import { isLocal } from '../../core/settings.ts'
 
 const timeZones = new Map([
@@ -33,7 +33,8 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
       throw badRequest('Too many companies were registered from here. Please try again in an hour.')
     const waiting = await findWaiting(service, name, email, timeZone)
     if (waiting) {
-      await asService(service, waiting.company, (call) => sendLink(call, 'activation', waiting, language))
+      const { company, user } = waiting
+      await asService(service, company, (call) => sendLink({ ...call, language }, 'activation', company, user))
       return { result: true }
     }
     const custId = makeCustomerId(service, name)
@@ -56,10 +57,11 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
 async function findWaiting({ database, companies }: Service, name: string, email: string, timeZone: string) {
   for (const company of companies.list().filter((one) => one.name === name && one.timeZone === timeZone)) {
     const user = await database.transaction(company.schema, (db) =>
-      db.row<{ user_no: number; user_login: string }>(sql`select user_no, user_login from usermst
+      db.row<Account>(sql`
+        select user_no, user_login, ${name} as user_login_name, user_email from usermst
         where lower(user_email) = lower(${email}) and not exists (select from usermst where user_password is not null)`),
     )
-    if (user) return { company, userNo: user.user_no, login: user.user_login, name, email }
+    if (user) return { company, user }
   }
   return undefined
 }
@@ -70,16 +72,15 @@ const addAdministrator = (service: Service, company: Company, email: string, lan
     const role = await call.db.row<{ role_no: number }>(
       sql`select role_no from rolemst where 'Administrator' in (role_name1, role_name2)`,
     )
-    const login = 'admin'
     const user = await insert(call, tableOf('User')!, {
-      user_login: login,
+      user_login: 'admin',
       user_login_name: 'Administrator',
       user_email: email,
       user_roles: String(role!.role_no),
     })
     // Without this mail nobody could ever enter the company.
-    const owner = { company, userNo: user.user_no as number, login, name: company.name, email }
-    await sendLink(call, 'activation', owner, language)
+    const addressee = { ...user, user_login_name: company.name } as Account
+    await sendLink({ ...call, language }, 'activation', company, addressee)
   })
 
 /** Customer id that people can type: letters of the name and four digits. */
