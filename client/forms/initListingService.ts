@@ -1,5 +1,4 @@
-import type { ComponentFields, ComponentRow } from '../../common/actions/access/roleControl.ts'
-import { RoleControl } from '../../common/actions/access/roleControl.ts'
+import { type ComponentFields, type ComponentRow, RoleControl } from '../../common/actions/access/roleControl.ts'
 import { resource } from '../core/resource.ts'
 import { defineColumn, readOptions } from './defineColumn.ts'
 import type { ColumnDefinition, FieldOptions, GridColumn, ListingDefinition } from './definitions.ts'

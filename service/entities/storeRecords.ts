@@ -78,8 +78,6 @@ async function findKey(call: Call, table: Table, code: string): Promise<unknown>
 async function continueNumbers(call: Call, table: Table, rows: readonly Row[]) {
   const serial = Object.keys(table.columns).find((field) => table.columns[field]!.type === 'serial')
   if (!serial || !rows.some((row) => serial in row)) return
-  await call.db.run(
-    sql`select setval(pg_get_serial_sequence(${table.table}, ${serial}), (select max(${name(serial)})
-      from ${name(table.table)}))`,
-  )
+  await call.db.run(sql`
+    select setval(pg_get_serial_sequence(${table.table}, ${serial}), max(${name(serial)})) from ${name(table.table)}`)
 }

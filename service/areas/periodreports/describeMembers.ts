@@ -8,9 +8,9 @@ export async function describeMembers({ db }: Call, input: ReportInput): Promise
   const { hd_customer } = members
   const { prdt_no } = input
   if (!hd_customer && !prdt_no) return members
-  const texts =
-    await db.row(sql`select (select dbtr_name1 from debtormst where dbtr_no = ${hd_customer ?? null}) as dbtr,
-    (select prdt_name1 from productmst where prdt_no = ${prdt_no ?? null}) as prdt`)
+  const texts = await db.row(sql`
+    select (select dbtr_name1 from debtormst where dbtr_no = ${hd_customer ?? null}) as dbtr,
+      (select prdt_name1 from productmst where prdt_no = ${prdt_no ?? null}) as prdt`)
   return {
     ...members,
     ...(hd_customer !== undefined && { dbtr_no: hd_customer, dbtr: texts?.dbtr }),

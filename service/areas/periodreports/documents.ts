@@ -2,8 +2,7 @@ import { derivedColumns } from '../../database/keepSums.ts'
 import { name, raw, type Sql, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
 import type { DocumentKind } from '../sales/documentKinds.ts'
-import { conditionsOf, type ReportInput } from './reportInput.ts'
-import type { Span } from './reportInput.ts'
+import { conditionsOf, type ReportInput, type Span } from './reportInput.ts'
 
 /** What a table's rows are worth. */
 export interface Amounts {

@@ -29,15 +29,17 @@ export async function listDocuments(
       : raw('true')
   const offset = input.offset ?? 0
   const data = await db.rows<ReportedDocument>(sql`
-    select hd_refno as document, hd_trandate, hd_name1, dbtr_name1, gross as hd_amount, nett as nett_sales, st_name1,
-      srce_name1, slmn_name1,
-      hd_transno as inv_link_transno, hd_type1 as inv_link_type1, hd_type2 as inv_link_type2, dbtr_code,
-        hd_refno as lg_refno1, slmn_code || ' : ' || slmn_name1 as slmn_display
-    from (select * from (${documents}) documents where ${isOfHour}
+    select hd_refno as document, hd_trandate, hd_name1, dbtr_name1, gross as hd_amount, nett as nett_sales,
+      st_name1, srce_name1, slmn_name1,
+      hd_transno as inv_link_transno, hd_type1 as inv_link_type1, hd_type2 as inv_link_type2,
+      dbtr_code, hd_refno as lg_refno1, slmn_code || ' : ' || slmn_name1 as slmn_display
+    from (
+      select * from (${documents}) documents where ${isOfHour}
       order by hd_trandate desc, hd_doc desc, hd_transno desc limit ${input.limit ?? null} offset ${offset}) page
     left join debtormst on dbtr_no = hd_customer and hd_type1 = 'AR'
     left join salemanmst on slmn_no = hd_salesman
-    left join storemst on st_no = hd_store left join sourcemst on srce_no = hd_source
+    left join storemst on st_no = hd_store
+    left join sourcemst on srce_no = hd_source
     order by hd_trandate desc, hd_transno desc`)
   // A first page that isn't full tells the count by itself.
   if (!offset && data.length < (input.limit ?? Infinity)) return { today, data, count: data.length }
@@ -63,15 +65,14 @@ export async function readDocument({ db }: Call, kind: DocumentKind, input: Aske
   const [header, lines, sums] = await Promise.all([
     db.row<Omit<OrderReply, 'data'> & { nett_sales: number }>(sql`
       select hd_vat_amt, hd_xtax, hd_round, hd_amount, ${documentAmounts.nett} as nett_sales
-        from ${name(kind.header.table)}
+      from ${name(kind.header.table)}
       where hd_doc = ${kind.doc} and hd_transno = ${number} and hd_type1 = ${side} and hd_type2 = ${type}`),
     db.rows<OrderReply['data']['rows'][number]>(sql`
-      select dt_desc, dt_qty, dt_price from ${name(kind.lines.table)} where ${isLine} order by dt_transeqno
-        limit ${input.limit ?? null} offset ${input.offset ?? 0}`),
-    db.row<{ count: number; total_qty: number }>(
-      sql`select count(*) as count, coalesce(sum(dt_qty), 0) as total_qty from ${name(kind.lines.table)}
-        where ${isLine}`,
-    ),
+      select dt_desc, dt_qty, dt_price from ${name(kind.lines.table)} where ${isLine}
+      order by dt_transeqno limit ${input.limit ?? null} offset ${input.offset ?? 0}`),
+    db.row<{ count: number; total_qty: number }>(sql`
+      select count(*) as count, coalesce(sum(dt_qty), 0) as total_qty
+      from ${name(kind.lines.table)} where ${isLine}`),
   ])
   if (!header) throw notFound()
   const { nett_sales, ...amounts } = header

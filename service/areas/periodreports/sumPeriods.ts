@@ -7,9 +7,8 @@ import type { DocumentKind } from '../sales/documentKinds.ts'
 import { type Amounts, documentAmounts, lineAmounts, selectDocuments } from './documents.ts'
 import { describeMembers } from './describeMembers.ts'
 import { describePeriods } from './describePeriod.ts'
-import { conditionsOf, membersOf, type ReportInput } from './reportInput.ts'
+import { conditionsOf, membersOf, type ReportInput, type Span } from './reportInput.ts'
 import { spanOf } from './reportSpan.ts'
-import type { Span } from './reportInput.ts'
 
 interface Found {
   start: string
@@ -48,10 +47,11 @@ export async function sumPeriods(
     ? name(input.orderColumn!)
     : raw('start')
   const [rows, keys] = await Promise.all([
-    call.db.rows<Found>(sql`select *, count(*) over () as count, sum(nett_sales) over () as all_nett,
-      sum(gross_sales) over () as all_gross, sum(qty) over () as all_qty
-      from (${periods}) periods order by ${order} ${way}, start
-        limit ${input.limit ?? null} offset ${input.offset ?? 0}`),
+    call.db.rows<Found>(sql`
+      select *, count(*) over () as count, sum(nett_sales) over () as all_nett,
+        sum(gross_sales) over () as all_gross, sum(qty) over () as all_qty
+      from (${periods}) periods
+      order by ${order} ${way}, start limit ${input.limit ?? null} offset ${input.offset ?? 0}`),
     describeMembers(call, input),
   ])
   const [first] = rows
