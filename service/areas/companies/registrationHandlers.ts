@@ -19,15 +19,18 @@ const timeZones = new Map([
   ['TH', 'Asia/Bangkok'],
 ])
 
+/** Refuses what stands in the field of this label. */
+const unfit = (label: string) => badRequest('{{fields}} has a value that can not be stored.', [label])
+
 export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
   async create({ service, address, language }, { company: businessName, email: sentEmail, region }) {
     if (!service.settings.registration) throw forbidden('Registration is closed on this server.')
     const name = businessName.trim()
     const email = sentEmail.trim()
     const timeZone = timeZones.get(region)
-    if (!name || name.length > 100) throw badRequest('Business name (Legal name)', ['company'])
-    if (!isEmailAddress(email)) throw badRequest('E-mail address (Administrator)', ['email'])
-    if (!timeZone) throw badRequest('Server Location', ['region'])
+    if (!name || name.length > 100) throw unfit('Business name (Legal name)')
+    if (!isEmailAddress(email)) throw unfit('E-mail address (Administrator)')
+    if (!timeZone) throw unfit('Server Location')
     // A company is a whole schema, so no stranger makes hundreds.
     if (!isLocal(service.settings) && !keepsPace(`register from ${address}`, 5))
       throw badRequest('Too many companies were registered from here. Please try again in an hour.')
