@@ -20,19 +20,29 @@ export interface OptionsRequest {
   [field: string]: unknown
 }
 
-/**
- * Rows to pick from: the chosen ones first, whatever the conditions say, then those that match the typed text. The row
- * whose code or barcode was typed is always among them. No row outside the conditions of `among` is answered.
- */
-export async function getOptions(
+/** Rows that a user may pick from, with the fields that he may see. */
+export function getOptions(
   call: Call,
   table: Table,
   request: OptionsRequest,
   among: readonly Sql[] = [],
 ): Promise<{ data: Row[] }> {
-  const seen = [...offeredTo(call, table), ...among]
   demand(canPick(call.session, table))
-  const allowed = visibleFields(call.session, table)
+  return findOptions(call, table, request, visibleFields(call.session, table), [...offeredTo(call, table), ...among])
+}
+
+/**
+ * The chosen rows first, whatever the request's conditions say, then those that match the typed text. The row whose
+ * code or barcode was typed is always among them. No row outside the conditions of `seen` is answered, and no field
+ * beside the `allowed` ones.
+ */
+export async function findOptions(
+  call: Call,
+  table: Table,
+  request: OptionsRequest,
+  allowed: readonly string[],
+  seen: readonly Sql[] = [],
+): Promise<{ data: Row[] }> {
   const group = listOf(request.group)
   const asked = listOf(request.attributes)
   demandFields([...asked, ...group, ...listOf(request.orderColumn)], allowed)

@@ -1,9 +1,9 @@
 import type { ReportDebtor, ReportStore } from '../../../common/actions/periodreports/codeLookUps.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
-import { displayOf } from '../../database/schema.ts'
-import { name, names, sql } from '../../database/sql.ts'
-import { allOf, hasWords, isLive, whereConditions } from '../../entities/conditions.ts'
+import { codesOf, displayOf } from '../../database/schema.ts'
+import type { Sql } from '../../database/sql.ts'
+import { findOptions } from '../../entities/getOptions.ts'
 
 /**
  * Number, code and name are all that a report's reader sees of an entity that is otherwise closed to him. `typedIn` is
@@ -11,20 +11,10 @@ import { allOf, hasWords, isLive, whereConditions } from '../../entities/conditi
  */
 export function lookUp(entity: string, code: string, typedIn = code) {
   const table = tableOf(entity)!
-  const columns = [...table.key, ...displayOf(table)]
-  return async ({ db }: Call, request: Row & { where?: Row | null; limit?: number | null }) => {
-    const typed = request[typedIn] as string | undefined
-    const where = allOf([
-      ...isLive(table),
-      ...whereConditions(table, request.where, (field) => table.key.includes(field)),
-      ...(typed ? [hasWords(table, typed, columns)] : []),
-    ])
-    return {
-      data: await db.rows(
-        sql`select ${names(columns)} from ${name(table.table)} where ${where} order by ${name(code)}
-          limit ${request.limit ?? null}`,
-      ),
-    }
+  const columns = [...table.key, ...displayOf(table), ...codesOf(table)]
+  return (call: Call, { orderColumn, search, ...request }: Row, seen?: readonly Sql[]) => {
+    const asked = { ...request, search: request[typedIn] ?? search, orderColumn: orderColumn ?? code }
+    return findOptions(call, table, asked, columns, seen)
   }
 }
 

@@ -315,6 +315,15 @@ test.each<[status: number, login: string, path: string, fields?: Row]>([
   expect((await send(await service.signIn(login), path, fields)).status).toBe(status)
 })
 
+test.each([
+  ['Debtor/Search/Code/', 'dbtr_no'],
+  ['MappingValue/Store', 'st_no'],
+])('%s offers the chosen one though its list is longer than what is shown', async (path, key) => {
+  const last = (await ask(path)).at(-1)
+  expect(await ask(`${path}?limit=1`)).not.toEqual([last])
+  expect(await ask(`${path}?limit=1&pk=${last[key]}`)).toEqual([last])
+})
+
 test('one route is enough for all that its report asks, and opens no other report', async () => {
   const tours = 'Transaction/HD/2027-01-01'
   const reports: Record<string, [own: string[], shared: string[]]> = {

@@ -1,10 +1,9 @@
 import type { ReportTourSales, TourRow } from '../../../common/actions/reports/tourReports.ts'
-import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { badRequest } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
 import { raw, sql } from '../../database/sql.ts'
-import { allOf, hasWords } from '../../entities/conditions.ts'
+import { allOf } from '../../entities/conditions.ts'
 import { lookUp } from '../periodreports/codeLookUps.ts'
 
 interface Asked {
@@ -84,15 +83,18 @@ export function listChoices(entity: string, code: string) {
   })
 }
 
+const findStores = lookUp('Store', 'st_code')
+
 /** The stores that are mapped to the user, or all if none is. This narrows his choices, not his rights. */
-export async function listOutlets({ db, session }: Call, asked: { st_code?: string | null; limit?: number | null }) {
-  const data = await db.rows(sql`
-    with own as (
-      select st_no, min(mv_tg_no) as tg_no from mapping_value join storemst on st_no = mv_source_key1
-      where mv_user_no = ${session.userNo} and mv_sys_delete_flag = 0 and st_sys_delete_flag = 0 group by 1)
-    select st_no, st_code, st_name1, tg_no from storemst left join own using (st_no)
-    where st_sys_delete_flag = 0 and (own.st_no is not null or not exists (select from own))
-      and ${asked.st_code ? hasWords(tableOf('Store')!, asked.st_code) : raw('true')}
-    order by st_code limit ${asked.limit ?? null}`)
-  return { data, today: todayIn(session.company.timeZone) }
+export async function listOutlets(call: Call, asked: Row) {
+  const { db, session } = call
+  const own = await db.rows<{ st_no: number; tg_no: number | null }>(sql`
+    select st_no, min(mv_tg_no) as tg_no from mapping_value join storemst on st_no = mv_source_key1
+    where mv_user_no = ${session.userNo} and mv_sys_delete_flag = 0 and st_sys_delete_flag = 0 group by 1`)
+  const guides = new Map(own.map(({ st_no, tg_no }) => [st_no, tg_no]))
+  const { data } = await findStores(call, asked, own.length ? [sql`st_no = any(${[...guides.keys()]})`] : [])
+  return {
+    data: data.map((row) => ({ ...row, tg_no: guides.get(row.st_no as number) ?? null })),
+    today: todayIn(session.company.timeZone),
+  }
 }
