@@ -46,6 +46,12 @@ it.each(['Sales', 'Order'])('the overall reports named for %s read the sales of 
   expect(await rowsOf(`Weekly${word}DetailReportCtrl`)).toEqual(await rowsOf('WeeklySalesByStoreDetailReportCtrl'))
 })
 
+it("lists today's documents at an address that names no day", async () => {
+  await real.signIn('admin')
+  await build('WeeklySalesByCompanyDetailDrillReportCtrl').search({})
+  expect(real.asked.at(-1)!.path).toContain(`/Weekly/ByCompany/DetailDrill/${today()}`)
+})
+
 it('warns of a search without a salesman, but lists and pages them all at the start', async () => {
   await real.signIn('admin')
   const list = build('TodaySalesBySalesManReportCtrl')

@@ -54,15 +54,11 @@ export default class ReportDocumentsCtrl extends PeriodReportCtrl {
   }
 
   override async search(request: SearchRequest): Promise<FoundRows> {
-    const { hd_trandate } = this.context.params
-    const { data, count, today } = await askReport<DocumentsReply>(this.report, this.context.params, {
-      hd_trandate,
-      limit: 500,
-      ...request,
-    })
+    const { params } = this.context
+    const { data, count, today } = await askReport<DocumentsReply>(this.report, params, { limit: 500, ...request })
     const [first] = data as unknown as (Record<string, string | null> | undefined)[]
     this.memberName = (this.group.member && first?.[this.group.member.name]) ?? ''
-    this.today = hd_trandate ?? today
+    this.today = params.hd_trandate ?? today
     this.tableConfig = pageLong(this.tableConfig, count, 500)
     return { rows: data as unknown as Row[], count }
   }

@@ -48,12 +48,14 @@ export async function askReport<Reply>(report: PeriodReport, params: Row, page: 
   const usual = { hd_trandate: today(), ...(hasTillSwitch && { pos_sales_only: 0 }) }
   const values = { ...usual, ...params, hd_type1, bilctrl_doc }
   const asked = valuesFor(action.path, values)
+  // After midnight an hour's documents are still those of the day before.
+  const day = report.period === 'Today' ? { hd_trandate: params.hd_trandate } : {}
   const isSalesmansWeeks = report.group === 'Salesman' && report.period === 'Weekly' && report.level === 'figures'
   try {
     // Its address was typed without what it is about; the call would go to another one.
     const isVague = report.level === 'documents' && Object.values(asked).includes(undefined)
     if (isVague) throw new HttpFailure(404, '', undefined, action)
-    return (await call(action, { ...asked, ...page })) as Reply
+    return (await call(action, { ...asked, ...day, ...page })) as Reply
   } catch (failure) {
     return failAsNotFound(failure, isSalesmansWeeks ? 'Data not found' : undefined)
   }
