@@ -44,10 +44,11 @@ test('A business registers itself, its administrator sets a password and finds w
       email: 'owner@gaharu.example',
       region: 'TH',
     })
-  expect(await register()).toMatchObject({ status: 200, body: { result: true } })
+  const done = { status: 200, body: { result: true } }
+  expect(await Promise.all([register(), register()])).toMatchObject([done, done])
   const lost = linkIn(await readMessage('owner@gaharu.example'))
   // The answer or the mail was lost: he gets another mail, not another company.
-  expect(await register()).toMatchObject({ status: 200, body: { result: true } })
+  expect(await register()).toMatchObject(done)
   expect(service.service.companies.list().filter(({ name }) => name === 'Gaharu Lane Coffee')).toHaveLength(1)
   // A text that takes a careless check for ever.
   expect(

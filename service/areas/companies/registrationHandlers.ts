@@ -34,23 +34,29 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
     // A company is a whole schema, so no stranger makes hundreds.
     if (!isLocal(service.settings) && !keepsPace(`register from ${address}`, 5))
       throw badRequest('Too many companies were registered from here. Please try again in an hour.')
-    const waiting = await findWaiting(service, name, email, timeZone)
-    if (waiting) {
-      const { company, user } = waiting
-      await asService(service, company, (call) => sendLink({ ...call, language }, 'activation', company, user))
-      return { result: true }
-    }
-    const custId = makeCustomerId(service, name)
-    const company = await beginCompany(service, { custId, name, timeZone, isPublic: false }, language)
-    try {
-      await addAdministrator(service, company, email, language)
-    } catch (error) {
-      await abandonCompany(service.database, company)
-      throw error
-    }
-    await finishCompany(service, company)
+    // Who sends it again meanwhile waits, and then gets another mail.
+    await service.database.alone(`registration by ${email.toLowerCase()}`, () =>
+      register(service, name, email, timeZone, language),
+    )
     return { result: true }
   },
+}
+
+async function register(service: Service, name: string, email: string, timeZone: string, language: Language) {
+  const waiting = await findWaiting(service, name, email, timeZone)
+  if (waiting) {
+    const { company, user } = waiting
+    return asService(service, company, (call) => sendLink({ ...call, language }, 'activation', company, user))
+  }
+  const custId = makeCustomerId(service, name)
+  const company = await beginCompany(service, { custId, name, timeZone, isPublic: false }, language)
+  try {
+    await addAdministrator(service, company, email, language)
+  } catch (error) {
+    await abandonCompany(service.database, company)
+    throw error
+  }
+  await finishCompany(service, company)
 }
 
 /**
