@@ -90,7 +90,7 @@ function enter(): void {
   if (!path) return replace('/')
   const found = matchRoute(path)
   if (!found) return replace('/Login')
-  if (path.length > 1 && path.endsWith('/')) return replace(path.slice(0, -1))
+  if (path.length > 1 && path.endsWith('/')) return replace(path.slice(0, -1) + (query && `?${query}`))
   // The browser's "back" and a typed address have changed the address already. The next "back" shall ask again.
   if (!mayLeave(found.entry)) return history.pushState(visited, '', shownAddress)
   shownAddress = location.hash
