@@ -7,13 +7,13 @@ export const statuses = { pending: 0, rejected: 1, approved: 2, inProgress: 3 } 
 
 /** Route of each kind's entry. */
 export const entryRoutes: Readonly<Record<RequestGroup, string>> = {
-  1: '/Approval/Transaction/Leave',
-  2: '/Approval/Transaction/ChangeDate',
-  3: '/Approval/Transaction/TimeAttendanceRequest',
+  [requestGroups.leave]: '/Approval/Transaction/Leave',
+  [requestGroups.changeDate]: '/Approval/Transaction/ChangeDate',
+  [requestGroups.timeAttendance]: '/Approval/Transaction/TimeAttendanceRequest',
 }
 
 /** `aprq_approval_no` of the kinds that have no types to choose from. */
-export const fixedTypes: Readonly<Partial<Record<RequestGroup, number>>> = { 2: 10000, 3: 10001 }
+export const fixedTypes = { changeDate: 10000, timeAttendance: 10001 } as const
 
 /** Both dates of a budget without a period, on the wire. */
 export const noDate = '0000-00-00'

@@ -26,7 +26,7 @@ export default class ApprovalChangeDateRequestEntryCtrl extends ApprovalTransEnt
     const approval_group = requestGroups.changeDate
     return {
       approval_group,
-      aprq_approval_no: fixedTypes[approval_group],
+      aprq_approval_no: fixedTypes.changeDate,
       aprq_start_date: today,
       aprq_end_date: today,
     }

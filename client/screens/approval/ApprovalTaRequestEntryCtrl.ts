@@ -23,7 +23,7 @@ export default class ApprovalTaRequestEntryCtrl extends ApprovalTransEntryCtrl {
 
   protected start(today: string): Row {
     const approval_group = requestGroups.timeAttendance
-    return { approval_group, aprq_approval_no: fixedTypes[approval_group], aprq_approval_check_date: today }
+    return { approval_group, aprq_approval_no: fixedTypes.timeAttendance, aprq_approval_check_date: today }
   }
 
   protected sendApproval(aprq_no: number) {

@@ -1,5 +1,5 @@
 import type { ApprovalRequest } from '../../../common/actions/approval/approvalRequest.ts'
-import { entryRoutes, type RequestGroup } from '../../../common/rules/approvalRequests.ts'
+import { entryRoutes, type RequestGroup, requestGroups } from '../../../common/rules/approvalRequests.ts'
 
 type Method = keyof typeof ApprovalRequest
 
@@ -12,24 +12,26 @@ export type RequestListing = readonly [
   exportAll: Method,
 ]
 
+const { leave, changeDate, timeAttendance } = requestGroups
+
 /** The listings by the name of their screen, without "Approval" and "Ctrl". */
 export const requestListings: Readonly<Record<string, RequestListing>> = {
-  LeaveRequestListing: ['Leave', 1, 'own', 'searchLeave', 'exportLeave'],
-  LeaveApproverListing: ['Leave By Approver', 1, 'approver', 'approverSearchLeave', 'approverExportLeave'],
-  LeaveReport: ['Leave', 1, 'report', 'searchReportLeave', 'exportReportLeave'],
-  ChangeDateRequestListing: ['Change Date', 2, 'own', 'searchChangeDate', 'exportChangeDate'],
+  LeaveRequestListing: ['Leave', leave, 'own', 'searchLeave', 'exportLeave'],
+  LeaveApproverListing: ['Leave By Approver', leave, 'approver', 'approverSearchLeave', 'approverExportLeave'],
+  LeaveReport: ['Leave', leave, 'report', 'searchReportLeave', 'exportReportLeave'],
+  ChangeDateRequestListing: ['Change Date', changeDate, 'own', 'searchChangeDate', 'exportChangeDate'],
   ChangeDateApproverListing: [
     'Change Date By Approver',
-    2,
+    changeDate,
     'approver',
     'approverSearchChangeDate',
     'approverExportChangeDate',
   ],
-  ChangeDateReport: ['Change Date', 2, 'report', 'searchReportChangeDate', 'exportReportChangeDate'],
-  TaRequestListing: ['Time Attendance', 3, 'own', 'searchTimeAttendance', 'exportTimeAttendance'],
+  ChangeDateReport: ['Change Date', changeDate, 'report', 'searchReportChangeDate', 'exportReportChangeDate'],
+  TaRequestListing: ['Time Attendance', timeAttendance, 'own', 'searchTimeAttendance', 'exportTimeAttendance'],
   TaRequestApproverListing: [
     'Time Attendance By Approver',
-    3,
+    timeAttendance,
     'approver',
     'approverSearchTimeAttendance',
     'approverExportTimeAttendance',
@@ -38,7 +40,7 @@ export const requestListings: Readonly<Record<string, RequestListing>> = {
 
 /** Route of the approver's listing, by that of the entry. */
 export const approverListings: Readonly<Record<string, string>> = {
-  [entryRoutes[1]]: '/Approval/Transaction/ApproverLeaveListing',
-  [entryRoutes[2]]: '/Approval/Transaction/ApproverChangeDateListing',
-  [entryRoutes[3]]: '/Approval/Transaction/TimeAttendanceApproverRequestListing',
+  [entryRoutes[leave]]: '/Approval/Transaction/ApproverLeaveListing',
+  [entryRoutes[changeDate]]: '/Approval/Transaction/ApproverChangeDateListing',
+  [entryRoutes[timeAttendance]]: '/Approval/Transaction/TimeAttendanceApproverRequestListing',
 }

@@ -1,4 +1,4 @@
-import { entryRoutes, type RequestGroup } from '../../rules/approvalRequests.ts'
+import { entryRoutes, type RequestGroup, requestGroups } from '../../rules/approvalRequests.ts'
 import { action, type } from '../action.ts'
 import type { DataReply, SearchReply } from '../replies.ts'
 
@@ -46,7 +46,7 @@ export interface Budget {
 }
 
 const entries = Object.values(entryRoutes)
-const leave = { routes: [entryRoutes[1]] }
+const leave = { routes: [entryRoutes[requestGroups.leave]] }
 const one = { aprq_no: 'integer' } as const
 const result = type<{ result: boolean }>()
 
@@ -212,7 +212,7 @@ export const ApprovalRequest = {
   approveChangeDate: action({
     method: 'GET',
     path: '/api/ApprovalRequest/Approve/ChangeDate/:aprq_no',
-    right: { routes: [entryRoutes[2]], write: true },
+    right: { routes: [entryRoutes[requestGroups.changeDate]], write: true },
     input: one,
     reply: result,
   }),
@@ -220,7 +220,7 @@ export const ApprovalRequest = {
   approveTimeAttendanceRequest: action({
     method: 'PUT',
     path: '/api/ApprovalRequest/Approve/TimeAttendance',
-    right: { routes: [entryRoutes[3]], write: true },
+    right: { routes: [entryRoutes[requestGroups.timeAttendance]], write: true },
     input: { appRgHeader: one },
     reply: result,
   }),
@@ -236,7 +236,7 @@ export const ApprovalRequest = {
   cancelBudgetApprove: action({
     method: 'PUT',
     path: '/api/ApprovalRequest/CancelBudgetApprove',
-    right: { routes: [entryRoutes[2]], write: true },
+    right: { routes: [entryRoutes[requestGroups.changeDate]], write: true },
     input: one,
     reply: result,
   }),

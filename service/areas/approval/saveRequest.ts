@@ -36,7 +36,12 @@ type Granted = ActionInput<typeof ApprovalRequest.createByAdmin>
 type SentLeave = Sent['appRqDetail'][number]
 
 const headers = tableOf('ApprovalRequestHeader')!
-const prefixes: Readonly<Record<RequestGroup, string>> = { 1: 'LV', 2: 'CD', 3: 'TA' }
+/** How the document numbers of each kind begin. */
+const prefixes: Readonly<Record<RequestGroup, string>> = {
+  [requestGroups.leave]: 'LV',
+  [requestGroups.changeDate]: 'CD',
+  [requestGroups.timeAttendance]: 'TA',
+}
 
 /** Stores the user's request and tells those who decide first. */
 export async function createRequest(call: Call, sent: Sent): Promise<ApprovalRequestHeader> {
@@ -97,7 +102,7 @@ async function prepareGrant(call: Call, sent: Granted['data']) {
 const readers: Readonly<
   Record<RequestGroup, (call: Call, sent: Sent, own: Pick<Leave, 'aprq_no' | 'aprq_emp_request'>) => Promise<Row>>
 > = {
-  async 1(call, { appRgHeader: header, appRqDetail: rows }, own) {
+  async [requestGroups.leave](call, { appRgHeader: header, appRqDetail: rows }, own) {
     if (rows.length !== 1) throw badRequest('A leave has exactly one row.')
     const leave = { ...readLeave(rows[0]!), ...own, budget_no: header.budget_no ?? null }
     await checkLeave(call, leave, 'asked')
@@ -106,13 +111,18 @@ const readers: Readonly<
     return { ...leave, aprq_approval_document: file ? file.path : null }
   },
 
-  async 2(_call, { appRgHeader: header }, own) {
+  async [requestGroups.changeDate](_call, { appRgHeader: header }, own) {
     const start = filled('aprq_start_date', header.aprq_start_date)
     const days = readDays(start, filled('aprq_end_date', header.aprq_end_date), header.aprq_time_options)
-    return { ...own, ...days, aprq_approval_no: fixedTypes[2], aprq_objective: readReason(header.aprq_objective) }
+    return {
+      ...own,
+      ...days,
+      aprq_approval_no: fixedTypes.changeDate,
+      aprq_objective: readReason(header.aprq_objective),
+    }
   },
 
-  async 3({ session }, { appRgHeader: header }, own) {
+  async [requestGroups.timeAttendance]({ session }, { appRgHeader: header }, own) {
     const date = filled('aprq_approval_check_date', header.aprq_approval_check_date)
     const time = filled('aprq_approval_check_time', header.aprq_approval_check_time)
     if (`${date} ${time.slice(0, 5)}` > minuteAt(session.company.timeZone, Date.now()))
@@ -123,7 +133,12 @@ const readers: Readonly<
     // A slip in the year would leave a time sheet that stands first on every approver's board.
     refuseAncient(date, 'aprq_approval_check_date')
     const clock = { aprq_approval_check_date: date, aprq_approval_check_time: time }
-    return { ...own, ...clock, aprq_approval_no: fixedTypes[3], aprq_objective: readReason(header.aprq_objective) }
+    return {
+      ...own,
+      ...clock,
+      aprq_approval_no: fixedTypes.timeAttendance,
+      aprq_objective: readReason(header.aprq_objective),
+    }
   },
 }
 

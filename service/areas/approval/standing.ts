@@ -25,18 +25,18 @@ export const readsAll = ({ rights }: Session): boolean =>
   rights.has('/Reports/Approval/Leave') || rights.has('/Reports/Approval/ChangeDate')
 
 /** A request for its requester, his approvers and holders of the reports; 404 for all others. */
-export const readStanding = (call: Call, number: number): Promise<Standing> => find(call, number, false)
+export const readStanding = (call: Call, number: number): Promise<Standing> => findStanding(call, number, false)
 
 /** The same for someone about to change it: others wait until he has. With `group` only a request of that kind. */
 export async function holdStanding(call: Call, number: number, group?: RequestGroup): Promise<Standing> {
-  const standing = await find(call, number, true)
+  const standing = await findStanding(call, number, true)
   const { approval_group } = standing.header
   if (group && approval_group !== group) throw notFound()
   demand(call.session.rights.get(entryRoutes[approval_group]) === 'full')
   return standing
 }
 
-async function find({ db, session }: Call, number: number, isHeld: boolean): Promise<Standing> {
+async function findStanding({ db, session }: Call, number: number, isHeld: boolean): Promise<Standing> {
   const header = await db.row<ApprovalRequestHeader>(sql`select * from approval_request_header
     where aprq_no = ${number} and aprq_sys_delete_flag = 0 ${raw(isHeld ? 'for update' : '')}`)
   if (!header) throw notFound()

@@ -1,3 +1,4 @@
+import { requestGroups } from '../../../common/rules/approvalRequests.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 
@@ -37,4 +38,8 @@ export async function withdrawNotifications({ db }: Call, type: string, record: 
 }
 
 /** Kinds of event of the requests, by `approval_group`. Their entries mark all three read as "Leave". */
-export const requestTypes = { 1: 'Leave Request', 2: 'Change Date Request', 3: 'Time Attendance Request' } as const
+export const requestTypes = {
+  [requestGroups.leave]: 'Leave Request',
+  [requestGroups.changeDate]: 'Change Date Request',
+  [requestGroups.timeAttendance]: 'Time Attendance Request',
+}

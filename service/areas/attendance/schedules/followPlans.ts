@@ -2,7 +2,7 @@ import type { Call } from '../../../core/call.ts'
 import { refileDays } from '../clocks/refileDays.ts'
 import type { Day } from './storedPlans.ts'
 
-/** What follows when the plans of some days were saved or deleted: up to 20,000 days, their employees locked. */
+/** Works out the time sheets anew of days whose plans were saved or deleted. */
 export async function followPlans(call: Call, days: readonly Day[]): Promise<void> {
   await refileDays(
     call,
