@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
+import { letStaffHold } from '../../testing/letStaffHold.ts'
 import { type Approvals, type Login, openApprovals } from '../../testing/openApprovals.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 
@@ -89,7 +90,8 @@ describe('who may do what', () => {
       (await a.as[login].put('/api/FileDownload', { path: body.filePath })).status === 200,
     ]
     for (const login of ['cashier', 'accounts', 'reader'] as const) expect(await seenBy(login)).not.toContain(false)
-    expect(await seenBy('sales')).not.toContain(true)
+    await letStaffHold(test, '/Reports/Approval/ChangeDate')
+    for (const login of ['sales', 'staff'] as const) expect(await seenBy(login)).not.toContain(true)
     const own = await a.addBudget(5, { budget_emp_no: a.id.sales })
     expect((await a.as.sales.put(`${base}/`, attach(a.leave(own, freeDay())))).status).toBe(404)
   })
@@ -268,7 +270,7 @@ it('rings for each approver in turn and for the requester, and lists a request w
       aprq_approval_status: 'Approved',
     },
   ])
-  expect((await a.as.staff.post(`${base}/Report/ChangeDate`)).status).toBe(403)
+  expect((await a.as.staff.post(`${base}/Report/Leave`)).status).toBe(403)
   await a.as.accounts.put(`${base}/CancelBudgetApprove`, { aprq_no: no })
   expect([await rung(), await listed()]).toEqual([[], []])
 })
