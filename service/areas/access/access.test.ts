@@ -353,10 +353,10 @@ test('Support staff prove themselves on every call of their console', async () =
   ).body
   expect((await service.anyone.get('/public/api/Support/Session')).status).toBe(401)
   expect(
-    (await service.anyone.get(`/public/api/Support/Clients/SelectOptions?access=${access}`)).body.data,
+    (await service.anyone.get(`/public/api/Support/Clients/SelectOptions?search=trading&access=${access}`)).body.data,
   ).toContainEqual({
     comp_custid: 'DEMO',
-    comp_name: expect.any(String),
+    comp_name: expect.stringContaining('Kestrova Trading, Kestrova'),
   })
   expect((await service.anyone.put('/public/api/Support/Clients/Upgrade', { access, custId: 'DEMO' })).body).toEqual({
     result: true,

@@ -41,8 +41,11 @@ export const supportHandlers: Handlers<typeof SupportResource> = {
 
   async getClientSelectOptions(call, { access, search, limit }) {
     await checkAccess(call, access)
-    const clients = new Map(call.service.companies.list().map(({ custId, name }) => [custId, name]))
-    const rows = [...clients].map(([comp_custid, comp_name]) => ({ comp_custid, comp_name }))
+    // One client may have several companies, and is known by each of their names.
+    const clients = new Map<string, string[]>()
+    for (const { custId, name } of call.service.companies.list())
+      clients.set(custId, [...(clients.get(custId) ?? []), name])
+    const rows = [...clients].map(([comp_custid, names]) => ({ comp_custid, comp_name: names.join(', ') }))
     const typed = search?.toLowerCase() ?? ''
     return {
       data: rows
