@@ -16,8 +16,8 @@ const signIn = (address: string, secret: string, more: Row = {}) =>
     { grant_type: 'client_credentials', client_id: 1, client_secret: secret, ...more },
     from(address),
   )
-const register = (company: string, address: string) =>
-  tested.anyone.put('/public/api/CompanyRegistration/', { company, email: 'a@b.example', region: 'KL' }, from(address))
+const register = (company: string, address: string, email = 'a@b.example') =>
+  tested.anyone.put('/public/api/CompanyRegistration/', { company, email, region: 'KL' }, from(address))
 
 test.each([
   ['127.0.0.1', '192.0.2.7', '192.0.2.7'],
@@ -44,7 +44,9 @@ test('A stranger who guesses behind a proxy holds nobody else up', async () => {
 }, 90_000)
 
 test('Ten registrations at once are all whole; one address gets five, and none where registration is closed', async () => {
-  const answers = await Promise.all(Array.from({ length: 10 }, (_, place) => register('Many', `192.0.2.${place % 2}`)))
+  const answers = await Promise.all(
+    Array.from({ length: 10 }, (_, place) => register('Many', `192.0.2.${place % 2}`, `${place}@b.example`)),
+  )
   expect(answers.map(({ status }) => status)).toEqual(Array(10).fill(200))
   const { companies, database, settings } = tested.service
   const made = companies.list().filter(({ name }) => name === 'Many')
