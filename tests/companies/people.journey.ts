@@ -120,7 +120,7 @@ async function clockAtStation(page: Page, clocks: [code: string, time: string][]
   }
   await keyIn('E1')
 
-  await page.route('**/TimeSheet/Create', (route) => route.abort())
+  await page.route('**/api/**', (route) => route.abort())
   for (const [code, time] of clocks) {
     await page.clock.setFixedTime(`${time}+08:00`)
     await keyIn(code)
