@@ -25,8 +25,8 @@ export const billHeader: Table = {
   unique: [['hd_doc', 'hd_type2', 'hd_refno']],
   indexes: headerIndexes,
   partialIndexes: [
-    // What waiting invoices hold is no longer available.
-    { on: ['hd_doc'], where: { hd_active: 0 } },
+    // What waiting invoices hold is no longer available, and waiting changes count against their debtors' limits.
+    { on: ['hd_doc', 'hd_customer', 'hd_type2', 'hd_transno'], where: { hd_active: 0 } },
     // A counter's closing sums the discounts without reading the bills.
     { on: ['hd_transno', 'hd_type1', 'hd_type2', 'hd_discount'], nonZero: 'hd_discount' },
   ],

@@ -24,7 +24,7 @@ export const orderHeader: Table = {
   // What a debtor has ordered counts against his limit, however long his history is; so do his changes that wait.
   partialIndexes: [
     { on: ['hd_customer', 'hd_doc'], where: { hd_order_done: 0, hd_active: 1 } },
-    { on: ['hd_doc'], where: { hd_active: 0 } },
+    { on: ['hd_doc', 'hd_customer', 'hd_type2', 'hd_transno'], where: { hd_active: 0 } },
   ],
   readers: ['/Inventory/Transaction/SalesOrder', '/Inventory/Transaction/SalesOrderListing', '/Inventory/Transaction/SalesOrderBackorderList'],
   writers: 'calls',

@@ -38,10 +38,10 @@ const openOrders = sql`
 
 /** A changed document counts nowhere else while it waits, but may come back as it was. New ones have higher numbers. */
 const waitingChanges = ({ doc: ownDoc, header }: DocumentKind) => sql`
-  select sum(hd_amount) from ${name(header.table)}
-  where hd_customer = dbtr_no and hd_doc = ${ownDoc} and hd_active = 0 and ${isOther}
-    and hd_transno <= (
-      select max(bilctrl_cur_no) from bill_control where bilctrl_doc = hd_doc and bilctrl_name = hd_type2)`
+  select sum(hd_amount) from (
+      select bilctrl_name, max(bilctrl_cur_no) as last from bill_control where bilctrl_doc = ${ownDoc} group by 1) series
+    join ${name(header.table)} on hd_type2 = bilctrl_name and hd_transno <= last
+  where hd_customer = dbtr_no and hd_doc = ${ownDoc} and hd_active = 0 and ${isOther}`
 
 const selectOwed = fixed(
   'select owed',
