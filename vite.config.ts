@@ -22,6 +22,8 @@ export default defineConfig({
     emptyOutDir: true,
     target: 'es2022',
     chunkSizeWarningLimit: 900,
+    // The start page names no script that needs it.
+    modulePreload: { polyfill: false },
     rolldownOptions: { checks, output: { codeSplitting: { groups: groupScripts() } } },
   },
   worker: { rolldownOptions: { checks } },

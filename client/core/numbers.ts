@@ -1,9 +1,12 @@
-const twoDecimals = new Intl.NumberFormat('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
+/** Made when first needed: that takes longer than drawing a first page's menus. */
+let twoDecimals: Intl.NumberFormat | undefined
 
 /** "1,234.50"; nothing for what is no number. */
 export function formatNumber(value: unknown): string {
   const number = toNumber(value)
-  return number === undefined ? '' : twoDecimals.format(number)
+  if (number === undefined) return ''
+  twoDecimals ??= new Intl.NumberFormat('en', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
+  return twoDecimals.format(number)
 }
 
 /** A number, or a text that holds one, as the service sends exact amounts. */

@@ -11,7 +11,7 @@ export interface RouteMatch {
 /** Place in the matching order by pattern, each parameter written as ":" alone. */
 const order = new Map<string, number>()
 for (const [place, { path }] of routes.entries()) {
-  const pattern = path.replace(/:[^/]+/g, ':')
+  const pattern = path.includes(':') ? path.replace(/:[^/]+/g, ':') : path
   if (!order.has(pattern)) order.set(pattern, place)
 }
 

@@ -12,22 +12,24 @@ export interface RouteEntry {
   screen: string
 }
 
-/** Every path of the application in matching order: the first pattern that fits wins. */
+/** Every path of the application in matching order: the first pattern that fits wins. Each start of the client builds it. */
 export const routes: readonly RouteEntry[] = buildRoutes()
 
 function buildRoutes(): RouteEntry[] {
   const table = new Map<string, RouteEntry>()
   const add = ([path, page, screen]: ScreenRow) => {
     // A path with parameters also opens without them: a new record, or the screen that asks for them.
-    for (const each of [bareOf(path), path]) table.set(each, { path: each, page, screen })
+    const bare = bareOf(path)
+    table.set(bare, { path: bare, page, screen })
+    if (bare !== path) table.set(path, { path, page, screen })
   }
   masterScreens().forEach(add)
   ownScreens.forEach(add)
   periodReports.forEach(add)
   // A level above a screen that shows nothing itself is a menu.
   for (const path of [...table.keys()].map(bareOf))
-    for (let menu = levelAbove(path); menu; menu = levelAbove(menu))
-      if (!table.has(menu)) add([menu, 'core/MenuView', 'CoreMenuCtrl'])
+    for (let menu = levelAbove(path); menu && !table.has(menu); menu = levelAbove(menu))
+      table.set(menu, { path: menu, page: 'core/MenuView', screen: 'CoreMenuCtrl' })
   sampleRoutes.forEach(add)
   return [...table.values()]
 }
@@ -42,7 +44,8 @@ function masterScreens(): ScreenRow[] {
 }
 
 function bareOf(path: string): string {
-  return path.replace(/\/:.*/, '')
+  const parameters = path.indexOf('/:')
+  return parameters < 0 ? path : path.slice(0, parameters)
 }
 
 function levelAbove(path: string): string {
