@@ -8,6 +8,7 @@ import react from '@vitejs/plugin-react'
 import { defineConfig, type Plugin } from 'vite'
 import { groupScripts } from './scripts/groupScripts.ts'
 import { installable } from './scripts/installable.ts'
+import { themeVariables } from './scripts/themeVariables.ts'
 
 /** On a busy machine the bundler would blame its plug-ins for the wait. */
 const checks = { bundlerTimings: false }
@@ -15,7 +16,7 @@ const checks = { bundlerTimings: false }
 export default defineConfig({
   root: 'client',
   base: './',
-  plugins: [react(), translations(), usedIcons(), installable(), compiledAhead(), compressed()],
+  plugins: [react(), translations(), usedIcons(), themeVariables(), installable(), compiledAhead(), compressed()],
   // The largest scripts, the PDF writer and the rich-text editor, are fetched only by those who use them.
   build: {
     outDir: '../dist',

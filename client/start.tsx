@@ -6,6 +6,7 @@ import '@mantine/core/styles/baseline.layer.css'
 import '@mantine/core/styles/default-css-variables.layer.css'
 import '@mantine/core/styles/global.layer.css'
 import './styles.css'
+import 'virtual:theme.css'
 import { MantineProvider } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
 import { lazy, Suspense } from 'react'
@@ -20,7 +21,7 @@ import { bringTexts, language } from './core/translations.ts'
 import { hasChineseFont } from './device/hasChineseFont.ts'
 import LoginView from './partials/shell/LoginView.tsx'
 import LoginCtrl from './screens/shell/LoginCtrl.ts'
-import { cssVariables, theme } from './theme.ts'
+import { theme } from './theme.ts'
 import App from './translations/en/App.json'
 import Login from './translations/en/Login.json'
 
@@ -37,7 +38,7 @@ const ModalPages = lazy(() => import('./components/app/ModalPages.tsx'))
 const OpenModalPages = observer(() => <Suspense>{modals.open.length > 0 && <ModalPages />}</Suspense>)
 
 const application = (
-  <MantineProvider theme={theme} cssVariablesResolver={cssVariables} forceColorScheme="light" withGlobalClasses={false}>
+  <MantineProvider theme={theme} withCssVariables={false} forceColorScheme="light" withGlobalClasses={false}>
     <Frame>
       <RouteView />
     </Frame>

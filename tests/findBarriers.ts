@@ -20,12 +20,8 @@ export async function findBarriers(page: Page): Promise<string[]> {
       region: { options: { regionMatcher: 'dialog, svg, [role$=dialog], [role=menu], [role=listbox]' } },
     }
     // Describing each element that has passed takes longer than the checks.
-    const { violations } = await axe.run({
-      ...{ checks },
-      resultTypes: ['violations'],
-      selectors: false,
-      preload: false,
-    })
+    const options = { checks, resultTypes: ['violations' as const], selectors: false, preload: false }
+    const { violations } = await axe.run(options)
     return violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)
   })
 }
