@@ -58,7 +58,8 @@ async function measureStart(phone: Phone, url: string, offline: boolean): Promis
   const times: number[] = []
   const script = `(${String(addWhenPainted)})(); reaction = whenPainted('main a[href="#/Inventory"]')`
   const opening = { profile: await phone.close(), url, offline, slowness: 4, script }
-  for (let run = 0; run < 5; run++) times.push(await openUnwatched(opening))
+  // So many that the slowest doesn't count: the first after an installation also stores the compiled scripts.
+  for (let run = 0; run < 21; run++) times.push(await openUnwatched(opening))
   return {
     name: `First page of the installed app ${offline ? 'offline' : 'online'}, four times slowed`,
     value: percentile95(times),
