@@ -64,6 +64,12 @@ test.each([
   ['DD/MM/YYYY', '๑/๕/２０２６', '01/05/2026'],
   ['DD/MM/YYYY HH:mm', '5/3/26 8:30', '05/03/2026 08:30'],
   ['HH:mm', '8:5', '08:5'],
+  ['HH:mm', '5p', '17:00'],
+  ['HH:mm', '17:00m', '17:00'],
+  ['HH:mm', '53:0p', '17:30'],
+  ['HH:mm', '12:30 a.m.', '00:30'],
+  ['HH:mm', '12 PM', '12:00'],
+  ['DD/MM/YYYY HH:mm', '05/03/2026 8a', '05/03/2026 08:00'],
 ])('in %s, typed %j reads %j', (format, typed, masked) => {
   expect(maskDate(typed, format)).toBe(masked)
 })

@@ -115,11 +115,19 @@ const pad = (part: string) => part.padStart(2, '0')
 /** This moment, as a field of that kind shows it. */
 export const wallNow = (kind: DateKind): WallTime => readStored(new Date(), kind)!
 
+/** "5pm" is 17:00, and "12:30 a.m." is 00:30. */
+const onFullDial = (text: string): string =>
+  text.replace(/(?<=^| )(\d[\d:]*) ?([ap])\.?(m\.?)?$/i, (_, time: string, half: string) => {
+    const digits = time.replaceAll(':', '')
+    const [hour, minute] = digits.length > 2 ? [digits.slice(0, -2), digits.slice(-2)] : [digits, '00']
+    return Number(hour) > 12 ? time : `${pad(String((Number(hour) % 12) + (/p/i.test(half) ? 12 : 0)))}:${minute}`
+  })
+
 /**
  * Puts the fixed characters of a format between typed digits: "0105" becomes "01/05", "1/5/2026" becomes "01/05/2026".
  */
 export function maskDate(given: string, format: string): string {
-  const typed = plainDigits(given)
+  const typed = format.includes('HH') ? onFullDial(plainDigits(given)) : plainDigits(given)
   // Copied from elsewhere, "2026-05-01" begins with the year whatever the field shows first.
   const [copied, year, month, day] = /^\s*(\d{4})-(\d\d)-(\d\d)/.exec(typed) ?? []
   if (copied && !format.startsWith('YYYY'))

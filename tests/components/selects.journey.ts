@@ -19,6 +19,26 @@ test('Tab waits for the record that was typed, and a text that names none is mar
   expect(faults).toEqual([])
 })
 
+test('"Update" waits for the record that was typed just before', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Accounting/Master/Debtor/2')
+  let release = () => {}
+  const pressed = new Promise<void>((resolve) => (release = resolve))
+  await page.route(/Term\?.*search=/, (route) => pressed.then(() => route.continue()))
+  const saved = new Promise((resolve) =>
+    page.route(/\/api\/Debtor\//, (route) => {
+      if (route.request().method() === 'GET') return route.continue()
+      resolve(route.request().postDataJSON())
+      return route.fulfill({ json: {} })
+    }),
+  )
+  await page.getByRole('combobox', { name: 'Term', exact: true }).fill('COD')
+  await page.getByRole('button', { name: 'UPDATE', exact: true }).click()
+  release()
+  expect(await saved).toMatchObject({ dbtr_term: 1 })
+  expect(faults).toEqual([])
+})
+
 test('A hand scanner adds a line for each code, also when it is faster than the service', async () => {
   const { page, faults } = await signIn('sales')
   await open(page, '/Inventory/Transaction/SalesOrder')

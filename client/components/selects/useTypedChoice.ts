@@ -5,6 +5,7 @@ import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { tabFrom } from '../enterField.ts'
 import type { Lookup } from './Lookup.ts'
+import { pressAfterwards } from './pressAfterwards.ts'
 import { findMeant, isNamed, type SelectOption } from './selectOption.ts'
 
 interface Box {
@@ -42,6 +43,7 @@ export function useTypedChoice(box: Box) {
       if (meant && !isOvertaken && document.activeElement === input) goOn?.()
       if (!isOvertaken) state.isWaiting = false
     })
+    pressAfterwards(state.queue)
   }
 
   const onKeyDownCapture = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -68,11 +70,12 @@ export function useTypedChoice(box: Box) {
     const state = kept.current
     const { turn } = state
     if (!typed?.trim() || state.isWaiting || lookup.isUnmatched) return
-    void lookup.hurry().then((options = []) => {
+    const taken = lookup.hurry().then((options = []) => {
       const meant = findMeant(options, typed)
-      // Into the record that it was typed for: a click on "Save" may have brought the next one.
+      // Into the record that it was typed for: the page may show the next one.
       if (meant && isNamed(meant, typed) && turn === state.turn) box.take(meant, true)
     })
+    pressAfterwards(taken)
   }
   return { keys: { onKeyDownCapture, onInput }, takeNamed }
 }

@@ -1,0 +1,20 @@
+/**
+ * A button that is pressed during some work does its own afterwards, so that "Save" stores what a field is still looking
+ * up.
+ */
+export function pressAfterwards(work: Promise<unknown>): void {
+  const ended = new AbortController()
+  let pressed: HTMLElement | undefined
+  const hold = (event: MouseEvent) => {
+    const button = event.target instanceof Element && event.target.closest<HTMLElement>('button')
+    if (!button) return
+    event.preventDefault()
+    event.stopImmediatePropagation()
+    pressed ??= button
+  }
+  addEventListener('click', hold, { capture: true, signal: ended.signal })
+  void work.finally(() => {
+    ended.abort()
+    pressed?.click()
+  })
+}
