@@ -1,6 +1,6 @@
 /**
  * A button that is pressed during some work does its own afterwards, so that "Save" stores what a field is still looking
- * up.
+ * up. Who presses once more won't wait.
  */
 export function pressAfterwards(work: Promise<unknown>): void {
   const ended = new AbortController()
@@ -8,12 +8,14 @@ export function pressAfterwards(work: Promise<unknown>): void {
   const hold = (event: MouseEvent) => {
     const button = event.target instanceof Element && event.target.closest<HTMLElement>('button')
     if (!button) return
+    if (pressed) return ended.abort()
     event.preventDefault()
     event.stopImmediatePropagation()
-    pressed ??= button
+    pressed = button
   }
   addEventListener('click', hold, { capture: true, signal: ended.signal })
   void work.finally(() => {
+    if (ended.signal.aborted) return
     ended.abort()
     pressed?.click()
   })

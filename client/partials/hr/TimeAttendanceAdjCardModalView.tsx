@@ -36,7 +36,7 @@ export default observer(function TimeAttendanceAdjCardModalView({ screen }: { sc
       {data && <Shift screen={screen} title="Regular Shift" ending="" />}
       {screen.hasDoubleShift && <Shift screen={screen} title="Double Shift" ending="2" />}
       <ButtonBar isModal start={<KvButton title={t('CLOSE')} press={() => screen.leave()} />}>
-        <KvButton title={t('SUBMIT')} mode="primary" press={() => void screen.submit()} />
+        {!screen.isReadOnly && <KvButton title={t('SUBMIT')} mode="primary" press={() => void screen.submit()} />}
       </ButtonBar>
     </div>
   )
@@ -70,12 +70,13 @@ const Time = observer(function Time({ screen, label, field }: { screen: Card; la
         record={screen.ts}
         field={field}
         options={asTime}
+        readOnly={screen.isReadOnly}
         // A field that is emptied forgets its date, so that the next time typed can lie on another.
         changed={(value) => value || screen.choose(field)}
       />
-      <Menu position="bottom-end">
+      <Menu position="bottom-end" disabled={screen.isReadOnly}>
         <Menu.Target>
-          <ActionIcon variant="default" aria-label={menuName} title={menuName}>
+          <ActionIcon variant="default" aria-label={menuName} title={menuName} disabled={screen.isReadOnly}>
             <IconHistory size={18} stroke={1.6} aria-hidden />
           </ActionIcon>
         </Menu.Target>

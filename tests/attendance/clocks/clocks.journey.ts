@@ -275,3 +275,14 @@ test('HR in New York corrects a night shift from its clocks', async () => {
   ])
   expect(faults).toEqual([])
 })
+
+test('who may only read a time sheet is offered no correction', async () => {
+  const { page, faults } = await signIn('reader')
+  await open(page, `${screens}/TimeAttendanceAdjustment`)
+  await page.getByRole('button', { name: 'Edit' }).first().click()
+  const card = page.getByRole('dialog', { name: 'Time Attendance Adjustment' })
+  await card.getByRole('textbox', { name: 'Clock-In' }).first().waitFor()
+  expect(await card.getByRole('textbox', { name: 'Clock-In' }).first().getAttribute('readonly')).not.toBe(null)
+  expect(await card.getByRole('button', { name: 'SUBMIT' }).count()).toBe(0)
+  expect(faults).toEqual([])
+})

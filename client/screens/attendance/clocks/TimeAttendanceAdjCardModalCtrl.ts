@@ -48,6 +48,14 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
   /** This device's offset on the sheet's day; all times are shown and sent in it. */
   #timeZone = ''
 
+  get isReadOnly(): boolean {
+    return Boolean(this.#listing?.isReadOnly)
+  }
+
+  get #listing() {
+    return this.context.opener as TimeAttendanceAdjustmentCtrl | undefined
+  }
+
   get hasDoubleShift(): boolean {
     const plan = this.data?.WorkSchedule
     return Boolean(plan?.ws_normal_start2 && plan.ws_normal_end2)
@@ -109,7 +117,7 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     } catch (failure) {
       return notyHelper.displayError(failure, t)
     }
-    void (this.context.opener as TimeAttendanceAdjustmentCtrl | undefined)?.grid?.reload()
+    void this.#listing?.grid?.reload()
     this.leave()
   }
 

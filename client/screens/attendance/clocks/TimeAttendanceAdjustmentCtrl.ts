@@ -48,12 +48,16 @@ export default class TimeAttendanceAdjustmentCtrl extends Screen {
     },
   }
 
+  isReadOnly = false
+
   get grid(): Grid | undefined {
     return this.find<Grid>(this.tableConfig.tName)
   }
 
   override async open(): Promise<void> {
-    if (!(await openScreen(this, { part: ['Employee', 'WorkSchedule', 'TimeSheet', 'TimeAttendance'] }))) return
+    const opened = await openScreen(this, { part: ['Employee', 'WorkSchedule', 'TimeSheet', 'TimeAttendance'] })
+    if (!opened) return
+    this.isReadOnly = opened.permission === '1'
     // The first list is that of all days; the panel then offers today.
     const listing = this.grid?.search({})
     const today = dayjs().format('YYYY-MM-DD')
