@@ -8,7 +8,8 @@ export function pressAfterwards(work: Promise<unknown>): void {
   const hold = (event: MouseEvent) => {
     const button = event.target instanceof Element && event.target.closest<HTMLElement>('button')
     if (!button) return
-    if (pressed) return ended.abort()
+    // The second half of a double click is no second press.
+    if (pressed && event.detail < 2) return ended.abort()
     event.preventDefault()
     event.stopImmediatePropagation()
     pressed = button
