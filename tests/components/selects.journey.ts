@@ -19,12 +19,15 @@ test('Tab waits for the record that was typed, and a text that names none is mar
   expect(faults).toEqual([])
 })
 
-test('"Update" waits for the record that was typed just before', async () => {
+test.each([
+  ['the record is found', false],
+  ['its user leaves', true],
+])('"Update" waits for a record that was typed, until %s', async (_, isLeaving) => {
   const { page, faults } = await signIn('admin')
   await open(page, '/Accounting/Master/Debtor/2')
   let release = () => {}
-  const pressed = new Promise<void>((resolve) => (release = resolve))
-  await page.route(/Term\?.*search=/, (route) => pressed.then(() => route.continue()))
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route(/Term\?.*search=/, (route) => held.then(() => route.continue()))
   const saved = new Promise((resolve) =>
     page.route(/\/api\/Debtor\//, (route) => {
       if (route.request().method() === 'GET') return route.continue()
@@ -32,10 +35,13 @@ test('"Update" waits for the record that was typed just before', async () => {
       return route.fulfill({ json: {} })
     }),
   )
+  await page.getByRole('textbox', { name: 'Contact Person' }).fill('Mei')
   await page.getByRole('combobox', { name: 'Term', exact: true }).fill('COD')
   await page.getByRole('button', { name: 'UPDATE', exact: true }).click()
+  if (isLeaving) await page.getByRole('button', { name: 'BACK TO LIST' }).click()
+  else release()
+  expect(await saved).toMatchObject({ dbtr_contact_person: 'Mei', ...(!isLeaving && { dbtr_term: 1 }) })
   release()
-  expect(await saved).toMatchObject({ dbtr_term: 1 })
   expect(faults).toEqual([])
 })
 

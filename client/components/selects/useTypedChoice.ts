@@ -4,8 +4,8 @@ import { type KeyboardEvent, useRef } from 'react'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { tabFrom } from '../enterField.ts'
+import { holdPresses } from './holdPresses.ts'
 import type { Lookup } from './Lookup.ts'
-import { pressAfterwards } from './pressAfterwards.ts'
 import { findMeant, isNamed, type SelectOption } from './selectOption.ts'
 
 interface Box {
@@ -43,7 +43,7 @@ export function useTypedChoice(box: Box) {
       if (meant && !isOvertaken && document.activeElement === input) goOn?.()
       if (!isOvertaken) state.isWaiting = false
     })
-    pressAfterwards(state.queue)
+    holdPresses(state.queue)
   }
 
   const onKeyDownCapture = (event: KeyboardEvent<HTMLInputElement>) => {
@@ -75,7 +75,7 @@ export function useTypedChoice(box: Box) {
       // Into the record that it was typed for: the page may show the next one.
       if (meant && isNamed(meant, typed) && turn === state.turn) box.take(meant, true)
     })
-    pressAfterwards(taken)
+    holdPresses(taken)
   }
   return { keys: { onKeyDownCapture, onInput }, takeNamed }
 }
