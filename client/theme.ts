@@ -1,4 +1,4 @@
-import { createTheme, type CSSVariablesResolver } from '@mantine/core'
+import { createTheme } from '@mantine/core'
 
 const accent = [
   '#edf8fb',
@@ -112,21 +112,17 @@ export const theme = createTheme({
 })
 
 /** Mantine's own colour variables, set to the tokens of styles.css. */
-export const cssVariables: CSSVariablesResolver = () => ({
-  variables: {},
-  light: {
-    '--mantine-color-text': 'var(--kv-ink)',
-    '--mantine-color-dimmed': 'var(--kv-ink3)',
-    '--mantine-color-placeholder': 'var(--kv-ink3)',
-    '--mantine-color-error': 'var(--kv-error)',
-    '--mantine-color-success': 'var(--kv-success)',
-    '--mantine-color-default-border': 'var(--kv-edge)',
-    '--mantine-color-default-hover': 'var(--kv-ground)',
-    // Text of buttons without a ground.
-    '--mantine-color-accent-light-color': 'var(--kv-accent)',
-    '--mantine-color-red-light-color': 'var(--kv-error)',
-    '--mantine-color-disabled': '#e4e9eb',
-    '--mantine-color-disabled-color': 'var(--kv-ink3)',
-  },
-  dark: {},
-})
+export const colorVariables = {
+  '--mantine-color-text': 'var(--kv-ink)',
+  '--mantine-color-dimmed': 'var(--kv-ink3)',
+  '--mantine-color-placeholder': 'var(--kv-ink3)',
+  '--mantine-color-error': 'var(--kv-error)',
+  '--mantine-color-success': 'var(--kv-success)',
+  '--mantine-color-default-border': 'var(--kv-edge)',
+  '--mantine-color-default-hover': 'var(--kv-ground)',
+  // Text of buttons without a ground.
+  '--mantine-color-accent-light-color': 'var(--kv-accent)',
+  '--mantine-color-red-light-color': 'var(--kv-error)',
+  '--mantine-color-disabled': '#e4e9eb',
+  '--mantine-color-disabled-color': 'var(--kv-ink3)',
+}

@@ -1,6 +1,6 @@
 import { convertCssVariables, DEFAULT_THEME, defaultCssVariablesResolver, mergeMantineTheme } from '@mantine/core'
 import type { Plugin } from 'vite'
-import { cssVariables, theme } from '../client/theme.ts'
+import { colorVariables, theme } from '../client/theme.ts'
 
 /** Offers the theme's variables as "virtual:theme.css", so that no start of the client has to work them out. */
 export function themeVariables(): Plugin {
@@ -14,14 +14,14 @@ export function themeVariables(): Plugin {
 
 /** What differs from the variables that Mantine's own stylesheet sets. */
 function writeVariables(): string {
-  const whole = mergeMantineTheme(DEFAULT_THEME, theme)
   const given = defaultCssVariablesResolver(DEFAULT_THEME)
-  const [base, own] = [defaultCssVariablesResolver(whole), cssVariables(whole)]
-  const differing = (part: 'variables' | 'light') => {
+  const own = defaultCssVariablesResolver(mergeMantineTheme(DEFAULT_THEME, theme))
+  const differing = (part: 'variables' | 'light', more: typeof given.light = {}) => {
     const known = new Map(Object.entries(given[part]))
     return Object.fromEntries(
-      Object.entries({ ...base[part], ...own[part] }).filter(([name, value]) => known.get(name) !== value),
+      Object.entries({ ...own[part], ...more }).filter(([name, value]) => known.get(name) !== value),
     )
   }
-  return convertCssVariables({ variables: differing('variables'), light: differing('light'), dark: {} }, ':root')
+  const variables = { variables: differing('variables'), light: differing('light', colorVariables), dark: {} }
+  return convertCssVariables(variables, ':root')
 }

@@ -12,7 +12,7 @@ export interface RouteEntry {
   screen: string
 }
 
-/** Every path of the application in matching order: the first pattern that fits wins. Each start of the client builds it. */
+/** Every path of the application in matching order: the first pattern that fits wins. */
 export const routes: readonly RouteEntry[] = buildRoutes()
 
 function buildRoutes(): RouteEntry[] {
