@@ -104,7 +104,8 @@ test("the browser's own search finds rows far out of view", async () => {
   await page.setViewportSize({ width: 1440, height: 300 })
   await open(page, '/Sample/Component/GridTable')
   const rows = page.locator('[data-grid=notPagging] tbody tr:not([aria-hidden])')
-  await rows.first().waitFor()
+  // Its two parts lie below the view, so neither may be drawn.
+  await page.locator('[data-grid=notPagging] tbody').nth(1).waitFor()
   expect(await rows.count()).toBeLessThan(20)
   await page.keyboard.press('Control+f')
   await expect.poll(() => rows.count()).toBe(20)
