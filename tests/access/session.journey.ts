@@ -26,7 +26,8 @@ test.each(['desktop', 'phone'] as const)(
   'a first visitor finds the companies, corrects his password and changes company (%s)',
   async (window) => {
     const { page, faults } = await visit(window)
-    await page.getByLabel('USERNAME').fill('reader')
+    // With a keyboard he types at once.
+    await page.locator(`[name=inputUsername]${window === 'desktop' ? ':focus' : ''}`).fill('reader')
     await page.getByLabel('PASSWORD', { exact: true }).fill('wrong')
     await page.keyboard.press('Enter')
     await page.getByText('Login or Password is incorrect.').waitFor()

@@ -1,5 +1,5 @@
 import { when } from 'mobx'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { type BuiltPage, buildPage } from '../../core/buildPage.ts'
 import { events } from '../../core/events.ts'
 import { isPublicPage } from '../../core/guard.ts'
@@ -73,9 +73,15 @@ function StandingPage({ Page, screen, shown }: BuiltPage & Pick<Props, 'shown'>)
       screen.close()
     }
   }, [screen, shown])
+  const place = useRef<HTMLDivElement>(null)
+  // A hidden field can't take the focus; on touch screens it would bring the keyboard up over the page.
+  useEffect(() => {
+    if (isReadable && document.activeElement === document.body && !matchMedia('(pointer: coarse)').matches)
+      place.current?.querySelector<HTMLElement>('[data-autofocus]')?.focus()
+  }, [isReadable])
   return (
     <PageScreen value={screen}>
-      <div className={classes.page} data-waiting={!isReadable || undefined}>
+      <div ref={place} className={classes.page} data-waiting={!isReadable || undefined}>
         <Page screen={screen} />
       </div>
     </PageScreen>

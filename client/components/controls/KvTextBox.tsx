@@ -98,6 +98,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
         type={type === 'password' && !isShown ? 'password' : 'text'}
         {...(holdsFigure(options) && { inputMode: figureKeys(options.signed) })}
         autoFocus={focus}
+        data-autofocus={focus}
         readOnly={readOnly}
         error={Boolean(control.message)}
         rightSection={buttons.length ? buttons : undefined}

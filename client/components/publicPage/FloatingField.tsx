@@ -47,6 +47,7 @@ export const FloatingField = observer(function FloatingField(props: Props) {
     id,
     name,
     autoFocus,
+    'data-autofocus': autoFocus,
     'aria-invalid': message ? true : undefined,
     'aria-describedby': message ? `${id}-message` : undefined,
   }
