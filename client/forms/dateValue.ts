@@ -1,4 +1,5 @@
 import dayjs from 'dayjs'
+import { readThaiYear } from '../../common/rules/readThaiYear.ts'
 import { plainDigits } from '../core/numbers.ts'
 
 /** What a date field holds; its display format decides. */
@@ -55,12 +56,8 @@ const shapes = [
   { pattern: new RegExp(`^${time}$`), order: ['HH', 'mm', 'ss'] },
 ] as const
 
-/**
- * Reads typed text, day first whatever the display format. Nothing for other shapes and for days that don't exist. Years
- * of the Thai calendar are 543 ahead: 2569 is 2026.
- */
-export const readTyped = (text: string): WallTime | undefined =>
-  readWall(text.replace(/(?<!\d)2[45]\d\d(?!\d)/, (year) => String(Number(year) - 543)))
+/** Reads typed text, day first whatever the display format. Nothing for other shapes and for days that don't exist. */
+export const readTyped = (text: string): WallTime | undefined => readWall(readThaiYear(text))
 
 function readWall(text: string): WallTime | undefined {
   for (const { pattern, order } of shapes) {

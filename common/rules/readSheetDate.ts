@@ -1,4 +1,5 @@
 import { addDays } from './businessDays.ts'
+import { readThaiYear } from './readThaiYear.ts'
 
 /** Day numbers of sheets: 61 is 1 March 1900, before which they count a leap day that never was. */
 const [firstDay, lastDay] = [61, 2_958_465]
@@ -11,8 +12,9 @@ export function readSheetDate(value: unknown): string | undefined {
     const day = Math.floor(Number(text))
     return day >= firstDay && day <= lastDay ? addDays('1899-12-30', day) : undefined
   }
-  const [, day, month, year] = /^(\d\d?)\/(\d\d?)\/(\d{4})$/.exec(text) ?? []
-  const date = year ? `${year}-${month!.padStart(2, '0')}-${day!.padStart(2, '0')}` : text
+  const typed = readThaiYear(text)
+  const [, day, month, year] = /^(\d\d?)\/(\d\d?)\/(\d{4})$/.exec(typed) ?? []
+  const date = year ? `${year}-${month!.padStart(2, '0')}-${day!.padStart(2, '0')}` : typed
   const isDay = /^[1-9]\d{3}-\d\d-\d\d$/.test(date) && new Date(`${date}T00:00:00Z`).toJSON()?.startsWith(date)
   return isDay ? date : undefined
 }

@@ -1,3 +1,5 @@
+import type { CellObject } from '@e965/xlsx'
+
 /** Days between the day 0 of most workbooks and that of those which count from 1904. */
 const from1904 = 1462
 
@@ -9,9 +11,17 @@ export async function readLastSheet(file: Blob, dateHeading: string): Promise<Re
   const [{ read, utils }, bytes] = await Promise.all([import('@e965/xlsx'), file.arrayBuffer()])
   // The reader would take any text for a table.
   if (new TextDecoder().decode(bytes.slice(0, 2)) !== 'PK') throw new Error('Invalid source file.')
-  const { Sheets, SheetNames, Workbook } = read(bytes, { dense: true, cellText: false })
-  const rows = utils.sheet_to_json<Record<string, unknown>>(Sheets[SheetNames.at(-1)!]!)
+  const { Sheets, SheetNames, Workbook } = read(bytes, { dense: true })
+  const sheet = Sheets[SheetNames.at(-1)!]!
+  for (const row of (sheet['!data'] ?? []) as (CellObject[] | undefined)[]) row?.forEach(keepZeros)
+  const rows = utils.sheet_to_json<Record<string, unknown>>(sheet)
   if (Workbook?.WBProps?.date1904)
     for (const row of rows) if (typeof row[dateHeading] === 'number') row[dateHeading] += from1904
   return rows
+}
+
+/** A code or phone number that the sheet holds as a figure, yet shows with zeros in front, is read as it is shown. */
+function keepZeros(cell: CellObject): void {
+  const { t, v, w = '' } = cell
+  if (t === 'n' && /^0[\d -]+$/.test(w) && Number(w.replace(/\D/g, '')) === v) Object.assign(cell, { t: 's', v: w })
 }

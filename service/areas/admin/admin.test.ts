@@ -15,7 +15,7 @@ test('an import creates each good row and says why it refuses the others', async
   const hr = await tested.signIn('hr')
   const cases: [object, string?][] = [
     [{ 'Employee Code': 'IMP1', 'Date Join': '2024-02-29', emp_deptid: 1, emp_active: 0 }],
-    [{ 'Employee Code': 'IMP2', 'Date Join': '01/03/2024', 'Cell Phone': 60125550101 }],
+    [{ 'Employee Code': 'IMP2', 'Date Join': '01/03/2567', 'Cell Phone': 60125550101 }],
     [{ 'Employee Code': ' IMP3 ', 'Date Join': 45353.75, Email: 'a@b.example' }],
     [{ 'Employee Code': ' ' }, 'The employee code is missing.'],
     [{ Firstname: null }, 'The first name is missing.'],
