@@ -58,6 +58,8 @@ export const Figure = ({ label, value, isTotal }: { label: string; value: string
   </div>
 )
 
-function restrictNumberInput(event: KeyboardEvent) {
+function restrictNumberInput(event: KeyboardEvent<HTMLInputElement>) {
+  // What was refused, as a code that was scanned into the box, gives way to the next figure.
+  if (event.key === 'Enter') event.currentTarget.select()
   if (/^[^\d.-]$/.test(event.key) && !event.ctrlKey && !event.metaKey) event.preventDefault()
 }

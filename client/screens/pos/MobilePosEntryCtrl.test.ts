@@ -13,6 +13,7 @@ import MobilePosEntryCtrl from './MobilePosEntryCtrl.ts'
 import MobilePosListingDetailCtrl from './MobilePosListingDetailCtrl.ts'
 import MobilePosPaymentModalCtrl from './MobilePosPaymentModalCtrl.ts'
 import { buildBillReceipt } from './receipts/buildBillReceipt.ts'
+import TillListCtrl from './TillListCtrl.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
 
@@ -125,7 +126,7 @@ it('warns of what was typed wrong, and sends nothing', async () => {
   await till.selectProduct(tea)
   const lines: [Partial<mobilePosChangeModalCtrl>, string][] = [
     [{ qty: '1-' }, 'Quantity is not in correct format'],
-    [{ qty: '9556001234567' }, 'Quantity is not in correct format'],
+    [{ qty: '01234565' }, 'Quantity is not in correct format'],
     [{ qty: '0' }, 'A quantity can not be 0.'],
     [{ item_discount: '1.2.3' }, 'Item Discount Is Not In Correct Format'],
     [{ item_discount: '101' }, 'A discount lies between 0 and 100 percent.'],
@@ -140,6 +141,7 @@ it('warns of what was typed wrong, and sends nothing', async () => {
     ['Cash', {}, 'Please key in Total Received Amount'],
     ['Cash', { ttl_received_amt: '9.99' }, 'Received Amount Less Than Total Amount'],
     ['Cash', { ttl_received_amt: '9556001234567' }, 'Received Amount Is Not In Correct Format'],
+    ['Cash', { ttl_received_amt: '01234565' }, 'Received Amount Is Not In Correct Format'],
     ['Cash', { ttl_received_amt: '10', bill_discount: '-' }, 'Bill Discount Is Not In Correct Format'],
     ['Cash', { ttl_received_amt: '10', bill_discount: '11' }, 'The bill discount can not be more than the sub total.'],
     ['Credit Card', { cc_no: '1234' }, 'Please Select Credit Card Type'],
@@ -276,6 +278,26 @@ it('keeps the bill and shows its new total when a tax has changed meanwhile', as
   expect([notices.current?.text, payment.totals.total]).toEqual([expect.stringContaining('taxes have changed'), 10.6])
   await payment.submitForm()
   expect(notices.current?.large).toBe('Change: 9.40')
+})
+
+it('stores the bill although another browser has closed the counter and opened it again', async () => {
+  await till.selectProduct(tea)
+  const { tcr_no, tcr_id } = till.session!
+  const admin = await real.test.signIn('admin')
+  await admin.put('/api/PosCashRegister/CloseCounter', { tcr_no, tcr_id, tcr_close_amt: 1 })
+  await admin.put('/api/PosCashRegister/OpenCounter', { tcr_id, tcr_open_amt: 100 })
+  await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
+  expect([notices.current?.large, till.session!.tcr_no > tcr_no]).toEqual(['Change: 10.00', true])
+})
+
+it('lists what was searched for while the first rows were on their way', async () => {
+  const list = new TillListCtrl({ ...at('/MobilePOS/MobilePOSList'), member: 'MobilePosListing' })
+  const grid = { searchFields: {}, setPermission() {}, commitListing: vi.fn() }
+  list.register(list.tableConfig.tName, grid)
+  const opening = list.open()
+  await list.search({ hd_trandate: '2026-01-01' })
+  await opening
+  expect(grid.commitListing).not.toHaveBeenCalled()
 })
 
 it('warns once of a tax that its debtor keeps from being charged', async () => {

@@ -1,4 +1,4 @@
-import type { ActionInput } from '../../../common/actions/action.ts'
+import type { ActionInput, ActionReply } from '../../../common/actions/action.ts'
 import type { PosSession } from '../../../common/actions/pos/posCashReg.ts'
 import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
 import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
@@ -178,7 +178,7 @@ export default class MobilePosEntryCtrl extends Screen {
     this.#slide('MobilePosCashRegCloseModalCtrl', 'MobilePosCashRegCloseModal', 'MobilePosCashRegCloseModal')
   }
 
-  async #send(hd_discount: number, payment: Payment) {
+  async #send(hd_discount: number, payment: Payment): Promise<ActionReply<typeof PosSaveBill.create> | undefined> {
     // This may be the very bill, rung up anew.
     if (await lostBill.tellIfStored(this.#requestId)) return undefined
     if (await lostBill.isRungUpAgain(payment.pymt_bil_amount)) return undefined
@@ -207,6 +207,8 @@ export default class MobilePosEntryCtrl extends Screen {
       if (status < 400 || status >= 500) this.#unanswered = { day, lastId: this.lines.at(-1)?.id ?? 0 }
       if (!this.#unanswered) lostBill.forget()
       if (status === 409) await this.#catchUp()
+      // The counter was closed and opened again elsewhere: the bill belongs to its new session.
+      if (this.session!.tcr_no !== tcr_no) return this.#send(hd_discount, payment)
       throw failure
     }
   }

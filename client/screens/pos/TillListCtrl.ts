@@ -96,6 +96,7 @@ export default class TillListCtrl extends Screen {
   readonly #kind = kinds[this.context.member!]!
   readonly title = this.#kind.title
   tableConfig: TableConfig = { ...this.#kind, searchValues: this.#daysAt(today()) }
+  #isSearched = false
 
   override async open(): Promise<void> {
     const { first, tName } = this.#kind
@@ -105,11 +106,13 @@ export default class TillListCtrl extends Screen {
     if (!opened || !grid) return
     grid.setPermission(opened.permission)
     const found = await whileLoading(() => coming)
+    if (this.#isSearched) return
     if (found.today) Object.assign(grid.searchFields, this.#daysAt(found.today))
     grid.commitListing(found.data)
   }
 
   async search(criteria: SearchRequest): Promise<object[]> {
+    this.#isSearched = true
     return (await this.#kind.search(criteria)).data
   }
 

@@ -20,6 +20,7 @@ export function showTime(point: string | null, timeZone: string): string {
 
 /** The figure that was typed; nothing for other texts, and for a barcode that a scanner typed into the wrong box. */
 export function readFigure(typed: string, places = 2): number | undefined {
-  const isFigure = !checkFigure(typed, { signed: true, places }) && Math.abs(Number(typed)) < 10_000_000
+  // Counted as typed: a short barcode may begin with zeros.
+  const isFigure = !checkFigure(typed, { signed: true, places }) && !/\d{8}/.test(typed)
   return isFigure ? Number(typed) : undefined
 }
