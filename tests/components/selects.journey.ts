@@ -71,6 +71,27 @@ test('A hand scanner adds a line for each code, also when it is faster than the 
   expect(faults).toEqual([])
 })
 
+test.each(['Tab', 'Enter'])('Who keys on by %s is in the next field, also before the record is found', async (key) => {
+  const { page, faults } = await signIn('accounts')
+  await open(page, '/Accounting/Transaction/DebtorJournal')
+  await page.getByRole('dialog').getByRole('button', { name: 'Invoice' }).click()
+  const debtor = page.getByRole('combobox', { name: 'Debtor', exact: true })
+  await expect.poll(() => debtor.and(page.locator(':focus')).count()).toBe(1)
+  let release = () => {}
+  const held = new Promise<void>((resolve) => (release = resolve))
+  await page.route(/limit=20/, (route) => held.then(() => route.continue()))
+  for (const text of ['300-P003', ...(key === 'Enter' ? [''] : []), '2025-12-31', 'MINE']) {
+    await page.keyboard.type(text)
+    await page.keyboard.press(key)
+  }
+  release()
+  await expect.poll(() => debtor.inputValue()).toBe('300-P003 : Pandan Hijau Laundry')
+  const typed = ['Date', 'Bill Ref.'].map((name) => page.getByRole('textbox', { name, exact: true }).inputValue())
+  expect(await Promise.all(typed)).toEqual(['2025-12-31', 'MINE'])
+  expect(await page.locator(':focus').getAttribute('aria-label')).toBe('Ref No. 2')
+  expect(faults).toEqual([])
+})
+
 test('The rich-text editor can be the first thing opened', async () => {
   const { page, faults } = await signIn('admin')
   await open(page, '/Sample/Component/TextArea')

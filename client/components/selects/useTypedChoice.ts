@@ -8,6 +8,17 @@ import { holdPresses } from './holdPresses.ts'
 import type { Lookup } from './Lookup.ts'
 import { findMeant, isNamed, type SelectOption } from './selectOption.ts'
 
+interface Kept {
+  /** Counts the texts typed. */
+  turn: number
+  /** An arrow key has marked an option. */
+  isPointed: boolean
+  isWaiting: boolean
+  /** Leads to the next field, when Tab has asked for it. */
+  goOn?: () => void
+  queue: Promise<void>
+}
+
 interface Box {
   lookup: Lookup
   combobox: ComboboxStore
@@ -18,18 +29,19 @@ interface Box {
 
 /**
  * What Enter and Tab do with a typed text: they wait for its options and take the one that is meant. Where several may
- * be meant the list stays open, and the next press takes the marked one. The `keys` go on the input.
+ * be meant the list stays open, and the next press takes the marked one. Who keys on meanwhile is already in the next
+ * field. The `keys` go on the input.
  */
 export function useTypedChoice(box: Box) {
   const { lookup, combobox, typed } = box
   const take = useCallbackRef(box.take)
-  const kept = useRef({ turn: 0, isPointed: false, isWaiting: false, queue: Promise.resolve() })
+  const kept = useRef<Kept>({ turn: 0, isPointed: false, isWaiting: false, queue: Promise.resolve() })
 
   const wait = (text: string, input: HTMLInputElement, goOn?: () => void) => {
     const state = kept.current
     const { turn } = state
     const coming = lookup.hurry()
-    state.isWaiting = true
+    Object.assign(state, { isWaiting: true, goOn })
     // A scanner's next code takes the place of this one, and its line comes after this one's.
     input.select()
     state.queue = state.queue.then(async () => {
@@ -37,10 +49,12 @@ export function useTypedChoice(box: Box) {
       const meant = options && findMeant(options, text)
       const isOvertaken = turn !== state.turn
       if (!input.isConnected) return
+      const hasLeft = document.activeElement !== input
       if (meant) take(meant, isOvertaken)
-      else if (isOvertaken) notyHelper.notify(`${text}: ${t(options ? 'Data not found' : 'Loading failed')}`, 'warning')
-      else if (!options?.length) lookup.markUnmatched()
-      if (meant && !isOvertaken && document.activeElement === input) goOn?.()
+      else if (isOvertaken || hasLeft)
+        notyHelper.notify(`${text}: ${t(options ? 'Data not found' : 'Loading failed')}`, 'warning')
+      if (!meant && !isOvertaken && (hasLeft || !options?.length)) lookup.markUnmatched()
+      if (meant && !isOvertaken && !hasLeft) goOn?.()
       if (!isOvertaken) state.isWaiting = false
     })
     holdPresses(state.queue)
@@ -50,7 +64,14 @@ export function useTypedChoice(box: Box) {
     const state = kept.current
     const { key, shiftKey, currentTarget: input } = event
     if (key === 'ArrowDown' || key === 'ArrowUp') state.isPointed = true
-    if (!typed?.trim() || (key !== 'Enter' && key !== 'Tab') || event.nativeEvent.isComposing) return
+    if (!typed?.trim() || event.nativeEvent.isComposing) return
+    if (state.isWaiting && isKeyedOn(event, state.goOn)) {
+      // The field that has the focus now gets the key.
+      if (state.goOn) state.goOn()
+      else combobox.resetSelectedOption()
+      return
+    }
+    if (key !== 'Enter' && key !== 'Tab') return
     // The mark has been seen: Tab leaves, and the box shows its value again.
     if (key === 'Tab' && lookup.isUnmatched) return
     const pointed = state.isPointed ? lookup.options[combobox.getSelectedOptionIndex()] : undefined
@@ -78,4 +99,10 @@ export function useTypedChoice(box: Box) {
     holdPresses(taken)
   }
   return { keys: { onKeyDownCapture, onInput }, takeNamed }
+}
+
+/** True for a key that is meant for the next field: any text or Tab after Tab, but only Enter or Tab after Enter. */
+function isKeyedOn({ key, ctrlKey, metaKey, altKey }: KeyboardEvent, goOn: (() => void) | undefined): boolean {
+  if (key === 'Tab') return true
+  return goOn ? key.length === 1 && !ctrlKey && !metaKey && !altKey : key === 'Enter'
 }
