@@ -9,6 +9,7 @@ import {
 } from '../../../common/rules/documentLine.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
+import { plainFigure } from '../../core/numbers.ts'
 import { root } from '../../core/root.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
@@ -44,7 +45,7 @@ export default class DocumentLineCtrl extends Screen {
   /** What is wrong with a field, as a translation key. */
   findProblem(field: LineField): string | undefined {
     const { line, opened } = this
-    const typed = this.fields[field]
+    const typed = this.#read(field)
     // Stored quantities may have decimals; typed ones have none.
     if (field === 'qty')
       return typed === opened.qty || /^\d+$/.test(String(typed)) ? undefined : 'Quantity is not in correct format'
@@ -91,9 +92,14 @@ export default class DocumentLineCtrl extends Screen {
     modalHelper.close(this.context.modalName)
   }
 
+  #read(field: LineField): unknown {
+    const typed = this.fields[field]
+    return typeof typed === 'string' ? plainFigure(typed) : typed
+  }
+
   #applied(field: LineField): SalesDocumentLine {
-    const { line, fields } = this
-    const value = Number(fields[field])
+    const { line } = this
+    const value = Number(this.#read(field))
     if (field === 'unit') return chooseUnit(line, line.units[value]!)
     if (field === 'foc') return changeLine(line, { foc: value === 1 })
     if (field === 'dt_percent') return discountLine(line, { percent: value })
