@@ -173,6 +173,9 @@ test('only more credit needs a decision, and a denied change leaves the invoice 
   expect([twice.hd_idocstat_code, await figures()]).toEqual(['New', [49, 0, 0]])
   // Its goods are with the debtor, so it still counts against his limit.
   expect(await saved(create([lineOf(tea, 1, 10)]))).toMatchObject({ hd_idocstat_code: 'New' })
+  // So is its reference.
+  await shop.rows(sql`update bill_control set bilctrl_unique_your_refno = 1 where bilctrl_name = 'INV'`)
+  expect((await create([lineOf(tea, 1, 10)], { hd_yourno: 'PO 6' })).body.error).toBe('duplicate')
   await decide('Deny', twice)
   const [restored] = await listed()
   const state = { hd_active: 1, hd_idocstat_code: 'Confirmed', hd_idocstat_id: cheaper.hd_idocstat_id }
