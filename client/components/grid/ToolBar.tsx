@@ -105,7 +105,7 @@ export const ToolBar = observer(function ToolBar({ grid, panels, toggle, title, 
     return (
       <div className={styles.heading}>
         <PageHeading title={title} kind={kind}>
-          {tools}
+          {(search || hasTools) && <div className={styles.together}>{tools}</div>}
         </PageHeading>
       </div>
     )
