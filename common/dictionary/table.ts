@@ -139,6 +139,8 @@ export interface Table {
   writers?: Writers
   /** A record can't be deleted while a document or another record names it. */
   guarded?: boolean
+  /** The same for a record that no document names. */
+  kept?: boolean
   /** Column that holds the user whose row it is, with `writers` "own". */
   owner?: string
   /** Column that holds the employee whom a row is about: he may join his own rows to a select list. */

@@ -131,6 +131,17 @@ it('keeps a record while a document or an undeleted record names it, and says wh
   expect(await admin.delete(`/api/Term/${term_no}`)).toMatchObject({ status: 409, body: { fields: ['Debtor'] } })
   expect((await admin.delete(`/api/Debtor/${dbtr_no}`)).status).toBe(200)
   expect((await admin.delete(`/api/Term/${term_no}`)).status).toBe(200)
+
+  const { dept_id } = (await admin.put('/api/Department/', { dept_code: 'USED', dept_deptname: 'Used' })).body
+  const { emp_id } = (
+    await admin.put('/api/Employee/', { emp_code: 'USER', emp_firstname: 'Ann', emp_deptid: dept_id })
+  ).body
+  expect(await admin.delete(`/api/Department/${dept_id}`)).toMatchObject({
+    status: 409,
+    body: { fields: ['Employee'] },
+  })
+  await admin.put(`/api/Employee/${emp_id}`, { emp_deptid: null })
+  expect((await admin.delete(`/api/Department/${dept_id}`)).status).toBe(200)
 })
 
 it('tells the creditor of a purchase bill from the debtor with the same number', async () => {

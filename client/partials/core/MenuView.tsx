@@ -9,6 +9,9 @@ import styles from './MenuView.module.css'
 
 const onlyOnPhones = 'Nothing in this menu opens in a browser. To clock in or out, use the app on your phone.'
 
+/** Clocks are the only screens that a browser leaves out. */
+const isClockMenu = (path: string) => path.startsWith('/HumanResource') && !root.isDeviceShell
+
 export default observer(function MenuView({ screen }: { screen: CoreMenuCtrl }) {
   return (
     screen.menuList && (
@@ -17,7 +20,7 @@ export default observer(function MenuView({ screen }: { screen: CoreMenuCtrl }) 
         {screen.menuList.length ? (
           <KvMenu menus={screen.menuList} />
         ) : (
-          <Hint text={root.isDeviceShell ? 'Data not found' : onlyOnPhones} />
+          <Hint text={isClockMenu(screen.context.path) ? onlyOnPhones : 'Data not found'} />
         )}
       </div>
     )
