@@ -28,7 +28,8 @@ function findBelow(menus: MenuItem[] | undefined, path: string): MenuItem[] | un
   const page = menus?.find(
     ({ locationPath, actions }) => locationPath === path || actions?.some((link) => link.locationPath === path),
   )
-  const parent = path === '/' ? Number(localStorage.getItem(mainRouteNo)) : page?.id
+  // A browser's first sign-in shows the main page before it has learnt the number.
+  const parent = (path === '/' && Number(localStorage.getItem(mainRouteNo))) || page?.id
   return menus && onThisDevice(menus.filter((item) => item.parent === parent))
 }
 

@@ -8,10 +8,11 @@ import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { loadSidebar } from '../../core/sidebar.ts'
 import { isFavorite, loadFavorites, toggleFavorite } from '../../resources/favorites.ts'
-import { fetchMenu } from '../../resources/menus.ts'
+import { fetchMenu, readStoredMenu } from '../../resources/menus.ts'
 import { kept } from '../../testing/memoryKeyval.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import CoreMenuCtrl from './CoreMenuCtrl.ts'
+import { enterMainPage } from './enterMainPage.ts'
 import WidgetConfigModalCtrl from './WidgetConfigModalCtrl.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
@@ -54,6 +55,14 @@ it('shows what the service grants on a menu page that starts a run with a token 
   const screen = new CoreMenuCtrl(at('/Accounting'))
   await screen.open()
   expect(screen.menuList?.map(({ title }) => title)).toContain('Master')
+})
+
+it("holds the modules for the main page from a browser's first sign-in on", async () => {
+  localStorage.removeItem('mainRouteNo')
+  await real.signIn('staff')
+  await enterMainPage()
+  const modules = (await readStoredMenu('/'))?.map(({ title }) => title)
+  expect(modules).toEqual(['Approval', 'HumanResource', 'Reports'])
 })
 
 it('keeps a star that was set while an older list of favourites was on its way', async () => {
