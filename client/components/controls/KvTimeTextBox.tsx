@@ -28,7 +28,7 @@ export const KvTimeTextBox = observer(function KvTimeTextBox(
 
   const write = (part: 'hour' | 'minute', max: number, text: string) => {
     const number = Math.trunc(Number(text))
-    if (number > max) return
+    if (number < 0 || number > max) return
     setEmptied(text === '' ? part : undefined)
     const next = { ...duration, [part]: number }
     change((next.hour + next.minute / 60).toFixed(2))
