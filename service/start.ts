@@ -4,7 +4,7 @@ import { checkDictionary } from '../common/dictionary/checkDictionary.ts'
 import { tables } from '../common/dictionary/dictionary.ts'
 import { keepComparingFaces } from './areas/hranalytics/keepComparingFaces.ts'
 import { logFault } from './core/logFault.ts'
-import { defaultDemoPassword, isLocal, readSettings } from './core/settings.ts'
+import { defaultDemoPassword, findMistakes, isLocal, readSettings } from './core/settings.ts'
 import { createService } from './createService.ts'
 import { openDatabase } from './database/openDatabase.ts'
 import { addDemoCompanies } from './demo/addDemoCompanies.ts'
@@ -25,7 +25,7 @@ function refuse(reason: string): never {
 }
 
 const settings = readSettings()
-const faults = checkDictionary(tables)
+const faults = [...findMistakes(settings), ...checkDictionary(tables)]
 if (faults.length) refuse(faults.join('\n'))
 if (settings.demo && !isLocal(settings) && settings.demoPassword === defaultDemoPassword) {
   refuse(

@@ -1,3 +1,4 @@
+import { isIP } from 'node:net'
 import { resolve } from 'node:path'
 
 /** Everything that can be set from outside, read once at the start. The README lists the same names. */
@@ -56,6 +57,29 @@ export function readSettings(env: NodeJS.ProcessEnv = process.env): Settings {
     demo: env.DEMO !== '0',
     demoPassword: env.DEMO_PASSWORD || defaultDemoPassword,
   }
+}
+
+/** A sentence for each setting that can't be meant so. None repeats a value, which may hold a password. */
+export function findMistakes(settings: Settings): string[] {
+  const { port, keepFreeMb, trustProxy, databaseUrl, smtpUrl, publicUrl, serverMy, serverTh, smsUrl } = settings
+  const isAddress = (text: string) => !text || (/^https?:/.test(text) && URL.canParse(text))
+  const address = 'a whole address like https://erp.example'
+  const demands: [setting: string, isMet: boolean, wanted: string][] = [
+    ['PORT', Number.isInteger(port) && port >= 0 && port < 65_536, 'a number like 8080'],
+    ['KEEP_FREE_MB', keepFreeMb >= 0, 'a number like 500'],
+    [
+      'TRUST_PROXY',
+      trustProxy.every((range) => isIP(range.replace(/\/\d+$/, ''))),
+      'addresses like 10.0.0.7, 10.1.0.0/16',
+    ],
+    ['DATABASE_URL', /^$|^postgres(ql)?:/.test(databaseUrl), 'like postgres://user:password@host/database'],
+    ['SMTP_URL', !smtpUrl || (/^smtps?:/.test(smtpUrl) && URL.canParse(smtpUrl)), 'like smtps://user:password@host'],
+    ['PUBLIC_URL', !port || isAddress(publicUrl), address], // left out, it holds the port
+    ['SERVER_MY', isAddress(serverMy), address],
+    ['SERVER_TH', isAddress(serverTh), address],
+    ['SMS_URL', isAddress(smsUrl), address],
+  ]
+  return demands.flatMap(([setting, isMet, wanted]) => (isMet ? [] : [`${setting} must be ${wanted}.`]))
 }
 
 /** Whether the service is meant for this machine alone: it listens nowhere else, and no proxy gives it another name. */

@@ -32,9 +32,17 @@ async function openGiven(config: pg.ClientConfig): Promise<OpenDatabase> {
   const client = await connectAlone(config).catch((error: NodeJS.ErrnoException) => {
     throw new Error(`The database can't be reached: ${error.message || error.code}`)
   })
-  const { rows } = await client.query(`select current_setting('server_version_num')::integer as version`)
+  const { rows } = await client.query(
+    `select current_setting('server_version_num')::integer as version, current_setting('server_encoding') as encoding`,
+  )
   await client.end()
-  if (rows[0].version < 150_000) throw new Error('The database is older than PostgreSQL 15.')
+  const { version, encoding } = rows[0]
+  if (version < 150_000) throw new Error('The database is older than PostgreSQL 15.')
+  // What a server gets that was set up without a language; such texts are neither searched nor cut rightly.
+  if (encoding !== 'UTF8')
+    throw new Error(
+      `The database has the encoding ${encoding}. Make one by: create database kestrova encoding 'UTF8' template template0`,
+    )
   const database = new Database(config)
   return { database, place: `"${client.database}" on ${client.host}:${client.port}`, close: () => database.close() }
 }

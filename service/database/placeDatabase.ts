@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
-import { chmod, chown, cp, lstat, mkdir, readFile, readlink, rename, rm, symlink } from 'node:fs/promises'
+import { chmod, chown, cp, lstat, mkdir, readFile, readlink, rename, rm, stat, symlink } from 'node:fs/promises'
 import { dirname, join, resolve } from 'node:path'
 
 /** Where the service's own database lies, and what runs it. */
@@ -18,11 +18,11 @@ export interface Place {
  */
 export async function placeDatabase(dataDir: string): Promise<Place> {
   await mkdir(dataDir, { recursive: true })
-  const user = process.getuid?.() === 0 ? await findUnprivilegedUser() : undefined
-  const { postgres, initdb } = await prepareBinaries(user)
   const own = join(dataDir, 'database')
   const link = await readlink(own).catch(() => undefined)
   const known = link ? resolve(dataDir, link) : own
+  const user = process.getuid?.() === 0 ? ((await findOwner(known)) ?? (await findUnprivilegedUser())) : undefined
+  const { postgres, initdb } = await prepareBinaries(user)
   if (await exists(join(known, 'PG_VERSION'))) return { folder: known, postgres, user }
   if (link)
     throw new Error(
@@ -45,6 +45,12 @@ export async function placeDatabase(dataDir: string): Promise<Place> {
 interface UserIds {
   uid: number
   gid: number
+}
+
+/** An administrator may back up or start what an ordinary user has made; only that user's server can read it. */
+async function findOwner(folder: string): Promise<UserIds | undefined> {
+  const found = await stat(folder).catch(() => undefined)
+  return found?.uid ? { uid: found.uid, gid: found.gid } : undefined
 }
 
 async function findUnprivilegedUser(): Promise<UserIds> {
@@ -106,8 +112,12 @@ function initialise(initdb: string, folder: string, user?: UserIds) {
   throw new Error(`The database could not be made. ${fault}`)
 }
 
+/** What only another user may look at is no proof of absence, so that fails. */
 export const exists = (path: string) =>
   lstat(path).then(
     () => true,
-    () => false,
+    (error: NodeJS.ErrnoException) => {
+      if (error.code === 'EACCES') throw error
+      return false
+    },
   )

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { connectAlone } from '../../service/database/connectAlone.ts'
 import { startEmbeddedServer } from '../../service/database/embedded.ts'
-import { makeFolder, start } from './machines.ts'
+import { makeFolder, provideDatabase, start } from './machines.ts'
 
 const patience = { timeout: 60_000 }
 const readPid = async (dataDir: string) =>
@@ -57,7 +57,7 @@ test('A start waits for a database that is still stopping', async () => {
   expect((await starting).said()).toContain('answers at')
 }, 120_000)
 
-test('A start is refused where the database has gone, and with the known password behind a proxy', async () => {
+test('A start is refused where the database has gone or is unfit, and with the known password behind a proxy', async () => {
   const DATA_DIR = await makeFolder()
   await expect(start({ DATA_DIR, DEMO: '1', DEMO_PASSWORD: '', PUBLIC_URL: 'https://erp.example' })).rejects.toThrow(
     'a password that everyone knows',
@@ -67,4 +67,9 @@ test('A start is refused where the database has gone, and with the known passwor
   await rm(join(DATA_DIR, 'database'))
   await writeFile(join(DATA_DIR, 'secret.key'), '')
   await expect(start({ DATA_DIR })).rejects.toThrow('has been in use, but holds no database')
+
+  const { env, database } = await provideDatabase()
+  await database.script(`create database ascii encoding 'SQL_ASCII' locale_provider libc locale 'C' template template0`)
+  const DATABASE_URL = env.DATABASE_URL!.replace(/\w+$/, 'ascii')
+  await expect(start({ ...env, DATABASE_URL })).rejects.toThrow('has the encoding SQL_ASCII')
 })
