@@ -88,6 +88,7 @@ test.each([
 ] as const)('a %s left as %j is taken as %j', (kind, text, meant) => {
   vi.setSystemTime('2026-12-26')
   expect(completeTyped(text, kind)).toBe(meant)
+  expect(completeTyped('01/01', 'date', true)).toBe('01/01/2026')
   vi.setSystemTime('2026-01-05')
   expect(completeTyped('28/12', 'date')).toBe('28/12/2025')
   vi.useRealTimers()

@@ -74,30 +74,31 @@ function readWall(text: string): WallTime | undefined {
 
 /**
  * What a text means that was left half typed: "05/03" is this year's, "05/03/27" lies in 2027, "8" is 08:00 and "830" is
- * 08:30. Other texts stay as they are, and so does a year that may belong to either century.
+ * 08:30. Other texts stay as they are, and so does a year that may belong to either century. `isPast`: what is looked for
+ * has happened, so no date without a year lies in the next one.
  */
-export function completeTyped(text: string, kind: DateKind): string {
+export function completeTyped(text: string, kind: DateKind, isPast = false): string {
   const [first = '', ...rest] = text.trim().split(' ')
-  return [kind === 'time' ? completeTime(first) : completeDate(first), ...rest.map(completeTime)].join(' ')
+  return [kind === 'time' ? completeTime(first) : completeDate(first, isPast), ...rest.map(completeTime)].join(' ')
 }
 
-function completeDate(text: string): string {
+function completeDate(text: string, isPast: boolean): string {
   const [, start, lastDay] = /^(\d{4}-\d\d-)(\d)$/.exec(text) ?? []
   if (start && lastDay) return start + pad(lastDay)
   const [, day, month, years] = /^(\d\d)\/(\d\d?)(?:\/(\d\d)?)?$/.exec(text) ?? []
   if (!day || !month) return text
-  return `${day}/${pad(month)}/${years ? fullYear(years) : nearYear(`${pad(month)}-${day}`)}`
+  return `${day}/${pad(month)}/${years ? fullYear(years) : nearYear(`${pad(month)}-${day}`, isPast)}`
 }
 
 /** "27" is 2027; a year that may belong to either century stays as it is. */
 const fullYear = (years: string): string =>
   Math.abs(2000 + Number(years) - dayjs().year()) > 20 ? years : `20${years}`
 
-/** This year; but in December the next January is meant, and in January the last December. */
-function nearYear(monthAndDay: string): number {
+/** This year; but in December the next January is meant unless it `isPast`, and in January the last December. */
+function nearYear(monthAndDay: string, isPast: boolean): number {
   const now = dayjs()
   const ahead = dayjs(`${now.year()}-${monthAndDay}`).diff(now, 'day')
-  return now.year() + (ahead > 300 ? -1 : ahead < -300 ? 1 : 0)
+  return now.year() + (ahead > 300 ? -1 : ahead < -300 && !isPast ? 1 : 0)
 }
 
 function completeTime(text: string): string {

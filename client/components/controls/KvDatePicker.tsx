@@ -62,6 +62,8 @@ export interface DatePickerOptions {
   dfSyncDateStart?: string
   /** "#dateFrom": the picker that can't be later than this one. */
   dfSyncDateEnd?: string
+  /** Looks for what has happened: "01/01" typed in December is this year's. */
+  isPast?: boolean
   /** Field of the same record whose date this one can't lie before. */
   notBefore?: string
   /** While locked, a point in time stands in local time, as in listings. */
@@ -131,7 +133,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
   const settle = () => {
     setTyped(undefined)
     if (!typed || readTyped(typed)) return
-    const meant = readTyped(completeTyped(typed, kind))
+    const meant = readTyped(completeTyped(typed, kind, options.isPast))
     if (meant) choose(meant)
     else runInAction(() => (record[field] = typed))
   }

@@ -30,7 +30,7 @@ const day = (id: string, title: string): ColumnDefinition => ({
   title,
   type: 'date',
   mandatory: true,
-  options: { dfFormat: 'DD/MM/YYYY' },
+  options: { dfFormat: 'DD/MM/YYYY', isPast: true },
 })
 const searched = { isPaginated: false, toolBar: { search: true, searchToggle: true } }
 const bills = resource(PosSaveBill)

@@ -2,6 +2,7 @@ import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder
 import type { ScreenContext } from '../../core/screen.ts'
 import { loadParts } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import type { FieldOptions } from '../../forms/definitions.ts'
 import type { Row, TableConfig } from '../../forms/tableConfig.ts'
 import { resource } from '../../core/resource.ts'
 import MasterListingCtrl from '../masterdata/MasterListingCtrl.ts'
@@ -67,10 +68,7 @@ export default class DocumentListingCtrl extends MasterListingCtrl {
           type: 'select',
           options: { ...types, placeholder: 'Select Document Type' },
         },
-        // Customers are many: none is listed before something is typed.
-        ...listing.tSearches.map((field) =>
-          field.id === 'hd_customer' ? { ...field, options: { ...field.options, defaultTrigger: false } } : field,
-        ),
+        ...listing.tSearches.map((field) => ({ ...field, options: { ...field.options, ...searchOptions[field.id] } })),
       ],
       tOptions: { ...listing.tOptions, colToolOptions: { url: kind.path, urlParam } },
     }
@@ -87,4 +85,10 @@ export default class DocumentListingCtrl extends MasterListingCtrl {
       tellPrintFailure(failure)
     }
   }
+}
+
+const searchOptions: Readonly<Record<string, FieldOptions>> = {
+  // Customers are many: none is listed before something is typed.
+  hd_customer: { defaultTrigger: false },
+  hd_trandate: { isPast: true },
 }

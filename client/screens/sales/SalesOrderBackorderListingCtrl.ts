@@ -22,7 +22,7 @@ export default class SalesOrderBackorderListingCtrl extends Screen {
       { colHead: 'Amount', colField: 'hd_amount', ...figure },
     ],
     tSearches: [
-      { id: 'hd_trandate', title: 'Date', type: 'date', options: { dfFormat: 'YYYY-MM-DD' } },
+      { id: 'hd_trandate', title: 'Date', type: 'date', options: { dfFormat: 'YYYY-MM-DD', isPast: true } },
       {
         id: 'hd_customer',
         title: 'Customer',
