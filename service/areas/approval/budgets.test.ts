@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
-import { addDays } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
 import { type Approvals, openApprovals } from '../../testing/openApprovals.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
@@ -18,12 +17,11 @@ async function take(budget: number, start: string, end: string, aprdt_objective 
     await a.as[login].get(`/api/ApprovalRequest/Approval/${body.aprq_no}`)
 }
 
-it('offers my budgets that can be drawn on, the earliest end first but what has just ended last, and keeps their balance', async () => {
+it('offers my budgets that can be drawn on, the earliest end first, and keeps their balance', async () => {
   const until = (budget_end_date: string) => ({ budget_start_date: '2020-01-01', budget_end_date })
   const open = await a.addBudget(5)
   const late = await a.addBudget(5, until('2051-12-31'))
   const early = await a.addBudget(5, until('2050-12-31'))
-  const ended = await a.addBudget(5, until(addDays(new Date().toISOString().slice(0, 10), -3)))
   for (const more of [until('2020-12-31'), { budget_flag: 0 }, { budget_number: 0 }, { budget_emp_no: a.id.sales }])
     await a.addBudget(5, more)
   await take(early, '2040-01-01', '2040-01-02')
@@ -35,7 +33,6 @@ it('offers my budgets that can be drawn on, the earliest end first but what has 
     { budget_no: early, budget_balance: 0.3 },
     { budget_no: late },
     { budget_no: open, budget_start_date: '0000-00-00', budget_end_date: '0000-00-00' },
-    { budget_no: ended },
   ])
   const stored = (await a.as.hr.get(`/api/ApprovalBudget/${late}`)).body
   expect((await a.as.hr.put(`/api/ApprovalBudget/${late}`, { ...stored, budget_approval_no: 2 })).status).toBe(200)

@@ -1,7 +1,7 @@
 import type { Budget, ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
 import { approvalBudget } from '../../../common/dictionary/approvals/approvalBudget.ts'
 import { noDate } from '../../../common/rules/approvalRequests.ts'
-import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
+import { todayIn } from '../../../common/rules/businessDays.ts'
 import { type Amount, exact } from '../../../common/rules/decimal.ts'
 import { AppError, badRequest } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
@@ -21,16 +21,11 @@ export const readBudgets = (db: Db, employee: number | null, type: number, where
       and budget_flag = 1 and budget_sys_delete_flag = 0 and ${where}
     order by budget.budget_end_date nulls last, budget_no`)
 
-/**
- * Those of the user that have days left and haven't ended. Last come those that ended within a month: who fell ill at the
- * end of the year asks for it in the next one.
- */
-export async function readOpenBudgets({ db, session }: Call, type: number): Promise<Budget[]> {
+/** Those of the user that have days left and haven't ended. */
+export function readOpenBudgets({ db, session }: Call, type: number): Promise<Budget[]> {
   const today = todayIn(session.company.timeZone)
-  const read = (isOffered: Sql) => readBudgets(db, session.employeeId, type, sql`budget_balance > 0 and (${isOffered})`)
-  const open = await read(sql`budget_end_date is null or budget_end_date >= ${today}`)
-  const ended = await read(sql`budget_end_date < ${today} and budget_end_date >= ${addDays(today, -31)}`)
-  return [...open, ...ended]
+  const isOpen = sql`budget_balance > 0 and (budget_end_date is null or budget_end_date >= ${today})`
+  return readBudgets(db, session.employeeId, type, isOpen)
 }
 
 /** True when both dates lie in the budget's period, or it has none. */
