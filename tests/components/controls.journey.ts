@@ -75,7 +75,7 @@ test('A form takes dates and numbers as people type them, tells what is wrong, a
   expect(faults).toEqual([])
 })
 
-test('An amount that Enter leads to is replaced by what is typed, as after Tab', async () => {
+test('An amount that Enter leads to is replaced by what is typed, as after Tab, and so is a clicked zero', async () => {
   const { page, faults } = await signIn('admin')
   const target = page.getByRole('textbox', { name: 'Target', exact: true })
   await open(page, '/Accounting/Master/Area')
@@ -84,6 +84,12 @@ test('An amount that Enter leads to is replaced by what is typed, as after Tab',
   await page.keyboard.type('500')
   await page.keyboard.press('Enter')
   expect(await target.inputValue()).toBe('500.00')
+  await target.fill('')
+  await page.keyboard.press('Tab')
+  await target.click({ position: { x: 5, y: 9 } })
+  await page.keyboard.type('12')
+  await page.keyboard.press('Enter')
+  expect(await target.inputValue()).toBe('12.00')
   expect(faults).toEqual([])
 })
 

@@ -59,6 +59,8 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
     setTyped({ text, value: next })
     change(next)
   }
+  // Typed in front of "0.00", a 12 would become 120.
+  const isStillZero = holdsFigure(options) && !typed && Number(value) === 0
   const enter = (isEnterKey: boolean) => {
     if (!readOnly && (options.onenter ?? isEnterKey) === isEnterKey) entered?.(record[props.field])
   }
@@ -107,7 +109,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
         value={typed && typed.value === value ? typed.text : showText(value, options)}
         onChange={(event) => write(event.currentTarget.value)}
         onKeyDown={(event: KeyboardEvent) => event.key === 'Enter' && !event.nativeEvent.isComposing && enter(true)}
-        onClick={options.hightlight ? (event) => event.currentTarget.select() : undefined}
+        onClick={options.hightlight || isStillZero ? (event) => event.currentTarget.select() : undefined}
         onBlur={() => {
           attributes.onBlur()
           setTyped(undefined)

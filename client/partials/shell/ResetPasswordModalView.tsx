@@ -34,6 +34,7 @@ export default observer(function ResetPasswordModalView({ screen }: { screen: Re
         field="user_email"
         type="email"
         autoComplete="email"
+        autoFocus
       />
       <div className={classes.buttons}>
         <PlainButton onClick={close}>{t('CLOSES')}</PlainButton>

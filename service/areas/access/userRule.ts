@@ -16,6 +16,9 @@ export const userRule: SavingRule = {
 
   async prepare(call, values, before) {
     if (before) await demandManagedUser(call, before)
+    // The sign-in sends name and password joined by a colon.
+    if (typeof values.user_login === 'string' && values.user_login.includes(':'))
+      throw badRequest('{{fields}} has a value that can not be stored.', ['user_login'])
     const given = rolesOf(values).filter((role) => !rolesOf(before).includes(role))
     if (!before && !given.length) throw new AppError(400, 'required', 'Data can not be blank.', ['user_roles'])
     await demandRoles(call, given)

@@ -107,6 +107,9 @@ describe('who may do what with a user', () => {
     expect(refused.map(({ status }) => status)).toEqual([403, 403, 403, 403, 403])
     const roleless = await head.put('/api/User', { ...user, user_emp_id: employees.own, user_roles: [] })
     expect([roleless.status, roleless.body.fields]).toEqual([400, ['user_roles']])
+    // Nobody could sign in with it.
+    const joined = await head.put('/api/User', { ...user, user_emp_id: employees.own, user_login: 'new:comer' })
+    expect([joined.status, joined.body.fields]).toEqual([400, ['user_login']])
     expect((await head.put('/api/User', { ...user, user_emp_id: employees.own })).status).toBe(200)
     expect((await head.get(`/api/SelectWithDepartment/Employee?pk=${employees.other}`)).body.data).toMatchObject([
       { emp_code: 'HEAD', dept_deptname: 'New' },

@@ -45,7 +45,12 @@ test.each([
   const stored = (await staff.get(pathOf(own))).body
   const changed = await staff.put(pathOf(own), { ...stored, emp_nicname: unit, emp_parentid: other.ids[0] })
   expect(changed.body).toMatchObject({ emp_nicname: unit, emp_maxsalary: 3100 })
-  expect((await add(own)).status).toBe(200)
+  const added = await add(own)
+  const removed = [
+    await staff.delete(`/api/Employee/${himself}`),
+    await staff.delete(`/api/Employee/${added.body.emp_id}`),
+  ]
+  expect(removed.map(({ status }) => status)).toEqual([409, 200])
   // A supervisor may come from anywhere.
   expect((await staff.get(`/api/SelectOptions/Employee?search=${other.code}`)).body.data).toHaveLength(1)
 })

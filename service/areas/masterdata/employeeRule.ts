@@ -3,6 +3,7 @@ import { ownPeopleScreens } from '../../../common/dictionary/people/screens.ts'
 import { forbidden, notFound } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { join, name, type Sql, sql } from '../../database/sql.ts'
+import { demandUnused } from '../../entities/demandUnused.ts'
 import { ownBranches, ownDepartments } from '../../entities/ownPeople.ts'
 import { isConfined, isPartEditor } from '../../entities/rights.ts'
 import type { SavingRule } from '../../entities/rules.ts'
@@ -37,7 +38,10 @@ export const employeeRule: SavingRule = {
     await demandOwnUnits(call, values, before)
   },
   async follow(call, after, before) {
-    if (!after) await demandOwn(call, before!)
+    if (after) return
+    await demandOwn(call, before!)
+    // Who has worked here is set inactive, or his hours and leave would go from every report.
+    await demandUnused(call, employees, before!)
   },
 }
 
