@@ -78,6 +78,10 @@ test('Enter leads through the cash book, and an incomplete entry is completed fr
   const focused = () => page.evaluate(() => document.activeElement?.getAttribute('aria-label'))
   await open(page, '/Accounting/Transaction/CashBook')
   await page.getByRole('dialog').getByRole('button', { name: 'Bank' }).click()
+  // What is missing stands in the closed panel.
+  await press(page, 'ADVANCE')
+  await press(page, 'Save')
+  await expect.poll(focused).toBe('Bank Account')
   await choose(page, 'Bank Account', 'Merbok')
   await box(page, 'Amount').click()
   const passed = []

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { type KeyboardEvent, type ReactNode, useState } from 'react'
+import type { KeyboardEvent, ReactNode } from 'react'
 import { flushSync } from 'react-dom'
 import type { ControlHandle } from '../../components/controls/ControlHandle.ts'
 import { KvButton } from '../../components/controls/KvButton.tsx'
@@ -9,14 +9,13 @@ import { FoldingPanel } from '../../components/entry/FoldingPanel.tsx'
 import { onEnter } from '../../components/onEnter.ts'
 import { t } from '../../core/translations.ts'
 import type CashBookCtrl from '../../screens/accounting/CashBookCtrl.ts'
+import type { CashBookPanel } from '../../screens/accounting/CashBookCtrl.ts'
 import { shownField } from '../../screens/accounting/fields.ts'
 import styles from './KeyingForm.module.css'
 import { Attachment, Fields, KeyingForm } from './KeyingForm.tsx'
 
-type Panel = 'CASH BOOK' | 'ADVANCE'
-
 /** Where Enter leads from each of the typed fields, round and round. */
-const nextOf: Readonly<Record<string, readonly [field: string, panel: Panel]>> = {
+const nextOf: Readonly<Record<string, readonly [field: string, panel: CashBookPanel]>> = {
   amount_textbox: ['refno_textbox2', 'CASH BOOK'],
   refno_textbox2: ['desc_textarea', 'CASH BOOK'],
   desc_textarea: ['refno_textbox', 'ADVANCE'],
@@ -30,19 +29,25 @@ const taxFields = [
 
 /** An entry of the cash book in two panels, of which one is open. */
 export default observer(function CashBook({ screen }: { screen: CashBookCtrl }) {
-  const [open, setOpen] = useState<Panel>('CASH BOOK')
+  const open = (panel: CashBookPanel) => {
+    screen.panel = panel
+  }
   const focusNext = (event: KeyboardEvent) => {
     const { name, value } = event.target as HTMLInputElement
     const [next, panel] = nextOf[name] ?? []
     if (!next || !panel) return
     onEnter(() => {
       if (name === 'amount_textbox' && !value) return
-      flushSync(() => setOpen(panel))
+      flushSync(() => open(panel))
       enterField(screen.find<ControlHandle>(next)?.element)
     })(event)
   }
-  const panel = (title: Panel, other: Panel, children: ReactNode) => (
-    <FoldingPanel title={t(title)} isOpen={open === title} toggle={() => setOpen(open === title ? other : title)}>
+  const panel = (title: CashBookPanel, other: CashBookPanel, children: ReactNode) => (
+    <FoldingPanel
+      title={t(title)}
+      isOpen={screen.panel === title}
+      toggle={() => open(screen.panel === title ? other : title)}
+    >
       <div className={styles.fields}>{children}</div>
     </FoldingPanel>
   )

@@ -5,20 +5,24 @@ import { exact } from '../../../common/rules/decimal.ts'
 import { entityResource, resource } from '../../core/resource.ts'
 import { redirect, reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
-import { today } from '../../forms/dates.ts'
+import { isDate, today } from '../../forms/dates.ts'
 import { amountTrouble } from './amountTrouble.ts'
 import { amountField, dateField, field, lookUps, onceTyped, selectField, textField } from './fields.ts'
-import KeyingCtrl from './KeyingCtrl.ts'
+import KeyingCtrl, { type Troubles } from './KeyingCtrl.ts'
 import { previewReference } from './previewReference.ts'
 
 const books = resource(AccCashBook)
 const accounts = entityResource<{ acct_vatable: number; acct_input_tax: number | null }>('Account', ['acct_no'])
 const taxGroups = entityResource<{ vat_rate: number | null }>('TaxGroup', ['vat_no'])
 
+/** The two panels of the entry, of which one is open. */
+export type CashBookPanel = 'CASH BOOK' | 'ADVANCE'
+
 /** Money paid from a bank or cash account. Without a journal account and a tax code it is kept as incomplete. */
 export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
   readonly title = 'Cash Book'
   row: Record<string, any> = { trans_date: today(), amount_textbox: '', refno_textbox: '' }
+  panel: CashBookPanel = 'CASH BOOK'
   /** Percent of the chosen tax code, once it is known. */
   rate: number | undefined = undefined
   protected readonly typeSlide = 'CashBook'
@@ -113,14 +117,20 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
 
   async addCashBookEntry(): Promise<void> {
     const { row } = this
-    const isSound = this.isFreeOf([
+    const troubles: Troubles = [
+      ['trans_date', row.trans_date && !isDate(row.trans_date) && 'Invalid date'],
       [
         'amount_textbox',
         row.amount_textbox ? amountTrouble(row.amount_textbox) : 'You need to key in amount to proceed!',
       ],
       [this.#moneyField, !row[this.#moneyField] && 'You need to have bank/cash account selected to proceed!'],
-    ])
-    if (!isSound || !this.areFieldsValid()) return
+    ]
+    if (troubles.some(([, trouble]) => trouble)) {
+      // Their fields stand in the first panel, and exist only while it is open.
+      this.panel = 'CASH BOOK'
+      await Promise.resolve()
+    }
+    if (!this.isFreeOf(troubles) || !this.areFieldsValid()) return
     const header = {
       hd_type2: this.type?.code ?? '',
       hd_transdate: row.trans_date || today(),
