@@ -92,6 +92,20 @@ test.each(['Tab', 'Enter'])('Who keys on by %s is in the next field, also before
   expect(faults).toEqual([])
 })
 
+test('Tab selects what the choice has filled into the next field', async () => {
+  const { page, faults } = await signIn('accounts')
+  await open(page, '/Inventory/Transaction/ClaimMemo')
+  await page.getByRole('dialog').getByRole('button', { name: 'Damaged Goods' }).click()
+  await page.getByRole('combobox', { name: 'Product', exact: true }).focus()
+  await page.keyboard.type('BEV-0001')
+  await page.keyboard.press('Tab')
+  const quantity = page.getByRole('textbox', { name: 'Quantity', exact: true })
+  await expect.poll(() => quantity.and(page.locator(':focus')).count()).toBe(1)
+  await page.keyboard.type('5')
+  expect(await quantity.inputValue()).toBe('5')
+  expect(faults).toEqual([])
+})
+
 test('The rich-text editor can be the first thing opened', async () => {
   const { page, faults } = await signIn('admin')
   await open(page, '/Sample/Component/TextArea')

@@ -54,7 +54,11 @@ export function useTypedChoice(box: Box) {
       else if (isOvertaken || hasLeft)
         notyHelper.notify(`${text}: ${t(options ? 'Data not found' : 'Loading failed')}`, 'warning')
       if (!meant && !isOvertaken && (hasLeft || !options?.length)) lookup.markUnmatched()
-      if (meant && !isOvertaken && !hasLeft) goOn?.()
+      if (meant && !isOvertaken && !hasLeft) {
+        // The choice may have filled the next field, whose text is selected as it is entered.
+        await Promise.resolve()
+        goOn?.()
+      }
       if (!isOvertaken) state.isWaiting = false
     })
     holdPresses(state.queue)
