@@ -36,6 +36,11 @@ export function sendError(thrown: FastifyError | AppError, request: FastifyReque
     void reply.code(503).send({ code: 503, error: 'unknown_fate', error_description: unknown } satisfies ErrorReply)
     return
   }
+  if (isPassing(error)) {
+    const text = 'The server is not available right now. Please try again in a moment.'
+    void reply.code(503).send({ code: 503, error: 'not_available', error_description: text } satisfies ErrorReply)
+    return
+  }
   const text = 'The server has run into a problem. Your data is as it was before.'
   void reply.code(500).send({ code: 500, error: 'server_error', error_description: text } satisfies ErrorReply)
 }
@@ -43,6 +48,12 @@ export function sendError(thrown: FastifyError | AppError, request: FastifyReque
 export function sendNotFound(_request: FastifyRequest, reply: FastifyReply): void {
   void reply.code(404).send({ code: 404, error: 'not_found', error_description: 'Not Found' } satisfies ErrorReply)
 }
+
+/** Whether the database is away, starting or without room: nothing was stored, and the same call may succeed later. */
+const isPassing = ({ code, message, syscall }: NodeJS.ErrnoException) =>
+  /^(08|53|57P0)|^ECONN|^EPIPE$/.test(code ?? '') ||
+  syscall === 'connect' ||
+  /^Connection terminated|connection error/.test(message)
 
 /**
  * Whether the database refused a value from outside that had passed all checks: too large a number, a day of the year
