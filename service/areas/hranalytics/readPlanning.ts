@@ -1,5 +1,5 @@
 import type { PlannedHours, PlanningRow, ReportedPlan } from '../../../common/actions/hranalytics/reportRows.ts'
-import { placeShifts, type Span } from '../../../common/rules/placeShifts.ts'
+import { isOverlapping, type PlacedShift, placeShifts, type Span } from '../../../common/rules/placeShifts.ts'
 import { dayTypes, type PlanTimes, shiftFields, timeFieldsOf } from '../../../common/rules/plan.ts'
 import type { Call } from '../../core/call.ts'
 import { names, sql } from '../../database/sql.ts'
@@ -52,13 +52,21 @@ function hoursOf(plan: PlanTimes): PlannedHours {
     num_shift1_ot_hours: hours(first?.ot),
     num_shift2_eot_hours: hours(second?.early),
     num_shift2_ot_hours: hours(second?.ot),
-    num_rest_hours: hours(first?.rest, first?.restBeforeLunch, first?.restAfterLunch, second?.rest),
-    num_ot_rest_hours: hours(first?.otRest),
+    num_rest_hours: hours(...restsOf(first), ...restsOf(second)),
+    num_ot_rest_hours: hours(within(first?.ot, first?.otRest)),
   }
 }
 
 function halfShift(plan: PlanTimes): number {
   const [first] = placeShifts(plan)
-  const rests = minutesOf(first?.rest, first?.restBeforeLunch, first?.restAfterLunch)
-  return toHours((minutesOf(first?.regular) - rests) / 2)
+  return toHours((minutesOf(first?.regular) - minutesOf(...restsOf(first))) / 2)
 }
+
+const restsOf = (shift?: PlacedShift) =>
+  [shift?.rest, shift?.restBeforeLunch, shift?.restAfterLunch].map((rest) => within(shift?.regular, rest))
+
+/** The part of a rest that lies in its work: whoever moves a shift in the calendar sees no rests. */
+const within = (work?: Span, rest?: Span): Span | undefined =>
+  work && rest && isOverlapping(work, rest)
+    ? { start: Math.max(work.start, rest.start), end: Math.min(work.end, rest.end) }
+    : undefined

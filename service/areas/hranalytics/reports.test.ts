@@ -146,6 +146,25 @@ it.each<Row>([
     })
 })
 
+it('plans a shift that was moved away from its rest without that rest', async () => {
+  const day = { ws_employee: team.ids[1]!, ws_date: '2024-04-01' }
+  const office = { ws_normal_start1: '09:00', ws_normal_end1: '18:00', ws_rest_start: '13:00', ws_rest_end: '14:00' }
+  const search = { dateFrom: day.ws_date, dateTo: day.ws_date, deptId: team.deptId }
+  const plannedHours = async () => {
+    const [row] = (await ask('hr', 'planning', search)).body.data
+    return [row.num_shift1_hours, row.num_rest_hours]
+  }
+  await demo.as.hr.put('/api/WorkSchedule/', { ...day, ws_day_type1: 93, ...office })
+  expect(await plannedHours()).toEqual([9, 1])
+  for (const [ws_normal_start1, ws_normal_end1, rest] of [
+    ['22:00', '06:00', 0],
+    ['05:30', '13:30', 0.5],
+  ] as const) {
+    await demo.as.hr.put(`/api/WorkSchedule/${day.ws_employee}/${day.ws_date}`, { ws_normal_start1, ws_normal_end1 })
+    expect(await plannedHours()).toEqual([8, rest])
+  }
+})
+
 it('refuses an answer of more than 200,000 rows', async () => {
   const [company] = test.service.companies.list('DEMO')
   const read = (count: number) =>
