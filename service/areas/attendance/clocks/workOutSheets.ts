@@ -22,8 +22,8 @@ export interface WorkedDay {
 const filledFields: readonly FilledField[] = [...checkFields, 'time_rest_checkin', 'time_rest_checkout']
 
 /**
- * The time sheets that follow from an employee's clocks and plans. A decided sheet keeps its times and its clocks,
- * unless a clock that is not yet filed changes it.
+ * The time sheets that follow from an employee's clocks and plans. One with a time set by hand stays when its clocks go
+ * to another day. A decided sheet keeps its times and its clocks, unless a clock that is not yet filed changes it.
  */
 export function workOutSheets({ employee, clocks, plans, sheets }: Stretch, zone: string): WorkedDay[] {
   const sheetOn = new Map(sheets.map((sheet) => [sheet.time_checkdate, sheet]))
@@ -51,6 +51,10 @@ export function workOutSheets({ employee, clocks, plans, sheets }: Stretch, zone
     days = fileClocks(held, open, zone)
   }
 
+  for (const sheet of sheets)
+    if (!days.has(sheet.time_checkdate) && hasTimeSetByHand(sheet))
+      days.set(sheet.time_checkdate, { clocks: [], times: {} })
+
   return [...days].map(([date, day]) => {
     const stored = sheetOn.get(date)
     if (closed.has(date)) return { sheet: stored!, isChanged: false, clocks: day.clocks }
@@ -61,6 +65,8 @@ export function workOutSheets({ employee, clocks, plans, sheets }: Stretch, zone
     return { sheet, isChanged, clocks: day.clocks }
   })
 }
+
+const hasTimeSetByHand = (sheet: Sheet) => checkFields.some((field) => sheet[field] && sheet[columnsOf[field].setBy])
 
 /** The times that the clocks fill, but for those that were set by hand. */
 function timesOf(sheet: Sheet, day?: FiledDay<StoredClock>) {
