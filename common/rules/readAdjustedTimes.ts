@@ -1,5 +1,6 @@
 import { addDays } from './businessDays.ts'
-import { minutesOf } from './placeShifts.ts'
+import type { PlanTimes } from './plan.ts'
+import { minutesOf, minutesOfDay, placeShifts, type Span } from './placeShifts.ts'
 import { shiftEndings } from './sheetHours.ts'
 import { instantAt } from './wallClock.ts'
 
@@ -14,20 +15,35 @@ type Instants = Partial<Record<AdjustedTime, string | null>>
 
 /**
  * The instants that an adjustment names, as ISO texts; a time that it leaves out stays the sheet's. One without a date
- * lies on the sheet's day, or on the next if it is an out before its in.
+ * lies on the sheet's day, or on the next: an out before its in, and an in after midnight of a planned night shift.
  */
-export function readAdjustedTimes(sent: Adjustment, sheet: Instants & { time_checkdate: string }, zone: string) {
+export function readAdjustedTimes(
+  sent: Adjustment,
+  sheet: Instants & { time_checkdate: string },
+  plan: PlanTimes | null | undefined,
+  zone: string,
+) {
   const times: Instants = {}
-  for (const ending of shiftEndings) {
+  const [today, tomorrow] = [sheet.time_checkdate, addDays(sheet.time_checkdate, 1)]
+  const shifts = placeShifts(plan ?? {})
+  for (const [place, ending] of shiftEndings.entries()) {
     const read = (side: 'in' | 'out', day: string) => {
       const time = sent[`time_check${side}${ending}`]
       if (!time) return time === null ? null : (sheet[`time_check${side}${ending}`] ?? null)
       const minute = instantAt(zone, sent[`date_clock${side}${ending}`] ?? day, minutesOf(time))
       return new Date(minute + Number(time.slice(6, 8)) * 1000).toISOString()
     }
-    const [start, end] = [read('in', sheet.time_checkdate), read('out', sheet.time_checkdate)]
+    const isLate = isNextMorning(sent[`time_checkin${ending}`], shifts[place]?.regular)
+    const [start, end] = [read('in', isLate ? tomorrow : today), read('out', today)]
     times[`time_checkin${ending}`] = start
-    times[`time_checkout${ending}`] = start && end && end < start ? read('out', addDays(sheet.time_checkdate, 1)) : end
+    times[`time_checkout${ending}`] = start && end && end < start ? read('out', tomorrow) : end
   }
   return times
+}
+
+/** Whether a time lies in the part of a shift after midnight; half a day after its start, it means an early arrival. */
+function isNextMorning(time: string | null | undefined, shift: Span | undefined): boolean {
+  if (!time || !shift) return false
+  const later = minutesOf(time) + minutesOfDay
+  return later < shift.end && later - shift.start < minutesOfDay / 2
 }

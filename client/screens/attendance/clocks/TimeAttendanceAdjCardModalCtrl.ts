@@ -87,7 +87,8 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
   /** The four times as they would be stored; none while one can't be read. */
   get instants() {
     const isReadable = fields.every((field) => /^(\d\d:\d\d:\d\d)?$/.test(this.ts[field] ?? ''))
-    return this.data && isReadable ? readAdjustedTimes(this.ts, this.data.TimeSheet, this.#timeZone) : {}
+    if (!this.data || !isReadable) return {}
+    return readAdjustedTimes(this.ts, this.data.TimeSheet, this.data.WorkSchedule, this.#timeZone)
   }
 
   /** The date that a time lies on. */

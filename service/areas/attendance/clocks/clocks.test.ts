@@ -129,6 +129,32 @@ it('adjusts in the zone sent, keeps what was set by hand, and refuses an out bef
   expect(card.body.raws.map(({ clock_time }: Row) => clock_time)).toEqual(['12:30:00', '13:00:40', '15:00:00'])
 })
 
+it('sets an arrival after midnight on the morning of its night shift', async () => {
+  const one = await hire()
+  await one.plan(3, '22:00', '06:00')
+  const [{ data }] = await one.clock('4 06:00')
+  await adjust({ time_id: data.time_id, time_checkin: '00:10:00' })
+  expect(await one.told()).toEqual(['3 | 4 00:10 | 4 06:00 | 5.75'])
+  await adjust({ time_id: data.time_id, time_checkin: '00:20:00', time_checkout: '05:20:00' })
+  expect(await one.told()).toEqual(['3 | 4 00:20 | 4 05:20 | 5'])
+  await adjust({ time_id: data.time_id, time_checkin: '08:00:00', time_checkout: '17:00:00' })
+  expect(await one.told()).toEqual(['3 | 3 08:00 | 3 17:00 | 9'])
+  await one.plan(3, '08:00', '07:30')
+  await adjust({ time_id: data.time_id, time_checkin: '07:20:00' })
+  expect(await one.told()).toEqual(['3 | 3 07:20 | 3 17:00 | 9.75'])
+})
+
+it('keeps a time set by hand while the clocks of its sheet lie on another day', async () => {
+  const one = await hire()
+  await one.plan(3, '22:00', '06:00')
+  const [{ data }] = await one.clock('4 06:00')
+  await adjust({ time_id: data.time_id, time_checkin: '22:10:00' })
+  await hr.delete(`/api/WorkSchedule/${one.emp_id}/2025-03-03`)
+  expect(await one.told()).toEqual(['3 | 3 22:10 | - | 0', '4 | 4 06:00 | - | 0'])
+  await one.plan(3, '22:00', '06:00')
+  expect(await one.told()).toEqual(['3 | 3 22:10 | 4 06:00 | 7.75'])
+})
+
 it('passes over the records of a queue that it can not use, and stores the others with place and photo', async () => {
   const [one, gone] = [await hire(), await hire({ emp_active: 0 })]
   const good = { emp_code: one.emp_code.toLowerCase().replace(' ', ''), datetime: '2025-03-03 01:00:00' }

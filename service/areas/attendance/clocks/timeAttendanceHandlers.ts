@@ -8,7 +8,7 @@ import { readAdjustedTimes } from '../../../../common/rules/readAdjustedTimes.ts
 import type { DayPlan } from '../../../../common/rules/timedShifts.ts'
 import { isOffset } from '../../../../common/rules/wallClock.ts'
 import { badRequest, notFound } from '../../../core/appError.ts'
-import type { Call, Handlers } from '../../../core/call.ts'
+import type { Call, Handlers, Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { allOf } from '../../../entities/conditions.ts'
 import { readThumbnail } from '../../files/fileStore.ts'
@@ -25,7 +25,8 @@ export const timeAttendanceHandlers: Handlers<typeof ExtendedTimeAttendance> = {
     if (timeZone && !isOffset(timeZone)) throw badRequest('The time zone can not be read.', ['timeZone'])
     const stored = await lockSheet(call.db, ts.time_id)
     const zone = timeZone ?? call.session.company.timeZone
-    await setSheetTimes(call, ts.time_id, readAdjustedTimes(ts, stored, zone))
+    const plan = await readPlan(call, stored)
+    await setSheetTimes(call, ts.time_id, readAdjustedTimes(ts, stored, plan, zone))
     return { result: true }
   },
 }
@@ -58,8 +59,7 @@ async function readAdjustment(call: Call, timeId: number): Promise<TimeAttendanc
     sql`select * from thp_timesheet where time_id = ${timeId}`,
   )
   if (!sheet) throw notFound()
-  const plan = await db.row<DayPlan>(sql`select * from thp_workschedule
-    where ws_employee = ${sheet.time_empid} and ws_date = ${sheet.time_checkdate} and ws_sys_delete_flag = 0`)
+  const plan = await readPlan(call, sheet)
   const clocks = await db.rows<RawClock & { clock_pict: string | null }>(sql`
     select clock_no, clock_empid, clock_date, clock_time, clock_pict from thp_rawtimesheet
     where clock_id = ${timeId} order by clock_date, clock_time`)
@@ -68,3 +68,7 @@ async function readAdjustment(call: Call, timeId: number): Promise<TimeAttendanc
   )
   return { raws, data: { TimeSheet: sheet, WorkSchedule: plan ?? null } }
 }
+
+const readPlan = ({ db }: Call, { time_empid, time_checkdate }: Row) =>
+  db.row<DayPlan>(sql`select * from thp_workschedule
+    where ws_employee = ${time_empid} and ws_date = ${time_checkdate} and ws_sys_delete_flag = 0`)
