@@ -131,7 +131,7 @@ export function maskDate(given: string, format: string): string {
   if (copied && !format.startsWith('YYYY'))
     return maskDate(`${day}/${month}/${year}${typed.slice(copied.length)}`, format)
   // Typed day first into a field that shows the year first, "04/03/2025" would become a day of the year 4.
-  if (format.startsWith('YYYY-MM-DD') && /^\d{1,2}[/.-]/.test(typed))
+  if (format.startsWith('YYYY-MM-DD') && /^\d{1,2}[ /.-]/.test(typed))
     return maskDate(typed, format.replace('YYYY-MM-DD', 'DD/MM/YYYY')).padEnd(3, '/')
   const mask = format.replace(/YYYY|MM|DD|HH|mm|ss/g, (token) => '0'.repeat(token.length))
   let text = ''
