@@ -195,13 +195,21 @@ test('a browser sells by scanner and keyboard alone', async () => {
   expect(await bill(page)).toHaveLength(3)
   await keyboard.press('F8')
   await inBox('ttl_received_amt')
+  // The next customer's first scan comes while this bill is being saved.
+  await page.route(
+    /mobilePOS\/Create/,
+    async (route) => {
+      await keyboard.type('ztill-2\n')
+      await route.continue()
+    },
+    { times: 1 },
+  )
   await keyboard.type('20\n')
   await see(page, 'Change: 8.75')
+  await expect.poll(() => bill(page)).toEqual(['Lantern wick 1 1.10'])
 
   // A bill is stored, its answer is lost, and the cashier loads the page again.
   await page.route(/mobilePOS\/Create/, (route) => route.fetch().then(() => route.abort()), { times: 1 })
-  await inBox('Search Product')
-  await keyboard.type('9990000000025\n')
   await keyboard.press('F8')
   await inBox('ttl_received_amt')
   await keyboard.type('2\n')

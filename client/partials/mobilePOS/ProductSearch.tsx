@@ -78,11 +78,19 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
   useEffect(() => {
     if (isOpen && lookup.options.length) selectFirstOption()
   }, [isOpen, lookup.options, selectFirstOption])
-  // A scanner types wherever the focus happens to be.
-  useWindowEvent('keydown', ({ key, ctrlKey, metaKey, altKey, target }) => {
-    const isBusy = modals.open.length > 0 || notices.current?.buttons || target instanceof HTMLInputElement
-    if (/^\S$/.test(key) && !ctrlKey && !metaKey && !altKey && !isBusy) input.current?.focus()
-  })
+  // A scanner types wherever the focus happens to be. While a bill is being saved, that is the next customer's goods.
+  useWindowEvent(
+    'keydown',
+    (event) => {
+      const { key, ctrlKey, metaKey, altKey, target } = event
+      const isElsewhere = !screen.isSaving && (modals.open.length > 0 || target instanceof HTMLInputElement)
+      if (!/^\S$/.test(key) || ctrlKey || metaKey || altKey || isElsewhere || notices.current?.buttons) return
+      // The payment's boxes would refuse a letter.
+      if (screen.isSaving) event.stopPropagation()
+      input.current?.focus()
+    },
+    { capture: true },
+  )
   const isFree = !modals.open.length
   useEffect(() => {
     if (isFree && !isTouched) input.current?.focus()
