@@ -156,6 +156,22 @@ test('An activation link that has run out can have a new one mailed, also after 
   expect([(await resend()).status, (await resend()).status, (await resend()).status]).toEqual([400, 200, 400])
 })
 
+test('The link that went to a mistyped address ends when the address is corrected', async () => {
+  const admin = await service.signIn('admin')
+  const user = { user_login: 'typo', user_login_name: 'Typo', user_email: 'stranger@kestrova.example', user_roles: '6' }
+  const { user_no } = (await admin.put('/api/User/', user)).body
+  await admin.get(`/api/User/Activation/Get/${user_no}`)
+  const [secretData, activationKey] = linkIn(await readMessage(user.user_email))
+  await admin.put(`/api/User/${user_no}`, { user_email: 'right@kestrova.example' })
+  const password = { setPassword: 'long enough', setConfirm: 'long enough' }
+  const answer = await service.anyone.put('/public/api/User/Activation/Set/', {
+    secretData,
+    activationKey,
+    ...password,
+  })
+  expect(answer).toMatchObject({ status: 400, body: { error: 'user_auth_key_not_found' } })
+})
+
 test('A forgotten password is reset by a mailed link; the answer is the same for an unknown address', async () => {
   const ask = (user_email: string) => service.anyone.put('/public/api/UserResetPassword/', { user_email, comp_id: 1 })
   expect((await ask('nobody@kestrova.example')).body).toEqual((await ask('staff@kestrova.example')).body)
