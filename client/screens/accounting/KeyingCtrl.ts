@@ -1,4 +1,4 @@
-import { modalHelper } from '../../core/modals.ts'
+import { modalHelper, modals } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { RequestId } from '../../core/RequestId.ts'
@@ -85,12 +85,12 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
   /** Runs after the user has changed a field. */
   changed(_field: string): void {}
 
-  /** Shows the last of the troubles, with the cursor in its field; answers whether there was none. */
+  /** Shows the last of the troubles, the cursor in its field if no slide covers it; answers whether there was none. */
   isFreeOf(troubles: Troubles): boolean {
     const [field = '', trouble] = troubles.findLast(([, found]) => found) ?? []
     if (!trouble) return true
     notyHelper.notify(t(trouble), 'warning')
-    this.find<{ element: HTMLElement | null }>(field)?.element?.focus()
+    if (!modals.open.length) this.find<{ element: HTMLElement | null }>(field)?.element?.focus()
     return false
   }
 
