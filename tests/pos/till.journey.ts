@@ -184,6 +184,10 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await keyboard.press('Enter')
   await keyboard.press('F2')
   await inBox('qty')
+  // A scan upon the open slide neither presses its last button again nor stays in the way.
+  await press(page, 'Add one')
+  await keyboard.type('9990000000018\n')
+  await see(page, 'Quantity is not in correct format')
   await keyboard.type('-2\n')
   await expect.poll(() => bill(page)).toEqual(['Lantern <red> 1 12.35', 'Lantern wick 1 1.10', 'Lantern wick -2 -2.20'])
   await inBox('Search Product')

@@ -1,5 +1,7 @@
-import type { ReactNode } from 'react'
+import { useWindowEvent } from '@mantine/hooks'
+import { type ReactNode, useRef } from 'react'
 import { PageHeading } from '../../components/PageHeading.tsx'
+import { notices } from '../../core/notices.ts'
 import styles from './TillSlide.module.css'
 
 interface Props {
@@ -12,17 +14,27 @@ interface Props {
 }
 
 /** A slide of the till: figures above, wide buttons where the thumb is. */
-export const TillSlideForm = ({ title, submit, children, buttons }: Props) => (
-  <form
-    className={styles.slide}
-    noValidate
-    onSubmit={(event) => {
-      event.preventDefault()
-      submit()
-    }}
-  >
-    <PageHeading title={title} />
-    {children}
-    <footer>{buttons}</footer>
-  </form>
-)
+export function TillSlideForm({ title, submit, children, buttons }: Props) {
+  const form = useRef<HTMLFormElement>(null)
+  // What is typed goes to the main box. A scan would otherwise end by pressing the last button once more.
+  useWindowEvent('keydown', ({ key, ctrlKey, metaKey, altKey, target }) => {
+    const isFree = !ctrlKey && !metaKey && !altKey && !notices.current?.buttons && !(target instanceof HTMLInputElement)
+    const find = (boxes: string) => form.current?.querySelector<HTMLInputElement>(boxes)
+    if (isFree && /^\S$/.test(key)) (find('input[data-autofocus], [data-autofocus] input') ?? find('input'))?.focus()
+  })
+  return (
+    <form
+      ref={form}
+      className={styles.slide}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault()
+        submit()
+      }}
+    >
+      <PageHeading title={title} />
+      {children}
+      <footer>{buttons}</footer>
+    </form>
+  )
+}
