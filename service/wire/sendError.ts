@@ -29,7 +29,7 @@ export function sendError(thrown: FastifyError | AppError, request: FastifyReque
       .send({ code: status, error: 'bad_request', error_description: error.message } satisfies ErrorReply)
     return
   }
-  logFault(`${request.method} ${request.routeOptions.url ?? ''} failed`, error, sessionOf(request))
+  logFault(`${request.method} ${addressOf(request)} failed`, error, sessionOf(request))
   if (error instanceof UnknownFate && request.method !== 'GET') {
     // No 500: the client would offer to start anew, and lose what the user can save again.
     const unknown = 'It is not known whether this was saved. Please check before you enter it anew.'
@@ -43,6 +43,13 @@ export function sendError(thrown: FastifyError | AppError, request: FastifyReque
   }
   const text = 'The server has run into a problem. Your data is as it was before.'
   void reply.code(500).send({ code: 500, error: 'server_error', error_description: text } satisfies ErrorReply)
+}
+
+/** The address as declared, since keys in it may be secret; of a table's standard action with the table's name. */
+function addressOf({ routeOptions, params }: FastifyRequest): string {
+  const { entity } = (params ?? {}) as { entity?: string }
+  const declared = routeOptions.url ?? ''
+  return entity && /^\w+$/.test(entity) ? declared.replace(':entity', entity) : declared
 }
 
 export function sendNotFound(_request: FastifyRequest, reply: FastifyReply): void {
