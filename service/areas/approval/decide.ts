@@ -18,22 +18,15 @@ import { holdStanding, type Standing } from './standing.ts'
 
 const done = { result: true }
 
-/**
- * Approves for the level whose turn it is, and for those after it that nobody else could decide; after the last level
- * the request takes effect.
- */
+/** Approves for the level whose turn it is; after the last level the request takes effect. */
 export async function approveRequest(call: Call, number: number, group: RequestGroup) {
   const standing = await holdStanding(call, number, group)
   const { order } = demandTurn(standing)
-  const { employeeId } = call.session
   await call.db.run(sql`insert into approval_approver_control_approved
       (aprq_no, emp_approved_id, apv_approved_order, apv_sys_add_date)
-    values (${number}, ${employeeId}, ${order}, now()) on conflict do nothing`)
-  const next = standing.levels.find(
-    (level) => level.order > order && level.approvers.some((approver) => approver !== employeeId),
-  )
-  const passed = standing.levels.findLast((level) => !next || level.order < next.order)!
-  const reached = { aprq_approved_level: passed.order }
+    values (${number}, ${call.session.employeeId}, ${order}, now()) on conflict do nothing`)
+  const next = standing.levels.find((level) => level.order > order)
+  const reached = { aprq_approved_level: order }
   if (next) {
     const header = await write(call, number, { ...reached, ...decidedBy(call, statuses.inProgress) })
     await ringBell(call, header, next.approvers, 'Pending')

@@ -234,16 +234,6 @@ it('files a missed clock with the last approval, in the zone of the company', as
   expect(await filed()).toEqual([{ clock_type: 4, time_checkin: '2024-03-04T23:30:00.000Z' }])
 })
 
-it('asks an approver once where he alone decides the next level too', async () => {
-  const reportTo = (emp_parentid: number) => a.as.admin.put(`/api/Employee/${a.id.cashier}`, { emp_parentid })
-  const budget = await a.addBudget(3)
-  await reportTo(a.id.hr)
-  const no = await ask(a.leave(budget, freeDay()))
-  await acts.approve('hr', no)
-  await reportTo(a.id.accounts)
-  expect([await statusOf(no), await daysOf(budget)]).toEqual([2, [1, 2]])
-})
-
 it('rings for each approver in turn and for the requester, and lists a request where it has arrived', async () => {
   const logins = ['cashier', 'accounts', 'hr', 'sales'] as const
   const dates = { aprq_start_date: '2044-01-10', aprq_end_date: '2044-01-12', aprq_objective: 'Swap' }
@@ -359,7 +349,7 @@ describe('chains', () => {
   })
 
   it('take one level from one approval, though its answer is lost and it is sent again', async () => {
-    await setChain('parent', ['accounts', 'hr'])
+    await setChain('parent', ['accounts'])
     const no = await askAnew()
     const approve = () => a.as.accounts.get(`${base}/Approval/${no}`, { 'Idempotency-Key': `approval ${no}` })
     expect([await approve(), await approve()]).toMatchObject([{ body: { result: true } }, { body: { result: true } }])

@@ -21,9 +21,7 @@ export async function playRequest(
 ): Promise<void> {
   const header = await createRequest(await actAs(call, employee), sent)
   const { aprq_no, approval_group } = header
-  const every = await readLevels(call.db, approval_group, employee)
-  // Who alone decides the next level too is asked once.
-  const levels = every.filter(({ approvers }, place) => approvers.some((id) => id !== every[place - 1]?.approvers[0]))
+  const levels = await readLevels(call.db, approval_group, employee)
   const approving = outcome === 'approved' ? levels : outcome === 'passed' ? levels.slice(0, -1) : []
   for (const { approvers } of approving) await approveRequest(await actAs(call, approvers[0]!), aprq_no, approval_group)
   const isOpen = outcome === 'waiting' || outcome === 'passed'
