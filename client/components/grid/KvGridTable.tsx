@@ -74,7 +74,9 @@ export const KvGridTable = observer(function KvGridTable({
     if (isNarrow) requestAnimationFrame(() => section.current?.querySelector(`.${styles.rows}`)?.scrollIntoView())
   }
   // Without a button in it the keyboard could not scroll the rows.
-  const hasButtons = Boolean(grid.operations.clickRow) || grid.columns.some((column) => column.colField === 'tools')
+  const hasButtons =
+    grid.rows.length > 0 &&
+    (Boolean(grid.operations.clickRow) || grid.columns.some((column) => column.colField === 'tools'))
   const isShort = !fills && !isAddRow && grid.columns.length <= 3
 
   return (

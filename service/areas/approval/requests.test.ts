@@ -275,6 +275,22 @@ it('rings for each approver in turn and for the requester, and lists a request w
   expect([await rung(), await listed()]).toEqual([[], []])
 })
 
+it('rings again for an approver who decides the next level too', async () => {
+  const reportTo = (emp_parentid: number) => a.as.admin.put(`/api/Employee/${a.id.cashier}`, { emp_parentid })
+  await reportTo(a.id.hr)
+  const no = await ask(a.leave(await a.addBudget(3), freeDay()))
+  const isRung = async () =>
+    (await a.as.hr.get('/api/NotificationEvent/')).body.data.some((row: Row) =>
+      String(row.noti_goto).endsWith(`/Leave/${no}`),
+    )
+  await a.as.hr.get(`/api/NotificationEvent/MarkRead/Leave/${no}`)
+  await acts.approve('hr', no)
+  expect([await statusOf(no), await isRung()]).toEqual([3, true])
+  await acts.approve('hr', no)
+  expect([await statusOf(no), await isRung()]).toEqual([2, false])
+  await reportTo(a.id.accounts)
+})
+
 it('lists leave newest first, sorts it by names, and counts leave in progress as pending', async () => {
   const list = async (fields: Row) =>
     (await a.as.hr.post(`${base}/Report/Leave`, { limit: 500, ...fields })).body.data.rows as Row[]

@@ -23,7 +23,8 @@ export async function ringBell(
   const days = [...dates].flatMap((date) => date?.split('-').reverse().join('/') ?? [])
   await notifyUsers(
     call,
-    users.filter((user) => user !== call.session.userNo),
+    // Who has just decided is told only if it is his turn again.
+    users.filter((user) => status === 'Pending' || user !== call.session.userNo),
     {
       type: requestTypes[approval_group],
       record: aprq_no,
