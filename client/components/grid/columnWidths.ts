@@ -19,7 +19,8 @@ export function measureColumns(
   footers: Record<string, number | undefined>,
   buttonCount: number,
 ): number[] {
-  const measure = createMeasure()
+  // Few columns are shown in larger letters.
+  const measure = createMeasure(columns.length > 3 ? 13 : 14)
   // Fingers need larger buttons.
   const buttonWidth = matchMedia('(pointer: coarse)').matches ? 48 : 30
   return columns.map((column) => {
@@ -52,12 +53,16 @@ export function fitColumns(columns: readonly GridColumn[], needs: readonly numbe
   const free = needs.filter((_, index) => set[index] === undefined)
   const room = available - sum(set.map((width) => width ?? 0))
   const spare = room - sum(free)
-  const excess = sum(free.map((need) => Math.max(0, need - narrowest)))
-  const fit = (need: number) => {
+  // Figures stand at the right, and half a figure is a wrong one.
+  const excesses = needs.map((need, index) =>
+    set[index] === undefined && columns[index]!.colAlign !== 'right' ? Math.max(0, need - narrowest) : 0,
+  )
+  const excess = sum(excesses)
+  const fit = (need: number, index: number) => {
     if (spare >= 0) return need * (room / sum(free))
-    return excess ? need - Math.min(1, -spare / excess) * Math.max(0, need - narrowest) : need
+    return excess ? need - Math.min(1, -spare / excess) * excesses[index]! : need
   }
-  return needs.map((need, index) => set[index] ?? fit(need))
+  return needs.map((need, index) => set[index] ?? fit(need, index))
 }
 
 function componentWidth({ colComponent }: GridColumn): number {
@@ -78,13 +83,13 @@ const thai = /[\u0e01-\u0e30\u0e32\u0e33\u0e40-\u0e46\u0e4f-\u0e5b]/g
 const chinese = /[\u2e80-\u9fff\uf900-\ufaff\uff00-\uffef]/g
 const others = /[^\0-\u024f\u2000-\u20cf]+/g
 
-function createMeasure(): (text: string, weight?: number) => number {
+function createMeasure(size: number): (text: string, weight?: number) => number {
   const context = document.createElement('canvas').getContext('2d')
   const family = getComputedStyle(document.body).fontFamily
   return (text, weight = 400) => {
     if (!context || !text) return 0
-    context.font = `${weight} 13px ${family}`
-    const own = (text.match(thai)?.length ?? 0) * 7.6 + (text.match(chinese)?.length ?? 0) * 13
+    context.font = `${weight} ${size}px ${family}`
+    const own = (text.match(thai)?.length ?? 0) * 0.585 * size + (text.match(chinese)?.length ?? 0) * size
     return context.measureText(text.replace(others, '')).width + own + 1
   }
 }
