@@ -1,7 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { dirname, join } from 'node:path'
+import { dirname, join, relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 /** The project's own folder. */
@@ -83,11 +83,14 @@ function take(lock) {
   return false
 }
 
-/** Does a step only when its result is missing or the files that it stands on have changed since. */
+/**
+ * Does a step only when its result is missing or the files that it stands on have changed since. A project that was
+ * moved or copied whole needs nothing anew, unless it came to another kind of machine.
+ */
 function doOnce(step, files, result, work) {
-  const hash = createHash('sha256')
+  const hash = createHash('sha256').update(process.platform + process.arch)
   for (const file of files) {
-    hash.update(file).update(readFileSync(file))
+    hash.update(relative(project, file)).update(readFileSync(file))
   }
   const print = hash.digest('hex')
   const mark = join(project, 'node_modules', '.cache', 'kestrova', step)
