@@ -9,6 +9,7 @@ import { reloadOnceConnected } from '../../core/reloadOnceConnected.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { language, t } from '../../core/translations.ts'
 import { PageScreen } from '../pageScreen.ts'
+import { takeFocus } from '../takeFocus.ts'
 import { FaultBoundary } from './FaultBoundary.tsx'
 import classes from './ScreenView.module.css'
 
@@ -74,10 +75,8 @@ function StandingPage({ Page, screen, shown }: BuiltPage & Pick<Props, 'shown'>)
     }
   }, [screen, shown])
   const place = useRef<HTMLDivElement>(null)
-  // A hidden field can't take the focus; on touch screens it would bring the keyboard up over the page.
   useEffect(() => {
-    if (isReadable && document.activeElement === document.body && !matchMedia('(pointer: coarse)').matches)
-      place.current?.querySelector<HTMLElement>('[data-autofocus]')?.focus()
+    if (isReadable) takeFocus(place.current)
   }, [isReadable])
   return (
     <PageScreen value={screen}>

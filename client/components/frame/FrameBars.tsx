@@ -1,5 +1,7 @@
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
 import { root } from '../../core/root.ts'
+import { takeFocus } from '../takeFocus.ts'
 import { KvBreadcrumb } from './KvBreadcrumb.tsx'
 import { KvNotification } from './KvNotification.tsx'
 import { KvSidebar } from './KvSidebar.tsx'
@@ -8,6 +10,8 @@ import { SideNavigation } from './SideNavigation.tsx'
 
 /** Everything of the frame but the page. */
 export default observer(function FrameBars() {
+  // The page beside them has just come into view.
+  useEffect(() => takeFocus(document.querySelector('main')), [])
   return (
     <>
       <KvTopMenu />

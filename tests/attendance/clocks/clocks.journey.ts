@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import decodeQR from 'qr/decode.js'
 import sharp from 'sharp'
-import { afterAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { wallAt } from '../../../common/rules/wallClock.ts'
 import { callAs } from '../../callAs.ts'
 import { choose } from '../../choose.ts'
@@ -120,6 +120,8 @@ test('a station without the service keeps clocks over a reload and sends them on
   await keyIn(page, 'OFF1', 'Successfully record time')
   await page.reload()
   await page.getByText('*Offline').waitFor()
+  // Who comes next needs no click.
+  await page.getByRole('textbox', { name: 'Employee Code' }).and(page.locator(':focus')).waitFor()
   await keyIn(page, 'OFF', 'Employee code not found')
   await keyIn(page, 'OFF2', 'Successfully record time')
 
@@ -173,8 +175,12 @@ test('a phone scans the station; offline it shows a code that the station films'
   await scanStation()
   await phone.page.getByText('The internet is not working.').click()
   await holdUp(await phone.page.getByRole('img', { name: 'QR Code' }).screenshot())
-  await desk.page.getByRole('button', { name: 'RELOAD' }).click()
-  await desk.page.getByText('Successfully record time').waitFor()
+  const filmPhone = async () => {
+    await desk.page.getByRole('button', { name: 'RELOAD' }).click()
+    await desk.page.getByText('Successfully record time').waitFor({ timeout: 10_000 })
+  }
+  // A camera that is opened while it still closes shows the old film.
+  await vi.waitFor(filmPhone, { timeout: 60_000 })
 
   await holdUp(face)
   await restore()
