@@ -79,6 +79,6 @@ test('Odd input is no fault of the service; a fault is logged with time, company
   expect((await admin.put('/api/Bank/', { bank_code: 'B', bank_name: 'sesame' })).status).toBe(500)
   const line = log.mock.calls.join()
   log.mockRestore()
-  expect(line).toMatch(/^\d{4}-\d\d-\d\dT\S+ company 1 "Kestrova Trading" user "admin" PUT \/api\/:entity failed/)
+  expect(line).toMatch(/^\d{4}-\d\d-\d\dT\S+ company 1 "Kestrova Trading" user "admin" PUT \/api\/Bank failed/)
   expect(line).not.toContain('sesame')
 })
