@@ -21,13 +21,18 @@ export function run(command, args, options = {}) {
 /** Path of a tool that the project's packages bring. */
 export const tool = (name) => join(project, 'node_modules', '.bin', name)
 
+const lockFile = join(project, 'package-lock.json')
+
 /** Installs the packages when they are missing or the lock file has changed. */
 export function installPackages() {
-  doOnce('packages', [join(project, 'package-lock.json')], join(project, 'node_modules'), () => {
+  doOnce('packages', [lockFile], join(project, 'node_modules'), () => {
     console.log('Installing packages …')
     run('npm', ['ci', '--no-fund', '--no-audit', '--loglevel=error'])
   })
 }
+
+/** Runs after every installation, so that nothing is installed again after a user's own `npm ci`. */
+export const notePackages = () => note('packages', printOf([lockFile]))
 
 /** Compiles the service when its sources have changed. */
 export function buildService() {
@@ -88,16 +93,25 @@ function take(lock) {
  * moved or copied whole needs nothing anew, unless it came to another kind of machine.
  */
 function doOnce(step, files, result, work) {
-  const hash = createHash('sha256').update(process.platform + process.arch)
-  for (const file of files) {
-    hash.update(relative(project, file)).update(readFileSync(file))
-  }
-  const print = hash.digest('hex')
-  const mark = join(project, 'node_modules', '.cache', 'kestrova', step)
+  const mark = markOf(step)
+  const print = printOf(files)
   if (existsSync(result) && existsSync(mark) && readFileSync(mark, 'utf8') === print) return
   work()
+  note(step, print)
+}
+
+function note(step, print) {
+  const mark = markOf(step)
   mkdirSync(dirname(mark), { recursive: true })
   writeFileSync(mark, print)
+}
+
+const markOf = (step) => join(project, 'node_modules', '.cache', 'kestrova', step)
+
+function printOf(files) {
+  const hash = createHash('sha256').update(process.platform + process.arch)
+  for (const file of files) hash.update(relative(project, file)).update(readFileSync(file))
+  return hash.digest('hex')
 }
 
 function sources(...entries) {
