@@ -137,10 +137,8 @@ export interface Table {
   /** Further routes whose holders may change only these columns of it. */
   partEditors?: Readonly<Record<string, readonly string[]>>
   writers?: Writers
-  /** A record can't be deleted while a document or another record names it. */
-  guarded?: boolean
-  /** The same for a record that no document names. */
-  kept?: boolean
+  /** A record can't be deleted while another one names it; with 'documents', while a document does, too. */
+  keptFor?: 'documents' | 'records'
   /** Column that holds the user whose row it is, with `writers` "own". */
   owner?: string
   /** Column that holds the employee whom a row is about: he may join his own rows to a select list. */

@@ -9,7 +9,7 @@ import type { Call, Row } from '../core/call.ts'
 import { join, name, type Sql, sql } from '../database/sql.ts'
 import { allOf, isLive } from './conditions.ts'
 
-/** Ends the deletion of a guarded or kept record with 409 while documents or other records name it, and says which. */
+/** Ends the deletion of a record with 409 while documents or other records name it, and says which. */
 export async function demandUnused(call: Call, table: Table, record: Row): Promise<void> {
   const key = record[table.key.at(-1)!]
   // Waits for those who are saving a record that names it.

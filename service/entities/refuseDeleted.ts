@@ -6,25 +6,24 @@ import type { Db } from '../database/database.ts'
 import { deleteFlagOf } from '../database/schema.ts'
 import { fixed, join, listSlot, name, sql } from '../database/sql.ts'
 
-const guarded = tables.filter((table) => table.guarded)
+const nameable = tables.filter(({ keptFor }) => keptFor === 'documents')
 const parties: Readonly<Record<string, string>> = { AR: 'Debtor', AP: 'Creditor' }
 
 const naming = new Map(
   tables.map((table) => [
     table,
     Object.entries(table.columns).filter(
-      ([, { type, to }]) => type === 'reference' && guarded.some(({ entity }) => entity === to),
+      ([, { type, to }]) => type === 'reference' && nameable.some(({ entity }) => entity === to),
     ),
   ]),
 )
 
 /**
- * The refusal of documents that name a guarded record which has been deleted since they were worked out. It is asked
- * for under the lock of the books, for which such a deletion waits, and thrown once the statements sent beside it are
- * answered.
+ * The refusal of documents that name a record which has been deleted since they were worked out. It is asked for under
+ * the lock of the books, for which such a deletion waits, and thrown once the statements sent beside it are answered.
  */
 export async function refuseDeleted(db: Db, ...parts: [Table, readonly object[]][]): Promise<AppError | undefined> {
-  const keys = new Map(guarded.map(({ entity }) => [entity, new Set<unknown>()]))
+  const keys = new Map(nameable.map(({ entity }) => [entity, new Set<unknown>()]))
   for (const [table, rows] of parts)
     for (const [field, { to, side }] of naming.get(table)!)
       for (const row of rows as Row[])
@@ -36,7 +35,7 @@ export async function refuseDeleted(db: Db, ...parts: [Table, readonly object[]]
 const findDeleted = fixed(
   'find deleted records',
   join(
-    guarded.map(
+    nameable.map(
       (table, place) => sql`select from ${name(table.table)}
         where ${name(table.key[0]!)} = any(${listSlot(place, 'integer')}) and ${name(deleteFlagOf(table)!)} = 1`,
     ),

@@ -115,7 +115,7 @@ export async function remove(call: Call, table: Table, keys: Row): Promise<Recor
   await ruleOf(table.entity).lockDeletion?.(call)
   const before = await findRow(call.db, table, keys, ownedBy(call, table))
   if (!before) throw notFound()
-  if (table.guarded || table.kept) await demandUnused(call, table, before)
+  if (table.keptFor) await demandUnused(call, table, before)
   const flag = deleteFlagOf(table)
   const where = allOf([...isKey(table, keys), ...isLive(table)])
   if (flag) {
@@ -196,7 +196,7 @@ export async function checkReferences(call: Call, table: Table, rows: readonly R
     )
     if (!keys.size) return []
     const where = allOf([sql`${name(key)} = any(${[...keys]})`, ...(mayBeDeleted ? [] : isLive(other))])
-    const lock = raw(other.guarded || other.kept ? 'for key share' : '')
+    const lock = raw(other.keptFor ? 'for key share' : '')
     const found = sql`select ${name(key)} from ${name(other.table)} where ${where} ${lock}`
     return [{ field, isFound: sql`(select count(distinct ${name(key)}) from (${found}) found) = ${keys.size}` }]
   })

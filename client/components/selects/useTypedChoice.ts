@@ -4,6 +4,7 @@ import { type KeyboardEvent, useRef } from 'react'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { tabFrom } from '../enterField.ts'
+import { typesText } from '../typesText.ts'
 import { holdPresses } from './holdPresses.ts'
 import type { Lookup } from './Lookup.ts'
 import { findMeant, isNamed, type SelectOption } from './selectOption.ts'
@@ -106,7 +107,7 @@ export function useTypedChoice(box: Box) {
 }
 
 /** True for a key that is meant for the next field: any text or Tab after Tab, but only Enter or Tab after Enter. */
-function isKeyedOn({ key, ctrlKey, metaKey, altKey }: KeyboardEvent, goOn: (() => void) | undefined): boolean {
-  if (key === 'Tab') return true
-  return goOn ? key.length === 1 && !ctrlKey && !metaKey && !altKey : key === 'Enter'
+function isKeyedOn(event: KeyboardEvent, goOn: (() => void) | undefined): boolean {
+  if (event.key === 'Tab') return true
+  return goOn ? typesText(event) : event.key === 'Enter'
 }

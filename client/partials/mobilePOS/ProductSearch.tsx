@@ -6,6 +6,7 @@ import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { isTouched } from '../../components/isTouched.ts'
 import { ChoiceList } from '../../components/selects/ChoiceList.tsx'
 import { Lookup } from '../../components/selects/Lookup.ts'
+import { typesText } from '../../components/typesText.ts'
 import { modals } from '../../core/modals.ts'
 import { notices } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
@@ -82,9 +83,8 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
   useWindowEvent(
     'keydown',
     (event) => {
-      const { key, ctrlKey, metaKey, altKey, target } = event
-      const isElsewhere = !screen.isSaving && (modals.open.length > 0 || target instanceof HTMLInputElement)
-      if (!/^\S$/.test(key) || ctrlKey || metaKey || altKey || isElsewhere || notices.current?.buttons) return
+      const isElsewhere = !screen.isSaving && (modals.open.length > 0 || event.target instanceof HTMLInputElement)
+      if (!typesText(event) || event.key === ' ' || isElsewhere || notices.current?.buttons) return
       // The payment's boxes would refuse a letter.
       if (screen.isSaving) event.stopPropagation()
       input.current?.focus()

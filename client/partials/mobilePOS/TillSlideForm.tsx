@@ -1,6 +1,7 @@
 import { useWindowEvent } from '@mantine/hooks'
 import { type ReactNode, useRef } from 'react'
 import { PageHeading } from '../../components/PageHeading.tsx'
+import { typesText } from '../../components/typesText.ts'
 import { notices } from '../../core/notices.ts'
 import styles from './TillSlide.module.css'
 
@@ -17,10 +18,11 @@ interface Props {
 export function TillSlideForm({ title, submit, children, buttons }: Props) {
   const form = useRef<HTMLFormElement>(null)
   // What is typed goes to the main box. A scan would otherwise end by pressing the last button once more.
-  useWindowEvent('keydown', ({ key, ctrlKey, metaKey, altKey, target }) => {
-    const isFree = !ctrlKey && !metaKey && !altKey && !notices.current?.buttons && !(target instanceof HTMLInputElement)
+  useWindowEvent('keydown', (event) => {
+    const isElsewhere = event.target instanceof HTMLInputElement || notices.current?.buttons
     const find = (boxes: string) => form.current?.querySelector<HTMLInputElement>(boxes)
-    if (isFree && /^\S$/.test(key)) (find('input[data-autofocus], [data-autofocus] input') ?? find('input'))?.focus()
+    if (typesText(event) && event.key !== ' ' && !isElsewhere)
+      (find('input[data-autofocus], [data-autofocus] input') ?? find('input'))?.focus()
   })
   return (
     <form

@@ -11,6 +11,6 @@ export const currency = master({
     crcy_status: { type: 'text' },
   },
   brief: ['crcy_code'],
-  guarded: true,
+  keptFor: 'documents',
   modules: ['/Accounting/Master'],
 })

@@ -11,7 +11,7 @@ export const salesMan = master({
     slmn_area: { type: 'reference', to: 'Area', quick: true },
     slmn_commission_group: { type: 'reference', to: 'CommissionRateGroup' },
   },
-  guarded: true,
+  keptFor: 'documents',
   modules: ['/Accounting/Master'],
   readers: ['*'],
 })

@@ -33,7 +33,7 @@ export const taxGroup = master({
     vat_acno: { type: 'reference', to: 'Account' },
   },
   search: ['vat_code', 'vat_name1', 'vat_module', 'vat_type', 'vat_flag'],
-  guarded: true,
+  keptFor: 'documents',
   modules: ['/Accounting/Master'],
   readers: ['/Accounting/Transaction/CashBook'],
 })

@@ -7,7 +7,7 @@ export const term = master({
   /** Days from the date of a document to its due date. */
   columns: { term_days: { type: 'integer', required: true, initial: 0, quick: true } },
   order: 'term_days',
-  guarded: true,
+  keptFor: 'documents',
   modules: ['/Accounting/Master'],
   readers: ['*'],
 })

@@ -11,6 +11,6 @@ export const brand = master({
     brnd_showin_app: { type: 'flag', initial: 1, quick: true },
   },
   modules: ['/Inventory/Master'],
-  kept: true,
+  keptFor: 'records',
   readers: ['*'],
 })

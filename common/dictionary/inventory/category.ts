@@ -14,6 +14,6 @@ export const category = master({
   },
   list: ['cate_code', 'cate_name1', 'cate_name2', 'cate_showin_app', 'cate_flag'],
   modules: ['/Inventory/Master'],
-  kept: true,
+  keptFor: 'records',
   readers: ['*'],
 })

@@ -10,6 +10,6 @@ export const color = master({
     color_showin_app: { type: 'flag', initial: 1, quick: true },
   },
   modules: ['/Inventory/Master'],
-  kept: true,
+  keptFor: 'records',
   readers: ['*'],
 })

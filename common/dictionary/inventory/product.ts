@@ -53,7 +53,7 @@ export const product: Table = {
   indexes: ['prdt_group', 'prdt_category', 'prdt_brand', 'prdt_model', 'prdt_color'].map((value) => [value, 'prdt_code']),
   // The till's tiles.
   partialIndexes: [[], ['prdt_category']].map((within) => ({ on: [...within, 'prdt_sorting', 'prdt_code'], where: { prdt_active: 1 } })),
-  guarded: true,
+  keptFor: 'documents',
   pickers: ['/MobilePOS/MobilePosEntry', '/Inventory/Transaction/ClaimMemo'],
   modules: ['/Inventory/Master'],
   readers: ['/Reports/Product/Catalog', '/Reports/Product/StockBalance', '/Reports/Product/StockBalance/Store'],

@@ -12,7 +12,7 @@ export const store = master({
     st_fax: { type: 'phone' },
   },
   list: ['st_code', 'st_name1', 'st_address1', 'st_address2', 'st_tel', 'st_flag'],
-  guarded: true,
+  keptFor: 'documents',
   modules: ['/Inventory/Master'],
   readers: ['*'],
 })

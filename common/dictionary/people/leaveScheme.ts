@@ -26,7 +26,7 @@ export const leaveScheme: Table = {
   list: ['lshd_code', 'lshd_name', 'lshd_flag'],
   search: ['lshd_code', 'lshd_name', 'lshd_flag'],
   modules: ['/HumanResource/Master'],
-  kept: true,
+  keptFor: 'records',
   readers: ['*'],
 }
 

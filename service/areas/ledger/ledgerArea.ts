@@ -8,7 +8,7 @@ import { movementRule } from './movementRule.ts'
 
 /** A record that documents may name is deleted before a document is stored or after it, never meanwhile. */
 const namedRule: SavingRule = { lockDeletion: ({ db }) => lockBooks(db) }
-const named = tables.filter(({ guarded }) => guarded).map(({ entity }) => [entity, namedRule])
+const named = tables.filter(({ keptFor }) => keptFor === 'documents').map(({ entity }) => [entity, namedRule])
 
 /** Postings find these accounts by their codes. Whatever has a balance is named by a posting, and kept for that. */
 const accountRule: SavingRule = {
