@@ -126,6 +126,7 @@ it('warns of what was typed wrong, and sends nothing', async () => {
   await till.selectProduct(tea)
   const lines: [Partial<mobilePosChangeModalCtrl>, string][] = [
     [{ qty: '1-' }, 'Quantity is not in correct format'],
+    [{ qty: '9556001234567' }, 'Quantity is not in correct format'],
     [{ qty: '01234565' }, 'Quantity is not in correct format'],
     [{ qty: '0' }, 'A quantity can not be 0.'],
     [{ item_discount: '1.2.3' }, 'Item Discount Is Not In Correct Format'],
