@@ -2,13 +2,17 @@ import { stamps } from './columns.ts'
 import type { Table } from './table.ts'
 
 /** What tells one code list from another; `key` is the prefix with "no" when absent. */
-export type CodeList = Pick<Table, 'entity' | 'table' | 'prefix'> & { key?: string; title?: string }
+export type CodeList = Pick<Table, 'entity' | 'table' | 'prefix' | 'title' | 'writers'> & { key?: string }
 
-/**
- * A list without screens of its own: records of a code and names that other forms offer. Its rows are laid in by the
- * service.
- */
-export const codeList = ({ entity, title, table, prefix, key = `${prefix}no` }: CodeList): Table => ({
+/** A list without screens of its own: records of a code and names that other forms offer. */
+export const codeList = ({
+  entity,
+  title,
+  table,
+  prefix,
+  key = `${prefix}no`,
+  writers = 'calls',
+}: CodeList): Table => ({
   entity,
   title,
   table,
@@ -23,5 +27,5 @@ export const codeList = ({ entity, title, table, prefix, key = `${prefix}no` }: 
     ...stamps(prefix),
   },
   readers: ['*'],
-  writers: 'calls',
+  writers,
 })

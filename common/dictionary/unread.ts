@@ -37,7 +37,7 @@ export const unread: Readonly<Record<string, Unread>> = {
   Country: { fields: 'ref status' },
   Creditor: {
     panels: ['Discounts & Charges', 'Documents', 'Classification', 'Monthly Balances'],
-    fields: `${partyFields} to_address source job task vat_group tax_natural self_bill_approval_no self_bill_from self_bill_to`,
+    fields: `${partyFields} to_address vat_group tax_natural self_bill_approval_no self_bill_from self_bill_to`,
   },
   Currency: { fields: 'ref status' },
   Debtor: {

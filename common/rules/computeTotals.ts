@@ -35,7 +35,7 @@ export interface DocumentTotals {
 /** Totals of any sales or purchase document, the same while somebody types and when the service saves. */
 export function computeTotals(
   lines: readonly TaxedLine[],
-  settings: Pick<DocumentSettings, 'billTax' | 'isTaxableOnly'>,
+  settings: Pick<DocumentSettings, 'billTax' | 'isTaxableOnly' | 'isExact'>,
   discountPercent: Amount = 0,
 ): DocumentTotals {
   let amounts = zero
@@ -77,7 +77,7 @@ export function computeTotals(
       .div(100),
   )
   const due = discounted.plus(settings.billTax === null ? vatTotal : billTax)
-  const rounding = round_5cents(due.toFixed(2))
+  const rounding = settings.isExact ? 0 : round_5cents(due.toFixed(2))
   return {
     subTotal: toPlaces(subTotal, 2),
     bill_discount_by_percent: isDiscountRefused || percent.lt(0) ? 0 : Number(percent),

@@ -25,6 +25,8 @@ export interface DocumentSettings {
   billTax: number | null
   /** The tax on the whole bill leaves out products that are not taxable. */
   isTaxableOnly: boolean
+  /** The total is not rounded to 5 cents; only purchases are exact. */
+  isExact?: boolean
   /** Where a document's source comes from: "None" its type, "DBCR" the debtor. */
   sourceFrom: string
 }

@@ -49,7 +49,6 @@ export const profiles: readonly Profile[] = [
       bill_discount: '1',
       product_minimum_price: '1',
       dbtr_price_category: '1',
-      source_default_from: 'DBCR',
       INV_CUS_BIL_ORD_BILL_TAX: '0',
     },
     records: [

@@ -47,6 +47,9 @@ export interface TillBillRow extends TillHeader, TillLine, StoreAddress {
 }
 
 interface ListedBill {
+  hd_transno: number
+  hd_type1: string
+  hd_type2: string
   hd_trandate: string
   hd_refno: string
   hd_counter: string

@@ -1,4 +1,5 @@
 import { ApprovalList } from './approvalList.ts'
+import { BillHeader } from './billHeader.ts'
 import { InventSalesOrder } from './inventSalesOrder.ts'
 import { InventTaxInvoice } from './inventTaxInvoice.ts'
 import { InvPrdtGroupList } from './invPrdtGroupList.ts'
@@ -10,6 +11,7 @@ import { ExtendedTaxGroup } from './taxGroup.ts'
 
 export const salesResources = {
   ApprovalList,
+  BillHeader,
   ExtendedOrderHeader,
   ExtendedRepack,
   ExtendedTaxGroup,

@@ -17,9 +17,9 @@ const productLists = [
 ]
 
 const tourLists = [
-  codeList({ entity: 'Agentmst', title: 'Tour Agency', table: 'agentmst', prefix: 'agnt_' }),
+  codeList({ entity: 'Agentmst', title: 'Tour Agency', table: 'agentmst', prefix: 'agnt_', writers: 'administrators' }),
   codeList({ entity: 'TmsDrivermst', title: 'Driver', table: 'tms_drivermst', prefix: 'dvr_' }),
-  codeList({ entity: 'Tourguidemst', title: 'Tour Guide', table: 'tour_guidemst', prefix: 'tg_' }),
+  codeList({ entity: 'Tourguidemst', title: 'Tour Guide', table: 'tour_guidemst', prefix: 'tg_', writers: 'administrators' }),
 ]
 
 /** Courses that customers reserve, and what belongs to them. */

@@ -39,5 +39,5 @@ export const tourSalesMapping: Table = {
     hd_type2: { type: 'code', required: true },
   },
   unique: [['hd_transno', 'hd_type1', 'hd_type2']],
-  writers: 'calls',
+  writers: 'administrators',
 }

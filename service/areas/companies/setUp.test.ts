@@ -18,7 +18,7 @@ afterAll(() => tested.close())
 
 test('What has no screen is written by who may change grants, and by nobody else', async () => {
   const entities = `QelSetting GlobalSetting BillControl Repack PriceCategory ProductPriceCategorymst CustPreplanmst
-    BroadCastMsg TourRegistration MercMovement`.split(/\s+/)
+    BroadCastMsg Agentmst Tourguidemst TourRegistration TourSalesMapping MercMovement`.split(/\s+/)
   for (const entity of entities) {
     const answers = [await admin.put(`/api/${entity}/`, {}), await sales.put(`/api/${entity}/`, {})]
     expect(

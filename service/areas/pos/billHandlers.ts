@@ -56,7 +56,8 @@ async function listBills({ db, session }: Call, asked: ActionInput<typeof PosSav
       : sql`hd_trandate = ${hd_trandate ?? todayIn(session.company.timeZone)}
           and strpos(lower(hd_refno), lower(${reference})) > 0`
   const data = await db.rows<never>(sql`
-    select hd_trandate, hd_refno, cr_code as hd_counter, st_code as hd_store, hd_amount from ${paidBills}
+    select hd_transno, hd_type1, hd_type2, hd_trandate, hd_refno, cr_code as hd_counter, st_code as hd_store, hd_amount
+    from ${paidBills}
     where ${isAsked} and hd_sys_delete_flag = 0
       and st_no = coalesce(${hd_store}, st_no) and cr_no = coalesce(${hd_counter}, cr_no)
     order by hd_transno desc`)

@@ -20,7 +20,7 @@ const bills: Record<string, Row> = {}
 async function save(path: string, record: unknown): Promise<Row> {
   const { status, body } = await admin.put(`/api/${path}`, record)
   expect(status, JSON.stringify(body)).toBe(200)
-  return body[0]
+  return Array.isArray(body) ? body[0] : body
 }
 
 /** Saves an invoice at a moment of Kuala Lumpur. */
@@ -72,9 +72,9 @@ beforeAll(async () => {
       ('AP-BIL', 4, 'AP', 'PINV', 'P4', '2027-01-31', 1, 1, 20)`)
   await shop.rows(sql`update productmst set prdt_name1 = 'Green Tea' where prdt_no = ${tea}`)
 
-  agency = await shop.insert('agentmst', 'agnt_no', { agnt_code: 'A', agnt_name1: 'Selat' })
-  guide = await shop.insert('tour_guidemst', 'tg_no', { tg_code: 'G', tg_name1: 'Farid' })
-  await addGroup('S/1', [bills.early, bills.penang, bills.returned, bills.waiting])
+  agency = (await save('Agentmst/', { agnt_code: 'A', agnt_name1: 'Selat' })).agnt_no as number
+  guide = (await save('Tourguidemst/', { tg_code: 'G', tg_name1: 'Farid' })).tg_no as number
+  await addGroup('S/1', [bills.early, bills.penang, bills.returned])
   await addGroup('S2', [bills.changed])
 })
 afterAll(async () => {
@@ -99,9 +99,9 @@ async function turnIntoReturn(bill: Row) {
 
 async function addGroup(tour_sticker: string, own: readonly Row[]) {
   const group = { tour_sticker, tour_date: '2026-12-20', tour_pax: 20, tour_agent_no: agency, tour_guide_no: guide }
-  const tour_id = await shop.insert('tour_registration', 'tour_id', group)
+  const { tour_id } = await save('TourRegistration/', group)
   for (const { hd_transno, hd_type1, hd_type2 } of own)
-    await shop.insert('tour_sales_mapping', 'tour_mp_id', { tour_id, hd_transno, hd_type1, hd_type2 })
+    await save('TourSalesMapping/', { tour_id, hd_transno, hd_type1, hd_type2 })
 }
 
 const send = (caller: Caller, path: string, fields?: Row) =>
@@ -222,10 +222,14 @@ test.each<[path: string, fields: string, rows: unknown[][]]>([
   expect(pick(await ask(`BillHeader/${path}`), fields)).toEqual(rows)
 })
 
-test('a tour without agency and guide is followed to its own bills', async () => {
-  const tour_id = await shop.insert('tour_registration', 'tour_id', { tour_sticker: 'S3', tour_date: '2026-12-20' })
-  const { hd_transno, hd_type1, hd_type2 } = bills.sunday!
-  await shop.insert('tour_sales_mapping', 'tour_mp_id', { tour_id, hd_transno, hd_type1, hd_type2 })
+test('a tour without agency and guide is followed to its own bills, which are bills that count', async () => {
+  const { tour_id } = await save('TourRegistration/', { tour_sticker: 'S3', tour_date: '2026-12-20' })
+  const map = ({ hd_transno, hd_type1, hd_type2 }: Row) =>
+    admin.put('/api/TourSalesMapping/', { tour_id, hd_transno, hd_type1, hd_type2 })
+  const asked = [bills.sunday!, bills.sunday!, bills.waiting!, { ...bills.sunday, hd_transno: 999_999 }]
+  const statuses: number[] = []
+  for (const bill of asked) statuses.push((await map(bill)).status)
+  expect(statuses).toEqual([200, 409, 400, 400])
   const days = 'BillHeader/TourAgencySales/2026-12-27/2027-01-01'
   const [own, ...others] = await ask(`${days}/0/0`)
   expect([own, others.length]).toMatchObject([{ agency: null, tourguide: null, totalsales: 10.6 }, 2])

@@ -4,6 +4,7 @@ import { lookUp } from '../periodreports/codeLookUps.ts'
 import { readProduct, searchCatalogue } from './catalogue.ts'
 import { readStockOfProduct, searchStock } from './stock.ts'
 import { topSellersOf } from './topSellersOf.ts'
+import { tourBillRule } from './tourBillRule.ts'
 import { listChoices, listOutlets, tourHandlers } from './tourHandlers.ts'
 
 /** What sells, what is in stock where, and what tours have brought. */
@@ -29,4 +30,5 @@ export const reportsArea = defineArea({
     },
     ReportTourSales: tourHandlers,
   },
+  rules: { TourSalesMapping: tourBillRule },
 })

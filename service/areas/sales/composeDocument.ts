@@ -29,7 +29,8 @@ export function composeDocument(
   return { header: composeHeader(kind, basis, typed, lines, userNo), lines }
 }
 
-function composeHeader(
+/** The header of lines that are composed already. */
+export function composeHeader(
   kind: DocumentKind,
   { settings, type, party }: Basis,
   typed: SentHeader,

@@ -8,6 +8,7 @@ import { orderHeaderHandlers, repackHandlers, taxGroupHandlers } from './orderLo
 import { invoiceSale, orderSale } from './saleKinds.ts'
 import { salesManHandlers } from './salesManHandlers.ts'
 import { salesOrderHandlers } from './salesOrderHandlers.ts'
+import { storePurchases } from './storePurchases.ts'
 import { taxInvoiceHandlers } from './taxInvoiceHandlers.ts'
 
 /** Sales documents, their prices and their approval. */
@@ -15,6 +16,7 @@ export const salesArea = defineArea({
   resources: salesResources,
   handlers: {
     ApprovalList: approvalHandlers,
+    BillHeader: { bulkCreate: (call, { bills }) => storePurchases(call, bills) },
     ExtendedOrderHeader: orderHeaderHandlers,
     ExtendedRepack: repackHandlers,
     ExtendedTaxGroup: taxGroupHandlers,

@@ -58,7 +58,7 @@ const documentSettings = rowsOf('glob_grp_id glob_no glob_parent glob_name glob_
   [100, 8, 90000000, 'amount_decimals', '2'],
   [100, 9, 90000000, 'quantity_decimals', '2'],
   [100, 70, 90000000, 'repacking', '0'],
-  [100, 141, 90000100, 'source_default_from', 'None'],
+  [100, 141, 90000100, 'source_default_from', 'DBCR'],
   [5000, 5, 90000200, 'INV_AR_BILL_TAX_DEFAULT', '8'],
   [5000, 65, 90000200, 'product_minimum_price', '0'],
   [5000, 282, 90000200, 'INV_ENTRY_TAXABLE_FLAG', '1'],

@@ -1,0 +1,158 @@
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
+import { addDays, mondayBefore } from '../../../common/rules/businessDays.ts'
+import type { Row } from '../../core/call.ts'
+import { numberOf, stored, today } from '../../testing/bookkeeping.ts'
+import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
+import { foundCompany } from '../../testing/foundCompany.ts'
+import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+
+const company = 'Kayu Manis'
+const sunday = addDays(mondayBefore(today()), -1)
+let test: TestService
+let admin: Caller
+let store: number
+let tea: number
+let rice: number
+let grower: number
+let miller: number
+/** 6 percent on top of the price, and 6 percent within it. */
+let added: number
+let included: number
+
+beforeAll(async () => {
+  test = await openTestService()
+  admin = await foundCompany(test, company)
+  const make = async (entity: string, key: string, values: Row): Promise<number> =>
+    (await stored(admin.put(`/api/${entity}/`, values)))[key]
+  store = await make('Store', 'st_no', { st_code: 'GDG', st_name1: 'Gudang' })
+  tea = await make('Product', 'prdt_no', { prdt_code: 'T', prdt_name1: 'Tea', prdt_unit: 'KG', prdt_price: 9 })
+  rice = await make('Product', 'prdt_no', { prdt_code: 'R', prdt_name1: 'Rice', prdt_unit: 'BAG', prdt_price: 12 })
+  const crdt_source = await make('Source', 'srce_no', { srce_code: 'HILL', srce_name1: 'Highlands' })
+  const crdt_term = await numberOf(admin, 'Term', 'term_no', { term_code: '30D' })
+  grower = await make('Creditor', 'crdt_no', { crdt_code: 'G', crdt_name1: 'Ladang Teh', crdt_term, crdt_source })
+  miller = await make('Creditor', 'crdt_no', { crdt_code: 'M', crdt_name1: 'Kilang Padi', crdt_term })
+  const tax = { vat_code: 'TP6', vat_name1: 'Tax 6%', vat_module: 'INPUT', vat_type: 'Exclude', vat_rate: 6 }
+  added = await make('TaxGroup', 'vat_no', tax)
+  included = await numberOf(admin, 'TaxGroup', 'vat_no', { vat_code: 'TX' })
+})
+afterEach(() => expectBooksInOrder(test, company))
+afterAll(() => test.close())
+
+const line = (dt_prdcode: number, dt_qty: number, dt_price: number, dt_vat_no?: number) => ({
+  dt_prdcode,
+  dt_qty,
+  dt_price,
+  dt_vat_no,
+})
+
+const billOf = (hd_yourno: string, details: Row[], more: Row = {}): Row => ({
+  hd_doc: 'AP-BIL',
+  hd_type1: 'AP',
+  hd_type2: 'PINV',
+  hd_customer: grower,
+  hd_store: store,
+  hd_trandate: sunday,
+  hd_yourno,
+  details,
+  ...more,
+})
+
+const send = (...bills: Row[]) => admin.put('/api/BulkCreate/BillHeader', bills)
+const ask = async (path: string, fields?: Row) =>
+  (await stored(fields ? admin.post(`/api/${path}`, fields) : admin.get(`/api/${path}`))).data
+const countBills = async () => (await ask(`BillDetail/Purchase/ByDate/Transaction/${sunday}`)).count
+
+it('takes goods in and gives some back, in every figure of stock, debts and purchases', async () => {
+  const headers = await stored(
+    send(
+      // 99.96 and 21.15 with 5.9976 on top and 1.1972 within.
+      billOf(' L-1 ', [line(tea, 24, 4.165, added), line(rice, 3, 7.05, included), line(tea, 2, 0)]),
+      billOf('L-2', [line(tea, -4, 4.165, added)]),
+      billOf('L-1', [line(rice, 10, 6.01)], { hd_customer: miller }),
+    ),
+  )
+  const figures = ({ hd_refno, hd_yourno, hd_gross, hd_vat_amt, hd_round, hd_amount }: Row) => [
+    hd_refno,
+    hd_yourno,
+    hd_gross,
+    hd_vat_amt,
+    hd_round,
+    hd_amount,
+  ]
+  expect(headers.map(figures)).toEqual([
+    ['PI000001', 'L-1', 119.92, 7.19, 0, 127.11],
+    ['PI000002', 'L-2', -16.66, -1, 0, -17.66],
+    ['PI000003', 'L-1', 60.1, 0, 0, 60.1],
+  ])
+
+  const stock = await ask('Product/StockBalance', { st_no: store })
+  expect(stock.rows.map((row: Row) => [row.prdt_code, row.prdt_bal, row.availability])).toEqual([
+    ['R', 13, 13],
+    ['T', 22, 22],
+  ])
+  const { rows: open } = await ask(
+    `LedgerDetail/Get/RefnoByMonthCreditor/${grower}${'/undefined'.repeat(5)}/true/undefined`,
+  )
+  expect(open).toMatchObject([{ lg_refno1: 'PI000001', total: 109.45, duedate: addDays(sunday, 30) }])
+
+  const year = Number(sunday.slice(0, 4))
+  const source = await numberOf(admin, 'Source', 'srce_no', { srce_code: 'HILL' })
+  const sums: [string, number, number][] = [
+    ['ByCompany', 163.36, 169.55],
+    [`ByStore/${store}`, 163.36, 169.55],
+    [`BySource/${source}`, 103.26, 109.45],
+  ]
+  for (const [grouping, nett_sales, gross_sales] of sums)
+    expect((await ask(`BillHeader/Sales/Yearly/${grouping}/AP/AP-BIL`)).rows, grouping).toMatchObject([
+      { year_number: year, nett_sales, gross_sales },
+    ])
+  const { rows: listed } = await ask(`BillDetail/Purchase/ByDate/Transaction/${sunday}`)
+  expect(listed.map((row: Row) => [row.hd_refno, row.crdt_name1, row.hd_amount])).toEqual([
+    ['PI000001', 'Ladang Teh', 127.11],
+    ['PI000002', 'Ladang Teh', -17.66],
+    ['PI000003', 'Kilang Padi', 60.1],
+  ])
+})
+
+it('refuses a whole call for one bad bill, and says where it is', async () => {
+  const before = await countBills()
+  const good = billOf('', [line(tea, 1, 1)])
+  const bad: [field: string, bill: Row][] = [
+    ['hd_doc', { ...good, hd_doc: 'AR-BIL' }],
+    ['hd_type1', { ...good, hd_type1: 'AR' }],
+    ['hd_type2', { ...good, hd_type2: 'INV' }],
+    ['hd_customer', { ...good, hd_customer: 999 }],
+    ['hd_store', { ...good, hd_store: 999 }],
+    ['hd_trandate', { ...good, hd_trandate: '2026-02-30' }],
+    ['details', { ...good, details: [] }],
+    ['details.1.dt_prdcode', billOf('', [line(tea, 1, 1), line(999, 1, 1)])],
+    [
+      'details.0.dt_vat_no',
+      billOf('', [line(tea, 1, 1, await numberOf(admin, 'TaxGroup', 'vat_no', { vat_code: 'SV6' }))]),
+    ],
+    ['details.0.dt_price', billOf('', [line(tea, 1, -1)])],
+    ['details.0.dt_qty', billOf('', [line(tea, 0.00001, 1)])],
+  ]
+  for (const [field, bill] of bad)
+    expect(await send(good, bill), field).toMatchObject({ status: 400, body: { fields: [`bills.1.${field}`] } })
+
+  const accounts = await test.signIn('accounts')
+  expect((await accounts.put('/api/BulkCreate/BillHeader', [good])).status).toBe(403)
+  expect(await countBills()).toBe(before)
+})
+
+it('takes each number of a supplier once, and a repeated request once', async () => {
+  const bill = (reference: string) => billOf(reference, [line(tea, 1, 1.01)])
+  const before = await countBills()
+  expect(await send(bill('A'), bill('B'), bill(' B'))).toMatchObject({
+    status: 409,
+    body: { fields: ['bills.2.hd_yourno'] },
+  })
+  const answers = await Promise.all([send(bill('A')), send(bill('A')), send(bill('')), send(bill(''))])
+  expect(answers.filter(({ status }) => status === 409)).toHaveLength(1)
+  expect((await send(bill('A'))).status).toBe(409)
+
+  const again = () => admin.put('/api/BulkCreate/BillHeader', [bill('C')], { 'idempotency-key': 'one purchase' })
+  expect(await stored(again())).toEqual(await stored(again()))
+  expect(await countBills()).toBe(before + 4)
+})
