@@ -10,6 +10,8 @@ export interface TaxedLine {
   vat_rate: Amount
   /** "Include": the amount holds the tax already; anything else adds it. */
   vat_type?: string | null
+  /** Number of the tax group. */
+  vat_no?: number | null
   /** The bill's discount counts the line in unless this is 0. */
   prdt_discountable?: number | null
   /** The tax on the whole bill counts the line in when this is 1. */
@@ -22,8 +24,10 @@ export interface DocumentTotals {
   subTotal: number
   bill_discount_by_percent: number
   total_bill_discount_amt: number
-  /** Taxes of the lines, part of the net total while the bill bears no tax of its own. */
+  /** Taxes of the lines; 0 where the whole bill bears one instead. */
   vatTotal: number
+  /** The tax of each line. Together they are `vatTotal`. */
+  lineTaxes: number[]
   /** Tax on the whole bill. */
   total_SST_amt: number
   roundTotal: number
@@ -35,63 +39,94 @@ export interface DocumentTotals {
 /** Totals of any sales or purchase document, the same while somebody types and when the service saves. */
 export function computeTotals(
   lines: readonly TaxedLine[],
-  settings: Pick<DocumentSettings, 'billTax' | 'isTaxableOnly' | 'isExact'>,
+  { billTax, isTaxableOnly, isExact }: Pick<DocumentSettings, 'billTax' | 'isTaxableOnly' | 'isExact'>,
   discountPercent: Amount = 0,
 ): DocumentTotals {
-  let amounts = zero
-  let discountable = zero
-  let taxable = zero
-  const taxed = new Map<string, TaxedAmount>()
-  for (const { price, vat_rate, vat_type, prdt_discountable, prdt_taxable } of lines) {
-    const amount = toCents(exact(price))
-    amounts = amounts.plus(amount)
-    if ((prdt_discountable ?? 1) === 1) discountable = discountable.plus(amount)
-    if (!settings.isTaxableOnly || prdt_taxable === 1) taxable = taxable.plus(amount)
-    if (Number(vat_rate) > 0) {
-      const kind = `${vat_type} ${vat_rate}`
-      taxed.set(kind, { amount: amount.plus(taxed.get(kind)?.amount ?? 0), vat_rate, vat_type })
-    }
-  }
-  let included = zero
-  let added = zero
-  for (const kind of taxed.values()) {
-    if (kind.vat_type === 'Include') included = included.plus(taxOfAmount(kind))
-    else added = added.plus(taxOfAmount(kind))
-  }
-  const vatTotal = toCents(included.plus(added))
-  // Where the lines' taxes are paid, the sub total takes the odd cent, so that the two add up to what the lines cost.
-  const subTotal =
-    settings.billTax === null ? toCents(amounts.plus(added)).minus(vatTotal) : toCents(amounts.minus(included))
+  const costs = lines.map(({ price }) => toCents(exact(price)))
+  const sumOf = (isCounted: (line: TaxedLine) => boolean, amounts = costs) =>
+    amounts.reduce((sum, amount, at) => (isCounted(lines[at]!) ? sum.plus(amount) : sum), zero)
+  const discountable = sumOf(isDiscountable)
 
   const percent = exact(discountPercent)
-  const discount = percent.gt(0) ? discountable.times(percent).div(100) : zero
-  const isDiscountRefused = percent.gt(0) && !discountable.eq(0) && discount.gte(discountable)
+  const wanted = percent.gt(0) ? discountable.times(percent).div(100) : zero
+  const isDiscountRefused = percent.gt(0) && !discountable.eq(0) && wanted.gte(discountable)
   // What is left to pay is rounded, and the discount is what that leaves: so the figures shown always add up.
-  const discounted = isDiscountRefused ? subTotal : toCents(subTotal.minus(discount))
-  const given = subTotal.minus(discounted)
+  const left = isDiscountRefused ? discountable : toCents(discountable.minus(wanted))
+  const discount = discountable.minus(left)
 
-  const billTax = toCents(
+  const taxes = shareTaxes(
+    lines.map((line, at) => ({
+      ...line,
+      amount: discount.eq(0) || !isDiscountable(line) ? costs[at]! : costs[at]!.times(left).div(discountable),
+      // A tax on the whole bill comes in place of the lines' own, but for those that their prices hold.
+      vat_rate: billTax === null || isIncluded(line) ? line.vat_rate : 0,
+    })),
+  )
+  const subTotal = sumOf(() => true).minus(sumOf(isIncluded, taxes))
+  const lineTaxes = billTax === null ? taxes : taxes.map(() => zero)
+  const vatTotal = sumOf(() => true, lineTaxes)
+  const taxable = sumOf(({ prdt_taxable }) => !isTaxableOnly || prdt_taxable === 1)
+  const ofBill = toCents(
     taxable
-      .minus(given)
-      .times(settings.billTax ?? 0)
+      .minus(discount)
+      .times(billTax ?? 0)
       .div(100),
   )
-  const due = discounted.plus(settings.billTax === null ? vatTotal : billTax)
-  const rounding = settings.isExact ? 0 : round_5cents(due.toFixed(2))
+
+  const due = subTotal.minus(discount).plus(vatTotal).plus(ofBill)
+  const rounding = isExact ? 0 : round_5cents(due.toFixed(2))
   return {
     subTotal: toPlaces(subTotal, 2),
     bill_discount_by_percent: isDiscountRefused || percent.lt(0) ? 0 : Number(percent),
-    total_bill_discount_amt: toPlaces(given, 2),
+    total_bill_discount_amt: toPlaces(discount, 2),
     vatTotal: toPlaces(vatTotal, 2),
-    total_SST_amt: toPlaces(billTax, 2),
+    lineTaxes: lineTaxes.map((tax) => toPlaces(tax, 2)),
+    total_SST_amt: toPlaces(ofBill, 2),
     roundTotal: rounding,
     netTotal: toPlaces(due.plus(rounding), 2),
     isDiscountRefused,
   }
 }
 
+const isDiscountable = ({ prdt_discountable }: TaxedLine) => (prdt_discountable ?? 1) === 1
+const isIncluded = ({ vat_type }: Pick<TaxedLine, 'vat_type'>) => vat_type === 'Include'
+
 interface TaxedAmount extends Pick<TaxedLine, 'vat_rate' | 'vat_type'> {
   amount: Big
+}
+
+/**
+ * The tax of each line in whole cents. All taxes are rounded once, and a line gets what their sum has grown by. Added
+ * ones come first, for they alone raise the price; the largest group comes last and takes the odd cent.
+ */
+function shareTaxes(lines: readonly (TaxedAmount & Pick<TaxedLine, 'vat_no'>)[]): Big[] {
+  const groups = new Map<string, TaxedAmount & { places: number[] }>()
+  const none = { amount: zero, places: [] as number[] }
+  lines.forEach(({ amount, vat_no, vat_type, vat_rate }, at) => {
+    const name = [vat_no, vat_type, vat_rate].join()
+    const { places, amount: others } = groups.get(name) ?? none
+    groups.set(name, { places: [...places, at], amount: others.plus(amount), vat_type, vat_rate })
+  })
+  const inOrder = [...groups.values()].sort(
+    (one, other) =>
+      Number(isIncluded(one)) - Number(isIncluded(other)) || taxOfAmount(one).abs().cmp(taxOfAmount(other).abs()),
+  )
+
+  const taxes = lines.map(() => zero)
+  let shared = zero
+  let before = zero
+  for (const group of inOrder) {
+    let amount = zero
+    for (const at of group.places) {
+      amount = amount.plus(lines[at]!.amount)
+      // Endless fractions that add up to half a cent must not fall just short of it.
+      const grown = toCents(before.plus(taxOfAmount({ ...group, amount })).round(14))
+      taxes[at] = grown.minus(shared)
+      shared = grown
+    }
+    before = before.plus(taxOfAmount(group))
+  }
+  return taxes
 }
 
 /** Tax in an amount or on it, unrounded. */

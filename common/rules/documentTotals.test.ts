@@ -35,7 +35,7 @@ const productOf = (line: CaseLine, index: number): PricedProduct => {
   }
 }
 
-test.each(documentCases)('$name', ({ lines, amounts, totals, billDiscount, billTax, isTaxableOnly }) => {
+test.each(documentCases)('$name', ({ lines, amounts, totals, taxes, billDiscount, billTax, isTaxableOnly }) => {
   const products = lines.map(productOf)
   const typed = lines.map((line, index) => {
     const made = changeLine(makeLine(products[index]!, line.quantity, terms), { foc: line.isFree ?? false })
@@ -43,6 +43,8 @@ test.each(documentCases)('$name', ({ lines, amounts, totals, billDiscount, billT
   })
   const figures = (given: typeof typed) => {
     const all = computeTotals(given, { billTax: billTax ?? null, isTaxableOnly: isTaxableOnly ?? false }, billDiscount)
+    if (taxes) expect(all.lineTaxes).toEqual(taxes)
+    expect(all.lineTaxes.reduce((sum, tax) => sum + tax, 0)).toBeCloseTo(all.vatTotal, 6)
     return [
       all.subTotal,
       all.total_bill_discount_amt,

@@ -11,6 +11,8 @@ export interface DocumentCase {
   amounts: readonly number[]
   /** Sub total, discount, tax, rounding, net total. */
   totals: readonly [number, number, number, number, number]
+  /** Tax of each line; together they are the tax of all. Where it matters which line has the odd cent. */
+  taxes?: readonly number[]
 }
 
 export interface CaseLine {
@@ -179,14 +181,61 @@ export const documentCases: readonly DocumentCase[] = [
       { price: 12.35, quantity: 1, tax: ['Exclude', 8] },
     ],
     amounts: [100, 12.35],
-    totals: [112.35, 11.23, 6.99, -0.01, 108.1],
+    totals: [112.35, 11.23, 6.29, -0.01, 107.4],
+    taxes: [5.4, 0.89],
   },
   {
     name: 'bill discount with tax held in the price',
     billDiscount: 7.5,
     lines: [{ price: 53, quantity: 2, tax: ['Include', 6] }],
     amounts: [106],
-    totals: [100, 7.95, 6, 0, 98.05],
+    totals: [100.45, 7.95, 5.55, 0, 98.05],
+  },
+  {
+    name: 'bill discount lowers the tax of what it counts in',
+    billDiscount: 10,
+    lines: [
+      { price: 100, quantity: 1, tax: ['Exclude', 6] },
+      { price: 50, quantity: 1, tax: ['Exclude', 6], isDiscountable: false },
+    ],
+    amounts: [100, 50],
+    totals: [150, 10, 8.4, 0, 148.4],
+    taxes: [5.4, 3],
+  },
+  {
+    // The taxes are 4.0159, 1.1717, 4.5482 and 4.1176: 13.85 together, a cent more when each or each kind is rounded.
+    name: 'bill discount on some of the lines with included and with added tax',
+    billDiscount: 10,
+    lines: [
+      { price: 78.83, quantity: 1, tax: ['Include', 6] },
+      { price: 20.7, quantity: 1, tax: ['Include', 6], isDiscountable: false },
+      { price: 63.17, quantity: 1, tax: ['Exclude', 8] },
+      { price: 51.47, quantity: 1, tax: ['Exclude', 8], isDiscountable: false },
+    ],
+    amounts: [78.83, 20.7, 63.17, 51.47],
+    totals: [208.99, 14.2, 13.85, 0.01, 208.65],
+    taxes: [4.01, 1.17, 4.55, 4.12],
+  },
+  {
+    name: 'bill discount and bill tax on a price that holds a tax',
+    billDiscount: 10,
+    billTax: 8,
+    lines: [{ price: 106, quantity: 1, tax: ['Include', 6] }],
+    amounts: [106],
+    totals: [100.6, 10.6, 7.63, 0.02, 97.65],
+    taxes: [0],
+  },
+  {
+    name: 'taxes below a cent',
+    lines: [
+      { price: 0.05, quantity: 1, tax: ['Exclude', 6] },
+      { price: 0.05, quantity: 1, tax: ['Exclude', 6] },
+      { price: 0.05, quantity: 1, tax: ['Exclude', 6] },
+      { price: 0.05, quantity: 1, tax: ['Exclude', 6] },
+    ],
+    amounts: [0.05, 0.05, 0.05, 0.05],
+    totals: [0.2, 0, 0.01, -0.01, 0.2],
+    taxes: [0, 0.01, 0, 0],
   },
   {
     name: 'bill discount of 100 percent is none',

@@ -15,7 +15,7 @@ const inBooks = <T>(work: (db: Db) => Promise<T>) =>
 
 let count = 0
 function billOf(header: Partial<Bill['header']>, ...lines: Partial<Bill['lines'][number]>[]): Bill {
-  const untaxed = { dt_vat_no: null, dt_pvat_type: 'Exclude', dt_pvat_percent: 0 }
+  const untaxed = { dt_vat_no: null, dt_pvat_type: 'Exclude', dt_pvat_percent: 0, dt_gross_vat_amount: 0 }
   return {
     header: {
       hd_transno: 9_000_000 + ++count,

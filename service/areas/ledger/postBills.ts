@@ -42,6 +42,7 @@ export interface Bill {
     dt_vat_no: number | null
     dt_pvat_type: string | null
     dt_pvat_percent: number
+    dt_gross_vat_amount: number
   }[]
 }
 
@@ -103,17 +104,12 @@ function billPosting(chart: Chart, { header, lines }: Bill): Posting {
   }
 }
 
-/** A bill's taxes by account. The lines' tax is rounded once for the bill: the largest share takes the odd cent. */
+/** A bill's taxes by account. What its lines don't tell to the cent is rounded: the largest share takes the odd one. */
 function splitTax({ ofTaxGroup }: Chart, { header, lines }: Bill, usual: number): Map<number, Big> {
   const shares = new Map([[usual, zero]])
   const add = (account: number, amount: Big) => shares.set(account, amount.plus(shares.get(account) ?? 0))
-  // At the till a bill's discount lowers every tax alike.
-  const isLowered = header.hd_bilctrl_type === 'P' && header.hd_discount
-  const kept = isLowered ? exact(header.hd_gross).minus(header.hd_discount).div(header.hd_gross) : 1
-  for (const { dt_amount, dt_vat_no, dt_pvat_percent, dt_pvat_type } of header.hd_vat_amt ? lines : []) {
-    const tax = taxOfAmount({ amount: exact(dt_amount), vat_rate: dt_pvat_percent, vat_type: dt_pvat_type })
-    add(ofTaxGroup[dt_vat_no ?? 0] ?? usual, tax.times(kept))
-  }
+  const taxes = header.hd_vat_amt ? taxesOf({ header, lines }) : []
+  taxes.forEach((tax, at) => add(ofTaxGroup[lines[at]!.dt_vat_no ?? 0] ?? usual, tax))
   const [largest] = [...shares].reduce((one, other) => (other[1].abs().gt(one[1].abs()) ? other : one))
   for (const [account, share] of shares) shares.set(account, toCents(share))
   add(
@@ -121,4 +117,17 @@ function splitTax({ ofTaxGroup }: Chart, { header, lines }: Bill, usual: number)
     [...shares.values()].reduce((left, share) => left.minus(share), exact(header.hd_vat_amt)),
   )
   return add(usual, exact(header.hd_xtax))
+}
+
+/** The tax of each line: as its document shared it out, or worked out for the till and for older documents. */
+function taxesOf({ header, lines }: Bill): Big[] {
+  const isTill = header.hd_bilctrl_type === 'P'
+  const shared = lines.map(({ dt_gross_vat_amount }) => exact(dt_gross_vat_amount))
+  if (!isTill && shared.reduce((sum, tax) => sum.plus(tax), zero).eq(header.hd_vat_amt)) return shared
+  // At the till a bill's discount lowers every tax alike.
+  const isLowered = isTill && header.hd_discount
+  const kept = isLowered ? exact(header.hd_gross).minus(header.hd_discount).div(header.hd_gross) : 1
+  return lines.map(({ dt_amount, dt_pvat_percent, dt_pvat_type }) =>
+    taxOfAmount({ amount: exact(dt_amount), vat_rate: dt_pvat_percent, vat_type: dt_pvat_type }).times(kept),
+  )
 }

@@ -1,12 +1,17 @@
 import { checkFigure } from '../../../common/rules/checkFigure.ts'
-import { computeTotals } from '../../../common/rules/computeTotals.ts'
+import { computeTotals, type DocumentTotals } from '../../../common/rules/computeTotals.ts'
 import { badRequest } from '../../core/appError.ts'
 import { newAuditId } from './audits.ts'
-import { type ComposedLine, composeLine } from './composeLine.ts'
+import { composeLine } from './composeLine.ts'
 import type { SentRow } from './sentDocument.ts'
 import type { DocumentKind } from './documentKinds.ts'
 import type { Basis } from './readBasis.ts'
 import type { SentHeader } from './sentDocument.ts'
+
+type UntaxedLine = ReturnType<typeof composeLine>
+
+/** A line with the tax that it bears after the bill's discount. */
+export type ComposedLine = UntaxedLine & { dt_gross_vat_amount: number }
 
 /** The rows of a document, complete but for its number. */
 export interface Composed {
@@ -26,24 +31,35 @@ export function composeDocument(
   userNo: number,
 ): Composed {
   const lines = rows.map((row, index) => composeLine(row, index, basis))
-  return { header: composeHeader(kind, basis, typed, lines, userNo), lines }
+  return totalDocument(kind, basis, typed, lines, userNo)
 }
 
-/** The header of lines that are composed already. */
-export function composeHeader(
+/** Makes a document of lines that are worked out but for their taxes. */
+export function totalDocument(
   kind: DocumentKind,
-  { settings, type, party }: Basis,
+  basis: Basis,
   typed: SentHeader,
-  lines: readonly ComposedLine[],
+  given: readonly UntaxedLine[],
   userNo: number,
-) {
+): Composed {
   const fault = checkFigure(typed.bill_discount_by_percent ?? 0, { places: 2 })
   if (fault) throw badRequest(fault, ['bill_discount_by_percent'])
-  const totals = computeTotals(lines.map(toTaxed), settings, typed.bill_discount_by_percent)
+  const totals = computeTotals(given.map(toTaxed), basis.settings, typed.bill_discount_by_percent)
   if (totals.isDiscountRefused)
     throw badRequest('Exceed limit for discount.Bill discount cannot more than discountable amount', [
       'bill_discount_by_percent',
     ])
+  const lines = given.map((line, index) => ({ ...line, dt_gross_vat_amount: totals.lineTaxes[index]! }))
+  return { header: composeHeader(kind, basis, typed, totals, userNo), lines }
+}
+
+function composeHeader(
+  kind: DocumentKind,
+  { settings, type, party }: Basis,
+  typed: SentHeader,
+  totals: DocumentTotals,
+  userNo: number,
+) {
   const now = new Date().toISOString()
   return {
     hd_doc: kind.doc,
@@ -89,7 +105,7 @@ export function composeHeader(
     hd_percent: totals.bill_discount_by_percent,
     hd_discount: totals.total_bill_discount_amt,
     hd_xdiscount: totals.total_bill_discount_amt,
-    hd_vat_amt: settings.billTax === null ? totals.vatTotal : 0,
+    hd_vat_amt: totals.vatTotal,
     hd_percent_tax: settings.billTax ?? 0,
     hd_tax: totals.total_SST_amt,
     hd_xtax: totals.total_SST_amt,
@@ -105,10 +121,11 @@ export function composeHeader(
 
 export type ComposedHeader = ReturnType<typeof composeHeader>
 
-const toTaxed = (line: ComposedLine) => ({
+const toTaxed = (line: UntaxedLine) => ({
   price: line.dt_amount,
   vat_rate: line.dt_pvat_percent,
   vat_type: line.dt_pvat_type,
+  vat_no: line.dt_vat_no,
   prdt_discountable: line.dt_discountable,
   prdt_taxable: line.dt_taxable,
 })

@@ -1,4 +1,3 @@
-import { taxOfAmount } from '../../../common/rules/computeTotals.ts'
 import { exact, toCents, toPlaces, zero } from '../../../common/rules/decimal.ts'
 import { taxOf } from '../../../common/rules/makeLine.ts'
 import { readChosenUnit, writeChosenUnit } from '../../../common/rules/sellingUnits.ts'
@@ -10,11 +9,7 @@ import type { SentRow } from './sentDocument.ts'
  * One line with what is its own; storing adds what it has from its document. Quantity and price count base units,
  * whatever unit it was sold in.
  */
-export function composeLine(
-  row: SentRow,
-  index: number,
-  { settings, type, products }: Pick<Basis, 'settings' | 'type' | 'products'>,
-) {
+export function composeLine(row: SentRow, index: number, { type, products }: Pick<Basis, 'type' | 'products'>) {
   const product = products.get(row.dt_prdcode)
   const isFree = row.foc === 1
   const amount = isFree ? zero : toCents(exact(row.promotion_price))
@@ -49,7 +44,6 @@ export function composeLine(
     dt_vat_no: tax.vat_no,
     dt_pvat_type: tax.vat_type,
     dt_pvat_percent: tax.vat_rate,
-    dt_gross_vat_amount: settings.billTax === null ? toPlaces(taxOfAmount({ ...tax, amount }), 2) : 0,
     dt_discountable: product?.prdt_discountable ?? 1,
     dt_taxable: product?.prdt_taxable ?? 0,
     dt_repk_format: row.dt_repk_format || null,
@@ -58,5 +52,3 @@ export function composeLine(
     dt_match_id: row.dt_match_id ?? null,
   }
 }
-
-export type ComposedLine = ReturnType<typeof composeLine>

@@ -6,7 +6,7 @@ import type { DocumentSettings } from '../../../common/rules/documentSettings.ts
 import type { LineTax, PricedProduct } from '../../../common/rules/makeLine.ts'
 import { badRequest } from '../../core/appError.ts'
 import { parse } from '../../entities/conditions.ts'
-import { type Composed, composeHeader } from './composeDocument.ts'
+import { type Composed, totalDocument } from './composeDocument.ts'
 import { composeLine } from './composeLine.ts'
 import { purchaseBill } from './documentKinds.ts'
 import type { TypeRow } from './readBasis.ts'
@@ -39,7 +39,7 @@ export function composePurchase(
   const party = find(basis.creditors, sent.hd_customer, `${path}.hd_customer`)
   find(basis.stores, sent.hd_store, `${path}.hd_store`)
   const settings = { ...basis.settings, billTax: null, isExact: true }
-  const lines = sent.details.map(({ dt_prdcode, dt_qty, dt_price, dt_vat_no }, index) => {
+  const untaxed = sent.details.map(({ dt_prdcode, dt_qty, dt_price, dt_vat_no }, index) => {
     const place = `${path}.details.${index}`
     const product = find(basis.products, dt_prdcode, `${place}.dt_prdcode`)
     const TaxGroup = dt_vat_no ? find(basis.taxes, dt_vat_no, `${place}.dt_vat_no`) : null
@@ -54,7 +54,7 @@ export function composePurchase(
       promotion_price: toPlaces(toCents(exact(dt_qty).times(dt_price)), 2),
     }
     const products = new Map([[dt_prdcode, { ...product, TaxGroup, InventoryGroup: null }]])
-    return composeLine(row, index, { settings, type, products })
+    return composeLine(row, index, { type, products })
   })
   const typed = {
     hd_type2: type.bilctrl_name,
@@ -68,7 +68,8 @@ export function composePurchase(
     hd_o_tel: party.dbtr_off_tel,
     hd_area: party.dbtr_area_no,
   }
-  const header = composeHeader(purchaseBill, { settings, type, party, products: basis.products }, typed, lines, userNo)
+  const whole = { settings, type, party, products: basis.products }
+  const { header, lines } = totalDocument(purchaseBill, whole, typed, untaxed, userNo)
   return { type, header: { ...header, hd_store: sent.hd_store }, lines }
 }
 

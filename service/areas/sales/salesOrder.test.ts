@@ -51,13 +51,18 @@ const update = ({ hd_transno, hd_type1, hd_type2, hd_match_id }: Row, lines: Row
   })
 
 describe('figures', () => {
+  /** Account of the taxes that prices hold, and of those that come on top. */
+  const accounts = { Include: '410-000', Exclude: '420-000' }
+
   /** A product with the taxes that a case asks for. */
-  const productFor = async ({ tax, isDiscountable = true, isTaxable = true }: DocumentCase['lines'][number]) =>
-    shop.addProduct({
-      prdt_vat_group: tax ? await shop.addTax(...tax) : null,
-      prdt_discountable: Number(isDiscountable),
-      prdt_taxable: Number(isTaxable),
-    })
+  async function productFor({ tax, isDiscountable = true, isTaxable = true }: DocumentCase['lines'][number]) {
+    const prdt_vat_group = tax ? await shop.addTax(...tax) : null
+    if (tax)
+      await rows(sql`update vatmst set vat_acno = (select acct_no from accountmst where acct_code = ${accounts[tax[0]]})
+        where vat_no = ${prdt_vat_group}`)
+    const flags = { prdt_discountable: Number(isDiscountable), prdt_taxable: Number(isTaxable) }
+    return shop.addProduct({ prdt_vat_group, ...flags })
+  }
 
   test.each(documentCases.filter(({ lines, name }) => lines.length && !name.includes('100 percent is none')))(
     '$name',
@@ -101,6 +106,29 @@ describe('figures', () => {
       expect(stored.data.map((line: Row) => line.dt_amount)).toEqual(document.amounts)
       expect(stored.data.map((line: Row) => line.dt_qty)).toEqual(
         document.lines.map(({ quantity, size = 1 }) => quantity * size),
+      )
+      if (document.taxes) expect(stored.data.map((line: Row) => line.dt_gross_vat_amount)).toEqual(document.taxes)
+
+      // An invoice of the same comes to the same, in the books and line by line too.
+      const billHeader = { hd_type2: 'INV', hd_customer, hd_trandate: '2026-03-09' }
+      const billed = await sales.put('/api/BillHeader/TaxInvoice/Create', {
+        billHeader: { ...billHeader, bill_discount_by_percent: document.billDiscount },
+        billDetail: lines,
+      })
+      const [invoice, its] = billed.body as [Row, Row[]]
+      const figures = ['hd_gross', 'hd_discount', 'hd_vat_amt', 'hd_tax', 'hd_round', 'hd_amount'] as const
+      expect(figures.map((figure) => invoice[figure])).toEqual(figures.map((figure) => header[figure]))
+      const taxOf = (type: string) =>
+        its.reduce((sum, line) => sum + (line.dt_pvat_type === type ? Number(line.dt_gross_vat_amount) : 0), 0)
+      const amounts = its.reduce((sum, line) => sum + Number(line.dt_amount), 0)
+      if (document.billTax === undefined) expect(amounts - taxOf('Include')).toBeCloseTo(header.hd_gross, 6)
+      const booked = await rows(sql`select acct_code, sum(lg_credit - lg_debit) as amount from ledger_header
+        join ledger_detail on lg_transno = hd_transno join accountmst on acct_no = lg_acno
+        where ledger_header.inv_link_transno = ${invoice.hd_transno}
+          and ledger_header.inv_link_type2 = 'INV' group by acct_code`)
+      const inBooks = Object.fromEntries(booked.map(({ acct_code, amount }) => [acct_code, amount]))
+      expect([inBooks[accounts.Include] ?? 0, inBooks[accounts.Exclude] ?? 0]).toEqual(
+        [taxOf('Include'), taxOf('Exclude') + header.hd_tax].map((tax) => expect.closeTo(tax, 6)),
       )
     },
   )
