@@ -75,6 +75,16 @@ describe('price of a new line', () => {
   })
 })
 
+test.each([
+  [undefined, 'CTN', 28],
+  ['PCS', 'PCS', 2.25],
+  ['CTN', 'CTN', 28],
+  ['BOX', 'PCS', 2.25],
+])('asked for in the unit %s, a product comes by the %s', (wanted, prdt_unit, unit_price) => {
+  const terms = { dbtr_price_category: 2, settings: repacking }
+  expect(makeLine(coffee, 1, terms, wanted)).toMatchObject({ prdt_unit, unit_price })
+})
+
 test('another unit, price or quantity works the line out anew and ends its discount', () => {
   const line = discountLine(makeLine(coffee, 2, { settings: repacking }), { percent: 10 })
   expect(line).toMatchObject({ price: 50.4, dt_price_net: -5.6, dt_percent: 10 })

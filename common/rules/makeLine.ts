@@ -48,24 +48,31 @@ export interface PriceTerms {
   settings: Pick<DocumentSettings, 'hasRepacking' | 'hasCategoryPrices'>
 }
 
-/** A new line of a product at the debtor's price. */
-export function makeLine(product: PricedProduct, quantity: number, terms: PriceTerms): SalesDocumentLine {
+/**
+ * A new line of a product at the debtor's price, in the unit asked for, else in the one that documents take first. One
+ * in which it isn't sold gives its base unit.
+ */
+export function makeLine(
+  product: PricedProduct,
+  quantity: number,
+  terms: PriceTerms,
+  wanted = product.Repack?.repk_unit,
+): SalesDocumentLine {
   const units = priceUnits(product, terms)
-  const first = terms.settings.hasRepacking
-    ? units.find(({ repk_unit }) => repk_unit === product.Repack?.repk_unit)
-    : undefined
+  const isBase = wanted === product.prdt_unit && wanted !== product.Repack?.repk_unit
+  const chosen = isBase ? undefined : units.find(({ repk_unit }) => repk_unit === wanted)
   const line: SalesDocumentLine = {
     prdt_no: product.prdt_no,
     parent_prdtno: 0,
     prdt_code: `${product.prdt_code} : ${product.prdt_name1}`,
     prdt_code_alone: product.prdt_code,
     prdt_name: product.prdt_name1,
-    prdt_unit: first?.repk_unit ?? product.prdt_unit,
-    unit_size: first?.repk_qty ?? 1,
-    repk_no: first?.repk_no ?? 0,
+    prdt_unit: chosen?.repk_unit ?? product.prdt_unit,
+    unit_size: chosen?.repk_qty ?? 1,
+    repk_no: chosen?.repk_no ?? 0,
     units,
     qty: quantity,
-    unit_price: first?.repk_price ?? basePriceOf(product, terms).price,
+    unit_price: chosen?.repk_price ?? basePriceOf(product, terms).price,
     dt_price_net: 0,
     dt_percent: 0,
     foc: false,

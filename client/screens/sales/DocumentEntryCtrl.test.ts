@@ -18,6 +18,7 @@ let screen: DocumentEntryCtrl
 
 beforeEach(async () => {
   shop = openShop(real.test)
+  await shop.set({ allow_connect_kv_api: 1 })
   debtor = await shop.addDebtor({ dbtr_address1: '18 Gaharu Lane', dbtr_address3: 'George Town', dbtr_limit: 1000 })
   await real.signIn('sales')
 })
@@ -75,6 +76,50 @@ it('begins with the cart, at the prices that the debtor paid last in the same un
   await screen.submitForm('begin')
   expect([(await storedIn('ord_header')).at(-1)!.hd_amount, cart.getProducts()]).toEqual([499.3, []])
 })
+
+it('keeps the units of the cart, and prices it for the debtor without any server checks', async () => {
+  await shop.set({ allow_connect_kv_api: 0 })
+  const [tea, clip] = [
+    await shop.addProduct({ prdt_price: 2.5, carton: 28 }),
+    await shop.addProduct({ prdt_price: 0.125 }),
+  ]
+  await shop.rows(sql`update repackmst set repk_default = 1 where repk_product_no = ${tea} and repk_unit = 'CTN'`)
+  await shop.insert('cust_preplanmst', 'pre_no', { pre_debtor_no: debtor, pre_product_no: tea, pre_price: 2.1 })
+  cart.handleProduct({ id: tea, qty: 2, unit: 'PCS', price: '2.50', repkQty: 1 })
+  cart.handleProduct({ id: clip, qty: 8, unit: 'PCS', price: '0.13', repkQty: 1 })
+  cart.handleProduct({ id: clip, qty: 3, unit: 'BOX', price: '1.00', repkQty: 10 })
+  await begin('SalesOrder')
+  const figures = () => screen.lines.rows.map(({ qty, prdt_unit, price }) => `${qty} ${prdt_unit} ${price}`)
+  // The box is sold no longer.
+  expect(figures()).toEqual(['3 BOX 3', '8 PCS 1', '2 PCS 5'])
+
+  // Without his prices the debtor is not chosen.
+  real.intercept = ({ path }, pass) => (path.includes(`WithTaxGroup/${clip}/`) ? [400, {}] : pass())
+  screen.header.hd_customer = debtor
+  await screen.onDebtorSelected()
+  expect([screen.header.hd_customer, screen.debtor, screen.texts.address]).toEqual([null, undefined, null])
+  real.intercept = undefined
+  screen.header.hd_customer = debtor
+  await screen.onDebtorSelected()
+  expect(figures()).toEqual(['3 BOX 3', '8 PCS 1', '2 PCS 4.2'])
+  await screen.submitForm('begin')
+  expect(await storedIn('ord_header')).toMatchObject([{ hd_amount: 8.2 }])
+})
+
+it.each(['SalesOrder', 'TaxInvoice'])(
+  'takes the price agreed with the debtor for a %s, not his last one',
+  async (member) => {
+    const product = await shop.addProduct({ carton: 110 })
+    await write('SalesOrder', product)
+    change(0, { unit_price: 9 })
+    await screen.submitForm('begin')
+    await write(member, product)
+    expect(screen.lines.rows[0]!.unit_price).toBe(member === 'SalesOrder' ? 9 : 10)
+    await shop.insert('cust_preplanmst', 'pre_no', { pre_debtor_no: debtor, pre_product_no: product, pre_price: 9.5 })
+    await screen.addProductLine(product)
+    expect(screen.lines.rows[0]!.unit_price).toBe(9.5)
+  },
+)
 
 it('says the second name of a product in a line above it, and stores it beneath', async () => {
   await shop.rows(sql`update bill_control set bilctrl_inv_ignorename2 = 0 where bilctrl_name = 'SO'`)

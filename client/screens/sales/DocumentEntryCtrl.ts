@@ -260,8 +260,14 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       this.#setSalesman(this.ownSalesman ?? debtor.dbtr_salesman_no),
     ])
     if (delivery?.dlto_del1) Object.assign(header, toAddress(delivery))
-    // Lines from the cart have had no debtor's prices yet.
-    if (this.settings.hasServerChecks) await this.lines.renew()
+    try {
+      // Lines from the cart have had no debtor's prices yet.
+      await this.lines.renew()
+    } catch (failure) {
+      header.hd_customer = null
+      await this.onDebtorSelected()
+      throw failure
+    }
   }
 
   #showDebtor(debtor: DocumentDebtor) {

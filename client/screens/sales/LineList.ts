@@ -3,7 +3,6 @@ import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
 import {
   changeLine,
-  chooseUnit,
   type SalesDocumentLine,
   takeLastPrices,
   takePromotion,
@@ -67,8 +66,9 @@ export class LineList {
   async renew(): Promise<void> {
     const products = this.rows.filter(({ prdt_no }) => prdt_no)
     const renewed = await Promise.all(
-      products.map(async ({ prdt_no, qty, prdt_unit, foc, dt_userdefine1 }) => {
-        const made = await this.#make(prdt_no, qty, prdt_unit)
+      products.map(async (old) => {
+        const { prdt_no, qty, foc, dt_userdefine1 } = old
+        const made = await this.#make(prdt_no, qty, old)
         return made.map((line) =>
           line.prdt_no ? { ...(foc ? changeLine(line, { foc }) : line), dt_userdefine1 } : line,
         )
@@ -102,31 +102,28 @@ export class LineList {
     this.troubles = this.troubles.filter(({ line }) => rows.includes(line))
   }
 
-  /**
-   * The line of a product in the unit in which it was picked. Where products have a unit that documents take first, a
-   * single piece becomes one of these.
-   */
-  #take({ id, qty, unit, price, repkQty }: CartItem, product: PricedProduct): SalesDocumentLine[] {
-    const { settings } = this.#basis
-    const line = makeLine(product, qty, { settings })
-    const isUnitGiven = settings.hasRepacking && product.Repack && repkQty <= 1
-    const repk_no = product.Repacks.find(({ repk_unit }) => repk_unit === unit)?.repk_no
-    const picked = { repk_no, repk_product_no: id, repk_unit: unit, repk_qty: repkQty, repk_price: Number(price) }
-    return this.#named(isUnitGiven ? line : chooseUnit(line, picked), product)
+  /** The line of a product in the unit in which it was picked. No debtor's prices hold yet. */
+  #take({ qty, unit, price, repkQty }: CartItem, product: PricedProduct): SalesDocumentLine[] {
+    const picked = { prdt_unit: unit, unit_size: repkQty, unit_price: Number(price) }
+    return this.#named(keepUnit(makeLine(product, qty, this.#basis, unit), picked), product)
   }
 
-  /** The line of a product with the debtor's best price, and the one that says its second name above it. */
-  async #make(wanted: number | string, quantity: number, unit?: string): Promise<SalesDocumentLine[]> {
+  /**
+   * The line of a product with the debtor's best price, and the one that says its second name above it. What is made
+   * anew stays in its unit.
+   */
+  async #make(wanted: number | string, quantity: number, old?: SalesDocumentLine): Promise<SalesDocumentLine[]> {
     const { debtor, settings } = this.#basis
     const asked = orders.getProduct({ prdt_no: String(wanted), dbtr_no: debtor!.dbtr_no })
     // The number of a chosen product is known, so its prices needn't wait for it.
     const number = typeof wanted === 'number' ? wanted : asked.then(({ prdt_no }) => prdt_no)
     const [product, { last, promotion }] = await Promise.all([asked, this.#findPrices(number, quantity)])
-    let line = makeLine(product, quantity, { dbtr_price_category: debtor!.dbtr_price_category, settings })
-    if (last) line = takeLastPrices(line, last)
+    const terms = { dbtr_price_category: debtor!.dbtr_price_category, settings }
+    let line = makeLine(product, quantity, terms, old?.prdt_unit)
+    // What has been agreed with the debtor stands above what he paid last.
+    if (last && product.isCustomerPreplanPrice !== 1) line = takeLastPrices(line, last)
     if (promotion) line = takePromotion(line, promotion)
-    const kept = line.prdt_unit === unit ? undefined : line.units.find(({ repk_unit }) => repk_unit === unit)
-    return this.#named(kept ? chooseUnit(line, kept) : line, product)
+    return this.#named(old ? keepUnit(line, old) : line, product)
   }
 
   async #findPrices(number: number | Promise<number>, qty: number) {
@@ -159,3 +156,9 @@ export class LineList {
     }
   }
 }
+
+type Picked = Pick<SalesDocumentLine, 'prdt_unit' | 'unit_size' | 'unit_price'>
+
+/** Where a product is no longer sold in the unit in which it was picked, its line keeps that, and the price. */
+const keepUnit = (line: SalesDocumentLine, { prdt_unit, unit_size, unit_price }: Picked) =>
+  line.prdt_unit === prdt_unit ? line : changeLine({ ...line, prdt_unit, unit_size, repk_no: 0 }, { unit_price })
