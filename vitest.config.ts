@@ -9,6 +9,7 @@ process.env.TZ = 'Asia/Kuala_Lumpur'
 export default defineConfig({
   test: {
     testTimeout: 30_000,
+    experimental: { fsModuleCache: true },
     hookTimeout: 60_000,
     projects: [
       {
