@@ -30,6 +30,9 @@ const differing = (one: Sql, other: Sql) => sql`
   group by key having sum(amount) <> 0`
 
 const lines = sql`ledger_detail where lg_active = 1`
+const orderLines = sql`(
+  select * from ord_header join ord_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
+  where hd_doc = 'AR-ORD') ordered`
 const isPosted = sql`hd_active = 1 and hd_idocstat_code <> 'New'`
 
 function partyFaults(ledger: PartyLedger): Record<string, Sql> {
@@ -116,6 +119,33 @@ const faults: Record<string, Sql> = {
       where ${isPosted} and dt_prdcode is not null and hd_store is not null`,
     sql`select (move_transno, move_type1, move_type2, move_store_no, move_product_no, move_date), move_qty
       from merc_movement where move_transno is not null`,
+  ),
+  'backorder is not what invoices have left of the order': differing(
+    sql`select (dt_transno, dt_type2, dt_prdcode), dt_qty - dt_backorder from ${orderLines} where dt_prdcode is not null`,
+    sql`select (dlv_order_no, dlv_order_type, dlv_product_no), dlv_qty from order_deliveries`,
+  ),
+  'backorder is out of range': sql`
+    select hd_refno, dt_prdcode from ${orderLines} where dt_backorder is null or dt_backorder not between 0 and dt_qty`,
+  'order is completed with something left, or open with nothing': sql`
+    select hd_refno from ${orderLines} where hd_active = 1 group by hd_transno, hd_type2, hd_refno, hd_order_done
+    having hd_order_done <> (sum(dt_backorder) = 0)::integer`,
+  'invoice has delivered what it does not have': sql`
+    select hd_refno, dlv_product_no from (
+      select dlv_bill_no, dlv_bill_type, dlv_product_no, sum(dlv_qty) as delivered from order_deliveries group by 1, 2, 3) taken
+    left join bill_header on hd_doc = 'AR-BIL' and (hd_transno, hd_type2) = (dlv_bill_no, dlv_bill_type)
+    where hd_active is distinct from 0 and delivered > coalesce((select sum(dt_qty) from bill_detail
+      where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = dlv_product_no), 0)`,
+  'products on order are not the backorders': differing(
+    sql`select (dt_prdcode, dt_store, dt_type1), dt_backorder from ordered_products where dt_active = 1`,
+    sql`select (coalesce(dt_prdcode, 0), coalesce(hd_store, 0), dt_type1), dt_backorder
+      from ord_header join ord_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
+      where hd_active = 1 and dt_backorder <> 0`,
+  ),
+  'orders of a debtor do not count for what is left of them': differing(
+    sql`select hd_customer, hd_undelivered from ordering_parties where hd_type1 = 'AR' and hd_active = 1`,
+    sql`select hd_customer, round(hd_amount * sum(dt_amount * dt_backorder / nullif(dt_qty, 0)) / sum(dt_amount), 2)
+      from ${orderLines} where hd_active = 1
+      group by hd_transno, hd_type2, hd_customer, hd_amount having sum(dt_amount) <> 0`,
   ),
   'net of the bills is not that of the reports': differing(
     sql`select (left(hd_doc, 2), hd_trandate), hd_amount - hd_vat_amt - hd_xtax - hd_round from document_days

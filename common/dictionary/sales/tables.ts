@@ -5,7 +5,7 @@ import { billRequestApproval } from './billRequestApproval.ts'
 import { billDetail, billDetailBalance, billHeader } from './bills.ts'
 import { documentDay } from './documentDay.ts'
 import { productYear } from './productYear.ts'
-import { orderDetail, orderHeader } from './orders.ts'
+import { orderDelivery, orderDetail, orderHeader, orderingParty, orderedProduct } from './orders.ts'
 
 export const salesTables: readonly Table[] = [
   billControl,
@@ -15,7 +15,10 @@ export const salesTables: readonly Table[] = [
   billRequestApproval,
   productYear,
   documentDay,
+  orderDelivery,
   orderDetail,
   orderHeader,
+  orderingParty,
+  orderedProduct,
   ...recordAudits,
 ]

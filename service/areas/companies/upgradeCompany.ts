@@ -3,6 +3,7 @@ import { announce } from '../../database/News.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { forgetSessions } from '../access/sessions.ts'
+import { deliverOlder } from '../sales/deliverStored.ts'
 import { renameCompany } from './companies.ts'
 import { equipCompany, versionPrint } from './equipCompany.ts'
 
@@ -45,6 +46,7 @@ export const upgradeCompany = (service: Service, company: Company, isThorough = 
 async function completeRecords(db: Db, company: Company) {
   await db.run(sql`update companymst set comp_custid = ${company.custId} where comp_id = 1 and comp_custid is null`)
   await db.run(sql`update qel_widget set widget_mobile = 1 where widget_component_tag = 'kv-wgt-time-attendance'`)
+  await deliverOlder(db)
   // They kept the first name at the sign-in.
   await renameCompany(db, company)
 }

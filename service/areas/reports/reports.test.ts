@@ -62,8 +62,8 @@ beforeAll(async () => {
   await shop.rows(sql`with head as (
       insert into ord_header (hd_doc, hd_transno, hd_type1, hd_type2, hd_trandate, hd_store, hd_active)
       values ('AP-ORD', 9001, 'AP', 'PO', '2027-01-01', 1, 1))
-    insert into ord_detail (dt_transno, dt_transeqno, dt_type1, dt_type2, dt_prdcode, dt_qty, dt_backorder)
-    values (9001, 1, 'AP', 'PO', ${tea}, 30, 20)`)
+    insert into ord_detail (dt_transno, dt_transeqno, dt_type1, dt_type2, dt_prdcode, dt_store, dt_qty, dt_backorder)
+    values (9001, 1, 'AP', 'PO', ${tea}, 1, 30, 20)`)
   await shop.rows(sql`insert into bill_header (hd_doc, hd_transno, hd_type1, hd_type2, hd_refno, hd_trandate,
     hd_customer, hd_active, hd_amount)
     values ('AP-BIL', 1, 'AP', 'PINV', 'P1', '2026-12-31', 1, 1, 70.01),

@@ -38,7 +38,7 @@ export function readStockOfProduct(call: Call, asked: ActionInput<Detail>): Prom
 /** A row for each store and product with a movement or an open document. */
 function selectStock(products: readonly Sql[], store?: number): Sql {
   const isOfStore = (column: string) => (store === undefined ? raw('true') : sql`${raw(column)} = ${store}`)
-  // Asked of each table by itself, and by "offset 0" before the headers: a few products must not read all open orders.
+  // Asked of each table by itself: a few products must not read them all.
   const isChosen = (column: string) =>
     products.length ? sql`${raw(column)} in (select prdt_no from productmst where ${allOf(products)})` : raw('true')
   const ofItsHeader = raw('hd_transno = dt_transno and hd_type1 = dt_type1 and hd_type2 = dt_type2')
@@ -51,12 +51,9 @@ function selectStock(products: readonly Sql[], store?: number): Sql {
     full join (
       select hd_store as st_no, dt_prdcode as prdt_no, sum(ordered) as ordered, sum(coming) as coming
       from (
-        select hd_store, dt_prdcode, case dt_type1 when 'AR' then dt_backorder else 0 end as ordered,
+        select dt_store as hd_store, dt_prdcode, case dt_type1 when 'AR' then dt_backorder else 0 end as ordered,
           case dt_type1 when 'AR' then -dt_backorder else dt_backorder end as coming
-        from (
-          select dt_transno, dt_type1, dt_type2, dt_prdcode, dt_backorder from ord_detail
-          where dt_active = 1 and dt_backorder <> 0 and ${isChosen('dt_prdcode')} offset 0) line
-        join ord_header on ${ofItsHeader} where hd_active = 1 and hd_order_done = 0
+        from ordered_products where dt_active = 1 and dt_backorder <> 0 and ${isChosen('dt_prdcode')}
         union all
         select hd_store, dt_prdcode, 0, -dt_qty from bill_header join bill_detail on ${ofItsHeader}
         where hd_doc = 'AR-BIL' and hd_active = 0 and ${isChosen('dt_prdcode')}) lines

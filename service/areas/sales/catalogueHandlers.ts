@@ -44,7 +44,7 @@ async function readPage({ db }: Call, { page, ...values }: ActionInput<typeof In
     cross join lateral (
       select coalesce(sum(dt_backorder) filter (where dt_type1 = 'AR'), 0) as so_qty,
         coalesce(sum(dt_backorder) filter (where dt_type1 = 'AP'), 0) as po_qty
-      from ord_detail where dt_prdcode = prdt_no and dt_active = 1 and dt_backorder <> 0) ordered
+      from ordered_products where dt_prdcode = prdt_no and dt_active = 1) ordered
     order by prdt_code`)
   return { data: rows.map((row) => toWire(tableOf('Product')!, row) as unknown as CatalogueProduct) }
 }

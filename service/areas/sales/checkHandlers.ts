@@ -42,11 +42,15 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
   // Companies keep no promotions; prices for a time are agreed with single debtors.
   getPromotionPrice: async () => ({ body: {} }),
   async prdtStockBalance({ db }, { product_no, hd_transno, hd_type1, hd_type2 }) {
+    // What the document itself has taken or ordered is there for it.
     const stock = await db.row<{ balance: number }>(sql`select
       coalesce((${selectStock(product_no)}), 0)
       - coalesce((select sum(move_qty) from merc_movement
         where move_transno = ${hd_transno ?? null} and move_type1 = ${hd_type1 ?? ''} and move_type2 = ${hd_type2 ?? ''}
-          and move_product_no = ${product_no}), 0) as balance`)
+          and move_product_no = ${product_no}), 0)
+      + coalesce((select sum(dt_qty) from ord_detail
+        where dt_transno = ${hd_transno ?? null} and dt_type1 = ${hd_type1 ?? ''} and dt_type2 = ${hd_type2 ?? ''}
+          and dt_prdcode = ${product_no}), 0) as balance`)
     return { body: { stock_balance: { [product_no]: stock!.balance } } }
   },
 }

@@ -1,4 +1,4 @@
-import { exact } from '../../../common/rules/decimal.ts'
+import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import { isBelowMinimum } from '../../../common/rules/isBelowMinimum.ts'
 import { AppError, badRequest } from '../../core/appError.ts'
 import type { Composed } from './composeDocument.ts'
@@ -13,6 +13,8 @@ export const overLimit = 'Debtor is over the credit limit. The document needs an
 /** What the stored form of a document names. A change may keep it, though it is no longer in use. */
 export interface Named extends Partial<Pick<SentHeader, 'hd_customer' | 'hd_salesman' | 'hd_area' | 'hd_delto'>> {
   products?: readonly number[]
+  /** Base units by product. */
+  quantities?: Readonly<Record<number, number>> | null
 }
 
 /** Refuses a document that names what doesn't exist or is no longer in use. */
@@ -36,22 +38,38 @@ export function checkFigures(lines: Composed['lines']): void {
     throw badRequest('A line without a quantity can not have an amount.', ['dt_qty'])
 }
 
-/** Refuses a sale below a lowest price, and where the kind minds it, of more than is in stock. */
-export function checkLines({ needsStock }: SaleKind, { settings, products }: Basis, lines: Composed['lines']): void {
+/**
+ * Refuses a sale below a lowest price, and where the kind minds it, of more than is in stock. A change needs stock only
+ * for what it adds to the `kept` quantities.
+ */
+export function checkLines(
+  { needsStock }: SaleKind,
+  { settings, products }: Basis,
+  lines: Composed['lines'],
+  { quantities: kept }: Named = {},
+): void {
   const refuse = (text: string, product: number) => {
     throw new AppError(409, 'refused', `{{fields}}: ${text}`, [products.get(product)!.prdt_code])
   }
-  const wanted = new Map<number, number>()
-  for (const { dt_prdcode, dt_qty, dt_price, dt_amount } of lines) {
+  for (const { dt_prdcode, dt_price, dt_amount } of lines) {
     if (!dt_prdcode) continue
-    wanted.set(dt_prdcode, (wanted.get(dt_prdcode) ?? 0) + dt_qty)
     const isFree = dt_amount === 0 && dt_price === 0
     if (settings.hasMinimumPrice && !isFree && isBelowMinimum(dt_price, 1, products.get(dt_prdcode)!.prdt_min_price))
       refuse(belowMinimum, dt_prdcode)
   }
-  for (const [product, quantity] of wanted)
-    if (needsStock && quantity > (products.get(product)!.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0))
-      refuse(outOfStock, product)
+  for (const [product, quantity] of needsStock ? sumQuantities(lines) : []) {
+    const added = toPlaces(exact(quantity).minus(kept?.[product] ?? 0), 6)
+    const stock = products.get(product)!.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0
+    if (added > 0 && added > stock) refuse(outOfStock, product)
+  }
+}
+
+/** Base units of each product. */
+export function sumQuantities(lines: Composed['lines']): Map<number, number> {
+  const sums = new Map<number, number>()
+  for (const { dt_prdcode, dt_qty } of lines)
+    if (dt_prdcode) sums.set(dt_prdcode, toPlaces(exact(sums.get(dt_prdcode)).plus(dt_qty), 6))
+  return sums
 }
 
 /**

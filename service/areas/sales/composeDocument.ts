@@ -5,6 +5,7 @@ import { newAuditId } from './audits.ts'
 import { composeLine } from './composeLine.ts'
 import type { SentRow } from './sentDocument.ts'
 import type { DocumentKind } from './documentKinds.ts'
+import { followDeliveries, type OrderState } from './followDeliveries.ts'
 import type { Basis } from './readBasis.ts'
 import type { SentHeader } from './sentDocument.ts'
 
@@ -31,7 +32,9 @@ export function composeDocument(
   userNo: number,
 ): Composed {
   const lines = rows.map((row, index) => composeLine(row, index, basis))
-  return totalDocument(kind, basis, typed, lines, userNo)
+  const document = totalDocument(kind, basis, typed, lines, userNo)
+  if (!kind.isBooked) followDeliveries(document)
+  return document
 }
 
 /** Makes a document of lines that are worked out but for their taxes. */
@@ -119,7 +122,8 @@ function composeHeader(
   }
 }
 
-export type ComposedHeader = ReturnType<typeof composeHeader>
+/** Orders also say how far they are delivered. */
+export type ComposedHeader = ReturnType<typeof composeHeader> & OrderState['header']
 
 const toTaxed = (line: UntaxedLine) => ({
   price: line.dt_amount,

@@ -4,6 +4,7 @@ import { Joined } from '../../core/joined.ts'
 import type { Db } from '../../database/database.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { isOverLimit } from './checkSale.ts'
+import { OpenOrders } from './OpenOrders.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
 import { readOwed } from './readOwed.ts'
 import { holdBack, requestApproval } from './requestApproval.ts'
@@ -30,17 +31,28 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
   // A lot that is undone comes again, and must then know nothing of this try.
   const sales = given.map((sale) => ({ ...sale, header: { ...sale.header }, isOver: false }))
   const limited = sales.flatMap(({ dbtr_limit, header }) => (dbtr_limit ? header.hd_customer : []))
-  const [, owed, claimReference] = await Promise.all([lockBooks(db), readOwed(db, limited), takenReferences(db, sales)])
+  const [, owed, claimReference, orders] = await Promise.all([
+    lockBooks(db),
+    readOwed(db, limited),
+    takenReferences(db, sales),
+    OpenOrders.of(
+      db,
+      sales.filter(({ kind }) => kind === invoiceSale),
+    ),
+  ])
   const refusals = sales.map(claimReference)
   const accepted = sales.filter((_, place) => !refusals[place])
 
-  // Each counts against the limit of those that come after it.
+  // Each counts against the limit of those that come after it. What an invoice delivers is no longer on order.
   for (const sale of accepted) {
     const { hd_customer, hd_amount, hd_idocstat_code } = sale.header
-    const before = owed.get(hd_customer) ?? 0
-    sale.isOver = isOverLimit(sale, before, hd_amount)
-    if (sale.isOver || hd_idocstat_code === 'New') holdBack(sale)
-    else owed.set(hd_customer, exact(before).plus(hd_amount).toNumber())
+    const before = exact(owed.get(hd_customer))
+    if (sale.kind === invoiceSale) orders.deliver(sale)
+    sale.isOver = isOverLimit(sale, before.minus(orders.reliefOf(hd_customer)).toNumber(), hd_amount)
+    if (sale.isOver || hd_idocstat_code === 'New') {
+      orders.putBack(sale)
+      holdBack(sale)
+    } else owed.set(hd_customer, before.plus(hd_amount).toNumber())
   }
   for (const kind of [orderSale, invoiceSale]) {
     const documents = accepted
@@ -48,6 +60,7 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
       .map((sale) => ({ ...sale, series: sale.header.hd_active ? seriesOf(sale.type) : temporarySeries }))
     await storeDocuments(db, kind.document, documents)
   }
+  for (const statement of orders.write()) db.atEnd(statement)
   for (const { header, isOver } of accepted) if (!header.hd_active) requestApproval(db, header, isOver)
   return sales.map(({ header, lines }, place) => refusals[place] ?? [header, lines])
 }

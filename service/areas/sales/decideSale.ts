@@ -7,7 +7,9 @@ import { setHeader } from './changeDocument.ts'
 import type { ComposedHeader, ComposedLine } from './composeDocument.ts'
 import type { DocumentKind } from './documentKinds.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
+import { OpenOrders } from './OpenOrders.ts'
 import type { TypeRow } from './readBasis.ts'
+import { readDelivered } from './readOpenOrders.ts'
 import { saleKindOf } from './saleKinds.ts'
 import { bookDocuments } from './storeDocuments.ts'
 import { seriesOf, takeNumbers, writeReference } from './takeNumbers.ts'
@@ -32,7 +34,7 @@ export async function confirmSale(call: Call, key: DocumentKey): Promise<void> {
     hd_idocstat_id: type.idocstat_id,
     ...(taken && { hd_transno: taken.first, hd_refno: writeReference(taken, taken.first) }),
   })
-  await bookStored(db, document, confirmed)
+  await bookStored(db, document, confirmed, true)
 }
 
 /**
@@ -64,7 +66,7 @@ async function undoChanges(call: Call, key: DocumentKey, change: string): Promis
     ...auditChange(call, document, key, id, 'After'),
   ]
   await Promise.all(statements.map((statement) => call.db.run(statement)))
-  await bookStored(call.db, document, key)
+  await bookStored(call.db, document, key, false)
 }
 
 /** The change before which a waiting sale counted last; nothing for one that never did. */
@@ -82,13 +84,24 @@ async function findCounted(db: Db, key: DocumentKey): Promise<string | undefined
   return undefined
 }
 
-/** Books a sale as it is stored. */
-async function bookStored(db: Db, document: DocumentKind, key: DocumentKey): Promise<void> {
+/**
+ * Books a sale as it is stored. An approved invoice delivers, and one that is what it was has done so; an order is as far
+ * delivered as the invoices say.
+ */
+async function bookStored(db: Db, document: DocumentKind, key: DocumentKey, isNew: boolean): Promise<void> {
   const [header, lines] = await Promise.all([
     db.row<ComposedHeader>(sql`select * from ${name(document.header.table)} where ${isHeaderOf(key)}`),
-    db.rows<ComposedLine>(sql`select * from ${name(document.lines.table)} where ${isLineOf(key)}`),
+    db.rows<ComposedLine>(
+      sql`select * from ${name(document.lines.table)} where ${isLineOf(key)} order by dt_transeqno`,
+    ),
   ])
-  await bookDocuments(db, document, [{ header: header!, lines }])
+  const sale = { header: header!, lines }
+  await bookDocuments(db, document, [sale])
+  if (document.isBooked && !isNew) return
+  const orders = await OpenOrders.of(db, document.isBooked ? [sale] : [])
+  if (document.isBooked) orders.deliver(sale)
+  else orders.add(sale, await readDelivered(db, key))
+  for (const statement of orders.write()) db.atEnd(statement)
 }
 
 /** Changes the state of a document, in its lines and the audit log too. Answers its key, which may be another now. */

@@ -21,7 +21,7 @@ export const orderHeaderHandlers: Handlers<typeof ExtendedOrderHeader> = {
         coalesce(dbtr_name1, hd_name1) as dbtr_name1, hd_amount, dt_qty, dt_backorder
       from ord_header left join debtormst on dbtr_no = hd_customer
       cross join lateral (select sum(dt_qty) as dt_qty, sum(dt_backorder) as dt_backorder from ord_detail
-        where dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2) lines
+        where dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2 and dt_prdcode is not null) lines
       where ${where} and dt_backorder > 0 order by hd_trandate desc, hd_refno desc`)
     return { data }
   },

@@ -45,7 +45,7 @@ export async function prepareSale(
   header.hd_store = kept?.hd_store ?? header.hd_store
   header.hd_bilctrl_type = mark ?? header.hd_bilctrl_type
   checkFigures(lines)
-  if (settings.hasServerChecks) checkLines(kind, basis, lines)
+  if (settings.hasServerChecks) checkLines(kind, basis, lines, kept)
   return { kind, type, header, lines, dbtr_limit: (settings.hasServerChecks && party.dbtr_limit) || null }
 }
 

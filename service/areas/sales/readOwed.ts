@@ -1,5 +1,5 @@
 import type { Db } from '../../database/database.ts'
-import { fixed, name, Slot, sql } from '../../database/sql.ts'
+import { fixed, name, raw, Slot, sql } from '../../database/sql.ts'
 import type { DocumentKey } from './documentKey.ts'
 import { type DocumentKind, salesBill, salesOrder } from './documentKinds.ts'
 
@@ -16,14 +16,26 @@ export async function readOwed(
   return new Map(rows.map(({ dbtr_no, owed }) => [dbtr_no, owed]))
 }
 
-const [debtors, doc, transno, type] = [0, 1, 2, 3].map((place) => new Slot(place))
+/** What a debtor's confirmed orders count for. */
+export async function readOrdered(db: Db, debtor: number): Promise<number> {
+  const found = await db.row<{ hd_undelivered: number }>(sql`select hd_undelivered from (${ordersOf(debtor)}) ordered`)
+  return found?.hd_undelivered ?? 0
+}
 
-const isOther = sql`(hd_doc, hd_transno, hd_type2) <> (${doc}, ${transno}, ${type})`
+const ordersOf = (debtor: unknown) => sql`
+  select hd_undelivered from ordering_parties where hd_customer = ${debtor} and hd_type1 = 'AR' and hd_active = 1`
+
+const [debtors, doc, transno, type] = [0, 1, 2, 3].map((place) => new Slot(place))
 
 const invoiceItself = sql`
   select sum(hd_amount) from ledger_header
   where ${doc}::text = 'AR-BIL' and inv_link_transno = ${transno} and inv_link_type1 = 'AR'
     and inv_link_type2 = ${type} and hd_vat_dbcr = dbtr_no and hd_active = 1`
+
+const orderItself = sql`
+  select hd_undelivered from ord_header
+  where ${doc}::text = 'AR-ORD' and hd_doc = 'AR-ORD' and hd_transno = ${transno} and hd_type1 = 'AR'
+    and hd_type2 = ${type} and hd_customer = dbtr_no and hd_active = 1`
 
 /** Balances hold post-dated cheques already, but they pay nothing before their day. */
 const comingCheques = sql`
@@ -32,21 +44,19 @@ const comingCheques = sql`
     and apar_transdate > (
       select (now() at time zone time_zone)::date from kestrova.companies where schema = current_schema())`
 
-const openOrders = sql`
-  select sum(greatest(hd_amount, 0)) from ord_header
-  where hd_customer = dbtr_no and hd_doc = 'AR-ORD' and hd_order_done = 0 and hd_active = 1 and ${isOther}`
-
 /** A changed document counts nowhere else while it waits, but may come back as it was. New ones have higher numbers. */
-const waitingChanges = ({ doc: ownDoc, header }: DocumentKind) => sql`
-  select sum(hd_amount) from (
+const waitingChanges = ({ doc: ownDoc, header }: DocumentKind, amount: string) => sql`
+  select sum(${name(amount)}) from (
       select bilctrl_name, max(bilctrl_cur_no) as last from bill_control where bilctrl_doc = ${ownDoc} group by 1) series
     join ${name(header.table)} on hd_type2 = bilctrl_name and hd_transno <= last
-  where hd_customer = dbtr_no and hd_doc = ${ownDoc} and hd_active = 0 and ${isOther}`
+  where hd_customer = dbtr_no and hd_doc = ${ownDoc} and hd_active = 0
+    and (hd_doc, hd_transno, hd_type2) <> (${doc}, ${transno}, ${type})`
 
 const selectOwed = fixed(
   'select owed',
   sql`select dbtr_no, coalesce(dbtr_balance, 0) - coalesce((${invoiceItself}), 0) + coalesce((${comingCheques}), 0)
-      + coalesce((${openOrders}), 0) + coalesce((${waitingChanges(salesOrder)}), 0)
-      + coalesce((${waitingChanges(salesBill)}), 0) as owed
+      + coalesce((${ordersOf(raw('dbtr_no'))}), 0) - coalesce((${orderItself}), 0)
+      + coalesce((${waitingChanges(salesOrder, 'hd_undelivered')}), 0)
+      + coalesce((${waitingChanges(salesBill, 'hd_amount')}), 0) as owed
     from debtormst where dbtr_no = any(${debtors}::integer[])`,
 )

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { documentCases, type DocumentCase } from '../../../common/testing/documentCases.ts'
 import type { Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
+import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { lineOf as lineOfProduct, openShop, type Shop } from '../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 
@@ -302,17 +303,52 @@ test('each unit has a last price of its own', async () => {
   expect(await last()).toEqual({ status: 1, last_price: 21.5, last_prices: { CTN: 249.65, PCS: 21.5 } })
 })
 
-test('an order that is delivered, wholly or in part, stays as it is', async () => {
-  const {
-    body: [header],
-  } = await create([lineOf(4)])
-  await rows(sql`update ord_detail set dt_backorder = 3 where dt_transno = ${header.hd_transno} and dt_type2 = 'SO'`)
-  expect((await sales.get(`/api/CheckPartialImport/AR/SO/${header.hd_transno}`)).body.data).toEqual([
-    { sqty: 4, sback: 3 },
+test('of an order that is delivered in part only the rest can be given up, which completes it', async () => {
+  const [hd_customer, tea, rice] = [await shop.addDebtor(), await shop.addProduct(), await shop.addProduct()]
+  const change = async (seen: Row, lines: Row[], header: Row = {}) => {
+    const { status, body } = await update(seen, lines, { hd_customer, ...header })
+    return status === 200 ? body[0] : body.error
+  }
+  const text = { dt_desc: 'Two boxes', dt_prdcode: 0 }
+  const lines = [lineOfProduct(tea, 4, 10), lineOfProduct(0, 2, 0, text), lineOfProduct(rice, 1, 10)]
+  const [order] = (await create(lines, { hd_customer })).body
+  const billHeader = { hd_type2: 'INV', hd_customer, hd_trandate: '2026-03-09' }
+  const billDetail = [lineOfProduct(tea, 3, 10)]
+  expect((await sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail })).status).toBe(200)
+  expect((await sales.get(`/api/CheckPartialImport/AR/SO/${order.hd_transno}`)).body.data).toEqual([
+    { sqty: 5, sback: 2 },
   ])
-  expect(await update(header, [lineOf(1)])).toMatchObject({ status: 409, body: { error: 'taken_over' } })
-  await rows(sql`update ord_header set hd_order_done = 1 where hd_transno = ${header.hd_transno} and hd_type2 = 'SO'`)
-  expect(await update(header, [lineOf(1)])).toMatchObject({ status: 409, body: { error: 'completed' } })
+  const refused = [
+    change(order, [lineOfProduct(tea, 2, 10)]),
+    change(order, [lineOfProduct(tea, 5, 10)]),
+    change(order, [lineOfProduct(tea, 3, 10), lineOfProduct(rice, 2, 10)]),
+    change(order, [lineOfProduct(tea, 3, 10)], { hd_customer: debtor }),
+  ]
+  expect(await Promise.all(refused)).toEqual(refused.map(() => 'taken_over'))
+  const done = await change(order, [lineOfProduct(tea, 3, 10), lineOfProduct(rice, 0, 0)])
+  expect(done).toMatchObject({ hd_order_done: 1, hd_undelivered: 0 })
+  expect(await change(done, [lineOfProduct(tea, 3, 10)])).toBe('completed')
+  await expectBooksInOrder(service)
+})
+
+test('a change of an order asks for stock only for what it adds', async () => {
+  await set({ allow_connect_kv_api: 1 })
+  const [hd_customer, tea] = [await shop.addDebtor(), await shop.addProduct({ stock: 40 })]
+  let [order] = (await create([lineOfProduct(tea, 40, 10)], { hd_customer })).body
+  await rows(sql`update present_stock set move_qty = 20 where move_product_no = ${tea}`)
+  await rows(sql`update summary_prdt_movement_by_store set summst_prdt_stock = 20 where summst_prdt_no = ${tea}`)
+  const key = { product_no: tea, hd_transno: order.hd_transno, hd_type1: 'AR', hd_type2: 'SO' }
+  const { body } = await sales.post('/api/KestrovaAPIChecking/getStockBalance', key)
+  expect(body.body.stock_balance).toEqual({ [tea]: 60 })
+  for (const [quantity, status] of [
+    [35, 200],
+    [56, 409],
+    [55, 200],
+  ] as const) {
+    const answer = await update(order, [lineOfProduct(tea, quantity, 10)], { hd_customer })
+    expect(answer.status).toBe(status)
+    order = answer.body[0] ?? order
+  }
 })
 
 test('a reference that must be unique is taken once, also by several at the same moment', async () => {

@@ -1,6 +1,7 @@
 import type { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
+import { exact } from '../../../common/rules/decimal.ts'
 import { isBelowMinimum } from '../../../common/rules/isBelowMinimum.ts'
 import type { PricedProduct } from '../../../common/rules/makeLine.ts'
 import { notFound } from '../../core/appError.ts'
@@ -13,10 +14,10 @@ import { createSale } from './createSale.ts'
 import { isHeaderOf } from './documentKey.ts'
 import { readType } from './readBasis.ts'
 import { readDebtor } from './readDebtor.ts'
-import { readOwed } from './readOwed.ts'
+import { readOrdered, readOwed } from './readOwed.ts'
 import { findProduct, readProducts } from './readProducts.ts'
 import { readStoredHeader, readStoredLines } from './readStored.ts'
-import { orderSale, saleKindOf } from './saleKinds.ts'
+import { invoiceSale, orderSale, saleKindOf } from './saleKinds.ts'
 import { updateSale } from './updateSale.ts'
 
 const today = ({ session }: Call) => todayIn(session.company.timeZone)
@@ -29,7 +30,8 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
   async checkPartialImport({ db }, key) {
     const sums = await db.row<{ sqty: number; sback: number }>(sql`
       select coalesce(sum(dt_qty), 0) as sqty, coalesce(sum(dt_backorder), 0) as sback from ord_detail
-      where dt_transno = ${key.dt_transno} and dt_type1 = ${key.dt_type1} and dt_type2 = ${key.dt_type2}`)
+      where dt_transno = ${key.dt_transno} and dt_type1 = ${key.dt_type1} and dt_type2 = ${key.dt_type2}
+        and dt_prdcode is not null`)
     return { data: [sums!] }
   },
 
@@ -85,12 +87,16 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
     if (!debtor) throw notFound()
     const own = { hd_doc: bil_type, hd_transno: transno, hd_type1: 'AR', hd_type2: doc_type }
     const { header } = saleKindOf(bil_type).document
-    const [owed, stored] = await Promise.all([
+    const [owed, ordered, stored] = await Promise.all([
       readOwed(db, [debtor_no], own),
+      readOrdered(db, debtor_no),
       db.row<{ hd_amount: number }>(sql`select hd_amount from ${name(header.table)}
         where ${isHeaderOf(own)} and hd_customer = ${debtor_no} and hd_active = 1`),
     ])
-    const isOver = isOverLimit(debtor, owed.get(debtor_no)!, bill_amt, stored?.hd_amount)
+    // An invoice delivers orders; without its lines it is taken to be for what is on order.
+    const billed = bil_type === invoiceSale.document.doc ? Math.min(ordered, bill_amt) : 0
+    const others = exact(owed.get(debtor_no)).minus(billed).toNumber()
+    const isOver = isOverLimit(debtor, others, bill_amt, stored?.hd_amount)
     return { body: isOver ? { status: 1, Error: overLimit, workflow_active: '1' } : { status: 0 } }
   },
   async checkPrdtMinPrice({ db }, { prdt_no, prdt_price, repk_no }) {

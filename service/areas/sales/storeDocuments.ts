@@ -88,8 +88,9 @@ function insertHeaders(kind: DocumentKind, headers: readonly ComposedHeader[]): 
 /** Inserts lines with what they have from their documents, whose rows are `headers`. */
 export function insertLines(kind: DocumentKind, lines: readonly ComposedLine[], headers: Sql): Sql {
   const own = names(Object.keys(lines[0]!))
-  return sql`insert into ${name(kind.lines.table)} (${own}, ${names(Object.keys(derived))})
-    select ${own}, ${names(Object.values(derived))} from ${rowsOf(kind.lines, lines)}
+  const copied = Object.entries(derived).filter(([field]) => field in kind.lines.columns)
+  return sql`insert into ${name(kind.lines.table)} (${own}, ${names(copied.map(([field]) => field))})
+    select ${own}, ${names(copied.map(([, source]) => source))} from ${rowsOf(kind.lines, lines)}
       join ${headers} on ${raw(isLineOfHeader)}`
 }
 
@@ -108,6 +109,8 @@ const derived = {
   dt_sys_last_mod_date: 'hd_sys_last_mod_date',
   dt_sys_last_mod_user: 'hd_sys_last_mod_user',
   dt_active: 'hd_active',
+  dt_store: 'hd_store',
+  dt_sys_add_date: 'hd_sys_add_date',
   dt_qty_out: 'dt_qty',
   dt_xprice: 'dt_price',
   dt_xrec_price: 'dt_rec_price',

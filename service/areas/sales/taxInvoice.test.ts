@@ -58,9 +58,8 @@ const listed = async (entity = 'BillHeader'): Promise<Row[]> =>
   (await sales.post(`/api/${entity}/`, { hd_customer: debtor, orderColumn: 'hd_transno' })).body.data.rows
 
 /** Whether a sale of an amount, or the invoice of this number with it, would need a decision. */
-const isOver = async (amount: number, transno: unknown = 0): Promise<number> =>
-  (await sales.get(`/api/checkCreditLimit/1/${debtor}/${day}/${amount}/AR-BIL/INV/${transno as number}`)).body.body
-    .status
+const isOver = async (amount: number, transno: unknown = 0, type = 'AR-BIL/INV'): Promise<number> =>
+  (await sales.get(`/api/checkCreditLimit/1/${debtor}/${day}/${amount}/${type}/${transno as number}`)).body.body.status
 
 /** The product's stock, the debtor's balance, and what the sales report says of him. */
 async function figures(): Promise<number[]> {
@@ -123,13 +122,15 @@ test('invoices that are written, changed, approved and denied agree in stock, ba
 test('orders and invoices of one moment do not pass the limit together', async () => {
   const small = await saved(order([lineOf(tea, 1, 10)]))
   const lines = [lineOf(tea, 40, 10)]
+  // Nothing that is on order, which would come off the limit.
+  const others = [lineOf(await shop.addProduct(), 40, 10)]
   const all = await Promise.all(
-    [changeOrder(small, lines), order(lines), create(lines), order(lines), create(lines), create(lines)].map(saved),
+    [changeOrder(small, lines), order(lines), create(others), order(lines), create(others), create(others)].map(saved),
   )
   const waiting = all.filter(({ hd_idocstat_code }) => hd_idocstat_code === 'New')
   expect(waiting).toHaveLength(4)
   for (const document of waiting) expect(await requestsOf(document)).toMatchObject([{ req_remark: 'Credit Limit' }])
-  expect([await isOver(200), await isOver(200.01)]).toEqual([0, 1])
+  expect([await isOver(200, 0, 'AR-ORD/SO'), await isOver(200.01, 0, 'AR-ORD/SO')]).toEqual([0, 1])
 })
 
 test('an order whose type begins as new waits for one decision, of the office, on its last form', async () => {
@@ -243,13 +244,12 @@ test('the catalogue pages through the active products of a value, with what is i
   await shop.addProduct({ prdt_brand, prdt_code: 'ZZ-0', prdt_active: 0 })
   await shop.rows(sql`update qel_setting set qelt_action_value = '2' where qelt_no = 25`)
 
-  const delivered = await saved(order([lineOf(tea, 7, 10)]))
-  await shop.rows(
-    sql`update ord_detail set dt_backorder = 4 where dt_transno = ${delivered.hd_transno} and dt_type2 = 'SO'`,
-  )
+  await saved(order([lineOf(tea, 6, 10)]))
   await saved(order([lineOf(tea, 30, 100)]))
   await saved(create([lineOf(tea, 2, 10)]))
+  const head = { hd_doc: 'AP-ORD', hd_transno: 999, hd_type1: 'AP', hd_type2: 'PO', hd_active: 1, hd_trandate: day }
   const bought = { dt_transno: 999, dt_transeqno: 1, dt_type1: 'AP', dt_type2: 'PO', dt_prdcode: tea, dt_backorder: 12 }
+  await shop.insert('ord_header', 'hd_transno', head)
   await shop.insert('ord_detail', 'dt_transno', bought)
 
   const page = async (number: number) =>

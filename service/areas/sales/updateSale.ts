@@ -1,5 +1,6 @@
 import type { InputOf } from '../../../common/actions/action.ts'
 import type { changedHeader, DocumentHeader } from '../../../common/actions/sales/inventSalesOrder.ts'
+import { exact } from '../../../common/rules/decimal.ts'
 import type { StoredLine } from '../../../common/rules/storedLines.ts'
 import { AppError, notFound } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
@@ -8,10 +9,13 @@ import { name, sql } from '../../database/sql.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { takeBackBill } from '../ledger/postBills.ts'
 import { changeDocument } from './changeDocument.ts'
-import { isOverLimit } from './checkSale.ts'
+import { isOverLimit, sumQuantities } from './checkSale.ts'
 import type { ComposedHeader } from './composeDocument.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
-import { type Kept, prepareSale } from './prepareSale.ts'
+import { type Delivered, followDeliveries } from './followDeliveries.ts'
+import { OpenOrders } from './OpenOrders.ts'
+import { type Kept, prepareSale, type Sale } from './prepareSale.ts'
+import { readDelivered } from './readOpenOrders.ts'
 import { readOwed } from './readOwed.ts'
 import { holdBack, requestApproval, withdrawRequest } from './requestApproval.ts'
 import type { SaleKind } from './saleKinds.ts'
@@ -42,36 +46,47 @@ export async function updateSale(
   const { hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id } = old
   Object.assign(header, { hd_transno, hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id })
   for (const line of lines) line.dt_transno = hd_transno
-  const [owed, claimReference] = await Promise.all([
+  if (!document.isBooked) followDeliveries(sale, demandDelivered(old, sale))
+  const [owed, claimReference, orders] = await Promise.all([
     readOwed(db, [header.hd_customer], key),
     takenReferences(db, [sale]),
+    OpenOrders.of(db, document.isBooked ? [sale] : []),
   ])
   const refusal = claimReference(sale)
   if (refusal) throw refusal
-  const counted = old.hd_active === 1 && old.hd_customer === header.hd_customer ? old.hd_amount : 0
-  const isOver = isOverLimit(sale, owed.get(header.hd_customer)!, header.hd_amount, counted)
+  if (document.isBooked) orders.deliver(sale)
+  const others = exact(owed.get(header.hd_customer)).minus(orders.reliefOf(header.hd_customer)).toNumber()
+  const counted = old.hd_active === 1 && old.hd_customer === header.hd_customer ? amountOf(old) : 0
+  const isOver = isOverLimit(sale, others, amountOf(header), counted)
   if (isOver || mustWait) holdBack(sale)
 
   await Promise.all([changeDocument(call, document, sale), withdrawRequest(db, key)])
   await bookDocuments(db, document, [sale])
+  // Until it is decided on, a changed invoice keeps what its last form has taken.
+  if (header.hd_active) for (const statement of orders.write()) db.atEnd(statement)
   if (!header.hd_active) requestApproval(db, header, isOver)
   return [header, lines]
 }
 
-type Old = Kept &
-  ComposedHeader & {
-    hd_order_done?: number
-    /** Base units that later documents have taken over. */
-    taken: number
-  }
+type Old = Kept & ComposedHeader & { delivered: Delivered }
 
-function readOld(db: Db, { document, isOwn }: SaleKind, key: DocumentKey): Promise<Old | undefined> {
-  return db.row<Old>(sql`select * from ${name(document.header.table)}, (
-      select array_agg(dt_prdcode) as products, coalesce(sum(dt_qty - dt_backorder), 0) as taken
-      from ${name(document.lines.table)} where ${isLineOf(key)}) lines
-    where ${isHeaderOf(key)} and ${isOwn}`)
+async function readOld(db: Db, { document, isOwn }: SaleKind, key: DocumentKey): Promise<Old | undefined> {
+  const [old, delivered] = await Promise.all([
+    db.row<Omit<Old, 'delivered'>>(sql`select * from ${name(document.header.table)}, (
+        select array_agg(product) as products, json_object_agg(product, quantity) as quantities
+        from (select dt_prdcode as product, sum(dt_qty) as quantity from ${name(document.lines.table)}
+          where ${isLineOf(key)} and dt_prdcode is not null group by 1) lines) lines
+      where ${isHeaderOf(key)} and ${isOwn}`),
+    document.isBooked ? new Map<number, number>() : readDelivered(db, key),
+  ])
+  return old && { ...old, delivered }
 }
 
+/** What a document counts for against its debtor's limit. */
+const amountOf = ({ hd_undelivered, hd_amount }: ComposedHeader) => hd_undelivered ?? hd_amount
+
+const partlyDelivered =
+  'Part of this order is already delivered. Its quantities can only be lowered, and none below what is delivered.'
 const changedMeanwhile = 'Somebody else has changed this document meanwhile. Please open it again.'
 
 /** `seen` marks the form of the document that the user has changed. */
@@ -79,7 +94,22 @@ function refuseClosed(old: Old, seen: string | null | undefined) {
   if (old.hd_active === 9)
     throw new AppError(409, 'cancelled', 'This document is cancelled and can no longer be changed.')
   if (seen && seen !== old.hd_match_id) throw new AppError(409, 'changed', changedMeanwhile)
-  if (old.hd_order_done) throw new AppError(409, 'completed', 'This order is completed and can no longer be changed.')
-  if (old.taken)
-    throw new AppError(409, 'taken_over', 'Part of this order is already delivered, so it can no longer be changed.')
+  if (old.hd_order_done && old.hd_active)
+    throw new AppError(409, 'completed', 'This order is completed and can no longer be changed.')
+}
+
+/**
+ * Answers what is delivered of an order. Once anything is, it stays its debtor's, and each quantity may only fall, to
+ * what is delivered.
+ */
+function demandDelivered({ delivered, quantities, hd_customer }: Old, { header, lines }: Sale): Delivered {
+  if (!delivered.size) return delivered
+  const wanted = sumQuantities(lines)
+  const products = new Set([...wanted.keys(), ...delivered.keys()])
+  const isKept = [...products].every((product) => {
+    const quantity = wanted.get(product) ?? 0
+    return quantity >= (delivered.get(product) ?? 0) && quantity <= (quantities?.[product] ?? 0)
+  })
+  if (!isKept || hd_customer !== header.hd_customer) throw new AppError(409, 'taken_over', partlyDelivered)
+  return delivered
 }

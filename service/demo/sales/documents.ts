@@ -1,6 +1,7 @@
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { postBills } from '../../areas/ledger/postBills.ts'
+import { deliverStored } from '../../areas/sales/deliverStored.ts'
 import { insertPast, numberDocuments } from '../../areas/sales/storeDocuments.ts'
 import { addDays } from '../../../common/rules/businessDays.ts'
 import { fillTillBasket, writeTillBill } from '../pos/writeTillBill.ts'
@@ -53,17 +54,11 @@ export async function addDocuments(call: Call, business: Business, today: string
     for (let order = count(business.orders); order > 0; order--) {
       const deal = makeDeal(trade, stock, chance)
       const delivery = addDays(day, chance.between(1, 4))
-      const document = writeDocument(trade, 'order', deal, day, at())
-      const isDelivered = delivery <= today
-      if (isDelivered) due.set(delivery, [...(due.get(delivery) ?? []), deal])
-      Object.assign(document.header, { hd_order_done: Number(isDelivered) })
-      if (isDelivered) for (const line of document.lines) line.dt_backorder = 0
+      if (delivery <= today) due.set(delivery, [...(due.get(delivery) ?? []), deal])
       // Of some that are under way the first product has gone out today.
-      if (!isDelivered && day < today && order % 2 && deal.rows.length > 1) {
+      else if (day < today && order % 2 && deal.rows.length > 1)
         due.set(today, [...(due.get(today) ?? []), { ...deal, rows: deal.rows.slice(0, 1) }])
-        document.lines[0]!.dt_backorder = 0
-      }
-      written.push(document)
+      written.push(writeDocument(trade, 'order', deal, day, at()))
     }
     for (let bill = count(business.tillBills); bill > 0; bill--) {
       const store = chance.pick(trade.stores, 0.7)
@@ -105,6 +100,7 @@ export async function addDocuments(call: Call, business: Business, today: string
     }
   }
   await stored
+  await deliverStored(call.db)
   // A rough idea of the rows is enough for good plans, and takes a tenth of the time.
   await call.db.run(sql`set local default_statistics_target = 10`)
   await call.db.run(

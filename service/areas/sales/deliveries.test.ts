@@ -1,0 +1,181 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { Row } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { stored } from '../../testing/bookkeeping.ts'
+import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
+import { lineOf, openShop, type Shop } from '../../testing/openShop.ts'
+import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+import { deliverOlder } from './deliverStored.ts'
+
+let service: TestService
+let shop: Shop
+let sales: Caller
+let accounts: Caller
+let debtor: number
+let tea: number
+let rice: number
+const limit = 100_000
+
+beforeAll(async () => {
+  service = await openTestService()
+  shop = openShop(service)
+  ;[sales, accounts] = await Promise.all([service.signIn('sales'), service.signIn('accounts')])
+  await shop.set({ allow_connect_kv_api: 1, repacking: 1, INV_CUS_BIL_ORD_BILL_TAX: 0, product_minimum_price: 0 })
+  const type = {
+    bilctrl_doc: 'AR-ORD',
+    bilctrl_type: 'S',
+    bilctrl_name: 'PHONE',
+    bilctrl_desc: 'By phone',
+    bilctrl_cur_no: 0,
+  }
+  await stored((await service.signIn('admin')).put('/api/BillControl/', type))
+})
+afterAll(() => service.close())
+beforeEach(async () => {
+  debtor = await shop.addDebtor({ dbtr_limit: limit })
+  tea = await shop.addProduct({ stock: 100, carton: 100 })
+  rice = await shop.addProduct({ stock: 50 })
+})
+
+const save = async (path: string, key: string, header: Row, lines: Row[]): Promise<Row> =>
+  (
+    await stored(
+      sales.put(`/api/${path}`, { [`${key}Header`]: { hd_customer: debtor, ...header }, [`${key}Detail`]: lines }),
+    )
+  )[0]
+const order = (hd_trandate: string, lines: Row[], header: Row = {}) =>
+  save('OrderHeader/SalesOrder/Create', 'ord', { hd_type2: 'SO', hd_trandate, ...header }, lines)
+const changeOrder = (header: Row, lines: Row[]) => save('OrderHeader/SalesOrder/Update', 'ord', header, lines)
+const invoice = (hd_trandate: string, lines: Row[]) =>
+  save('BillHeader/TaxInvoice/Create', 'bill', { hd_type2: 'INV', hd_trandate }, lines)
+const changeInvoice = (header: Row, lines: Row[]) => save('BillHeader/TaxInvoice/Update', 'bill', header, lines)
+async function decide(verdict: 'Approve' | 'Deny', { hd_refno }: Row) {
+  const { data } = await stored(accounts.get('/api/BillRequestApproval/GetListing'))
+  const request = data.find(({ req_desc }: Row) => String(req_desc).startsWith(`${hd_refno as string} `))
+  await stored(accounts.put(`/api/BillRequestApproval/update${verdict}Status`, request))
+}
+const setLimit = (amount: number) =>
+  shop.rows(sql`update debtormst set dbtr_limit = ${amount} where dbtr_no = ${debtor}`)
+
+/** A carton of tea: twelve pieces for 100.00. */
+const carton = () => lineOf(tea, 12, 100 / 12, { dt_repk_text: `|${tea}|CTN|12.000|1.000|100|100|~` })
+
+/** What the debtor's orders have left, oldest first. */
+async function backorders(): Promise<number[]> {
+  await expectBooksInOrder(service)
+  const { data } = await stored(sales.post('/api/SO/Backorder/List', { hd_customer: debtor }))
+  return data.map(({ dt_backorder }: Row) => dt_backorder).toReversed()
+}
+
+/** The same; the tea's stock, orders and availability; what he owes in all. */
+async function figures() {
+  const { data: stock } = await stored(sales.get(`/api/StockBalanceDetail/${tea}`))
+  const { data: listed } = await stored(sales.post('/api/Product/StockBalance', { prdt_no: tea }))
+  const isOver = async (amount: number) =>
+    (await stored(sales.get(`/api/checkCreditLimit/1/${debtor}/2026-03-09/${amount}/AR-ORD/SO/0`))).body.status
+  const [owing] = await shop.rows<{ owed: number }>(sql`
+    select coalesce(dbtr_balance, 0) + coalesce((select hd_undelivered from ordering_parties
+      where hd_customer = dbtr_no and hd_type1 = 'AR' and hd_active = 1), 0) as owed
+    from debtormst where dbtr_no = ${debtor}`)
+  const room = Math.round((limit - owing!.owed) * 100)
+  expect([await isOver(room / 100), await isOver((room + 1) / 100)]).toEqual([0, 1])
+  expect(stock.rows[0].availability).toBe(listed.rows[0].availability)
+  return [
+    await backorders(),
+    [listed.rows[0].prdt_bal, listed.rows[0].so_qty, listed.rows[0].availability],
+    owing!.owed,
+  ]
+}
+
+test('orders end with their invoices: backorders, stock, availability and credit agree after every step', async () => {
+  const free = { foc: 1 }
+  // 100.00 and 14.97, rounded to 114.95.
+  const oldest = await order('2026-03-01', [lineOf(tea, 10, 10), lineOf(tea, 2, 10, free), lineOf(rice, 3, 4.99)])
+  await order('2026-03-02', [carton()], { hd_type2: 'PHONE' })
+  await order('2026-03-05', [lineOf(tea, 5, 10)])
+  expect(await figures()).toEqual([[15, 12, 5], [100, 29, 71], 264.95])
+
+  // Of 100.00 there are 60.00 left, so 74.97 / 114.97 of 114.95.
+  const first = await invoice('2026-03-01', [lineOf(tea, 4, 10)])
+  expect(await figures()).toEqual([[11, 12, 5], [96, 25, 71], 40 + 74.96 + 150])
+
+  // Thirteen pieces, one of them free: eight for the oldest order and five for the next. The last is of a later day.
+  const second = await invoice('2026-03-04', [carton(), lineOf(tea, 1, 10, free), lineOf(rice, 5, 5)])
+  expect(await figures()).toEqual([[7, 5], [83, 12, 71], 40 + 125 + 58.33 + 50])
+  expect(await shop.rows(sql`select hd_order_done from ord_header where hd_refno = ${oldest.hd_refno}`)).toEqual([
+    { hd_order_done: 1 },
+  ])
+
+  // A smaller invoice opens its order again, of which the free pieces are what is left.
+  await changeInvoice(first, [lineOf(tea, 2, 10)])
+  expect(await figures()).toEqual([[2, 7, 5], [85, 14, 71], 253.33])
+
+  // Over the limit it waits, and until it is decided on keeps what it took; denied, it is what it was.
+  await setLimit(200)
+  const waiting = await changeInvoice(second, [lineOf(tea, 20, 10)])
+  expect(waiting.hd_idocstat_code).toBe('New')
+  const anew = await invoice('2026-03-06', [lineOf(tea, 50, 10)])
+  await setLimit(limit)
+  await decide('Deny', waiting)
+  expect(await backorders()).toEqual([2, 7, 5])
+  // A new one takes once it is approved.
+  await decide('Approve', anew)
+  expect(await figures()).toEqual([[], [35, 0, 35], 20 + 125 + 500])
+})
+
+test('a denied change of an order brings back its lines as far as they are delivered', async () => {
+  await order('2026-03-01', [lineOf(tea, 10, 10)])
+  // Every form of this type needs a decision.
+  await decide('Approve', await order('2026-03-02', [lineOf(tea, 6, 10), lineOf(rice, 4, 10)], { hd_type2: 'VO' }))
+  await invoice('2026-03-03', [lineOf(rice, 1, 10)])
+  const [own] = await shop.rows(sql`select * from ord_header where hd_customer = ${debtor} and hd_type2 = 'VO'`)
+  const changed = await changeOrder(own!, [lineOf(tea, 2, 10), lineOf(rice, 1, 10)])
+  // What waits is delivered by nobody.
+  await invoice('2026-03-03', [lineOf(tea, 12, 10)])
+  await decide('Deny', changed)
+  expect(await backorders()).toEqual([9])
+})
+
+test('twenty invoices at one moment deliver the last pieces of an order once', async () => {
+  await order('2026-03-01', [lineOf(tea, 13, 10), lineOf(rice, 1, 10)])
+  await order('2026-03-01', [lineOf(tea, 4, 10)])
+  await Promise.all(Array.from({ length: 20 }, () => invoice('2026-03-01', [lineOf(tea, 0.8, 10)])))
+  expect(await figures()).toEqual([[1, 1], [84, 1, 83], 160 + 10 + 10])
+})
+
+test('whoever owes nothing can order again within his limit, and gives up the rest of an order', async () => {
+  await setLimit(100)
+  const first = await order('2026-03-01', [lineOf(tea, 10, 10)])
+  expect((await order('2026-03-01', [lineOf(tea, 1, 10)])).hd_idocstat_code).toBe('New')
+  // The invoice is for what is on order, so it asks for no further credit.
+  const { body } = await stored(sales.get(`/api/checkCreditLimit/1/${debtor}/2026-03-01/100/AR-BIL/INV/0`))
+  expect(body.status).toBe(0)
+  expect((await invoice('2026-03-01', [lineOf(tea, 4, 10)])).hd_idocstat_code).toBe('Confirmed')
+  const done = await changeOrder(first, [lineOf(tea, 4, 10)])
+  expect(done).toMatchObject({ hd_order_done: 1, hd_idocstat_code: 'Confirmed' })
+  expect((await order('2026-03-02', [lineOf(tea, 6, 10)])).hd_idocstat_code).toBe('Confirmed')
+})
+
+test('stored invoices deliver the orders of an older version by the same rule, once', async () => {
+  await order('2026-03-01', [lineOf(tea, 10, 10), lineOf(rice, 3, 4.99)])
+  await invoice('2026-03-02', [lineOf(tea, 4, 10)])
+  await order('2026-03-02', [lineOf(tea, 6, 10)])
+  await invoice('2026-03-03', [lineOf(tea, 8, 10), lineOf(rice, 9, 5)])
+  // Changed and waiting, its last form still counts.
+  const last = await invoice('2026-03-04', [lineOf(tea, 1, 10)])
+  await setLimit(10)
+  const waiting = await changeInvoice(await changeInvoice(last, [lineOf(tea, 2, 10)]), [lineOf(tea, 3, 10)])
+  await setLimit(limit)
+  const before = await backorders()
+  expect(before).toEqual([3])
+  const upgrade = () =>
+    service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, deliverOlder)
+  await shop.rows(sql`delete from order_deliveries`)
+  await shop.rows(sql`update ord_detail set dt_backorder = dt_qty, dt_store = null, dt_sys_add_date = null`)
+  await shop.rows(sql`update ord_header set hd_order_done = 0, hd_undelivered = null`)
+  await upgrade()
+  expect(await backorders()).toEqual(before)
+  await upgrade()
+  await decide('Deny', waiting)
+  expect(await backorders()).toEqual(before)
+})
