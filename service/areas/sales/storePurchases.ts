@@ -3,15 +3,24 @@ import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
+import { postBills } from '../ledger/postBills.ts'
 import type { ComposedHeader } from './composeDocument.ts'
 import { composePurchase, type SentPurchase } from './composePurchase.ts'
 import { purchaseBill } from './documentKinds.ts'
 import { readPurchaseBasis } from './readPurchaseBasis.ts'
-import { storeDocuments } from './storeDocuments.ts'
+import { insertPast, numberDocuments, storeDocuments } from './storeDocuments.ts'
 import { seriesOf } from './takeNumbers.ts'
 
-/** Stores suppliers' bills, all or none: numbers, stock, what is owed, the ledger. Answers their headers. */
-export async function storePurchases(call: Call, bills: readonly SentPurchase[]): Promise<ComposedHeader[]> {
+/**
+ * Stores suppliers' bills, all or none: numbers, stock, what is owed, the ledger. Answers their headers. `moments` tells
+ * when each was entered, where that was in the past; no audit log goes back there.
+ */
+export async function storePurchases(
+  call: Call,
+  bills: readonly SentPurchase[],
+  moments?: readonly string[],
+): Promise<ComposedHeader[]> {
+  if (!bills.length) return []
   const { db, session, address } = call
   const basis = await readPurchaseBasis(db, bills)
   const user = `${address}:${session.login}`
@@ -22,7 +31,14 @@ export async function storePurchases(call: Call, bills: readonly SentPurchase[])
   const headers = documents.map(({ header }) => header)
   await lockBooks(db)
   await refuseRepeated(db, headers)
-  await storeDocuments(db, purchaseBill, documents)
+  if (!moments) await storeDocuments(db, purchaseBill, documents)
+  else {
+    for (const [place, hd_sys_add_date] of moments.entries())
+      Object.assign(headers[place]!, { hd_sys_add_date, hd_sys_last_mod_date: hd_sys_add_date, hd_match_id: null })
+    await numberDocuments(db, documents)
+    await insertPast(db, purchaseBill, documents)
+    await postBills(db, documents)
+  }
   return headers
 }
 

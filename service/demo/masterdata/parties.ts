@@ -180,7 +180,10 @@ export const partyRecords = (today: string, tillTax?: string): Records => ({
   Source: sources,
   SalesMan: salesmen,
   Debtor: [{ ...cashCustomer, dbtr_vat_group: tillTax ?? null }, ...complete('dbtr_', debtors, '300-000', today)],
-  Creditor: complete('crdt_', creditors, '400-000', today),
+  Creditor: complete('crdt_', creditors, '400-000', today).map((row, place) => ({
+    ...row,
+    crdt_source: sources[place % sources.length]!.srce_code,
+  })),
   DeliveryAddress: deliveryAddresses,
   CustPreplanmst: agreedPrices(today),
 })

@@ -19,7 +19,7 @@ test('tours of four agencies and eight guides have shopped, and only the reader 
 })
 
 test.each(['Kestrova Trading', 'Kestrova Retail'])(
-  '%s has bought on the day it was made, and awaits goods in every store',
+  '%s has bought on the day it was made, and awaits no goods that no user could have ordered',
   async (name) => {
     const accounts = await service.signIn('accounts', name)
     const { comp_regdate } = (await (await service.signIn('admin', name)).get('/api/Company/1')).body
@@ -28,7 +28,8 @@ test.each(['Kestrova Trading', 'Kestrova Retail'])(
     ).toBeGreaterThan(0)
     for (const { st_no } of (await accounts.post('/api/Store/')).body.data.rows) {
       const { rows } = (await accounts.post('/api/Product/StockBalance', { st_no, limit: 1000 })).body.data
-      expect(rows.some((row: Record<string, number>) => row.availability! > row.prdt_bal! - row.so_qty!)).toBe(true)
+      expect(rows.length).toBeGreaterThan(0)
+      expect(rows.some((row: Record<string, number>) => row.availability! > row.prdt_bal! - row.so_qty!)).toBe(false)
     }
   },
 )

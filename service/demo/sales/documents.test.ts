@@ -47,8 +47,9 @@ describe.each(['Kestrova Trading', 'Kestrova Retail'])('the past of %s', (compan
           prdt_discountable: line.dt_discountable,
           prdt_taxable: line.dt_taxable,
         }))
-        const billTax = ['SO', 'INV'].includes(hd_type2) ? settings.billTax : null
-        const totals = computeTotals(taxed, { ...settings, billTax }, hd_percent)
+        const isExact = hd_type2 === 'PINV'
+        const billTax = isExact ? null : settings.billTax
+        const totals = computeTotals(taxed, { ...settings, billTax, isExact }, hd_percent)
         const computed = [
           totals.subTotal,
           totals.total_bill_discount_amt,

@@ -3,6 +3,8 @@ import { sql } from '../../database/sql.ts'
 import { postBills } from '../../areas/ledger/postBills.ts'
 import { deliverStored } from '../../areas/sales/deliverStored.ts'
 import { insertPast, numberDocuments } from '../../areas/sales/storeDocuments.ts'
+import type { SentPurchase } from '../../areas/sales/composePurchase.ts'
+import { storePurchases } from '../../areas/sales/storePurchases.ts'
 import { addDays } from '../../../common/rules/businessDays.ts'
 import { fillTillBasket, writeTillBill } from '../pos/writeTillBill.ts'
 import { openingDay } from './storeOpeningStock.ts'
@@ -38,6 +40,8 @@ export async function addDocuments(call: Call, business: Business, today: string
   const first = openingDay(today)
   const due = new Map<string, Deal[]>()
   let written: PastDocument[] = []
+  let arrived: Arrival[] = []
+  let reference = 10_000
   let stored: Promise<unknown> = Promise.resolve()
 
   for (let day = addDays(first, 1), place = 1; day <= today; day = addDays(day, 1), place++) {
@@ -66,37 +70,35 @@ export async function addDocuments(call: Call, business: Business, today: string
       stock.take(store, rows)
       written.push(writeTillBill(trade, chance, store, rows, day, at()))
     }
-    for (const { store, supplier, rows } of stock.takeOrders()) {
-      const customer = trade.suppliers[supplier]!
-      const deal = { customer, store, salesman: null, source: chance.pick(trade.sources), rows, billDiscount: 0 }
-      written.push(
-        writeDocument(trade, 'purchase', deal, day, clock(day, chance.between(420, 480), chance), {
-          hd_yourno: `INV-${chance.between(10_000, 99_999)}`,
-        }),
-      )
+    const purchases = stock.takeOrders()
+    // Whoever looks at the day's purchases is to find one.
+    const [store] = trade.stores as [number]
+    if (day === today) purchases.push({ store, supplier: 0, details: stock.replenish(store, 0) })
+    for (const { store, supplier, details } of purchases) {
+      reference += chance.between(1, 9)
+      const moment = clock(day, chance.between(420, 480), chance)
+      arrived.push({
+        moment,
+        bill: {
+          hd_doc: 'AP-BIL',
+          hd_type1: 'AP',
+          hd_type2: 'PINV',
+          hd_customer: trade.suppliers[supplier]!,
+          hd_store: store,
+          hd_trandate: day,
+          hd_yourno: `INV-${reference}`,
+          details,
+        },
+      })
     }
-    if (day === today)
-      for (const [supplier, store] of trade.stores.entries()) {
-        const rows = stock.replenish(store, supplier)
-        const deal = {
-          customer: trade.suppliers[supplier]!,
-          store,
-          salesman: null,
-          source: null,
-          rows,
-          billDiscount: 0,
-        }
-        if (rows.length) written.push(writeDocument(trade, 'purchaseOrder', deal, day, at()))
-        // Whoever looks at the day's purchases is to find one.
-        if (!supplier) written.push(writeDocument(trade, 'purchase', { ...deal, source: trade.sources[0]! }, day, at()))
-      }
     if (place % 14 === 0 || day === today) {
       // One lot is stored while the next is written.
       await stored
       written.sort((one, other) => (one.header.hd_sys_add_date < other.header.hd_sys_add_date ? -1 : 1))
       if (written.length) await numberDocuments(call.db, written)
-      stored = insertAll(call, written)
+      stored = Promise.all([insertAll(call, written), addPurchases(call, arrived)])
       written = []
+      arrived = []
     }
   }
   await stored
@@ -106,6 +108,21 @@ export async function addDocuments(call: Call, business: Business, today: string
   await call.db.run(
     sql`analyze ord_header, ord_detail, bill_header, bill_detail, merc_movement, summary_prdt_movement_by_store,
       present_stock`,
+  )
+}
+
+/** A supplier's bill and the point in time at which somebody entered it. */
+interface Arrival {
+  bill: SentPurchase
+  moment: string
+}
+
+function addPurchases(call: Call, arrived: readonly Arrival[]) {
+  const inOrder = arrived.toSorted((one, other) => (one.moment < other.moment ? -1 : 1))
+  return storePurchases(
+    call,
+    inOrder.map(({ bill }) => bill),
+    inOrder.map(({ moment }) => moment),
   )
 }
 

@@ -1,6 +1,6 @@
 import type { PricedProduct } from '../../../common/rules/makeLine.ts'
 import { notFound } from '../../core/appError.ts'
-import type { Call, Row } from '../../core/call.ts'
+import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { type Basis, readSettings, readType, type TypeRow } from '../../areas/sales/readBasis.ts'
 import { type Customer, readDebtor } from '../../areas/sales/readDebtor.ts'
@@ -9,20 +9,20 @@ import { readProducts } from '../../areas/sales/readProducts.ts'
 /** Everybody and everything that documents of a demo company can hold. */
 export interface Trade {
   settings: Basis['settings']
-  types: Record<'order' | 'invoice' | 'till' | 'purchaseOrder' | 'purchase', TypeRow>
+  types: Record<'order' | 'invoice' | 'till', TypeRow>
   customers: Customer[]
   cashCustomer: Customer
-  /** Suppliers as documents see them. */
-  suppliers: Customer[]
+  suppliers: number[]
   stores: number[]
   /** The bank account into which the tills' money goes. */
   takingsAccount: number
   salesmen: number[]
   sources: number[]
   products: PricedProduct[]
-  /** The same products by number: as they are sold, and with the taxes of purchases. */
+  /** The same products by number. */
   sold: Basis['products']
-  bought: Basis['products']
+  /** The tax groups that suppliers' bills name, by product. */
+  purchaseTaxes: ReadonlyMap<number, number>
 }
 
 export async function readTrade({ db }: Call, day: string): Promise<Trade> {
@@ -35,39 +35,24 @@ export async function readTrade({ db }: Call, day: string): Promise<Trade> {
   const [cashCustomer, ...customers] = await Promise.all(
     debtorNos.map(async (number) => (await readDebtor(db, number))!),
   )
-  const taxes = await db.rows<{ prdt_no: number; vat_no: number; vat_type: string; vat_rate: number }>(sql`
-    select prdt_no, vat_no, vat_type, vat_rate from productmst join groupinvmst on grpinv_no = prdt_group
-      join vatmst on vat_no = "grpinv_vattypeAP"`)
-  const taxOn = new Map(taxes.map(({ prdt_no, ...tax }) => [prdt_no, tax]))
-  const mapOf = (change: (product: PricedProduct) => Partial<PricedProduct>) =>
-    new Map(products.map((product) => [product.prdt_no, { ...product, ...change(product) }]))
+  const taxes = await db.rows<{ prdt_no: number; tax: number }>(sql`
+    select prdt_no, "grpinv_vattypeAP" as tax from productmst join groupinvmst on grpinv_no = prdt_group`)
   return {
     settings: await readSettings(db),
     types: {
       order: await typeOf('AR-ORD', 'SO'),
       invoice: await typeOf('AR-BIL', 'INV'),
       till: await typeOf('AR-BIL', 'POS'),
-      purchaseOrder: await typeOf('AP-ORD', 'PO'),
-      purchase: await typeOf('AP-BIL', 'PINV'),
     },
     customers,
     cashCustomer: cashCustomer!,
-    suppliers: (await db.rows(sql`select * from creditormst order by crdt_no`)).map(toCustomer),
+    suppliers: await numbers(sql`select crdt_no as no from creditormst order by crdt_no`),
     stores: await numbers(sql`select st_no as no from storemst order by st_no`),
     takingsAccount: (await numbers(sql`select min(mv_target_key2) as no from mapping_value`))[0]!,
     salesmen: await numbers(sql`select slmn_no as no from salemanmst order by slmn_no`),
     sources: await numbers(sql`select srce_no as no from sourcemst order by srce_no`),
     products,
-    sold: mapOf(() => ({})),
-    bought: mapOf(({ prdt_no }) => ({ TaxGroup: taxOn.get(prdt_no) ?? null })),
+    sold: new Map(products.map((product) => [product.prdt_no, product])),
+    purchaseTaxes: new Map(taxes.map(({ prdt_no, tax }) => [prdt_no, tax])),
   }
 }
-
-/** Creditors have the debtors' fields under another prefix. */
-const toCustomer = (row: Row) =>
-  ({
-    ...Object.fromEntries(Object.entries(row).map(([field, value]) => [field.replace(/^crdt_/, 'dbtr_'), value])),
-    TaxGroup: null,
-    Currency: null,
-    Term: null,
-  }) as unknown as Customer

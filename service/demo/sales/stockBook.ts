@@ -1,8 +1,11 @@
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import type { SentLine } from '../../../common/rules/storedLines.ts'
+import type { SentPurchase } from '../../areas/sales/composePurchase.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import type { Trade } from './readTrade.ts'
+
+type Bought = SentPurchase['details'][number]
 
 /** What each store has while the past is written, so that nothing is delivered that was not there. */
 export class StockBook {
@@ -10,7 +13,7 @@ export class StockBook {
   readonly #stock = new Map<string, number>()
   readonly #offered = new Map<number, readonly number[]>()
   /** What must arrive before the day's deliveries, by store and supplier. */
-  readonly #wanted = new Map<string, SentLine[]>()
+  readonly #wanted = new Map<string, Bought[]>()
 
   private constructor(trade: Trade) {
     this.#trade = trade
@@ -47,17 +50,17 @@ export class StockBook {
   }
 
   /** The purchases that the day's deliveries have made necessary, by store and supplier. */
-  takeOrders(): { store: number; supplier: number; rows: SentLine[] }[] {
-    const orders = [...this.#wanted].map(([key, rows]) => {
+  takeOrders(): { store: number; supplier: number; details: Bought[] }[] {
+    const orders = [...this.#wanted].map(([key, details]) => {
       const [store, supplier] = key.split(' ').map(Number)
-      return { store: store!, supplier: supplier!, rows }
+      return { store: store!, supplier: supplier!, details }
     })
     this.#wanted.clear()
     return orders
   }
 
-  /** Lines of an order to a supplier for the first few of his products that a store keeps. */
-  replenish(store: number, supplier: number): SentLine[] {
+  /** Some more of the first few products that a store has from a supplier. */
+  replenish(store: number, supplier: number): Bought[] {
     const own = this.offeredBy(store).filter((place) => place % this.#trade.suppliers.length === supplier)
     return own.slice(0, 4).map((place) => this.#buy(place, 12))
   }
@@ -70,24 +73,16 @@ export class StockBook {
   }
 
   /** Whole cartons for some weeks, at the supplier's price. */
-  #buy(place: number, least: number): SentLine {
+  #buy(place: number, least: number): Bought {
     const product = this.#trade.products[place]!
     const carton = product.Repacks.find(({ repk_qty }) => repk_qty > 1)
     const size = carton?.repk_qty ?? 12
     const quantity = Math.ceil((least * 4 + 48) / size) * size
-    const price = toPlaces(exact(product.prdt_price).times(0.72), 2)
     return {
       dt_prdcode: product.prdt_no,
-      dt_desc: product.prdt_name1,
-      dt_unit: product.prdt_unit,
       dt_qty: quantity,
-      dt_price: price,
-      dt_price_net: 0,
-      dt_percent: 0,
-      foc: 0,
-      promotion_price: toPlaces(exact(price).times(quantity), 2),
-      dt_repk_format: '',
-      dt_repk_text: '',
+      dt_price: toPlaces(exact(product.prdt_price).times(0.72), 2),
+      dt_vat_no: this.#trade.purchaseTaxes.get(product.prdt_no),
     }
   }
 }

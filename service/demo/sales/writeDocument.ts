@@ -2,14 +2,7 @@ import { changeLine, chooseUnit, discountLine, type SalesDocumentLine } from '..
 import { makeLine } from '../../../common/rules/makeLine.ts'
 import { type SentLine, writeLines } from '../../../common/rules/storedLines.ts'
 import { type Composed, composeDocument } from '../../areas/sales/composeDocument.ts'
-import type { SentHeader } from '../../areas/sales/sentDocument.ts'
-import {
-  type DocumentKind,
-  purchaseBill,
-  purchaseOrder,
-  salesBill,
-  salesOrder,
-} from '../../areas/sales/documentKinds.ts'
+import { type DocumentKind, salesBill, salesOrder } from '../../areas/sales/documentKinds.ts'
 import type { Customer } from '../../areas/sales/readDebtor.ts'
 import { type Series, seriesOf } from '../../areas/sales/takeNumbers.ts'
 import type { Chance } from './chance.ts'
@@ -31,7 +24,7 @@ export interface Deal {
   billDiscount: number
 }
 
-const kinds = { order: salesOrder, invoice: salesBill, purchaseOrder, purchase: purchaseBill }
+const kinds = { order: salesOrder, invoice: salesBill }
 
 /**
  * Makes a document of a deal just as the service makes one that a screen sends. `at` is the point in time at which
@@ -43,12 +36,8 @@ export function writeDocument(
   deal: Deal,
   day: string,
   at: string,
-  more: Partial<SentHeader> = {},
 ): PastDocument {
   const typeRow = trade.types[type]
-  const isSale = type === 'order' || type === 'invoice'
-  const products = isSale ? trade.sold : trade.bought
-  const settings = isSale ? trade.settings : { ...trade.settings, billTax: null }
   const typed = {
     hd_type2: typeRow.bilctrl_name,
     hd_customer: deal.customer.dbtr_no,
@@ -56,11 +45,10 @@ export function writeDocument(
     hd_salesman: deal.salesman,
     bill_discount_by_percent: deal.billDiscount,
     ...addressOf(deal.customer),
-    ...more,
   }
   const { header, lines } = composeDocument(
     kinds[type],
-    { settings, type: typeRow, party: deal.customer, products },
+    { settings: trade.settings, type: typeRow, party: deal.customer, products: trade.sold },
     typed,
     deal.rows,
     1,
