@@ -44,6 +44,8 @@ export interface SalesDocumentLine {
   dt_sorting?: string | null
   dt_match_id?: string | null
   delivered?: 'none' | 'partly' | 'fully'
+  /** So many base units. */
+  delivered_qty?: number
 }
 
 /** Another quantity, price or free of charge: the discount no longer holds. */

@@ -9,6 +9,7 @@ const places = {
   billDiscount: [5000, 397, 90000200],
   billTax: [5000, 401, 90000200],
   serverChecks: [20000, 20006, 90000000],
+  creditLimit: [20000, 20007, 90000000],
 } as const
 
 export interface DocumentSettings {
@@ -16,8 +17,10 @@ export interface DocumentSettings {
   hasRepacking: boolean
   /** Such a unit costs the debtor's price for one times its quantity, not its own price. */
   hasCategoryPrices: boolean
-  /** Stock, last prices, lowest prices and credit limits are checked. */
+  /** Stock, last prices and lowest prices are checked. */
   hasServerChecks: boolean
+  /** Credit limits are checked. Companies that have not decided on it do so with the other checks. */
+  hasCreditLimit: boolean
   /** No line may be sold below the product's lowest price. */
   hasMinimumPrice: boolean
   hasBillDiscount: boolean
@@ -44,11 +47,13 @@ export function readDocumentSettings(rows: readonly SettingRow[]): DocumentSetti
     rows.find((row) => row.glob_grp_id === group && row.glob_no === no && row.glob_parent === parent)?.glob_var_value ??
     ''
   const whole = (place: readonly [number, number, number]) => Number.parseInt(text(place), 10) || 0
+  const hasServerChecks = whole(places.serverChecks) === 1
   const minimum = whole(places.minimumPrice)
   return {
     hasRepacking: whole(places.repacking) === 1,
     hasCategoryPrices: whole(places.categoryPrices) === 1,
-    hasServerChecks: whole(places.serverChecks) === 1,
+    hasServerChecks,
+    hasCreditLimit: text(places.creditLimit) ? whole(places.creditLimit) === 1 : hasServerChecks,
     hasMinimumPrice: minimum === 1 || minimum === 2,
     hasBillDiscount: whole(places.billDiscount) === 1,
     billTax: whole(places.billTax) === 1 ? whole(places.billTaxPercent) : null,

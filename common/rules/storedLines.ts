@@ -99,7 +99,7 @@ export function readLines(
       dt_userdefine1: row.dt_userdefine1,
     }
     if (isSecondName) return { ...makeSecondNameLine(line, above, row.dt_desc ?? ''), ...stored }
-    return { ...line, ...unitOf(row, above, line, terms), ...amountsOf(row), ...stored, delivered: deliveredOf(row) }
+    return { ...line, ...unitOf(row, above, line, terms), ...amountsOf(row), ...stored, ...deliveredOf(row) }
   })
 }
 
@@ -126,7 +126,7 @@ const amountsOf = (row: StoredLine) => ({
   foc: row.dt_amount === 0,
 })
 
-function deliveredOf({ dt_qty, dt_backorder }: StoredLine): SalesDocumentLine['delivered'] {
-  if (!dt_backorder) return 'fully'
-  return dt_backorder < dt_qty ? 'partly' : 'none'
+function deliveredOf({ dt_qty, dt_backorder }: StoredLine): Pick<SalesDocumentLine, 'delivered' | 'delivered_qty'> {
+  const delivered_qty = toPlaces(exact(dt_qty).minus(dt_backorder ?? 0), 6)
+  return { delivered: dt_backorder ? (delivered_qty > 0 ? 'partly' : 'none') : 'fully', delivered_qty }
 }

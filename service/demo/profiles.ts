@@ -45,6 +45,7 @@ export const profiles: readonly Profile[] = [
     },
     settings: {
       allow_connect_kv_api: '1',
+      credit_limit: '',
       repacking: '1',
       bill_discount: '1',
       product_minimum_price: '1',
@@ -90,6 +91,7 @@ export const profiles: readonly Profile[] = [
     },
     settings: {
       allow_connect_kv_api: '0',
+      credit_limit: '',
       repacking: '0',
       bill_discount: '0',
       product_minimum_price: '0',

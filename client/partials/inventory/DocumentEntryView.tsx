@@ -168,9 +168,12 @@ const ProductBox = observer(function ProductBox({ screen }: { screen: DocumentEn
   )
 })
 
+const partlyDelivered =
+  'Part of this order is already delivered. Its quantities can only be lowered, and none below what is delivered.'
+
 /** While something keeps the document from being saved, that stands in place of the buttons. */
 const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtrl }) {
-  const { obstacles, isReadOnly } = screen
+  const { obstacles, isReadOnly, isTakenOver } = screen
   if (isReadOnly) return null
   if (obstacles.length)
     return (
@@ -179,16 +182,19 @@ const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtr
       </ButtonBar>
     )
   return (
-    <ButtonBar fills>
-      <Button data-main onClick={() => void screen.submitForm('begin')}>
-        {t('SAVE')}
-      </Button>
-      <Button variant="default" onClick={() => void screen.submitForm('print')}>
-        {t('SAVE & PRINT')}
-      </Button>
-      <Button variant="default" onClick={() => void screen.submitForm('share')}>
-        {t('SAVE AS PDF')}
-      </Button>
-    </ButtonBar>
+    <>
+      {isTakenOver && <p className={styles.note}>{t(partlyDelivered)}</p>}
+      <ButtonBar fills>
+        <Button data-main onClick={() => void screen.submitForm('begin')}>
+          {t('SAVE')}
+        </Button>
+        <Button variant="default" onClick={() => void screen.submitForm('print')}>
+          {t('SAVE & PRINT')}
+        </Button>
+        <Button variant="default" onClick={() => void screen.submitForm('share')}>
+          {t('SAVE AS PDF')}
+        </Button>
+      </ButtonBar>
+    </>
   )
 })

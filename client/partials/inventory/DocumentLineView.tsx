@@ -24,6 +24,12 @@ export default observer(function DocumentLineView({ screen }: { screen: Document
   return (
     <LineForm close={() => screen.closeModal()} remove={() => screen.deleteItem()} save={() => void screen.editItem()}>
       <div data-autofocus>{field('qty', 'Qty', { ...figure, inputMode: 'numeric' }, { mandatory: true })}</div>
+      {kind.hasDeliveries && line.delivered_qty ? (
+        <KvField
+          column={{ id: 'delivered', title: 'Delivered', type: 'text', options: figure, readonly: true }}
+          record={fields}
+        />
+      ) : null}
       {units.length > 0 && field('unit', 'Unit', { data: units, options: { defaultIndex: -1 } }, { type: 'radioBox' })}
       {field('unit_price', 'Unit Price', signedMoney, { mandatory: true, readonly: isPriceLocked || line.foc })}
       {lineFields.percent && field('dt_percent', 'Disc (%)', money, { readonly: line.foc })}

@@ -270,22 +270,41 @@ it('asks before it is left for another screen, but not when the session ends', a
   expect(location.hash).toBe('/Inventory/Transaction')
 })
 
-it('opens a stored order as it is, and tells why it can not be changed', async () => {
-  await write('SalesOrder', await shop.addProduct({ carton: 60 }))
+it('opens a stored order as it is, and lets the rest of one that is partly delivered be given up', async () => {
+  const product = await shop.addProduct({ carton: 60 })
+  await write('SalesOrder', product)
   const [line] = screen.lines.rows
   screen.lines.replace(line!, chooseUnit(changeLine(line!, { qty: 2 }), line!.units[1]!))
   Object.assign(screen.header, { hd_trandate: '2026-03-08', hd_add1: 'Back door', bill_discount_by_percent: 5 })
   await screen.submitForm('begin')
   const [stored] = await storedIn('ord_header')
-  await shop.rows(sql`update ord_detail set dt_backorder = 12 where dt_customer = ${debtor} and dt_type1 = 'AR'`)
+  await write('TaxInvoice', product)
+  change(0, { qty: 12 })
+  await screen.submitForm('begin')
+  // What has left the store meanwhile is no shortage of this order.
+  await shop.rows(
+    sql`update summary_prdt_movement_by_store set summst_prdt_stock = 0 where summst_prdt_no = ${product}`,
+  )
   await begin('SalesOrder', stored)
-  expect(screen.lines.rows).toMatchObject([{ qty: 2, prdt_unit: 'CTN', unit_price: 60, delivered: 'partly' }])
+  expect(screen.lines.rows).toMatchObject([
+    { qty: 2, prdt_unit: 'CTN', unit_price: 60, delivered: 'partly', delivered_qty: 12 },
+  ])
   expect([screen.header.hd_trandate, screen.texts.address, screen.totals.netTotal, screen.obstacles]).toEqual([
     '2026-03-08',
     'Back door George Town',
     114,
-    ['Part of this order is already delivered, so it can no longer be changed.'],
+    [],
   ])
+  change(0, { qty: 3 })
+  await told('out of stock')
+  change(0, { qty: 0 })
+  await screen.submitForm('begin')
+  await told('none below what is delivered')
+  change(0, { qty: 1 })
+  await screen.submitForm('begin')
+  const [done] = await storedIn('ord_header')
+  await begin('SalesOrder', done)
+  expect(screen.obstacles).toEqual(['This order is completed and can no longer be changed.'])
 })
 
 it('never saves a stored invoice whose lines have not come', async () => {

@@ -68,7 +68,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   edited: SalesDocumentLine | undefined = undefined
   /** The types that a document of this kind may have. */
   types: readonly DocumentType[] = []
-  /** Later documents have taken over a part. */
+  /** Invoices have delivered a part; the quantities can only be lowered, to give up the rest. */
   isTakenOver = false
   /** The user may only read it. */
   isReadOnly = false
@@ -117,7 +117,6 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     return [
       ...(this.stored?.hd_active === 9 ? [t('This document is cancelled and can no longer be changed.')] : []),
       ...(this.stored?.hd_order_done ? [t('This order is completed and can no longer be changed.')] : []),
-      ...(this.isTakenOver ? [t('Part of this order is already delivered, so it can no longer be changed.')] : []),
       ...this.lines.troubles.map(({ text }) => text),
     ]
   }
@@ -301,7 +300,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const { kind, header } = this
     if (!header.hd_trandate || !kind.debtorFields.includes('hd_trandate')) header.hd_trandate = today()
     try {
-      if (this.settings.hasServerChecks) await this.#agreeToLimit()
+      if (this.settings.hasCreditLimit) await this.#agreeToLimit()
       return await whileLoading(() => this.#store())
     } catch (failure) {
       notyHelper.displayError(failure, t)

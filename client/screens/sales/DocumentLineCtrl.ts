@@ -1,4 +1,5 @@
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
+import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import {
   changeLine,
   chooseUnit,
@@ -136,7 +137,7 @@ export default class DocumentLineCtrl extends Screen {
   }
 }
 
-const figuresOf = (line: SalesDocumentLine): Record<LineField | 'price', unknown> => ({
+const figuresOf = (line: SalesDocumentLine): Record<LineField | 'price' | 'delivered', unknown> => ({
   qty: line.qty,
   unit: String(line.units.findIndex(({ repk_unit }) => repk_unit === line.prdt_unit)),
   unit_price: line.foc ? 0 : line.unit_price,
@@ -144,6 +145,7 @@ const figuresOf = (line: SalesDocumentLine): Record<LineField | 'price', unknown
   discount: -line.dt_price_net || '',
   foc: line.foc ? '1' : '0',
   price: line.price,
+  delivered: toPlaces(exact(line.delivered_qty).div(line.unit_size), 4),
 })
 
 const isNumber = (typed: unknown) => typed !== '' && typed !== null && Number.isFinite(Number(typed))

@@ -50,7 +50,7 @@ export interface DocumentKind {
   receipt: ReceiptStyle
   readHeader: (key: DocumentKey) => Promise<DocumentHeader>
   readLines: (key: DocumentKey) => Promise<{ data: StoredLine[]; products: PricedProduct[] }>
-  /** True once later documents have taken over a part. */
+  /** True once invoices have delivered a part. */
   isTakenOver: (key: DocumentKey) => Promise<boolean>
   create: (header: SentHeader, lines: SentLine[], id: RequestId) => Promise<[DocumentHeader, StoredLine[]]>
   update: (

@@ -46,7 +46,7 @@ export async function prepareSale(
   header.hd_bilctrl_type = mark ?? header.hd_bilctrl_type
   checkFigures(lines)
   if (settings.hasServerChecks) checkLines(kind, basis, lines, kept)
-  return { kind, type, header, lines, dbtr_limit: (settings.hasServerChecks && party.dbtr_limit) || null }
+  return { kind, type, header, lines, dbtr_limit: (settings.hasCreditLimit && party.dbtr_limit) || null }
 }
 
 /** Refuses what its column can't hold, such as too long a text. */

@@ -13,7 +13,7 @@ import { writeDocument } from './writeDocument.ts'
 export async function addWaiting(call: Call, today: string): Promise<void> {
   const { db } = call
   const trade = await readTrade(call, today)
-  if (!trade.settings.hasServerChecks) return
+  if (!trade.settings.hasCreditLimit) return
   const limited = trade.customers.filter(({ dbtr_limit }) => dbtr_limit)
   const owed = await readOwed(
     db,

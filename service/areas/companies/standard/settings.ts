@@ -71,6 +71,8 @@ const documentSettings = rowsOf('glob_grp_id glob_no glob_parent glob_name glob_
   [20000, 20005, 90000000, 'ti_detail_sort_by_sorting', '0'],
   // Off, since a new company has no stock that its orders could be checked against.
   [20000, 20006, 90000000, 'allow_connect_kv_api', '0'],
+  // New companies begin with 1; the others go on as the setting above says.
+  [20000, 20007, 90000000, 'credit_limit', ''],
 ])
 
 /**
