@@ -36,3 +36,7 @@ export function readReserve(reserve: string | null | undefined): KnockedOff[] | 
 /** Whether the money received covers a knock-off: its total lies between 0 and the amount, of whatever sign. */
 export const isCovered = (total: number, amount: number): boolean =>
   total >= Math.min(0, amount) && total <= Math.max(0, amount)
+
+/** Whether documents cancel each other out, so that no money is needed to settle them. */
+export const isOffset = (documents: readonly KnockedOff[]): boolean =>
+  documents.length > 0 && sumKnockOff(documents) === 0

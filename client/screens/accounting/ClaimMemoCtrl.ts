@@ -28,13 +28,13 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
     const { amount, quantity } = this.decimals
     const reprice = { afterSelected: () => void this.prdtCalulation() }
     const goods = [
-      selectField('product_selectbox', 'Product', lookUps.activeProduct, reprice),
+      selectField('product_selectbox', 'Product', lookUps.anyProduct, reprice),
       amountField('quantity_textbox', 'Quantity', { decimals: quantity, places: quantity }),
       shownField('amount_textbox', 'Amount', { align: 'right', decimals: amount }),
     ]
     return [
       shownField(this.typeField, 'Claim Type'),
-      selectField('debtor_selectbox', 'Debtor', lookUps.activeDebtor, { ...reprice, ...(!this.isEdit && onceTyped) }),
+      selectField('debtor_selectbox', 'Debtor', lookUps.anyDebtor, { ...reprice, ...(!this.isEdit && onceTyped) }),
       ...(this.isClaimMemo ? goods : [amountField('amount_textbox')]),
       selectField('reason_selectbox', 'Reason', lookUps.reason),
       { ...textField('remark_textbox', 'Remark', 'Remark', 1000), mandatory: true },

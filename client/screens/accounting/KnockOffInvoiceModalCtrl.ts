@@ -60,7 +60,7 @@ export default class KnockOffInvoiceModalCtrl extends Screen {
     const { amount_textbox: typed, desc_textarea: description } = this.entry.row
     const amount = Number(typed) ? typed : this.knockOffAmount.toFixed(2)
     const isSound = this.entry.isFreeOf([
-      ['amount_textbox', !Number(amount) && 'Amount cannot be empty!'],
+      ['amount_textbox', !Number(amount) && !this.entry.mayBeZero && 'Amount cannot be empty!'],
       ['desc_textarea', description === undefined && 'Description cannot be empty!'],
     ])
     if (isSound) await this.entry.store(option, amount, 'feed')

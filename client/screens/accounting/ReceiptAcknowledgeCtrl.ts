@@ -1,7 +1,14 @@
 import dayjs from 'dayjs'
 import { AccCashBook, type StoredReceipt } from '../../../common/actions/accounting/accCashBook.ts'
 import { accountingRoutes } from '../../../common/actions/accounting/accountingRoutes.ts'
-import { isCovered, type KnockedOff, readReserve, sumKnockOff, writeReserve } from '../../../common/rules/knockOff.ts'
+import {
+  isCovered,
+  isOffset,
+  type KnockedOff,
+  readReserve,
+  sumKnockOff,
+  writeReserve,
+} from '../../../common/rules/knockOff.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { askAlongside } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
@@ -51,7 +58,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     const setMinDate = this.row.cheque_date !== (this.stored?.ra_cheque_date?.slice(0, 10) ?? this.#openedOn)
     return [
       shownField(this.typeField, 'Receive Type'),
-      selectField('debtor_selectbox', 'Debtor', lookUps.activeDebtor, this.isEdit ? {} : onceTyped),
+      selectField('debtor_selectbox', 'Debtor', lookUps.anyDebtor, this.isEdit ? {} : onceTyped),
       amountField('amount_textbox'),
       ...(this.knockOff.length ? [shownField('knockOffAmount', 'Total Inv. Amount', { align: 'right' })] : []),
       textField('refno2_textbox', 'Ref No. 2 / Cheque No.', 'Ref No.2'),
@@ -113,6 +120,11 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     this.row.knockOffAmount = sumKnockOff(documents).toFixed(2)
   }
 
+  /** Documents that cancel each other out need no money, and a receipt that held such may let them go. */
+  get mayBeZero(): boolean {
+    return isOffset(this.knockOff) || this.stored?.ra_receipt_amount === 0
+  }
+
   /** The amount may stay empty: the slide then takes it from the documents. */
   ApplyInvoice(): void {
     const isDateSound = () => this.find<{ validate(focus: boolean): boolean }>('cheque_date')?.validate(true) ?? true
@@ -129,7 +141,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     const { amount_textbox: amount, desc_textarea: description } = this.row
     const isSound = this.isFreeOf([
       ...this.#troubles,
-      ['amount_textbox', Number(amount) === 0 && 'Please key amount to proceed!'],
+      ['amount_textbox', !Number(amount) && !this.mayBeZero && 'Please key amount to proceed!'],
       ['desc_textarea', !description && 'You need to key in Description to proceed!'],
     ])
     if (isSound && this.areFieldsValid()) await this.store(option, amount)

@@ -52,11 +52,13 @@ const accounts = (method: string) => ({
 
 /** Where the select lists of accounting take their options from. */
 export const lookUps = {
-  activeDebtor: lookUp('dbtr', 'InventSalesOrder'),
+  /** Who may no longer buy must still be able to pay. */
+  anyDebtor: { ...lookUp('dbtr', 'InventSalesOrder'), where: { dbtr_acc_active: [0, 1] } },
   debtor: lookUp('dbtr', 'ReportDebtor', 'getRow', 'dbtr_code'),
   creditor: lookUp('crdt', 'ReportCreditor', 'getRow', 'crdt_code'),
   anyCreditor: lookUp('crdt', 'Creditor'),
-  activeProduct: lookUp('prdt', 'InventSalesOrder', 'getProductOptions', 'prdt_no'),
+  /** What is no longer sold can still come back. */
+  anyProduct: { ...lookUp('prdt', 'InventSalesOrder', 'getProductOptions', 'prdt_no'), where: { prdt_active: [0, 1] } },
   product: lookUp('prdt', 'ReportProduct', 'getList', 'prdt_code'),
   store: lookUp('st', 'ReportStore', 'getRow', 'st_code'),
   category: lookUp('cate', 'Category'),

@@ -24,7 +24,7 @@ export const partySides = {
     routes: accountingRoutes.Debtor,
     moneyType: 'REC',
     /** His select list in the journal, in searches by code, and in the two lists of documents and products. */
-    entrySelect: lookUps.activeDebtor,
+    entrySelect: lookUps.anyDebtor,
     codeSelect: lookUps.debtor,
     listSelect: lookUps.debtor,
     findParties: resource(DebtorLookUp).getRow,

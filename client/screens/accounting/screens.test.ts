@@ -4,6 +4,7 @@ import { notices, notyHelper } from '../../core/notices.ts'
 import type { ScreenClass } from '../../core/registry.ts'
 import { root } from '../../core/root.ts'
 import { observeScreen, type Screen, type ScreenContext } from '../../core/screen.ts'
+import { findAction } from '../../resources/byName.ts'
 import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import AgingCtrl from './AgingCtrl.ts'
@@ -111,6 +112,17 @@ describe('a receipt', () => {
     expect(Object.values((await slideOf(entry)).newObject)).toEqual([true])
     await entry.save('save')
     expect((await debtor.open()).map(({ total }) => total)).toEqual([20])
+  })
+
+  it('needs no amount for documents that cancel each other out', async () => {
+    const debtor = await addDebtor(['INV', '10.01'], ['CDN', '10.01'])
+    const entry = await begin(debtor.no, '')
+    const slide = await slideOf(entry)
+    await slide.save('save')
+    expect(notices.current?.text).toBe('Amount cannot be empty!')
+    for (const document of slide.invoiceList!) slide.knockOff(document, true)
+    await slide.save('save')
+    expect([notices.current?.text, await debtor.open()]).toEqual(['Record saved.', []])
   })
 
   it('bears the day of its save, though the form was opened the day before', async () => {
@@ -222,6 +234,35 @@ describe('a stored document', () => {
     const entry: any = await open(Ctrl, `/Accounting/Transaction/${name}`, keys)
     expect([wasRead, entry.isReadOnly]).toEqual([true, false])
   })
+})
+
+it('finds who is barred from buying, and goods no longer sold, wherever money or goods come back', async () => {
+  await real.signIn('accounts')
+  const accounts = await real.test.signIn('accounts')
+  const debtor = await addParty(accounts, 'Debtor', { dbtr_acc_active: 0 })
+  const admin = await real.test.signIn('admin')
+  const product = await stored(admin.put('/api/Product/3', { prdt_active: 0 }))
+  const screens: [ScreenClass, string, string][] = [
+    [ReceiptAcknowledgeCtrl, '/Accounting/Transaction/ReceiptAcknowledge', 'accounts'],
+    [JournalCtrl, '/Accounting/Transaction/DebtorJournal', 'accounts'],
+    [ClaimMemoCtrl, '/Accounting/Transaction/CreditNote', 'accounts'],
+    [ClaimMemoCtrl, '/Inventory/Transaction/ClaimMemo', 'sales'],
+  ]
+  for (const [Ctrl, path, login] of screens) {
+    await real.signIn(login)
+    const screen: any = await open(Ctrl, path)
+    const find = async (id: string, typed: string) => {
+      const { options } = screen.fields.find((one: { id: string }) => one.id === id)
+      const { model, modelMethod, where, optId, fieldSearch = 'search' } = options
+      const { data } = (await (await findAction(model, modelMethod))!({ where, [fieldSearch]: typed })) as {
+        data: Record<string, unknown>[]
+      }
+      return data.map((row) => row[optId])
+    }
+    expect(await find('debtor_selectbox', debtor.code), path).toContain(debtor.no)
+    if (path.startsWith('/Inventory'))
+      expect(await find('product_selectbox', product.prdt_code)).toContain(product.prdt_no)
+  }
 })
 
 it('prices a new claim for its debtor as the service does, and a viewed one never', async () => {

@@ -235,6 +235,7 @@ export const InventSalesOrder = {
     input: { dbtr_no: 'integer' },
     reply: type<DocumentDebtor>(),
   }),
+  /** Active debtors, unless `where` asks for others by `dbtr_acc_active`. */
   getSelectOptions: action({
     method: 'GET',
     path: '/api/InventorySelectOptions/Debtor',
@@ -242,7 +243,7 @@ export const InventSalesOrder = {
     input: { ...selectRequest, dbtr_code: 'text?' },
     reply: type<DataReply<{ dbtr_no: number; dbtr_code: string; dbtr_name1: string }>>(),
   }),
-  /** `prdt_no` is the typed text: part of a code, a name or a barcode. */
+  /** The same of products and `prdt_active`. `prdt_no` is the typed text: part of a code, a name or a barcode. */
   getProductOptions: action({
     method: 'GET',
     path: '/api/InventorySelectProductOptions/Product',

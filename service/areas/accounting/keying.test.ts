@@ -188,6 +188,20 @@ describe('a receipt', () => {
     expect(await counters()).toEqual(before)
   })
 
+  it('may be 0 where documents cancel each other out, and let them go again', async () => {
+    const { journal, receipt, open, balance } = await addParty(accounts, 'Debtor', { dbtr_acc_active: 0 })
+    for (const type of ['INV', 'CDN']) await stored(journal(type, '10.01'))
+    const both = await open()
+    const refused = [receipt('0', []), receipt('0', both.slice(0, 1)), receipt('0', both.slice(1))]
+    expect(await statuses(refused)).toEqual([400, 400, 400])
+    const [{ ra_no }] = await stored(receipt('0', both))
+    expect([await open(), await balance()]).toEqual([[], 0])
+    await stored(receipt('0', [], { ra_no }))
+    expect(await open()).toEqual(both)
+    await stored(receipt('5', [], { ra_no }))
+    expect((await receipt('0', [], { ra_no })).status).toBe(400)
+  })
+
   it('frees no credit before the day of its cheque', async () => {
     const { no, journal, receipt, open } = await addParty(accounts, 'Debtor', { dbtr_limit: 100 })
     const sales = await test.signIn('sales')

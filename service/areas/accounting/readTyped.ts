@@ -14,11 +14,11 @@ export function readNumber(text: string | null | undefined, field: string) {
   return exact(text)
 }
 
-/** A typed amount of whole cents other than 0; else 400. */
-export function readAmount(text: string | null | undefined, field: string): number {
+/** A typed amount of whole cents, other than 0 unless that `mayBeZero`; else 400. */
+export function readAmount(text: string | null | undefined, field: string, mayBeZero = false): number {
   const amount = readNumber(text, field)
   if (!toCents(amount).eq(amount)) throw badRequest('Amount is not in correct format, only 2 decimal allowed', [field])
-  if (amount.eq(0)) throw badRequest('Please key amount to proceed!', [field])
+  if (amount.eq(0) && !mayBeZero) throw badRequest('Please key amount to proceed!', [field])
   return toPlaces(amount, 2)
 }
 

@@ -1,7 +1,14 @@
 import type { AccCashBook, StoredReceipt } from '../../../common/actions/accounting/accCashBook.ts'
 import type { ActionInput } from '../../../common/actions/action.ts'
 import { middleReceiptAck } from '../../../common/dictionary/accounting/middleReceiptAck.ts'
-import { isCovered, type KnockedOff, keyFieldOf, readReserve, sumKnockOff } from '../../../common/rules/knockOff.ts'
+import {
+  isCovered,
+  isOffset,
+  type KnockedOff,
+  keyFieldOf,
+  readReserve,
+  sumKnockOff,
+} from '../../../common/rules/knockOff.ts'
 import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
@@ -22,9 +29,9 @@ type Sent = ActionInput<typeof AccCashBook.saveReceiptAcknowledge> & {
 /** Stores a new receipt, or changes the one numbered, with what it knocks off. Answers it as it is stored. */
 export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt[]> {
   const { db } = call
-  const amount = readAmount(sent.ra_receipt_amount, 'ra_receipt_amount')
   const wanted = readReserve(sent.ra_reserve)
   if (!wanted) throw badRequest('{{fields}} has a value that can not be stored.', ['ra_reserve'])
+  const amount = readAmount(sent.ra_receipt_amount, 'ra_receipt_amount', true)
   if (!isCovered(sumKnockOff(wanted), amount))
     throw badRequest('Knock-off amount exceed keyed in amount!', ['ra_reserve'])
   const typed = {
@@ -48,6 +55,9 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
     demandOpen(db, sent.ra_dbcr_no, wanted, ra_no),
     ra_no === undefined ? settleReference(db, 'AR', 'REC', { day: savingOf(call).accountingDate }) : '',
   ])
+  // One that held only what cancelled out may let it go again.
+  if (amount === 0 && !isOffset(wanted) && stored?.amount !== 0)
+    throw badRequest('Please key amount to proceed!', ['ra_receipt_amount'])
   const reference = stored?.reference ?? next
   const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed }, savingOf(call, stored))
   if (stored) await changeKeyed(db, middleReceiptAck, ra_no!, receipt)
@@ -68,8 +78,8 @@ async function readKind(db: Db, type: number) {
 }
 
 async function readChangeable(db: Db, no: number, seen?: string | null) {
-  const stored = await db.row<Stored & { status: number; reference: string }>(sql`
-    select ra_status as status, ra_post_ref as reference, ra_sys_add_date as added, ra_sys_last_mod_date as changed,
+  const stored = await db.row<Stored & { status: number; reference: string; amount: number }>(sql`
+    select ra_status as status, ra_post_ref as reference, ra_receipt_amount as amount, ra_sys_add_date as added, ra_sys_last_mod_date as changed,
       ra_posting as posting
     from middle_receipt_ack where ra_no = ${no}`)
   if (!stored) throw notFound()

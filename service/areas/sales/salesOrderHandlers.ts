@@ -48,13 +48,13 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
   getSelectOptions: (call, request) =>
     pick(call, 'Debtor', {
       ...request,
-      where: { dbtr_acc_active: 1 },
+      where: { dbtr_acc_active: request.where?.dbtr_acc_active ?? 1 },
       attributes: ['dbtr_no', 'dbtr_code', 'dbtr_name1'],
     }),
   getProductOptions: (call, request) =>
     pick(call, 'Product', {
       ...request,
-      where: { prdt_active: 1 },
+      where: { prdt_active: request.where?.prdt_active ?? 1 },
       attributes: ['prdt_no', 'prdt_code', 'prdt_name1'],
     }),
   getBillCtrlDocList: (call, request) =>
