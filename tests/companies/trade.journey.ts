@@ -25,6 +25,16 @@ test('a new company sets up, sells on account and at a counter, and its reports 
 
   // The second invoice is still open; the order is neither owed nor sold.
   expect(await readAging(page)).toBe('Total Outstanding: 26.90')
+  // Of the order one tin is left, so there is room for eleven more below the limit of 200.00, and for no other.
+  expect(await writeDocument(page, 'SalesOrder', '11')).toBe(148.1)
+  expect(await writeDocument(page, 'SalesOrder', '1', () => press(page, 'Ok'))).toBe(13.45)
+  await open(page, '/Inventory/Transaction/SalesOrderBackorderList')
+  await expect
+    .poll(() => readRows(page))
+    .toEqual([
+      expect.stringMatching(/ SO000002 .* 11\.00 11\.00 148\.10$/),
+      expect.stringMatching(/ SO000001 .* 10\.00 1\.00 134\.60$/),
+    ])
   await open(page, '/Reports/Sales/Store/Yearly')
   await page.getByRole('row', { name: 'SHOP' }).click()
   // Twelve tins before tax; with it the two invoices, and the bills of 13.45 and 26.90.
@@ -35,8 +45,8 @@ test('a new company sets up, sells on account and at a counter, and its reports 
   await open(page, '/Reports/Product/StockBalance')
   await choose(page, 'Store', 'Lane Shop')
   await press(page, 'SEARCH')
-  // No screen enters an opening stock. Of what is left, the order holds ten more.
-  await expect.poll(() => readRows(page)).toEqual(['SHOP TEA Black Tea -12.00 -22.00 10.00'])
+  // No screen enters an opening stock. What the orders have left comes off what there is.
+  await expect.poll(() => readRows(page)).toEqual(['SHOP TEA Black Tea -12.00 -24.00 12.00'])
   expect(faults).toEqual([])
 }, 300_000)
 
@@ -50,7 +60,7 @@ async function setUp(page: Page) {
     chosen: { 'VAT Group': 'T9' },
   })
   await addRecord(page, '/Accounting/Master/Debtor', {
-    typed: { dbtr_code: 'CAFE', dbtr_name1: debtor },
+    typed: { dbtr_code: 'CAFE', dbtr_name1: debtor, dbtr_limit: '200' },
     chosen: { Term: '30D' },
   })
   // A till charges tax only by the method of its debtor's tax group.
@@ -63,7 +73,12 @@ async function setUp(page: Page) {
 }
 
 /** Writes a document of one line, and answers its total. */
-async function writeDocument(page: Page, kind: 'SalesOrder' | 'TaxInvoice', tins: string): Promise<number> {
+async function writeDocument(
+  page: Page,
+  kind: 'SalesOrder' | 'TaxInvoice',
+  tins: string,
+  confirm?: () => Promise<void>,
+): Promise<number> {
   await open(page, `/Inventory/Transaction/${kind}`)
   await choose(page, 'Debtor', debtor)
   await press(page, 'ORDERS')
@@ -73,7 +88,7 @@ async function writeDocument(page: Page, kind: 'SalesOrder' | 'TaxInvoice', tins
   await box(line, 'Qty').fill(tins)
   await press(line, 'Save')
   await line.waitFor({ state: 'detached' })
-  const { hd_amount } = await saveDocument(page)
+  const { hd_amount } = await saveDocument(page, 'SAVE', confirm)
   await page.getByRole('link', { name: 'Transaction' }).click()
   await press(page, 'Yes')
   await page.waitForURL(/Transaction$/)
