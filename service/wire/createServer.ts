@@ -3,6 +3,7 @@ import helmet from '@fastify/helmet'
 import multipart from '@fastify/multipart'
 import files from '@fastify/static'
 import fastify, { type FastifyInstance, type FastifyReply } from 'fastify'
+import { badRequest } from '../core/appError.ts'
 import type { Service } from '../core/call.ts'
 import { addDeclaredRoutes } from './declaredRoutes.ts'
 import { addDemoCheckoutRoutes } from './demoCheckoutRoutes.ts'
@@ -12,6 +13,15 @@ import { demandSession } from './runCall.ts'
 import { sendError, sendNotFound } from './sendError.ts'
 import { addSessionRoutes } from './sessionRoutes.ts'
 import { addStartPage } from './startPage.ts'
+
+declare module 'fastify' {
+  interface FastifyContextConfig {
+    /** Bytes that this address reads from somebody without a session; 64 KB when absent. */
+    mostFromStrangers?: number
+    /** Whether the body is a list. All others are records. */
+    takesList?: boolean
+  }
+}
 
 /** The HTTP side of the service: one address for the client's files and every call. */
 export async function createServer(service: Service, clientFolder?: string): Promise<FastifyInstance> {
@@ -59,7 +69,8 @@ export async function createServer(service: Service, clientFolder?: string): Pro
   // Only users have so much to say; it is not even read from others.
   server.addHook('onRequest', async (request) => {
     const { 'content-length': size, 'transfer-encoding': isOpenEnded } = request.headers
-    if (isOpenEnded || Number(size) > 1024 * 1024) await demandSession(service, request)
+    const most = request.routeOptions.config.mostFromStrangers ?? 64 * 1024
+    if (isOpenEnded || Number(size) > most) await demandSession(service, request)
   })
   addSessionRoutes(server, service)
   addPictureRoutes(server, service)
@@ -85,9 +96,12 @@ export async function createServer(service: Service, clientFolder?: string): Pro
  */
 function readEveryBody(server: FastifyInstance) {
   server.removeAllContentTypeParsers()
-  server.addContentTypeParser('*', { parseAs: 'string' }, (_request, body, done) => {
+  server.addContentTypeParser('*', { parseAs: 'string' }, (request, body, done) => {
     const text = String(body).trim()
     if (!text) return done(null, {})
+    // Taken for a record, a long list keeps the service busy for seconds; so it isn't even parsed.
+    if (text.startsWith('[') && !request.routeOptions.config.takesList)
+      return done(badRequest('The body is not a record.'))
     if (text.startsWith('{') || text.startsWith('[')) {
       try {
         return done(null, JSON.parse(text))

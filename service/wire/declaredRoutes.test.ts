@@ -41,3 +41,17 @@ test('a second name gives no right to the address that it shares', async () => {
   const cashier = await service.signIn('cashier')
   expect(await findOthers(cashier, 403, ({ isShared, method }) => isShared && method === 'GET')).toEqual([])
 })
+
+test('a list is not even parsed where a call takes a record', async () => {
+  const takeLists: string[] = []
+  for (const { name, action } of calls.filter(({ action }) => /PUT|POST/.test(action.method))) {
+    const url = action.path.replace(/:\w+/g, '1')
+    const headers = { 'content-type': 'application/json' }
+    const reply = await service.server.inject({ method: action.method, url, payload: '[1, ', headers })
+    expect(reply.statusCode, name).toBe(400)
+    if (reply.json().error_description !== 'The body is not a record.') takeLists.push(name)
+  }
+  expect(takeLists).toEqual(['ExtendedEmployee.setEmployeesImport', 'ExtendedRawTimeSheet.bulkUpdate'])
+  const bulk = await service.signIn('admin')
+  expect((await bulk.put('/api/BulkCreate/Bank/', [{ bank_code: 'L1', bank_name: 'In a list' }])).status).toBe(200)
+})

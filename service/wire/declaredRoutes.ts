@@ -20,8 +20,9 @@ export function addDeclaredRoutes(server: FastifyInstance, service: Service): vo
       const input = await inputOf(action, request)
       await runCall(service, session, request, reply, isWrite(action), (call) => handle(call, input as never))
     }
-    for (const url of pathsOf(action))
-      server.route({ method: action.method, url, handler: action.right === 'public' ? answerPublic : answer })
+    const handler = action.right === 'public' ? answerPublic : answer
+    const config = { takesList: Boolean(action.listBody) }
+    for (const url of pathsOf(action)) server.route({ method: action.method, url, handler, config })
   }
 }
 

@@ -23,6 +23,7 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
     server.route({
       method,
       url,
+      config: { takesList: url.startsWith('/api/BulkCreate/') },
       handler: async (request, reply) => {
         const { entity, ...segments } = request.params as Record<string, string>
         const table = tableOf(entity!)

@@ -46,7 +46,8 @@ export function addSessionRoutes(server: FastifyInstance, service: Service): voi
   server.get('/public/api/storage/get/device/:uuid', (request) =>
     readBackup(service, (request.params as { uuid: string }).uuid, secretOf(request)),
   )
-  server.post('/public/api/storage/set/device', { bodyLimit: 1024 * 1024 }, (request) =>
+  const backup = { bodyLimit: 1024 * 1024, config: { mostFromStrangers: 1024 * 1024 } }
+  server.post('/public/api/storage/set/device', backup, (request) =>
     writeBackup(service, (request.body ?? {}) as Row, secretOf(request)),
   )
 }

@@ -82,3 +82,15 @@ test('Odd input is no fault of the service; a fault is logged with time, company
   expect(line).toMatch(/^\d{4}-\d\d-\d\dT\S+ company 1 "Kestrova Trading" user "admin" PUT \/api\/Bank failed/)
   expect(line).not.toContain('sesame')
 })
+
+test('A stranger is listened to for 64 KB, a phone with its backup for a megabyte', async () => {
+  const send = async (path: string, size: number, caller = tested.anyone) => {
+    const method = path.includes('storage') ? 'post' : 'put'
+    return (await caller[method](path, { uuid: 'x', secretData: '-'.repeat(size) })).status
+  }
+  const confirm = '/public/api/User/EmailConfirm/Set/'
+  expect([await send(confirm, 60_000), await send(confirm, 70_000)]).toEqual([400, 401])
+  expect(await send(confirm, 70_000, await tested.signIn('staff'))).toBe(400)
+  const backup = '/public/api/storage/set/device'
+  expect([await send(backup, 900_000), await send(backup, 1_100_000)]).toEqual([403, 401])
+})
