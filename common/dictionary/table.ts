@@ -43,6 +43,11 @@ export interface Column {
   quick?: boolean
   /** Shown but not editable; the standard actions ignore what a client sends for it. */
   readOnly?: boolean
+  /**
+   * Routes whose holders with full rights set this figure, beside those who may change grants. Others see it read-only,
+   * and it is 0 in their new records.
+   */
+  deciders?: readonly string[]
   /** What a text may look like, shown while its box is empty. */
   example?: string
   /** Value of a new record; flags start at 0, all else empty. */

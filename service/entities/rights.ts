@@ -1,5 +1,5 @@
 import { tables } from '../../common/dictionary/dictionary.ts'
-import type { Table } from '../../common/dictionary/table.ts'
+import type { Column, Table } from '../../common/dictionary/table.ts'
 import { userSetup } from '../../common/routes/userSetup.ts'
 import { badRequest, forbidden } from '../core/appError.ts'
 import type { Session } from '../core/call.ts'
@@ -76,6 +76,10 @@ export const isPartEditor = ({ rights }: Session, { partEditors = {} }: Table, f
     ([route, columns]) =>
       rights.get(route) === 'full' && fields.length > 0 && fields.every((field) => columns.includes(field)),
   )
+
+/** Whether he may set a column of a table that he may write. */
+export const canSet = ({ rights }: Session, { readOnly, deciders }: Column): boolean =>
+  !readOnly && (!deciders || [...deciders, userSetup.grants].some((route) => rights.get(route) === 'full'))
 
 /** Ends the call with 403 unless the answer is yes. */
 export function demand(allowed: boolean): void {

@@ -12,7 +12,7 @@ import { allOf, isLive, parse } from './conditions.ts'
 import { isOwnPicture } from './isOwnPicture.ts'
 import { demandUnused } from './demandUnused.ts'
 import { findRow, isKey, openColumns, ownedBy, toWire } from './read.ts'
-import { canRead, canWrite, demand, isPartEditor } from './rights.ts'
+import { canRead, canSet, canWrite, demand, isPartEditor } from './rights.ts'
 import { ruleOf } from './rules.ts'
 import { demandReadableFiles } from './findFile.ts'
 
@@ -35,6 +35,7 @@ export async function insertAll(call: Call, table: Table, given: readonly Row[])
   await ruleOf(table.entity).lock?.(call)
   const rows = given.map((row): Row => ({ ...defaultsOf(table), ...row }))
   for (const values of rows) {
+    for (const field of closedFields(call, table)) values[field] = 0
     await ruleOf(table.entity).prepare?.(call, values)
     checkRequired(table, values)
     checkDateOrder(table, values)
@@ -86,6 +87,10 @@ export async function change(call: Call, table: Table, keys: Row, given: Row): P
   await ruleOf(table.entity).lock?.(call)
   const before = await findRow(call.db, table, keys, ownedBy(call, table))
   if (!before) throw notFound()
+  for (const field of closedFields(call, table)) {
+    demand(!(field in values) || Number(values[field]) === Number(before[field]))
+    delete values[field]
+  }
   await ruleOf(table.entity).prepare?.(call, values, before)
   checkRequired(table, { ...before, ...values })
   checkDateOrder(table, values, before)
@@ -164,6 +169,10 @@ export function editable({ service }: Call, table: Table, record: Row, isNew: bo
   checkFigures(table, values)
   return values
 }
+
+/** Figures that others decide on. */
+const closedFields = ({ session }: Call, { columns }: Table): string[] =>
+  Object.keys(columns).filter((field) => columns[field]!.deciders && !canSet(session, columns[field]!))
 
 function defaultsOf(table: Table): Row {
   return Object.fromEntries(

@@ -16,6 +16,8 @@ export const debtor: Table = {
       dbtr_acc_active: { type: 'flag', initial: 1, quick: true },
       dbtr_einvoice: { type: 'flag', label: 'E-Invoice' },
       ...common.terms,
+      /** Above it a document waits for those who decide on it: who writes the documents mustn't lift it. */
+      dbtr_limit: { ...common.terms.dbtr_limit!, deciders: ['/Inventory/Transaction/ApprovalRequestList'] },
       /** Which of a product's prices the debtor pays. */
       dbtr_price_category: { type: 'reference', to: 'PriceCategory', quick: true },
       ...common.standing,

@@ -6,7 +6,7 @@ import type { Column, ColumnType, Table } from '../../../common/dictionary/table
 import { notFound } from '../../core/appError.ts'
 import type { Row, Session } from '../../core/call.ts'
 import { activeFlagOf, displayOf, orderOf } from '../../database/schema.ts'
-import { canWrite } from '../../entities/rights.ts'
+import { canSet, canWrite } from '../../entities/rights.ts'
 
 /** Tabs of a table's entry form. */
 export const groupRows = (name: string): ComponentRow[] =>
@@ -84,7 +84,7 @@ function describe(session: Session, table: Table, field: string, group?: number)
       cp_type: control.type,
       cp_options: Object.keys(options).length ? JSON.stringify(options) : null,
       cp_mandatory: column.required ? 1 : 0,
-      cp_readonly: column.readOnly || column.type === 'serial' ? 1 : 0,
+      cp_readonly: !canSet(session, column) || column.type === 'serial' ? 1 : 0,
       cp_quickmode: column.quick && !unreadFieldsOf(table).includes(field) ? 1 : 0,
       cp_listing: 0,
       ...(group && { ComponentGroupMap: { cg_group_no: group } }),

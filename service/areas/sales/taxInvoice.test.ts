@@ -186,6 +186,26 @@ test('only more credit needs a decision, and a denied change leaves the invoice 
   expect((await saved(update(restored!, [lineOf(tea, 1, 10)]))).hd_amount).toBe(10)
 })
 
+test('who writes invoices leaves the limit to those who decide on what is above it', async () => {
+  const waiting = await saved(create([lineOf(tea, 30, 40.05)]))
+  expect(waiting.hd_idocstat_code).toBe('New')
+  const save = (who: Caller, record: Row) => who.put(`/api/Debtor/${debtor}`, record)
+  for (const dbtr_limit of [0, null, '', 1000.01]) expect((await save(sales, { dbtr_limit })).status).toBe(403)
+  const dbtr_term = (await accounts.post('/api/Term/', { limit: 1 })).body.data.rows[0].term_no
+  const same = await save(sales, { dbtr_limit: '1000.00', dbtr_term })
+  expect(same).toMatchObject({ status: 200, body: { dbtr_limit: 1000, dbtr_term } })
+  const made = { dbtr_code: 'NEW-LIMIT', dbtr_name1: 'New', dbtr_term, dbtr_limit: 9000 }
+  const [one] = (await sales.put('/api/BulkCreate/Debtor/', [made])).body
+  expect(one.dbtr_limit).toBe(0)
+  expect(await save(accounts, { dbtr_limit: 1500 })).toMatchObject({ status: 200, body: { dbtr_limit: 1500 } })
+
+  const isReadOnly = async (who: Caller) => {
+    const { data } = (await who.get('/api/Role/DataEntry/debtormst')).body
+    return data.find(({ cp_fieldname }: Row) => cp_fieldname === 'dbtr_limit').Component.cp_readonly
+  }
+  expect([await isReadOnly(sales), await isReadOnly(accounts)]).toEqual([1, 0])
+})
+
 test('a refusal uses no number and books nothing', async () => {
   await shop.rows(sql`update bill_control set bilctrl_unique_your_refno = 1 where bilctrl_name = 'INV'`)
   const lines = [lineOf(tea, 1, 10)]
