@@ -1,47 +1,69 @@
 /**
  * Hands out a limited number of places, so that no one holder gets them all: whoever asks gets another place only while
- * he holds fewer than are free. The first takes half at most, the next half of the rest.
+ * he holds fewer than are free. The first takes half at most, the next half of the rest. The members of a holder share
+ * his part in the same way.
  */
 export class Shares {
   #free: number
   readonly #held = new Map<string, number>()
-  readonly #waiting = new Map<string, (() => void)[]>()
+  readonly #waiting = new Map<string, Waiting>()
 
   constructor(places: number) {
     this.#free = places
   }
 
-  /** Runs work as soon as its holder may have a place. */
-  async run<T>(holder: string, work: () => Promise<T>): Promise<T> {
+  /** Runs work as soon as its holder may have a place, and his member, if one asks. */
+  async run<T>(work: () => Promise<T>, holder: string, member?: string): Promise<T> {
+    const holders = member === undefined ? [holder] : [holder, `${holder}\n${member}`]
     await new Promise<void>((admit) => {
-      const queue = this.#waiting.get(holder)
-      if (queue) queue.push(admit)
-      else this.#waiting.set(holder, [admit])
+      const last = holders.at(-1)!
+      const line = this.#waiting.get(last)
+      if (line) line.queue.push(admit)
+      else this.#waiting.set(last, { holders, queue: [admit] })
       this.#admit()
     })
     try {
       return await work()
     } finally {
-      this.#count(holder, -1)
+      this.#count(holders, -1)
       this.#admit()
     }
   }
 
   /** Who is served goes to the end of the line. */
   #admit() {
-    for (const [holder, queue] of this.#waiting) {
-      if ((this.#held.get(holder) ?? 0) >= this.#free) continue
-      this.#count(holder, 1)
-      queue.shift()!()
-      this.#waiting.delete(holder)
-      if (queue.length) this.#waiting.set(holder, queue)
+    for (const [last, line] of this.#waiting) {
+      if (!this.#hasRoom(line.holders)) continue
+      this.#count(line.holders, 1)
+      line.queue.shift()!()
+      this.#waiting.delete(last)
+      if (line.queue.length) this.#waiting.set(last, line)
     }
   }
 
-  #count(holder: string, change: number) {
-    this.#free -= change
-    const held = (this.#held.get(holder) ?? 0) + change
-    if (held) this.#held.set(holder, held)
-    else this.#held.delete(holder)
+  #hasRoom(holders: readonly string[]): boolean {
+    let free = this.#free
+    for (const holder of holders) {
+      const held = this.#held.get(holder) ?? 0
+      if (held >= free) return false
+      // What he can still get until he holds as many as are free.
+      free = Math.ceil((free - held) / 2)
+    }
+    return true
   }
+
+  #count(holders: readonly string[], change: number) {
+    this.#free -= change
+    for (const holder of holders) {
+      const held = (this.#held.get(holder) ?? 0) + change
+      if (held) this.#held.set(holder, held)
+      else this.#held.delete(holder)
+    }
+  }
+}
+
+interface Waiting {
+  /** The holder, and his member if one waits. */
+  holders: readonly string[]
+  queue: (() => void)[]
 }

@@ -49,8 +49,11 @@ export class Database {
     this.#pool.on('connect', (client) => client.on('error', () => {}))
   }
 
-  /** Runs work in one transaction whose tables are those of the schema. An error undoes it whole. */
-  async transaction<T>(schema: string, work: (db: Db) => Promise<T>): Promise<T> {
+  /**
+   * Runs work in one transaction whose tables are those of the schema. An error undoes it whole. With `user`, who has
+   * much to do holds up neither other companies nor his colleagues.
+   */
+  async transaction<T>(schema: string, work: (db: Db) => Promise<T>, user?: number): Promise<T> {
     const waiting = this.#preparations.get(schema)
     if (waiting)
       await (waiting.run ??= waiting.prepare().then(
@@ -60,7 +63,7 @@ export class Database {
           throw error
         },
       ))
-    return this.#run(schema, work)
+    return this.#run(schema, work, user)
   }
 
   /** Puts work off until a schema is first used; its transactions wait for it. What fails is tried again by the next. */
@@ -94,10 +97,10 @@ export class Database {
     }
   }
 
-  async #run<T>(schema: string, work: (db: Db) => Promise<T>): Promise<T> {
+  async #run<T>(schema: string, work: (db: Db) => Promise<T>, user?: number): Promise<T> {
     for (let attempt = 1; ; attempt++) {
       try {
-        return await this.#shares.run(schema, () => this.#runOnce(schema, work))
+        return await this.#shares.run(() => this.#runOnce(schema, work), schema, user?.toString())
       } catch (error) {
         // Of two transactions that wait for each other the database undoes one, which then finds its way free.
         if ((error as { code?: string }).code !== deadlock || attempt === 5) throw error

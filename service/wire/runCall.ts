@@ -5,6 +5,7 @@ import { notSignedIn } from '../core/appError.ts'
 import type { Call, Service, Session } from '../core/call.ts'
 import { Joined } from '../core/joined.ts'
 import { Streamed } from '../core/streamed.ts'
+import type { Db } from '../database/database.ts'
 import { sql } from '../database/sql.ts'
 import { readLanguage } from '../core/mailTexts.ts'
 import { answerAgain, type KeptAnswer, type Mark, markOf, selectKept } from './keptAnswers.ts'
@@ -73,11 +74,13 @@ const callerOf = (request: FastifyRequest) => ({
   language: readLanguage(request.headers['accept-language']),
 })
 
-const answerAnew = (service: Service, request: FastifyRequest, session: Session, work: Work) =>
-  service.database.transaction(session.company.schema, async (db) => {
+const answerAnew = (service: Service, request: FastifyRequest, session: Session, work: Work) => {
+  const answer = async (db: Db) => {
     const reply = await work({ service, db, session, ...callerOf(request) })
     return reply instanceof Streamed ? reply : write(reply)
-  })
+  }
+  return service.database.transaction(session.company.schema, answer, session.userNo)
+}
 
 /** The reply as text. What is yet to be written with others leaves this transaction, which must not keep anything. */
 function write(reply: unknown): string {
@@ -100,7 +103,7 @@ function answerOnce(
   const { company, userNo } = session
   const { key, print } = mark
   const isThis = sql`company_id = ${company.id} and user_no = ${userNo} and key = ${key}`
-  return service.database.transaction(company.schema, async (db) => {
+  const writeOnce = async (db: Db) => {
     const isFirst = await db.run(
       sql`insert into kestrova.answers (company_id, user_no, key, print, answer)
         values (${company.id}, ${userNo}, ${key}, ${print}, '') on conflict do nothing`,
@@ -109,5 +112,6 @@ function answerOnce(
     const answer = write(await work({ service, db, session, ...callerOf(request) }))
     db.atEnd(sql`update kestrova.answers set answer = ${answer} where ${isThis}`)
     return answer
-  })
+  }
+  return service.database.transaction(company.schema, writeOnce, userNo)
 }

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Row } from '../core/call.ts'
 import { sql } from '../database/sql.ts'
-import { openTestService, type TestService } from '../testing/openTestService.ts'
+import { type Answer, type Caller, openTestService, type TestService } from '../testing/openTestService.ts'
 
 let tested: TestService
 beforeAll(async () => {
@@ -65,6 +65,20 @@ test('A company that keeps all connections it can get leaves others theirs', asy
   expect((await retail.post('/api/Bank/')).status).toBe(200)
   release()
   await Promise.all(writes)
+})
+
+test('A user whose sixty searches take long leaves his colleagues their connections', async () => {
+  const [busy, colleague, third] = await Promise.all(['sales', 'accounts', 'hr'].map((login) => tested.signIn(login)))
+  const read = (caller?: Caller) => caller!.get('/api/SelectOptions/Area')
+  let searches: Promise<Answer>[] = []
+  await tested.service.database.transaction('kestrova', async (db) => {
+    await db.run(sql`lock table company_1.debtormst`)
+    searches = Array.from({ length: 60 }, () => busy!.post('/api/Debtor/', { q: 'lane' }))
+    const stuck = sql`select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`
+    await expect.poll(() => db.rows(stuck)).toHaveLength(4) // of 16
+    expect([(await read(colleague)).status, (await read(third)).status]).toEqual([200, 200])
+  })
+  expect(new Set((await Promise.all(searches)).map(({ status }) => status))).toEqual(new Set([200]))
 })
 
 test('Odd input is no fault of the service; a fault is logged with time, company and user, without what was sent', async () => {

@@ -68,10 +68,10 @@ function admit(tries: Tries) {
 
 /** Tries are counted when their check begins, so that those who wait for it don't all pass as the first. */
 async function check<T>(name: string, address: string, attempt: () => Promise<T>): Promise<T> {
-  const first = await checks.run(address, async () => findCrowded(name, address) ?? { result: await attempt() })
+  const first = await checks.run(async () => findCrowded(name, address) ?? { result: await attempt() }, address)
   if (typeof first !== 'string') return first.result
   await takeTurn(first)
-  return checks.run(address, attempt)
+  return checks.run(attempt, address)
 }
 
 /** A name that has signed in since doesn't count, so the slips of a large office don't add up. */
