@@ -1,8 +1,8 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import type { InputOf } from '../../common/actions/action.ts'
 import { issueDeviceSecret, readBackup, writeBackup } from '../areas/access/deviceBackups.ts'
-import { endSession, renew, signIn } from '../areas/access/sessions.ts'
-import { slowDown } from '../areas/access/slowDown.ts'
+import { enter } from '../areas/access/enter.ts'
+import { endSession, renew } from '../areas/access/sessions.ts'
 import { badRequest } from '../core/appError.ts'
 import type { Company, Row, Service } from '../core/call.ts'
 import { readInput } from './readInput.ts'
@@ -26,9 +26,7 @@ export function addSessionRoutes(server: FastifyInstance, service: Service): voi
     const [sentLogin = '', ...password] = (sent.client_secret ?? '').split(':')
     const login = sentLogin.trim().slice(0, 100)
     if ((sent.device_uuid?.length ?? 0) > 200) throw badRequest('The device id is too long.', ['device_uuid'])
-    const tokens = await slowDown(`${companyId} ${login.toLowerCase()}`, request.ip, () =>
-      signIn(service, companyId, login, password.join(':')),
-    )
+    const tokens = await enter(service, request.ip, companyId, login, password.join(':'))
     return sent.device_uuid ? { ...tokens, device_secret: await issueDeviceSecret(service, sent.device_uuid) } : tokens
   })
 

@@ -43,6 +43,24 @@ test('A stranger who guesses behind a proxy holds nobody else up', async () => {
   expect(answered.filter((status) => status === 401)).toHaveLength(9)
 }, 90_000)
 
+test('Who is guessed at from everywhere still gets in where he did before, and the log tells of it', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {})
+  expect((await signIn('198.51.100.1', 'accounts:kestrova-demo')).status).toBe(200)
+  const guess = (place: number, name: string) => signIn(`203.0.113.${place}`, `${name}:guess`)
+  await Promise.all(Array.from({ length: 30 }, (_, place) => guess(place, 'accounts')))
+  // The first answer tells one of them that too many wait.
+  await Promise.race(Array.from({ length: 20 }, (_, place) => guess(100 + place, 'accounts')))
+  expect((await signIn('198.51.100.2', 'accounts:kestrova-demo')).status).toBe(429)
+  expect((await signIn('::ffff:198.51.100.1', 'accounts:kestrova-demo')).status).toBe(200)
+
+  await Promise.all(Array.from({ length: 10 }, (_, place) => guess(200 + place, 'my secret as a name')))
+  await expect.poll(() => log.mock.calls.length).toBeGreaterThan(1)
+  const lines = log.mock.calls.map(String)
+  log.mockRestore()
+  expect(lines[0]).toMatch(/ company 1 "Kestrova Trading" user "accounts" 10 wrong passwords .* 203\.0\.113\.\d+$/)
+  expect(lines.join()).not.toMatch(/secret|guess/)
+}, 90_000)
+
 test('Ten registrations at once are all whole; one address gets five, and none where registration is closed', async () => {
   const answers = await Promise.all(
     Array.from({ length: 10 }, (_, place) => register('Many', `192.0.2.${place % 2}`, `${place}@b.example`)),

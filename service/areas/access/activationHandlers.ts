@@ -1,5 +1,6 @@
 import type { ResetPassword, UserActivation, UserResetPassword } from '../../../common/actions/access/userActivation.ts'
 import { notFound } from '../../core/appError.ts'
+import { networkOf } from '../../core/networkOf.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
@@ -72,7 +73,7 @@ export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
     const { service, address } = call
     const answer = { message: 'If the address is known, a mail with a link is on its way.' }
     if (
-      !keepsPace(`reset from ${address}`, 50) ||
+      !keepsPace(`reset from ${networkOf(address)}`, 50) ||
       !keepsPace(`reset to ${user_email.trim().toLowerCase().slice(0, 255)}`, 5)
     )
       return answer

@@ -5,6 +5,7 @@ import { sql } from '../../database/sql.ts'
 export async function removeExpired(database: Database): Promise<void> {
   await database.rows(sql`delete from kestrova.answers where at < now() - interval '1 day'`)
   await database.rows(sql`delete from kestrova.support_sessions where at < now() - interval '1 day'`)
+  await database.rows(sql`delete from kestrova.places where at < now() - interval '90 days'`)
   // For some time a link still tells that it has run out, and one to a first password can ask for another.
   await database.rows(sql`delete from kestrova.links where expire_date < now() - interval '90 days'`)
 }

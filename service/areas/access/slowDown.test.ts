@@ -62,3 +62,45 @@ test('The slips of an office are forgiven as its people sign in', async () => {
     expect(await enter(`worker ${count}`, 'factory')).toBe('in')
   }
 })
+
+test("One home's many addresses count as one, and hold nobody else up", async () => {
+  let guesses = 0
+  const guess = (address: string) =>
+    slowDown('guarded', address, async () => {
+      guesses++
+      throw notSignedIn('wrong')
+    }).catch(() => {})
+  for (let count = 0; count < 200; count++) void guess(`2001:db8:1:1::${count.toString(16)}`)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(guesses).toBe(3)
+  for (let count = 0; count < 200; count++) void guess(`2001:db8:1:${count.toString(16)}::1`)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(await enter('guarded', '2001:db8:2::1')).toBe('in')
+})
+
+test('Where a name has succeeded before it waits for no strangers elsewhere, and no stranger there guesses for ever', async () => {
+  let guesses = 0
+  const guess = (address: string, isKnown = false) =>
+    slowDown('boss', address, () => Promise.reject(notSignedIn(String(guesses++))), {
+      isAtHome: async () => isKnown,
+      onGuessing: (failures) => reported.push(failures),
+    }).catch((error: Error) => error.message)
+  const reported: number[] = []
+  for (let count = 0; count < 300; count++) void guess(`address ${count}`)
+  await vi.advanceTimersByTimeAsync(10)
+  expect(await guess('hotel')).toContain('Too many tries')
+  expect(await slowDown('boss', 'office', async () => 'in', { isAtHome: async () => true })).toBe('in')
+  expect(reported).toEqual([10])
+
+  const before = guesses
+  for (let count = 0; count < 10; count++) {
+    void guess('office', true)
+    await vi.advanceTimersByTimeAsync(10_000)
+  }
+  expect(guesses - before).toBeGreaterThanOrEqual(10)
+  const late = guess('office', true)
+  await vi.advanceTimersByTimeAsync(7000)
+  for (let count = 0; count < 100; count++) void guess(`other ${count}`)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(await late).toContain('Too many tries')
+})

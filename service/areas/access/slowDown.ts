@@ -1,10 +1,13 @@
 import { AppError } from '../../core/appError.ts'
+import { networkOf } from '../../core/networkOf.ts'
 import { Shares } from '../../database/Shares.ts'
 
-/** Tries for one name from one address. */
+/** Tries for one name from one address; all of a home's IPv6 addresses count as one. */
 interface Tries {
   name: string
   address: string
+  /** What may hold many addresses of one customer. */
+  site: string
   /** Failures since the last success; a quarter of an hour without one forgets them. */
   failed: number
   lastFailure: number
@@ -16,25 +19,45 @@ const known = new Map<string, Tries>()
 const forgetAfter = 15 * 60_000
 const free = 3
 const mostWaiting = 5
-/** From so many failing names an address takes turns, and so does a name from so many failing addresses. */
+/** With so many failing names a site takes turns, and so does a name with so many failing sites. */
 const mostFailing = 30
+/** Failures after which a name takes turns like strangers also where it has succeeded before: they may be there, too. */
+const mostAtHome = 10
 const turnLength = 3000
 const longestWait = 30_000
-/** When the last turn of such an address or name comes. */
+/** When the last turn of such a site or name comes. */
 const turns = new Map<string, number>()
 
 /** Checking a password keeps a processor busy, so no address gets them all. */
 const checks = new Shares(6)
+/** The same for those who needn't queue behind strangers. */
+const checksAtHome = new Shares(6)
+
+interface Door {
+  /** Whether the name has succeeded from there before. */
+  isAtHome?: () => Promise<boolean>
+  /** Told of the 10th, 100th, 1000th … failure of a name or from an address. */
+  onGuessing?: (failures: number, address: string) => void
+}
 
 /**
  * Runs a try that may be refused, such as a sign-in. Once three for a name have failed from an address, each further
  * one from there waits for those before it and some seconds more; other names and addresses notice nothing.
  */
-export async function slowDown<T>(name: string, address: string, attempt: () => Promise<T>): Promise<T> {
+export async function slowDown<T>(name: string, from: string, attempt: () => Promise<T>, door: Door = {}): Promise<T> {
+  const address = networkOf(from)
   for (const [pair, { lastFailure, underWay }] of known)
     if (!underWay && Date.now() - lastFailure > forgetAfter) known.delete(pair)
   const pair = `${address} ${name}`
-  const tries = known.get(pair) ?? { name, address, failed: 0, lastFailure: 0, underWay: 0, waiting: [] }
+  const tries = known.get(pair) ?? {
+    name,
+    address,
+    site: networkOf(from, 48),
+    failed: 0,
+    lastFailure: 0,
+    underWay: 0,
+    waiting: [],
+  }
   known.set(pair, tries)
   await new Promise<void>((begin, refuse) => {
     tries.waiting.push({ begin, refuse })
@@ -43,12 +66,16 @@ export async function slowDown<T>(name: string, address: string, attempt: () => 
   try {
     const seconds = Math.min(tries.failed - free + 1, 10)
     if (seconds > 0) await new Promise((resolve) => setTimeout(resolve, seconds * 1000))
-    const result = await check(name, address, attempt)
+    const isAtHome = tries.failed < mostAtHome && (await door.isAtHome?.())
+    const result = await (isAtHome ? checksAtHome.run(attempt, address) : check(tries, attempt))
     tries.failed = 0
     return result
   } catch (error) {
-    if (error instanceof AppError && error.status !== 429)
+    if (error instanceof AppError && error.status !== 429) {
       Object.assign(tries, { failed: tries.failed + 1, lastFailure: Date.now() })
+      const failures = countFailures(tries)
+      if (/^10+$/.test(String(failures))) door.onGuessing?.(failures, address)
+    }
     throw error
   } finally {
     tries.underWay--
@@ -66,19 +93,30 @@ function admit(tries: Tries) {
   for (const { refuse } of tries.waiting.splice(mostWaiting)) refuse(tooMany())
 }
 
+/** Failures for the same name or from the same address, whichever are more. */
+function countFailures({ name, address }: Tries): number {
+  const count = (isMeant: (tries: Tries) => boolean) =>
+    [...known.values()].filter(isMeant).reduce((sum, { failed }) => sum + failed, 0)
+  return Math.max(
+    count((tries) => tries.name === name),
+    count((tries) => tries.address === address),
+  )
+}
+
 /** Tries are counted when their check begins, so that those who wait for it don't all pass as the first. */
-async function check<T>(name: string, address: string, attempt: () => Promise<T>): Promise<T> {
-  const first = await checks.run(async () => findCrowded(name, address) ?? { result: await attempt() }, address)
+async function check<T>(tries: Tries, attempt: () => Promise<T>): Promise<T> {
+  const first = await checks.run(async () => findCrowded(tries) ?? { result: await attempt() }, tries.address)
   if (typeof first !== 'string') return first.result
   await takeTurn(first)
-  return checks.run(attempt, address)
+  return checks.run(attempt, tries.address)
 }
 
 /** A name that has signed in since doesn't count, so the slips of a large office don't add up. */
-function findCrowded(name: string, address: string): string | undefined {
+function findCrowded({ name, site }: Tries): string | undefined {
   const failing = [...known.values()].filter(({ failed }) => failed)
-  if (failing.filter((tries) => tries.address === address).length >= mostFailing) return `from ${address}`
-  return failing.filter((tries) => tries.name === name).length >= mostFailing ? `as ${name}` : undefined
+  if (failing.filter((tries) => tries.site === site).length >= mostFailing) return `from ${site}`
+  const sites = new Set(failing.filter((tries) => tries.name === name).map((tries) => tries.site))
+  return sites.size >= mostFailing ? `as ${name}` : undefined
 }
 
 async function takeTurn(crowded: string) {

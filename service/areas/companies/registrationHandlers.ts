@@ -7,6 +7,7 @@ import type { Company, Handlers, Service } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { insert } from '../../entities/save.ts'
 import type { Language } from '../../core/mailTexts.ts'
+import { networkOf } from '../../core/networkOf.ts'
 import { abandonCompany, beginCompany, finishCompany } from './companies.ts'
 import { asService } from './equipCompany.ts'
 import { keepsPace } from '../access/keepsPace.ts'
@@ -32,7 +33,7 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
     if (!isEmailAddress(email)) throw unfit('E-mail address (Administrator)')
     if (!timeZone) throw unfit('Server Location')
     // A company is a whole schema, so no stranger makes hundreds.
-    if (!isLocal(service.settings) && !keepsPace(`register from ${address}`, 5))
+    if (!isLocal(service.settings) && !keepsPace(`register from ${networkOf(address)}`, 5))
       throw badRequest('Too many companies were registered from here. Please try again in an hour.')
     // Who sends it again meanwhile waits, and then gets another mail.
     await service.database.alone(`registration by ${email.toLowerCase()}`, () =>

@@ -22,8 +22,8 @@ const isSame = (a: string, b: string) =>
 export const supportHandlers: Handlers<typeof SupportResource> = {
   getAddress: async ({ address }) => ({ ip: address }),
 
-  login: ({ service, address }, { supportUser, supportPasswd }) =>
-    slowDown('support', address, async () => {
+  login({ service, address }, { supportUser, supportPasswd }) {
+    const tryIt = async () => {
       const staff = service.settings.supportUsers.split(',').filter(Boolean)
       if (!staff.some((one) => isSame(one.trim(), `${supportUser}:${supportPasswd}`)))
         throw notSignedIn('Username or Password incorrect!')
@@ -32,7 +32,11 @@ export const supportHandlers: Handlers<typeof SupportResource> = {
         sql`insert into kestrova.support_sessions (access_hash, address) values (${hashToken(access)}, ${address})`,
       )
       return { access }
-    }),
+    }
+    return slowDown('support', address, tryIt, {
+      onGuessing: (failures, from) => logFault(`${failures} wrong passwords of support staff, the last from ${from}`),
+    })
+  },
 
   async construct(call, { access }) {
     await checkAccess(call, access)

@@ -54,6 +54,12 @@ const systemTables = `
     use_date timestamptz,
     tries integer not null default 0
   );
+  create table if not exists kestrova.places (
+    name text not null,
+    network text not null,
+    at timestamptz not null default now(),
+    primary key (name, network)
+  );
   create table if not exists kestrova.devices (
     uuid text primary key,
     secret_hash text not null,
