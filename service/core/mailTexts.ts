@@ -3,14 +3,21 @@ export type Language = 'en' | 'th' | 'zh'
 /** Kinds of mail that carry one link. */
 export type LinkKind = 'activation' | 'reset' | 'email'
 
+/** The first link of a company whose name nobody has vouched for yet has a text of its own. */
+type MailKind = LinkKind | 'registration'
+
 export interface MailText {
   subject: string
   text: string
 }
 
 /** Short mails: who, what for, the link, how long it is good. */
-const texts: Readonly<Record<Language, Readonly<Record<LinkKind, MailText>>>> = {
+const texts: Readonly<Record<Language, Readonly<Record<MailKind, MailText>>>> = {
   en: {
+    registration: {
+      subject: 'Set your KestrovaERP password',
+      text: 'Hello,\n\nA company was registered at KestrovaERP with this e-mail address. Its company id is {{custId}}, and your user name is {{login}}. Choose your password here:\n\n{{link}}\n\nThe link is valid for {{hours}} hours. Afterwards you sign in at:\n\n{{signIn}}\n\nIf you did not register it, please ignore this e-mail.',
+    },
     activation: {
       subject: 'Set your KestrovaERP password',
       text: 'Hello {{name}},\n\nan account at {{company}} (company id {{custId}}) is ready for you. Your user name is {{login}}. Choose your password here:\n\n{{link}}\n\nThe link is good for {{hours}} hours. Afterwards you sign in at:\n\n{{signIn}}',
@@ -25,6 +32,10 @@ const texts: Readonly<Record<Language, Readonly<Record<LinkKind, MailText>>>> = 
     },
   },
   th: {
+    registration: {
+      subject: 'ตั้งรหัสผ่าน KestrovaERP ของคุณ',
+      text: 'สวัสดี\n\nมีการลงทะเบียนบริษัทใน KestrovaERP ด้วยอีเมลนี้ รหัสบริษัทคือ {{custId}} และชื่อผู้ใช้ของคุณคือ {{login}} กรุณาตั้งรหัสผ่านที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง จากนั้นเข้าสู่ระบบได้ที่:\n\n{{signIn}}\n\nหากคุณไม่ได้ลงทะเบียน กรุณาเพิกเฉยต่ออีเมลนี้',
+    },
     activation: {
       subject: 'ตั้งรหัสผ่าน KestrovaERP ของคุณ',
       text: 'สวัสดีคุณ {{name}}\n\nบัญชีของคุณที่ {{company}} (รหัสบริษัท {{custId}}) พร้อมใช้งานแล้ว ชื่อผู้ใช้ของคุณคือ {{login}} กรุณาตั้งรหัสผ่านที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง จากนั้นเข้าสู่ระบบได้ที่:\n\n{{signIn}}',
@@ -39,6 +50,10 @@ const texts: Readonly<Record<Language, Readonly<Record<LinkKind, MailText>>>> = 
     },
   },
   zh: {
+    registration: {
+      subject: '设置您的 KestrovaERP 密码',
+      text: '您好：\n\n有人用此电子邮箱在 KestrovaERP 注册了公司，公司编号是 {{custId}}，您的用户名是 {{login}}。请在此设置密码：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。之后请在此登录：\n\n{{signIn}}\n\n如非本人操作，请忽略此邮件。',
+    },
     activation: {
       subject: '设置您的 KestrovaERP 密码',
       text: '{{name}}，您好：\n\n您在{{company}}（公司编号 {{custId}}）的账户已开通，用户名是 {{login}}。请在此设置密码：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。之后请在此登录：\n\n{{signIn}}',
@@ -55,7 +70,7 @@ const texts: Readonly<Record<Language, Readonly<Record<LinkKind, MailText>>>> = 
 }
 
 /** The mail of a kind with its values filled in. */
-export function writeMail(language: Language, kind: LinkKind, values: Readonly<Record<string, string>>): MailText {
+export function writeMail(language: Language, kind: MailKind, values: Readonly<Record<string, string>>): MailText {
   const { subject, text } = texts[language][kind]
   return { subject, text: fill(text, values) }
 }

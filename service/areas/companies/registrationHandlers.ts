@@ -68,7 +68,7 @@ async function findWaiting({ database, companies }: Service, name: string, email
   for (const company of companies.list().filter((one) => one.name === name && one.timeZone === timeZone)) {
     const user = await database.transaction(company.schema, (db) =>
       db.row<Account>(sql`
-        select user_no, user_login, ${name} as user_login_name, user_email from usermst
+        select user_no, user_login, user_login_name, user_email from usermst
         where lower(user_email) = lower(${email}) and not exists (select from usermst where user_password is not null)`),
     )
     if (user) return { company, user }
@@ -89,8 +89,7 @@ const addAdministrator = (service: Service, company: Company, email: string, lan
       user_roles: String(role!.role_no),
     })
     // Without this mail nobody could ever enter the company.
-    const addressee = { ...user, user_login_name: company.name } as Account
-    await sendLink({ ...call, language }, 'activation', company, addressee)
+    await sendLink({ ...call, language }, 'activation', company, user as Account)
   })
 
 /** Customer id that people can type: letters of the name and four digits. */
