@@ -1,6 +1,7 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { hashToken } from './passwords.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
@@ -55,12 +56,21 @@ test('A business registers itself, its administrator sets a password and finds w
     (
       await service.anyone.put('/public/api/CompanyRegistration/', {
         company: 'X',
-        email: `a@${'.'.repeat(200_000)}@`,
+        email: `a@${'.'.repeat(60_000)}@`,
         region: 'TH',
       })
     ).status,
   ).toBe(400)
-  const [secretData, activationKey] = linkIn(await readMessage('owner@gaharu.example'))
+  const first = await readMessage('owner@gaharu.example')
+  const [secretData, activationKey] = linkIn(first)
+  // Nobody has vouched for the name yet: it may be an advertisement that a stranger sends to others.
+  await service.anyone.put('/public/api/UserResetPassword/', { user_email: 'owner@gaharu.example' })
+  await expect.poll(() => readMessage('owner@gaharu.example')).toContain('ResetUserPassword')
+  const { custId } = service.service.companies.list().find(({ name }) => name === 'Gaharu Lane Coffee')!
+  for (const mail of [first, await readMessage('owner@gaharu.example')]) {
+    expect(mail).toContain(custId)
+    expect(mail).not.toMatch(/Gaharu Lane/)
+  }
   const set = (key = activationKey) =>
     service.anyone.put('/public/api/User/Activation/Set/', {
       secretData,
@@ -78,6 +88,9 @@ test('A business registers itself, its administrator sets a password and finds w
   const admin = service.callerOf(body.compId, token.access_token)
   expect((await admin.get('/api/Role/Sidebar')).body.data.length).toBeGreaterThan(5)
   expect((await admin.put('/api/Bank/', { bank_code: 'B1', bank_name: 'First bank' })).status).toBe(200)
+  const colleague = { user_login: 'mei', user_login_name: 'Mei', user_email: 'mei@gaharu.example', user_roles: '1' }
+  await admin.get(`/api/User/Activation/Get/${(await admin.put('/api/User/', colleague)).body.user_no}`)
+  expect(await readMessage('mei@gaharu.example')).toContain('Gaharu Lane Coffee')
 })
 
 test("A company's first records speak its language, and its currency is that of its country", async () => {
@@ -251,31 +264,43 @@ test('A phone is bound by a one-time password, to one user only; five wrong trie
   )
 })
 
-test('Sessions renew themselves, a replaced refresh token stays good for a minute, signing out ends all of them', async () => {
+const renew = (token: string) =>
+  service.anyone.post('/oauth/token', {
+    grant_type: 'refresh_token',
+    client_id: 1,
+    client_secret: 'null',
+    refresh_token: `1:${token}`,
+  })
+const isIn = async ({ access_token }: Row) =>
+  (await service.callerOf(1, access_token as string).get('/api/Role/Sidebar')).status === 200
+
+test('Who lost the answer renews again, however late; signing out ends all renewals', async () => {
   const first = (await signIn(1, 'admin', 'kestrova-demo')).body
-  const renew = (token: string) =>
-    service.anyone.post('/oauth/token', {
-      grant_type: 'refresh_token',
-      client_id: 1,
-      client_secret: 'null',
-      refresh_token: `1:${token}`,
-    })
-  const [second, twin] = [(await renew(first.refresh_token)).body, (await renew(first.refresh_token)).body]
-  expect(second.refresh_token).not.toBe(twin.refresh_token)
-  await service.service.database.script(
-    `update company_1.tokens set tkn_replace_date = now() - interval '61 seconds' where tkn_replace_date is not null`,
-  )
-  expect((await renew(first.refresh_token)).status).toBe(401)
-  const user = service.callerOf(1, second.access_token)
-  expect((await user.get('/api/Role/Sidebar')).status).toBe(200)
-  await user.get('/Logout')
-  expect((await user.get('/api/Role/Sidebar')).status).toBe(401)
-  expect((await renew(twin.refresh_token)).status).toBe(401)
+  const lost = (await renew(first.refresh_token)).body
+  await service.service.database.script(`update company_1.tokens set tkn_replace_date = now() - interval '20 days',
+    tkn_expire_date = now() - interval '19 days' where tkn_replace_date is not null`)
+  await runTimedJobs(service.service)
+  const second = (await renew(first.refresh_token)).body
+  expect(second.refresh_token).not.toBe(lost.refresh_token)
+  expect(await isIn(second)).toBe(true)
+  await service.callerOf(1, second.access_token).get('/Logout')
+  expect(await isIn(second)).toBe(false)
+  expect((await renew(lost.refresh_token)).status).toBe(401)
+})
+
+test('A copied refresh token that comes after its successor has renewed ends that sign-in, and no other', async () => {
+  const [first, other] = [await signIn(1, 'admin', 'kestrova-demo'), await signIn(1, 'admin', 'kestrova-demo')]
+  const second = (await renew(first.body.refresh_token)).body
+  const third = (await renew(second.refresh_token)).body
+  expect([await isIn(second), await isIn(third)]).toEqual([true, true])
+  expect((await renew(first.body.refresh_token)).status).toBe(401)
+  expect([await isIn(second), await isIn(third), await isIn(other.body)]).toEqual([false, false, true])
+  expect([(await renew(third.refresh_token)).status, (await renew(other.body.refresh_token)).status]).toEqual([
+    401, 200,
+  ])
 })
 
 test('Tokens that have run out open nothing, and logging out with one ends its refresh token', async () => {
-  const renew = async (refresh_token: string) =>
-    (await service.anyone.post('/oauth/token', { grant_type: 'refresh_token', client_id: 1, refresh_token })).status
   const signInLongAgo = async (column: string) => {
     const { body } = await signIn(1, 'reader', 'kestrova-demo')
     await service.service.database.script(
@@ -287,9 +312,9 @@ test('Tokens that have run out open nothing, and logging out with one ends its r
   const idle = await signInLongAgo('tkn_expire_date')
   expect((await idle.user.get('/api/User/Device/GetUserDevice')).status).toBe(401)
   await idle.user.get('/Logout')
-  expect(await renew(idle.refresh)).toBe(401)
-  expect(await renew((await signInLongAgo('tkn_expire_date')).refresh)).toBe(200)
-  expect(await renew((await signInLongAgo('tkn_refresh_expire_date')).refresh)).toBe(401)
+  expect((await renew(idle.refresh)).status).toBe(401)
+  expect((await renew((await signInLongAgo('tkn_expire_date')).refresh)).status).toBe(200)
+  expect((await renew((await signInLongAgo('tkn_refresh_expire_date')).refresh)).status).toBe(401)
 })
 
 test('A phone finds its session again by its own secret; nobody reads it in the database', async () => {
@@ -347,14 +372,14 @@ test('What has run out is removed, what is good stays', async () => {
   await service.service.database.script(`set search_path to company_1, kestrova;
     update answers set at = now() - interval '25 hours' where key = 'old';
     insert into links (id_hash, key_hash, kind, company_id, user_no, email, expire_date) values ('long ago', '', 'reset', 1, 1, '', now() - interval '91 days'), ('yesterday', '', 'reset', 1, 1, '', now() - interval '1 day');
-    insert into tokens (tkn_user_no, tkn_access, tkn_expire_date, tkn_refresh_expire_date, tkn_replace_date) values (1, 'replaced', now() - interval '1 hour', now() + interval '1 day', now() - interval '1 hour'), (1, 'renewable', now() - interval '1 hour', now() + interval '1 day', null);
+    insert into tokens (tkn_user_no, tkn_access, tkn_expire_date, tkn_refresh_expire_date, tkn_replace_date) values (1, 'idle', now() - interval '30 days', now() - interval '1 hour', null), (1, 'renewable', now() - interval '1 hour', now() + interval '1 day', null);
     insert into one_time_pwd (otp_user_no, otp_pwd, otp_expire_date, otp_flag) values (1, 'out', now() - interval '1 minute', 1), (1, 'good', now() + interval '1 minute', 1);
     reset search_path`)
   await runTimedJobs(service.service)
   const left = await service.service.database.rows<{ name: string }>(sql`
     select key as name from kestrova.answers where key in ('old', 'new') union all select id_hash from kestrova.links
       where id_hash in ('long ago', 'yesterday')
-    union all select tkn_access from company_1.tokens where tkn_access in ('replaced', 'renewable')
+    union all select tkn_access from company_1.tokens where tkn_access in ('idle', 'renewable')
       union all select otp_pwd from company_1.one_time_pwd where otp_pwd in ('out', 'good')`)
   expect(left.map(({ name }) => name).sort()).toEqual(['good', 'new', 'renewable', 'yesterday'])
   expect((await write('new')).status).toBe(200)

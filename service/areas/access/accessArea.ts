@@ -1,4 +1,5 @@
 import { accessResources } from '../../../common/actions/access/accessResources.ts'
+import { sql } from '../../database/sql.ts'
 import { defineArea } from '../defineArea.ts'
 import { activationHandlers, forgottenPasswordHandlers, resetPasswordHandlers } from './activationHandlers.ts'
 import { deviceHandlers, oneTimePasswordHandlers } from './deviceHandlers.ts'
@@ -23,6 +24,8 @@ export const accessArea = defineArea({
   },
   rules: {
     Role: roleRule,
+    /** Who looks up the sign-ins needn't see all renewals of a month. */
+    Tokens: { within: () => sql`(tkn_replace_date is null or tkn_expire_date > now())` },
     User: userRule,
   },
 })

@@ -12,9 +12,8 @@ export async function removeExpired(database: Database): Promise<void> {
 
 /** Removes a company's tokens and one-time passwords that have run out. */
 export async function removeExpiredSignIns(db: Db): Promise<void> {
-  await db.run(sql`delete from tokens
-    where tkn_refresh_expire_date < now() or tkn_expire_date < now()
-      and tkn_replace_date < now() - interval '1 minute'`)
+  // Replaced ones stay till then, too: they tell a copy that comes too late.
+  await db.run(sql`delete from tokens where tkn_refresh_expire_date < now()`)
   await db.run(
     sql`update one_time_pwd set otp_flag = 0, otp_pwd = null where otp_pwd is not null and otp_expire_date < now()`,
   )

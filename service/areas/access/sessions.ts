@@ -43,44 +43,48 @@ async function issue(service: Service, company: Company, userNo: number): Promis
   const refresh = randomToken()
   const stored = await service.database.transaction(company.schema, async (db) => {
     await db.run(sql`delete from tokens where tkn_user_no = ${userNo} and tkn_refresh_expire_date < now()`)
-    return db.row<Stored>(sql`
-      insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh,
-        tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date)
-      values (${userNo}, ${hashToken(randomToken())}, ${hashToken(access)}, ${hashToken(refresh)},
-        now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day')
-      returning ${nameOf(company)}`)
+    return store(db, company, userNo, hashToken(randomToken()), access, refresh)
   })
   return { access_token: access, refresh_token: refresh, expires_in: accessSeconds, ...stored! }
 }
 
-type Stored = Pick<TokenReply, 'company_name'>
-
-/** Read anew: whoever has just renamed the company asks for tokens to learn its name. */
-const nameOf = ({ id }: Company) => sql`(select name from kestrova.companies where id = ${id}) as company_name`
+/** Keeps the hashes of new tokens. The name is read anew: whoever has just renamed the company asks for tokens to learn it. */
+const store = (db: Db, { id }: Company, userNo: number, family: string, access: string, refresh: string) =>
+  db.row<Pick<TokenReply, 'company_name'>>(sql`
+    insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh,
+      tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date)
+    values (${userNo}, ${family}, ${hashToken(access)}, ${hashToken(refresh)},
+      now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day')
+    returning (select name from kestrova.companies where id = ${id}) as company_name`)
 
 /**
- * Exchanges a refresh token for new tokens. A replaced one stays good for 60 seconds, for tabs that asked at the same
- * moment.
+ * Exchanges a refresh token for new tokens. A replaced one stays good until one of its successors has itself been used
+ * to renew: until then the answer may have been lost. One that comes later is a copy in other hands, and ends the whole
+ * sign-in.
  */
 export async function renew(service: Service, companyId: number, refresh: string): Promise<TokenReply> {
   const company = service.companies.find(companyId)
   if (!company) throw notSignedIn()
   const access = randomToken()
   const next = randomToken()
-  const renewed = await service.database.transaction(company.schema, (db) =>
-    db.row<Stored>(sql`
-    with old as (
-      update tokens set tkn_replace_date = coalesce(tkn_replace_date, now())
+  const renewed = await service.database.transaction(company.schema, async (db) => {
+    const old = await db.row<{ tkn_id: number; tkn_user_no: number; tkn_family: string; is_late: boolean }>(sql`
+      select tkn_id, tkn_user_no, tkn_family, exists (
+          select from tokens later where later.tkn_family = old.tkn_family and later.tkn_id > old.tkn_id
+            and later.tkn_replace_date is not null) as is_late
+      from tokens old join usermst on user_no = tkn_user_no
       where tkn_refresh = ${hashToken(refresh)} and tkn_refresh_expire_date > now()
-        and (tkn_replace_date is null or tkn_replace_date > now() - interval '60 seconds')
-        and exists (select from usermst where user_no = tkn_user_no and user_active = 1 and user_sys_delete_flag = 0)
-      returning tkn_user_no, tkn_family)
-    insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh,
-      tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date)
-    select tkn_user_no, tkn_family, ${hashToken(access)}, ${hashToken(next)},
-      now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day'
-    from old returning ${nameOf(company)}`),
-  )
+        and user_active = 1 and user_sys_delete_flag = 0`)
+    if (!old) return undefined
+    const { tkn_id, tkn_user_no, tkn_family, is_late } = old
+    if (is_late) {
+      await db.run(sql`delete from tokens where tkn_family = ${tkn_family}`)
+      forgetSessions(db, company, tkn_user_no)
+      return undefined
+    }
+    await db.run(sql`update tokens set tkn_replace_date = coalesce(tkn_replace_date, now()) where tkn_id = ${tkn_id}`)
+    return store(db, company, tkn_user_no, tkn_family, access, next)
+  })
   if (!renewed) throw notSignedIn()
   return { access_token: access, refresh_token: next, expires_in: accessSeconds, ...renewed }
 }
