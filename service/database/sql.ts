@@ -1,3 +1,9 @@
+import { badRequest } from '../core/appError.ts'
+
+/** What the database takes with one statement. */
+export const mostValues = 65_535
+export const tooManyValues = () => badRequest('Too many records were found. Please narrow your search.')
+
 /** A piece of SQL with its bound values. Made only by `sql`, so nothing from outside becomes SQL text. */
 export class Sql {
   readonly strings: readonly string[]
@@ -11,7 +17,9 @@ export class Sql {
   /** Text with $1, $2 … and the values in that order. A name lets a connection keep the plan. */
   toQuery(): { name?: string; text: string; values: unknown[] } {
     const values: unknown[] = []
-    return { text: write(this, values), values }
+    const text = write(this, values)
+    if (values.length > mostValues) throw tooManyValues()
+    return { text, values }
   }
 }
 

@@ -3,7 +3,7 @@ import { badRequest } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
 import { columnTypes } from '../database/columnTypes.ts'
 import { deleteFlagOf, searchTextOf } from '../database/schema.ts'
-import { join, name, raw, type Sql, sql } from '../database/sql.ts'
+import { join, mostValues, name, raw, type Sql, sql, tooManyValues } from '../database/sql.ts'
 
 /** Conditions joined by "and"; true when there are none. */
 export const allOf = (conditions: readonly Sql[]): Sql => (conditions.length ? join(conditions, ' and ') : raw('true'))
@@ -43,7 +43,9 @@ function matches(table: Table, field: string, value: unknown, timeZone: string):
       : part
   }
   if (isNoDate(table, field, value)) return sql`${name(field)} is null`
-  const values = (Array.isArray(value) ? value : String(value).split(',')).map((item) => parse(table, field, item))
+  const sent: unknown[] = Array.isArray(value) ? value : String(value).split(',', mostValues + 1)
+  if (sent.length > mostValues) throw tooManyValues()
+  const values = sent.map((item) => parse(table, field, item))
   if (match === 'member') return sql`string_to_array(${name(field)}, ',') && ${values.map(String)}::text[]`
   if (match === 'day') {
     // A day without a time begins at the company's midnight.

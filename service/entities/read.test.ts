@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type Caller, type TestService, openTestService } from '../testing/openTestService.ts'
+import type { Row } from '../core/call.ts'
 
 let test: TestService
 let admin: Caller
@@ -21,4 +22,12 @@ it('lists documents from the newest, unless the list is sorted by hand', async (
   expect(await daysOf()).toEqual(['09', '05', '01'])
   expect(await daysOf({ orderColumn: 'ra_receipt_amount' })).toEqual(['09', '05', '01'])
   expect(await daysOf({ orderColumn: 'ra_receipt_date' })).toEqual(['01', '05', '09'])
+})
+
+it('refuses more keys than the database takes, in one field or in several', async () => {
+  const keys = (count: number) => Array<number>(count).fill(1).join(',')
+  const search = async (fields: Row) => (await admin.post('/api/Bank/', fields)).status
+  expect(await search({ bank_no: keys(60_000) })).toBe(200)
+  expect(await search({ bank_no: keys(70_000) })).toBe(400)
+  expect(await search({ bank_no: keys(40_000), bank_country_no: keys(40_000) })).toBe(400)
 })

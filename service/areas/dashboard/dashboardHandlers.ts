@@ -8,7 +8,7 @@ import { badRequest, forbidden, notFound } from '../../core/appError.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { audit } from '../../entities/audit.ts'
-import { isSoundSetting, passwordName, readReportServer } from './reportServerSettings.ts'
+import { isSoundSetting, knownSettings, passwordName, readReportServer } from './reportServerSettings.ts'
 import { signPicture } from './signedPicture.ts'
 import { configureWidget } from './widgetHandlers.ts'
 
@@ -31,10 +31,9 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
   }),
 
   async getApiInfo({ db, session }) {
-    const maySetUp = session.rights.get(reportServerSetup) === 'full'
     const rows = await db.rows<{ qelt_action_field: string; qelt_action_value: string | null }>(sql`
       select qelt_action_field, qelt_action_value from qel_setting
-      where qelt_name like 'kv_api_%' and (qelt_name <> ${passwordName} or ${maySetUp} and qelt_secret is not null)
+      where qelt_name like 'kv_api_%' and ${knownSettings(session)}
       order by qelt_no`)
     return { data: rows.map((row) => ({ ...row, qelt_action_value: row.qelt_action_value ?? '' })) }
   },

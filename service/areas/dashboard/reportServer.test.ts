@@ -124,6 +124,26 @@ test('The password is never answered, and only who may change it sees that there
   expect(JSON.stringify(await rows(sql`select * from qel_setting`))).not.toContain(password)
 })
 
+test("The settings' list tells of the report server what its own call does", async () => {
+  for (const login of ['admin', 'reader', 'staff']) {
+    const who = await service.signIn(login)
+    const own = (await who.get('/api/getKVDashboardApiInfo')).body.data ?? []
+    const names = (rows: Row[]) =>
+      rows.map(({ qelt_action_field: name }) => String(name)).filter((name) => name.startsWith('kv_api_'))
+    const lists = [
+      (await who.post('/api/QelSetting/')).body.data.rows,
+      (await who.post('/api/QelSetting/Export')).body.data,
+      (await who.get('/api/SelectOptions/QelSetting')).body.data,
+    ]
+    for (const rows of lists) {
+      expect(rows.length).toBeGreaterThan(5)
+      expect(names(rows).toSorted(), login).toEqual(names(own).toSorted())
+    }
+  }
+  const { qelt_no } = (await admin.post('/api/QelSetting/', { qelt_name: 'kv_api_host' })).body.data.rows[0]
+  expect((await (await service.signIn('staff')).get(`/api/QelSetting/${qelt_no}`)).status).toBe(404)
+})
+
 test('The report server is a host and a port, and can send the service nowhere else', async () => {
   const wrong = [
     ['kv_api_host', 'inner/secret.png?'],
