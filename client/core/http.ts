@@ -60,14 +60,9 @@ export async function send<T = unknown>(request: HttpRequest): Promise<T> {
   const id = request.id ?? (request.method === 'PUT' || request.method === 'DELETE' ? new RequestId() : undefined)
   const headers = { ...request.headers, ...(id && { 'Idempotency-Key': id.value }) }
   const { holder } = authorization
-  try {
-    const reply = await underPolicy(() => exchangeInSession(request, headers, holder))
-    id?.renew()
-    return reply as T
-  } catch (failure) {
-    if (failure instanceof HttpFailure && failure.data?.error === 'saved_before') id?.renew()
-    throw failure
-  }
+  const reply = await underPolicy(() => exchangeInSession(request, headers, holder))
+  id?.renew()
+  return reply as T
 }
 
 /** Runs a piece of work whose failed calls pass the policy, which may run it again. */

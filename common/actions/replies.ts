@@ -18,4 +18,6 @@ export interface ErrorReply {
   fields?: string[]
   statusText?: string
   code: number
+  /** With the error "saved_before": what the write was answered as it was sent first. */
+  saved?: unknown
 }

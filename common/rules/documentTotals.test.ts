@@ -62,10 +62,19 @@ test.each(documentCases)('$name', ({ lines, amounts, totals, taxes, billDiscount
     dt_transeqno: index + 1,
     dt_amount: line.promotion_price,
     dt_backorder: line.dt_qty,
+    dt_vat_no: typed[index]!.vat_no,
+    dt_pvat_type: typed[index]!.vat_type,
+    dt_pvat_percent: typed[index]!.vat_rate,
+    dt_discountable: typed[index]!.prdt_discountable,
+    dt_taxable: typed[index]!.prdt_taxable,
   }))
-  const opened = readLines(stored as unknown as StoredLine[], products, terms)
+  // Whatever has become of the products since.
+  const TaxGroup = { vat_no: 2, vat_type: 'Exclude', vat_rate: 50 }
+  const changed = products.map((product) => ({ ...product, TaxGroup, prdt_discountable: 0, prdt_taxable: 0 }))
+  const opened = readLines(stored as unknown as StoredLine[], changed, terms)
   expect(figures(opened)).toEqual(totals)
-  const kept = opened.map(({ qty, unit_price, prdt_unit, dt_price_net }) => ({
+  const kept = opened.map(({ qty, unit_price, prdt_unit, dt_price_net, foc }) => ({
+    foc,
     qty,
     unit_price,
     prdt_unit,
@@ -73,6 +82,7 @@ test.each(documentCases)('$name', ({ lines, amounts, totals, taxes, billDiscount
   }))
   expect(kept).toEqual(
     typed.map(({ qty, unit_price, prdt_unit, dt_price_net, foc }) => ({
+      foc,
       qty,
       unit_price: foc ? 0 : unit_price,
       prdt_unit,

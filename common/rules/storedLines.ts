@@ -1,5 +1,6 @@
 import { exact, toPlaces } from './decimal.ts'
 import type { SalesDocumentLine } from './documentLine.ts'
+import { withStoredTax } from './keepStored.ts'
 import { makeLine, makeSecondNameLine, type PricedProduct, type PriceTerms } from './makeLine.ts'
 import { readChosenUnit, readUnits, writeChosenUnit, writeUnits } from './sellingUnits.ts'
 
@@ -19,8 +20,13 @@ export interface StoredLine {
   dt_price_net: number | null
   dt_percent: number | null
   dt_amount: number
+  dt_vat_no: number | null
+  dt_pvat_type: string | null
   /** Rate of its tax. */
   dt_pvat_percent: number | null
+  dt_gross_vat_amount: number
+  dt_discountable: number
+  dt_taxable: number
   dt_repk_format: string | null
   dt_repk_text: string | null
   dt_userdefine1: string | null
@@ -85,7 +91,7 @@ export function readLines(
   products: readonly PricedProduct[],
   terms: PriceTerms,
 ): SalesDocumentLine[] {
-  const known = new Map(products.map((product) => [product.prdt_no, product]))
+  const known = new Map(products.map((product) => [product.prdt_no, withStoredTax(product, rows)]))
   let above: PricedProduct | undefined
   return rows.flatMap((row) => {
     const isSecondName = !row.dt_prdcode
@@ -123,7 +129,8 @@ const amountsOf = (row: StoredLine) => ({
   price: row.dt_amount,
   dt_price_net: row.dt_price_net ?? 0,
   dt_percent: row.dt_percent ?? 0,
-  foc: row.dt_amount === 0,
+  // What is discounted whole, or not sold at all, is no gift.
+  foc: row.dt_amount === 0 && row.dt_qty !== 0 && !row.dt_price_net,
 })
 
 function deliveredOf({ dt_qty, dt_backorder }: StoredLine): Pick<SalesDocumentLine, 'delivered' | 'delivered_qty'> {

@@ -33,5 +33,7 @@ export function answerAgain({ answer, print }: KeptAnswer, mark: Mark): string {
     409,
     'saved_before',
     'This was saved already, without your last changes. Please open it from the listing.',
+    undefined,
+    { saved: JSON.parse(answer) },
   )
 }

@@ -20,8 +20,10 @@ it.each([
   await screen.create({ ...screen.record, bank_code: code, bank_name: `Lost ${code}` })
   real.intercept = undefined
   await screen.create({ ...screen.record, bank_code: codeThen, bank_name: `Lost ${code}` })
-  screen.close()
   expect(notices.current?.text).toBe(told)
+  // Whoever doesn't believe it and presses again makes no second one.
+  if (codeThen !== code) await screen.create({ ...screen.record, bank_code: codeThen, bank_name: `Lost ${code}` })
+  screen.close()
   const { body } = await (await real.test.signIn('admin')).post('/api/Bank/', { bank_name: `Lost ${code}` })
   expect(body.data.rows).toMatchObject([{ bank_code: code }])
 })

@@ -193,6 +193,37 @@ it('takes back a bill discount that the first line shows to be too much', async 
   expect([screen.header.bill_discount_by_percent, notices.current?.text]).toEqual([0, expect.stringMatching(/^Exceed/)])
 })
 
+it.each(['SalesOrder', 'TaxInvoice'])(
+  'opens a %s with the amounts that it has, whatever rates hold today',
+  async (member) => {
+    await shop.set({ allow_connect_kv_api: 0 })
+    const tax = await shop.addTax('Exclude', 6)
+    const product = await shop.addProduct({ prdt_vat_group: tax })
+    await write(member, product)
+    await screen.submitForm('begin')
+    const table = member === 'SalesOrder' ? 'ord_header' : 'bill_header'
+    const [stored] = await storedIn(table)
+    await shop.rows(sql`update vatmst set vat_rate = 8 where vat_no = ${tax}`)
+    // An older version has worked it out by other rules.
+    const isOlder = member === 'SalesOrder'
+    if (isOlder) await shop.rows(sql`update ord_header set hd_amount = 10.65 where hd_customer = ${debtor}`)
+
+    await begin(member, stored)
+    const total = isOlder ? 10.65 : 10.6
+    expect(screen.totals).toMatchObject({ vatTotal: 0.6, netTotal: total })
+    screen.header.hd_yourno = 'PO 9'
+    await screen.submitForm('begin')
+    expect(await storedIn(table)).toMatchObject([{ hd_amount: total, hd_yourno: 'PO 9' }])
+
+    const [again] = await storedIn(table)
+    await begin(member, again)
+    await screen.addProductLine(product)
+    expect(screen.totals).toMatchObject({ vatTotal: 1.2, netTotal: 21.2 })
+    await screen.submitForm('begin')
+    expect(await storedIn(table)).toMatchObject([{ hd_amount: 21.2, hd_trandate: stored!.hd_trandate }])
+  },
+)
+
 it('stores an invoice or a change once when the answer was lost and it is saved again', async () => {
   await write('TaxInvoice', await shop.addProduct())
   real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())
@@ -212,6 +243,38 @@ it('stores an invoice or a change once when the answer was lost and it is saved 
   await screen.submitForm('begin')
   isTold()
   expect(await storedIn('bill_header')).toMatchObject([{ hd_amount: 30 }])
+})
+
+it.each(['SalesOrder', 'TaxInvoice'])('shows the stored %s when it was changed after a lost answer', async (member) => {
+  await shop.set({ allow_connect_kv_api: 0 })
+  const table = member === 'SalesOrder' ? 'ord_header' : 'bill_header'
+  const product = await shop.addProduct()
+  const loseAnswer = async () => {
+    real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())
+    await screen.submitForm('begin')
+    real.intercept = undefined
+  }
+  await write(member, product)
+  if (member === 'SalesOrder') cart.handleProduct({ id: product, qty: 1, unit: 'PCS', price: '10.00', repkQty: 1 })
+  await loseAnswer()
+  change(0, { qty: 3 })
+  await screen.submitForm('begin')
+  const [stored] = await storedIn(table)
+  const path = `/Inventory/Transaction/${member}/${[stored!.hd_transno, 'AR', stored!.hd_type2, debtor].join('/')}`
+  expect([notices.current?.text, route.path]).toEqual([expect.stringMatching(/^This was saved already/), path])
+  // Whoever saves once more, or goes on with the next order, makes no other of it.
+  await screen.submitForm('begin')
+  expect([await storedIn(table), cart.getProducts()]).toMatchObject([[{ hd_amount: 10 }], []])
+
+  // A change too.
+  await begin(member, stored)
+  change(0, { qty: 5 })
+  await loseAnswer()
+  change(0, { qty: 6 })
+  const { entry } = route
+  await screen.submitForm('begin')
+  expect([route.entry, route.path]).toEqual([entry + 1, path])
+  expect(await storedIn(table)).toMatchObject([{ hd_amount: 50 }])
 })
 
 it('tells a refusal in the words of the service and keeps what was entered', async () => {

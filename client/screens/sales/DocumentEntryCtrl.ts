@@ -10,8 +10,10 @@ import { ReportSalesMan } from '../../../common/actions/sales/reportSalesMan.ts'
 import { computeTotals, type DocumentTotals } from '../../../common/rules/computeTotals.ts'
 import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
 import { type DocumentSettings, readDocumentSettings } from '../../../common/rules/documentSettings.ts'
+import { areSoldAlike, readTotals, withStoredBillTax } from '../../../common/rules/keepStored.ts'
 import { readLines, type StoredLine, writeLines } from '../../../common/rules/storedLines.ts'
 import { isPublicPage } from '../../core/guard.ts'
+import { HttpFailure } from '../../core/http.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
@@ -54,7 +56,7 @@ const tooMuch = 'Exceed limit for discount.Bill discount cannot more than discou
 
 /** Enters a sales document, or changes a stored one. */
 export default class DocumentEntryCtrl extends Screen implements LineBasis {
-  static refs = ['kind', 'settings', 'lineFields', 'debtor', 'stored', 'edited', 'types']
+  static refs = ['kind', 'settings', 'lineFields', 'debtor', 'stored', 'storedLines', 'edited', 'types']
   readonly kind: DocumentKind
   settings: DocumentSettings = readDocumentSettings([])
   lineFields: EntrySettings['lineFields'] = { isFree: false, percent: false, amount: false }
@@ -63,6 +65,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   debtor: DocumentDebtor | undefined = undefined
   /** The document as it was stored last; nothing for a new one. */
   stored: DocumentHeader | undefined = undefined
+  storedLines: readonly StoredLine[] = []
   readonly lines = new LineList(this)
   /** The line that stands open in its modal page. */
   edited: SalesDocumentLine | undefined = undefined
@@ -89,7 +92,18 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   }
 
   get totals(): DocumentTotals {
-    return computeTotals(this.lines.rows, this.settings, this.header.bill_discount_by_percent)
+    const { stored, storedLines, lines, settings, header } = this
+    const isSame = stored && Number(header.bill_discount_by_percent) === stored.hd_percent && this.#sellsAsStored
+    return isSame
+      ? readTotals(stored, storedLines)
+      : computeTotals(lines.rows, settings, header.bill_discount_by_percent)
+  }
+
+  /** The same goods to the same debtor: whatever rates hold today, their amounts stay. */
+  get #sellsAsStored(): boolean {
+    const sent = writeLines(this.lines.rows, this.settings)
+    const lines = sent.map((line) => ({ ...line, dt_amount: line.promotion_price }))
+    return this.header.hd_customer === this.stored?.hd_customer && areSoldAlike(lines, this.storedLines)
   }
 
   get type(): DocumentType | undefined {
@@ -234,12 +248,13 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** Header and lines come on screen together, so that the one is never saved without the others. */
   async #showStored({ stored, lines, products, debtor, isTakenOver }: StoredDocument, isSortedByKey: boolean) {
-    Object.assign(this, { stored, isTakenOver })
+    const settings = withStoredBillTax(this.settings, stored)
+    Object.assign(this, { settings, stored, storedLines: lines, isTakenOver })
     Object.assign(this.header, readHeader(stored), { hd_customer: debtor.dbtr_no })
     this.#showDebtor(debtor)
     Object.assign(this.texts, { address: joinAddress(stored), phone: stored.hd_o_tel })
     const rows = readLines(lines, products, {
-      settings: this.settings,
+      settings,
       dbtr_price_category: debtor.dbtr_price_category,
     })
     if (isSortedByKey) rows.sort((one, other) => (one.dt_sorting ?? '').localeCompare(other.dt_sorting ?? ''))
@@ -298,23 +313,39 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   async #save(): Promise<Saved | undefined> {
     if (!this.#isComplete()) return undefined
     const { kind, header } = this
-    if (!header.hd_trandate || !kind.debtorFields.includes('hd_trandate')) header.hd_trandate = today()
+    const isDated = this.stored || kind.debtorFields.includes('hd_trandate')
+    if (!header.hd_trandate || !isDated) header.hd_trandate = today()
     try {
       if (this.settings.hasCreditLimit) await this.#agreeToLimit()
       return await whileLoading(() => this.#store())
     } catch (failure) {
-      notyHelper.displayError(failure, t)
+      const { error, saved } = (failure instanceof HttpFailure && failure.data) || {}
+      if (error === 'saved_before') this.#showSaved(saved as Saved)
+      else notyHelper.displayError(failure, t)
       return undefined
     }
+  }
+
+  /** An earlier save, whose answer was lost, has stored the document as it was then. */
+  #showSaved([header]: Saved) {
+    if (!this.stored && this.kind.hasCart) salesOrderServices.clearProductList()
+    if (!this.closed) replace(this.#pathOf(header))
+    notyHelper.notify(t('This was saved already, without your last changes. Here is what was saved.'), 'warning', {
+      timeout: false,
+      buttons: [{ text: t('Ok'), press: () => undefined }],
+    })
+  }
+
+  #pathOf({ hd_transno, hd_type1, hd_type2, hd_customer }: DocumentHeader) {
+    return [this.kind.path, ...[hd_transno, hd_type1, hd_type2, hd_customer].map(encodeURIComponent)].join('/')
   }
 
   /** Begins the next document, whatever becomes of this one's receipt. */
   async #goOn([header, lines]: Saved, after: AfterSave) {
     const told = tell(`${header.hd_refno}${t(' Record saved.')}`)
     const { kind, openedAt } = this
-    const key = [header.hd_transno, header.hd_type1, header.hd_type2, header.hd_customer].map(encodeURIComponent)
     const isShownAgain = this.stored && after === 'share' && kind.staysAfterPdf
-    if (!this.closed) replace([kind.path, ...(isShownAgain ? key : [])].join('/'))
+    if (!this.closed) replace(isShownAgain ? this.#pathOf(header) : kind.path)
     const printed = { style: kind.receipt, header, lines, width: 30 }
     try {
       if (after === 'print') await printReceipt(printed)

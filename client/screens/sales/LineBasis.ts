@@ -1,5 +1,6 @@
 import type { DocumentDebtor, DocumentHeader } from '../../../common/actions/sales/inventSalesOrder.ts'
 import type { DocumentSettings } from '../../../common/rules/documentSettings.ts'
+import type { StoredLine } from '../../../common/rules/storedLines.ts'
 import type { DocumentKind } from './documentKinds.ts'
 
 /** What the lines depend on of the document that they belong to. */
@@ -12,6 +13,7 @@ export interface LineBasis {
   readonly debtor: DocumentDebtor | undefined
   /** The document as it was stored last; nothing for a new one. */
   readonly stored: DocumentHeader | undefined
+  readonly storedLines: readonly StoredLine[]
   /** Products with a second name get another line that says it. */
   readonly hasSecondNames: boolean
   /** The document has left the screen. */

@@ -7,6 +7,7 @@ import {
   takeLastPrices,
   takePromotion,
 } from '../../../common/rules/documentLine.ts'
+import { withStoredTax } from '../../../common/rules/keepStored.ts'
 import { makeLine, makeSecondNameLine, type PricedProduct } from '../../../common/rules/makeLine.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
@@ -113,11 +114,12 @@ export class LineList {
    * anew stays in its unit.
    */
   async #make(wanted: number | string, quantity: number, old?: SalesDocumentLine): Promise<SalesDocumentLine[]> {
-    const { debtor, settings } = this.#basis
+    const { debtor, settings, storedLines } = this.#basis
     const asked = orders.getProduct({ prdt_no: String(wanted), dbtr_no: debtor!.dbtr_no })
     // The number of a chosen product is known, so its prices needn't wait for it.
     const number = typeof wanted === 'number' ? wanted : asked.then(({ prdt_no }) => prdt_no)
-    const [product, { last, promotion }] = await Promise.all([asked, this.#findPrices(number, quantity)])
+    const [found, { last, promotion }] = await Promise.all([asked, this.#findPrices(number, quantity)])
+    const product = withStoredTax(found, storedLines)
     const terms = { dbtr_price_category: debtor!.dbtr_price_category, settings }
     let line = makeLine(product, quantity, terms, old?.prdt_unit)
     // What has been agreed with the debtor stands above what he paid last.

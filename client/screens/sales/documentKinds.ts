@@ -24,7 +24,7 @@ export interface DocumentKind {
   /** Resource that offers the document types, and which of them. */
   model: string
   types: Record<string, unknown>
-  /** Fields of the groups "DEBTOR" and "GENERAL", in their order. Without a field for it, the date is that of saving. */
+  /** Fields of the groups "DEBTOR" and "GENERAL", in their order. Without a field for it, the date is that of the first save. */
   debtorFields: readonly DocumentField[]
   generalFields: readonly DocumentField[]
   /** The document type can't be chosen. */

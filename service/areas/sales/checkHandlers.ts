@@ -22,7 +22,7 @@ export const checkHandlers: Handlers<typeof KestrovaAPIChecking> = {
       select hd_trandate, hd_sys_add_date, dt_price, dt_repk_text from ${name(header)}
       join ${name(lines)} on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
       where hd_type1 = 'AR' and hd_customer = ${dbtr_no} and hd_trandate <= ${bill_date} and hd_active = 1
-        and dt_prdcode = ${prdt_no} and dt_price > 0`
+        and dt_prdcode = ${prdt_no} and dt_qty > 0 and dt_price > 0`
     const [settings, [product], found] = await Promise.all([
       readSettings(db),
       readProducts(db, [prdt_no], null, bill_date),

@@ -10,18 +10,18 @@ export const outOfStock = 'Product is out of stock.'
 export const belowMinimum = 'Price is lower than the minimum price.'
 export const overLimit = 'Debtor is over the credit limit. The document needs an approval.'
 
+type SoldLine = Pick<Composed['lines'][number], 'dt_prdcode' | 'dt_qty'>
+
 /** What the stored form of a document names. A change may keep it, though it is no longer in use. */
 export interface Named extends Partial<Pick<SentHeader, 'hd_customer' | 'hd_salesman' | 'hd_area' | 'hd_delto'>> {
-  products?: readonly number[]
-  /** Base units by product. */
-  quantities?: Readonly<Record<number, number>> | null
+  lines?: readonly SoldLine[]
 }
 
 /** Refuses a document that names what doesn't exist or is no longer in use. */
 export function checkNames({ party, products, retired, missing }: SaleBasis, sent: SentHeader, kept: Named = {}): void {
   if (retired.isDebtor && kept.hd_customer !== sent.hd_customer)
     throw badRequest('{{fields}}: This debtor is not active.', [party.dbtr_code])
-  const product = retired.products.find((number) => !kept.products?.includes(number))
+  const product = retired.products.find((number) => !kept.lines?.some(({ dt_prdcode }) => dt_prdcode === number))
   if (product) throw badRequest('{{fields}}: This product is not active.', [products.get(product)!.prdt_code])
   // The screen copies these from the debtor, so its user couldn't mend them.
   const given = { hd_salesman: party.dbtr_salesman_no, hd_area: party.dbtr_area_no, hd_delto: party.dbtr_to_address }
@@ -40,32 +40,33 @@ export function checkFigures(lines: Composed['lines']): void {
 
 /**
  * Refuses a sale below a lowest price, and where the kind minds it, of more than is in stock. A change needs stock only
- * for what it adds to the `kept` quantities.
+ * for what it adds to the quantities of its `stored` lines.
  */
 export function checkLines(
   { needsStock }: SaleKind,
   { settings, products }: Basis,
   lines: Composed['lines'],
-  { quantities: kept }: Named = {},
+  { lines: stored = [] }: Named = {},
 ): void {
   const refuse = (text: string, product: number) => {
     throw new AppError(409, 'refused', `{{fields}}: ${text}`, [products.get(product)!.prdt_code])
   }
-  for (const { dt_prdcode, dt_price, dt_amount } of lines) {
-    if (!dt_prdcode) continue
+  for (const { dt_prdcode, dt_qty, dt_price, dt_amount } of lines) {
+    if (!dt_prdcode || !dt_qty) continue
     const isFree = dt_amount === 0 && dt_price === 0
     if (settings.hasMinimumPrice && !isFree && isBelowMinimum(dt_price, 1, products.get(dt_prdcode)!.prdt_min_price))
       refuse(belowMinimum, dt_prdcode)
   }
+  const before = sumQuantities(stored)
   for (const [product, quantity] of needsStock ? sumQuantities(lines) : []) {
-    const added = toPlaces(exact(quantity).minus(kept?.[product] ?? 0), 6)
+    const added = toPlaces(exact(quantity).minus(before.get(product) ?? 0), 6)
     const stock = products.get(product)!.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0
     if (added > 0 && added > stock) refuse(outOfStock, product)
   }
 }
 
 /** Base units of each product. */
-export function sumQuantities(lines: Composed['lines']): Map<number, number> {
+export function sumQuantities(lines: readonly SoldLine[]): Map<number, number> {
   const sums = new Map<number, number>()
   for (const { dt_prdcode, dt_qty } of lines)
     if (dt_prdcode) sums.set(dt_prdcode, toPlaces(exact(sums.get(dt_prdcode)).plus(dt_qty), 6))

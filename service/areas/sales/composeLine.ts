@@ -22,7 +22,8 @@ export function composeLine(row: SentRow, index: number, { type, products }: Pic
   const quantity = chosen ? exact(chosen.size).times(exact(chosen.quantity)) : exact(row.dt_qty)
   const typed = exact(row.dt_price)
   // The price that was typed, where it makes up the amount; a price for one piece of a carton may have no end.
-  const price = quantity.eq(0) || isFree ? zero : toCents(typed.times(quantity)).eq(gross) ? typed : gross.div(quantity)
+  const isTyped = quantity.eq(0) || toCents(typed.times(quantity)).eq(gross)
+  const price = isFree ? zero : isTyped ? typed : gross.div(quantity)
   const tax = product ? taxOf(product) : { vat_no: null, vat_type: null, vat_rate: 0 }
   const name = row.dt_desc || product?.prdt_name1 || null
   const count = toPlaces(quantity, 6)

@@ -10,15 +10,23 @@ export interface SaleKind {
   mark?: string
   /** No more than is in stock may be sold. */
   needsStock: boolean
+  /** A change leaves its date as it is. */
+  keepsDate: boolean
 }
 
-export const orderSale: SaleKind = { document: salesOrder, isOwn: raw(`hd_doc = 'AR-ORD'`), needsStock: true }
+export const orderSale: SaleKind = {
+  document: salesOrder,
+  isOwn: raw(`hd_doc = 'AR-ORD'`),
+  needsStock: true,
+  keepsDate: false,
+}
 
 export const invoiceSale: SaleKind = {
   document: salesBill,
   isOwn: raw(`hd_doc = 'AR-BIL' and hd_bilctrl_type = 'I'`),
   mark: 'I',
   needsStock: false,
+  keepsDate: true,
 }
 
 /** The kind of a class such as "AR-ORD". */

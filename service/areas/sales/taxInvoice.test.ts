@@ -119,6 +119,40 @@ test('invoices that are written, changed, approved and denied agree in stock, ba
   expect([(await listed())[0]!.hd_refno, await figures()]).toEqual([first.hd_refno, [-51, 1010, 1010]])
 })
 
+test.each([
+  ['an invoice', create, update, day.replace('-6-7', '-06-07')],
+  [
+    'an order',
+    (lines: Row[]) => order(lines),
+    (stored: Row, lines: Row[], more: Row = {}) => changeOrder({ ...stored, ...more }, lines),
+    `${year + 1}-01-05`,
+  ],
+])('a change keeps the taxes of %s, and all amounts while it sells the same', async (_, write, change, date) => {
+  const usual = { allow_connect_kv_api: 0, INV_CUS_BIL_ORD_BILL_TAX: 0, INV_AR_BILL_TAX_DEFAULT: 6, bill_discount: 1 }
+  await shop.set(usual)
+  const prdt_vat_group = await shop.addTax('Exclude', 6)
+  const taxed = await shop.addProduct({ prdt_vat_group })
+  const amounts = ({ hd_trandate, hd_vat_amt, hd_tax, hd_amount }: Row) => [hd_trandate, hd_vat_amt, hd_tax, hd_amount]
+  const later = { hd_trandate: `${year + 1}-01-05`, hd_yourno: 'PO 9' }
+  const first = await saved(write([lineOf(taxed, 10, 10)]))
+  await shop.set({ INV_CUS_BIL_ORD_BILL_TAX: 1 })
+  const taxedWhole = await saved(write([lineOf(taxed, 10, 10)]))
+
+  // The rates rise, the goods come off the list of what is taxed, and the company taxes otherwise.
+  await shop.set({ INV_AR_BILL_TAX_DEFAULT: 8 })
+  await shop.rows(sql`update vatmst set vat_rate = 8 where vat_no = ${prdt_vat_group}`)
+  await shop.rows(sql`update productmst set prdt_discountable = 0 where prdt_no = ${taxed}`)
+  const noted = await saved(change(first, [lineOf(taxed, 10, 10)], later))
+  expect([noted.hd_yourno, ...amounts(noted)]).toEqual(['PO 9', date, 6, 0, 106])
+  expect(amounts(await saved(change(taxedWhole, [lineOf(taxed, 20, 10)], later)))).toEqual([date, 0, 12, 212])
+
+  // What is new bears the tax of today.
+  const other = await shop.addProduct({ prdt_vat_group })
+  const more = await saved(change(noted, [lineOf(taxed, 20, 10), lineOf(other, 10, 10), lineOf(taxed, 1, 10)], later))
+  expect(amounts(more)).toEqual([date, 20.6, 0, 330.6])
+  await shop.set({ ...usual, allow_connect_kv_api: 1 })
+})
+
 test('orders and invoices of one moment do not pass the limit together', async () => {
   const small = await saved(order([lineOf(tea, 1, 10)]))
   const lines = [lineOf(tea, 40, 10)]

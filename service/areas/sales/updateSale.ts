@@ -34,7 +34,8 @@ export async function updateSale(
   const { document } = kind
   const key = { hd_doc: document.doc, hd_transno, hd_type1, hd_type2: sent.hd_type2 }
   const [, old] = await Promise.all([lockBooks(db), readOld(db, kind, key)])
-  const sale = await prepareSale(call, kind, sent, rows, old)
+  const hd_trandate = (kind.keepsDate && old?.hd_trandate) || sent.hd_trandate
+  const sale = await prepareSale(call, kind, { ...sent, hd_trandate }, rows, old)
   // An approval has given it another number.
   if (!old) throw notFound(changedMeanwhile)
   refuseClosed(old, hd_match_id)
@@ -68,15 +69,13 @@ export async function updateSale(
   return [header, lines]
 }
 
-type Old = Kept & ComposedHeader & { delivered: Delivered }
+type Old = Kept & { delivered: Delivered }
 
 async function readOld(db: Db, { document, isOwn }: SaleKind, key: DocumentKey): Promise<Old | undefined> {
   const [old, delivered] = await Promise.all([
-    db.row<Omit<Old, 'delivered'>>(sql`select * from ${name(document.header.table)}, (
-        select array_agg(product) as products, json_object_agg(product, quantity) as quantities
-        from (select dt_prdcode as product, sum(dt_qty) as quantity from ${name(document.lines.table)}
-          where ${isLineOf(key)} and dt_prdcode is not null group by 1) lines) lines
-      where ${isHeaderOf(key)} and ${isOwn}`),
+    db.row<Kept>(sql`select *, (select coalesce(json_agg(line order by dt_transeqno), '[]')
+        from ${name(document.lines.table)} line where ${isLineOf(key)}) as lines
+      from ${name(document.header.table)} where ${isHeaderOf(key)} and ${isOwn}`),
     document.isBooked ? new Map<number, number>() : readDelivered(db, key),
   ])
   return old && { ...old, delivered }
@@ -102,13 +101,13 @@ function refuseClosed(old: Old, seen: string | null | undefined) {
  * Answers what is delivered of an order. Once anything is, it stays its debtor's, and each quantity may only fall, to
  * what is delivered.
  */
-function demandDelivered({ delivered, quantities, hd_customer }: Old, { header, lines }: Sale): Delivered {
+function demandDelivered({ delivered, hd_customer, ...old }: Old, { header, lines }: Sale): Delivered {
   if (!delivered.size) return delivered
-  const wanted = sumQuantities(lines)
+  const [ordered, wanted] = [sumQuantities(old.lines), sumQuantities(lines)]
   const products = new Set([...wanted.keys(), ...delivered.keys()])
   const isKept = [...products].every((product) => {
     const quantity = wanted.get(product) ?? 0
-    return quantity >= (delivered.get(product) ?? 0) && quantity <= (quantities?.[product] ?? 0)
+    return quantity >= (delivered.get(product) ?? 0) && quantity <= (ordered.get(product) ?? 0)
   })
   if (!isKept || hd_customer !== header.hd_customer) throw new AppError(409, 'taken_over', partlyDelivered)
   return delivered

@@ -1,0 +1,47 @@
+import type { DocumentHeader } from '../actions/sales/inventSalesOrder.ts'
+import type { DocumentTotals } from './computeTotals.ts'
+import type { DocumentSettings } from './documentSettings.ts'
+import type { PricedProduct } from './makeLine.ts'
+import type { StoredLine } from './storedLines.ts'
+
+/** A product with the tax under which a stored document has taken it in, whatever holds today. */
+export function withStoredTax(product: PricedProduct, lines: readonly StoredLine[]): PricedProduct {
+  const line = lines.find(({ dt_prdcode }) => dt_prdcode === product.prdt_no)
+  if (!line) return product
+  return {
+    ...product,
+    TaxGroup: { vat_no: line.dt_vat_no, vat_type: line.dt_pvat_type, vat_rate: line.dt_pvat_percent },
+    prdt_discountable: line.dt_discountable,
+    prdt_taxable: line.dt_taxable,
+  }
+}
+
+/** The settings with the tax on the whole bill that a stored document bears, or its lines in place of it. */
+export function withStoredBillTax(
+  settings: DocumentSettings,
+  { hd_percent_tax, hd_vat_amt }: Pick<DocumentHeader, 'hd_percent_tax' | 'hd_vat_amt'>,
+): DocumentSettings {
+  const none = settings.billTax === null || hd_vat_amt ? null : 0
+  return { ...settings, billTax: hd_percent_tax || none }
+}
+
+type Sold = Pick<StoredLine, 'dt_prdcode' | 'dt_qty' | 'dt_amount'>
+
+/** Whether lines sell just what the stored ones do. All amounts of their document then stay as they are. */
+export function areSoldAlike(lines: readonly Sold[], stored: readonly Sold[]): boolean {
+  const figuresOf = ({ dt_prdcode, dt_qty, dt_amount }: Sold) => [dt_prdcode || 0, dt_qty, dt_amount].join()
+  return lines.map(figuresOf).join(';') === stored.map(figuresOf).join(';')
+}
+
+/** The totals as they were stored. */
+export const readTotals = (header: DocumentHeader, lines: readonly StoredLine[]): DocumentTotals => ({
+  subTotal: header.hd_gross,
+  bill_discount_by_percent: header.hd_percent,
+  total_bill_discount_amt: header.hd_discount,
+  vatTotal: header.hd_vat_amt,
+  lineTaxes: lines.map(({ dt_gross_vat_amount }) => dt_gross_vat_amount),
+  total_SST_amt: header.hd_tax,
+  roundTotal: header.hd_round,
+  netTotal: header.hd_amount,
+  isDiscountRefused: false,
+})
