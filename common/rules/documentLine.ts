@@ -21,6 +21,8 @@ export interface SalesDocumentLine {
   units: readonly SellingUnit[]
   qty: number
   unit_price: number
+  /** Somebody has typed that price, so it holds whoever the debtor is. */
+  isPriceTyped?: boolean
   /** The line's discount, 0 or below. */
   dt_price_net: number
   dt_percent: number
@@ -60,7 +62,13 @@ export function changeLine(
 /** Sells the line in another unit, at that unit's price. */
 export const chooseUnit = (line: SalesDocumentLine, unit: SellingUnit): SalesDocumentLine =>
   changeLine(
-    { ...line, prdt_unit: unit.repk_unit, unit_size: unit.repk_qty, repk_no: unit.repk_no ?? 0 },
+    {
+      ...line,
+      prdt_unit: unit.repk_unit,
+      unit_size: unit.repk_qty,
+      repk_no: unit.repk_no ?? 0,
+      isPriceTyped: false,
+    },
     { unit_price: unit.repk_price },
   )
 

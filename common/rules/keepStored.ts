@@ -1,20 +1,7 @@
 import type { DocumentHeader } from '../actions/sales/inventSalesOrder.ts'
 import type { DocumentTotals } from './computeTotals.ts'
 import type { DocumentSettings } from './documentSettings.ts'
-import type { PricedProduct } from './makeLine.ts'
 import type { StoredLine } from './storedLines.ts'
-
-/** A product with the tax under which a stored document has taken it in, whatever holds today. */
-export function withStoredTax(product: PricedProduct, lines: readonly StoredLine[]): PricedProduct {
-  const line = lines.find(({ dt_prdcode }) => dt_prdcode === product.prdt_no)
-  if (!line) return product
-  return {
-    ...product,
-    TaxGroup: { vat_no: line.dt_vat_no, vat_type: line.dt_pvat_type, vat_rate: line.dt_pvat_percent },
-    prdt_discountable: line.dt_discountable,
-    prdt_taxable: line.dt_taxable,
-  }
-}
 
 /** The settings with the tax on the whole bill that a stored document bears, or its lines in place of it. */
 export function withStoredBillTax(

@@ -1,6 +1,5 @@
 import { exact, toPlaces } from './decimal.ts'
 import type { SalesDocumentLine } from './documentLine.ts'
-import { withStoredTax } from './keepStored.ts'
 import { makeLine, makeSecondNameLine, type PricedProduct, type PriceTerms } from './makeLine.ts'
 import { readChosenUnit, readUnits, writeChosenUnit, writeUnits } from './sellingUnits.ts'
 
@@ -107,6 +106,18 @@ export function readLines(
     if (isSecondName) return { ...makeSecondNameLine(line, above, row.dt_desc ?? ''), ...stored }
     return { ...line, ...unitOf(row, above, line, terms), ...amountsOf(row), ...stored, ...deliveredOf(row) }
   })
+}
+
+/** A product with the tax under which a stored document has taken it in, whatever holds today. */
+export function withStoredTax(product: PricedProduct, lines: readonly StoredLine[]): PricedProduct {
+  const line = lines.find(({ dt_prdcode }) => dt_prdcode === product.prdt_no)
+  if (!line) return product
+  return {
+    ...product,
+    TaxGroup: { vat_no: line.dt_vat_no, vat_type: line.dt_pvat_type, vat_rate: line.dt_pvat_percent },
+    prdt_discountable: line.dt_discountable,
+    prdt_taxable: line.dt_taxable,
+  }
 }
 
 function unitOf(row: StoredLine, product: PricedProduct, line: SalesDocumentLine, { settings }: PriceTerms) {

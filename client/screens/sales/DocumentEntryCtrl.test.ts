@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { changeLine, chooseUnit } from '../../../common/rules/documentLine.ts'
+import { changeLine, chooseUnit, discountLine } from '../../../common/rules/documentLine.ts'
 import { openShop, type Shop, sql } from '../../testing/openShop.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { redirect, route } from '../../core/router.ts'
@@ -93,6 +93,11 @@ it('keeps the units of the cart, and prices it for the debtor without any server
   // The box is sold no longer.
   expect(figures()).toEqual(['3 BOX 3', '8 PCS 1', '2 PCS 5'])
 
+  // A price or a discount that was typed stays.
+  change(0, { unit_price: 0.9 })
+  screen.lines.replace(screen.lines.rows[0]!, { ...screen.lines.rows[0]!, isPriceTyped: true })
+  screen.lines.replace(screen.lines.rows[2]!, discountLine(screen.lines.rows[2]!, { percent: 10 }))
+
   // Without his prices the debtor is not chosen.
   real.intercept = ({ path }, pass) => (path.includes(`WithTaxGroup/${clip}/`) ? [400, {}] : pass())
   screen.header.hd_customer = debtor
@@ -101,9 +106,9 @@ it('keeps the units of the cart, and prices it for the debtor without any server
   real.intercept = undefined
   screen.header.hd_customer = debtor
   await screen.onDebtorSelected()
-  expect(figures()).toEqual(['3 BOX 3', '8 PCS 1', '2 PCS 4.2'])
+  expect(figures()).toEqual(['3 BOX 2.7', '8 PCS 1', '2 PCS 3.78'])
   await screen.submitForm('begin')
-  expect(await storedIn('ord_header')).toMatchObject([{ hd_amount: 8.2 }])
+  expect(await storedIn('ord_header')).toMatchObject([{ hd_gross: 7.48, hd_amount: 7.5 }])
 })
 
 it.each(['SalesOrder', 'TaxInvoice'])(

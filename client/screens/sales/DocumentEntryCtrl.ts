@@ -320,7 +320,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       return await whileLoading(() => this.#store())
     } catch (failure) {
       const { error, saved } = (failure instanceof HttpFailure && failure.data) || {}
-      if (error === 'saved_before') this.#showSaved(saved as Saved)
+      if (error === 'saved_before' && saved) this.#showSaved(saved as Saved)
       else notyHelper.displayError(failure, t)
       return undefined
     }

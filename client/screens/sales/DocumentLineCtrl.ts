@@ -105,7 +105,11 @@ export default class DocumentLineCtrl extends Screen {
     if (field === 'foc') return changeLine(line, { foc: value === 1 })
     if (field === 'dt_percent') return discountLine(line, { percent: value })
     if (field === 'discount') return discountLine(line, { amount: value })
-    return changeLine(line, { [field]: value })
+    if (field === 'unit_price') {
+      const isPriceTyped = line.isPriceTyped || value !== line.unit_price
+      return { ...changeLine(line, { unit_price: value }), isPriceTyped }
+    }
+    return changeLine(line, { qty: value })
   }
 
   #remove() {

@@ -3,12 +3,13 @@ import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
 import {
   changeLine,
+  discountLine,
   type SalesDocumentLine,
   takeLastPrices,
   takePromotion,
 } from '../../../common/rules/documentLine.ts'
-import { withStoredTax } from '../../../common/rules/keepStored.ts'
 import { makeLine, makeSecondNameLine, type PricedProduct } from '../../../common/rules/makeLine.ts'
+import { withStoredTax } from '../../../common/rules/storedLines.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
@@ -61,18 +62,14 @@ export class LineList {
   }
 
   /**
-   * Makes every line anew, at the prices of the debtor who has been chosen since. What is free stays so, and remarks
-   * stay.
+   * Makes every line anew, at the prices of the debtor who has been chosen since. What somebody has typed stays.
    */
   async renew(): Promise<void> {
     const products = this.rows.filter(({ prdt_no }) => prdt_no)
     const renewed = await Promise.all(
       products.map(async (old) => {
-        const { prdt_no, qty, foc, dt_userdefine1 } = old
-        const made = await this.#make(prdt_no, qty, old)
-        return made.map((line) =>
-          line.prdt_no ? { ...(foc ? changeLine(line, { foc }) : line), dt_userdefine1 } : line,
-        )
+        const made = await this.#make(old.prdt_no, old.qty, old)
+        return made.map((line) => (line.prdt_no ? keepTyped(line, old) : line))
       }),
     )
     this.#show(renewed.flat())
@@ -157,6 +154,16 @@ export class LineList {
       if (!this.#basis.closed) notyHelper.displayError(failure, t)
     }
   }
+}
+
+/** The line at its new price, but for what has been typed into the old one. */
+function keepTyped(made: SalesDocumentLine, old: SalesDocumentLine): SalesDocumentLine {
+  const { isPriceTyped, foc, dt_price_net, dt_percent, dt_userdefine1 } = old
+  const unit_price = isPriceTyped ? old.unit_price : made.unit_price
+  const line = isPriceTyped || foc ? { ...changeLine(made, { unit_price, foc }), isPriceTyped } : made
+  const isAsMuch = line.unit_price === old.unit_price
+  const discount = isAsMuch ? { amount: -dt_price_net } : { percent: dt_percent }
+  return { ...(dt_price_net ? discountLine(line, discount) : line), dt_userdefine1 }
 }
 
 type Picked = Pick<SalesDocumentLine, 'prdt_unit' | 'unit_size' | 'unit_price'>
