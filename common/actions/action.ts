@@ -39,8 +39,7 @@ export const action = <const Input extends Shape = Record<never, never>, Reply =
 
 /** Whether a call changes something, so that a repeat after a lost answer must not do it twice. */
 export const isWrite = ({ method, isRead, right }: Pick<Action, 'method' | 'isRead' | 'right'>): boolean =>
-  !isRead &&
-  (method === 'PUT' || method === 'DELETE' || (method === 'GET' && typeof right === 'object' && right.write === true))
+  !isRead && (method === 'PUT' || method === 'DELETE' || (typeof right === 'object' && right.write === true))
 
 /** A call that is only declared: it has no handler, and the service refuses it as not offered. */
 export const notOffered = (method: Action['method'], path: string) =>

@@ -60,6 +60,11 @@ export interface Column {
   mayBeEmpty?: boolean
   /** Column of the date that this one may not lie before. */
   notBefore?: string
+  /**
+   * False where it doesn't keep the record that it names from being deleted: a mark of what was used last, a row that
+   * is only a part of that record, a line that repeats its document.
+   */
+  keeps?: false
   /** Conditions on the rows that a reference offers, field of `to` to value. */
   only?: Readonly<Record<string, number | string>>
   /** Fields of this table that are emptied and disabled while this one is empty. */
@@ -107,7 +112,9 @@ export interface Table {
   order?: string
   /** Lists begin with the highest, as those of documents with the newest. */
   descending?: boolean
-  /** Grows without end: a search counts its rows only some way beyond the page asked for. */
+  /**
+   * Grows without end: a search counts its rows only some way beyond the page asked for. What it names can be deleted.
+   */
   isLog?: boolean
   /** Sets of columns that no two undeleted rows share; the code when absent. */
   unique?: readonly (readonly string[])[]
@@ -129,8 +136,8 @@ export interface Table {
   /** Further routes whose holders may search and export it, but get only what its listing shows. */
   listers?: readonly string[]
   /**
-   * Who holds one of these routes, and not the table's own listing, opens only the records `within` its saving rule.
-   * For lists and select lists he is no reader.
+   * Who holds one of these routes, and not the table's own listing, opens and lists only the records `within` its saving
+   * rule, and of those that he picks from he gets the names alone.
    */
   confining?: readonly string[]
   /** Further routes whose holders may pick from it, beside those of the forms that refer to it. */
@@ -142,8 +149,8 @@ export interface Table {
   /** Further routes whose holders may change only these columns of it. */
   partEditors?: Readonly<Record<string, readonly string[]>>
   writers?: Writers
-  /** A record can't be deleted while another one names it; with 'documents', while a document does, too. */
-  keptFor?: 'documents' | 'records'
+  /** Documents that are stored under the lock of the books name its records, so their deletion takes that lock, too. */
+  keptFor?: 'documents'
   /** Column that holds the user whose row it is, with `writers` "own". */
   owner?: string
   /** Column that holds the employee whom a row is about: he may join his own rows to a select list. */

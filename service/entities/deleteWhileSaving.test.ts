@@ -1,8 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { lockBooks } from '../areas/ledger/lockBooks.ts'
+import type { Row } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
-import { sql } from '../database/sql.ts'
+import { name, sql } from '../database/sql.ts'
 import { addParty, today } from '../testing/bookkeeping.ts'
 import { lineOf, openShop, type Shop } from '../testing/openShop.ts'
 import { type Answer, type Caller, openTestService, type TestService } from '../testing/openTestService.ts'
@@ -35,9 +36,9 @@ async function queueUp(hold: (db: Db) => Promise<unknown>, calls: Send[]): Promi
   return (await Promise.all(answers)).map(({ status }) => status)
 }
 
-const order = (hd_customer: number, product: number) =>
+const order = (hd_customer: number, product: number, more: Row = {}) =>
   admin.put('/api/OrderHeader/SalesOrder/Create', {
-    ordHeader: { hd_type2: 'SO', hd_customer, hd_trandate: today() },
+    ordHeader: { hd_type2: 'SO', hd_customer, hd_trandate: today(), ...more },
     ordDetail: [lineOf(product, 1, 10)],
   })
 
@@ -49,6 +50,12 @@ const pairs: Record<string, () => Promise<[save: Send, remove: Send]>> = {
   'an order and its debtor': async () => {
     const [debtor, product] = [await shop.addDebtor(), await shop.addProduct()]
     return [() => order(debtor, product), () => admin.delete(`/api/Debtor/${debtor}`)]
+  },
+  'an order and its area': async () => {
+    const [debtor, product] = [await shop.addDebtor(), await shop.addProduct()]
+    const code = randomUUID().slice(0, 8)
+    const hd_area = await shop.insert('areamst', 'area_no', { area_code: code, area_name1: 'Harbour' })
+    return [() => order(debtor, product, { hd_area }), () => admin.delete(`/api/Area/${hd_area}`)]
   },
   'an invoice and its product': async () => {
     const [hd_customer, product] = [await shop.addDebtor(), await addUnstocked()]
@@ -69,14 +76,39 @@ it.each(Object.keys(pairs))('of %s, saved and deleted at one moment, the later i
   expect(await queueUp(lockBooks, (await pairs[name]!()).reverse())).toEqual([200, 409])
 })
 
-it('stores no debtor with a term that is being deleted', async () => {
-  const { term_no } = (await admin.put('/api/Term/', { term_code: 'GOING', term_name1: 'Going' })).body
-  const statuses = await queueUp(
-    (db) => db.run(sql`select from termmst where term_no = ${term_no} for update`),
-    [
-      () => admin.delete(`/api/Term/${term_no}`),
-      () => admin.put('/api/Debtor/', { dbtr_code: 'LATE', dbtr_name1: 'Late', dbtr_term: term_no }),
-    ],
-  )
-  expect(statuses.filter((status) => status === 200)).toHaveLength(1)
-})
+it.each([
+  ['termmst', 'term_no', { term_code: 'GOING', term_name1: 'Going' }, 'Term', 'Debtor', 'dbtr_term'],
+  [
+    'bussnaturemst',
+    'bn_no',
+    { bn_code: 'GOING', bn_name1: 'Going' },
+    'BusinessNature',
+    'Debtor',
+    'dbtr_business_nature_multiple',
+  ],
+  [
+    'approvalmst',
+    'approval_no',
+    { approval_code: 'GOING', approval_name1: 'Going' },
+    'Approval',
+    'ApprovalBudget',
+    'budget_approval_no',
+  ],
+] as const)(
+  'of %s, one that is being deleted is named by no new record',
+  async (table, key, values, entity, user, field) => {
+    const number = await shop.insert(table, key, values)
+    const samples = {
+      Debtor: { dbtr_code: randomUUID().slice(0, 8), dbtr_name1: 'Late', dbtr_term: 1 },
+      ApprovalBudget: { budget_emp_no: 1, budget_number: 1 },
+    }
+    const statuses = await queueUp(
+      (db) => db.run(sql`select from ${name(table)} where ${name(key)} = ${number} for update`),
+      [
+        () => admin.delete(`/api/${entity}/${number}`),
+        () => admin.put(`/api/${user}/`, { ...samples[user], [field]: number }),
+      ],
+    )
+    expect(statuses.filter((status) => status === 200)).toHaveLength(1)
+  },
+)

@@ -9,15 +9,22 @@ import type { Call, Row } from '../core/call.ts'
 import { join, name, type Sql, sql } from '../database/sql.ts'
 import { allOf, isLive } from './conditions.ts'
 
+/** These have rules of their own for what keeps a record. */
+const ownRules = new Set(['User', 'Role', 'Employee', 'ApprovalBudget'])
+
+/** Whether records of a table can be deleted, but not while something names them. */
+export const isKept = ({ entity, writers }: Table): boolean => writers !== 'calls' && !ownRules.has(entity)
+
 /** Ends the deletion of a record with 409 while documents or other records name it, and says which. */
 export async function demandUnused(call: Call, table: Table, record: Row): Promise<void> {
   const key = record[table.key.at(-1)!]
-  // Waits for those who are saving a record that names it.
-  await call.db.run(sql`select from ${name(table.table)} where ${name(table.key.at(-1)!)} = ${key} for update`)
   const users = tables.flatMap((other) => {
-    const where = other.sumsOf ? undefined : namesRecord(other, table, key)
+    const where = other.sumsOf || other.isLog ? undefined : namesRecord(other, table, key)
     return where ? [{ other, isUsed: sql`exists (select from ${name(other.table)} where ${where})` }] : []
   })
+  if (!users.length) return
+  // Waits for those who are saving a record that names it.
+  await call.db.run(sql`select from ${name(table.table)} where ${name(table.key.at(-1)!)} = ${key} for update`)
   const { found } = (await call.db.row<{ found: boolean[] }>(
     sql`select array[${join(users.map(({ isUsed }) => isUsed))}]::boolean[] as found`,
   ))!
@@ -33,7 +40,8 @@ export async function demandUnused(call: Call, table: Table, record: Row): Promi
 /** The live rows of a table that name a record, itself left out; nothing when none of its columns can. */
 function namesRecord(other: Table, table: Table, key: unknown): Sql | undefined {
   const isParty = table.entity === 'Debtor' || table.entity === 'Creditor'
-  const places = Object.entries(other.columns).flatMap(([field, { type, to, side }]) => {
+  const places = Object.entries(other.columns).flatMap(([field, { type, to, side, keeps }]) => {
+    if (keeps === false) return []
     if (side && isParty)
       return sql`${name(field)} = ${key}
         and case ${name(side)} when 'AR' then 'Debtor' when 'AP' then 'Creditor' else ${to} end = ${table.entity}`

@@ -11,7 +11,7 @@ import { allOf, isLive, listOf, parse, searchConditions } from './conditions.ts'
 import { countAhead, countRows } from './countRows.ts'
 import { addDisplays, displayTexts } from './displays.ts'
 import { demandFew, mostRows } from './readAll.ts'
-import { canList, canOpen, demand, demandFields, isConfined, listedTo } from './rights.ts'
+import { canList, canListAll, canOpen, demand, demandFields, isConfined, listedTo } from './rights.ts'
 import { ruleOf } from './rules.ts'
 
 /** Columns that may leave the service. */
@@ -46,7 +46,9 @@ export const isKey = (table: Table, keys: Row): Sql[] =>
 /** A page of a listing with the number of all rows found. Without `limit` it holds them all. */
 export async function search(call: Call, table: Table, fields: Row): Promise<SearchReply> {
   demand(canList(call.session, table))
-  return searchAmong(call, listedTo(call.session, table), fields, namedTo(call, table))
+  // Who plans everyone's shifts, too, must find everyone.
+  const conditions = canListAll(call.session, table) ? [] : seenBy(call, table)
+  return searchAmong(call, listedTo(call.session, table), fields, conditions)
 }
 
 /** The same among rows that the caller has chosen, for calls with rights of their own. */
@@ -86,7 +88,7 @@ export async function exportRows(call: Call, whole: Table, fields: Row): Promise
   const attributes = listOf(fields.attributes)
   demandFields(attributes, openColumns(table))
   const columns = attributes.length ? attributes : openColumns(table)
-  const where = allOf([...isLive(table), ...searchConditions(call, table, fields), ...namedTo(call, table)])
+  const where = allOf([...isLive(table), ...searchConditions(call, table, fields), ...seenBy(call, whole)])
   const rows = await readRows(
     call.db,
     table,
@@ -112,7 +114,7 @@ export function seenBy(call: Call, table: Table): Sql[] {
   return [...ownedBy(call, table), ...(within ? [within] : [])]
 }
 
-/** Rows that lists name to a user. Who is confined gets them without what is private, so he gets them all. */
+/** Rows that select lists name to a user. Who is confined gets their names alone, so he gets them all. */
 export const namedTo = (call: Call, table: Table): Sql[] => (isConfined(call.session, table) ? [] : seenBy(call, table))
 
 /** The order that a request asks for, else the table's own; ties go by the key. */
@@ -123,8 +125,11 @@ export function orderBy(table: Table, fields: Row): Sql {
   const direction = asked || (table.descending && !fields.orderColumn ? 'DESC' : 'ASC')
   if (!['ASC', 'DESC'].includes(direction)) throw badRequest('The direction is ASC or DESC.', ['orderDirection'])
   const way = raw(direction === 'DESC' ? 'desc' : 'asc')
-  const order = [sortText(table, column), ...table.key.filter((key) => key !== column).map(name)]
-  return sql`order by ${join(order.map((field) => sql`${field} ${way}`))}`
+  // Where none is empty, an index can be read backwards.
+  const mayBeEmpty = !table.columns[column]!.required && !table.key.includes(column)
+  const last = raw(fields.orderColumn && direction === 'DESC' && mayBeEmpty ? ' nulls last' : '')
+  const order = table.key.filter((key) => key !== column).map((key) => sql`, ${name(key)} ${way}`)
+  return sql`order by ${sortText(table, column)} ${way}${last}${join(order, '')}`
 }
 
 /** References are sorted by the text that stands for them. */

@@ -6,7 +6,7 @@ import type { Db } from '../database/database.ts'
 import { deleteFlagOf } from '../database/schema.ts'
 import { fixed, join, listSlot, name, sql } from '../database/sql.ts'
 
-const nameable = tables.filter(({ keptFor }) => keptFor === 'documents')
+const nameable = tables.filter(({ keptFor }) => keptFor)
 const parties: Readonly<Record<string, string>> = { AR: 'Debtor', AP: 'Creditor' }
 
 const naming = new Map(
@@ -35,10 +35,13 @@ export async function refuseDeleted(db: Db, ...parts: [Table, readonly object[]]
 const findDeleted = fixed(
   'find deleted records',
   join(
-    nameable.map(
-      (table, place) => sql`select from ${name(table.table)}
-        where ${name(table.key[0]!)} = any(${listSlot(place, 'integer')}) and ${name(deleteFlagOf(table)!)} = 1`,
-    ),
+    nameable.map((table, place) => {
+      const [stored, key, flag] = [name(table.table), name(table.key[0]!), deleteFlagOf(table)]
+      const named = listSlot(place, 'integer')
+      return flag
+        ? sql`select from ${stored} where ${key} = any(${named}) and ${name(flag)} = 1`
+        : sql`select from unnest(${named}) named where not exists (select from ${stored} where ${key} = named)`
+    }),
     ' union all ',
   ),
 )

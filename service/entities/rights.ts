@@ -57,6 +57,13 @@ export const canRead = (session: Session, table: Table): boolean =>
 export const canList = (session: Session, table: Table): boolean =>
   canRead(session, table) || holds(session, table.listers)
 
+/** Whether a screen beside those that confine him needs the whole listing. */
+export const canListAll = (session: Session, { listers = [], confining = [] }: Table): boolean =>
+  holds(
+    session,
+    listers.filter((route) => !confining.includes(route)),
+  )
+
 export const canPick = (session: Session, table: Table): boolean =>
   canOpen(session, table) || holds(session, pickers.get(table.entity)) || holds(session, table.pickers)
 

@@ -78,7 +78,10 @@ it('saves a record that names one deleted since, but lets nobody name it anew', 
   const country = (await admin.put('/api/Country/', { cnty_code: 'ZZ', cnty_name1: 'Nowhere' })).body.cnty_no
   const bank = { bank_code: 'GONE', bank_name: 'Gone', bank_country_no: country }
   const { body } = await admin.put('/api/Bank/', bank)
-  await admin.delete(`/api/Country/${country}`)
+  // As earlier versions let it happen.
+  await test.service.database.script(
+    `update company_1.countrymst set cnty_sys_delete_flag = 1 where cnty_no = ${country}`,
+  )
   expect(await admin.put(`/api/Bank/${body.bank_no}`, { ...bank, bank_name: 'Still here' })).toMatchObject({
     status: 200,
     body: { bank_name: 'Still here' },

@@ -10,7 +10,7 @@ import { auditRecords, changedFields } from './audit.ts'
 import { checkDateOrder, checkFigures } from './checkValues.ts'
 import { allOf, isLive, parse } from './conditions.ts'
 import { isOwnPicture } from './isOwnPicture.ts'
-import { demandUnused } from './demandUnused.ts'
+import { demandUnused, isKept } from './demandUnused.ts'
 import { findRow, isKey, openColumns, ownedBy, toWire } from './read.ts'
 import { canRead, canSet, canWrite, demand, isPartEditor } from './rights.ts'
 import { ruleOf } from './rules.ts'
@@ -95,9 +95,7 @@ export async function change(call: Call, table: Table, keys: Row, given: Row): P
   checkRequired(table, { ...before, ...values })
   checkDateOrder(table, values, before)
   // A record that another one has named for long may have been deleted since; that one can still be saved.
-  await checkReferences(call, table, [
-    Object.fromEntries(Object.entries(values).filter(([field, value]) => value !== before[field])),
-  ])
+  await checkReferences(call, table, [values], { before })
   stamp(call, table, values, false)
   const fields = Object.keys(values)
   if (!fields.length) return before
@@ -120,7 +118,7 @@ export async function remove(call: Call, table: Table, keys: Row): Promise<Recor
   await ruleOf(table.entity).lockDeletion?.(call)
   const before = await findRow(call.db, table, keys, ownedBy(call, table))
   if (!before) throw notFound()
-  if (table.keptFor) await demandUnused(call, table, before)
+  if (isKept(table)) await demandUnused(call, table, before)
   const flag = deleteFlagOf(table)
   const where = allOf([...isKey(table, keys), ...isLive(table)])
   if (flag) {
@@ -191,21 +189,27 @@ function checkRequired(table: Table, values: Row) {
   if (missing.length) throw new AppError(400, 'required', 'Data can not be blank.', missing)
 }
 
-/** Every record referred to must exist; all are asked for in one query. Guarded ones stay until this one is stored. */
-export async function checkReferences(call: Call, table: Table, rows: readonly Row[], { mayBeDeleted = false } = {}) {
+/**
+ * Every record referred to must exist, unless it was named `before`; all are asked for in one query. They stay until
+ * this one is stored.
+ */
+export async function checkReferences(
+  call: Call,
+  table: Table,
+  rows: readonly Row[],
+  { mayBeDeleted = false, before = {} }: { mayBeDeleted?: boolean; before?: Row } = {},
+) {
   const references = Object.entries(table.columns).flatMap(([field, { type, to, readOnly }]) => {
-    if (type !== 'reference' || readOnly) return []
-    const other = tableOf(to!)!
+    const other = type.startsWith('reference') && !readOnly ? tableOf(to!)! : undefined
+    // Lists of users, roles and employees are the business of their own rules.
+    if (!other || (type === 'references' && !isKept(other))) return []
     const key = other.key.at(-1)!
-    const keys = new Set(
-      rows
-        .map((values) => values[field] ?? null)
-        .filter((value) => value !== null)
-        .map((value) => parse(other, key, value)),
-    )
+    const known = keysIn(before[field])
+    const named = rows.flatMap((values) => keysIn(values[field])).filter((one) => !known.includes(one))
+    const keys = new Set(named.map((one) => parse(other, key, one)))
     if (!keys.size) return []
     const where = allOf([sql`${name(key)} = any(${[...keys]})`, ...(mayBeDeleted ? [] : isLive(other))])
-    const lock = raw(other.keptFor ? 'for key share' : '')
+    const lock = raw(isKept(other) ? 'for key share' : '')
     const found = sql`select ${name(key)} from ${name(other.table)} where ${where} ${lock}`
     return [{ field, isFound: sql`(select count(distinct ${name(key)}) from (${found}) found) = ${keys.size}` }]
   })
@@ -216,6 +220,12 @@ export async function checkReferences(call: Call, table: Table, rows: readonly R
   const missing = references.filter(({ field }) => !found![field]).map(({ field }) => field)
   if (missing.length) throw badRequest('{{fields}} names a record that does not exist.', missing)
 }
+
+/** The keys that a reference holds, be it one or a list. */
+const keysIn = (value: unknown): string[] =>
+  String(value ?? '')
+    .split(',')
+    .filter(Boolean)
 
 /** Sets who changed a record and when. */
 function stamp(call: Call, table: Table, values: Row, isNew: boolean) {

@@ -36,11 +36,12 @@ export const SearchPanel = observer(function SearchPanel({ grid, takesFocus, sea
     return !mark(grid.searchFields, { ...noRules(), dates })
   }
 
+  /** The file holds what the fields say, also when they were not searched by yet. */
   const exportFound = async () => {
     if (!areDatesRead()) return
     setIsExporting(true)
     try {
-      await exportGrid(grid)
+      if ((await grid.searchByPanel()) && !grid.hasFailed) await exportGrid(grid)
     } catch (failure) {
       notyHelper.displayError(failure, t)
     } finally {

@@ -13,5 +13,6 @@ export const area = master({
     area_ref: { type: 'text' },
     area_status: { type: 'text' },
   },
+  keptFor: 'documents',
   modules: ['/Accounting/Master'],
 })

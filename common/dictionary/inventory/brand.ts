@@ -11,6 +11,5 @@ export const brand = master({
     brnd_showin_app: { type: 'flag', initial: 1, quick: true },
   },
   modules: ['/Inventory/Master'],
-  keptFor: 'records',
   readers: ['*'],
 })

@@ -14,6 +14,5 @@ export const category = master({
   },
   list: ['cate_code', 'cate_name1', 'cate_name2', 'cate_showin_app', 'cate_flag'],
   modules: ['/Inventory/Master'],
-  keptFor: 'records',
   readers: ['*'],
 })

@@ -10,6 +10,5 @@ export const color = master({
     color_showin_app: { type: 'flag', initial: 1, quick: true },
   },
   modules: ['/Inventory/Master'],
-  keptFor: 'records',
   readers: ['*'],
 })

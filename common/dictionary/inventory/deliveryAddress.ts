@@ -43,6 +43,7 @@ export const deliveryAddress: Table = {
   list: ['dlto_code', 'dlto_name1', 'dlto_debtor_no', 'dlto_del1', 'dlto_del2', 'dlto_area_no', 'dlto_attention', 'dlto_off_tel', 'dlto_active'],
   search: ['dlto_code', 'dlto_name1', 'dlto_debtor_no', 'dlto_area_no', 'dlto_active'],
   unique: [['dlto_debtor_no', 'dlto_code']],
+  keptFor: 'documents',
   modules: ['/Inventory/Master'],
   readers: ['/Inventory/Transaction/SalesOrder', '/Inventory/Transaction/TaxInvoice'],
 }

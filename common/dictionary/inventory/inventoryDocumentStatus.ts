@@ -51,5 +51,6 @@ export const inventoryDocumentStatus: Table = {
   search: ['idocstat_type1', 'idocstat_type2', 'idocstat_code'],
   order: 'idocstat_sort',
   unique: [['idocstat_type1', 'idocstat_type2', 'idocstat_code']],
+  keptFor: 'documents',
   modules: ['/Inventory/Master'],
 }

@@ -13,6 +13,7 @@ const record = (entity: string, table: string, prefix: string, key: string, colu
     ...columns,
     ...addStamps(prefix),
   },
+  isLog: true,
   writers: 'calls',
 })
 

@@ -10,7 +10,7 @@ export const repack: Table = {
   key: ['repk_no'],
   ...grouped({
     General: {
-      repk_product_no: { type: 'reference', to: 'Product', label: 'Product', required: true, quick: true },
+      repk_product_no: { type: 'reference', to: 'Product', label: 'Product', required: true, quick: true, keeps: false },
       repk_unit: { type: 'text', size: 20, required: true, quick: true },
       /** Base units in one of these. */
       repk_qty: { type: 'decimal', required: true, initial: 1, quick: true },

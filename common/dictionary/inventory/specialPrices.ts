@@ -10,7 +10,7 @@ export const productPriceCategory: Table = {
   key: ['ppc_category_no', 'ppc_product_no'],
   columns: {
     ppc_category_no: { type: 'reference', to: 'PriceCategory' },
-    ppc_product_no: { type: 'reference', to: 'Product', index: true },
+    ppc_product_no: { type: 'reference', to: 'Product', index: true, keeps: false },
     ppc_price: { type: 'decimal', required: true },
     ...stamps('ppc_'),
   },
@@ -26,8 +26,8 @@ export const customerPreplan: Table = {
   key: ['pre_no'],
   columns: {
     pre_no: { type: 'serial' },
-    pre_debtor_no: { type: 'reference', to: 'Debtor', required: true },
-    pre_product_no: { type: 'reference', to: 'Product', required: true },
+    pre_debtor_no: { type: 'reference', to: 'Debtor', required: true, keeps: false },
+    pre_product_no: { type: 'reference', to: 'Product', required: true, keeps: false },
     pre_price: { type: 'decimal', required: true },
     /** First and last day; without them the price holds always. */
     pre_start_date: { type: 'date' },

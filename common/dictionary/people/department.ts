@@ -37,6 +37,5 @@ export const department: Table = {
   search: ['dept_code', 'dept_deptname', 'dept_managerid', 'dept_active'],
   display: ['dept_code', 'dept_deptname'],
   modules: ['/HumanResource/Master'],
-  keptFor: 'records',
   readers: ['*'],
 }

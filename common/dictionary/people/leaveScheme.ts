@@ -26,7 +26,6 @@ export const leaveScheme: Table = {
   list: ['lshd_code', 'lshd_name', 'lshd_flag'],
   search: ['lshd_code', 'lshd_name', 'lshd_flag'],
   modules: ['/HumanResource/Master'],
-  keptFor: 'records',
   readers: ['*'],
 }
 
@@ -38,7 +37,7 @@ export const leaveSchemeItem: Table = {
   key: ['lsdt_id'],
   columns: {
     lsdt_id: { type: 'serial' },
-    lshd_id: { type: 'reference', to: 'LeaveScheme', label: 'Leave Scheme', required: true },
+    lshd_id: { type: 'reference', to: 'LeaveScheme', label: 'Leave Scheme', required: true, keeps: false },
     approval_no: { type: 'reference', to: 'Approval', label: 'Leave Type', only: { approval_grp_no: 1 }, required: true },
     lsdt_days: { type: 'decimal', label: 'Days per Year', required: true },
     ...stamps('lsdt_'),

@@ -15,6 +15,7 @@ const audit = (entity: string, table: string, prefix: string, of: readonly strin
     ...Object.fromEntries(Object.entries(columns).map(([name, column]) => [name, { ...column, required: false, index: false }])),
   },
   display: ['id_no'],
+  isLog: true,
   unique: [],
   writers: 'calls',
 })

@@ -75,8 +75,8 @@ export const billControl: Table = {
       bilctrl_tofrom_store: { ...store, label: 'To/From Store' },
       bilctrl_store_transit_flag: flag,
       bilctrl_default_dbcr: { type: 'text', label: 'Default Debtor/Creditor' },
-      bilctrl_last_debtor: { type: 'reference', to: 'Debtor', readOnly: true },
-      bilctrl_last_store: { ...store, readOnly: true },
+      bilctrl_last_debtor: { type: 'reference', to: 'Debtor', readOnly: true, keeps: false },
+      bilctrl_last_store: { ...store, readOnly: true, keeps: false },
     },
     Prices: {
       bilctrl_price_change: {

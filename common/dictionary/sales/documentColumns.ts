@@ -13,7 +13,7 @@ export const headerColumns: Columns = {
   /** Name of the document type's bill control, e.g. "POS". */
   hd_type2: { type: 'code', label: 'Document Type' },
   hd_bilctrl_type: { type: 'code', label: 'Bill Control Type' },
-  hd_refno: { type: 'text', size: 50, index: true },
+  hd_refno: { type: 'text', size: 50, required: true, index: true },
   hd_trandate: { type: 'date', label: 'Date', required: true },
   hd_date: { type: 'date', label: 'Document Date' },
   hd_customer: { type: 'reference', to: 'Debtor', required: true },
@@ -95,8 +95,8 @@ export const lineColumns: Columns = {
   /** The document's date once more, for reports by product. */
   dt_trandate: { type: 'date', label: 'Date', required: true },
   /** Also the document's, for the same. */
-  dt_customer: { type: 'reference', to: 'Debtor', side: 'dt_type1', readOnly: true },
-  dt_salesman: { type: 'reference', to: 'SalesMan' },
+  dt_customer: { type: 'reference', to: 'Debtor', side: 'dt_type1', readOnly: true, keeps: false },
+  dt_salesman: { type: 'reference', to: 'SalesMan', keeps: false },
   /** Empty on a line that only continues the text of the one before. */
   dt_prdcode: { type: 'reference', to: 'Product', label: 'Product' },
   dt_desc: { type: 'text', size: 1000 },
@@ -124,10 +124,10 @@ export const lineColumns: Columns = {
   dt_vatable: { type: 'flag', initial: 1 },
   dt_taxable: { type: 'flag', initial: 1 },
   dt_active: { type: 'flag', initial: 1 },
-  dt_acc_no: { type: 'reference', to: 'Account' },
-  dt_source: { type: 'reference', to: 'Source' },
-  dt_job: { type: 'reference', to: 'Job' },
-  dt_task: { type: 'reference', to: 'Task' },
+  dt_acc_no: { type: 'reference', to: 'Account', keeps: false },
+  dt_source: { type: 'reference', to: 'Source', keeps: false },
+  dt_job: { type: 'reference', to: 'Job', keeps: false },
+  dt_task: { type: 'reference', to: 'Task', keeps: false },
   dt_docno: { type: 'text' },
   /** All units of the product at the time, and the one chosen. */
   dt_repk_format: { type: 'note' },

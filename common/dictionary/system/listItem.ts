@@ -42,6 +42,7 @@ export const listItem: Table = {
   search: ['list_type', 'list_code', 'list_name1', 'list_flag'],
   order: 'list_sorting',
   unique: [['list_type', 'list_code']],
+  keptFor: 'documents',
   modules: ['/SetupUtilities/DisplaySetting'],
   readers: ['*'],
 }

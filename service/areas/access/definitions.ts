@@ -30,7 +30,7 @@ export const searchRows = (session: Session, name: string): ComponentRow[] => {
     const column = table.columns[field]!
     // A point in time is sought by its day.
     const columns = { [field]: column.type === 'dateTime' ? { ...column, type: 'date' as const } : column }
-    return describe(session, { ...table, columns }, field)
+    return describe(session, { ...table, columns }, field, undefined, true)
   })
 }
 
@@ -64,11 +64,11 @@ function find(name: string): Table {
   return table
 }
 
-function describe(session: Session, table: Table, field: string, group?: number): ComponentRow {
+function describe(session: Session, table: Table, field: string, group?: number, isSearch = false): ComponentRow {
   const column = table.columns[field]!
   const control = controls[column.choices ? 'word' : column.type]
   const options = {
-    ...control.options?.(column, session, table, field),
+    ...control.options?.(column, session, table, field, isSearch),
     ...(column.required === 'new' && { mandatoryNew: true }),
     ...(column.initial !== undefined && { initial: column.initial }),
     ...(column.notBefore && { notBefore: column.notBefore }),
@@ -95,7 +95,7 @@ function describe(session: Session, table: Table, field: string, group?: number)
 interface Control {
   /** Kind of field that the client's forms know. */
   type: string
-  options?(column: Column, session: Session, table: Table, field: string): Row
+  options?(column: Column, session: Session, table: Table, field: string, isSearch: boolean): Row
 }
 
 const text = (more: Row = {}): Control => ({
@@ -131,7 +131,7 @@ const controls: Readonly<Record<ColumnType, Control>> = {
   },
   time: { type: 'time', options: () => ({ dfFormat: 'HH:mm' }) },
   reference: { type: 'select', options: pickFrom },
-  references: { type: 'select', options: (column, session) => ({ ...pickFrom(column, session), multiple: true }) },
+  references: { type: 'select', options: (...given) => ({ ...pickFrom(...given), multiple: true }) },
   choice: { type: 'select', options: chooseFrom },
   word: { type: 'select', options: chooseFrom },
   file: {
@@ -146,12 +146,16 @@ const controls: Readonly<Record<ColumnType, Control>> = {
   secret: { type: 'password' },
 }
 
-/** A select list of another entity's records in use, with an add button for those who may add one. */
-function pickFrom(column: Column, session: Session): Row {
+/**
+ * A select list of another entity's records, with an add button for those who may add one. A form offers those in use;
+ * what no longer is can still be searched for.
+ */
+function pickFrom(column: Column, session: Session, _table: Table, _field: string, isSearch: boolean): Row {
   const table = tableOf(column.to!)!
   const { entity } = table
   const active = activeFlagOf(table)
-  const where = { ...(active && { [active]: 1 }), ...column.only }
+  const where: Row = { ...(active && { [active]: 1 }), ...column.only }
+  if (active && isSearch) delete where[active]
   const short = entity.charAt(0).toLowerCase() + entity.slice(1)
   return {
     allowClear: !column.required,

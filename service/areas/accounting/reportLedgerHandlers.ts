@@ -75,7 +75,7 @@ function listMonth(call: Call, ledger: PartyLedger, party: number, asked: Month)
   const order = asked.orderColumn ?? (modes.byDocumentDate ? 'lg_transdate' : 'lg_sysdate')
   demandFields([order], ['lg_refno1', 'lg_transdate', 'lg_sysdate', 'slmn_display', 'total', 'pdc_amount', 'duedate'])
   const way = raw(asked.orderDirection?.toUpperCase() === 'DESC' ? 'desc' : 'asc')
-  const page = sql`order by ${name(order)} ${way}, no ${way}
+  const page = sql`order by ${name(order)} ${way} nulls last, no ${way}
     limit ${wholeNumber(asked.limit, 'limit') ?? 10} offset ${wholeNumber(asked.offset, 'offset') ?? 0}`
   return listDocuments(call, ledger, sql`select *, false as is_held from (${open}) open where ${isInBar}`, page)
 }

@@ -118,7 +118,7 @@ function readRows({ db }: Call, { where, isFirst }: Found, search: Search, limit
   const { orderColumn, orderDirection } = search
   const requests = sql`from approval_request_header request`
   const way = raw(!orderColumn || orderDirection?.toUpperCase() === 'DESC' ? 'desc' : 'asc')
-  const order = sql`${orderColumn ? sql`${sourceOf(orderColumn)} ${way},` : raw('')} request.aprq_no ${way}`
+  const order = sql`${orderColumn ? sql`${sourceOf(orderColumn)} ${way} nulls last,` : raw('')} request.aprq_no ${way}`
   // Only the few that stand first are sorted; the others come in the order of their key.
   const chosen =
     orderColumn || !isFirst

@@ -2,6 +2,7 @@ import { companiesResources } from '../../../common/actions/companies/companiesR
 import { defineArea } from '../defineArea.ts'
 import { companyHandlers } from './companyHandlers.ts'
 import { companyRule } from './companyRule.ts'
+import { neededRules } from './neededRules.ts'
 import { registrationHandlers } from './registrationHandlers.ts'
 import { supportHandlers } from './supportHandlers.ts'
 
@@ -13,5 +14,5 @@ export const companiesArea = defineArea({
     ExtendedCompany: companyHandlers,
     SupportResource: supportHandlers,
   },
-  rules: { Company: companyRule },
+  rules: { ...neededRules, Company: companyRule },
 })

@@ -15,6 +15,7 @@ import { findFirstRoles } from './findFirstRoles.ts'
 import { giveRecords, standardLabels } from './giveRecords.ts'
 import { type GivenRoles, giveRoles } from './giveRoles.ts'
 import { countryOf, localRecords } from './localRecords.ts'
+import { neededRecords } from './standard/neededRecords.ts'
 
 /** What a company has been given of the standard. Each is given once: what it has changed or removed since stays so. */
 interface Given {
@@ -26,7 +27,7 @@ const tree = buildRouteTree()
 
 /** Print of all that this version gives a company. A schema that has it all carries it as its comment. */
 export const versionPrint = createHash('sha256')
-  .update(JSON.stringify([describeSchema(), tree, standardRoles, standardLabels]))
+  .update(JSON.stringify([describeSchema(), tree, standardRoles, standardLabels, neededRecords]))
   .digest('hex')
 
 /**

@@ -5,6 +5,7 @@ import { uniqueSetsOf } from '../../database/schema.ts'
 import { join, name, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
 import { storeRecords } from '../../entities/storeRecords.ts'
+import { neededRecords } from './standard/neededRecords.ts'
 import { standardRecords } from './standardRecords.ts'
 
 /** Sets of columns by which a standard record is recognised: its key where that is fixed, then its code. */
@@ -27,7 +28,8 @@ const standard = standardRecords.flatMap(Object.entries<readonly Row[]>).flatMap
 export const standardLabels: readonly string[] = standard.map(({ label }) => label)
 
 /**
- * Stores the standard records that a company was not `given` yet, unless it has or had one of that key or code itself.
+ * Stores the standard records that a company was not `given` yet, unless it has or had one of that key or code itself,
+ * and those that the system needs and earlier versions let go.
  * Answers all that it has been given now, and why some could not be stored.
  */
 export async function giveRecords(call: Call, given: readonly string[]) {
@@ -36,7 +38,7 @@ export async function giveRecords(call: Call, given: readonly string[]) {
   /** Records that were there already: the parts of these are the company's own business. */
   const own = new Set<string>()
   for (const { table, row, label } of standard) {
-    if (records.has(label)) continue
+    if (records.has(label) && (!isNeeded(table, row) || (await isStored(call, table, row)))) continue
     const isPartOfOwn = table.key.some((field) => own.has(labelOf(table.columns[field]!.to ?? '', [row[field]])))
     if (isPartOfOwn || (await isStored(call, table, row))) own.add(label)
     else {
@@ -52,6 +54,9 @@ export async function giveRecords(call: Call, given: readonly string[]) {
   }
   return { records: [...records], refused }
 }
+
+const isNeeded = ({ entity }: Table, row: Row): boolean =>
+  Boolean(neededRecords[entity]?.some((one) => Object.keys(one).every((field) => row[field] === one[field])))
 
 async function isStored({ db }: Call, table: Table, row: Row): Promise<boolean> {
   const isSame = (field: string) => sql`lower(${name(field)}::text) = lower(${String(row[field])})`

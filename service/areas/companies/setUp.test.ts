@@ -71,6 +71,26 @@ test('A broadcast rings the bells of those it names, once, when its first day ha
   expect(await told(sales)).toEqual(['Fair later'])
 })
 
+test('What the system finds by number or code stays, also while nothing names it', async () => {
+  const { rows } = openShop(tested)
+  const statuses = await rows<{ idocstat_id: number }>(sql`select idocstat_id from invdoc_status
+    where idocstat_type2 = 'PO' and idocstat_code = 'New'`)
+  const accounts = await rows<{ acct_no: number }>(sql`select acct_no from accountmst where acct_code = '530-000'`)
+  const status = `/api/InventoryDocumentStatus/${statuses[0]!.idocstat_id}`
+  const answers = [
+    await admin.delete(status),
+    await admin.put(status, { idocstat_code: 'Open' }),
+    await admin.put(`/api/Account/${accounts[0]!.acct_no}`, { acct_code: '530-001' }),
+    await admin.delete('/api/BillControl/TMP/M/TMP'),
+    await admin.delete('/api/QelSetting/28'),
+    await admin.delete('/api/PriceCategory/7'),
+  ]
+  expect(answers.map(({ status, body }) => [status, body.error])).toEqual(answers.map(() => [409, 'needed']))
+  for (const path of ['Approval/10000', 'Company/1'])
+    expect((await admin.delete(`/api/${path}`)).status, path).toBe(409)
+  expect((await admin.put(status, { idocstat_desc: 'Waits for the manager' })).status).toBe(200)
+})
+
 test('A renamed company has its new name at the sign-in, and no demo is made in its place', async () => {
   const { service, anyone } = tested
   const grant = { grant_type: 'client_credentials', client_id: 1, client_secret: 'admin:kestrova-demo' }

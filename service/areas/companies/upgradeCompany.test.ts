@@ -98,6 +98,35 @@ test('Each standard record and grant is given once, also to a renamed role, and 
   ])
 })
 
+test('What was deleted although the system or another record needs it comes back, beside what has its code now', async () => {
+  const area = (code: string, name: string, isDeleted: 0 | 1) =>
+    `insert into areamst (area_code, area_name1, area_sys_delete_flag) values ('${code}', '${name}', ${isDeleted})`
+  const address = (name: string) =>
+    `insert into deltoadressmst (dlto_code, dlto_area_no) select '${name}', area_no from areamst where area_name1 = '${name}'`
+  await startAfter(`
+    ${area('HARBOUR-NORTH-OLD-20', 'Old', 1)}; ${area('Harbour-North-Old-20', 'Older', 1)};
+    ${area('HARBOUR-NORTH-OLD-20', 'New', 0)}; ${area('PIER', 'Pier', 1)}; ${area('QUAY', 'Quay', 1)};
+    ${address('Old')}; ${address('Older')}; ${address('Pier')};
+    update approvalmst set approval_sys_delete_flag = 1 where approval_no in (3, 10001);
+    delete from invdoc_status where idocstat_type2 = 'POS'`)
+  const areas = await rows(sql`select area_name1, area_code, area_no from areamst where area_sys_delete_flag = 0
+    and area_name1 in ('Old', 'Older', 'New', 'Pier', 'Quay') order by area_name1`)
+  const [, old, older] = areas.map(({ area_no }) => area_no)
+  expect(areas.map(({ area_name1, area_code }) => [area_name1, area_code])).toEqual([
+    ['New', 'HARBOUR-NORTH-OLD-20'],
+    ['Old', `${'HARBOUR-NORTH-OLD-20'.slice(0, 19 - String(old).length)}-${old}`],
+    ['Older', `${'Harbour-North-Old-20'.slice(0, 19 - String(older).length)}-${older}`],
+    ['Pier', 'PIER'],
+  ])
+  expect(
+    await rows(sql`select approval_no from approvalmst where approval_no in (3, 10001)
+    and approval_sys_delete_flag = 0`),
+  ).toEqual([{ approval_no: 10001 }])
+  expect(await rows(sql`select idocstat_code from invdoc_status where idocstat_type2 = 'POS'`)).toEqual([
+    { idocstat_code: 'Confirmed' },
+  ])
+})
+
 test('A company that a kill left unfinished is never listed, and is cleared away', async () => {
   const { database } = tested.service
   const { schema } = await beginCompany(tested.service, {

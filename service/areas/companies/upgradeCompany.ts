@@ -6,6 +6,7 @@ import { forgetSessions } from '../access/sessions.ts'
 import { deliverOlder } from '../sales/deliverStored.ts'
 import { renameCompany } from './companies.ts'
 import { equipCompany, versionPrint } from './equipCompany.ts'
+import { restoreRecords } from './restoreRecords.ts'
 
 const isOutdated = sql`obj_description(to_regnamespace(schema), 'pg_namespace') is distinct from ${versionPrint}`
 
@@ -47,6 +48,7 @@ async function completeRecords(db: Db, company: Company) {
   await db.run(sql`update companymst set comp_custid = ${company.custId} where comp_id = 1 and comp_custid is null`)
   await db.run(sql`update qel_widget set widget_mobile = 1 where widget_component_tag = 'kv-wgt-time-attendance'`)
   await deliverOlder(db)
+  await restoreRecords(db)
   // They kept the first name at the sign-in.
   await renameCompany(db, company)
 }

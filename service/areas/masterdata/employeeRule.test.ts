@@ -56,16 +56,29 @@ test.each([
 })
 
 test.each([
-  [[master('EmployeeByBranchList')], true],
-  [[master('EmployeeByDepartmentListing'), master('EmployeeByDepartment')], true],
-  [[transaction('WorkScheduleGenerate')], true],
-  [[transaction('FaceRegistration'), master('EmployeeByDepartment')], false],
-  [['/SetupUtilities/UserSetup/ImportEmployee'], false],
-])('Holders of %s learn nothing of the pay of others', async (screens, isLister) => {
+  [[master('EmployeeByBranchList')], 'his own people'],
+  [[master('EmployeeByDepartmentListing'), master('EmployeeByDepartment')], 'his own people'],
+  [[transaction('WorkScheduleGenerate')], 'everyone'],
+  [[transaction('WorkScheduleGenerate'), master('EmployeeByBranchList')], 'everyone, but exports his own people'],
+  [[transaction('FaceRegistration'), master('EmployeeByDepartment')], ''],
+  [['/SetupUtilities/UserSetup/ImportEmployee'], ''],
+])('Holders of %s list %s, and learn nothing of the pay of others', async (screens, listed) => {
   await letStaffHold(service, ...screens)
   const emp_code = `${other.code}-1`
-  const listed = await staff.post('/api/Employee/Export', { emp_code, emp_maxsalary: 1, attributes: 'emp_code' })
-  expect(listed.body.data).toEqual(isLister ? [{ emp_code }] : undefined)
+  const isLister = Boolean(listed)
+  const codes = async (path: string): Promise<string[] | undefined> => {
+    const { data } = (await staff.post(path, { emp_code: '-1', emp_maxsalary: 1, attributes: 'emp_code' })).body
+    return (data?.rows ?? data)?.map((row: Row) => row.emp_code)
+  }
+  const found = [await codes('/api/Employee/'), await codes('/api/Employee/Export')]
+  expect(found.map((some) => some && [own, other].map(({ code }) => some.includes(`${code}-1`)))).toEqual(
+    isLister
+      ? [
+          [true, listed.startsWith('everyone')],
+          [true, listed === 'everyone'],
+        ]
+      : [undefined, undefined],
+  )
   const answers = [
     await staff.get(pathOf(other)),
     await staff.get(`/api/SelectOptions/Employee?pk=${other.ids[0]}&limit=1`),

@@ -14,7 +14,7 @@ export function pageOf(
   sortable: readonly string[],
   usual: Sql,
 ): Sql {
-  const way = raw(orderDirection?.toUpperCase() === 'DESC' ? 'desc' : 'asc')
+  const way = raw(orderDirection?.toUpperCase() === 'DESC' ? 'desc nulls last' : 'asc')
   const order = orderColumn && sortable.includes(orderColumn) ? sql`${name(orderColumn)} ${way}, ${usual}` : usual
   return sql`order by ${order} limit ${limit ?? null} offset ${offset ?? 0}`
 }

@@ -1,6 +1,7 @@
 import { dayTypes, type Plan, type RangeFields, shiftFields } from '../../../../common/rules/plan.ts'
 import { modalHelper } from '../../../core/modals.ts'
 import { notyHelper } from '../../../core/notices.ts'
+import { RequestId } from '../../../core/RequestId.ts'
 import { t } from '../../../core/translations.ts'
 import { isDate } from '../../../forms/dates.ts'
 import { employeeOptions } from '../../../forms/personnelOptions.ts'
@@ -12,6 +13,8 @@ export default class EmployeeCreateWorkScheduleModalCtrl extends DayModal {
   isDouble = false
   /** Records that were stored by a save whose second one failed; the next save leaves them out. */
   readonly #stored = new Set<string>()
+  /** The request of each record: one that is saved again after a lost answer is stored once. */
+  readonly #requests = new Map<string, RequestId>()
 
   get employeeOptions() {
     return { ...employeeOptions, where: { emp_deptid: this.calendar.choice.deptId, emp_active: 1 } }
@@ -51,8 +54,11 @@ export default class EmployeeCreateWorkScheduleModalCtrl extends DayModal {
       const { emp_branchid } = await workSchedules.getEmployee({ empId: subEmpId })
       const day = { ws_employee: subEmpId, ws_date: date, ws_pattern: 'd', ws_day_type1: dayType }
       for (const record of this.#records({ ...day, ws_location1: emp_branchid ?? 0 })) {
-        if (!this.#stored.has(JSON.stringify(record))) await workSchedules.createWorkSchedule(record)
-        this.#stored.add(JSON.stringify(record))
+        const key = JSON.stringify(record)
+        const request = this.#requests.get(key) ?? new RequestId()
+        this.#requests.set(key, request)
+        if (!this.#stored.has(key)) await workSchedules.createWorkSchedule(record, request)
+        this.#stored.add(key)
       }
     })
   }

@@ -1,0 +1,23 @@
+import { AppError } from '../../core/appError.ts'
+import type { Row } from '../../core/call.ts'
+import type { SavingRule } from '../../entities/rules.ts'
+import { neededRecords } from './standard/neededRecords.ts'
+
+/** Keeps the records that the system itself needs, and what it finds them by. */
+export const neededRules: Readonly<Record<string, SavingRule>> = Object.fromEntries(
+  Object.entries(neededRecords).map(([entity, needed]) => [entity, keep(needed)]),
+)
+
+function keep(needed: readonly Row[]): SavingRule {
+  const isSame = (one: Row, record?: Row) => Object.entries(one).every(([field, value]) => record?.[field] === value)
+  return {
+    follow(_call, after, before) {
+      if (needed.some((one) => isSame(one, before) && !isSame(one, after)))
+        throw new AppError(
+          409,
+          'needed',
+          "The system itself uses this record. It can't be deleted, nor its code changed.",
+        )
+    },
+  }
+}

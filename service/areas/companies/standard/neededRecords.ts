@@ -1,0 +1,35 @@
+import { fixedTypes } from '../../../../common/rules/approvalRequests.ts'
+import type { Row } from '../../../core/call.ts'
+import type { Records } from '../../../entities/storeRecords.ts'
+import { standardAccounts } from '../../ledger/readChart.ts'
+import { temporarySeries } from '../../sales/takeNumbers.ts'
+import { documentTypes } from './documentTypes.ts'
+import { settings } from './settings.ts'
+import { tradeLists } from './tradeLists.ts'
+
+const pick = (rows: readonly Row[] = [], ...fields: string[]): Row[] =>
+  rows.map((row) => Object.fromEntries(fields.map((field) => [field, row[field]])))
+
+/**
+ * The records that the system itself finds by a number or a code, each with the fields that it is found by. They stay
+ * as they are there, also while nothing names them.
+ */
+export const neededRecords: Records = {
+  // The company itself: it heads receipts and reports, and names it at the sign-in.
+  Company: [{ comp_id: 1 }],
+  Account: Object.values(standardAccounts).map((acct_code) => ({ acct_code })),
+  Approval: Object.values(fixedTypes).map((approval_no) => ({ approval_no })),
+  BillControl: [
+    { bilctrl_doc: temporarySeries.doc, bilctrl_name: temporarySeries.name },
+    { bilctrl_doc: 'AR-BIL', bilctrl_name: 'POS' },
+  ],
+  InventoryDocumentStatus: pick(
+    documentTypes.InventoryDocumentStatus,
+    'idocstat_type1',
+    'idocstat_type2',
+    'idocstat_code',
+  ),
+  RefNoStat: pick(documentTypes.RefNoStat, 'sref_type1', 'sref_type2').map((row) => ({ ...row, sref_referer: 'ALL' })),
+  QelSetting: pick(settings.QelSetting, 'qelt_no'),
+  PriceCategory: pick(tradeLists.PriceCategory, 'pc_no'),
+}
