@@ -4,6 +4,7 @@ import type { Column, Table } from '../../common/dictionary/table.ts'
 import type { Row } from '../core/call.ts'
 import { asService } from '../areas/companies/equipCompany.ts'
 import { type Caller, openTestService, type TestService } from '../testing/openTestService.ts'
+import { sql } from '../database/sql.ts'
 import { whereConditions } from './conditions.ts'
 import { insert } from './save.ts'
 
@@ -47,6 +48,12 @@ async function sampleOf(table: Table): Promise<Row> {
   if (table.writers === 'own') record[table.owner!] = 1 // admin himself
   if (table.entity === 'User') record.user_roles = '6' // a new one needs a role
   if (table.entity === 'WorkSchedule') record.ws_day_type1 = 254 // a work day needs its times
+  // A tour can only have made a sale that is there.
+  if (table.entity === 'TourSalesMapping') {
+    const [bill] = await service.service.database.rows<Row>(sql`select hd_transno, hd_type1, hd_type2
+      from company_1.bill_header where hd_doc = 'AR-BIL' and hd_active = 1 limit 1`)
+    Object.assign(record, bill)
+  }
   return record
 }
 
@@ -224,4 +231,8 @@ test('Searches find what people type', async () => {
   expect(await find({ bank_name: 'harbour SAV' })).toEqual(['SRC1'])
   expect(await find({ bank_name: 'đÔng á' })).toEqual(['SRC3'])
   expect(await find({ q: 'src', orderColumn: 'bank_code', orderDirection: 'DESC', limit: 2 })).toEqual(['SRC3', 'SRC2'])
+  // Empty values come last either way.
+  await admin.put('/api/Bank/', { bank_code: 'SRC4', bank_name: 'Coast', bank_country_no: 1 })
+  for (const orderDirection of ['ASC', 'DESC'])
+    expect((await find({ q: 'src', orderColumn: 'bank_country_no', orderDirection }))[0]).toBe('SRC4')
 })

@@ -52,7 +52,7 @@ export async function demandRemoval(call: Call, { path, user_no }: StoredFile): 
 }
 
 /** Whether a record holds the file in one of the columns that are meant; with `isSeen` one that the user sees. */
-async function isHeld(
+export async function isHeld(
   call: Call,
   path: string,
   isMeant: (table: Table, column: string) => boolean,

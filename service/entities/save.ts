@@ -10,6 +10,7 @@ import { auditRecords, changedFields } from './audit.ts'
 import { checkDateOrder, checkFigures } from './checkValues.ts'
 import { allOf, isLive, parse } from './conditions.ts'
 import { isOwnPicture } from './isOwnPicture.ts'
+import { dropGivenUp } from './dropFile.ts'
 import { demandUnused, isKept } from './demandUnused.ts'
 import { findRow, isKey, openColumns, ownedBy, toWire } from './read.ts'
 import { canRead, canSet, canWrite, demand, isPartEditor } from './rights.ts'
@@ -107,6 +108,7 @@ export async function change(call: Call, table: Table, keys: Row, given: Row): P
     .catch(refuse(table))
   // Somebody has deleted it in this moment.
   if (!stored) throw notFound()
+  await dropGivenUp(call, table, before, stored)
   auditRecords(call, table, 'Modify', [stored], changedFields(table, fields, before, toWire(table, stored)))
   return finish(call, table, stored, before)
 }

@@ -182,7 +182,7 @@ test('a file comes back as it was stored, and can be deleted', async () => {
     page.waitForEvent('download'),
     row.getByRole('button', { name: 'Download' }).click(),
   ])
-  expect(download.suggestedFilename()).toMatch(/^document_\d{4}-\d\d-\d\d\.pdf$/)
+  expect(download.suggestedFilename()).toBe(note.name)
   expect(await readFile(await download.path())).toEqual(note.buffer)
   await row.getByRole('button', { name: 'Delete' }).click()
   await expectValue(row, null)

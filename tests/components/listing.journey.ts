@@ -36,14 +36,19 @@ test('What a clerk searches, sorts and pages through is what the spreadsheet hol
   }
   expect(seen).toEqual([...new Set(seen)].toSorted().toReversed())
 
-  // Typed, but not searched: the file still holds what was found.
-  await page.getByRole('textbox', { name: 'Code', exact: true }).fill('nothing')
-  const download = page.waitForEvent('download')
-  await page.getByRole('button', { name: 'EXPORT' }).click()
-  const book = read(await readFile(await (await download).path()))
-  const rows = utils.sheet_to_json<Record<string, unknown>>(book.Sheets.Sheet1!)
+  const exportRows = async () => {
+    const download = page.waitForEvent('download')
+    await page.getByRole('button', { name: 'EXPORT' }).click()
+    const book = read(await readFile(await (await download).path()))
+    return utils.sheet_to_json<Record<string, unknown>>(book.Sheets.Sheet1!)
+  }
+  const rows = await exportRows()
   expect(rows.map((row) => row.Code)).toEqual(seen)
   expect(rows.every((row) => typeof row.Limit === 'number')).toBe(true)
+  // What is typed and not yet searched counts, and is then on show, too.
+  await page.getByRole('textbox', { name: 'Code', exact: true }).fill(seen[0]!)
+  expect((await exportRows()).map((row) => row.Code)).toEqual([seen[0]])
+  expect(await codes(page)).toEqual([seen[0]])
   expect(faults).toEqual([])
 })
 

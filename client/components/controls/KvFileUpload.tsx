@@ -12,14 +12,10 @@ import { ControlButton } from './ControlButton.tsx'
 import { ControlFrame } from './ControlFrame.tsx'
 import styles from './KvFileUpload.module.css'
 import { StoredPicture } from './StoredPicture.tsx'
-import { downloadFile, isPicture, mayChangeFiles, removeFile, uploadFile } from './storedFile.ts'
+import { downloadFile, isPicture, mayChangeFiles, nameOfFile, uploadFile } from './storedFile.ts'
 import { useControl } from './useControl.ts'
 
 export interface FileOptions {
-  /** Table whose field holds the path. */
-  targetTable?: string
-  /** The field's own name when absent. */
-  targetFieldName?: string
   /** Kinds of files offered, e.g. ".xlsx,.csv". */
   accept?: string
 }
@@ -29,16 +25,18 @@ interface Props extends FieldProps<FileOptions> {
   read?: (file: File) => void
 }
 
-/** One file of a record: chosen, stored by the service, fetched again, deleted. The value is its path. */
+/**
+ * One file of a record: chosen, stored by the service, fetched again, deleted. The value is its path; the record itself
+ * changes when it is saved.
+ */
 export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: Props) {
-  const { record, field, label, options = {} } = props
+  const { label, options = {} } = props
   const control = useControl(props)
   const { value, readOnly, change, element, attributes } = control
   const [isBusy, setBusy] = useState(false)
   const forgetChoice = useRef<() => void>(null)
   const screen = usePageScreen()
   const context = screen?.context ?? { path: location.hash.slice(1), keys: [] }
-  const place = { context, record, table: options.targetTable, field: options.targetFieldName ?? field }
 
   const run = async (work: () => Promise<void>) => {
     setBusy(true)
@@ -50,9 +48,9 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
       setBusy(false)
     }
   }
-  const changeFile = (work: () => Promise<unknown>) =>
+  const upload = (file: File) =>
     run(async () => {
-      if (await mayChangeFiles(place)) change(await work())
+      if (await mayChangeFiles(context)) change(await uploadFile(file, context))
       else refuse(context.path)
     })
   const choose = (file: File | null) => {
@@ -60,7 +58,7 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
     // Else the same file, mended meanwhile, could not be chosen again.
     forgetChoice.current?.()
     if (read) read(file)
-    else void changeFile(() => uploadFile(file, place))
+    else void upload(file)
   }
 
   if (isBlank(value) && readOnly) {
@@ -102,7 +100,7 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
           withAria={false}
           className={styles.path}
           readOnly
-          value={path}
+          value={nameOfFile(path) ?? path}
           rightSection={isBusy && <Loader size={16} />}
         />
         <ControlButton
@@ -113,18 +111,7 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
           press={() => void run(() => downloadFile(path))}
         />
         {!readOnly && (
-          <ControlButton
-            beside
-            icon={IconTrash}
-            title={t('Delete')}
-            disabled={isBusy}
-            press={() =>
-              void changeFile(async () => {
-                await removeFile(path, place)
-                return null
-              })
-            }
-          />
+          <ControlButton beside icon={IconTrash} title={t('Delete')} disabled={isBusy} press={() => change(null)} />
         )}
       </div>
     </ControlFrame>

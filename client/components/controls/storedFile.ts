@@ -11,30 +11,10 @@ import { fileBufferService } from '../../device/fileBufferService.ts'
 import { resource } from '../../core/resource.ts'
 import { saveFile } from '../../device/saveFile.ts'
 
-/** The field that holds a file's path. */
-export interface FilePlace {
-  context: Pick<ScreenContext, 'path' | 'keys'>
-  record: Readonly<Record<string, unknown>>
-  table?: string
-  field: string
-}
-
-/** Where the service finds the record of a file; a new record has no place yet and keeps the path itself. */
-function locate({ context, record, table, field }: FilePlace) {
-  const keys = context.keys.filter((key) => key in record)
-  const isStored = table && keys.length > 0 && keys.length === context.keys.length
-  const routePath = basePathOf(context)
-  if (!isStored) return { routePath }
-  return {
-    targetRow: JSON.stringify(Object.fromEntries(keys.map((key) => [key, record[key]]))),
-    targetFieldName: field,
-    targetTable: table,
-    routePath,
-  }
-}
+type Place = Pick<ScreenContext, 'path' | 'keys'>
 
 /** True when the user may change files of the screen. */
-export async function mayChangeFiles({ context }: FilePlace): Promise<boolean> {
+export async function mayChangeFiles(context: Place): Promise<boolean> {
   try {
     return (await resource(RoleControl).getRoute({ route_path: basePathOf(context) })).data.length > 0
   } catch (failure) {
@@ -43,20 +23,23 @@ export async function mayChangeFiles({ context }: FilePlace): Promise<boolean> {
   }
 }
 
-/** Stores a file and answers its path. */
-export async function uploadFile(file: File, place: FilePlace): Promise<string> {
+/** Stores a file and answers its path, which the record takes over when it is saved. */
+export async function uploadFile(file: File, context: Place): Promise<string> {
   const form = new FormData()
-  for (const [name, value] of Object.entries(locate(place))) form.append(name, value)
+  form.append('routePath', basePathOf(context))
   form.append('file', file)
   return (await resource(FileUpload).upload(form as never)).filePath
 }
+
+/** The name with which somebody attached a file; nothing for one that came without. */
+export const nameOfFile = (path: string): string | undefined => /[\da-f-]{36}-([^/]+)$/.exec(path)?.[1]
 
 /** Hands a stored file to the user. A phone has no list of downloads, so it tells the outcome. */
 export async function downloadFile(path: string): Promise<void> {
   const { buffer, mimeType, extension } = await resource(FileUpload).download({ path })
   const saving = saveFile(
     new Blob([new Uint8Array(buffer.data)], { type: mimeType }),
-    `document_${momentFormat(new Date(), 'YYYY-MM-DD')}.${extension}`,
+    nameOfFile(path) ?? `document_${momentFormat(new Date(), 'YYYY-MM-DD')}.${extension}`,
   )
   if (!root.isDeviceShell) return saving
   await saving.then(
@@ -73,6 +56,3 @@ export async function fetchThumbnail(path: string): Promise<string> {
   const { buffer, mimeType } = await resource(FileUpload).download({ path, thumbnail: 1 })
   return `data:${mimeType};base64,${fileBufferService.bufferToBase64(buffer.data)}`
 }
-
-export const removeFile = (pathFile: string, place: FilePlace): Promise<unknown> =>
-  resource(FileUpload).remove({ ...locate(place), pathFile })

@@ -188,6 +188,13 @@ export class GridState implements Grid {
     return this.#ask({ criteria, page: isSame ? this.currentPage : 1, order: this.order }, true)
   }
 
+  /** Searches when the panel says something else than what was searched for. False when nothing could be asked. */
+  async catchUp(): Promise<boolean> {
+    const { q: _quick, ...searched } = this.#criteria
+    const isSame = JSON.stringify(withoutEmpty(this.searchFields)) === JSON.stringify(searched)
+    return (isSame && !this.isUnasked) || this.searchByPanel()
+  }
+
   /** The quick search goes by its text alone. */
   async searchQuickly(): Promise<void> {
     await this.#ask({ criteria: withoutEmpty({ q: this.quickSearch.q.trim() }), page: 1, order: this.order }, true)

@@ -41,7 +41,7 @@ export const SearchPanel = observer(function SearchPanel({ grid, takesFocus, sea
     if (!areDatesRead()) return
     setIsExporting(true)
     try {
-      if ((await grid.searchByPanel()) && !grid.hasFailed) await exportGrid(grid)
+      if ((await grid.catchUp()) && !grid.hasFailed) await exportGrid(grid)
     } catch (failure) {
       notyHelper.displayError(failure, t)
     } finally {

@@ -68,7 +68,7 @@ function describe(session: Session, table: Table, field: string, group?: number,
   const column = table.columns[field]!
   const control = controls[column.choices ? 'word' : column.type]
   const options = {
-    ...control.options?.(column, session, table, field, isSearch),
+    ...control.options?.(column, session, isSearch),
     ...(column.required === 'new' && { mandatoryNew: true }),
     ...(column.initial !== undefined && { initial: column.initial }),
     ...(column.notBefore && { notBefore: column.notBefore }),
@@ -95,7 +95,7 @@ function describe(session: Session, table: Table, field: string, group?: number,
 interface Control {
   /** Kind of field that the client's forms know. */
   type: string
-  options?(column: Column, session: Session, table: Table, field: string, isSearch: boolean): Row
+  options?(column: Column, session: Session, isSearch: boolean): Row
 }
 
 const text = (more: Row = {}): Control => ({
@@ -134,14 +134,7 @@ const controls: Readonly<Record<ColumnType, Control>> = {
   references: { type: 'select', options: (...given) => ({ ...pickFrom(...given), multiple: true }) },
   choice: { type: 'select', options: chooseFrom },
   word: { type: 'select', options: chooseFrom },
-  file: {
-    type: 'fileupload',
-    options: (_column, _session, table, field) => ({
-      targetTable: table.table,
-      targetFieldName: field,
-      autoUploadFile: true,
-    }),
-  },
+  file: { type: 'fileupload' },
   picture: { type: 'picture' },
   secret: { type: 'password' },
 }
@@ -150,7 +143,7 @@ const controls: Readonly<Record<ColumnType, Control>> = {
  * A select list of another entity's records, with an add button for those who may add one. A form offers those in use;
  * what no longer is can still be searched for.
  */
-function pickFrom(column: Column, session: Session, _table: Table, _field: string, isSearch: boolean): Row {
+function pickFrom(column: Column, session: Session, isSearch: boolean): Row {
   const table = tableOf(column.to!)!
   const { entity } = table
   const active = activeFlagOf(table)

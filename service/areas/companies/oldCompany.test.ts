@@ -11,12 +11,18 @@ beforeAll(async () => {
 afterAll(() => tested.close())
 
 test('A company of the last version works on with its documents, books, people and hours', async () => {
-  const old = await openOldCompany(tested)
+  // That version let leave types go that budgets name, and the kinds of request that the system itself needs.
+  const old = await openOldCompany(
+    tested,
+    sql`update approvalmst set approval_sys_delete_flag = 1 where approval_no in (3, 6, 10001)`,
+  )
   const admin = await old.signIn('admin')
   const count = async (entity: string) => (await admin.post(`/api/${entity}/`)).body.data.count
   expect(await Promise.all(['OrderHeader', 'BillHeader', 'Employee', 'WorkSchedule'].map(count))).toEqual([5, 3, 3, 9])
   expect(await old.rows(sql`select time_checkdate from thp_timesheet`)).toHaveLength(4)
   await expectBooksInOrder(tested, 'Rimau Trading')
   const bala = await old.signIn('bala')
+  const kinds: { approval_no: number }[] = (await bala.get('/api/SelectOptions/Approval')).body.data
+  expect([3, 6, 10001].map((no) => kinds.some(({ approval_no }) => approval_no === no))).toEqual([true, false, true])
   expect((await bala.get('/api/ApprovalRequest/GetBudgets?approval_no=3')).body.data).toHaveLength(1)
 })

@@ -4,9 +4,10 @@ import { tableNamed } from '../../../common/dictionary/dictionary.ts'
 import { badRequest, forbidden, notFound } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
 import { Streamed } from '../../core/streamed.ts'
+import { dropFile, placeOf } from '../../entities/dropFile.ts'
 import { update } from '../../entities/save.ts'
 import { demandRemoval, findFile } from '../../entities/findFile.ts'
-import { dropFile, keepFile, placeOf } from './fileStore.ts'
+import { keepFile } from './fileStore.ts'
 import { readKind } from './readKind.ts'
 import { streamBytes } from './streamBytes.ts'
 
@@ -87,7 +88,7 @@ export const fileHandlers: Handlers<typeof FileUpload> = {
     const file = await findFile(call, input.pathFile)
     await demandRemoval(call, file)
     await setTarget(call, input, null)
-    await dropFile(call, file)
+    await dropFile(call, file.path)
     return { result: true }
   },
 

@@ -1,22 +1,15 @@
 import { randomUUID } from 'node:crypto'
-import { mkdir, readFile, rm, statfs, writeFile } from 'node:fs/promises'
-import { dirname, join } from 'node:path'
+import { mkdir, readFile, statfs, writeFile } from 'node:fs/promises'
+import { dirname } from 'node:path'
 import { badRequest } from '../../core/appError.ts'
 import type { Call, Service } from '../../core/call.ts'
-import { logFault } from '../../core/logFault.ts'
 import { sql } from '../../database/sql.ts'
-import type { StoredFile } from '../../entities/findFile.ts'
+import { placeOf } from '../../entities/dropFile.ts'
 import { readKind } from './readKind.ts'
 
-const thumbnailEnding = '.thumbnail.jpg'
-
-/** Where a file lies on the disk, or a picture's thumbnail. */
-export const placeOf = (service: Service, path: string, isSmall = false): string =>
-  join(service.settings.dataDir, 'files', path) + (isSmall ? thumbnailEnding : '')
-
 /**
- * Keeps a picture or document under a name of the service's own and answers its path. Large pictures get a thumbnail
- * beside them.
+ * Keeps a picture or document and answers its path, which ends in the name that it came with. Large pictures get a
+ * thumbnail beside them.
  */
 export async function keepFile(
   { service, db, session }: Call,
@@ -27,17 +20,28 @@ export async function keepFile(
   const kind = readKind(name, bytes)
   if (!kind) throw badRequest('Only pictures and documents can be uploaded.', ['file'])
   await demandRoom(service, bytes.length)
-  const path = `${session.company.id}/${new Date().toISOString().slice(0, 7)}/${randomUUID()}.${kind.extension}`
+  const path = `${session.company.id}/${new Date().toISOString().slice(0, 7)}/${randomUUID()}${endingOf(name)}.${kind.extension}`
   const place = placeOf(service, path)
   await mkdir(dirname(place), { recursive: true })
   // On the disk before its record is, so that a power cut leaves no empty file behind a confirmed upload.
-  if (kind.mimeType.startsWith('image/')) await writeFile(place + thumbnailEnding, await shrink(bytes), { flush: true })
+  if (kind.mimeType.startsWith('image/'))
+    await writeFile(placeOf(service, path, true), await shrink(bytes), { flush: true })
   await writeFile(place, bytes, { flush: true })
   await db.run(
     sql`insert into kestrova.files (path, company_id, user_no, extension, mime_type, size)
       values (${path}, ${session.company.id}, ${session.userNo}, ${kind.extension}, ${kind.mimeType}, ${bytes.length})`,
   )
   return path
+}
+
+/** A file's name without its kind and what no disk takes; a disk has room for 45 letters of any language. */
+function endingOf(name: string): string {
+  const plain = name
+    .replace(/\.\w+$/, '')
+    .normalize('NFC')
+    .replace(/[\p{C}\\/:*?"<>|]+/gu, ' ')
+    .trim()
+  return plain && `-${[...plain].slice(0, 45).join('').trim()}`
 }
 
 /** On a full disk the database would stop, for everybody. */
@@ -72,18 +76,6 @@ export async function readThumbnail(call: Call, path: string | null): Promise<{ 
 /** The same as plain bytes. */
 export async function readThumbnailBytes({ service, session }: Call, path: string | null): Promise<Buffer | null> {
   // A column of files can be written as any text.
-  if (!path?.startsWith(`${session.company.id}/`) || !/^\d+\/[\d-]+\/[\w-]+\.\w+$/.test(path)) return null
-  return readFile(placeOf(service, path) + thumbnailEnding).catch(() => null)
-}
-
-/** Removes a file once the call has succeeded. */
-export async function dropFile({ service, db, session }: Call, { path }: StoredFile): Promise<void> {
-  await db.run(sql`delete from kestrova.files where path = ${path}`)
-  const places = ['', thumbnailEnding].map((ending) => placeOf(service, path) + ending)
-  db.afterCommit(
-    () =>
-      void Promise.all(places.map((place) => rm(place, { force: true }))).catch((error: Error) =>
-        logFault('A file could not be removed', error, session),
-      ),
-  )
+  if (!path?.startsWith(`${session.company.id}/`) || !/^\d+\/[\d-]+\/[\w-]{36}[^/\\]*\.\w+$/.test(path)) return null
+  return readFile(placeOf(service, path, true)).catch(() => null)
 }

@@ -4,9 +4,10 @@ import { type Caller, openTestService, type TestService } from '../../testing/op
 
 let service: TestService
 let hr: Caller
+let admin: Caller
 beforeAll(async () => {
   service = await openTestService()
-  hr = await service.signIn('hr')
+  ;[hr, admin] = await Promise.all([service.signIn('hr'), service.signIn('admin')])
 })
 afterAll(() => service.close())
 
@@ -29,7 +30,6 @@ test('A picture is kept, written into its field, and read by who may see the rec
   expect(status).toBe(200)
   expect((await hr.get(`/api/Employee/${employee.emp_id}`)).body.emp_picture1).toBe(body.filePath)
 
-  const admin = await service.signIn('admin')
   const read = await admin.put('/api/FileDownload', { path: body.filePath })
   expect(read.body).toMatchObject({ mimeType: 'image/png', extension: 'png' })
   expect(Buffer.from(read.body.buffer.data).equals(picture)).toBe(true)
@@ -95,6 +95,23 @@ test('A column takes only a file that its writer may read, and keeps the one it 
     })
   await service.service.database.script(`update company_1.thp_employee set emp_picture2 = 'lost.png' where emp_id = 1`)
   expect((await hr.put('/api/Employee/1', { emp_picture2: 'lost.png', emp_picture3: filePath })).status).toBe(200)
+})
+
+test('A paper keeps its name, and goes when the record that gave it up is saved, unless another one holds it', async () => {
+  const attach = async (name: string) =>
+    (await hr.upload('/api/FileUpload', { routePath }, name, Buffer.from('%PDF-1.7'))).body.filePath as string
+  const isThere = async (path: string) => (await hr.put('/api/FileDownload', { path })).status === 200
+  const [contract, shared] = [await attach('สัญญาจ้าง <2026>/ดำ.pdf'), await attach(`${'ก'.repeat(300)}.pdf`)]
+  expect(contract).toMatch(/^1\/[\d-]+\/[\da-f-]{36}-ดำ.pdf$/)
+  const employee = await admin.put('/api/Employee/', { emp_code: 'PAPERS', emp_firstname: 'Mei' })
+  const path = `/api/Employee/${employee.body.emp_id}`
+  expect((await hr.put(path, { emp_document1: contract, emp_document2: shared, emp_document3: shared })).status).toBe(
+    200,
+  )
+  await hr.put(path, { emp_document1: null, emp_document2: null, emp_firstname: '' })
+  expect([await isThere(contract), await isThere(shared)]).toEqual([true, true])
+  await hr.put(path, { emp_document1: null, emp_document2: null })
+  expect([await isThere(contract), await isThere(shared)]).toEqual([false, true])
 })
 
 test('An upload is refused in words when little room is left', async () => {

@@ -112,6 +112,20 @@ describe('a month calendar', () => {
     })
   })
 
+  it('stores a day once when it is saved again after a lost answer', async () => {
+    const { deptId, ids } = await addTeam(admin, [{}])
+    const modal = await open(EmployeeCreateWorkScheduleModalCtrl, '', await openOn(deptId))
+    const times = { ws_normal_start1: '08:00', ws_normal_end1: '12:00' }
+    Object.assign(modal.values, times, { subEmpId: ids[0], regularShiftDate: monday })
+    real.intercept = ({ path }, pass) => pass().then((got) => (path.includes('WorkScheduleCreate') ? undefined : got))
+    await modal.createEmployeeWorkSchedule()
+    expect(told()).not.toBe('Record saved.')
+    real.intercept = undefined
+    await modal.createEmployeeWorkSchedule()
+    expect(told()).toBe('Record saved.')
+    expect(await planOf(ids[0], monday)).toMatchObject({ ws_normal_end1: '12:00:00' })
+  })
+
   it('moves the first shift away and leaves the second on the opened day', async () => {
     const { deptId, ids } = await addTeam(admin, [{}])
     await plan(ids[0], monday, { ws_normal_start2: '14:00', ws_normal_end2: '18:00' })
