@@ -18,13 +18,14 @@ beforeAll(async () => {
 })
 afterAll(() => tested.close())
 
-/** What names a record and still lets it go: logs, sums of other rows, last-used marks, parts, repeated columns. */
+/** What names a record and still lets it go: logs, last-used marks, parts, repeated columns. Sums do so, too. */
 const passing = new Set(
   `AuditOrderHeader AuditOrderDetail AuditBillHeader AuditBillDetail ProductCostHistory ProductLogs ProductRecently
-  DocumentDay ProductYear PresentStock BillControl.bilctrl_last_debtor BillControl.bilctrl_last_store
+  BillControl.bilctrl_last_debtor BillControl.bilctrl_last_store
   Repack.repk_product_no ProductPriceCategorymst.ppc_product_no CustPreplanmst.pre_debtor_no
   CustPreplanmst.pre_product_no LeaveSchemeItem.lshd_id OrderDetail.dt_customer OrderDetail.dt_salesman
-  OrderDetail.dt_acc_no OrderDetail.dt_source OrderDetail.dt_job BillDetail.dt_customer BillDetail.dt_salesman
+  OrderDetail.dt_acc_no OrderDetail.dt_source OrderDetail.dt_job OrderDetail.dt_store
+  OrderDelivery.dlv_product_no BillDetail.dt_customer BillDetail.dt_salesman
   BillDetail.dt_acc_no BillDetail.dt_source BillDetail.dt_job`.split(/\s+/),
 )
 const ownRules = ['User', 'Role', 'Employee', 'ApprovalBudget']
@@ -72,7 +73,7 @@ test.each(targets.map((table) => [table.entity, table] as const))(
       const side = column.side && { [column.side]: entity === 'Creditor' ? 'AP' : 'AR' }
       await lay(user, { [field]: value, ...side })
       const place = `${user.entity}.${field}`
-      if (passing.has(user.entity) || passing.has(place)) continue
+      if (user.sumsOf || passing.has(user.entity) || passing.has(place)) continue
       wanted[place] = [409, [titleOf(tableOf(user.entity.replace(/Detail$/, 'Header')) ?? user)]]
       const { status, body } = await remove()
       kept[place] = [status, body.fields]

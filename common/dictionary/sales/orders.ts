@@ -42,7 +42,7 @@ export const orderDetail: Table = {
     ...lineColumns,
     dt_userdefine1: { type: 'text', size: 1000, label: 'Additional Remark' },
     /** The order's store, and the moment of its first save. */
-    dt_store: { type: 'reference', to: 'Store' },
+    dt_store: { type: 'reference', to: 'Store', keeps: false },
     dt_sys_add_date: addStamps('dt_').dt_sys_add_date!,
   },
   display: ['dt_desc'],
@@ -71,7 +71,7 @@ export const orderDelivery: Table = {
     dlv_bill_type: { type: 'code', label: 'Document Type' },
     dlv_order_no: { type: 'integer', label: 'Sales Order' },
     dlv_order_type: { type: 'code', label: 'Document Type' },
-    dlv_product_no: { type: 'reference', to: 'Product' },
+    dlv_product_no: { type: 'reference', to: 'Product', keeps: false },
     dlv_qty: { type: 'decimal' },
   },
   display: [],

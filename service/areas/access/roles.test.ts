@@ -43,3 +43,19 @@ test('Rights that are taken away end at once, whoever has registered a company m
   await admin.put(`/api/User/${user_no}`, { user_active: 0 })
   expect(await mayRead()).toBe(401)
 })
+
+test('Forms offer what is in use; a search panel finds what no longer is, too', async () => {
+  const admin = await service.signIn('admin')
+  const offered = async (kind: string, table: string, field: string) => {
+    const { data } = (await admin.get(`/api/Role/${kind}/${table}`)).body
+    const rows: { cp_fieldname: string; Component: { cp_options: string } }[] = data
+    return JSON.parse(rows.find(({ cp_fieldname }) => cp_fieldname === field)!.Component.cp_options).where
+  }
+  expect(await offered('DataEntry', 'thp_employee', 'emp_deptid')).toEqual({ dept_active: 1 })
+  expect(await offered('SearchList', 'thp_employee', 'emp_deptid')).toBeUndefined()
+  expect(await offered('DataEntry', 'approval_budget', 'budget_approval_no')).toEqual({
+    approval_flag: 1,
+    approval_grp_no: 1,
+  })
+  expect(await offered('SearchList', 'approval_budget', 'budget_approval_no')).toEqual({ approval_grp_no: 1 })
+})

@@ -111,7 +111,7 @@ test('What was deleted although the system or another record needs it comes back
     delete from invdoc_status where idocstat_type2 = 'POS'`)
   const areas = await rows(sql`select area_name1, area_code, area_no from areamst where area_sys_delete_flag = 0
     and area_name1 in ('Old', 'Older', 'New', 'Pier', 'Quay') order by area_name1`)
-  const [, old, older] = areas.map(({ area_no }) => area_no)
+  const [, old, older] = areas.map(({ area_no }) => Number(area_no))
   expect(areas.map(({ area_name1, area_code }) => [area_name1, area_code])).toEqual([
     ['New', 'HARBOUR-NORTH-OLD-20'],
     ['Old', `${'HARBOUR-NORTH-OLD-20'.slice(0, 19 - String(old).length)}-${old}`],

@@ -41,7 +41,8 @@ function endingOf(name: string): string {
     .normalize('NFC')
     .replace(/[\p{C}\\/:*?"<>|]+/gu, ' ')
     .trim()
-  return plain && `-${[...plain].slice(0, 45).join('').trim()}`
+    .replace(/^(.{45}).+$/u, '$1')
+  return plain && `-${plain}`
 }
 
 /** On a full disk the database would stop, for everybody. */
