@@ -225,7 +225,7 @@ export async function checkReferences(
 
 /** The keys that a reference holds, be it one or a list. */
 const keysIn = (value: unknown): string[] =>
-  String(value ?? '')
+  String((value ?? '') as string | number)
     .split(',')
     .filter(Boolean)
 
