@@ -100,31 +100,32 @@ interface TaxedAmount extends Pick<TaxedLine, 'vat_rate' | 'vat_type'> {
  * ones come first, for they alone raise the price; the largest group comes last and takes the odd cent.
  */
 function shareTaxes(lines: readonly (TaxedAmount & Pick<TaxedLine, 'vat_no'>)[]): Big[] {
-  const groups = new Map<string, TaxedAmount & { places: number[] }>()
+  const byName = new Map<string, TaxedAmount & { places: number[] }>()
   const none = { amount: zero, places: [] as number[] }
   lines.forEach(({ amount, vat_no, vat_type, vat_rate }, at) => {
+    if (!(Number(vat_rate) > 0)) return
     const name = [vat_no, vat_type, vat_rate].join()
-    const { places, amount: others } = groups.get(name) ?? none
-    groups.set(name, { places: [...places, at], amount: others.plus(amount), vat_type, vat_rate })
+    const { places, amount: others } = byName.get(name) ?? none
+    byName.set(name, { places: [...places, at], amount: others.plus(amount), vat_type, vat_rate })
   })
-  const inOrder = [...groups.values()].sort(
-    (one, other) =>
-      Number(isIncluded(one)) - Number(isIncluded(other)) || taxOfAmount(one).abs().cmp(taxOfAmount(other).abs()),
-  )
+  const groups = [...byName.values()]
+    .map((group) => ({ ...group, tax: taxOfAmount(group) }))
+    .sort((one, other) => Number(isIncluded(one)) - Number(isIncluded(other)) || one.tax.abs().cmp(other.tax.abs()))
 
   const taxes = lines.map(() => zero)
   let shared = zero
   let before = zero
-  for (const group of inOrder) {
+  for (const { places, tax, ...group } of groups) {
     let amount = zero
-    for (const at of group.places) {
+    for (const at of places) {
       amount = amount.plus(lines[at]!.amount)
+      const soFar = at === places.at(-1) ? tax : taxOfAmount({ ...group, amount })
       // Endless fractions that add up to half a cent must not fall just short of it.
-      const grown = toCents(before.plus(taxOfAmount({ ...group, amount })).round(14))
+      const grown = toCents(before.plus(soFar).round(14))
       taxes[at] = grown.minus(shared)
       shared = grown
     }
-    before = before.plus(taxOfAmount(group))
+    before = before.plus(tax)
   }
   return taxes
 }
