@@ -51,7 +51,8 @@ export interface Plan extends PlanTimes {
   [field: string]: unknown
 }
 
-const patternFields = [
+/** Each range with the beginning of its fields in a time pattern. */
+export const patternFields = [
   ['regular', 'wpt_start_time'],
   ['rest', 'wpt_rest_time'],
   ['early', 'wpt_early_time'],

@@ -1,8 +1,8 @@
 import { addDays } from './businessDays.ts'
 import type { PlanTimes } from './plan.ts'
 import { minutesOf, minutesOfDay, placeShifts, type Span } from './placeShifts.ts'
-import { shiftEndings } from './sheetHours.ts'
-import { instantAt } from './wallClock.ts'
+import { shiftEndings } from './sheetPairs.ts'
+import { instantAt, wallAt } from './wallClock.ts'
 
 type Ending = (typeof shiftEndings)[number]
 export type AdjustedTime = `time_check${'in' | 'out'}${Ending}`
@@ -14,26 +14,34 @@ export type Adjustment = Partial<Record<AdjustedTime | AdjustedDate, string | nu
 type Instants = Partial<Record<AdjustedTime, string | null>>
 
 /**
- * The instants that an adjustment names, as ISO texts; a time that it leaves out stays the sheet's. One without a date
- * lies on the sheet's day, or on the next: an out before its in, and an in after midnight of a planned night shift.
+ * The instants that an adjustment names in a zone, as ISO texts; a time that it leaves out stays the sheet's. One without
+ * a date lies on the sheet's day in the company's zone, or on the next: an out before its in, and an in after midnight of
+ * a planned night shift.
  */
 export function readAdjustedTimes(
   sent: Adjustment,
   sheet: Instants & { time_checkdate: string },
   plan: PlanTimes | null | undefined,
   zone: string,
+  companyZone: string,
 ) {
   const times: Instants = {}
   const [today, tomorrow] = [sheet.time_checkdate, addDays(sheet.time_checkdate, 1)]
   const shifts = placeShifts(plan ?? {})
+  /** What the company's clocks show when the zone's show a time. */
+  const atCompany = (time: string) => wallAt(companyZone, instantAt(zone, today, minutesOf(time))).time
   for (const [place, ending] of shiftEndings.entries()) {
     const read = (side: 'in' | 'out', day: string) => {
       const time = sent[`time_check${side}${ending}`]
       if (!time) return time === null ? null : (sheet[`time_check${side}${ending}`] ?? null)
-      const minute = instantAt(zone, sent[`date_clock${side}${ending}`] ?? day, minutesOf(time))
+      const date = sent[`date_clock${side}${ending}`]
+      const minute = date
+        ? instantAt(zone, date, minutesOf(time))
+        : instantAt(companyZone, day, minutesOf(atCompany(time)))
       return new Date(minute + Number(time.slice(6, 8)) * 1000).toISOString()
     }
-    const isLate = isNextMorning(sent[`time_checkin${ending}`], shifts[place]?.regular)
+    const arrival = sent[`time_checkin${ending}`]
+    const isLate = isNextMorning(arrival && atCompany(arrival), shifts[place]?.regular)
     const [start, end] = [read('in', isLate ? tomorrow : today), read('out', today)]
     times[`time_checkin${ending}`] = start
     times[`time_checkout${ending}`] = start && end && end < start ? read('out', tomorrow) : end

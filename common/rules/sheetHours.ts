@@ -1,80 +1,103 @@
-import { type Period, type DayPlan, type TimedShift, timedShifts } from './timedShifts.ts'
-
-/** The three pairs of times of a shift, as they begin the names of a time sheet's columns. */
-const pairs = ['time_ot_early_', 'time_', 'time_ot_'] as const
-type Pair = (typeof pairs)[number]
-
-/** Ends the names of the first shift's columns and of the second's. */
-export const shiftEndings = ['', '2'] as const
-type Ending = (typeof shiftEndings)[number]
-
-/** One of the twelve times of a sheet. */
-export type CheckField = `${Pair}check${'in' | 'out'}${Ending}`
-export type HoursField = `${Pair}${'raw' | 'rounded'}time${Ending}`
-
-export const checkFields: readonly CheckField[] = shiftEndings.flatMap((ending) =>
-  pairs.flatMap((pair) => [`${pair}checkin${ending}`, `${pair}checkout${ending}`] as const),
-)
+import { toHours, toQuarter } from './roundHours.ts'
+import { type CheckField, type HoursField, pairs, shiftEndings } from './sheetPairs.ts'
+import { type DayPlan, type Period, type TimedShift, timedShifts } from './timedShifts.ts'
 
 /** Instants as ISO texts or in milliseconds; anything unreadable is no time. */
 export type SheetTimes = Partial<Record<CheckField, string | number | null>>
 
 const minute = 60_000
 
-/** The raw and rounded hours of a time sheet, by the plan of its day in the company's zone. */
+/** The raw and rounded hours of a time sheet, by the plan of its day in the company's zone. Each minute counts once. */
 export function sheetHours(
   sheet: SheetTimes,
   plan: DayPlan | null | undefined,
   zone: string,
 ): Record<HoursField, number> {
   const shifts = plan ? timedShifts(plan, zone) : []
-  const hours = {} as Record<HoursField, number>
-  for (const ending of shiftEndings) {
-    const shift = shifts.find((one) => one.ending === ending)
-    const clocked = pairs.map((pair) => ({
-      start: toMinute(sheet[`${pair}checkin${ending}`]),
-      end: toMinute(sheet[`${pair}checkout${ending}`]),
-    })) as Worked
-    splitOvertime(clocked, shift).forEach((period, place) => {
-      const minutes = lengthOf(period)
-      const paid = minutes && minutes - covered(period, shift?.rests ?? [])
-      hours[`${pairs[place]!}rawtime${ending}`] = Math.round((minutes * 100) / 60) / 100
-      hours[`${pairs[place]!}roundedtime${ending}`] = Math.round(paid / 15) / 4
-    })
-  }
-  return hours
+  const counted = countOnce(splitTimes(sheet, shifts))
+  const hours = pairs.flatMap(({ raw, rounded, ending }, place) => {
+    const rests = shifts.find((shift) => shift.ending === ending)?.rests ?? []
+    const periods = counted[place]!
+    const minutes = lengthOf(periods)
+    const paid = minutes - lengthOf(periods.flatMap((period) => within(period, rests)))
+    return [[raw, toHours(minutes)] as const, [rounded, toQuarter(paid / 60)] as const]
+  })
+  return Object.fromEntries(hours) as Record<HoursField, number>
 }
 
-/** A missing time is NaN, and so is all that is worked out from it. */
-type Worked = [early: Period, regular: Period, overtime: Period]
+/**
+ * From when to when each of the six pairs reaches, in whole minutes; a missing time is NaN. Planned overtime that was
+ * not clocked by itself is cut out of the regular pair.
+ */
+export const pairPeriods = (sheet: SheetTimes, plan: DayPlan | null | undefined, zone: string): Period[] =>
+  splitTimes(sheet, plan ? timedShifts(plan, zone) : [])
+
+function splitTimes(sheet: SheetTimes, shifts: readonly TimedShift[]): Period[] {
+  return shiftEndings.flatMap((ending) => {
+    const own = pairs.filter((pair) => pair.ending === ending)
+    const clocked = own.map(({ start, end }) => ({ start: toMinute(sheet[start]), end: toMinute(sheet[end]) }))
+    return splitOvertime(
+      clocked as Clocked,
+      shifts.find((shift) => shift.ending === ending),
+    )
+  })
+}
+
+type Clocked = [early: Period, regular: Period, overtime: Period]
 
 const toMinute = (time: string | number | null | undefined) =>
   Math.floor(new Date(time ?? Number.NaN).getTime() / minute) * minute
 
 const isEmpty = ({ start, end }: Period) => Number.isNaN(start) && Number.isNaN(end)
 
-const lengthOf = ({ start, end }: Period) => (end > start ? (end - start) / minute : 0)
-
-/** Planned overtime that was not clocked by itself is cut out of the regular pair. */
-function splitOvertime([early, regular, overtime]: Worked, shift?: TimedShift): Worked {
+function splitOvertime([early, regular, overtime]: Clocked, shift?: TimedShift): Clocked {
+  if (!shift) return [early, regular, overtime]
   const { start, end } = regular
-  if (shift?.early && isEmpty(early)) {
-    early = { start, end: Math.min(end, shift.early.end) }
-    regular = { ...regular, start: Math.max(start, shift.work.start) }
+  const { work } = shift
+  if (shift.early && isEmpty(early)) {
+    const until = Math.min(shift.early.end, work.start)
+    if (start < until) early = { start, end: Math.min(end, until) }
+    regular = { ...regular, start: Math.max(start, work.start) }
   }
-  if (shift?.overtime && isEmpty(overtime) && end > shift.overtime.start) {
-    overtime = { start: Math.max(start, shift.overtime.start), end }
-    regular = { ...regular, end: shift.work.end }
+  if (shift.overtime && isEmpty(overtime)) {
+    const from = Math.max(shift.overtime.start, work.end)
+    if (end > from) {
+      overtime = { start: Math.max(start, from), end }
+      regular = { ...regular, end: work.end }
+    }
   }
   return [early, regular, overtime]
 }
 
-/** Minutes of a period that lie in rests; where two rests overlap they count once. */
-function covered({ start, end }: Period, rests: readonly Period[]): number {
-  let [minutes, from] = [0, start]
-  for (const rest of rests.toSorted((one, other) => one.start - other.start)) {
-    minutes += lengthOf({ start: Math.max(from, rest.start), end: Math.min(end, rest.end) })
-    from = Math.max(from, rest.end)
-  }
-  return minutes
+/** What each pair counts of its period. What lies in an overtime pair is no regular time. */
+function countOnce(periods: readonly Period[]): Period[][] {
+  const counted: Period[][] = []
+  const isRegular = (place: number) => Number(pairs[place]!.kind === 'regular')
+  for (const place of [...periods.keys()].sort((one, other) => isRegular(one) - isRegular(other)))
+    counted[place] = without(periods[place]!, counted.flat())
+  return counted
 }
+
+const lengthOf = (periods: readonly Period[]): number =>
+  periods.reduce((minutes, { start, end }) => minutes + (end - start) / minute, 0)
+
+const isPeriod = ({ start, end }: Period) => end > start
+
+/** What is left of a period when others are taken out of it. */
+const without = (period: Period, taken: readonly Period[]): Period[] =>
+  taken.reduce(
+    (left, { start, end }) =>
+      left
+        .flatMap((one) => [
+          { start: one.start, end: Math.min(one.end, start) },
+          { start: Math.max(one.start, end), end: one.end },
+        ])
+        .filter(isPeriod),
+    [period].filter(isPeriod),
+  )
+
+/** The parts of a period that lie in rests. Where two rests overlap they count once. */
+const within = (period: Period, rests: readonly Period[]): Period[] =>
+  rests.flatMap((rest, place) =>
+    without({ start: Math.max(period.start, rest.start), end: Math.min(period.end, rest.end) }, rests.slice(0, place)),
+  )

@@ -54,6 +54,13 @@ const Shift = observer(function Shift({ screen, title, ending }: { screen: Card;
         <span>{t('Total Time')}</span>
         <Input readOnly aria-label={t('Total Time')} value={screen.totalOf(ending)} />
       </div>
+      {screen.overtimeOf(ending).map(({ kind, times, total }) => (
+        <div key={kind} className={styles.row}>
+          <span>{t(kind === 'early' ? 'OT Early' : 'OT')}</span>
+          <Input readOnly aria-label={t(kind === 'early' ? 'OT Early' : 'OT')} value={times} />
+          <output>{total}</output>
+        </div>
+      ))}
     </fieldset>
   )
 })

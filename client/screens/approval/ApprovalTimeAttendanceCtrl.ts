@@ -1,7 +1,7 @@
 import dayjs from 'dayjs'
 import { type BoardPlace, ExtendedTimeAttendance } from '../../../common/actions/approval/timeAttendanceBoard.ts'
 import { ExtNotificationEvent } from '../../../common/actions/notifications/notificationEvent.ts'
-import type { CheckField } from '../../../common/rules/sheetHours.ts'
+import type { CheckField } from '../../../common/rules/sheetPairs.ts'
 import { events } from '../../core/events.ts'
 import { HttpFailure } from '../../core/http.ts'
 import { modalHelper } from '../../core/modals.ts'

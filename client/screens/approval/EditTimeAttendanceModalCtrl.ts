@@ -4,7 +4,7 @@ import {
   ExtendedTimeAttendance,
   type RawClock,
 } from '../../../common/actions/approval/timeAttendanceBoard.ts'
-import type { CheckField } from '../../../common/rules/sheetHours.ts'
+import type { CheckField } from '../../../common/rules/sheetPairs.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { resource } from '../../core/resource.ts'

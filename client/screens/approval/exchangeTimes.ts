@@ -1,6 +1,6 @@
 import { noRecord } from '../../../common/actions/approval/timeAttendanceBoard.ts'
-import type { CheckField } from '../../../common/rules/sheetHours.ts'
-import { pairs, recalculate, type TimeCard } from './timeCard.ts'
+import { type CheckField, pairs } from '../../../common/rules/sheetPairs.ts'
+import { recalculate, type TimeCard } from './timeCard.ts'
 
 type Times = TimeCard['times']
 

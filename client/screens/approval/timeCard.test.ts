@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest'
 import { unclocked, type WaitingEmployee } from '../../../common/actions/approval/timeAttendanceBoard.ts'
-import { type CheckField, checkFields } from '../../../common/rules/sheetHours.ts'
+import { type CheckField, checkFields } from '../../../common/rules/sheetPairs.ts'
 import { exchangeTimes } from './exchangeTimes.ts'
 import { buildCards, shownPairs } from './timeCard.ts'
 

@@ -4,48 +4,18 @@ import {
   type WaitingEmployee,
   type WaitingSheet,
 } from '../../../common/actions/approval/timeAttendanceBoard.ts'
-import { type Plan, type RangeFields, shiftFields } from '../../../common/rules/plan.ts'
+import type { Plan } from '../../../common/rules/plan.ts'
+import { toQuarter } from '../../../common/rules/roundHours.ts'
+import { sheetHours } from '../../../common/rules/sheetHours.ts'
 import {
   type CheckField,
   checkFields,
   type HoursField,
-  sheetHours,
-  shiftEndings,
-} from '../../../common/rules/sheetHours.ts'
+  type Pair,
+  type PairKind,
+  pairs,
+} from '../../../common/rules/sheetPairs.ts'
 import { instantOfMinute, minuteAt } from '../../../common/rules/wallClock.ts'
-
-export type PairKind = 'early' | 'regular' | 'ot'
-
-/** A check-in and its check-out. */
-export interface Pair {
-  kind: PairKind
-  /** 1 or 2. */
-  shift: number
-  start: CheckField
-  end: CheckField
-  raw: HoursField
-  rounded: HoursField
-  planned: RangeFields
-}
-
-const beginnings = [
-  ['early', 'time_ot_early_'],
-  ['regular', 'time_'],
-  ['ot', 'time_ot_'],
-] as const
-
-/** The six pairs in the order of a day. */
-export const pairs: readonly Pair[] = shiftEndings.flatMap((ending, place) =>
-  beginnings.map(([kind, name]) => ({
-    kind,
-    shift: place + 1,
-    start: `${name}checkin${ending}` as const,
-    end: `${name}checkout${ending}` as const,
-    raw: `${name}rawtime${ending}` as const,
-    rounded: `${name}roundedtime${ending}` as const,
-    planned: shiftFields[place]!.ranges[kind],
-  })),
-)
 
 /** One employee's day on the board. */
 export interface TimeCard {
@@ -105,7 +75,7 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
   }
   recalculate(card)
   for (const field of pairs.flatMap(({ raw, rounded }) => [raw, rounded]))
-    if (sheet[field]) card.hours[field] = toQuarter(sheet[field])
+    if (sheet[field]) card.hours[field] = showQuarter(sheet[field])
   return card
 }
 
@@ -113,10 +83,10 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
 export function recalculate({ times, hours, schedule, timeZone, companyZone }: TimeCard): void {
   const instants = Object.fromEntries(checkFields.map((field) => [field, instantOfMinute(timeZone, times[field])]))
   for (const [field, value] of Object.entries(sheetHours(instants, schedule, companyZone)))
-    hours[field as HoursField] = toQuarter(value)
+    hours[field as HoursField] = showQuarter(value)
 }
 
-const toQuarter = (hours: number) => (Math.round(hours * 4) / 4).toFixed(2)
+const showQuarter = (hours: number) => toQuarter(hours).toFixed(2)
 
 /** The pairs that a card shows. No time and no planned pair is hidden from who signs the sheet off. */
 export const shownPairs = (card: TimeCard): Pair[] =>

@@ -9,7 +9,7 @@ import { columnOf, periodColumns } from '../attendance/schedules/lookUps.ts'
 import { groupRows } from '../../forms/groupRows.ts'
 import { titleOf } from './names.ts'
 import { RawClockScreen } from './RawClockScreen.ts'
-import { band, type Column, lineUnder, type ReportTable, showDay } from './reportTable.ts'
+import { band, type Column, lineUnder, type ReportTable } from './reportTable.ts'
 import { branchField, departmentField, employeesField, keysOf, thisMonth } from './searchFields.ts'
 
 const clockTypeField = columnOf('clockType', 'Clock Type', 'select', {
@@ -81,14 +81,14 @@ export default class RawTimesheetReportCtrl extends RawClockScreen {
     return { headings: columns, lines }
   }
 
-  /** A plain list for other programs, with day and time in UTC as they are stored. */
+  /** A plain list for other programs, with the times that the screen shows. */
   get rawdata(): ReportTable {
     const columns = [
       column('Employee Code', 0, (row) => row.emp_code),
       column('Firstname', 0, (row) => row.emp_firstname),
       column('Lastname', 0, (row) => row.emp_lastname),
-      column('Date', 0, (row) => showDay(row.clock_date, 'DD MMM YYYY')),
-      column('Time', 0, (row) => row.clock_time),
+      column('Date', 0, (row) => instantOf(row).format(spokenFormat('DD MMM YYYY'))),
+      column('Time', 0, (row) => instantOf(row).format('HH:mm:ss')),
       ...(this.isByBranch
         ? [column('Branch', 0, (row) => row.emp_branch), placeColumn()]
         : [placeColumn(), stationColumn()]),

@@ -1,7 +1,9 @@
 import type { ActualLeave, ActualSheet } from '../../../common/actions/hranalytics/reportRows.ts'
+import { addHours } from '../../../common/rules/roundHours.ts'
+import { pairs } from '../../../common/rules/sheetPairs.ts'
 import { t } from '../../core/translations.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
-import { timeStampFormat } from '../../forms/timeStampFormat.ts'
+import { showHours } from '../../forms/showHours.ts'
 import { groupRows } from '../../forms/groupRows.ts'
 import { displayEmployee } from './names.ts'
 import { band, byDay, type Column, type Line, lineUnder, type ReportTable, showDay } from './reportTable.ts'
@@ -17,27 +19,39 @@ export interface ActualReport {
 const nameOf = (row: ActualSheet | ActualLeave) => ({ text: displayEmployee({ ...row, emp_code: '' }) })
 const departmentOf = (row: ActualSheet | ActualLeave) => ({ text: decodeHtmlEntity(row.dept_deptname) })
 
-/** Each day that has sheets: the leave that starts on it, then the sheets. */
+/** The field with a day's first check-in, or its last check-out. */
+function outermost(row: ActualSheet, side: 'start' | 'end') {
+  const clocked = pairs.map((pair) => pair[side]).filter((field) => row[field])
+  clocked.sort((one, other) => (row[one]! < row[other]! ? -1 : 1))
+  return side === 'start' ? (clocked[0] ?? 'time_checkin') : (clocked.at(-1) ?? 'time_checkout')
+}
+
+/** Each day that has sheets: the leave that starts on it, then the sheets with their hours. */
 export function actualListing({ data, leaves, time_zone }: ActualReport): ReportTable {
-  const time = (text: string, field: 'time_checkin' | 'time_checkout'): Column<ActualSheet> => ({
+  const time = (text: string, side: 'start' | 'end'): Column<ActualSheet> => ({
     text: t(text),
     align: 'center',
-    cell: (row) => ({ text: showTime(clockedAt(row[field], row.time_checkdate, time_zone)) }),
+    cell: (row) => ({ text: showTime(clockedAt(row[outermost(row, side)], row.time_checkdate, time_zone)) }),
+  })
+  const place = (text: string, side: 'start' | 'end'): Column<ActualSheet> => ({
+    text: t(text),
+    width: 160,
+    cell: (row) => ({ text: row[`${outermost(row, side)}_loc_addr`] }),
   })
   const columns: Column<ActualSheet>[] = [
     { text: t('No.'), width: 48, narrow: 0, align: 'right', cell: (_row, place) => ({ text: place + 1 }) },
     { text: t('Employee'), width: 200, isPinned: true, cell: nameOf },
     { text: t('Department'), width: 150, narrow: 0, cell: departmentOf },
-    time('In', 'time_checkin'),
-    time('Out', 'time_checkout'),
+    time('In', 'start'),
+    time('Out', 'end'),
     {
       text: t('Working'),
       width: 76,
       align: 'center',
-      cell: (row) => ({ text: timeStampFormat.momentTimeDiff(row.time_checkin, row.time_checkout) }),
+      cell: (row) => ({ text: showHours(addHours(pairs.map(({ rounded }) => row[rounded]))) }),
     },
-    { text: t('Location In'), width: 160, cell: (row) => ({ text: row.time_checkin_loc_addr }) },
-    { text: t('Location Out'), width: 160, cell: (row) => ({ text: row.time_checkout_loc_addr }) },
+    place('Location In', 'start'),
+    place('Location Out', 'end'),
   ]
   const starting = new Map(groupRows(leaves, (leave) => leave.aprdt_start_date))
   const lines = groupRows(data, (sheet) => sheet.time_checkdate)

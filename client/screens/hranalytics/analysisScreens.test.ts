@@ -44,18 +44,18 @@ describe.each(['Asia/Kuala_Lumpur', 'America/New_York', 'Asia/Kolkata'])('days w
     expect(title).toBe(`${team.code}-1 : Noor <b>Aziz (Nu)`)
     // Day and status; planned, in and out; late, early out, worked and overtime.
     expect(lines.map((line) => line.split('|').slice(1, 11).join('|'))).toEqual([
-      'Mon 04/03/2024|Working|08:00|17:00|08:10|17:00|00:10||08:50|',
-      'Tue 05/03/2024|Working|08:00|17:00|07:55|16:45||00:15|08:50|',
-      'Wed 06/03/2024|Working|08:00|17:00|08:00|19:30|||09:00|02:00',
+      'Mon 04/03/2024|Working|08:00|17:00|08:10|17:00|00:10||07:45|',
+      'Tue 05/03/2024|Working|08:00|17:00|07:55|16:45||00:15|07:45|',
+      'Wed 06/03/2024|Working|08:00|17:00|08:00|19:30|||08:00|01:45',
       'Thu 07/03/2024|Working|08:00|17:00|08:00|||||',
       'Fri 08/03/2024|Absence|08:00|17:00||||||',
-      'Sat 09/03/2024|Working|22:00|06:00|22:05|05:30|00:05|00:30|07:25|',
+      'Sat 09/03/2024|Working|22:00|06:00|22:05|05:30|00:05|00:30|07:00|',
       'Mon 11/03/2024|Working|06:00|10:00|06:00|10:00|||04:00|',
       'Tue 12/03/2024|Emergency Leave||||||||',
       'Wed 13/03/2024|Emergency Leave|||13:00|17:00|||04:00|',
       'Thu 14/03/2024|Holiday||||||||',
     ])
-    expect(lines[6]).toContain('|14:00|18:00|14:20|17:30|00:20|00:30|03:10||2.18959, 102.25009|')
+    expect(lines[6]).toContain('|14:00|18:00|14:20|17:30|00:20|00:30|03:15||2.18959, 102.25009|')
   })
 
   it('in the punctuality table', async () => {
@@ -65,20 +65,20 @@ describe.each(['Asia/Kuala_Lumpur', 'America/New_York', 'Asia/Kolkata'])('days w
     const figures = (late?: number, left?: number, worked?: number | string) =>
       late === undefined ? undefined : [late, left, worked || 0].join()
     expect(rows.map((row) => figures(row.regMins, row.regLbp, row.regHours && row.regIoHrd))).toEqual([
-      '10,0,530',
-      '0,15,530',
-      '0,0,690',
+      '10,0,465',
+      '0,15,465',
+      '0,0,480',
       '0,0,0',
       undefined,
-      '5,30,445',
+      '5,30,420',
       '0,0,240',
-      '0,0,0',
-      '0,0,0',
-      '0,0,0',
+      undefined,
+      '0,0,240',
+      undefined,
     ])
     expect([rows[2], rows[6], rows[7]]).toMatchObject([
-      { otMins: 0, otLbp: 30, otIoHrs: 120, otHours: '2h' },
-      { douMins: 20, douLbp: 30, douIoHrs: 190, douHours: '3h 10m' },
+      { otMins: 0, otLbp: 30, otIoHrs: 105, otHours: '1h 45m' },
+      { douMins: 20, douLbp: 30, douIoHrs: 195, douHours: '3h 15m' },
       { wsLeave: 'Emergency Leave' },
     ])
   })
@@ -88,8 +88,8 @@ describe.each(['Asia/Kuala_Lumpur', 'America/New_York', 'Asia/Kolkata'])('days w
     await screen.search()
     const lines = readLines(actualListing(screen.report)).map((line) => line.split('|').slice(3, 6).join('|') || line)
     expect(lines.join(' ')).toBe(
-      '04/03/2024 08:10|17:00|08:50 05/03/2024 07:55|16:45|08:50 06/03/2024 08:00|19:30|11:30 07/03/2024 08:00|| ' +
-        '09/03/2024 22:05|05:30|07:25 11/03/2024 06:00|10:00|04:00 13/03/2024 Emergency Leave 13:00|17:00|04:00',
+      '04/03/2024 08:10|17:00|07:45 05/03/2024 07:55|16:45|07:45 06/03/2024 08:00|19:30|09:45 07/03/2024 08:00|| ' +
+        '09/03/2024 22:05|05:30|07:00 11/03/2024 06:00|17:30|07:15 13/03/2024 Emergency Leave 13:00|17:00|04:00',
     )
   })
 
@@ -135,7 +135,7 @@ describe.each(['Asia/Kuala_Lumpur', 'America/New_York', 'Asia/Kolkata'])('days w
     expect([rows.length, entry!.totalRoundedOTHrs > 1, entry!.show, idle!.show]).toEqual([7, true, true, false])
     expect(overtimeEntries(screen.timesheets, 1)[0]!.timesheets).toEqual([])
     screen.timesheets[0].WorkSchedules[0].ws_normal_start1 = null
-    expect(overtimeEntries(screen.timesheets, 'Pending')[0]!.timesheets).toHaveLength(6)
+    expect(overtimeEntries(screen.timesheets, 'Pending')[0]!.timesheets).toHaveLength(7)
   })
 })
 

@@ -1,4 +1,5 @@
 import type { EmployeeAttendance, TimeSheet } from '../../../common/actions/hranalytics/reportRows.ts'
+import { addHours } from '../../../common/rules/roundHours.ts'
 import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import { codedTitleOf } from './names.ts'
@@ -22,10 +23,6 @@ export interface OvertimeEntry {
 
 const statusesOf = { All: [1, null], Pending: [null], 1: [1], 2: [2] } as Record<ApprovalStatus, (number | null)[]>
 
-/** Hours have two decimals, and so have their sums. */
-export const addHours = (hours: readonly (number | null | undefined)[]): number =>
-  hours.reduce<number>((sum, one) => sum + Math.round((one ?? 0) * 100), 0) / 100
-
 const detailOf = (sheet: TimeSheet) => ({
   date: sheet.time_checkdate.slice(0, 10),
   roundedTime: sheet.time_roundedtime ?? 0,
@@ -40,12 +37,11 @@ const regularOf = (day: RoundedTimes) => addHours([day.roundedTime, day.roundedT
 const overtimeOf = (day: RoundedTimes) =>
   addHours([day.otEarlyRoundedTime, day.otEarlyRoundedTime2, day.otRoundedTime, day.otRoundedTime2])
 
-/** A sheet counts once, for the plan of its own day, and only if that plan has a shift. */
+/** Every sheet counts once, also one of a day on which no shift was planned. */
 export const overtimeEntries = (rows: readonly EmployeeAttendance[], status: ApprovalStatus): OvertimeEntry[] =>
   rows.map((row) => {
-    const shifts = new Set(row.WorkSchedules?.flatMap((plan) => (plan.ws_normal_start1 ? plan.ws_date : [])))
-    const timesheets = row.TimeSheets.filter(
-      (sheet) => shifts.has(sheet.time_checkdate) && statusesOf[status].includes(sheet.time_approval_status ?? null),
+    const timesheets = row.TimeSheets.filter(({ time_approval_status }) =>
+      statusesOf[status].includes(time_approval_status ?? null),
     ).map(detailOf)
     const totalRoundedRegularHrs = addHours(timesheets.map(regularOf))
     const totalRoundedOTHrs = addHours(timesheets.map(overtimeOf))

@@ -3,7 +3,7 @@ import { dayTypes } from '../../../common/rules/plan.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import { groupRows } from '../../forms/groupRows.ts'
 import { codedTitleOf } from './names.ts'
-import { addHours } from './overtimeFigures.ts'
+import { addHours } from '../../../common/rules/roundHours.ts'
 import { byDay, showDay } from './reportTable.ts'
 
 /** One employee's plan day with its sums; its date is "YYYY-MM-DD". */

@@ -16,7 +16,11 @@ const plan = (more: Partial<ReportedPlan> = {}, day = 5): ReportedPlan => ({
   ws_normal_end1: '17:00:00',
   ...more,
 })
-const sheet = (into: string, out?: string, day = 5): TimeSheet => ({
+/** `hours` are those of the shift, then of its early overtime and its overtime. */
+const sheet = (into: string, out?: string, day = 5, ...[shift, early, overtime]: number[]): TimeSheet => ({
+  time_roundedtime: shift,
+  time_ot_early_roundedtime: early,
+  time_ot_roundedtime: overtime,
   time_checkdate: dayOf(day),
   time_checkin: `2024-03-0${day}T${into}-05:00`,
   time_checkin_loc_addr: 'Gate',
@@ -44,12 +48,12 @@ describe('the periods of a day', () => {
     [
       'an early check-in goes to the early overtime',
       { ws_ot_early_start: '07:00:00', ws_ot_early_end: '08:00:00' },
-      [sheet('07:40', '17:00')],
+      [sheet('07:40', '17:00', 5, 8, 0.25)],
       {
         otEarlyCheckIn: '07:40',
         otEarlyCheckOut: '08:00',
         earlyMins: 40,
-        earlyIoHrs: 20,
+        earlyIoHrs: 15,
         otEarlyCheckInLocation: '07:40 - Gate',
         checkIn: '08:00',
         regLateFlag: false,
@@ -65,28 +69,28 @@ describe('the periods of a day', () => {
     [
       'a late check-out goes to the overtime',
       { ws_ot_start1: '17:30:00', ws_ot_end1: '20:00:00' },
-      [sheet('08:00', '19:30')],
-      { checkOut: '17:00', regIoHrd: 690, regLbp: 0, otCheckIn: '17:30', otCheckOut: '19:30', otIoHrs: 120, otLbp: 30 },
+      [sheet('08:00', '19:30', 5, 8, 0, 1.75)],
+      { checkOut: '17:00', regIoHrd: 480, regLbp: 0, otCheckIn: '17:30', otCheckOut: '19:30', otIoHrs: 105, otLbp: 30 },
     ],
     ['left early', {}, [sheet('08:00', '16:45')], { regLbp: 15, regLbpFormat: '15m' }],
     ['no check-out', {}, [sheet('08:00')], { checkOut: '', checkOutFlag: true, regHours: '', regHrsFlag: false }],
-    ['the later of two sheets', {}, [sheet('08:30', '12:00'), sheet('08:05', '17:00')], { regMins: 5 }],
+    ['the sheet of its own day', {}, [sheet('08:30', '12:00', 4), sheet('08:05', '17:00')], { regMins: 5 }],
     [
-      'a day off after a work day',
+      'a day off that was worked',
       noShift,
-      [sheet('08:30', '17:00', 4)],
-      { checkIn: '', checkOut: '', regLateFlag: false },
+      [sheet('08:30', '17:00', 5, 8.5)],
+      { checkIn: '08:30', checkOut: '17:00', regLateFlag: false, regHours: '8h 30m' },
     ],
     [
       'a night that ends before its planned overtime',
       { ws_normal_start1: '22:00:00', ws_normal_end1: '06:00:00', ws_ot_start1: '06:00:00', ws_ot_end1: '08:00:00' },
-      [sheet('22:00', '05:30')],
+      [sheet('22:00', '05:30', 5, 7.5)],
       { wsNormalHours: '8h', checkOut: '05:30', regIoHrd: 450, regLbp: 30, otCheckIn: '', otCheckOut: '', otIoHrs: 0 },
     ],
     [
       'a night with overtime',
       { ws_normal_start1: '22:00:00', ws_normal_end1: '06:00:00', ws_ot_start1: '06:00:00', ws_ot_end1: '08:00:00' },
-      [sheet('22:00', '07:30')],
+      [sheet('22:00', '07:30', 5, 8, 0, 1.5)],
       { checkOut: '06:00', regLbp: 0, otCheckIn: '06:00', otCheckOut: '07:30', otMins: 0, otIoHrs: 90, otLbp: 30 },
     ],
     ['a start without its end', { ws_normal_end1: null }, [sheet('08:30', '17:00')], { regMins: 0, regIoHrd: 0 }],
@@ -100,7 +104,7 @@ describe('the table', () => {
   const week = [
     employee(
       [4, 5, 6, 7].map((day) => plan({}, day)),
-      [sheet('08:10', '17:30', 4), sheet('08:00', '16:15', 5), sheet('08:00', '17:00', 7)],
+      [sheet('08:10', '17:30', 4, 8.25), sheet('08:00', '16:15', 5, 7.25), sheet('08:00', '17:00', 7, 8)],
     ),
   ]
 
@@ -121,17 +125,17 @@ describe('the table', () => {
     const rows = buildPunctualRows([...week, employee([]), employee([plan({ ws_day_type1: 258 })])])
     expect(readLines(punctualTable(rows, 'Employee', only('Regular')))).toEqual([
       'ก',
-      '1.|2024-03-04|08:00|17:00|9h|08:10|17:30||10m|9h 20m|',
-      '2.|2024-03-05|08:00|17:00|9h|08:00|16:15|||8h 15m|45m',
+      '1.|2024-03-04|08:00|17:00|9h|08:10|17:30||10m|8h 15m|',
+      '2.|2024-03-05|08:00|17:00|9h|08:00|16:15|||7h 15m|45m',
       '3.|2024-03-06|08:00|17:00|9h||||||',
-      '4.|2024-03-07|08:00|17:00|9h|08:00|17:00|||9h|',
-      '||10m|26h 35m|45m',
+      '4.|2024-03-07|08:00|17:00|9h|08:00|17:00|||8h|',
+      '||10m|23h 30m|45m',
       'ก',
       '||||',
       'ก',
       '1.|2024-03-05|||||||',
       '||||',
-      '||10m|26h 35m|45m',
+      '||10m|23h 30m|45m',
     ])
     expect(readLines(punctualTable(rows, 'Date', only('Regular'), true))[1]).toContain('|08:10|08:10 - Gate|17:30||10m')
     expect(punctualTable(rows, 'Date', only()).headings.map(({ text }) => text)).toEqual(['#', 'Employee'])

@@ -1,7 +1,10 @@
 import type { LeaveDayRow, PunctualityListingRow } from '../../../common/actions/hranalytics/reportRows.ts'
 import { dayTypes, type RangeFields, shiftFields } from '../../../common/rules/plan.ts'
+import { addHours } from '../../../common/rules/roundHours.ts'
+import { pairs } from '../../../common/rules/sheetPairs.ts'
 import { t } from '../../core/translations.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
+import { showHours } from '../../forms/showHours.ts'
 import { timeStampFormat } from '../../forms/timeStampFormat.ts'
 import { groupRows } from '../../forms/groupRows.ts'
 import { displayEmployee } from './names.ts'
@@ -35,7 +38,7 @@ export interface PunctualityListing {
 
 const dayFormat = 'ddd DD/MM/YYYY'
 
-/** One line for each employee and plan day, with what he was late, left early and worked. */
+/** One line for each employee and plan day, with what he was late and left early, and his sheet's hours. */
 export function punctualityListing({ timesheets, leaves, groupBy, displayColumns }: PunctualityListing): ReportTable {
   const leaveNames = new Map(leaves.map((leave) => [leave.ws_employee + leave.ws_date, nameOfLeave(leave)]))
   const who: Column<Row>[] = [
@@ -89,7 +92,8 @@ function displayScheduleType(row: Row, leaveName = 'Leave'): Cell {
     [dayTypes.dayOff]: ['Day off', 'muted'],
     [dayTypes.leave]: [leaveName, 'info'],
   }
-  const [text, tone] = statuses[row.ws_day_type1] ?? []
+  const isAwaited = row.is_ahead && row.ws_day_type1 === dayTypes.work && !row.time_checkin
+  const [text, tone] = (!isAwaited && statuses[row.ws_day_type1]) || []
   return text ? { text: t(text), tone, ground: 'label' } : {}
 }
 
@@ -169,22 +173,11 @@ function actualColumns(ending: '' | '2'): Column<Row>[] {
   const arrival = (row: Row) => clockedAt(row[`time_checkin${ending}`], row.ws_date)
   const departure = (row: Row) => clockedAt(row[`time_checkout${ending}`], row.ws_date)
   const spanOf = (row: Row, [start, end]: RangeFields) => plannedSpan(row[start], row[end])
-  const between = (from: WallTime, to: WallTime) => timeStampFormat.momentTimeDiff(asLocal(from), asLocal(to))
-  const worked = (row: Row, mode: boolean) => {
-    const [start, end] = spanOf(row, ranges.regular)
-    // The overtime of a night shift lies on the next day.
-    const overtime = spanOf(row, ranges.ot)
-    const [from, to] = overtime.map((time) => (time !== undefined && overtime[0]! < start! ? time + day : time))
-    const times = [arrival(row), departure(row), start, end, from, to].map(asLocal) as [
-      Date,
-      Date,
-      Date,
-      Date,
-      Date,
-      Date,
-    ]
-    return timeStampFormat.workedTimeDiff(...times, { mode })
+  const hoursOf = (row: Row, isOvertime: boolean) => {
+    const own = pairs.filter((pair) => pair.ending === ending && (pair.kind !== 'regular') === isOvertime)
+    return showHours(addHours(own.map(({ rounded }) => row[rounded])))
   }
+  const between = (from: WallTime, to: WallTime) => timeStampFormat.momentTimeDiff(asLocal(from), asLocal(to))
   const length = (text: string, measure: (row: Row) => Cell['text'], tone?: Cell['tone']): Column<Row> => ({
     text: t(text),
     below: [{ text: t('hh:mm'), width: 66, align: 'center', cell: (row) => ({ text: measure(row), tone }) }],
@@ -204,7 +197,7 @@ function actualColumns(ending: '' | '2'): Column<Row>[] {
     clock('Out', departure, 'clockout_action'),
     length('Late', (row) => between(spanOf(row, ranges.regular)[0], arrival(row)), 'warning'),
     length('Early Out', (row) => between(departure(row), spanOf(row, ranges.regular)[1]), 'error'),
-    length('Worked', (row) => worked(row, false)),
-    length('OTHrm', (row) => worked(row, true)),
+    length('Worked', (row) => hoursOf(row, false)),
+    length('OTHrm', (row) => hoursOf(row, true)),
   ]
 }

@@ -1,5 +1,5 @@
 import type { Plan } from '../../rules/plan.ts'
-import type { CheckField, HoursField } from '../../rules/sheetHours.ts'
+import type { CheckField, HoursField } from '../../rules/sheetPairs.ts'
 import { action, type } from '../action.ts'
 
 /** A time of a sheet that was not clocked: as the service sends it, and as a card shows it and sends it back. */

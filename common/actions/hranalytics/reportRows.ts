@@ -1,5 +1,5 @@
 import type { PlanTimes } from '../../rules/plan.ts'
-import type { CheckField } from '../../rules/sheetHours.ts'
+import type { CheckField, RoundedField } from '../../rules/sheetPairs.ts'
 
 export interface EmployeeNames {
   emp_code: string
@@ -20,8 +20,6 @@ export interface ReportedPlan extends PlanTimes {
   /** 0 without a second shift. */
   ws_day_type2: number
 }
-
-export type RoundedField = `time_${'' | 'ot_' | 'ot_early_'}roundedtime${'' | '2'}`
 
 export type TimeSheet = { time_checkdate: string; time_approval_status?: number | null } & Partial<
   Record<CheckField | `${CheckField}_loc_addr`, string | null> &
@@ -51,8 +49,11 @@ type ListedClock = `time_check${'in' | 'out'}${'' | '2'}`
 /** A plan day with its sheet. The clock times are the company's wall-clock times, written as if they were UTC. */
 export type PunctualityListingRow = ReportedEmployee &
   Omit<ReportedPlan, 'ws_employee' | 'ws_day_type2'> &
-  Record<ListedClock | `${ListedClock}_loc_addr` | `time_rest_check${'in' | 'out'}`, string | null> & {
+  Record<ListedClock | `${ListedClock}_loc_addr` | `time_rest_check${'in' | 'out'}`, string | null> &
+  Record<RoundedField, number | null> & {
     emp_title: string
+    /** The shift has not begun yet. */
+    is_ahead: boolean
     dept_deptname: string | null
     clockin_action: number | null
     clockout_action: number | null
@@ -69,13 +70,8 @@ export interface PlanningRow extends EmployeeNames, PlannedHours {
   approval_name1: string | null
 }
 
-export interface ActualSheet extends EmployeeNames {
+export interface ActualSheet extends EmployeeNames, TimeSheet {
   dept_deptname: string | null
-  time_checkdate: string
-  time_checkin: string | null
-  time_checkout: string | null
-  time_checkin_loc_addr: string | null
-  time_checkout_loc_addr: string | null
 }
 
 export interface ActualLeave extends EmployeeNames {

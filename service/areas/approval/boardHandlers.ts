@@ -7,7 +7,7 @@ import {
 } from '../../../common/actions/approval/timeAttendanceBoard.ts'
 import { timeSheet } from '../../../common/dictionary/people/timeSheet.ts'
 import { addDays } from '../../../common/rules/businessDays.ts'
-import { type CheckField, checkFields } from '../../../common/rules/sheetHours.ts'
+import { type CheckField, checkFields } from '../../../common/rules/sheetPairs.ts'
 import { instantOfMinute, minuteAt } from '../../../common/rules/wallClock.ts'
 import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'

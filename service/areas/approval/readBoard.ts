@@ -9,7 +9,7 @@ import {
 import { requestGroups } from '../../../common/rules/approvalRequests.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Plan } from '../../../common/rules/plan.ts'
-import { checkFields } from '../../../common/rules/sheetHours.ts'
+import { checkFields } from '../../../common/rules/sheetPairs.ts'
 import { isOffset, minuteAt } from '../../../common/rules/wallClock.ts'
 import { badRequest } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'

@@ -5,6 +5,7 @@ import { clockRules } from './clocks/clockRules.ts'
 import { clockEmployeeHandlers, faceHandlers } from './clocks/employeeHandlers.ts'
 import { timeAttendanceHandlers } from './clocks/timeAttendanceHandlers.ts'
 import { timeSheetHandlers } from './clocks/timeSheetHandlers.ts'
+import { timePatternRule } from './schedules/demandOrder.ts'
 import { planRule } from './schedules/planRule.ts'
 import { workScheduleHandlers } from './schedules/workScheduleHandlers.ts'
 
@@ -19,5 +20,5 @@ export const attendanceArea = defineArea({
     ExtendedTimeAttendance: timeAttendanceHandlers,
     ExtendedTimeSheet: timeSheetHandlers,
   },
-  rules: { WorkSchedule: planRule, ...clockRules },
+  rules: { WorkSchedule: planRule, TimePattern: timePatternRule, ...clockRules },
 })

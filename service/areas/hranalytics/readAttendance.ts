@@ -1,6 +1,6 @@
 import type { EmployeeAttendance, ReportedPlan, TimeSheet } from '../../../common/actions/hranalytics/reportRows.ts'
 import { dayTypes, shiftFields, type TimeField } from '../../../common/rules/plan.ts'
-import { checkFields } from '../../../common/rules/sheetHours.ts'
+import { checkFields, pairs } from '../../../common/rules/sheetPairs.ts'
 import type { Call } from '../../core/call.ts'
 import { join, name, names, type Sql, sql } from '../../database/sql.ts'
 import { readAll } from '../../entities/readAll.ts'
@@ -21,8 +21,8 @@ export const plansOf = ({ people, from, to }: Scope, joined: Sql = sql``): Sql =
   sql`thp_employee join thp_workschedule on ws_employee = emp_id ${joined}
     where ${people} and ws_date between ${from} and ${to} and ws_sys_delete_flag = 0`
 
-const hours = (kind: string) =>
-  ['', 'ot_', 'ot_early_'].flatMap((period) => [`time_${period}${kind}`, `time_${period}${kind}2`])
+/** The hours of a sheet that are paid. */
+export const roundedHours = names(pairs.map(({ rounded }) => rounded))
 
 /** What each report reads of plans and sheets. */
 const columnsFor = {
@@ -33,7 +33,7 @@ const columnsFor = {
       'time_checkin_lat',
       'time_checkin_lon',
       'time_checkin_location',
-      ...hours('rawtime'),
+      ...pairs.map(({ raw }) => raw),
     ]),
   },
   overtime: { plan: names(periodTimes), sheet: names(['time_checkin', 'time_checkout']) },
@@ -61,7 +61,7 @@ export async function readAttendance(
     ),
     readAll<TimeSheet & { time_empid: number }>(
       call.db,
-      sql`select time_id, time_empid, ${asDay('time_checkdate')}, time_approval_status, ${names(hours('roundedtime'))},
+      sql`select time_id, time_empid, ${asDay('time_checkdate')}, time_approval_status, ${roundedHours},
           ${sheet}
         from thp_employee join thp_timesheet on time_empid = emp_id
         where ${scope.people} and time_checkdate between ${scope.from} and ${scope.to} and time_sys_delete_flag = 0

@@ -1,6 +1,7 @@
 import type { PlannedHours, PlanningRow, ReportedPlan } from '../../../common/actions/hranalytics/reportRows.ts'
 import { isOverlapping, type PlacedShift, placeShifts, type Span } from '../../../common/rules/placeShifts.ts'
 import { dayTypes, type PlanTimes, shiftFields, timeFieldsOf } from '../../../common/rules/plan.ts'
+import { toHours } from '../../../common/rules/roundHours.ts'
 import type { Call } from '../../core/call.ts'
 import { names, sql } from '../../database/sql.ts'
 import { readAll } from '../../entities/readAll.ts'
@@ -40,7 +41,6 @@ export async function readPlanning(call: Call, scope: Scope): Promise<PlanningRo
 
 const minutesOf = (...spans: (Span | undefined)[]) =>
   spans.reduce((sum, span) => sum + (span ? span.end - span.start : 0), 0)
-const toHours = (minutes: number) => Math.round((minutes * 100) / 60) / 100
 const hours = (...spans: (Span | undefined)[]) => toHours(minutesOf(...spans))
 
 function hoursOf(plan: PlanTimes): PlannedHours {

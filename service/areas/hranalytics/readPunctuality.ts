@@ -2,7 +2,7 @@ import type { PunctualityListingRow } from '../../../common/actions/hranalytics/
 import type { Call } from '../../core/call.ts'
 import { join, name, names, sql } from '../../database/sql.ts'
 import { readAll } from '../../entities/readAll.ts'
-import { dueTimes, plansOf } from './readAttendance.ts'
+import { dueTimes, plansOf, roundedHours } from './readAttendance.ts'
 import { asDay, employeeColumns, employeeTitle, type Scope } from './scope.ts'
 
 const clocks = ['time_checkin', 'time_checkout', 'time_checkin2', 'time_checkout2']
@@ -17,8 +17,9 @@ const clockOf = (alias: string, field: string) => {
 
 /** Every plan day of a scope beside its sheet, in the company's wall-clock times. */
 export function readPunctuality(call: Call, scope: Scope): Promise<PunctualityListingRow[]> {
+  const zone = call.session.company.timeZone
   const wallTimes = [...clocks, 'time_rest_checkin', 'time_rest_checkout'].map(
-    (field) => sql`to_char(${name(field)} at time zone ${call.session.company.timeZone},
+    (field) => sql`to_char(${name(field)} at time zone ${zone},
       'YYYY-MM-DD"T"HH24:MI:SS".000Z"') as ${name(field)}`,
   )
   const joined = sql`left join thp_department on dept_id = emp_deptid
@@ -29,7 +30,8 @@ export function readPunctuality(call: Call, scope: Scope): Promise<PunctualityLi
     call.db,
     sql`select ${employeeColumns}, ${employeeTitle} as emp_title, dept_deptname, ${asDay('ws_date')}, ws_day_type1,
         ${dueTimes('ws_rest_start', 'ws_rest_end')}, ${join(wallTimes)},
-        ${names(clocks.map((field) => `${field}_loc_addr`))},
+        ${names(clocks.map((field) => `${field}_loc_addr`))}, ${roundedHours},
+        ws_date + coalesce(ws_normal_start1, '00:00') > now() at time zone ${zone} as is_ahead,
         arrival.clock_type as clockin_action, departure.clock_type as clockout_action,
         arrival.clock_station as station_id_in, departure.clock_station as station_id_out
       from ${plansOf(scope, joined)} order by emp_code, thp_workschedule.ws_date`,

@@ -2,9 +2,11 @@ import type { sheetAnalyses } from '../../../common/actions/hranalytics/analyses
 import { reportRoutes } from '../../../common/actions/hranalytics/reportRoutes.ts'
 import type { ActualLeave, ActualSheet, CheckIn } from '../../../common/actions/hranalytics/reportRows.ts'
 import { addDays } from '../../../common/rules/businessDays.ts'
+import { checkFields } from '../../../common/rules/sheetPairs.ts'
 import type { Handlers } from '../../core/call.ts'
-import { raw, sql } from '../../database/sql.ts'
+import { names, raw, sql } from '../../database/sql.ts'
 import { readAll } from '../../entities/readAll.ts'
+import { roundedHours } from './readAttendance.ts'
 import { withApprovedLeave } from './readLeaveDays.ts'
 import { asDay, employeeColumns, instantsOf, scopeOf } from './scope.ts'
 
@@ -16,8 +18,8 @@ export const sheetHandlers: Handlers<typeof sheetAnalyses> = {
     const { people, from, to } = scopeOf(call, reportRoutes.actual, search)
     const data = await readAll<ActualSheet>(
       call.db,
-      sql`select ${employeeColumns}, dept_deptname, ${asDay('time_checkdate')}, time_checkin, time_checkout,
-          time_checkin_loc_addr, time_checkout_loc_addr
+      sql`select ${employeeColumns}, dept_deptname, ${asDay('time_checkdate')}, ${roundedHours},
+          ${names(checkFields.flatMap((field) => [field, `${field}_loc_addr`]))}
         from thp_employee ${withSheets} ${withDepartment}
         where ${people} and time_checkdate between ${from} and ${to} order by emp_code, thp_timesheet.time_checkdate`,
     )

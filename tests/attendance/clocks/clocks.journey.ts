@@ -267,7 +267,7 @@ test('HR in New York corrects a night shift from its clocks', async () => {
   await page.getByText('The clock-out lies before its clock-in.').click()
   await card.getByRole('button', { name: 'Recorded clocks: Clock-Out' }).click()
   await page.getByRole('menuitem', { name: '17:04' }).click()
-  expect(await card.getByRole('textbox', { name: 'Total Time' }).inputValue()).toBe('08:09')
+  expect(await card.getByRole('textbox', { name: 'Total Time' }).inputValue()).toBe('07:45')
   expect(await findBarriers(page)).toEqual([])
   await card.getByRole('button', { name: 'SUBMIT' }).click()
   await page.getByRole('cell', { name: '14/01/2025 17:04' }).waitFor()

@@ -9,6 +9,8 @@ import {
   type Adjustment,
   readAdjustedTimes,
 } from '../../../../common/rules/readAdjustedTimes.ts'
+import { pairPeriods, sheetHours } from '../../../../common/rules/sheetHours.ts'
+import { type PairKind, pairs } from '../../../../common/rules/sheetPairs.ts'
 import { wallAt } from '../../../../common/rules/wallClock.ts'
 import { modalHelper } from '../../../core/modals.ts'
 import { notyHelper } from '../../../core/notices.ts'
@@ -17,6 +19,7 @@ import { root } from '../../../core/root.ts'
 import { Screen } from '../../../core/screen.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
+import { showHours } from '../../../forms/showHours.ts'
 import { toPictureUrl } from './clockPictures.ts'
 import { instantOf } from './clockRecord.ts'
 import type TimeAttendanceAdjustmentCtrl from './TimeAttendanceAdjustmentCtrl.ts'
@@ -47,6 +50,7 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
   asRead: Adjustment = {}
   /** This device's offset on the sheet's day; all times are shown and sent in it. */
   #timeZone = ''
+  #companyZone = ''
 
   get isReadOnly(): boolean {
     return Boolean(this.#listing?.isReadOnly)
@@ -64,7 +68,8 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
   override async open(): Promise<void> {
     if (!this.row.time_id) return this.leave()
     const asked = resource(ExtendedTimeAttendance).getTimeAttendanceAdjustment({ time_id: Number(this.row.time_id) })
-    const { raws, data } = (await whileLoading(() => asked)) as TimeAttendanceAdjustment
+    const { raws, data, companyZone } = (await whileLoading(() => asked)) as TimeAttendanceAdjustment
+    this.#companyZone = companyZone
     this.#timeZone = dayjs(`${data.TimeSheet.time_checkdate}T12:00`).format('Z')
     this.rawTimes = raws.map((raw) => ({
       ...wallAt(this.#timeZone, instantOf(raw).valueOf()),
@@ -88,7 +93,8 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
   get instants() {
     const isReadable = fields.every((field) => /^(\d\d:\d\d:\d\d)?$/.test(this.ts[field] ?? ''))
     if (!this.data || !isReadable) return {}
-    return readAdjustedTimes(this.ts, this.data.TimeSheet, this.data.WorkSchedule, this.#timeZone)
+    const { TimeSheet, WorkSchedule } = this.data
+    return readAdjustedTimes(this.ts, TimeSheet, WorkSchedule, this.#timeZone, this.#companyZone)
   }
 
   /** The date that a time lies on. */
@@ -97,11 +103,37 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     return instant ? wallAt(this.#timeZone, Date.parse(instant)).date : undefined
   }
 
-  /** "HH:mm" between the in and the out of a shift. */
+  /** The sheet as it would be stored. Its hours are worked out anew once a time has changed. */
+  get #sheet() {
+    const { TimeSheet, WorkSchedule } = this.data!
+    const sheet = { ...TimeSheet, ...this.instants }
+    const isChanged = fields
+      .flatMap((field) => [field, dateFieldOf(field)])
+      .some((name) => this.ts[name] !== this.asRead[name])
+    if (!isChanged) return sheet
+    const inOrder = { ...sheet }
+    for (const { start, end } of pairs)
+      if (sheet[start] && sheet[end]! < sheet[start])
+        Object.assign(inOrder, { [start]: sheet[end], [end]: sheet[start] })
+    return { ...sheet, ...sheetHours(inOrder, WorkSchedule, this.#companyZone) }
+  }
+
+  /** A shift's paid hours as "HH:mm". */
   totalOf(ending: '' | '2'): string {
-    const minuteOf = (field: AdjustedTime) => Math.floor(Date.parse(this.instants[field] ?? '') / 60_000)
-    const minutes = Math.abs(minuteOf(`time_checkout${ending}`) - minuteOf(`time_checkin${ending}`)) || 0
-    return [Math.floor(minutes / 60), minutes % 60].map((part) => String(part).padStart(2, '0')).join(':')
+    return (this.data && showHours(this.#sheet[`time_roundedtime${ending}`] ?? 0)) || '00:00'
+  }
+
+  /** The overtime of a shift, as it was clocked by itself or is counted within the shift. */
+  overtimeOf(ending: '' | '2'): { kind: PairKind; times: string; total: string }[] {
+    if (!this.data) return []
+    const sheet = this.#sheet
+    const periods = pairPeriods(sheet, this.data.WorkSchedule, this.#companyZone)
+    const show = (at: number) => (Number.isNaN(at) ? '?' : wallAt(this.#timeZone, at).time.slice(0, 5))
+    return pairs.flatMap(({ kind, rounded, ...pair }, place) => {
+      const { start, end } = periods[place]!
+      if (pair.ending !== ending || kind === 'regular' || (Number.isNaN(start) && Number.isNaN(end))) return []
+      return { kind, times: `${show(start)} – ${show(end)}`, total: showHours(sheet[rounded] ?? 0) || '00:00' }
+    })
   }
 
   async submit(): Promise<void> {

@@ -1,9 +1,10 @@
 import type { PlannedEmployee } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
+import { findMisplacedRange } from '../../../../common/rules/findMisplacedRange.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
 import type { Row } from '../../../core/resource.ts'
 import { decodeHtmlEntity } from '../../../forms/htmlEntities.ts'
-import { allRanges, type FormRange, formRanges, isIncomplete, valuesOf } from './formRanges.ts'
+import { allRanges, type FormRange, formRanges, isIncomplete, rangeAt, valuesOf } from './formRanges.ts'
 
 /** One employee on one date of the flexible editor. */
 export interface FlexibleScheduleRow extends Plan {
@@ -42,9 +43,13 @@ const makeRow = (employee: PlannedEmployee, date: string, plan?: Plan): Flexible
   asRead: '',
 })
 
-/** The first range of a work day that lacks a time. */
-export const validateShiftTimes = (row: FlexibleScheduleRow): FormRange | undefined =>
-  edited.find((range) => isIncomplete(row, range))
+/** The first range of a work day that lacks a time or, if the row was touched, is out of order. */
+export function validateShiftTimes(row: FlexibleScheduleRow): FormRange | undefined {
+  const incomplete = edited.find((range) => isIncomplete(row, range))
+  if (incomplete || !isTouched(row)) return incomplete
+  const misplaced = rangeAt(findMisplacedRange(row))
+  return misplaced && { ...misplaced, message: 'The times are out of order.' }
+}
 
 const saved = [
   'ws_employee',

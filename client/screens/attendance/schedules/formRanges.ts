@@ -1,3 +1,4 @@
+import type { MisplacedRange } from '../../../../common/rules/findMisplacedRange.ts'
 import {
   type Plan,
   type RangeFields,
@@ -43,6 +44,10 @@ export const formRanges = {
 } satisfies Record<string, FormRange>
 
 export const allRanges: readonly FormRange[] = Object.values(formRanges)
+/** The pair of times that was found out of order. */
+export const rangeAt = (found?: MisplacedRange): FormRange | undefined =>
+  found && allRanges.find(({ shift, name }) => shift === found.shift && name === found.name)
+
 export const rangesOf = (shift: 0 | 1): FormRange[] => allRanges.filter((one) => one.shift === shift)
 
 /** The times of some ranges as a form holds them: "HH:mm" or null, switched on where both are set, unmarked. */

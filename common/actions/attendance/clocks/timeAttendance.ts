@@ -1,4 +1,4 @@
-import type { AdjustedTime } from '../../../rules/readAdjustedTimes.ts'
+import type { CheckField, RoundedField } from '../../../rules/sheetPairs.ts'
 import type { DayPlan } from '../../../rules/timedShifts.ts'
 import { action, type } from '../../action.ts'
 import type { SearchReply } from '../../replies.ts'
@@ -9,9 +9,13 @@ import type { RawClock } from './timeSheet.ts'
 export interface TimeAttendanceAdjustment {
   raws: (RawClock & { picture: { data: number[] } | null })[]
   data: {
-    TimeSheet: Record<string, unknown> & Record<AdjustedTime, string | null> & { time_checkdate: string }
+    TimeSheet: Record<string, unknown> &
+      Record<CheckField, string | null> &
+      Record<RoundedField, number | null> & { time_checkdate: string }
     WorkSchedule: DayPlan | null
   }
+  /** The zone in which the plan's times stand. */
+  companyZone: string
 }
 
 export const ExtendedTimeAttendance = {

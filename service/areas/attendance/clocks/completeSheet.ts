@@ -1,4 +1,5 @@
-import { sheetHours, checkFields } from '../../../../common/rules/sheetHours.ts'
+import { sheetHours } from '../../../../common/rules/sheetHours.ts'
+import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import type { DayPlan } from '../../../../common/rules/timedShifts.ts'
 import { columnsOf, type Sheet, type StoredClock } from './sheetRecords.ts'
 

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
-import { type HoursField, sheetHours } from '../../../../common/rules/sheetHours.ts'
+import { sheetHours } from '../../../../common/rules/sheetHours.ts'
+import { type HoursField } from '../../../../common/rules/sheetPairs.ts'
 import { type DayPlan, timedShifts } from '../../../../common/rules/timedShifts.ts'
 import { fileClocks } from './fileClocks.ts'
 
@@ -80,6 +81,30 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     [double],
     '07:58 16:05 16:10 19:00 19:30 22:00',
     { 2: 'in 07:58, in2 16:10, out 16:05, out2 22:00, 8.03/8, ot_ 0.08/0, 5.83/5.25' },
+  ],
+  [
+    'out of one shift and into the next within a minute, touched once too often',
+    [plan(2, 'work 08:00-16:00, work2 16:30-22:00')],
+    '08:00 16:10:05 16:10:25 16:10:40 22:00',
+    { 2: 'in 08:00, in2 16:10, out 16:10, out2 22:00, 8.17/8.25, 5.83/5.75' },
+  ],
+  [
+    'a double touch of who comes back for the next shift',
+    [double],
+    '08:00 16:01 16:01:20 16:25 22:00',
+    { 2: 'in 08:00, in2 16:25, out 16:01, out2 22:00, 8/8, ot_ 0.02/0, 5.58/5' },
+  ],
+  [
+    'a double touch of who comes for the next shift only',
+    [plan(2, 'work 08:00-16:00, work2 16:30-22:00')],
+    '16:20 16:20:20 22:00',
+    { 2: 'in2 16:20, out2 22:00, 5.67/5.75' },
+  ],
+  [
+    'a night that ends as the next day begins',
+    [night(2), plan(3, 'work 06:30-12:00')],
+    '21:58 3/06:15:10 3/06:15:30 3/12:00',
+    { 2: 'in 21:58, out 06:15, 8.28/7.75', 3: 'in 06:15, out 12:00, 5.75/5.75' },
   ],
   ['one clock where two shifts meet', [double], '08:00 16:30', { 2: 'in 08:00, out 16:30, 8/8, ot_ 0.5/0.5' }],
   [

@@ -1,4 +1,4 @@
-import type { CheckField } from '../../../../common/rules/sheetHours.ts'
+import type { CheckField } from '../../../../common/rules/sheetPairs.ts'
 import type { Period, TimedShift } from '../../../../common/rules/timedShifts.ts'
 import { dayAt } from '../../../../common/rules/wallClock.ts'
 
@@ -28,8 +28,13 @@ export function fileClocks<C extends Clock>(
 ): Map<string, FiledDay<C>> {
   const sorted = clocks.toSorted((one, other) => one.at - other.at)
   const repeats = new Set(sorted.filter(({ at }, place) => place > 0 && at - sorted[place - 1]!.at < minute))
-  const counting = sorted.filter((clock) => !clock.heldOn && !repeats.has(clock))
-  const shiftOf = findShifts(counting, spansOf(shifts))
+  const free = sorted.filter((clock) => !clock.heldOn)
+  const shiftOf = findShifts(
+    free.filter((clock) => !repeats.has(clock)),
+    free.filter((clock) => repeats.has(clock)),
+    spansOf(shifts),
+  )
+  for (const clock of shiftOf.keys()) repeats.delete(clock)
 
   const days = new Map<string, FiledDay<C>>()
   let date = ''
@@ -68,14 +73,21 @@ const distance = ({ at }: Clock, { start, end }: Period) => Math.max(start - at,
 const nearest = <P extends Period>(clock: Clock, periods: readonly P[]): P | undefined =>
   periods.toSorted((one, other) => distance(clock, one) - distance(clock, other))[0]
 
-function findShifts(clocks: readonly Clock[], spans: readonly Span[]): Map<Clock, TimedShift | undefined> {
+/** The shift of each clock that counts, and of the repeats that count after all. */
+function findShifts<C extends Clock>(clocks: readonly C[], repeats: readonly C[], spans: readonly Span[]) {
   const inReach = ({ at }: Clock) => spans.filter(({ start, end }) => at >= start - 4 * hour && at <= end + 6 * hour)
-  const found = new Map(clocks.map((clock) => [clock, nearest(clock, inReach(clock))?.shift]))
-  // Who goes from one shift straight to the next clocks out and in, both early or both late.
+  const found = new Map<C, TimedShift | undefined>(
+    clocks.map((clock) => [clock, nearest(clock, inReach(clock))?.shift]),
+  )
+  // Who goes from one shift straight to the next clocks out and in, both early or both late, and maybe in one minute.
   spans.slice(1).forEach((later, place) => {
     const earlier = spans[place]!
     if (later.start - earlier.end > hour) return
-    const near = clocks.filter((clock) => distance(clock, { start: earlier.end, end: later.start }) <= 30 * minute)
+    const isNear = (clock: Clock) => distance(clock, { start: earlier.end, end: later.start }) <= 30 * minute
+    const near = clocks.filter(isNear)
+    const [only] = near
+    if (near.length === 1 && clocks.some((clock) => clock.at < only!.at && found.get(clock) === earlier.shift))
+      near.push(...repeats.filter((clock) => clock.at > only!.at && isNear(clock)).slice(0, 1))
     if (near.length > 1) for (const clock of near) found.set(clock, (clock === near.at(-1) ? later : earlier).shift)
   })
   return found

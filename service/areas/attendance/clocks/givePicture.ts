@@ -1,5 +1,5 @@
 import { EventEmitter } from 'node:events'
-import { checkFields } from '../../../../common/rules/sheetHours.ts'
+import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import type { Call, Company } from '../../../core/call.ts'
 import { join, name, sql } from '../../../database/sql.ts'
 import { columnsOf } from './sheetRecords.ts'

@@ -1,4 +1,4 @@
-import { checkFields } from '../../../../common/rules/sheetHours.ts'
+import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import { badRequest } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'

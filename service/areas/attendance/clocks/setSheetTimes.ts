@@ -1,4 +1,4 @@
-import { type CheckField, checkFields } from '../../../../common/rules/sheetHours.ts'
+import { type CheckField, checkFields } from '../../../../common/rules/sheetPairs.ts'
 import { badRequest, notFound } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
 import type { Db } from '../../../database/database.ts'

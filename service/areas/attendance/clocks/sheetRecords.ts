@@ -1,4 +1,4 @@
-import { type CheckField, checkFields } from '../../../../common/rules/sheetHours.ts'
+import { type CheckField, checkFields } from '../../../../common/rules/sheetPairs.ts'
 import type { Row } from '../../../core/call.ts'
 import type { Clock } from './fileClocks.ts'
 

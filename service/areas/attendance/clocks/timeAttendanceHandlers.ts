@@ -24,9 +24,9 @@ export const timeAttendanceHandlers: Handlers<typeof ExtendedTimeAttendance> = {
   async setTimeAttendanceAdjustment(call, { ts, timeZone }) {
     if (timeZone && !isOffset(timeZone)) throw badRequest('The time zone can not be read.', ['timeZone'])
     const stored = await lockSheet(call.db, ts.time_id)
-    const zone = timeZone ?? call.session.company.timeZone
+    const companyZone = call.session.company.timeZone
     const plan = await readPlan(call, stored)
-    await setSheetTimes(call, ts.time_id, readAdjustedTimes(ts, stored, plan, zone))
+    await setSheetTimes(call, ts.time_id, readAdjustedTimes(ts, stored, plan, timeZone ?? companyZone, companyZone))
     return { result: true }
   },
 }
@@ -66,7 +66,8 @@ async function readAdjustment(call: Call, timeId: number): Promise<TimeAttendanc
   const raws = await Promise.all(
     clocks.map(async ({ clock_pict, ...clock }) => ({ ...clock, picture: await readThumbnail(call, clock_pict) })),
   )
-  return { raws, data: { TimeSheet: sheet, WorkSchedule: plan ?? null } }
+  const companyZone = call.session.company.timeZone
+  return { raws, data: { TimeSheet: sheet, WorkSchedule: plan ?? null }, companyZone }
 }
 
 const readPlan = ({ db }: Call, { time_empid, time_checkdate }: Row) =>

@@ -1,6 +1,6 @@
 import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
 import type { ClockResult, ExtendedTimeSheet } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
-import { checkFields } from '../../../../common/rules/sheetHours.ts'
+import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import { AppError, notFound } from '../../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../../core/call.ts'
 import { columnTypes } from '../../../database/columnTypes.ts'

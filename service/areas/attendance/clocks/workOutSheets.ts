@@ -1,4 +1,4 @@
-import { checkFields } from '../../../../common/rules/sheetHours.ts'
+import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import { type DayPlan, timedShifts } from '../../../../common/rules/timedShifts.ts'
 import { completeSheet } from './completeSheet.ts'
 import { type FiledDay, type FilledField, fileClocks } from './fileClocks.ts'

@@ -1,4 +1,5 @@
 import type { ScheduleImportError } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import { findMisplacedRange } from '../../../../common/rules/findMisplacedRange.ts'
 import { dayTypes, type Plan, shiftFields, shiftFromPattern } from '../../../../common/rules/plan.ts'
 import { readSheetDate } from '../../../../common/rules/readSheetDate.ts'
 import { badRequest } from '../../../core/appError.ts'
@@ -27,7 +28,9 @@ export async function importPlans(call: Call, file: unknown) {
     const day = { ws_employee: employee.emp_id as number, ws_date: date }
     if (shift.toLowerCase() === 'day off') return { ...day, ws_day_type1: dayTypes.dayOff }
     if (!pattern) return 'Unknown time pattern'
-    return { ...day, ws_day_type1: dayTypes.work, ...shiftFromPattern(shiftFields[0], pattern) }
+    const times = shiftFromPattern(shiftFields[0], pattern)
+    if (findMisplacedRange(times)) return 'The times of this pattern are out of order'
+    return { ...day, ws_day_type1: dayTypes.work, ...times }
   }
   const lines = rows.flatMap((row) => {
     const cells = columns.map((column) => row[column] ?? '')

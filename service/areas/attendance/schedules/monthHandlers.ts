@@ -55,25 +55,25 @@ export const monthHandlers: ScheduleHandlers<
     const day = await updateDay(call, opened, data)
     // The form shows no rests, so the shift takes its own along.
     const rest = { ws_rest_start: stored?.ws_rest_start2, ws_rest_end: stored?.ws_rest_end2 }
-    if (second) await updateDay(call, opened, { ...rest, ...second })
+    if (second) await updateDay(call, opened, { ...rest, ...second }, second)
     return readDay(call, day)
   },
 }
 
 /** Stores one record that was sent for an opened day, and answers the day on which it now stands. */
-async function updateDay(call: Call, opened: Day, record: Row): Promise<Day> {
+async function updateDay(call: Call, opened: Day, record: Row, named = record): Promise<Day> {
   const [sent] = (await readSent(call, [{ ...opened, ...record, ws_employee: opened.ws_employee }])) as [Plan]
   const stored = (await holdDays(call, [opened])).get(keyOf(opened))
   const isWholeDay = timeFieldsOf(shiftFields[1]).some((field) => field in sent)
   if (stored && sent.ws_date === opened.ws_date) await writePlans(call, [sent], changePlan)
   // A second shift on a date of its own, which may be the one that its day has just moved away from.
   else if (!isWholeDay && 'ws_date' in record)
-    await writePlans(call, [{ ws_day_type1: dayTypes.work, ...sent }], refuse)
+    await writePlans(call, [{ ws_day_type1: dayTypes.work, ...sent }], refuse, [named])
   else if (!stored) throw notFound()
   else {
     // Leave belongs to its date and doesn't move along.
     const ws_day_type1 = stored.ws_day_type1 === dayTypes.leave ? dayTypes.work : stored.ws_day_type1
-    await writePlans(call, [changePlan({ ...stored, ws_day_type1 }, sent)], refuse)
+    await writePlans(call, [changePlan({ ...stored, ws_day_type1 }, sent)], refuse, [sent])
     await removePlans(call, [opened])
   }
   return sent

@@ -1,6 +1,7 @@
 import type { Plan } from '../../../../common/rules/plan.ts'
 import { notFound } from '../../../core/appError.ts'
 import type { SavingRule } from '../../../entities/rules.ts'
+import { demandOrder } from './demandOrder.ts'
 import { followPlans } from './followPlans.ts'
 import { demandReach, isPlanInReach } from './reach.ts'
 import { changePlan, origins, settlePlans } from './settlePlans.ts'
@@ -20,6 +21,7 @@ export const planRule: SavingRule = {
     // A caller may send the whole record, also the time pattern that it was read with.
     const changed = Object.fromEntries(Object.entries(values).filter(([field, value]) => value !== before?.[field]))
     const plan = before ? changePlan(stored!, changed) : day
+    demandOrder(plan, values, stored)
     const [settled] = await settlePlans(call, [plan], origins.byHand)
     Object.assign(values, settled, !before && { ws_first_add_date: new Date().toISOString() })
   },

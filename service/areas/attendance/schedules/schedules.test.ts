@@ -145,6 +145,9 @@ describe('one day', () => {
     ['a work day without times', { ws_normal_start1: '', ws_normal_end1: '' }],
     ['half a range', { ws_ot_start2: '18:00' }],
     ['an unknown time pattern', { ws_timepattern_regular: 999_999 }],
+    ['overtime that begins within the shift', { ws_ot_start1: '17:00', ws_ot_end1: '20:00' }],
+    ['a rest before the shift', { ws_rest_start: '08:00', ws_rest_end: '08:30' }],
+    ['a double shift that begins within the first', { ws_normal_start2: '17:30', ws_normal_end2: '22:00' }],
   ])('is refused with %s', async (_, wrong) => {
     const id = await addOne()
     const answer = await hr.post('/api/WorkScheduleCreate', { ...office, ws_employee: id, ws_date: march(3), ...wrong })
@@ -185,6 +188,67 @@ describe('one day', () => {
     expect((await update(id, march(4), { ...office, ws_date: march(11) })).body.ws_rest_start).toBeNull()
     expect((await update(id, march(3), { ...whole, ws_date: march(12) })).status).toBe(404)
     expect(await typesOf(id)).toEqual({ 4: 93, 10: 93, 11: 93 })
+  })
+})
+
+describe('times out of order', () => {
+  const wrong = { ws_ot_start1: '17:00', ws_ot_end1: '20:00' }
+  const refusal = { status: 400, body: { error_description: '{{fields}}: The times are out of order.' } }
+
+  it('are refused wherever a day is saved, and the one of several is named', async () => {
+    const { ids } = await addTeam(hr, [{ emp_firstname: 'Noor', emp_lastname: 'Aziz' }])
+    const [ws_employee] = ids as [number]
+    const day = (date: number, more: Row = {}) => ({ ...office, ws_employee, ws_date: march(date), ...more })
+    await hr.put('/api/WorkSchedule/', day(3))
+    const flexible = (path: string, body: Row) => hr.put(`/api/WorkSchedule/Flexible/${path}`, body)
+    const answers = await Promise.all([
+      hr.put('/api/WorkSchedule/', day(4, wrong)),
+      hr.put(`/api/WorkSchedule/${ws_employee}/${march(3)}`, wrong),
+      update(ws_employee, march(3), wrong),
+      flexible('Calendar/Save', { data: day(3, wrong), weeks: [march(3), march(9)] }),
+      flexible('Calendar/Copy', { data: [day(5, wrong)] }),
+      flexible('Create', { creates: [day(5), day(6, wrong)], updates: [], sendMail: false }),
+    ])
+    for (const answer of answers) expect(answer).toMatchObject(refusal)
+    expect(answers.at(-1)!.body.fields).toEqual([`Noor Aziz ${march(6)}`, 'ws_ot_start1', 'ws_ot_end1'])
+    expect(await typesOf(ws_employee)).toEqual({ 3: 93 })
+  })
+
+  it('that an older version stored stay until they are corrected', async () => {
+    const id = await addOne()
+    await hr.put('/api/WorkSchedule/', { ...office, ws_employee: id, ws_date: march(3) })
+    await inCompany(({ db }) =>
+      db.run(sql`update thp_workschedule set ws_ot_start1 = '17:00', ws_ot_end1 = '20:00' where ws_employee = ${id}`),
+    )
+    const stored = await planOf(id, march(3))
+    expect((await hr.put(`/api/WorkSchedule/${id}/${march(3)}`, { ...stored, ws_remark1: 'Fair' })).status).toBe(200)
+    expect(await update(id, march(3), { ws_ot_end1: '21:00' })).toMatchObject(refusal)
+    expect((await update(id, march(3), { ws_ot_start1: '18:00' })).body).toMatchObject({ ws_ot_start1: '18:00:00' })
+  })
+
+  it('are refused in a time pattern too, and one that has them brings no day from a sheet', async () => {
+    const pattern = { wpt_name1: 'Late', wpt_start_time_start: '09:00', wpt_start_time_end: '18:00' }
+    const times = { wpt_ot_time_start: '17:00', wpt_ot_time_end: '20:00' }
+    expect(await hr.put('/api/TimePattern/', { ...pattern, ...times, wpt_code: 'LATE' })).toMatchObject({
+      ...refusal,
+      body: { fields: ['wpt_ot_time_start', 'wpt_ot_time_end'] },
+    })
+    const { wpt_id } = (await hr.put('/api/TimePattern/', { ...pattern, wpt_code: 'LATE' })).body
+    await inCompany(({ db }) =>
+      db.run(sql`update thp_workpattern_time set wpt_ot_time_start = '17:00', wpt_ot_time_end = '20:00'
+        where wpt_id = ${wpt_id}`),
+    )
+    expect((await hr.put(`/api/TimePattern/${wpt_id}`, { wpt_name1: 'Later' })).status).toBe(200)
+    const { code } = await addTeam(hr, [{}])
+    const rows = [
+      ['Code', 'Date', 'Name', 'Pattern'],
+      [`${code}-1`, march(3), '', 'LATE'],
+    ]
+    const sheet = write(utils.book_new(utils.aoa_to_sheet(rows)), { type: 'buffer', bookType: 'xlsx' })
+    expect(await inCompany((call) => importPlans(call, sheet))).toMatchObject({
+      created: [],
+      error: [{ description: 'The times of this pattern are out of order' }],
+    })
   })
 })
 

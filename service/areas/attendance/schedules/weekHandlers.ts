@@ -9,7 +9,7 @@ import { readWeekOf } from './readWeekOf.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { changePlan } from './settlePlans.ts'
 import { readPlans } from './storedPlans.ts'
-import { readSent, writePlans } from './writePlans.ts'
+import { type Meeting, readSent, writePlans } from './writePlans.ts'
 
 const noDocuments = { ws_document_names: null, ws_document1: null, ws_document2: null, ws_document3: null }
 
@@ -54,7 +54,10 @@ export const weekHandlers: ScheduleHandlers<
       call,
       data.map((record) => ({ ...record, ...noDocuments })),
     )
-    await writePlans(call, copies, (stored, copy) => (stored.ws_day_type1 === dayTypes.leave ? undefined : copy))
+    const keepLeave: Meeting = (stored, copy) => (stored.ws_day_type1 === dayTypes.leave ? undefined : copy)
+    // Whoever copies a week sees no single rest.
+    const named = copies.map(() => ({}))
+    await writePlans(call, copies, keepLeave, named)
     return { result: true }
   },
 }

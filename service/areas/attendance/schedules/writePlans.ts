@@ -1,11 +1,14 @@
 import { workSchedule } from '../../../../common/dictionary/people/workSchedule.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
+import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { AppError, badRequest } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { demandReadableFiles } from '../../../entities/findFile.ts'
 import { checkReferences, editable } from '../../../entities/save.ts'
+import { demandOrder } from './demandOrder.ts'
 import { demandReach } from './reach.ts'
+import { readEmployees } from './readEmployees.ts'
 import { savePlans } from './savePlans.ts'
 import { changePlan } from './settlePlans.ts'
 import { employeesOf, holdDays, keyOf } from './storedPlans.ts'
@@ -40,20 +43,28 @@ export async function readSent(call: Call, records: readonly Row[]): Promise<Pla
 
 /**
  * Stores what a user planned, all or nothing, and answers the plans written. A new day that names no branch lies at the
- * employee's.
+ * employee's. `named` holds the fields that the user saw, where `sent` has others too.
  */
-export async function writePlans(call: Call, sent: readonly Plan[], meet: Meeting): Promise<Plan[]> {
+export async function writePlans(
+  call: Call,
+  sent: readonly Plan[],
+  meet: Meeting,
+  named: readonly Row[] = sent,
+): Promise<Plan[]> {
   await demandReach(call, employeesOf(sent))
   const stored = await holdDays(call, sent)
-  const homes = await call.db.rows<{ emp_id: number; emp_branchid: number | null }>(
-    sql`select emp_id, emp_branchid from thp_employee where emp_id = any(${employeesOf(sent)})`,
+  const employees = new Map(
+    (await readEmployees(call, sql`emp_id = any(${employeesOf(sent)})`)).map((one) => [one.emp_id, one]),
   )
-  const branches = new Map(homes.map(({ emp_id, emp_branchid }) => [emp_id, emp_branchid]))
   const written = new Map<string, Plan>()
-  for (const one of sent) {
+  for (const [place, one] of sent.entries()) {
+    const employee = employees.get(one.ws_employee)!
     const before = written.get(keyOf(one)) ?? stored.get(keyOf(one))
-    const plan = before ? meet(before, one) : { ws_location1: branches.get(one.ws_employee), ...one }
-    if (plan) written.set(keyOf(one), plan)
+    const plan = before ? meet(before, one) : { ws_location1: employee.emp_branchid, ...one }
+    if (!plan) continue
+    const whose = sent.length > 1 ? [`${employeeDisplayName(employee)} ${one.ws_date}`] : []
+    demandOrder(plan, named[place]!, before, whose)
+    written.set(keyOf(one), plan)
   }
   await savePlans(call, [...written.values()])
   return [...written.values()]

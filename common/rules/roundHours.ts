@@ -1,0 +1,9 @@
+/** Minutes as hours with two decimals, as they are stored. */
+export const toHours = (minutes: number): number => Math.round((minutes * 100) / 60) / 100
+
+/** The nearest quarter of an hour, as it is paid. */
+export const toQuarter = (hours: number): number => Math.round(hours * 4) / 4
+
+/** Hours have two decimals, and so have their sums. */
+export const addHours = (hours: readonly (number | null | undefined)[]): number =>
+  hours.reduce<number>((sum, one) => sum + Math.round((one ?? 0) * 100), 0) / 100

@@ -1,0 +1,85 @@
+import { expect, it } from 'vitest'
+import { sheetHours } from './sheetHours.ts'
+import { checkFields, pairs } from './sheetPairs.ts'
+import type { DayPlan } from './timedShifts.ts'
+
+const at = (time: string) => Date.parse(`2026-03-02T${time}:40Z`)
+const office: DayPlan = {
+  ws_date: '2026-03-02',
+  ws_normal_start1: '09:00',
+  ws_normal_end1: '18:00',
+  ws_rest_start: '13:00',
+  ws_rest_end: '14:00',
+  ws_ot_start1: '18:30',
+  ws_ot_end1: '21:30',
+}
+const shop = {
+  ...office,
+  ws_rest_start: null,
+  ws_rest_end: null,
+  ws_ot_start1: null,
+  ws_ot_end1: null,
+  ws_normal_start2: '19:00',
+  ws_normal_end2: '22:00',
+}
+const [regular, ot, regular2] = ['time_', 'time_ot_', 'time_2'] as const
+
+/** Pairs as "time_ 09:00-18:02"; hours as those that are paid. */
+const paidFor = (plan: DayPlan, ...clocked: string[]) => {
+  const times = clocked.flatMap((text) => {
+    const [, name, second, from, to] = /^(time_(?:ot_)?)(2?) (.*)-(.*)$/.exec(text)!
+    return [
+      [`${name}checkin${second}`, at(from!)],
+      [`${name}checkout${second}`, at(to!)],
+    ]
+  })
+  const hours = sheetHours(Object.fromEntries(times), plan, 'UTC')
+  return Object.fromEntries(
+    pairs.flatMap(({ rounded }) => (hours[rounded] ? [[rounded.replace('roundedtime', ''), hours[rounded]]] : [])),
+  )
+}
+
+it.each<[name: string, plan: DayPlan, clocked: string[], paid: Record<string, number>]>([
+  ['overtime apart', office, ['time_ 09:00-18:02', 'time_ot_ 18:28-21:00'], { [regular]: 8, [ot]: 2.5 }],
+  [
+    'the last clock chosen as the out of the shift too',
+    office,
+    ['time_ 09:00-21:00', 'time_ot_ 18:28-21:00'],
+    { [regular]: 8.5, [ot]: 2.5 },
+  ],
+  ['overtime within the shift', office, ['time_ 09:00-18:00', 'time_ot_ 15:00-16:00'], { [regular]: 7, [ot]: 1 }],
+  [
+    'two shifts that share an hour',
+    shop,
+    ['time_ 09:00-20:00', 'time_2 19:00-22:00'],
+    { [regular]: 11, [regular2]: 2 },
+  ],
+  [
+    'a stored plan whose overtime begins within its shift',
+    { ...office, ws_ot_start1: '17:00' },
+    ['time_ 09:00-21:00'],
+    { [regular]: 8, [ot]: 3 },
+  ],
+  [
+    'the same plan, left before the shift was over',
+    { ...office, ws_ot_start1: '17:00' },
+    ['time_ 09:00-17:30'],
+    { [regular]: 7.5 },
+  ],
+])('counts each minute once: %s', (_name, plan, clocked, paid) => {
+  expect(paidFor(plan, ...clocked)).toEqual(paid)
+})
+
+it('never holds more hours than lie between the first time and the last, whatever stands in the sheet', () => {
+  let seed = 7
+  const draw = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below
+  for (let round = 0; round < 2000; round++) {
+    const times = Object.fromEntries(
+      checkFields.flatMap((field) => (draw(3) ? [[field, at('00:00') + draw(1440) * 60_000]] : [])),
+    )
+    const hours = sheetHours(times, [office, shop, null][draw(3)], 'UTC')
+    const sum = pairs.reduce((total, { raw }) => total + hours[raw], 0)
+    const span = Math.max(...Object.values(times)) - Math.min(...Object.values(times))
+    expect(sum, JSON.stringify(times)).toBeLessThanOrEqual(span / 3_600_000 + 0.03)
+  }
+})
