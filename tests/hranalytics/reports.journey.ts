@@ -164,7 +164,7 @@ test('the punctuality table, which no route opens, filters, totals and keeps its
   for (const name of ['Regular Early', 'Regular OT', 'Double Early', 'Double Shift', 'Double OT'])
     await page.getByRole('menuitemcheckbox', { name }).click()
   await page.keyboard.press('Escape')
-  expect(await page.locator('tfoot td').allTextContents()).toEqual(['', '', '15m', '16h 15m', '30m'])
+  expect(await page.locator('tfoot td').allTextContents()).toEqual(['', '', '15m', '14h 45m', '30m'])
   await lineOf(page, '08:10').getByRole('button').click()
   await page.getByRole('dialog').getByText('08:10 - 5.41413, 100.32875').waitFor()
   expect((await printed(page)).join()).toContain('08:10 - 5.41413, 100.32875')
