@@ -76,7 +76,8 @@ export const asService = <T>(service: Service, company: Company, work: (call: Ca
 
 const rights = new Map(tree.map(({ route_path }) => [route_path, 'full' as const]))
 
-function callOf(service: Service, db: Db, company: Company): Call {
+/** A call within a transaction of a company, with the rights of the service itself. */
+export function callOf(service: Service, db: Db, company: Company): Call {
   const session = { company, userNo: 1, login: 'service', employeeId: null, rights, family: '' }
   return { service, db, session, address: '', language: 'en' }
 }

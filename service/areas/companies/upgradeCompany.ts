@@ -1,11 +1,11 @@
-import type { Company, Service } from '../../core/call.ts'
+import type { Call, Company, Service } from '../../core/call.ts'
 import { announce } from '../../database/News.ts'
-import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { forgetSessions } from '../access/sessions.ts'
 import { deliverOlder } from '../sales/deliverStored.ts'
+import { mendOlderAttendance } from '../attendance/mendOlderAttendance.ts'
 import { renameCompany } from './companies.ts'
-import { equipCompany, versionPrint } from './equipCompany.ts'
+import { callOf, equipCompany, versionPrint } from './equipCompany.ts'
 import { restoreRecords } from './restoreRecords.ts'
 
 const isOutdated = sql`obj_description(to_regnamespace(schema), 'pg_namespace') is distinct from ${versionPrint}`
@@ -31,7 +31,7 @@ export const upgradeCompany = (service: Service, company: Company, isThorough = 
     if (!isThorough && !(await db.row(sql`select from kestrova.companies where ${isThis} and ${isOutdated}`)))
       return true
     const isWhole = await equipCompany(service, db, company)
-    await completeRecords(db, company)
+    await completeRecords(callOf(service, db, company))
     forgetSessions(db, company)
     // Older versions listed a company before it had a user, and some never got one.
     if (
@@ -44,11 +44,14 @@ export const upgradeCompany = (service: Service, company: Company, isThorough = 
   })
 
 /** Mends what older versions stored otherwise than this one. */
-async function completeRecords(db: Db, company: Company) {
+async function completeRecords(call: Call) {
+  const { db } = call
+  const { company } = call.session
   await db.run(sql`update companymst set comp_custid = ${company.custId} where comp_id = 1 and comp_custid is null`)
   await db.run(sql`update qel_widget set widget_mobile = 1 where widget_component_tag = 'kv-wgt-time-attendance'`)
   await deliverOlder(db)
   await restoreRecords(db)
   // They kept the first name at the sign-in.
   await renameCompany(db, company)
+  await mendOlderAttendance(call)
 }

@@ -19,7 +19,10 @@ const replaced = join([...fields, ...stamped.slice(1)].map((field) => sql`${name
  * Stores whole plans in the place of what their days had, each day once. The caller has checked the reach and holds
  * the days (`holdDays`).
  */
-export async function savePlans(call: Call, plans: readonly Plan[], origin: Origin = origins.byHand): Promise<void> {
+export const savePlans = (call: Call, plans: readonly Plan[], origin: Origin = origins.byHand): Promise<void> =>
+  storePlans(call, plans, origin)
+
+async function storePlans(call: Call, plans: readonly Plan[], origin?: Origin) {
   if (!plans.length) return
   const settled = JSON.stringify(await settlePlans(call, plans, origin))
   await call.db.run(sql`insert into thp_workschedule as stored (${names([...fields, ...stamped])})
@@ -41,7 +44,8 @@ export async function removePlans(call: Call, days: readonly Day[]): Promise<voi
 
 /**
  * Makes leave of the work days of a period that approved leave covers, and work days again of those that none covers any
- * more. Called once the request is stored with its new status.
+ * more. Called once the request is stored with its new status. A shift that was generated is still renewed beneath its
+ * leave, so that cancelled leave gives back the present one.
  */
 export async function settleLeave(call: Call, employeeId: number, from: string, to: string): Promise<void> {
   await lockEmployees(call, [employeeId])
@@ -49,7 +53,7 @@ export async function settleLeave(call: Call, employeeId: number, from: string, 
     ({ ws_day_type1: type, ws_normal_start1 }) =>
       ws_normal_start1 && (type === dayTypes.work || type === dayTypes.leave),
   )
-  await savePlans(
+  await storePlans(
     call,
     shifts.map((plan) => ({ ...plan, ws_day_type1: dayTypes.work })),
   )

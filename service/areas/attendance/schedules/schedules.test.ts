@@ -112,6 +112,26 @@ describe('generation', () => {
     expect((await generate([id], today, today)).body).toEqual({ rowAffected: 0, empGenerated: [], empNoPattern: [] })
   })
 
+  it('renews the shift beneath a leave, which gives it back when it is cancelled, but none planned by hand', async () => {
+    const id = await addOne({ week: 'OFFICE' })
+    await generate([id], march(3), march(5))
+    await update(id, march(4), { ws_normal_start1: '10:00' })
+    await approveLeave(id, march(3), march(4))
+    const [{ wpd_id }] = (await hr.post('/api/WeeklyPattern/', { wpd_code: 'WAREHOUSE' })).body.data.rows
+    await hr.put(`/api/Employee/${id}`, { emp_workpattern_day: wpd_id })
+    await generate([id], march(3), march(5))
+    expect(await typesOf(id)).toEqual({ 3: 258, 4: 258, 5: 93 })
+    await inCompany(async (call) => {
+      await call.db.run(sql`update approval_request_header set aprq_approval_status = 3 where aprq_emp_request = ${id}`)
+      await settleLeave(call, id, march(3), march(4))
+    })
+    expect((await monthOf(id)).map((row) => [row.work_day_type, row.start_time1])).toEqual([
+      [93, '07:30:00'],
+      [93, '10:00:00'],
+      [93, '07:30:00'],
+    ])
+  })
+
   it.each([
     ['180 days', '2031-01-01', '2031-06-30', {}, 200],
     ['181 days', '2031-01-01', '2031-07-01', {}, 400],

@@ -14,13 +14,16 @@ const noShifts = Object.fromEntries(
   shiftFields.flatMap((shift) => [shift.pattern, ...timeFieldsOf(shift)]).map((field) => [field, null]),
 )
 
-/** Plans as they are stored, whoever sends them. A work day under approved leave becomes leave and keeps its times. */
-export async function settlePlans(call: Call, plans: readonly Plan[], origin: Origin): Promise<Plan[]> {
+/**
+ * Plans as they are stored, whoever sends them. A work day under approved leave becomes leave and keeps its times.
+ * Without an `origin` each plan keeps its own.
+ */
+export async function settlePlans(call: Call, plans: readonly Plan[], origin?: Origin): Promise<Plan[]> {
   const dates = [...new Set(plans.map((plan) => plan.ws_date))].sort()
   const leaves = await readApprovedLeave(call, employeesOf(plans), dates[0]!, dates.at(-1)!)
   return plans.map((sent) => {
     const isFree = sent.ws_day_type1 === dayTypes.dayOff || sent.ws_day_type1 === dayTypes.holiday
-    const plan: Plan = { ...sent, ...(isFree && noShifts), ws_pattern: origin }
+    const plan: Plan = { ...sent, ...(isFree && noShifts), ...(origin && { ws_pattern: origin }) }
     check(plan)
     plan.ws_day_type2 = plan.ws_normal_start2 ? dayTypes.work : null
     if (plan.ws_day_type1 === dayTypes.work && findLeave(leaves, plan)) plan.ws_day_type1 = dayTypes.leave

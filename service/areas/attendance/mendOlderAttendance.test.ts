@@ -1,0 +1,45 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { raw, sql } from '../../database/sql.ts'
+import { openOldCompany } from '../../testing/openOldCompany.ts'
+import { openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let tested: TestService
+beforeAll(async () => {
+  tested = await openTestService()
+})
+afterAll(() => tested.close())
+
+/**
+ * What the older version left: on the 23rd the last clock was chosen as the out of the shift too, on the 22nd the second
+ * shift was lost, the 21st is approved, and the generated day of the 28th lies under leave.
+ */
+const left = raw(`
+  update thp_timesheet set time_checkout = '2026-12-23T13:00Z', time_checkout_last_mod_by = 1, time_roundedtime = 11
+    where time_empid = 2 and time_checkdate = '2026-12-23';
+  update thp_timesheet set time_roundedtime = 9.5, time_approval_status = 1, time_ot_checkin = '2026-12-21T10:28Z'
+    where time_empid = 2 and time_checkdate = '2026-12-21';
+  update thp_workschedule set ws_normal_start1 = '08:00', ws_normal_end1 = '16:00', ws_rest_start = null,
+    ws_rest_end = null, ws_normal_start2 = '16:30', ws_normal_end2 = '22:00'
+    where ws_employee = 3 and ws_date = '2026-12-22';
+  insert into thp_timesheet (time_id, time_empid, time_checkdate, time_checkin, time_checkout, time_checkout2)
+    values (90, 3, '2026-12-22', '2026-12-22T00:00Z', '2026-12-22T08:10:05Z', '2026-12-22T14:00Z');
+  insert into thp_rawtimesheet (clock_no, clock_id, clock_empid, clock_date, clock_time)
+    select 900 + place, 90, 3, '2026-12-22', time::time
+    from unnest(array['00:00', '08:10:05', '08:10:25', '14:00']) with ordinality clocks (time, place);
+  insert into thp_workpattern_day (wpd_id, wpd_code, wpd_monday) values (90, 'W', 91);
+  insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_schedule, ws_timepattern_regular)
+    values (2, '2026-12-28', 'd', 258, 90, 91), (3, '2026-12-28', 'd', 258, 90, 92)`)
+
+it('counts undecided days of an older version anew, and lets generated days under leave be renewed', async () => {
+  const old = await openOldCompany(tested, left)
+  const hours = sql`select time_empid, extract(day from time_checkdate)::integer as day, time_roundedtime::float as first,
+      time_ot_roundedtime::float as overtime, time_roundedtime2::float as second
+    from thp_timesheet where time_checkdate > '2026-12-20' order by time_checkdate`
+  expect(await old.rows(hours)).toMatchObject([
+    { time_empid: 2, day: 21, first: 9.5 },
+    { time_empid: 3, day: 22, first: 8.25, second: 5.75 },
+    { time_empid: 2, day: 23, first: 8.5, overtime: 2.5 },
+  ])
+  const origins = sql`select ws_pattern from thp_workschedule where ws_day_type1 = 258 order by ws_employee`
+  expect(await old.rows(origins)).toEqual([{ ws_pattern: 'w' }, { ws_pattern: 'd' }])
+})

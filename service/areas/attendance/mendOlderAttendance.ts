@@ -1,0 +1,37 @@
+import { dayTypes } from '../../../common/rules/plan.ts'
+import type { Call } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { type EmployeeDay, refileDays } from './clocks/refileDays.ts'
+import { origins } from './schedules/settlePlans.ts'
+
+/** Employees whose sheets are worked out at one time. */
+const mostEmployees = 50
+
+/**
+ * Mends what older versions stored of hours and plans. They counted overtime that was clocked by itself twice, lost the
+ * second of two shifts, and took a day under leave for one planned by hand. A decided sheet keeps its hours.
+ */
+export async function mendOlderAttendance(call: Call): Promise<void> {
+  const { db } = call
+  await db.run(sql`update thp_workschedule set ws_pattern = ${origins.generated} from thp_workpattern_day
+    where wpd_id = ws_schedule and ws_day_type1 = ${dayTypes.leave} and ws_pattern = ${origins.byHand}
+      and ws_remark1 is null and (ws_normal_start2 is null or ws_schedule2 is not null)
+      and ws_timepattern_regular = (array[wpd_sunday, wpd_monday, wpd_tuesday, wpd_wednesday, wpd_thursday, wpd_friday,
+        wpd_saturday])[1 + extract(dow from ws_date)]`)
+
+  const days = await db.rows<EmployeeDay>(sql`select time_empid as employee, time_checkdate as date from thp_timesheet
+    left join thp_workschedule on ws_employee = time_empid and ws_date = time_checkdate and ws_sys_delete_flag = 0
+    where time_approval_status is null and time_sys_delete_flag = 0
+      and (num_nonnulls(time_ot_checkin, time_ot_early_checkin, time_ot_checkin2, time_ot_early_checkin2,
+          time_checkin2, time_checkout2, ws_normal_start2) > 0
+        or ws_ot_start1 between ws_normal_start1 and ws_normal_end1)
+    order by time_empid`)
+  const employees = [...new Set(days.map(({ employee }) => employee))]
+  for (let done = 0; done < employees.length; done += mostEmployees) {
+    const lot = new Set(employees.slice(done, done + mostEmployees))
+    await refileDays(
+      call,
+      days.filter(({ employee }) => lot.has(employee)),
+    )
+  }
+}
