@@ -40,7 +40,10 @@ export const timePatternRule: SavingRule = {
   },
 }
 
-const hasChanged = (fields: readonly string[], after: Row, before: Row = {}) =>
-  fields.some((field) => String(after[field] ?? '').slice(0, 5) !== String(before[field] ?? '').slice(0, 5))
+function hasChanged(fields: readonly string[], after: Row, before: Row = {}): boolean {
+  // Seconds may be missing.
+  const minuteOf = (time: unknown) => (typeof time === 'string' ? time.slice(0, 5) : '')
+  return fields.some((field) => minuteOf(after[field]) !== minuteOf(before[field]))
+}
 
 const outOfOrder = (fields: string[]) => badRequest('{{fields}}: The times are out of order.', fields)
