@@ -55,11 +55,14 @@ test('a clerk enters, finds, exports, changes and deletes a record without a mou
   await page.keyboard.press('Enter')
   await page.getByText('Record saved.').waitFor()
 
-  await tabTo(page, 'listingSearch')
-  await page.keyboard.type(code)
-  await page.keyboard.press('Enter')
-  await expect.poll(() => page.getByRole('row', { name: code }).count()).toBe(1)
-  await expect.poll(() => page.getByRole('row').count()).toBe(2)
+  const findIt = async () => {
+    await tabTo(page, 'listingSearch')
+    await page.keyboard.type(code)
+    await page.keyboard.press('Enter')
+    await expect.poll(() => page.getByRole('row', { name: code }).count()).toBe(1)
+    await expect.poll(() => page.getByRole('row').count()).toBe(2)
+  }
+  await findIt()
 
   await tabTo(page, 'Search Options')
   await page.keyboard.press('Enter')
@@ -77,6 +80,7 @@ test('a clerk enters, finds, exports, changes and deletes a record without a mou
   await page.keyboard.press('Enter')
   await page.getByRole('row', { name: 'South' }).waitFor()
 
+  await findIt()
   await tabTo(page, 'Edit')
   await page.keyboard.press('Enter')
   await page.getByRole('button', { name: 'DELETE' }).waitFor()
