@@ -3,6 +3,7 @@ import { observable } from 'mobx'
 import { type ReactNode, useState } from 'react'
 import { t } from '../core/translations.ts'
 import type { ColumnDefinition } from '../forms/definitions.ts'
+import { mark, noRules } from '../forms/validation.ts'
 import { KvField } from './controls/KvField.tsx'
 import fieldStyles from './controls/KvField.module.css'
 import styles from './KvSearchBox.module.css'
@@ -31,7 +32,7 @@ export function KvSearchBox({ columns, search, title = 'SEARCH', values: given, 
       inert={inert}
       onSubmit={(event) => {
         event.preventDefault()
-        search({ ...values })
+        if (!mark(values, noRules())) search({ ...values })
       }}
     >
       {columns.map((column) => (

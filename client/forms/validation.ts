@@ -4,6 +4,7 @@ import { notyHelper } from '../core/notices.ts'
 import { t } from '../core/translations.ts'
 import { checkText, isBlank, type TextRule } from './checkText.ts'
 import { readStored } from './dateValue.ts'
+import { refuseTyped } from './typedTexts.ts'
 
 type Row = Record<string, unknown>
 
@@ -61,7 +62,8 @@ export function check(record: Row, rules: ValidationRules): boolean {
 
 /** Answers the first failure of a record; its form marks what is wrong, without a notice. */
 export function mark(record: Row, rules: ValidationRules): Failure | undefined {
-  const failure = findFailure(record, rules)
+  const typed = refuseTyped(record)
+  const failure = typed ? { field: typed.field, notice: typed.fault, hint: typed.fault } : findFailure(record, rules)
   const findHint = (field: string) => {
     const wrong = findFailure(record, rules, field)
     return wrong && t(wrong.hint)

@@ -83,7 +83,7 @@ test('a select whose text was deleted is empty after Enter too', async () => {
   await expectValue(row, null)
 })
 
-test('a code that was typed in full is taken when the user clicks elsewhere, part of a name is not', async () => {
+test('what was typed is taken when the user clicks elsewhere, unless it may mean several', async () => {
   await open(page, '/Sample/Component/SelectBox')
   const row = rowOf('Records of the service')
   const elsewhere = page.getByRole('heading', { name: 'Select Box' })
@@ -92,9 +92,15 @@ test('a code that was typed in full is taken when the user clicks elsewhere, par
   await elsewhere.click()
   await expect.poll(() => row.getByRole('combobox').inputValue()).toMatch(/^FRS : /)
   await row.getByRole('combobox').fill('Bever')
-  await page.getByRole('option', { name: 'Beverages' }).and(page.locator(':only-child')).waitFor()
   await elsewhere.click()
-  expect(await row.getByRole('combobox').inputValue()).toMatch(/^FRS : /)
+  await expect.poll(() => row.getByRole('combobox').inputValue()).toMatch(/^BEV : /)
+  await row.getByRole('combobox').fill('e')
+  await elsewhere.click()
+  await row.getByText('Please choose from the list.').waitFor()
+  expect(await row.getByRole('combobox').inputValue()).toBe('e')
+  await row.getByRole('combobox').fill('')
+  await elsewhere.click()
+  await expectValue(row, null)
 
   await page.getByText('Several, 3 at most', { exact: true }).click()
   expect(await page.getByRole('combobox', { name: 'Several, 3 at most' }).and(page.locator(':focus')).count()).toBe(1)

@@ -1,3 +1,4 @@
+import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 
@@ -19,29 +20,83 @@ test('Tab waits for the record that was typed, and a text that names none is mar
   expect(faults).toEqual([])
 })
 
-test.each([
-  ['the record is found', false],
-  ['its user leaves', true],
-])('"Update" waits for a record that was typed, until %s', async (_, isLeaving) => {
+/** Opens a stored record and answers what its "Update" sends, beside the key; the service gets nothing of it. */
+async function openStored(page: Page, path: string) {
+  await open(page, path)
+  const update = page.getByRole('button', { name: 'UPDATE', exact: true })
+  await update.waitFor()
+  const key = path.split('/').at(-1)
+  const sent: Record<string, unknown>[] = []
+  await page.route(/\/api\//, (route) => {
+    if (route.request().method() !== 'PUT') return route.fallback()
+    const record = Object.entries(route.request().postDataJSON() as object).filter(([, value]) => value !== key)
+    sent.push(Object.fromEntries(record))
+    return route.fulfill({ json: {} })
+  })
+  return { update, sent }
+}
+
+test('"Update" waits for a record that was typed, also when its user is about to leave', async () => {
   const { page, faults } = await signIn('admin')
-  await open(page, '/Accounting/Master/Debtor/2')
+  const { update, sent } = await openStored(page, '/Accounting/Master/Debtor/2')
   let release = () => {}
   const held = new Promise<void>((resolve) => (release = resolve))
   await page.route(/Term\?.*search=/, (route) => held.then(() => route.continue()))
-  const saved = new Promise((resolve) =>
-    page.route(/\/api\/Debtor\//, (route) => {
-      if (route.request().method() === 'GET') return route.continue()
-      resolve(route.request().postDataJSON())
-      return route.fulfill({ json: {} })
-    }),
-  )
   await page.getByRole('textbox', { name: 'Contact Person' }).fill('Mei')
   await page.getByRole('combobox', { name: 'Term', exact: true }).fill('COD')
-  await page.getByRole('button', { name: 'UPDATE', exact: true }).click()
-  if (isLeaving) await page.getByRole('button', { name: 'BACK TO LIST' }).click()
-  else release()
-  expect(await saved).toMatchObject({ dbtr_contact_person: 'Mei', ...(!isLeaving && { dbtr_term: 1 }) })
+  await update.click()
+  await page.getByRole('button', { name: 'BACK TO LIST' }).click()
   release()
+  await expect.poll(() => sent).toEqual([{ dbtr_contact_person: 'Mei', dbtr_term: 1 }])
+  expect(faults).toEqual([])
+})
+
+const product = '/Inventory/Master/Product/3'
+const user = '/SetupUtilities/UserSetup/User/4'
+
+test.each([
+  ['part of a name that only one has', product, 'Category', 'Froz', { prdt_category: 5 }],
+  ['a code in another case', product, 'Category', 'frs', { prdt_category: 4 }],
+  ['one more of several', user, 'Roles', 'Cashier', { user_roles: '4,3' }],
+  ['a name that nobody has', product, 'Category', 'Chill', 'Data not found'],
+  ['a name that several have', product, 'Category', 'e', 'Please choose from the list.'],
+  ['one of several that nobody has', user, 'Roles', 'Cashire', 'Data not found'],
+] as const)('"Update" takes or refuses what was typed: %s', async (_, path, label, typed, outcome) => {
+  const { page, faults } = await signIn('admin', 'phone')
+  const { update, sent } = await openStored(page, path)
+  const box = page.getByRole('combobox', { name: label, exact: true })
+  await box.fill(typed)
+  await update.tap()
+  if (typeof outcome === 'object') await expect.poll(() => sent).toEqual([outcome])
+  else {
+    await page.getByText(`${label}: ${outcome}`).waitFor()
+    // The mark outlives its panel, and another press leads back to it.
+    await page.locator('form section h2 button').last().tap()
+    await box.waitFor({ state: 'detached' })
+    await update.tap()
+    await expect.poll(() => box.and(page.locator(':focus')).getAttribute('aria-invalid')).toBe('true')
+    expect([await box.inputValue(), sent]).toEqual([typed, []])
+  }
+  expect(faults).toEqual([])
+})
+
+test('A document is not saved without the product whose code was mistyped', async () => {
+  const { page, faults } = await signIn('sales')
+  await open(page, '/Inventory/Transaction/SalesOrder')
+  await page.getByRole('combobox', { name: 'Debtor', exact: true }).fill('Cash Sales')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => page.getByRole('textbox', { name: 'Term' }).inputValue()).toContain('COD')
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  const box = page.getByRole('combobox', { name: 'Select Product' })
+  await box.fill('BEV-0001')
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: /^BEV-0001/ }).waitFor()
+  await box.fill('BEV-9999')
+  await page.getByRole('button', { name: 'GENERAL' }).click()
+  await box.waitFor({ state: 'detached' })
+  await page.getByRole('button', { name: 'SAVE', exact: true }).click()
+  await expect.poll(() => box.and(page.locator(':focus')).inputValue()).toBe('BEV-9999')
+  await page.getByText('Data not found').first().waitFor()
   expect(faults).toEqual([])
 })
 

@@ -196,6 +196,26 @@ test('every kind of master record is listed and has its form', async () => {
   }
 }, 240_000)
 
+test('who looks into every panel of a record and presses "Update" changes nothing', async () => {
+  const { page, faults } = await signIn('admin')
+  const sent: object[] = []
+  await page.route(/\/api\/(Debtor|Product|Employee)\/2$/, (route) => {
+    if (route.request().method() === 'GET') return route.fallback()
+    sent.push(route.request().postDataJSON())
+    return route.fulfill({ json: {} })
+  })
+  for (const path of ['Accounting/Master/Debtor', 'Inventory/Master/Product', 'HumanResource/Master/Employee']) {
+    await open(page, `/${path}/2`)
+    const update = page.getByRole('button', { name: 'UPDATE', exact: true })
+    await update.waitFor()
+    for (const panel of await page.locator('form h2 button[aria-expanded=false]').all()) await panel.click()
+    await update.click()
+    await page.getByRole('searchbox').waitFor()
+  }
+  expect(sent).toEqual([{ dbtr_no: '2' }, { prdt_no: '2' }, { emp_id: '2' }])
+  expect(faults).toEqual([])
+})
+
 test('a new company has something to choose in every mandatory list that no screen can fill', async () => {
   const { schema } = await registerCompany('Meranti Lists', 'owner@meranti-lists.example')
   const lists = Object.values(masterData)

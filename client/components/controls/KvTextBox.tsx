@@ -51,7 +51,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
   const [typed, setTyped] = useState<{ text: string; value: unknown }>()
   const [isShown, setIsShown] = useState(false)
   const hasZero = holdsZero(options)
-  useStartValue(props, options.value ?? (hasZero && isBlank(value) ? 0 : undefined))
+  useStartValue(props, options.value ?? (hasZero && props.mandatory ? 0 : undefined))
 
   const write = (text: string) => {
     const read = readText(text, options)
@@ -60,7 +60,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
     change(next)
   }
   // Typed in front of "0.00", a 12 would become 120.
-  const isStillZero = holdsFigure(options) && !typed && Number(value) === 0
+  const isStillZero = holdsFigure(options) && !typed && Number(value ?? 0) === 0
   const enter = (isEnterKey: boolean) => {
     if (!readOnly && (options.onenter ?? isEnterKey) === isEnterKey) entered?.(record[props.field])
   }

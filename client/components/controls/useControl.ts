@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import type { Screen } from '../../core/screen.ts'
 import { loadParts, t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
+import { refuseTyped, typedText } from '../../forms/typedTexts.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { usePageScreen } from '../pageScreen.ts'
 import { ControlHandle } from './ControlHandle.ts'
@@ -46,7 +47,7 @@ export function useControl(
     const value = record[field]
     return isBlank(value) ? (mandatory ? blank : undefined) : check?.(value, handle)
   }
-  useEffect(() => handle.follow(findProblem))
+  useEffect(() => handle.follow(() => (readOnly ? undefined : refuseTyped(record, field)?.fault) ?? findProblem()))
   useEffect(() => screen?.register(name, handle), [screen, name, handle])
   useEffect(() => () => clearTimeout(pause.current), [])
 
@@ -59,7 +60,8 @@ export function useControl(
     pause.current = setTimeout(handle.tell, typingPause)
     changed?.(value)
   }
-  const problem = handle.isChecked ? findProblem() : undefined
+  const typed = typedText(record, field)
+  const problem = typed ? typed.fault : handle.isChecked ? findProblem() : undefined
   const message = problem ? t(problem) : props.message
   const element = describe(props, screen, handle, message)
   const input = { id: element.id, 'aria-describedby': element['aria-describedby'] }

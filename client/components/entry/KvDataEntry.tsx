@@ -3,16 +3,14 @@ import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { loadParts, t } from '../../core/translations.ts'
 import type { TabDefinition } from '../../forms/definitions.ts'
 import { type Chain, type EntryMode, keepMode } from '../../forms/initEntryService.ts'
-import { failed } from '../../forms/validation.ts'
-import type { ControlHandle } from '../controls/ControlHandle.ts'
 import { KvDataEntryMode } from '../KvDataEntryMode.tsx'
 import { KvRejectMessages, type RejectMessage } from '../KvRejectMessages.tsx'
 import { PageHeading } from '../PageHeading.tsx'
-import { usePageScreen } from '../pageScreen.ts'
 import { EntryButtons, type EntryOperations } from './EntryButtons.tsx'
 import { EntryPanel } from './EntryPanel.tsx'
 import styles from './KvDataEntry.module.css'
 import { focusFirst, moveOn } from './moveOn.ts'
+import { useFailedField } from './useFailedField.ts'
 
 export interface DataEntryProps extends EntryOperations {
   /** Tabs of the form with their fields. */
@@ -50,26 +48,17 @@ export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) 
   const tabs = mode === 'quick' && quickComponents.length ? quickComponents : props.tabDefs
   const [openTab, setOpenTab] = useState(() => tabs.find(({ active }) => active)?.id)
   const form = useRef<HTMLFormElement>(null)
-  const screen = usePageScreen()
   useEffect(() => {
     if (isNew && form.current) focusFirst(form.current)
   }, [isNew])
 
-  // A failed check leads to its field once: into full mode, if the quick one lacks it, into its panel, into the field.
-  const failure = failed.get()
-  const wrongField = failure?.record === rowData ? failure.field : undefined
-  const shown = useRef<typeof failure>(undefined)
-  useEffect(() => {
-    if (!wrongField || shown.current === failure) return
-    const hasField = ({ colDefs }: TabDefinition) => colDefs.some(({ id }) => id === wrongField)
+  // A failed check leads to its field: into full mode, if the quick one lacks it, into its panel, into the field.
+  useFailedField([rowData], (field) => {
+    const hasField = ({ colDefs }: TabDefinition) => colDefs.some(({ id }) => id === field)
     const tab = tabs.find(hasField) ?? props.tabDefs.find(hasField)
     if (!tabs.some(hasField)) setMode('full')
     if (tab) setOpenTab(tab.id)
-    const element = screen?.find<ControlHandle>(wrongField)?.element
-    if (!element) return
-    element.focus()
-    shown.current = failure
-  }, [failure, wrongField, tabs, openTab, props.tabDefs, screen])
+  })
 
   const switchMode = (next: EntryMode) => {
     setMode(next)

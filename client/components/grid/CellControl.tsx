@@ -6,6 +6,7 @@ import { kindOfFormat, readStored, showWallTime } from '../../forms/dateValue.ts
 import type { ColumnDefinition, ControlType } from '../../forms/definitions.ts'
 import { alignText, showText } from '../../forms/showText.ts'
 import type { Row } from '../../forms/tableConfig.ts'
+import { typedText } from '../../forms/typedTexts.ts'
 import { controlOf } from '../controls/controlOf.tsx'
 import { enterField } from '../enterField.ts'
 import styles from './CellControl.module.css'
@@ -95,6 +96,7 @@ const faces: Partial<Record<ControlType, (row: Row, field: ColumnDefinition) => 
   time: showDate,
   select: (row, { id, options }) => {
     const value = row[id]
+    if (typedText(row, id)) return undefined
     if (isBlank(value)) return t((options.placeholder as string | undefined) ?? 'Select Data')
     const option = (options.data as { id: string | number; text: string }[] | undefined)?.find(
       (one) => `${one.id}` === `${value as string}`,

@@ -33,7 +33,6 @@ export const KvSelectList = observer(function KvSelectList(props: FieldProps<Sel
   const control = useControl({
     ...props,
     readOnly: props.readOnly || (isRootBlank?.() && isBlank(record[field])),
-    message: lookup.isUnmatched ? t('Data not found') : props.message,
   })
   const { value, readOnly } = control
   const screen = usePageScreen()
@@ -76,7 +75,7 @@ export const KvSelectList = observer(function KvSelectList(props: FieldProps<Sel
   return (
     <ControlFrame control={control}>
       <div className={styles.line} aria-busy={isReloading || undefined}>
-        <Choice control={control} lookup={lookup} options={options} choose={choose} />
+        <Choice record={record} field={field} control={control} lookup={lookup} options={options} choose={choose} />
         {isReloading && (
           <div className={styles.busy}>
             <Loader size={16} />

@@ -35,6 +35,9 @@ export interface LookupSource extends OptionFields {
 /** Pause in typing before the service is asked, in milliseconds. */
 const typingPause = 1000
 
+/** Most options that the service answers at once. */
+const most = 20
+
 /** The options of one select list: lists them, searches them, and knows the texts of chosen values. */
 export class Lookup {
   /** Options on show. */
@@ -42,8 +45,6 @@ export class Lookup {
   isBusy = false
   /** Translation key of the line shown in place of options. */
   note = ''
-  /** Enter or Tab has found nothing for the typed text. */
-  isUnmatched = false
   /** May be replaced at any time; the next listing follows it. */
   source: LookupSource
   readonly #texts = observable.map<string, string>()
@@ -57,7 +58,7 @@ export class Lookup {
 
   constructor(source: LookupSource) {
     this.source = source
-    makeObservable(this, { options: observableRef, isBusy: observable, note: observable, isUnmatched: observable })
+    makeObservable(this, { options: observableRef, isBusy: observable, note: observable })
   }
 
   /** Text of a chosen value; nothing while it isn't known. */
@@ -104,7 +105,10 @@ export class Lookup {
     const known = this.source.data ? this.#fixedOptions() : this.#known
     const fitting = known.filter((option) => hasText(option, typed.trim()))
     this.#show(sortByFit(fitting, typed))
-    if (this.source.data) return
+    if (this.source.data) {
+      this.#coming = Promise.resolve([...this.options])
+      return
+    }
     if (typed.length < root.selectMinimumInput)
       return this.#show([], `Please enter ${root.selectMinimumInput} or more character`)
     this.isBusy = true
@@ -122,9 +126,15 @@ export class Lookup {
     return this.#coming ?? Promise.resolve(this.options)
   }
 
-  /** The box shows that its text names nothing, until the next search. */
-  markUnmatched(): void {
-    this.isUnmatched = true
+  /** The options of a typed text, asked for at once; nothing on a failure. */
+  seek(typed: string): Promise<readonly SelectOption[] | undefined> {
+    if (this.#waiting === undefined && !this.#coming) this.search(typed)
+    return this.hurry()
+  }
+
+  /** There may be more options than those on show. */
+  get hasMore(): boolean {
+    return !this.source.data && this.options.length >= most
   }
 
   /** Drops what waits or is under way. */
@@ -132,7 +142,6 @@ export class Lookup {
     clearTimeout(this.#timer)
     this.#waiting = undefined
     this.#coming = undefined
-    this.isUnmatched = false
     this.#latest++
     this.isBusy = false
   }
@@ -168,7 +177,7 @@ export class Lookup {
   #request(): Row {
     const { where = {}, sorting, group, join } = this.source
     return {
-      limit: 20,
+      limit: most,
       where,
       ...(sorting && { orderColumn: sorting.column, orderDirection: sorting.direction ?? 'ASC' }),
       group,

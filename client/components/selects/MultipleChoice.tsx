@@ -1,7 +1,7 @@
 import { Combobox, Pill, PillsInput, useCombobox } from '@mantine/core'
 import { IconChevronDown } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
-import { type KeyboardEvent, useEffect, useState } from 'react'
+import { type KeyboardEvent, useEffect } from 'react'
 import { t } from '../../core/translations.ts'
 import { ChoiceList } from './ChoiceList.tsx'
 import styles from './KvSelectList.module.css'
@@ -12,49 +12,54 @@ import { useScreenKeyboard } from './useScreenKeyboard.ts'
 import { useTypedChoice } from './useTypedChoice.ts'
 
 /** The chosen options stand in the box one beside the other; the list stays open while more are chosen. */
-export const MultipleChoice = observer(function MultipleChoice({ control, lookup, options, choose }: ChoiceProps) {
+export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProps) {
+  const { record, field, control, lookup, options, choose } = props
   const { value, readOnly, element } = control
-  const [typed, setTyped] = useState('')
   const chosen = toList(value)
-  const isFull = options.limit !== undefined && options.limit >= 1 && chosen.length >= options.limit
+  const isFullWith = (count: number) => options.limit !== undefined && options.limit >= 1 && count >= options.limit
+  const isFull = isFullWith(chosen.length)
   const combobox = useCombobox({
-    onDropdownOpen: () => void lookup.list(value),
-    onDropdownClose: () => {
+    // A text that was left in the box is sought anew.
+    onDropdownOpen: () => void (typed ? lookup.seek(typed) : lookup.list(value)),
+    onDropdownClose: (source) => {
+      if (source === 'unknown') settle()
+      else type()
       combobox.resetSelectedOption()
       lookup.stop()
-      setTyped('')
     },
   })
+  const list = () => {
+    type()
+    void lookup.list(value)
+  }
+  /** Others may have been chosen or removed while the option was looked up. */
+  const add = (option: SelectOption) => {
+    const now = toList(record[field])
+    if (!holds(now, option) && !isFullWith(now.length)) choose([...now, option.id], option)
+  }
+  const { keys, settle, type, ...kept } = useTypedChoice({ record, field, lookup, combobox, take: add, taken: list })
+  const typed = kept.typed?.text ?? ''
   const { dropdownOpened: isOpen, selectFirstOption } = combobox
   const keyboard = useScreenKeyboard(isOpen)
   useEffect(() => {
     if (isOpen && typed && lookup.options.length) selectFirstOption()
   }, [isOpen, typed, lookup.options, selectFirstOption])
 
-  const isChosen = (option: SelectOption) => chosen.some((one) => String(one) === String(option.id))
   const remove = (gone: unknown) => choose(chosen.filter((one) => String(one) !== String(gone)))
   const toggle = (option: SelectOption) => {
-    if (isChosen(option)) remove(option.id)
-    else if (!isFull) choose([...chosen, option.id], option)
-    if (typed) void lookup.list(value)
-    setTyped('')
+    if (holds(chosen, option)) remove(option.id)
+    else add(option)
+    if (typed) list()
   }
   const search = (text: string) => {
     combobox.openDropdown()
-    setTyped(text)
-    if (text) lookup.search(text)
-    else void lookup.list(value)
+    if (!text) return list()
+    type(text)
+    lookup.search(text)
   }
   const press = (event: KeyboardEvent) => {
     if (event.key === 'Backspace' && !typed && chosen.length) remove(chosen.at(-1))
   }
-  const take = (option: SelectOption, isOvertaken = false) => {
-    if (!isChosen(option) && !isFull) choose([...chosen, option.id], option)
-    if (isOvertaken) return
-    void lookup.list(value)
-    setTyped('')
-  }
-  const { keys } = useTypedChoice({ lookup, combobox, typed, take })
 
   return (
     <Combobox
@@ -101,6 +106,8 @@ export const MultipleChoice = observer(function MultipleChoice({ control, lookup
                 {...keys}
                 onKeyDown={press}
                 onBlur={() => {
+                  if (typed.trim()) settle()
+                  else type()
                   combobox.closeDropdown()
                   element.onBlur()
                 }}
@@ -109,7 +116,14 @@ export const MultipleChoice = observer(function MultipleChoice({ control, lookup
           </Pill.Group>
         </PillsInput>
       </Combobox.DropdownTarget>
-      <ChoiceList lookup={lookup} isChosen={isChosen} isFull={isFull} canAdd={Boolean(options.modal) && !typed} />
+      <ChoiceList
+        lookup={lookup}
+        isChosen={(option) => holds(chosen, option)}
+        isFull={isFull}
+        canAdd={Boolean(options.modal) && !typed}
+      />
     </Combobox>
   )
 })
+
+const holds = (values: readonly unknown[], { id }: SelectOption) => values.some((one) => String(one) === String(id))

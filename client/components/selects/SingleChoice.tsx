@@ -1,33 +1,45 @@
 import { CloseButton, Combobox, Input, useCombobox } from '@mantine/core'
 import { IconChevronDown, IconSearch } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import { ChoiceList } from './ChoiceList.tsx'
 import type { ChoiceProps } from './choiceProps.ts'
 import styles from './KvSelectList.module.css'
-import type { SelectOption } from './selectOption.ts'
 import { useScreenKeyboard } from './useScreenKeyboard.ts'
 import { useTypedChoice } from './useTypedChoice.ts'
 
 /** The box shows the chosen text; what is typed into it searches. */
-export const SingleChoice = observer(function SingleChoice({ control, lookup, options, choose }: ChoiceProps) {
+export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
+  const { record, field, control, lookup, options, choose } = props
   const { value, readOnly, attributes } = control
-  const [typed, setTyped] = useState<string>()
   const combobox = useCombobox({
-    onDropdownOpen: () => void lookup.list(value),
+    // A text that was left in the box is sought anew.
+    onDropdownOpen: () => void (typed?.trim() ? lookup.seek(typed) : lookup.list(value)),
     onDropdownClose: (source) => {
       // Escape drops the text, and an option was taken already; all that is left is a click elsewhere.
-      if (source === 'unknown') takeNamed()
+      if (source === 'unknown') settle()
+      else type()
       combobox.resetSelectedOption()
       lookup.stop()
-      setTyped(undefined)
     },
   })
+  const { keys, settle, type, ...kept } = useTypedChoice({
+    record,
+    field,
+    lookup,
+    combobox,
+    take: (option) => choose(option.id, option),
+    taken: () => {
+      type()
+      combobox.closeDropdown('mouse')
+    },
+  })
+  const typed = kept.typed?.text
   const { dropdownOpened: isOpen, selectActiveOption, selectFirstOption, resetSelectedOption } = combobox
   const keyboard = useScreenKeyboard(isOpen)
-  const canClear = options.allowClear !== false && !isBlank(value) && !readOnly
+  const canClear = options.allowClear !== false && !readOnly && (!isBlank(value) || Boolean(kept.typed?.fault))
 
   // The option that Enter takes: the best for a typed text, none for an emptied one, else the chosen one, else the first.
   useEffect(() => {
@@ -37,19 +49,22 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
     else selectActiveOption()
   }, [isOpen, typed, lookup.options, selectActiveOption, selectFirstOption, resetSelectedOption])
 
-  const take = (option: SelectOption, isOvertaken = false) => {
-    choose(option.id, option)
-    if (!isOvertaken) combobox.closeDropdown('mouse')
-  }
+  const shown = isBlank(value) ? '' : (lookup.textOf(value) ?? '')
   const search = (text: string) => {
     combobox.openDropdown()
-    setTyped(text)
+    // The chosen text typed again is no other one.
+    type(text && text === shown ? undefined : text)
     if (text) lookup.search(text)
     else void lookup.list(undefined)
   }
-  const { keys, takeNamed } = useTypedChoice({ lookup, combobox, typed, take })
+  const clear = () => {
+    type()
+    if (!isBlank(value)) choose(null)
+  }
   const finish = () => {
-    if (typed === '' && canClear) choose(null)
+    if (typed?.trim()) settle()
+    else if (typed !== undefined && options.allowClear !== false) clear()
+    else type()
     combobox.closeDropdown()
   }
   const leave = () => {
@@ -62,7 +77,11 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
       store={combobox}
       position={options.positionTop && keyboard.inputMode === 'search' ? 'top' : 'bottom'}
       readOnly={readOnly}
-      onOptionSubmit={(at) => take(lookup.options[Number(at)]!)}
+      onOptionSubmit={(at) => {
+        const option = lookup.options[Number(at)]!
+        choose(option.id, option)
+        combobox.closeDropdown('mouse')
+      }}
     >
       <Combobox.Target withExpandedAttribute={!readOnly}>
         <Input
@@ -73,7 +92,7 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
           readOnly={readOnly}
           placeholder={readOnly ? undefined : t(options.placeholder ?? 'Select Data')}
           error={Boolean(control.message)}
-          value={typed ?? (isBlank(value) ? '' : (lookup.textOf(value) ?? ''))}
+          value={typed ?? shown}
           onChange={(event) => search(event.currentTarget.value)}
           onClick={(event) => {
             if (readOnly || isOpen) return
@@ -96,7 +115,7 @@ export const SingleChoice = observer(function SingleChoice({ control, lookup, op
                     tabIndex={-1}
                     aria-label={t('Clear')}
                     onMouseDown={(event) => event.preventDefault()}
-                    onClick={() => choose(null)}
+                    onClick={clear}
                   />
                 )}
                 {isOpen && keyboard.inputMode === 'none' ? (

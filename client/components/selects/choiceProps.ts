@@ -26,6 +26,8 @@ export interface SelectListOptions extends LookupSource {
 }
 
 export interface ChoiceProps {
+  record: Record<string, unknown>
+  field: string
   control: Control
   lookup: Lookup
   options: SelectListOptions

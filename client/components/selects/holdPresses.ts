@@ -1,28 +1,30 @@
+/** What only opens a part of the page needn't wait. */
+const waiting = 'button:not([aria-expanded])'
+
 /**
- * Holds back the press of a button until some work is done, so that "Save" stores what a field is still looking up. Who
- * presses once more won't wait.
+ * Holds back the press of a button until some work is done, so that "Save" stores what a field is still looking up. As
+ * while something is being saved, further buttons do nothing meanwhile; who presses one of them once more won't wait.
  */
 export function holdPresses(work: Promise<unknown>): void {
   const ended = new AbortController()
-  let held: HTMLElement | undefined
+  const held = new Set<HTMLElement>()
   const onClick = (event: MouseEvent) => {
-    const button = event.target instanceof Element && event.target.closest<HTMLElement>('button')
+    const button = event.target instanceof Element && event.target.closest<HTMLElement>(waiting)
     if (!button) return
     // The second half of a double click is no second press.
-    if (held && event.detail < 2) {
+    if (held.has(button) && event.detail < 2) {
       ended.abort()
-      // "Save" comes before what leads away.
-      if (held !== button) held.click()
       return
     }
     event.preventDefault()
     event.stopImmediatePropagation()
-    held = button
+    held.add(button)
   }
   addEventListener('click', onClick, { capture: true, signal: ended.signal })
   void work.finally(() => {
     if (ended.signal.aborted) return
     ended.abort()
-    held?.click()
+    const [first] = held
+    first?.click()
   })
 }

@@ -47,9 +47,6 @@ export function findMeant(options: readonly SelectOption[], typed: string): Sele
   return fitOf(best, typed) > Math.max(fitOf(next, typed), fits.start) ? best : undefined
 }
 
-/** True when the typed text is the option's whole code or name. */
-export const isNamed = (option: SelectOption, typed: string): boolean => fitOf(option, typed) >= fits.name
-
 const fits = { code: 3, name: 2, start: 1, part: 0 }
 
 function fitOf({ row, text }: SelectOption, typed: string): number {

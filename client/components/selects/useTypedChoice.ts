@@ -3,11 +3,12 @@ import { useCallbackRef } from '@mantine/hooks'
 import { type KeyboardEvent, useRef } from 'react'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
+import { keepTyped, typedText } from '../../forms/typedTexts.ts'
 import { tabFrom } from '../enterField.ts'
 import { typesText } from '../typesText.ts'
 import { holdPresses } from './holdPresses.ts'
 import type { Lookup } from './Lookup.ts'
-import { findMeant, isNamed, type SelectOption } from './selectOption.ts'
+import { findMeant, type SelectOption } from './selectOption.ts'
 
 interface Kept {
   /** Counts the texts typed. */
@@ -21,22 +22,32 @@ interface Kept {
 }
 
 interface Box {
+  /** What the text is typed for. */
+  record: Record<string, unknown>
+  field: string
   lookup: Lookup
   combobox: ComboboxStore
-  typed: string | undefined
-  /** Takes an option; with `isOvertaken` the box already holds the next text, which stays. */
-  take: (option: SelectOption, isOvertaken?: boolean) => void
+  take: (option: SelectOption) => void
+  /** The typed text has been taken, and the box holds no other one yet. */
+  taken: () => void
 }
 
 /**
- * What Enter and Tab do with a typed text: they wait for its options and take the one that is meant. Where several may
- * be meant the list stays open, and the next press takes the marked one. Who keys on meanwhile is already in the next
- * field. The `keys` go on the input.
+ * What Enter, Tab and leaving do with a typed text: they wait for its options and take the one that is meant. Where
+ * several may be meant, Enter and Tab leave the list open, and the next press takes the marked one. Who keys on
+ * meanwhile is already in the next field. A text that can't be taken stays, marked, and stops the save. The `keys` go on
+ * the input; `settle` runs when it is left by a click.
  */
 export function useTypedChoice(box: Box) {
-  const { lookup, combobox, typed } = box
+  const { record, field, lookup, combobox } = box
+  const typed = typedText(record, field)
   const take = useCallbackRef(box.take)
+  const taken = useCallbackRef(box.taken)
   const kept = useRef<Kept>({ turn: 0, isPointed: false, isWaiting: false, queue: Promise.resolve() })
+
+  /** Keeps what is typed, marks it with why it names no record, or drops it. */
+  const type = (text?: string, fault?: string) =>
+    keepTyped(record, field, text === undefined ? undefined : { text, fault })
 
   const wait = (text: string, input: HTMLInputElement, goOn?: () => void) => {
     const state = kept.current
@@ -49,18 +60,19 @@ export function useTypedChoice(box: Box) {
       const options = await coming
       const meant = options && findMeant(options, text)
       const isOvertaken = turn !== state.turn
-      if (!input.isConnected) return
       const hasLeft = document.activeElement !== input
-      if (meant) take(meant, isOvertaken)
-      else if (isOvertaken || hasLeft)
-        notyHelper.notify(`${text}: ${t(options ? 'Data not found' : 'Loading failed')}`, 'warning')
-      if (!meant && !isOvertaken && (hasLeft || !options?.length)) lookup.markUnmatched()
-      if (meant && !isOvertaken && !hasLeft) {
+      if (meant) take(meant)
+      else if (input.isConnected && (isOvertaken || hasLeft))
+        notyHelper.notify(`${text}: ${t(faultOf(options))}`, 'warning')
+      if (isOvertaken) return
+      state.isWaiting = false
+      if (meant) taken()
+      else if (hasLeft || !options?.length) type(text, faultOf(options))
+      if (meant && !hasLeft) {
         // The choice may have filled the next field, whose text is selected as it is entered.
         await Promise.resolve()
         goOn?.()
       }
-      if (!isOvertaken) state.isWaiting = false
     })
     holdPresses(state.queue)
   }
@@ -68,8 +80,9 @@ export function useTypedChoice(box: Box) {
   const onKeyDownCapture = (event: KeyboardEvent<HTMLInputElement>) => {
     const state = kept.current
     const { key, shiftKey, currentTarget: input } = event
+    const text = typed?.text
     if (key === 'ArrowDown' || key === 'ArrowUp') state.isPointed = true
-    if (!typed?.trim() || event.nativeEvent.isComposing) return
+    if (!text?.trim() || event.nativeEvent.isComposing) return
     if (state.isWaiting && isKeyedOn(event, state.goOn)) {
       // The field that has the focus now gets the key.
       if (state.goOn) state.goOn()
@@ -77,34 +90,47 @@ export function useTypedChoice(box: Box) {
       return
     }
     if (key !== 'Enter' && key !== 'Tab') return
-    // The mark has been seen: Tab leaves, and the box shows its value again.
-    if (key === 'Tab' && lookup.isUnmatched) return
+    // The mark has been seen: Tab leaves.
+    if (key === 'Tab' && typed?.fault) return
+    // A text that was left here is sought anew.
+    if (!combobox.dropdownOpened) void lookup.seek(text)
     const pointed = state.isPointed ? lookup.options[combobox.getSelectedOptionIndex()] : undefined
     const ready = pointed ?? (lookup.isBusy ? undefined : lookup.options[0])
-    if (ready) take(ready)
-    if (ready && key === 'Tab') return
+    if (ready) {
+      take(ready)
+      taken()
+      if (key === 'Tab') return
+    }
     event.preventDefault()
     event.stopPropagation()
     if (ready || state.isWaiting) return
-    if (lookup.isBusy) return wait(typed, input, key === 'Tab' ? () => tabFrom(input, shiftKey) : undefined)
-    lookup.markUnmatched()
+    if (lookup.isBusy) return wait(text, input, key === 'Tab' ? () => tabFrom(input, shiftKey) : undefined)
+    type(text, faultOf(lookup.options))
     input.select()
   }
   const onInput = () => Object.assign(kept.current, { turn: kept.current.turn + 1, isPointed: false, isWaiting: false })
-  /** After a click elsewhere a code or name that was typed in full counts as taken by Tab; other texts are dropped. */
-  const takeNamed = () => {
+  const settle = () => {
     const state = kept.current
     const { turn } = state
-    if (!typed?.trim() || state.isWaiting || lookup.isUnmatched) return
-    const taken = lookup.hurry().then((options = []) => {
-      const meant = findMeant(options, typed)
+    const { text = '', fault } = typedText(record, field) ?? {}
+    if (!text.trim() || fault || state.isWaiting) return
+    state.isWaiting = true
+    const settled = lookup.seek(text).then((options) => {
+      if (turn !== state.turn) return
+      state.isWaiting = false
+      const meant = options && findMeant(options, text)
       // Into the record that it was typed for: the page may show the next one.
-      if (meant && isNamed(meant, typed) && turn === state.turn) box.take(meant, true)
+      if (meant) box.take(meant)
+      type(...(meant ? [] : [text, faultOf(options)]))
     })
-    holdPresses(taken)
+    holdPresses(settled)
   }
-  return { keys: { onKeyDownCapture, onInput }, takeNamed }
+  return { typed, type, keys: { onKeyDownCapture, onInput }, settle }
 }
+
+/** Why none of the options that came for a text was taken; none came on a failure. */
+const faultOf = (options: readonly SelectOption[] | undefined): string =>
+  !options ? 'Loading failed' : options.length ? 'Please choose from the list.' : 'Data not found'
 
 /** True for a key that is meant for the next field: any text or Tab after Tab, but only Enter or Tab after Enter. */
 function isKeyedOn(event: KeyboardEvent, goOn: (() => void) | undefined): boolean {

@@ -1,6 +1,6 @@
 import { Button, VisuallyHidden } from '@mantine/core'
 import { IconBarcode, IconPencil } from '@tabler/icons-react'
-import { observable, runInAction } from 'mobx'
+import { runInAction } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { ControlButton } from '../../components/controls/ControlButton.tsx'
@@ -8,6 +8,7 @@ import { KvField } from '../../components/controls/KvField.tsx'
 import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { FoldingPanel } from '../../components/entry/FoldingPanel.tsx'
 import { focusFirst, moveOn } from '../../components/entry/moveOn.ts'
+import { useFailedField } from '../../components/entry/useFailedField.ts'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
 import { modals } from '../../core/modals.ts'
 import { t } from '../../core/translations.ts'
@@ -33,6 +34,11 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
     if (debtor && !screen.context.keys.length) focusFirst(debtor)
   }, [screen])
   const { kind, header, stored, texts } = screen
+  // What keeps the document from being saved may stand in a closed group.
+  useFailedField([header, screen.picked], (field) => {
+    const isIn = (names: readonly string[]) => names.includes(field)
+    setOpen(isIn(kind.debtorFields) ? 'DEBTOR' : isIn(kind.generalFields) ? 'GENERAL' : 'ORDERS')
+  })
   const {
     hd_type2: type,
     _display_hd_type2: typeName,
@@ -130,7 +136,7 @@ const Orders = observer(function Orders({ screen }: { screen: DocumentEntryCtrl 
 
 /** Takes one product after the other, typed or scanned. */
 const ProductBox = observer(function ProductBox({ screen }: { screen: DocumentEntryCtrl }) {
-  const [choice] = useState(() => observable<Record<string, unknown>>({ product: null }))
+  const { picked } = screen
   const place = useRef<HTMLDivElement>(null)
   const isCovered = modals.open.length > 0
   // After a line has been changed, the next product comes.
@@ -141,7 +147,7 @@ const ProductBox = observer(function ProductBox({ screen }: { screen: DocumentEn
   }, [isCovered])
   const add = (product: unknown) => {
     // The box is empty again for the next one.
-    runInAction(() => (choice.product = null))
+    runInAction(() => (picked.product = null))
     if (product) void screen.addProductLine(product as number)
   }
   const options = {
@@ -158,7 +164,7 @@ const ProductBox = observer(function ProductBox({ screen }: { screen: DocumentEn
     <div ref={place} className={styles.product}>
       <KvSelectList
         name="product"
-        record={choice}
+        record={picked}
         field="product"
         label={t('Select Product')}
         options={{ ...options, afterSelected: ({ val }) => add(val) }}

@@ -11,6 +11,7 @@ import { whileLoading } from '../../core/whileLoading.ts'
 import { readLastSheet } from '../../device/workbook/readLastSheet.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import type { Grid, TableConfig } from '../../forms/tableConfig.ts'
+import { mark, noRules } from '../../forms/validation.ts'
 
 const previewName = 'Import Empoloyee'
 const dateHeading = 'Date Join'
@@ -88,6 +89,7 @@ export default class ImportEmployeeCtrl extends Screen {
     // The grid's rows hold the departments that were chosen in it.
     const rows = [...(this.find<Grid>(previewName)?.rows ?? [])]
     if (!rows.length) return notyHelper.notify(t('Invalid source file.'), 'warning')
+    if (rows.some((row) => mark(row, noRules()))) return
     notyHelper.notify(t('Import in progress...'), 'alert', { timeout: false })
     await tryCall(async () => {
       const { successList, failList } = await resource(ExtendedEmployee).setEmployeesImport({ rows })

@@ -9,6 +9,7 @@ import type { TabDefinition } from '../../forms/definitions.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { employeeOptions } from '../../forms/personnelOptions.ts'
 import type { CellChange, Grid, TableConfig } from '../../forms/tableConfig.ts'
+import { mark, noRules } from '../../forms/validation.ts'
 import { approvalGroups, select } from './approvalFields.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
 import { checkFields } from './checkFields.ts'
@@ -69,7 +70,7 @@ export default class ApproverManagementEntryCtrl extends ApprovalScreen {
 
   async save(): Promise<void> {
     const detail = this.find<Grid>(levels.tName)?.rows ?? []
-    if (!checkFields(this.header, colDefs)) return
+    if (!checkFields(this.header, colDefs) || detail.some((level) => mark(level, noRules()))) return
     if (!detail.length) return this.warnOfNoRows()
     if (detail.some((level) => !level.apvctrlm_by_parent && isBlank(level.apvctrlm_by_emp_defines)))
       return notyHelper.notify(t('You need to assign Parent or By Employees'), 'error')

@@ -25,7 +25,7 @@ export abstract class TillForm extends Screen {
 
   /** Tells what is missing or was refused; what was typed stays. */
   async save(): Promise<void> {
-    if (this.#isSaving) return
+    if (this.#isSaving || !this.areFieldsValid()) return
     this.#isSaving = true
     await whileLoading(() => this.store()).catch((failure: unknown) => {
       const isMute = failure instanceof HttpFailure && failure.status > 0 && !failure.data?.error_description

@@ -27,6 +27,7 @@ import { whileLoading } from '../../core/whileLoading.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { isDate, today } from '../../forms/dates.ts'
 import { toRequest } from '../../forms/toRequest.ts'
+import { mark, noRules } from '../../forms/validation.ts'
 import { tellPrintFailure } from '../printing/generateReceipt.ts'
 import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
 import { type DocumentKey, type DocumentKind, documentKinds, type SentHeader } from './documentKinds.ts'
@@ -67,6 +68,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   stored: DocumentHeader | undefined = undefined
   storedLines: readonly StoredLine[] = []
   readonly lines = new LineList(this)
+  /** The box that takes one product after the other. */
+  readonly picked: Record<string, unknown> = { product: null }
   /** The line that stands open in its modal page. */
   edited: SalesDocumentLine | undefined = undefined
   /** The types that a document of this kind may have. */
@@ -365,7 +368,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       !this.lines.rows.length && 'You need to have at least 1 rows to proceed!',
     ].find(Boolean)
     if (missing) notyHelper.notify(t(missing), 'warning')
-    return !missing && this.areFieldsValid()
+    // Also a text whose group is closed may name nobody.
+    return !missing && !mark(this.header, noRules()) && !mark(this.picked, noRules()) && this.areFieldsValid()
   }
 
   /** A document over the debtor's limit waits for an approval; the user reads so before it is stored. */

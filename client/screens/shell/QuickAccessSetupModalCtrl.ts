@@ -5,6 +5,7 @@ import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { Screen } from '../../core/screen.ts'
+import { mark, noRules } from '../../forms/validation.ts'
 
 const icons = {
   Bookmark: 'book',
@@ -42,6 +43,7 @@ export default class QuickAccessSetupModalCtrl extends Screen {
   }
 
   save(): void {
+    if (mark(this.tile, noRules())) return
     const { locationPath, title, icon } = this.tile
     events.emit('QuickAccess.Save', { kind: 'document', locationPath, title, customStyle: { icon } })
     modalHelper.close('quickAccessSetupModal')

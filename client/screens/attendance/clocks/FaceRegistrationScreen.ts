@@ -7,6 +7,7 @@ import { resource } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
+import { mark, noRules } from '../../../forms/validation.ts'
 import { registerFace, toPictureUrl } from './clockPictures.ts'
 import { tellUntilPressed } from './tellUntilPressed.ts'
 
@@ -57,6 +58,8 @@ export abstract class FaceRegistrationScreen extends Screen {
   /** Takes a photo and makes it the chosen employee's face. */
   protected async registerChosen(): Promise<void> {
     const { employee } = this.choice
+    // The face would go to the employee chosen before.
+    if (mark(this.choice, noRules())) return
     if (!employee) return notyHelper.notify(t('employee cannot be blank'), 'error')
     this.canTake = false
     try {

@@ -6,6 +6,7 @@ import type { Row } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
+import { mark, noRules } from '../../../forms/validation.ts'
 import type WorkScheduleCalendarCtrl from './WorkScheduleCalendarCtrl.ts'
 
 /** What is typed into the two forms of the month calendars. */
@@ -40,6 +41,7 @@ export abstract class DayModal extends Screen {
 
   /** Runs the requests of one save. After a failure the form stays as it is, and the calendar shows what was stored. */
   protected async save(send: () => Promise<void>): Promise<void> {
+    if (mark(this.values, noRules())) return
     try {
       await whileLoading(send)
       modalHelper.close(this.context.modalName)

@@ -102,7 +102,7 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
       form.dataSet[wrong.mark] = true
       return flash(wrong.message, 'warning')
     }
-    if (form.isNewLeave && !check(form.dataSet, leaveRules)) return
+    if (!check(form.dataSet, form.isNewLeave ? leaveRules : noRules())) return
     const request = { data: form.dataSet, weeks: this.searches!.weeks }
     await this.attempt(async () => {
       const answer = form.isNewLeave

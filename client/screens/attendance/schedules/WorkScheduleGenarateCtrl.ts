@@ -11,6 +11,7 @@ import { isDate, today } from '../../../forms/dates.ts'
 import { type EmployeeItem, toEmployeeItem } from '../../../forms/employeeItem.ts'
 import { employeeOptions } from '../../../forms/personnelOptions.ts'
 import type { TableConfig, TableOptions } from '../../../forms/tableConfig.ts'
+import { mark, noRules } from '../../../forms/validation.ts'
 import { PlanningScreen, workSchedules } from './PlanningScreen.ts'
 
 export const periods = [
@@ -94,6 +95,7 @@ export default class WorkScheduleGenarateCtrl extends PlanningScreen {
   async genarateWorkSchedule(): Promise<void> {
     const refusal = this.#findBlank() ?? this.#findWrongDate()
     if (refusal) return notyHelper.notify(refusal, 'error')
+    if (mark(this.values, noRules())) return
     const ids = this.prepareData()
     this.rowAffected = 0
     this.emptyPeriod = undefined
