@@ -86,13 +86,45 @@ test.each([
   ['time', '8', '08:00'],
   ['time', '08:3', '08:03'],
   ['time', '83:0', '08:30'],
+  ['date', '2026-3-5', '2026-03-05'],
 ] as const)('a %s left as %j is taken as %j', (kind, text, meant) => {
   vi.setSystemTime('2026-12-26')
   expect(completeTyped(text, kind)).toBe(meant)
-  expect(completeTyped('01/01', 'date', true)).toBe('01/01/2026')
-  vi.setSystemTime('2026-01-05')
-  expect(completeTyped('28/12', 'date')).toBe('28/12/2025')
   vi.useRealTimers()
+})
+
+test.each([
+  ['2026-12-27', '10/02', {}, '10/02/2027'],
+  ['2026-12-27', '10/02', { isPast: true }, '10/02/2026'],
+  ['2026-12-27', '31/12', { isPast: true }, '31/12/2026'],
+  ['2026-12-27', '10/02', { needsYear: true }, '10/02'],
+  ['2026-12-27', '10/02/25', { needsYear: true }, '10/02/2025'],
+  ['2026-12-27', '11/02', { start: '2026-02-10' }, '11/02/2026'],
+  ['2026-12-27', '09/02', { start: '2026-02-10' }, '09/02/2026'],
+  ['2026-12-27', '03/01', { start: '2026-12-28' }, '03/01/2027'],
+  ['2027-01-02', '28/12', {}, '28/12/2026'],
+  ['2027-01-02', '10/02', {}, '10/02/2027'],
+  ['2027-01-02', '10/02', { isPast: true }, '10/02/2026'],
+  ['2027-01-02', '28/12', { isPast: true }, '28/12/2026'],
+  ['2027-01-02', '05/01', { start: '2026-12-28T00:00:00.000Z' }, '05/01/2027'],
+  ['2028-02-29', '29/02', { isPast: true }, '29/02/2028'],
+  ['2028-02-29', '01/05', { isPast: true }, '01/05/2027'],
+  ['2028-02-29', '28/02', { start: '2028-02-29' }, '28/02/2028'],
+])('on %s "%s" with %o is %s', (now, text, hints, meant) => {
+  vi.setSystemTime(now)
+  expect(completeTyped(text, 'date', hints)).toBe(meant)
+  vi.useRealTimers()
+})
+
+test.each([
+  ['DD/MM/YYYY', '2026-03-05', '05/03/2026'],
+  ['DD/MM/YYYY', '2007/1/15', '2007-1-15'],
+  ['DD/MM/YYYY', '2569-03-05', '05/03/2569'],
+  ['DD/MM/YYYY', '5/3/2026', '05/03/2026'],
+  ['DD/MM/YYYY HH:mm', '2012-11-10 8:30', '10/11/2012 08:30'],
+  ['YYYY-MM-DD', '2026-03-05', '2026-03-05'],
+])('in %s, "%s" keyed figure by figure becomes "%s"', (format, typed, masked) => {
+  expect([...typed].reduce((text, key) => maskDate(text + key, format), '')).toBe(masked)
 })
 
 test('a year of the Thai calendar is typed as well', () => {

@@ -72,33 +72,47 @@ function readWall(text: string): WallTime | undefined {
   return undefined
 }
 
-/**
- * What a text means that was left half typed: "05/03" is this year's, "05/03/27" lies in 2027, "8" is 08:00 and "830" is
- * 08:30. Other texts stay as they are, and so does a year that may belong to either century. `isPast`: what is looked for
- * has happened, so no date without a year lies in the next one.
- */
-export function completeTyped(text: string, kind: DateKind, isPast = false): string {
-  const [first = '', ...rest] = text.trim().split(' ')
-  return [kind === 'time' ? completeTime(first) : completeDate(first, isPast), ...rest.map(completeTime)].join(' ')
+/** What tells the year of a date that was typed without one. */
+export interface YearHints {
+  /** What is looked for has happened, or does so within a month. */
+  isPast?: boolean
+  /** Stored date or point in time at which the period began that this date ends. */
+  start?: unknown
+  /** It may lie many years away, so nobody guesses. */
+  needsYear?: boolean
 }
 
-function completeDate(text: string, isPast: boolean): string {
-  const [, start, lastDay] = /^(\d{4}-\d\d-)(\d)$/.exec(text) ?? []
-  if (start && lastDay) return start + pad(lastDay)
-  const [, day, month, years] = /^(\d\d)\/(\d\d?)(?:\/(\d\d)?)?$/.exec(text) ?? []
-  if (!day || !month) return text
-  return `${day}/${pad(month)}/${years ? fullYear(years) : nearYear(`${pad(month)}-${day}`, isPast)}`
+/**
+ * What a text means that was left half typed: "05/03" is this year's, "05/03/27" lies in 2027, "8" is 08:00 and "830" is
+ * 08:30. Other texts stay as they are, and so does a year that may belong to either century.
+ */
+export function completeTyped(text: string, kind: DateKind, hints: YearHints = {}): string {
+  const [first = '', ...rest] = text.trim().split(' ')
+  return [kind === 'time' ? completeTime(first) : completeDate(first, hints), ...rest.map(completeTime)].join(' ')
+}
+
+function completeDate(text: string, hints: YearHints): string {
+  const [, year, month = '', day = ''] = /^(\d{4})-(\d\d?)-(\d\d?)$/.exec(text) ?? []
+  if (year) return `${year}-${pad(month)}-${pad(day)}`
+  const [, first, second, years] = /^(\d\d)\/(\d\d?)(?:\/(\d\d)?)?$/.exec(text) ?? []
+  if (!first || !second || (!years && hints.needsYear)) return text
+  return `${first}/${pad(second)}/${years ? fullYear(years) : nearYear(`${pad(second)}-${first}`, hints)}`
 }
 
 /** "27" is 2027; a year that may belong to either century stays as it is. */
 const fullYear = (years: string): string =>
   Math.abs(2000 + Number(years) - dayjs().year()) > 20 ? years : `20${years}`
 
-/** This year; but in December the next January is meant unless it `isPast`, and in January the last December. */
-function nearYear(monthAndDay: string, isPast: boolean): number {
-  const now = dayjs()
-  const ahead = dayjs(`${now.year()}-${monthAndDay}`).diff(now, 'day')
-  return now.year() + (ahead > 300 ? -1 : ahead < -300 && !isPast ? 1 : 0)
+/**
+ * The year of the start, else this year. Over the turn of the year the neighbouring one is meant: in December the next
+ * January, and in January the last December.
+ */
+function nearYear(monthAndDay: string, { isPast, start }: YearHints): number {
+  const begun = readStored(start, 'date')
+  const from = dayjs(begun)
+  const ahead = dayjs(`${from.year()}-${monthAndDay}`).diff(from, 'day')
+  if (begun) return from.year() + (ahead < -300 ? 1 : 0)
+  return from.year() + (ahead > (isPast ? 31 : 300) ? -1 : ahead < -300 && !isPast ? 1 : 0)
 }
 
 function completeTime(text: string): string {
@@ -130,6 +144,10 @@ export function maskDate(given: string, format: string): string {
   const [copied, year, month, day] = /^\s*(\d{4})-(\d\d)-(\d\d)/.exec(typed) ?? []
   if (copied && !format.startsWith('YYYY'))
     return maskDate(`${day}/${month}/${year}${typed.slice(copied.length)}`, format)
+  // Typed by hand, it has passed for day and month until its second separator comes.
+  const [, century, years, second] = /^(\d\d)\/(\d\d)\/(\d\d?)[-/.]$/.exec(typed) ?? []
+  if (century && !format.startsWith('YYYY')) return `${century}${years}-${second}-`
+  if (/^\d{4}-[\d-]*$/.test(typed) && !format.startsWith('YYYY')) return typed
   // Typed day first into a field that shows the year first, "04/03/2025" would become a day of the year 4.
   if (format.startsWith('YYYY-MM-DD') && /^\d{1,2}[ /.-]/.test(typed))
     return maskDate(typed, format.replace('YYYY-MM-DD', 'DD/MM/YYYY')).padEnd(3, '/')

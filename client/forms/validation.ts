@@ -147,6 +147,6 @@ const notices: Readonly<Record<string, string>> = {
 export function checkDate(value: unknown, start?: unknown): string | undefined {
   if (isBlank(value)) return undefined
   const [wall, earliest] = [readStored(value, 'dateTime'), readStored(start, 'dateTime')]
-  if (!wall) return 'Invalid date'
+  if (!wall) return /^\d+\/\d+$/.test(String(value)) ? 'Please add the year.' : 'Invalid date'
   return earliest && wall < earliest ? 'The end can not lie before the start.' : undefined
 }

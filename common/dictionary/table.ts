@@ -65,6 +65,8 @@ export interface Column {
    * is only a part of that record, a line that repeats its document.
    */
   keeps?: false
+  /** A date that may lie many years away: it is never completed with a year that nobody typed. */
+  needsYear?: boolean
   /** Conditions on the rows that a reference offers, field of `to` to value. */
   only?: Readonly<Record<string, number | string>>
   /** Fields of this table that are emptied and disabled while this one is empty. */

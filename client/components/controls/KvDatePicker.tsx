@@ -62,8 +62,10 @@ export interface DatePickerOptions {
   dfSyncDateStart?: string
   /** "#dateFrom": the picker that can't be later than this one. */
   dfSyncDateEnd?: string
-  /** Looks for what has happened: "01/01" typed in December is this year's. */
+  /** Holds what has happened: "01/03" typed in December is this year's. */
   isPast?: boolean
+  /** Nobody guesses the year of a date that was typed without one. */
+  needsYear?: boolean
   /** Field of the same record whose date this one can't lie before. */
   notBefore?: string
   /** While locked, a point in time stands in local time, as in listings. */
@@ -133,7 +135,8 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
   const settle = () => {
     setTyped(undefined)
     if (!typed || readTyped(typed)) return
-    const meant = readTyped(completeTyped(typed, kind, options.isPast))
+    const start = record[options.notBefore ?? options.dfSyncDateEnd?.replace('#', '') ?? '']
+    const meant = readTyped(completeTyped(typed, kind, { ...options, start }))
     if (meant) choose(meant)
     else runInAction(() => (record[field] = typed))
   }

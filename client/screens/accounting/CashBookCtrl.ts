@@ -33,7 +33,7 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
 
   get fields() {
     return [
-      dateField('trans_date', 'Date', 'DD/MM/YYYY'),
+      dateField('trans_date', 'Date', 'DD/MM/YYYY', { isPast: true }),
       this.type?.code === 'CASH'
         ? selectField('cash_acc_selectbox', 'Cash Account', lookUps.cashAccount)
         : selectField('bank_acc_selectbox', 'Bank Account', lookUps.bankAccount),

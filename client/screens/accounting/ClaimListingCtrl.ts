@@ -55,7 +55,10 @@ export default class ClaimListingCtrl extends SearchListCtrl {
       textColumn('Debtor', 'dbtr_display'),
       ...this.#listing.columns,
     ],
-    tSearches: [dateField('date', 'Date'), selectField('dbtr_no', 'Debtor', lookUps.debtor)],
+    tSearches: [
+      dateField('date', 'Date', undefined, { isPast: true }),
+      selectField('dbtr_no', 'Debtor', lookUps.debtor),
+    ],
     searchValues: { date: today() },
     tOptions: { toolBar: { ...searching, entry: this.#listing.entry } },
   }

@@ -28,7 +28,7 @@ export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
         this.side.entrySelect,
         this.isEdit && this.side.ledger === 'AR' ? {} : onceTyped,
       ),
-      dateField('hd_transdate', 'Date'),
+      dateField('hd_transdate', 'Date', undefined, { isPast: true }),
       textField('hd_refno1', 'Bill Ref.'),
       textField('hd_refno2', 'Ref No. 2'),
       amountField('hd_amount'),

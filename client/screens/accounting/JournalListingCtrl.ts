@@ -22,7 +22,7 @@ export default class JournalListingCtrl extends SearchListCtrl {
     ],
     tSearches: [
       selectField('hd_vat_dbcr', this.side.name, this.side.codeSelect),
-      dateField('hd_transdate', 'Date'),
+      dateField('hd_transdate', 'Date', undefined, { isPast: true }),
       field('hd_refno1', 'Bill ref.'),
       field('hd_refno2', 'Ref no.2'),
       field('hd_desc1', 'Remark'),

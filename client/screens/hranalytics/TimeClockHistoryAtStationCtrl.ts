@@ -15,7 +15,7 @@ type HistoryRow = Record<'emp_code' | 'emp_name' | 'datetime' | 'datetime_view',
 const tSearches = [
   columnOf('emp_code', 'Employee Code', 'text'),
   columnOf('emp_name', 'Employee Name', 'text'),
-  columnOf('datetime', 'Date', 'date', { dfFormat: 'YYYY-MM-DD' }),
+  columnOf('datetime', 'Date', 'date', { dfFormat: 'YYYY-MM-DD', isPast: true }),
 ]
 
 /** The clocks that wait on this device until the service can be reached. */

@@ -72,6 +72,7 @@ function describe(session: Session, table: Table, field: string, group?: number,
     ...(column.required === 'new' && { mandatoryNew: true }),
     ...(column.initial !== undefined && { initial: column.initial }),
     ...(column.notBefore && { notBefore: column.notBefore }),
+    ...(column.needsYear && { needsYear: true }),
     ...(column.opens && {
       chains: column.opens.map((target) => ({ target, ifBlankDisable: true, ifBlankClear: true })),
     }),

@@ -29,8 +29,18 @@ const searches: ColumnDefinition[] = [
     type: 'select',
     options: { ...employeeOptions, where: { emp_active: 1, emp_sys_delete_flag: 0 } },
   },
-  { id: 'dateFrom', title: 'Date From', type: 'date', options: { dfFormat: 'DD/MM/YYYY', dfSyncDateStart: '#dateTo' } },
-  { id: 'dateTo', title: 'Date To', type: 'date', options: { dfFormat: 'DD/MM/YYYY', dfSyncDateEnd: '#dateFrom' } },
+  {
+    id: 'dateFrom',
+    title: 'Date From',
+    type: 'date',
+    options: { dfFormat: 'DD/MM/YYYY', dfSyncDateStart: '#dateTo', isPast: true },
+  },
+  {
+    id: 'dateTo',
+    title: 'Date To',
+    type: 'date',
+    options: { dfFormat: 'DD/MM/YYYY', dfSyncDateEnd: '#dateFrom', isPast: true },
+  },
 ]
 
 /** Lists time sheets, the newest first; a row opens the card that corrects its times. */
