@@ -18,12 +18,14 @@ interface Props {
   values?: Record<string, unknown>
   /** Takes no input, e.g. until the screen's right is known. */
   inert?: boolean
+  /** The user may not start what the button does. */
+  readOnly?: boolean
   /** What stands between the fields and the button. */
   children?: ReactNode
 }
 
 /** A few fields and the button that searches, or starts, with them. */
-export function KvSearchBox({ columns, search, title = 'SEARCH', values: given, inert, children }: Props) {
+export function KvSearchBox({ columns, search, title = 'SEARCH', values: given, inert, readOnly, children }: Props) {
   const [own] = useState(() => observable<Record<string, unknown>>({}))
   const values = given ?? own
   return (
@@ -36,12 +38,14 @@ export function KvSearchBox({ columns, search, title = 'SEARCH', values: given, 
       }}
     >
       {columns.map((column) => (
-        <KvField key={column.id} column={column} record={values} above />
+        <KvField key={column.id} column={column} record={values} readOnly={readOnly} above />
       ))}
       {children}
-      <Button type="submit" fullWidth>
-        {t(title)}
-      </Button>
+      {!readOnly && (
+        <Button type="submit" fullWidth>
+          {t(title)}
+        </Button>
+      )}
     </form>
   )
 }

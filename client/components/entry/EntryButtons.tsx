@@ -158,15 +158,20 @@ function listButtons(props: EntryOperations, { goToList, reset }: { goToList: ()
     {
       name: 'btnReject',
       title: 'REJECT',
-      isShown: !isCrud && props.reject && !isApprove,
+      isShown: mayWrite && !isCrud && props.reject && !isApprove,
       press: run(props.reject),
       kind: 'danger',
     },
-    { name: 'btnCancel', title: 'Cancel', isShown: !isCrud && props.cancel && isApprove, press: run(props.cancel) },
+    {
+      name: 'btnCancel',
+      title: 'Cancel',
+      isShown: mayWrite && !isCrud && props.cancel && isApprove,
+      press: run(props.cancel),
+    },
     {
       name: 'btnApprove',
       title: 'APPROVE',
-      isShown: props.approve && !isApprove && (!isCrud || props.isSelfApprove),
+      isShown: mayWrite && props.approve && !isApprove && (!isCrud || props.isSelfApprove),
       press: run(props.approve),
       kind: 'main',
     },

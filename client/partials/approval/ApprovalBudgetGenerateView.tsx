@@ -15,6 +15,7 @@ export default observer(function ApprovalBudgetGenerateView({ screen }: { screen
           columns={screen.columns}
           values={screen.values}
           title="GENERATE"
+          readOnly={screen.permission === '1'}
           search={() => void screen.generate()}
         />
       }

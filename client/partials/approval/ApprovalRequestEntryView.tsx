@@ -11,6 +11,7 @@ export default observer(function ApprovalRequestEntryView({ screen }: { screen: 
       tabDefs={screen.tabDefs}
       rowData={screen.approvalRequestHeader}
       rejectMessages={screen.rejectMessages}
+      permission={screen.permission}
       isNew={screen.isNew}
       isCrud={screen.isCreator}
       isApprove={screen.isApprove}

@@ -12,6 +12,7 @@ export default observer(function ApproverManagementEntryView({ screen }: { scree
       pageTitle="ApproverManagement"
       tabDefs={screen.tabDefs}
       rowData={screen.header}
+      permission={screen.permission}
       isNew={screen.isNew}
       allowUpdate
       allowDelete

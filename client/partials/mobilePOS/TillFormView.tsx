@@ -30,7 +30,7 @@ export default observer(function TillFormView({ screen, children, buttons }: Pro
     >
       <PageHeading title={t(screen.title)} />
       {screen.fields.map((column) => (
-        <KvField key={column.id} above column={column} record={screen.record} />
+        <KvField key={column.id} above column={column} record={screen.record} readOnly={screen.isReadOnly} />
       ))}
       {children}
       {screen.hint && (
@@ -40,7 +40,7 @@ export default observer(function TillFormView({ screen, children, buttons }: Pro
       )}
       <footer>
         {buttons}
-        <KvButton type="submit" mode="primary" title={t(screen.button)} />
+        {!screen.isReadOnly && <KvButton type="submit" mode="primary" title={t(screen.button)} />}
       </footer>
     </form>
   )

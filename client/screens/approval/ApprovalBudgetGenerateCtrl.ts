@@ -53,7 +53,8 @@ export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
   isReady = false
 
   override async open(): Promise<void> {
-    this.isReady = Boolean(await openScreen(this, { part: 'Approvals', denied: 'page' }))
+    const opened = await openScreen(this, { part: 'Approvals', denied: 'page' })
+    Object.assign(this, { isReady: Boolean(opened), permission: opened?.permission })
     keepInOrder(this.values, 'dateFrom', 'dateTo')
   }
 

@@ -5,6 +5,8 @@ import { whileLoading } from '../../core/whileLoading.ts'
 
 /** What the screens of approvals share: one call at a time, and the words around it. */
 export abstract class ApprovalScreen extends Screen {
+  /** Right on the route; "1" means read only. */
+  permission = ''
   #isBusy = false
 
   /** Runs work under the loading overlay and shows its failure. A second tap meanwhile does nothing. */

@@ -66,7 +66,9 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
 
   override async open(): Promise<void> {
     const coming = askAlongside(() => (this.isNew ? this.#askForNew() : this.askForStored()))
-    if (!(await openScreen(this, { part: this.parts, blocks: true }))) return
+    const opened = await openScreen(this, { part: this.parts, blocks: true })
+    if (!opened) return
+    this.permission = opened.permission
     await this.attempt(async () => {
       const show = await coming
       show()

@@ -39,6 +39,16 @@ const levels: TableConfig = {
   tOptions: { isAddRow: true },
 }
 
+/** The same for who may only read them. */
+const shownLevels: TableConfig = {
+  ...levels,
+  tCols: levels.tCols.map(({ colComponent, ...column }) => ({
+    ...column,
+    colComponent: { ...colComponent!, cp_options: { ...colComponent!.cp_options, readOnly: true } },
+  })),
+  tOptions: {},
+}
+
 /** Who approves one kind of request, level by level. */
 export default class ApproverManagementEntryCtrl extends ApprovalScreen {
   static refs = ['tableConfig', 'tabDefs']
@@ -54,11 +64,13 @@ export default class ApproverManagementEntryCtrl extends ApprovalScreen {
     const coming = askAlongside(async () =>
       this.isNew ? { header: {}, detail: [] } : chains.getApproverControl({ approval_grp_no }),
     )
-    if (!(await openScreen(this, { part: 'Approvals' }))) return
+    const opened = await openScreen(this, { part: 'Approvals' })
+    if (!opened) return
+    this.permission = opened.permission
     await this.attempt(async () => {
       const { header, detail } = await coming
       const tRows = detail.map(({ apvctrlm_order, ...level }) => ({ ...level, seq_number: apvctrlm_order }))
-      Object.assign(this, { header, tableConfig: { ...levels, tRows } })
+      Object.assign(this, { header, tableConfig: { ...(this.permission === '1' ? shownLevels : levels), tRows } })
     })
     if (!this.tableConfig && !this.closed) redirect(this.#basePath)
   }

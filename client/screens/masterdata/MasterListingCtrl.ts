@@ -1,4 +1,6 @@
+import { RoleControl } from '../../../common/actions/access/roleControl.ts'
 import { askAlongside } from '../../core/openScreen.ts'
+import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import type { ListingDefinition } from '../../forms/definitions.ts'
@@ -11,6 +13,8 @@ import { entityInfo } from '../../resources/entities.ts'
 export interface ListingVariant {
   /** End of its path that is cut to get the entry path; "Listing" when absent. */
   suffix?: string
+  /** It has a form of its own, for who may not see the entity's; its path lacks "Listing" only. */
+  hasOwnForm?: boolean
   /** Call that searches in place of the entity's own. */
   api?: TableCall
 }
@@ -24,10 +28,13 @@ export default class MasterListingCtrl extends Screen {
   /** Name of the entity, e.g. "Account". */
   readonly entity: string
   tableConfig: TableConfig
+  readonly #hasOwnForm: boolean
 
-  constructor(context: ScreenContext, entity = context.member ?? '', { suffix = 'Listing', api }: ListingVariant = {}) {
+  constructor(context: ScreenContext, entity = context.member ?? '', variant: ListingVariant = {}) {
     super(context)
+    const { suffix = 'Listing', hasOwnForm = false, api } = variant
     this.entity = entity
+    this.#hasOwnForm = hasOwnForm
     const entryPath = context.path.slice(0, -suffix.length)
     const hasEntry = !listedOnly.has(entity)
     this.tableConfig = {
@@ -61,15 +68,30 @@ export default class MasterListingCtrl extends Screen {
   /** The listing with its search fields and columns. */
   async fetchListing(): Promise<TableConfig> {
     const { tableName, keys } = await entityInfo(this.entity)
-    const { searchesConfig, columnsConfig }: ListingDefinition = await initListingService.getListing(tableName)
     const { tableConfig } = this
-    const { url } = tableConfig.tOptions.colToolOptions as { url: string }
+    const { url: usual } = tableConfig.tOptions.colToolOptions as { url: string }
+    const [{ searchesConfig, columnsConfig }, url]: [ListingDefinition, string] = await Promise.all([
+      initListingService.getListing(tableName),
+      this.#hasOwnForm ? this.#findForm(usual) : usual,
+    ])
     const colToolOptions = { url, urlParam: keys.map((index) => ({ index })) }
+    const toolBar = tableConfig.tOptions.toolBar && {
+      ...tableConfig.tOptions.toolBar,
+      ...(tableConfig.tOptions.toolBar.entry && { entry: url }),
+    }
     return {
       ...tableConfig,
       tSearches: searchesConfig,
       tCols: columnsConfig,
-      tOptions: { ...tableConfig.tOptions, colToolOptions },
+      tOptions: { ...tableConfig.tOptions, toolBar, colToolOptions },
     }
+  }
+
+  /** The entity's form, or the listing's own for who may not see that. */
+  async #findForm(usual: string): Promise<string> {
+    const { data } = await resource(RoleControl)
+      .getRoute({ route_path: usual })
+      .catch(() => ({ data: [] }))
+    return data.length ? usual : this.context.path.replace(/Listing$/, '')
   }
 }

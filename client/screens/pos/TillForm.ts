@@ -17,15 +17,17 @@ export abstract class TillForm extends Screen {
   protected refusal = 'Error: Record not saved'
   record: Record<string, unknown> = {}
   isOpen = false
+  isReadOnly = false
   #isSaving = false
 
   override async open(): Promise<void> {
-    this.isOpen = Boolean(await openScreen(this, { part: 'Till', denied: 'page' }))
+    const opened = await openScreen(this, { part: 'Till', denied: 'page' })
+    Object.assign(this, { isOpen: Boolean(opened), isReadOnly: opened?.permission === '1' })
   }
 
   /** Tells what is missing or was refused; what was typed stays. */
   async save(): Promise<void> {
-    if (this.#isSaving || !this.areFieldsValid()) return
+    if (this.#isSaving || this.isReadOnly || !this.areFieldsValid()) return
     this.#isSaving = true
     await whileLoading(() => this.store()).catch((failure: unknown) => {
       const isMute = failure instanceof HttpFailure && failure.status > 0 && !failure.data?.error_description
