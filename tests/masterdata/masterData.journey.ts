@@ -39,6 +39,8 @@ test('a clerk enters, finds, exports, changes and deletes a record without a mou
   await page.keyboard.press('Enter')
   await page.keyboard.type('North')
 
+  await tabTo(page, 'area_state')
+  await page.keyboard.type('Far North')
   await tabTo(page, 'Add: State')
   await page.keyboard.press('Enter')
   await expect.poll(() => focused(page)).toBe('stte_code')
@@ -113,6 +115,18 @@ test('a reader sees records but can change nothing', async () => {
   expect(await page.getByRole('textbox', { name: 'Code', exact: true }).isEditable()).toBe(false)
   expect(await page.locator('form button[name]').allInnerTexts()).toEqual(['BACK TO LIST'])
   expect(await page.getByRole('button', { name: /^Add:/ }).count()).toBe(0)
+  for (const [path, heading] of [
+    ['/Approval/Transaction/Leave', 'Leave'],
+    ['/Approval/Master/ApproverManagement', 'Approver Management'],
+    ['/Approval/Master/ApprovalBudgetGenerate', 'Approval Adjustment Generation'],
+    ['/MobilePOS/MobilePOSStoreMapping', 'Store Mapping'],
+    ['/SetupUtilities/Printer/DefaultPrinter', 'Default Printer'],
+  ] as const) {
+    await open(page, path)
+    await page.getByRole('heading', { name: heading, level: 1 }).waitFor()
+    const buttons = await page.locator('main button[name], main button[type=submit]').allInnerTexts()
+    expect([path, buttons.filter((name) => name !== 'BACK TO LIST')]).toEqual([path, []])
+  }
   expect(faults).toEqual([])
 })
 

@@ -7,6 +7,7 @@ import { modalHelper } from '../../core/modals.ts'
 import { root } from '../../core/root.ts'
 import { loadParts, t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
+import { keepTyped } from '../../forms/typedTexts.ts'
 import { ControlButton } from '../controls/ControlButton.tsx'
 import { ControlFrame } from '../controls/ControlFrame.tsx'
 import type { ControlHandle } from '../controls/ControlHandle.ts'
@@ -67,7 +68,11 @@ export const KvSelectList = observer(function KvSelectList(props: FieldProps<Sel
       type: modal.type,
       templateUrl: modal.path,
       opener: screen,
-      added: (key) => choose(options.multiple ? [...toList(record[field]), key] : key),
+      added: (key) => {
+        // What was typed and not found is what has been added.
+        keepTyped(record, field)
+        choose(options.multiple ? [...toList(record[field]), key] : key)
+      },
     })
   }
   const Choice = options.multiple ? MultipleChoice : SingleChoice

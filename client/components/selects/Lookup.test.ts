@@ -126,6 +126,23 @@ test('a failed listing says so, and the text of a value that has no option is th
   expect(lookup.textOf('GONE')).toBe('GONE')
 })
 
+test('twenty options may be the first of many, fixed ones are all there are', async () => {
+  const lookup = new Lookup(banks)
+  void lookup.list(undefined)
+  await settle()
+  const rows = Array.from({ length: 20 }, (_, at) => ({ bank_no: at + 1, bank_code: `B${at}`, bank_name: '' }))
+  await asked[0]?.answer(rows)
+  expect(lookup.hasMore).toBe(true)
+  lookup.search('B1')
+  void lookup.hurry()
+  await settle()
+  await asked[1]?.answer(rows.slice(0, 19))
+  expect(lookup.hasMore).toBe(false)
+  const fixed = new Lookup({ data: rows.map(({ bank_code: id }) => ({ id, text: id })) })
+  await fixed.list(undefined)
+  expect([fixed.options.length, fixed.hasMore]).toEqual([20, false])
+})
+
 test('an empty field takes the first option; a filled one keeps its value', async () => {
   const lookup = new Lookup({ ...banks, defaultValue: true })
   const record: Record<string, unknown> = { kept: 7 }

@@ -4,6 +4,7 @@ import { entityResource } from '../../core/resource.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { letStaffHold } from '../../testing/planningFixtures.ts'
 import { withRealService } from '../../testing/withRealService.ts'
+import EmployeeListWithDepartmentCtrl from './EmployeeListWithDepartmentCtrl.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 import MasterListingCtrl from './MasterListingCtrl.ts'
 
@@ -40,3 +41,19 @@ it('whoever holds just the form or the listing of one entity is offered all its 
   expect(refused).toEqual([])
   expect(real.asked.filter(({ path }) => path.includes('/SelectOptions/')).length).toBeGreaterThan(100)
 }, 120_000)
+
+it.each([
+  ['EmployeeByDepartment', ['EmployeeByDepartment']],
+  ['Employee', ['EmployeeByDepartment', 'Employee']],
+])('the employees of his departments lead their head to %s when he may see %o', async (form, forms) => {
+  const path = '/HumanResource/Master'
+  await letStaffHold(real.test, ...forms.concat('EmployeeByDepartmentListing').map((name) => `${path}/${name}`))
+  await real.signIn('staff')
+  const screen = new EmployeeListWithDepartmentCtrl({
+    path: `${path}/EmployeeByDepartmentListing`,
+    params: {},
+    keys: [],
+  })
+  const { toolBar, colToolOptions } = (await screen.fetchListing()).tOptions
+  expect([toolBar?.entry, colToolOptions?.url]).toEqual([`${path}/${form}`, `${path}/${form}`])
+})

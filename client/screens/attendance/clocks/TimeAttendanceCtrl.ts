@@ -1,7 +1,7 @@
 import { MyProfile, type Profile } from '../../../../common/actions/access/myProfile.ts'
 import { type ClockResult, clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { notyHelper } from '../../../core/notices.ts'
-import { openScreen } from '../../../core/openScreen.ts'
+import { openScreen, refuse } from '../../../core/openScreen.ts'
 import { resource } from '../../../core/resource.ts'
 import { root } from '../../../core/root.ts'
 import { reload } from '../../../core/router.ts'
@@ -33,7 +33,11 @@ export default class TimeAttendanceCtrl extends Screen {
   }
 
   override async open(): Promise<void> {
-    if (!(await openScreen(this, { part: 'TimeAttendance', denied: 'page', blocks: true }))) return
+    const options = { part: 'TimeAttendance', denied: 'page', blocks: true } as const
+    const opened = await openScreen(this, options)
+    if (!opened) return
+    // Who may only read clocks nobody, himself neither.
+    if (opened.permission === '1') return refuse(this.context.path, options)
     await this.takePhoto()
   }
 
