@@ -124,7 +124,7 @@ test.each([
   ['DD/MM/YYYY HH:mm', '2012-11-10 8:30', '10/11/2012 08:30'],
   ['YYYY-MM-DD', '2026-03-05', '2026-03-05'],
 ])('in %s, "%s" keyed figure by figure becomes "%s"', (format, typed, masked) => {
-  expect([...typed].reduce((text, key) => maskDate(text + key, format), '')).toBe(masked)
+  expect(typed.split('').reduce((text, key) => maskDate(text + key, format), '')).toBe(masked)
 })
 
 test('a year of the Thai calendar is typed as well', () => {
