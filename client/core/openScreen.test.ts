@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type Asked, fakeBrowser } from '../testing/fakeBrowser.ts'
 import { kept } from '../testing/memoryKeyval.ts'
 import { events } from './events.ts'
+import { modalHelper, modals } from './modals.ts'
 import { notices, notyHelper } from './notices.ts'
 import { type OpenOptions, openScreen } from './openScreen.ts'
 import { root } from './root.ts'
@@ -71,6 +72,18 @@ it.each<[string, OpenOptions, object, string | undefined, string]>([
   answer = reply
   expect(await openScreen(build(), options)).toBeUndefined()
   expect([notices.current?.text, location.hash]).toEqual([text, path])
+})
+
+it('leaves a user on the page beneath a slide that he may not see, and names the right that he lacks', async () => {
+  answer = { data: [] }
+  const modalName = modalHelper.showModal({ id: 'Bill', templateUrl: 'reports/DebtorDetailModal' })
+  const slide = new BankEntryCtrl({ path: '/Reports/Sales', params: {}, keys: [], modalName })
+  expect(await openScreen(slide, { right: '/Reports/Aging' })).toBeUndefined()
+  expect([notices.current?.text, location.hash, modals.open]).toEqual([
+    'You do not have permission to access /Reports/Aging',
+    '',
+    [],
+  ])
 })
 
 it('opens public screens for everybody, and no other without a session', async () => {

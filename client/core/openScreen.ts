@@ -2,6 +2,7 @@ import { RoleControl, type RoutePermission } from '../../common/actions/access/r
 import { resource } from './resource.ts'
 import { events } from './events.ts'
 import { HttpFailure, isUnreachable } from './http.ts'
+import { modalHelper } from './modals.ts'
 import { notyHelper } from './notices.ts'
 import { root } from './root.ts'
 import { redirect } from './router.ts'
@@ -73,7 +74,8 @@ export async function openScreen(screen: Screen, options: OpenOptions = {}): Pro
     // The right may have come only after "Retry...": texts that were lost with the connection are asked for again.
     void loadParts()
     if (granted) return { permission: granted.role_permission, route: granted }
-    if (options.denied !== 'stay') refuse(screen.context.path, options)
+    const { path, modalName } = screen.context
+    if (options.denied !== 'stay') modalName ? closeRefused(modalName, routeOf(screen, options)) : refuse(path, options)
     return undefined
   } catch (failure) {
     if (screen.closed) return undefined
@@ -116,6 +118,12 @@ async function findRight(route_path: string): Promise<RoutePermission | undefine
     if (failure instanceof HttpFailure && failure.status === 404) return undefined
     throw failure
   }
+}
+
+/** A slide that a user may not see leaves him on the page beneath it, and names the right that he lacks. */
+function closeRefused(modalName: string, right: string) {
+  modalHelper.close(modalName)
+  notyHelper.notify(`${t('You do not have permission to access ')}${right}`, 'error')
 }
 
 /** Leads a user away from a path that he may not open, and tells him so. */

@@ -180,13 +180,13 @@ const partlyDelivered =
 /** While something keeps the document from being saved, that stands in place of the buttons. */
 const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtrl }) {
   const { obstacles, isReadOnly, isTakenOver } = screen
-  if (isReadOnly) return null
   if (obstacles.length)
     return (
       <ButtonBar>
         <p className={styles.obstacles}>{obstacles.join(' ')}</p>
       </ButtonBar>
     )
+  if (isReadOnly) return null
   return (
     <>
       {isTakenOver && <p className={styles.note}>{t(partlyDelivered)}</p>}

@@ -25,7 +25,7 @@ export default class DocumentDetailCtrl extends Screen {
   }
 
   override async open(): Promise<void> {
-    await openListing(this, { part: 'PeriodReports', right: this.slide.right, denied: 'access', deniedTo: '/' })
+    await openListing(this, { part: 'PeriodReports', right: this.slide.right })
   }
 
   /** A journal, claim or receipt has no bill behind it. */

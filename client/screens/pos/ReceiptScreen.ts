@@ -21,9 +21,10 @@ export abstract class ReceiptScreen<Receipt> extends Screen {
 
   override async open(): Promise<void> {
     const { keys, params, path } = this.context
-    if (!keys.length) return replace(path.replace(/\/Detail$/, ''))
+    const list = path.replace(/\/Detail(\/.*)?$/, '')
+    if (!keys.length) return replace(list)
     const coming = askAlongside(() => this.read(params[keys[0]!]!))
-    if (await openScreen(this, { part: 'Till', denied: 'page' }))
+    if (await openScreen(this, { part: 'Till', denied: 'access', deniedTo: list }))
       this.receipt = (await whileLoading(() => coming)) ?? null
   }
 

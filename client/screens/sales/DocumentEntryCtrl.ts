@@ -53,6 +53,7 @@ export type AfterSave = 'begin' | 'print' | 'share'
 type Saved = [DocumentHeader, StoredLine[]]
 
 const orders = resource(InventSalesOrder)
+const knockedOff = 'Receipt {{fields}} has knocked this document off. Release it there before changing it.'
 const tooMuch = 'Exceed limit for discount.Bill discount cannot more than discountable amount'
 
 /** Enters a sales document, or changes a stored one. */
@@ -76,8 +77,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   types: readonly DocumentType[] = []
   /** Invoices have delivered a part; the quantities can only be lowered, to give up the rest. */
   isTakenOver = false
-  /** The user may only read it. */
-  isReadOnly = false
+  /** The user may only read documents. */
+  isReader = false
   /** The one salesman for whom the user sells. */
   ownSalesman: number | null = null
   /** Begins the name of its PDF file. */
@@ -129,13 +130,21 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     return this.types.some((type) => type.bilctrl_name === name && type.bilctrl_price_change)
   }
 
+  get isReadOnly(): boolean {
+    return this.isReader || Boolean(this.#closure)
+  }
+
   /** Why the document can't be saved as it stands. The buttons are hidden meanwhile. */
   get obstacles(): string[] {
-    return [
-      ...(this.stored?.hd_active === 9 ? [t('This document is cancelled and can no longer be changed.')] : []),
-      ...(this.stored?.hd_order_done ? [t('This order is completed and can no longer be changed.')] : []),
-      ...this.lines.troubles.map(({ text }) => text),
-    ]
+    return [...(this.#closure ? [this.#closure] : []), ...this.lines.troubles.map(({ text }) => text)]
+  }
+
+  /** Why nobody can change the stored document at all. */
+  get #closure(): string | undefined {
+    const { hd_active, hd_order_done, knockedOffBy } = this.stored ?? {}
+    if (hd_active === 9) return t('This document is cancelled and can no longer be changed.')
+    if (hd_order_done) return t('This order is completed and can no longer be changed.')
+    return knockedOffBy ? t(knockedOff, { fields: knockedOffBy }) : undefined
   }
 
   /** Prices are those of one debtor, so he stays as long as there are lines. */
@@ -149,7 +158,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const coming = askAlongside(() => readOpening(this.kind, key))
     const opened = await openScreen(this, { part: 'SalesDocument', blocks: true, denied: 'access', deniedTo: '/' })
     if (!opened) return
-    this.isReadOnly = opened.permission === '1'
+    this.isReader = opened.permission === '1'
     // Any discount passes while nothing can take it; the first line that can may show it to be too much.
     reaction(
       () => this.lines.rows,

@@ -1,11 +1,39 @@
 import { expect, it, vi } from 'vitest'
 import { notices } from '../../core/notices.ts'
 import { observeScreen } from '../../core/screen.ts'
+import { addParty, stored, today } from '../../testing/bookkeeping.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import DocumentEntryCtrl from './DocumentEntryCtrl.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
 const real = withRealService()
+
+const keys = ['hd_transno', 'hd_type1', 'hd_type2', 'hd_customer']
+
+async function openStored(member: 'SalesOrder' | 'TaxInvoice', document: Record<string, unknown>) {
+  const params = Object.fromEntries(keys.map((key) => [key, String(document[key])]))
+  const path = [`/Inventory/Transaction/${member}`, ...Object.values(params)].join('/')
+  const screen = observeScreen(new DocumentEntryCtrl({ path, params, keys, member }))
+  await screen.open()
+  return screen
+}
+
+it('opens a paid invoice read-only and names the receipt, until that releases it', async () => {
+  const admin = await real.test.signIn('admin')
+  const debtor = await addParty(admin, 'Debtor')
+  const billHeader = { hd_type2: 'INV', hd_customer: debtor.no, hd_trandate: today() }
+  const billDetail = [{ dt_prdcode: 1, dt_qty: 1, dt_price: 100, promotion_price: 100 }]
+  const [invoice] = await stored(admin.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail }))
+  await real.signIn('sales')
+  expect((await openStored('TaxInvoice', invoice)).isReadOnly).toBe(false)
+
+  const open = await debtor.open()
+  const [payer] = await stored(debtor.receipt(String(open[0]!.total), open))
+  const screen = await openStored('TaxInvoice', invoice)
+  expect([screen.isReadOnly, screen.obstacles]).toEqual([true, [expect.stringContaining(payer.ra_post_ref)]])
+  await stored(debtor.receipt('1', [], { ra_no: payer.ra_no }))
+  expect((await openStored('TaxInvoice', invoice)).obstacles).toEqual([])
+})
 
 it('opens an order whatever became of the records that it names', async () => {
   const admin = await real.test.signIn('admin')
@@ -19,11 +47,7 @@ it('opens an order whatever became of the records that it names', async () => {
     ].join(';'),
   )
   await real.signIn('admin')
-  const keys = ['hd_transno', 'hd_type1', 'hd_type2', 'hd_customer']
-  const params = Object.fromEntries(keys.map((key) => [key, String(order[key])]))
-  const path = ['/Inventory/Transaction/SalesOrder', ...Object.values(params)].join('/')
-  const screen = observeScreen(new DocumentEntryCtrl({ path, params, keys, member: 'SalesOrder' }))
-  await screen.open()
+  const screen = await openStored('SalesOrder', order)
   screen.close()
   expect([notices.current?.text, location.hash]).toEqual([undefined, ''])
   expect([screen.debtor?.dbtr_no, screen.totals.netTotal]).toEqual([order.hd_customer, order.hd_amount])

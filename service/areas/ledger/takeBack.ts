@@ -4,6 +4,7 @@ import { sql } from '../../database/sql.ts'
 import { addToAccounts, addToParties, addToStock } from './balances.ts'
 import { lockBooks } from './lockBooks.ts'
 import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
+import type { BillKey } from './posting.ts'
 import { settleCreditors, unsettle } from './settle.ts'
 
 /** Takes a posting out of the books for good; 409 while a receipt has knocked it off. */
@@ -47,6 +48,16 @@ const cancelItem = (ledger: PartyLedger, posting: number) => sql`
     update ${partyLedgers[ledger].items} set apar_active = 9, apar_balance = 0 where "APAR_TRANSNO" = ${posting}
     returning apar_dbcr_no as party, -apar_amount as amount)
   ${addToParties(ledger, sql`item`)}`
+
+/** Reference of the receipt that has knocked a bill off; nothing when none has. */
+export async function findReceipt(db: Db, { hd_transno, hd_type1, hd_type2 }: BillKey): Promise<string | null> {
+  const found = await db.row<{ receipt: string }>(sql`
+    select apar_refno1 as receipt from ledger_header bill
+    join settlements on stl_paid = hd_transno join debtor_detail on "APAR_TRANSNO" = stl_paying
+    where hd_active = 1 and (bill.inv_link_transno, bill.inv_link_type1, bill.inv_link_type2)
+      = (${hd_transno}, ${hd_type1}, ${hd_type2}) limit 1`)
+  return found?.receipt ?? null
+}
 
 const knockedOff = (receipt: string) =>
   new AppError(

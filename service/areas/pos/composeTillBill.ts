@@ -19,6 +19,8 @@ export type SentBill = ActionInput<typeof PosSaveBill.create>
 
 /** All that a bill is made of besides what the cashier typed. */
 export interface TillBasis extends Omit<Basis, 'settings'> {
+  /** Where the bill's source comes from, as the company's setting has it. */
+  sourceFrom: string
   store: number
   /** Takes the money. */
   account: number
@@ -35,7 +37,7 @@ export function composeTillBill(
   rows: SentBill['billDetail'],
   userNo: number,
 ) {
-  const { type, party } = basis
+  const { type, party, sourceFrom } = basis
   if (!rows.length) throw badRequest('You need to have at least 1 row to proceed!', ['billDetail'])
   demandFigure(hd_discount ?? 0, { places: 2 }, 'hd_discount')
   const lines = rows.map((row, index) => composeLine(basis, row, index))
@@ -45,11 +47,10 @@ export function composeTillBill(
     throw badRequest('The bill discount can not be more than the sub total.', ['hd_discount'])
   const typed = { hd_type2: type.bilctrl_name, hd_customer: party.dbtr_no, hd_trandate }
   const header = {
-    ...composeDocument(salesBill, { ...basis, settings: noSettings }, typed, [], userNo).header,
+    ...composeDocument(salesBill, { ...basis, settings: { ...noSettings, sourceFrom } }, typed, [], userNo).header,
     hd_idocstat_code: 'Confirmed',
     hd_store: basis.store,
     hd_acc_no: basis.account,
-    hd_source: type.bilctrl_source,
     hd_gross: totals.subTotal,
     hd_discount: totals.discount,
     hd_xdiscount: totals.discount,

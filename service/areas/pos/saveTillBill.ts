@@ -1,3 +1,4 @@
+import { readDocumentSettings, type SettingRow } from '../../../common/rules/documentSettings.ts'
 import { maskCardNumber, natures } from '../../../common/rules/tillBill.ts'
 import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
@@ -6,7 +7,7 @@ import type { Db } from '../../database/database.ts'
 import { fixed, listSlot, names, raw, Slot, sql } from '../../database/sql.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { salesBill } from '../sales/documentKinds.ts'
-import { noType, selectType, type TypeRow } from '../sales/readBasis.ts'
+import { noType, selectSettings, selectType, type TypeRow } from '../sales/readBasis.ts'
 import { selectDebtor, toCustomer } from '../sales/readDebtor.ts'
 import { selectProducts, toProduct } from '../sales/readProducts.ts'
 import { type NewDocument, storeDocuments } from '../sales/storeDocuments.ts'
@@ -16,6 +17,7 @@ import { composeTillBill, receiveCash, type SentBill, type TillBill } from './co
 import { tillMappings } from './storeMappings.ts'
 
 interface Found {
+  settings: SettingRow[]
   store: number
   account: number | null
   party: Row | null
@@ -38,7 +40,8 @@ export async function saveTillBill({ db, session, address }: Call, sent: SentBil
   if (!party || !account) throw badRequest('Please check debtor mapping!')
   if (!type) throw noType()
   const products = new Map(found.products?.map(toProduct).map((product) => [product.prdt_no, product]))
-  const basis = { store, account, type, products, party: toCustomer(party) }
+  const { sourceFrom } = readDocumentSettings(found.settings)
+  const basis = { store, account, type, products, party: toCustomer(party), sourceFrom }
   const bill = composeTillBill(basis, billHeader, billDetail, session.userNo)
   const payment = takePayment(bill, pymtDetail, found)
   return new Joined({ ...bill, payment, series: seriesOf(type), user: `${address}:${session.login}` }, storeBills)
@@ -92,6 +95,7 @@ const findBasis = fixed(
   sql`select tcr_pos_store_no as store, mv_target_key2 as account,
     (select row_to_json(party) from (${selectDebtor(raw('mv_target_key1'))}) party) as party,
     (select row_to_json(type) from (${selectType(salesBill.doc, 'POS')}) type) as type,
+    (select json_agg(setting) from (${selectSettings}) setting) as settings,
     (select json_agg(product) from (${selectProducts(productNos, null, null)}
       and prdt_sys_delete_flag = 0) product) as products,
     (select tpop_nature from type_of_paymentmst where tpop_no = ${paymentType} and tpop_sys_delete_flag = 0) as nature,

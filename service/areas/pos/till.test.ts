@@ -73,6 +73,17 @@ interface Sale {
   key?: string
 }
 
+test('a bill bears the source of its debtor where the company has set it so', async () => {
+  const till = await openTill()
+  await shop.rows(sql`update debtormst set dbtr_source = 2 where dbtr_no = ${till.mapping.debtor_no}`)
+  const sources: unknown[] = []
+  for (const from of ['None', 'DBCR']) {
+    await shop.rows(sql`update global_setting set glob_var_value = ${from} where glob_name = 'source_default_from'`)
+    sources.push((await till.sell()).body[0].hd_source)
+  }
+  expect(sources).toEqual([null, 2])
+})
+
 const sum = (figures: number[]) => Math.round(figures.reduce((all, one) => all + one, 0) * 1000) / 1000
 
 test.each([null, 'Exemption', 'Exclude', 'Include'])(

@@ -84,7 +84,7 @@ export const noType = () => badRequest('You need to have document type selected 
 export const readSettings = async (db: Db): Promise<DocumentSettings> =>
   readDocumentSettings(await db.rows<SettingRow>(selectSettings))
 
-const selectSettings = sql`select glob_grp_id, glob_no, glob_parent, glob_var_value from global_setting`
+export const selectSettings = sql`select glob_grp_id, glob_no, glob_parent, glob_var_value from global_setting`
 
 /** Types of a class are told apart by their names. */
 export const readType = (db: Db, doc: string, name: string): Promise<TypeRow | undefined> =>

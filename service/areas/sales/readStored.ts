@@ -6,6 +6,7 @@ import { notFound } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import { name, names, sql } from '../../database/sql.ts'
 import { getRow, openColumns } from '../../entities/read.ts'
+import { findReceipt } from '../ledger/takeBack.ts'
 import { isHeaderOf, isLineOf } from './documentKey.ts'
 import { readProducts } from './readProducts.ts'
 import type { SaleKind } from './saleKinds.ts'
@@ -23,7 +24,8 @@ export async function readStoredHeader(
   const key = Object.fromEntries(document.header.key.map((field, index) => [field, values[index]]))
   const header = await getRow(call, document.header, key)
   if (!isPlain && String(header.hd_customer) !== input.hd_customer) throw notFound()
-  return header as never
+  const stored = header as unknown as DocumentHeader
+  return document.isBooked ? { ...stored, knockedOffBy: await findReceipt(call.db, stored) } : stored
 }
 
 /** Its lines, and their products at its debtor's prices of today; none of a document of another kind. */

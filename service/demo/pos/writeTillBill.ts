@@ -24,14 +24,20 @@ export function writeTillBill(
   at: string,
 ): PastDocument {
   const type = trade.types.till
-  const basis = { type, store, party: trade.cashCustomer, products: trade.sold, account: trade.takingsAccount }
+  const basis = {
+    type,
+    store,
+    party: trade.cashCustomer,
+    products: trade.sold,
+    account: trade.takingsAccount,
+    sourceFrom: trade.settings.sourceFrom,
+  }
   const isLarge = rows.some(({ dt_qty, dt_price }) => dt_qty * dt_price > 30)
   const hd_discount = isLarge && chance.happens(0.15) ? chance.pick([1, 2, 5]) : 0
   const bill = composeTillBill(basis, { hd_trandate: day, hd_discount }, rows, 1)
   const note = chance.pick([5, 10, 50])
   if (chance.happens(0.6)) receiveCash(bill, Math.ceil(bill.header.hd_amount / note) * note)
-  if (chance.happens(0.3))
-    Object.assign(bill.header, { hd_salesman: chance.pick(trade.salesmen), hd_source: chance.pick(trade.sources) })
+  if (chance.happens(0.3)) bill.header.hd_salesman = chance.pick(trade.salesmen)
   Object.assign(bill.header, { hd_match_id: null, hd_sys_add_date: at, hd_sys_last_mod_date: at })
   return { ...bill, kind: salesBill, series: seriesOf(type) }
 }

@@ -52,6 +52,15 @@ it('asks for a failed page again, and adds none twice', async () => {
   expect(names()).toEqual(['Tea'])
 })
 
+it('searches the pages that are still to come, until something fits or all are read', async () => {
+  screen.searchFor('tea')
+  await vi.waitFor(() => expect(names()).toEqual(['Tea']))
+  expect(screen.state).toBe('ready')
+  screen.searchFor('coffee')
+  await vi.waitFor(() => expect(screen.state).toBe('ended'))
+  expect([names(), screen.entries.length]).toEqual([[], 4])
+})
+
 it.each([
   ['7', 7, undefined],
   ['', 0, undefined],

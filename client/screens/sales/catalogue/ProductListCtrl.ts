@@ -33,7 +33,7 @@ export default class ProductListCtrl extends Screen {
   #pageSize: number | undefined
   #timer: ReturnType<typeof setTimeout> | undefined
 
-  /** Only what is loaded is searched. */
+  /** Only what is loaded is searched, so loading goes on until something fits. */
   get shown(): readonly ProductEntry[] {
     const wanted = this.filter.trim().toLowerCase()
     const textOf = ({ name1, product }: ProductEntry) => (Number(this.search.type) === 2 ? product.prdt_code : name1)
@@ -59,8 +59,11 @@ export default class ProductListCtrl extends Screen {
   searchFor(text: string, when: 'afterPause' | 'now' = 'now'): void {
     clearTimeout(this.#timer)
     this.search.text = text
-    if (when === 'now') this.filter = text
-    else this.#timer = setTimeout(() => this.searchFor(text), typingPause)
+    if (when === 'afterPause') this.#timer = setTimeout(() => this.searchFor(text), typingPause)
+    else {
+      this.filter = text
+      void this.#goOnSearching()
+    }
   }
 
   clearCart(): void {
@@ -125,6 +128,11 @@ export default class ProductListCtrl extends Screen {
     this.#pageSize = readPageSize(size.data.rows[0]?.qelt_action_value)
   }
 
+  /** A product of the last page is found too. */
+  async #goOnSearching() {
+    if (!this.closed && !this.shown.length) await this.loadProductPage()
+  }
+
   async #append(coming: Promise<ProductEntry[]>) {
     this.state = 'loading'
     try {
@@ -134,6 +142,7 @@ export default class ProductListCtrl extends Screen {
       this.entries = [...this.entries, ...page.filter(({ product }) => !known.has(product.prdt_no))]
       this.#pagesLoaded++
       this.state = page.length < this.#pageSize! ? 'ended' : 'ready'
+      void this.#goOnSearching()
     } catch (failure) {
       this.state = 'ready'
       if (!this.closed) notyHelper.displayError(failure, t)
