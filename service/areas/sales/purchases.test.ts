@@ -22,8 +22,6 @@ let included: number
 beforeAll(async () => {
   test = await openTestService()
   admin = await foundCompany(test, company)
-  const make = async (entity: string, key: string, values: Row): Promise<number> =>
-    (await stored(admin.put(`/api/${entity}/`, values)))[key]
   store = await make('Store', 'st_no', { st_code: 'GDG', st_name1: 'Gudang' })
   tea = await make('Product', 'prdt_no', { prdt_code: 'T', prdt_name1: 'Tea', prdt_unit: 'KG', prdt_price: 9 })
   rice = await make('Product', 'prdt_no', { prdt_code: 'R', prdt_name1: 'Rice', prdt_unit: 'BAG', prdt_price: 12 })
@@ -37,6 +35,9 @@ beforeAll(async () => {
 })
 afterEach(() => expectBooksInOrder(test, company))
 afterAll(() => test.close())
+
+const make = async (entity: string, key: string, values: Row): Promise<number> =>
+  (await stored(admin.put(`/api/${entity}/`, values)))[key]
 
 const line = (dt_prdcode: number, dt_qty: number, dt_price: number, dt_vat_no?: number) => ({
   dt_prdcode,
@@ -155,4 +156,24 @@ it('takes each number of a supplier once, and a repeated request once', async ()
   const again = () => admin.put('/api/BulkCreate/BillHeader', [bill('C')], { 'idempotency-key': 'one purchase' })
   expect(await stored(again())).toEqual(await stored(again()))
   expect(await countBills()).toBe(before + 4)
+})
+
+it('lets a tour group have bought what the shop has sold it', async () => {
+  const tour_agent_no = await make('Agentmst', 'agnt_no', { agnt_code: 'A', agnt_name1: 'Selat Holidays' })
+  const tour_guide_no = await make('Tourguidemst', 'tg_no', { tg_code: 'G', tg_name1: 'Grace' })
+  const group = { tour_sticker: 'S1', tour_date: sunday, tour_pax: 12, tour_agent_no, tour_guide_no }
+  const tour_id = await make('TourRegistration', 'tour_id', group)
+  const dbtr_term = await numberOf(admin, 'Term', 'term_no', { term_code: 'COD' })
+  const hd_customer = await make('Debtor', 'dbtr_no', { dbtr_code: 'D', dbtr_name1: 'Walk-in', dbtr_term })
+  const billHeader = { hd_type2: 'INV', hd_customer, hd_trandate: sunday }
+  const billDetail = [{ ...line(tea, 3, 9.05), promotion_price: 27.15 }]
+  const [bill] = await stored(admin.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail }))
+  const { hd_transno, hd_type1, hd_type2 } = bill
+  await make('TourSalesMapping', 'tour_mp_id', { tour_id, hd_transno, hd_type1, hd_type2 })
+  expect(await ask(`BillHeader/TourAgencySales/${sunday}/${sunday}/${tour_agent_no}/0`)).toMatchObject([
+    { agency: 'Selat Holidays', tourguide: 'Grace', totalsales: 27.15 },
+  ])
+  expect(await ask(`BillHeader/TourGuideSales/Detail/DT/${sunday}/0/${tour_guide_no}`)).toMatchObject([
+    { sticker: 'S1', billnum: 1, pax: 12, sales: 27.15 },
+  ])
 })
