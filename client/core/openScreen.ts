@@ -75,7 +75,9 @@ export async function openScreen(screen: Screen, options: OpenOptions = {}): Pro
     void loadParts()
     if (granted) return { permission: granted.role_permission, route: granted }
     const { path, modalName } = screen.context
-    if (options.denied !== 'stay') modalName ? closeRefused(modalName, routeOf(screen, options)) : refuse(path, options)
+    if (options.denied === 'stay') return undefined
+    if (modalName) closeRefused(modalName, routeOf(screen, options))
+    else refuse(path, options)
     return undefined
   } catch (failure) {
     if (screen.closed) return undefined
