@@ -38,6 +38,9 @@ export async function measureBillReports(service: BenchService): Promise<Figure[
     await figure('A year of tours', 500, (run) =>
       send('GET', `/api/BillHeader/Tour${run % 2 ? 'Agency' : 'Guide'}Sales/${addDays(today, -365)}/${today}/0/0`),
     ),
+    await figure('A page of the invoices beside a million other bills', 50, (run) =>
+      send('POST', '/api/BillHeader/', { limit: 10, offset: run * 10 }),
+    ),
     await figure('A page of the stock of a brand of 1,000 products', 100, stock({ prdt_brand: brand })),
     await figure('A page of the stock of a store of 300,000 products', 1000, stock({ st_no: 1 })),
   ]

@@ -1,7 +1,7 @@
 import { measureCatalogue } from './catalogue.ts'
 import { connect } from './connect.ts'
 import { fillWithMillion } from './fillWithMillion.ts'
-import { type Figure, percentile95, runClients } from './measure.ts'
+import { type Figure, percentile95, runClients, timeRuns } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
 /** Saving documents of five lines, as many salesmen do at once, with all checks that the demo company has switched on. */
@@ -10,7 +10,11 @@ export async function measureSales(service: BenchService): Promise<Figure[]> {
 }
 
 async function measureOrders(service: BenchService): Promise<Figure[]> {
-  const { send, end, linesOf, debtors } = await openCounter(service)
+  const { send, end, linesOf, debtors, sold } = await openCounter(service)
+  // Limits and stock are checked, and never reached.
+  await service.inDatabase((client) => client.query('update debtormst set dbtr_limit = 1e9'))
+  const delivery = { move_date: '2020-01-01', move_store_no: 1, move_qty: 1e6 }
+  for (const { prdt_no } of sold) await send('PUT', '/api/MercMovement/', { ...delivery, move_product_no: prdt_no })
   let saved = 0
   const save = async () => {
     const index = saved++
@@ -30,18 +34,43 @@ async function measureOrders(service: BenchService): Promise<Figure[]> {
       () => {},
     ),
   )
+  let billed = 0
+  /** Delivers one of each product that the debtor has on order. */
+  const bill = async () => {
+    const index = billed++
+    const billHeader = { hd_type2: 'INV', hd_customer: debtors[index % debtors.length], hd_trandate }
+    const body = { billHeader, billDetail: linesOf(index) }
+    await send('PUT', '/api/BillHeader/TaxInvoice/Create', body, { 'Idempotency-Key': `delivery-${index}` })
+  }
   const few = await runClients(16, 5000, save)
+  const fewBilled = await runClients(16, 5000, bill)
   await service.inDatabase(fillWithMillion)
+  const stock = await timeRuns(40, (run) =>
+    send('POST', '/api/Product/StockBalance', { ...(run % 2 ? { st_no: 1 } : { prdt_no: 1 }), offset: 0 }),
+  )
   await runClients(16, 1000, save)
   const many = await runClients(16, 5000, save)
+  const manyBilled = await runClients(16, 5000, bill)
   end()
   return [
     ...tellPace('Orders', few, 500, 50),
     {
-      name: 'Pace of saving among a million orders, of that among ten thousand',
+      name: 'Pace of saving orders among a million, 100,000 of them open, of that among ten thousand',
       value: (100 * few.seconds) / many.seconds,
       unit: '%',
       limit: { least: 80 },
+    },
+    {
+      name: 'The same of invoices that deliver them',
+      value: (100 * fewBilled.seconds) / manyBilled.seconds,
+      unit: '%',
+      limit: { least: 80 },
+    },
+    {
+      name: 'A page of the stock while 100,000 orders are open',
+      value: percentile95(stock),
+      unit: 'ms',
+      limit: { most: 100 },
     },
     {
       name: 'Orders refused and numbers missing or given twice, of 10,000 by 32 clients',
@@ -115,6 +144,7 @@ async function openCounter(service: BenchService, productCount = 80) {
   return {
     send,
     end,
+    sold,
     linesOf,
     debtors: data.flatMap(({ dbtr_no, dbtr_name1 }) => (dbtr_name1 === 'Buyer' ? [] : dbtr_no)),
   }

@@ -27,6 +27,11 @@ export const billHeader: Table = {
   partialIndexes: [
     // What waiting invoices hold is no longer available, and waiting changes count against their debtors' limits.
     { on: ['hd_doc', 'hd_customer', 'hd_type2', 'hd_transno'], where: { hd_active: 0 } },
+    // The invoices are listed without reading the till's bills, of which there may be a hundred times as many.
+    {
+      on: ['hd_doc', 'hd_bilctrl_type', 'hd_trandate', 'hd_transno', 'hd_type1', 'hd_type2'],
+      where: { hd_sys_delete_flag: 0 },
+    },
     // A counter's closing sums the discounts without reading the bills.
     { on: ['hd_transno', 'hd_type1', 'hd_type2', 'hd_discount'], nonZero: 'hd_discount' },
   ],

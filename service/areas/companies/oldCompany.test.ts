@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { openOldCompany } from '../../testing/openOldCompany.ts'
@@ -21,6 +22,14 @@ test('A company of the last version works on with its documents, books, people a
   expect(await Promise.all(['OrderHeader', 'BillHeader', 'Employee', 'WorkSchedule'].map(count))).toEqual([5, 3, 3, 9])
   expect(await old.rows(sql`select time_checkdate from thp_timesheet`)).toHaveLength(4)
   await expectBooksInOrder(tested, 'Rimau Trading')
+  // Its three invoices have delivered the first order, and some of the next three.
+  const { data } = (await admin.post('/api/SO/Backorder/List', {})).body
+  expect(data.map((order: Row) => [order.hd_trandate, order.dt_backorder, order.dt_qty])).toEqual([
+    ['2026-12-13', 40, 40],
+    ['2026-11-20', 4, 5],
+    ['2026-11-08', 40, 60],
+    ['2026-10-25', 18, 33],
+  ])
   const bala = await old.signIn('bala')
   const kinds: { approval_no: number }[] = (await bala.get('/api/SelectOptions/Approval')).body.data
   expect([3, 6, 10001].map((no) => kinds.some(({ approval_no }) => approval_no === no))).toEqual([true, false, true])
