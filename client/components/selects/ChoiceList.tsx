@@ -43,7 +43,7 @@ export const ChoiceList = observer(function ChoiceList({ lookup, isChosen, isFul
           {t(note || (canAdd ? 'Nothing to choose yet. Press + to add the first.' : 'Data not found'))}
         </Combobox.Empty>
       )}
-      {lookup.hasMore && !isBusy && <p className={styles.note}>{t('Type to find more')}</p>}
+      {lookup.hasMore && !isBusy && <div className={styles.note}>{t('Type to find more')}</div>}
       {isBusy && (
         <div className={styles.note}>
           <Loader size={16} />
