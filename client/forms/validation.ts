@@ -3,7 +3,7 @@ import type { ErrorReply } from '../../common/actions/replies.ts'
 import { notyHelper } from '../core/notices.ts'
 import { t } from '../core/translations.ts'
 import { checkText, isBlank, type TextRule } from './checkText.ts'
-import { readStored } from './dateValue.ts'
+import { completeTyped, readStored, readTyped } from './dateValue.ts'
 import { refuseTyped } from './typedTexts.ts'
 
 type Row = Record<string, unknown>
@@ -147,6 +147,7 @@ const notices: Readonly<Record<string, string>> = {
 export function checkDate(value: unknown, start?: unknown): string | undefined {
   if (isBlank(value)) return undefined
   const [wall, earliest] = [readStored(value, 'dateTime'), readStored(start, 'dateTime')]
-  if (!wall) return /^\d+\/\d+$/.test(String(value)) ? 'Please add the year.' : 'Invalid date'
+  // Of a day that exists only the year is missing; 2024 has them all.
+  if (!wall) return readTyped(completeTyped(`${value as string}/24`, 'date')) ? 'Please add the year.' : 'Invalid date'
   return earliest && wall < earliest ? 'The end can not lie before the start.' : undefined
 }
