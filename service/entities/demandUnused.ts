@@ -25,6 +25,8 @@ export async function demandUnused(call: Call, table: Table, record: Row): Promi
   if (!users.length) return
   // Waits for those who are saving a record that names it.
   await call.db.run(sql`select from ${name(table.table)} where ${name(table.key.at(-1)!)} = ${key} for update`)
+  // All documents are read when nothing names it, which the planner rarely expects: several processes share them.
+  await call.db.run(sql`set local parallel_setup_cost = 0`)
   const { found } = (await call.db.row<{ found: boolean[] }>(
     sql`select array[${join(users.map(({ isUsed }) => isUsed))}]::boolean[] as found`,
   ))!
