@@ -18,7 +18,12 @@ export default defineConfig({
       },
       {
         extends: true,
-        test: { name: 'service', include: withDatabase, globalSetup: 'service/testing/globalSetup.ts' },
+        test: {
+          name: 'service',
+          include: withDatabase,
+          globalSetup: 'service/testing/globalSetup.ts',
+          setupFiles: 'service/testing/forkBuilt.ts',
+        },
       },
     ],
   },

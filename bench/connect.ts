@@ -2,8 +2,8 @@ import { Agent, request } from 'node:http'
 import type { BenchService } from './startService.ts'
 
 /** Calls of a signed-in demo user over connections that are kept; one that is refused fails. */
-export async function connect(service: BenchService, login = 'admin') {
-  const headers = await service.signIn(login)
+export async function connect(service: BenchService, login = 'admin', company = 0) {
+  const headers = await service.signIn(login, company)
   const agent = new Agent({ keepAlive: true, maxSockets: 32 })
   const send = <Reply>(method: string, path: string, record?: unknown, more: Record<string, string> = {}) =>
     new Promise<Reply>((resolve, reject) => {

@@ -1,5 +1,6 @@
 import { availableParallelism, loadavg } from 'node:os'
 import { measureAccounting } from './accounting.ts'
+import { measureHeavyWork } from './heavyWork.ts'
 import { measureAnalyses } from './hranalytics.ts'
 import { measureClocks } from './attendance.ts'
 import { measureApprovals } from './approval.ts'
@@ -37,6 +38,7 @@ const subjects: Readonly<Record<string, (service: BenchService) => Promise<Figur
   reports: measureBillReports,
   pos: measureTill,
   operations: measureOperations,
+  heavywork: measureHeavyWork,
   async service(service) {
     return [
       { name: 'Memory of the service', value: await service.memory(), unit: 'MB', limit: { most: 200 } },

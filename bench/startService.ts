@@ -6,8 +6,8 @@ import pg from 'pg'
 
 export interface BenchService {
   url: string
-  /** Headers of a signed-in demo user. */
-  signIn(login: string): Promise<Record<string, string>>
+  /** Headers of a signed-in demo user, of the first company or of the one at that place. */
+  signIn(login: string, company?: number): Promise<Record<string, string>>
   /** Works on the first company's tables directly, where the service would take too long. */
   inDatabase<T>(work: (client: pg.Client) => Promise<T>): Promise<T>
   /** Memory of the service process in megabytes, without the database. */
@@ -35,11 +35,11 @@ export async function startService(port = Number(process.env.PORT ?? 8190)): Pro
   let service = await launch(env)
   return {
     url,
-    async signIn(login) {
+    async signIn(login, company = 0) {
       const { companies } = (await (await fetch(`${url}/public/api/Companies/DEMO`)).json()) as {
         companies: { id: number }[]
       }
-      const id = companies[0]!.id
+      const id = companies[company]!.id
       const body = new URLSearchParams({
         grant_type: 'client_credentials',
         client_id: String(id),

@@ -12,6 +12,8 @@ export interface Action<Input extends Shape = Shape, Reply = unknown> {
   listBody?: string
   /** Only reads, though its method or its right is one of those that write. */
   isRead?: boolean
+  /** The handler gets the JSON body as it came, as `unread`: it is too long to be read between others' calls. */
+  isUnread?: true
   /** The reply is a JSON list; every other reply is a JSON object. */
   list?: boolean
   /** Who may call it. */

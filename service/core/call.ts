@@ -67,7 +67,21 @@ export type Handlers<R extends Resource> = {
   [Name in keyof R as R[Name] extends { isOffered: false } | { isShared: true } ? never : Name]: (
     call: Call,
     input: ActionInput<R[Name]>,
-  ) => Promise<ActionReply<R[Name]> | Joined<any> | Streamed>
+  ) => Promise<ActionReply<R[Name]> | Beforehand | Joined<any> | Streamed>
 }
 
 export type Row = Record<string, unknown>
+
+/**
+ * What a handler answers when long work must be done before it can go on: the work waits for its turn while nobody keeps
+ * a connection to the database. Of the handler's transaction so far nothing is kept; the rest runs in a new one.
+ */
+export class Beforehand<Result = any> {
+  readonly work: () => Promise<Result>
+  readonly goOn: (call: Call, result: Result) => Promise<unknown>
+
+  constructor(work: Beforehand<Result>['work'], goOn: Beforehand<Result>['goOn']) {
+    this.work = work
+    this.goOn = goOn
+  }
+}

@@ -10,20 +10,30 @@ import { name, names, sql } from '../database/sql.ts'
  * Adds `_display_<field>` to rows: the text shown instead of a key or a coded value. In forms it is the one that select
  * lists show.
  */
-export async function addDisplays(db: Db, table: Table, rows: Row[], isForm = false): Promise<void> {
-  const texts = await displayTexts(db, table, rows, isForm)
+export async function addDisplays(
+  db: Db,
+  table: Table,
+  rows: Row[],
+  isForm = false,
+  found?: KnownNames,
+): Promise<void> {
+  const texts = await displayTexts(db, table, rows, isForm, found)
   for (const row of rows) for (const [field, text] of Object.entries(texts(row))) row[`_display_${field}`] = text
 }
 
+/** The names of records that were looked up, by entity and key. */
+export type KnownNames = Map<string, Map<number, string | undefined>>
+
 /**
  * Finds the texts of all referenced records with one query for each entity; answers what stands for a row's coded
- * values.
+ * values. `found` keeps what is found for further rows.
  */
 export async function displayTexts(
   db: Db,
   table: Table,
   rows: readonly Row[],
   isForm = false,
+  found: KnownNames = new Map(),
 ): Promise<(row: Row) => Record<string, string>> {
   const fields = Object.keys(rows[0] ?? {}).filter((field) => table.columns[field])
   const references = fields.filter((field) => table.columns[field]!.to)
@@ -33,10 +43,14 @@ export async function displayTexts(
     for (const row of rows) for (const key of keysIn(row[field])) keys.add(key)
     wanted.set(table.columns[field]!.to!, keys)
   }
-  const found = new Map(
-    await Promise.all(
-      [...wanted].map(async ([entity, keys]) => [entity, await namesOf(db, entity, [...keys], isForm)] as const),
-    ),
+  await Promise.all(
+    [...wanted].map(async ([entity, keys]) => {
+      const known = found.get(entity) ?? new Map<number, string | undefined>()
+      found.set(entity, known)
+      const unknown = [...keys].filter((key) => !known.has(key))
+      const names = await namesOf(db, entity, unknown, isForm)
+      for (const key of unknown) known.set(key, names.get(key))
+    }),
   )
   const coded = fields.filter((field) => table.columns[field]!.choices)
   return (row) => {

@@ -9,8 +9,8 @@ import { briefOf, orderOf } from '../database/schema.ts'
 import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf, isLive, listOf, parse, searchConditions } from './conditions.ts'
 import { countAhead, countRows } from './countRows.ts'
-import { addDisplays, displayTexts } from './displays.ts'
-import { demandFew, mostRows } from './readAll.ts'
+import { addDisplays, displayTexts, type KnownNames } from './displays.ts'
+import { portion, readLong } from './readLong.ts'
 import { canList, canListAll, canOpen, demand, demandFields, isConfined, listedTo } from './rights.ts'
 import { ruleOf } from './rules.ts'
 
@@ -44,12 +44,15 @@ export const isKey = (table: Table, keys: Row): Sql[] =>
     .map((field) => sql`${name(field)} = ${parse(table, field, keys[field] ?? '')}`)
 
 /** A page of a listing with the number of all rows found. Without `limit` it holds them all. */
-export async function search(call: Call, table: Table, fields: Row): Promise<SearchReply> {
+export async function search(call: Call, table: Table, fields: Row, finish?: Finish): Promise<SearchReply> {
   demand(canList(call.session, table))
   // Who plans everyone's shifts, too, must find everyone.
   const conditions = canListAll(call.session, table) ? [] : seenBy(call, table)
-  return searchAmong(call, listedTo(call.session, table), fields, conditions)
+  return searchAmong(call, listedTo(call.session, table), fields, conditions, finish)
 }
+
+/** Adds to a found row what only one call answers. */
+type Finish = (row: Row) => void
 
 /** The same among rows that the caller has chosen, for calls with rights of their own. */
 export async function searchAmong(
@@ -57,6 +60,7 @@ export async function searchAmong(
   table: Table,
   fields: Row,
   conditions: readonly Sql[],
+  finish?: Finish,
 ): Promise<SearchReply> {
   const where = allOf([...isLive(table), ...searchConditions(call, table, fields), ...conditions])
   const limit = wholeNumber(fields.limit, 'limit')
@@ -67,15 +71,20 @@ export async function searchAmong(
       (table.columns[field]!.type !== 'picture' && table.columns[field] !== photo) ||
       table.key.some((key) => fields[key]),
   )
+  const known: KnownNames = new Map()
   const rows = await readRows(
-    call.db,
+    call,
     table,
     sql`select ${names(columns)} from ${name(table.table)} where ${where} ${orderBy(table, fields)} offset ${offset}`,
+    async (found) => {
+      await addDisplays(call.db, table, found, false, known)
+      if (finish) found.forEach(finish)
+      return found
+    },
     limit,
   )
   // The last page tells the count by itself.
   const isWhole = (limit === undefined || rows.length < limit) && (rows.length > 0 || offset === 0)
-  await addDisplays(call.db, table, rows)
   if (isWhole) return { data: { rows, count: offset + rows.length } }
   if (table.isLog) return { data: { rows, ...(await countAhead(call, table, where, offset + rows.length)) } }
   return { data: { rows, count: await countRows(call, table, where) } }
@@ -89,19 +98,31 @@ export async function exportRows(call: Call, whole: Table, fields: Row): Promise
   demandFields(attributes, openColumns(table))
   const columns = attributes.length ? attributes : openColumns(table)
   const where = allOf([...isLive(table), ...searchConditions(call, table, fields), ...seenBy(call, whole)])
-  const rows = await readRows(
-    call.db,
+  const known: KnownNames = new Map()
+  const data = await readRows(
+    call,
     table,
     sql`select ${names(columns)} from ${name(table.table)} where ${where} ${orderBy(table, fields)}`,
+    async (rows) => {
+      const texts = await displayTexts(call.db, table, rows, false, known)
+      return rows.map((row) => ({ ...row, ...texts(row) }))
+    },
   )
-  const texts = await displayTexts(call.db, table, rows)
-  return { data: rows.map((row) => ({ ...row, ...texts(row) })) }
+  return { data }
 }
 
-/** Rows of a list, all of them without a limit. */
-async function readRows(db: Db, table: Table, query: Sql, limit = mostRows + 1): Promise<Row[]> {
-  const rows = demandFew(await db.rows(sql`${query} limit ${limit}`))
-  return rows.map((row) => toWire(table, row, true))
+/** Rows of a list, each portion made ready by `dress`; all of them without a limit. */
+async function readRows(
+  call: Call,
+  table: Table,
+  query: Sql,
+  dress: (rows: Row[]) => Promise<Row[]>,
+  limit = Infinity,
+): Promise<Row[]> {
+  const make = (rows: Row[]) => dress(rows.map((row) => toWire(table, row, true)))
+  if (limit <= portion) return make(await call.db.rows(sql`${query} limit ${limit}`))
+  // A long list is written like others, and nobody but the wire reads it.
+  return (await readLong(call, query, limit, make)) as Row[]
 }
 
 /** Rows of tables that everyone keeps for himself. */

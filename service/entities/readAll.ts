@@ -11,8 +11,8 @@ export async function readAll<Found = Row>(db: Db, query: Sql, most = mostRows):
   return demandFew(await db.rows<Found>(sql`${query} limit ${most + 1}`), most)
 }
 
-/** The same check for a query that has its own limit. */
-export function demandFew<Found>(rows: Found[], most = mostRows): Found[] {
+/** The same check for rows that were read otherwise. */
+export function demandFew<Found extends { length: number }>(rows: Found, most = mostRows): Found {
   if (rows.length > most) throw badRequest('Too many records were found. Please narrow your search.')
   return rows
 }

@@ -18,6 +18,7 @@ declare module 'vitest' {
 
 /** Makes one database with the demo companies; every test file works on a copy of it. */
 export default async function setup(project: TestProject) {
+  await build()
   const folder = await mkdtemp(join(tmpdir(), 'kestrova-test-'))
   const server = await startEmbeddedServer(folder)
   const stop = async () => {
@@ -32,6 +33,12 @@ export default async function setup(project: TestProject) {
   project.provide('databaseHost', String(server.config.host))
   project.provide('databasePort', Number(server.config.port))
   return stop
+}
+
+/** The processes beside the service run only what has been built. */
+async function build() {
+  const { alone, buildService } = await import(join(import.meta.dirname, '..', '..', 'scripts', 'prepare.mjs'))
+  await alone(buildService)
 }
 
 async function seed(config: ConstructorParameters<typeof Database>[0], folder: string) {

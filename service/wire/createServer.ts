@@ -20,6 +20,8 @@ declare module 'fastify' {
     mostFromStrangers?: number
     /** Whether the body is a list. All others are records. */
     takesList?: boolean
+    /** Whether a record in the body is left for the handler to read. */
+    isUnread?: boolean
   }
 }
 
@@ -96,7 +98,8 @@ export async function createServer(service: Service, clientFolder?: string): Pro
  */
 function readEveryBody(server: FastifyInstance) {
   server.removeAllContentTypeParsers()
-  server.addContentTypeParser('*', { parseAs: 'string' }, (request, body, done) => {
+  server.addContentTypeParser('*', { parseAs: 'buffer' }, (request, body, done) => {
+    if (request.routeOptions.config.isUnread && body[0] === 0x7b) return done(null, { unread: body })
     const text = String(body).trim()
     if (!text) return done(null, {})
     // Taken for a record, a long list keeps the service busy for seconds; so it isn't even parsed.

@@ -51,7 +51,11 @@ test('a list is not even parsed where a call takes a record', async () => {
     expect(reply.statusCode, name).toBe(400)
     if (reply.json().error_description !== 'The body is not a record.') takeLists.push(name)
   }
-  expect(takeLists).toEqual(['ExtendedEmployee.setEmployeesImport', 'ExtendedRawTimeSheet.bulkUpdate'])
+  expect(takeLists).toEqual([
+    'ExtendedEmployee.setEmployeesImport',
+    'ExtendedRawTimeSheet.bulkUpdate',
+    'BillHeader.bulkCreate',
+  ])
   const bulk = await service.signIn('admin')
   expect((await bulk.put('/api/BulkCreate/Bank/', [{ bank_code: 'L1', bank_name: 'In a list' }])).status).toBe(200)
 })

@@ -3,7 +3,7 @@ import { type Action, isWrite, type Resource, type Right } from '../../common/ac
 import { areas } from '../areas/areas.ts'
 import { AppError, forbidden } from '../core/appError.ts'
 import type { Row, Service, Session } from '../core/call.ts'
-import { readInput } from './readInput.ts'
+import { readInput } from '../entities/readInput.ts'
 import { demandSession, runCall, runPublicCall } from './runCall.ts'
 
 /** One route for each declared call: right, input, handler. */
@@ -21,7 +21,7 @@ export function addDeclaredRoutes(server: FastifyInstance, service: Service): vo
       await runCall(service, session, request, reply, isWrite(action), (call) => handle(call, input as never))
     }
     const handler = action.right === 'public' ? answerPublic : answer
-    const config = { takesList: Boolean(action.listBody) }
+    const config = { takesList: Boolean(action.listBody), isUnread: action.isUnread }
     for (const url of pathsOf(action)) server.route({ method: action.method, url, handler, config })
   }
 }
@@ -57,6 +57,7 @@ function pathsOf({ path, input }: Action): string[] {
 
 /** What was sent in path, body and query, read as declared. */
 async function inputOf(action: Action, request: FastifyRequest): Promise<Row> {
+  if (action.isUnread) return request.body as Row
   const body = action.body === 'multipart' ? await readParts(request) : (request.body as Row | undefined)
   const fields = action.listBody ? { [action.listBody]: body } : body
   const sent = { ...(request.query as Row), ...fields, ...(request.params as Row) }

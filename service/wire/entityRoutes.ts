@@ -5,8 +5,8 @@ import { badRequest } from '../core/appError.ts'
 import type { Call, Row, Service } from '../core/call.ts'
 import { getOptions } from '../entities/getOptions.ts'
 import { exportRows, getRow, search } from '../entities/read.ts'
+import { isRecord } from '../entities/readInput.ts'
 import { create, remove, update } from '../entities/save.ts'
-import { isRecord } from './readInput.ts'
 import { demandSession, runCall } from './runCall.ts'
 
 type Work = (call: Call, table: Table, request: FastifyRequest, keys: Row) => Promise<unknown>

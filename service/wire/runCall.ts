@@ -2,9 +2,10 @@ import { Readable } from 'node:stream'
 import type { FastifyReply, FastifyRequest } from 'fastify'
 import { findSession } from '../areas/access/sessions.ts'
 import { notSignedIn } from '../core/appError.ts'
-import type { Call, Service, Session } from '../core/call.ts'
+import { Beforehand, type Call, type Service, type Session } from '../core/call.ts'
 import { Joined } from '../core/joined.ts'
 import { Streamed } from '../core/streamed.ts'
+import { holdsLongList, writeLong } from '../core/writeLong.ts'
 import type { Db } from '../database/database.ts'
 import { sql } from '../database/sql.ts'
 import { readLanguage } from '../core/mailTexts.ts'
@@ -40,14 +41,16 @@ export async function runCall(
   work: Work,
 ): Promise<void> {
   const kept = isWrite ? markOf(service, request) : undefined
-  const answer = await (kept
-    ? answerOnce(service, request, session, kept, work)
-    : answerAnew(service, request, session, work)
-  ).catch((thrown) => {
-    if (thrown instanceof Joined) return writeJoined(service, session, thrown, kept)
-    throw thrown
-  })
-  await sendText(reply, answer)
+  const answer = (work: Work): Promise<string | Streamed> =>
+    (kept ? answerOnce(service, request, session, kept, work) : answerAnew(service, request, session, work)).catch(
+      async (thrown) => {
+        if (thrown instanceof Joined) return writeJoined(service, session, thrown, kept)
+        if (!(thrown instanceof Beforehand)) throw thrown
+        const result = await thrown.work()
+        return answer((call) => thrown.goOn(call, result))
+      },
+    )
+  await sendText(reply, await answer(work))
 }
 
 /**
@@ -77,14 +80,15 @@ const callerOf = (request: FastifyRequest) => ({
 const answerAnew = (service: Service, request: FastifyRequest, session: Session, work: Work) => {
   const answer = async (db: Db) => {
     const reply = await work({ service, db, session, ...callerOf(request) })
-    return reply instanceof Streamed ? reply : write(reply)
+    if (reply instanceof Streamed) return reply
+    return holdsLongList(reply) ? new Streamed(writeLong(reply)) : write(reply)
   }
   return service.database.transaction(session.company.schema, answer, session.userNo)
 }
 
-/** The reply as text. What is yet to be written with others leaves this transaction, which must not keep anything. */
+/** The reply as text. What goes on outside this transaction leaves it, and it must not keep anything. */
 function write(reply: unknown): string {
-  if (reply instanceof Joined) throw reply
+  if (reply instanceof Joined || reply instanceof Beforehand) throw reply
   return JSON.stringify(reply ?? {})
 }
 

@@ -5,7 +5,7 @@ import { enter } from '../areas/access/enter.ts'
 import { endSession, renew } from '../areas/access/sessions.ts'
 import { badRequest } from '../core/appError.ts'
 import type { Company, Row, Service } from '../core/call.ts'
-import { readInput } from './readInput.ts'
+import { readInput } from '../entities/readInput.ts'
 
 const tokenRequest = {
   grant_type: 'text',

@@ -93,7 +93,11 @@ test('A user whose sixty searches take long leaves his colleagues their connecti
     await db.run(sql`lock table company_1.debtormst`)
     searches = Array.from({ length: 60 }, () => busy!.post('/api/Debtor/', { q: 'lane' }))
     const stuck = sql`select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`
-    await expect.poll(() => db.rows(stuck)).toHaveLength(4) // of 16
+    const readStuck = async () => {
+      await db.run(sql`select pg_stat_clear_snapshot()`) // a transaction else sees the same for ever
+      return db.rows(stuck)
+    }
+    await expect.poll(readStuck).toHaveLength(4) // of 16
     expect([(await read(colleague)).status, (await read(third)).status]).toEqual([200, 200])
   })
   expect(new Set((await Promise.all(searches)).map(({ status }) => status))).toEqual(new Set([200]))

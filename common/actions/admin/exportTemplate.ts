@@ -23,6 +23,10 @@ export type TemplateDetail = {
   trdt_active: number
 }
 
+/** Columns by their position; those without one keep their place among each other. */
+export const inOrder = <Detail extends { trdt_field_sort?: number | null }>(sent: readonly Detail[]): Detail[] =>
+  sent.toSorted((a, b) => (a.trdt_field_sort ?? 0) - (b.trdt_field_sort ?? 0))
+
 export type Template = TemplateHeader & { TemplateReportDetails: TemplateDetail[] }
 
 const detail = {
@@ -70,6 +74,7 @@ export const Export = {
     method: 'PUT',
     path: '/api/Export/Excel',
     isRead: true,
+    isUnread: true,
     right: 'signedIn',
     input: { header: { TemplateReportDetails: [detail] }, data: 'records' },
     reply: type<{ buffer: ByteList }>(),

@@ -44,11 +44,10 @@ export const accCashBookHandlers: Handlers<typeof AccCashBook> = {
 
   saveReceiptAcknowledge: saveReceipt,
   updateReceiptAcknowledge: saveReceipt,
-  async getMiddleReceiptAck(call, fields) {
-    const found = await search(call, middleReceiptAck, fields)
-    for (const row of found.data.rows) row.user_login_name = row._display_ra_user ?? null
-    return found as never
-  },
+  getMiddleReceiptAck: (call, fields) =>
+    search(call, middleReceiptAck, fields, (row) => {
+      row.user_login_name = row._display_ra_user ?? null
+    }) as Promise<never>,
 
   saveClaimMemo: saveClaim,
   searchClaimMemo: ({ db }, asked) => listClaimMemos(db, asked),

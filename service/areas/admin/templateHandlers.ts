@@ -1,9 +1,10 @@
 import type { ActionInput } from '../../../common/actions/action.ts'
-import type {
-  ExtendedTemplateHeader,
-  Template,
-  TemplateDetail,
-  TemplateHeader,
+import {
+  type ExtendedTemplateHeader,
+  inOrder,
+  type Template,
+  type TemplateDetail,
+  type TemplateHeader,
 } from '../../../common/actions/admin/exportTemplate.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { badRequest, notFound } from '../../core/appError.ts'
@@ -44,10 +45,6 @@ export const templateHandlers: Handlers<typeof ExtendedTemplateHeader> = {
     return { result: true }
   },
 }
-
-/** Columns by their position; those without one keep their place among each other. */
-export const inOrder = <Detail extends { trdt_field_sort?: number | null }>(sent: readonly Detail[]): Detail[] =>
-  sent.toSorted((a, b) => (a.trdt_field_sort ?? 0) - (b.trdt_field_sort ?? 0))
 
 async function readTemplate({ db }: Call, trh_no: number): Promise<Template> {
   const header = await findRow(db, headers, { trh_no })

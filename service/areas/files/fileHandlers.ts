@@ -1,15 +1,16 @@
+import { createReadStream } from 'node:fs'
 import { access } from 'node:fs/promises'
 import type { FileUpload } from '../../../common/actions/files/fileUpload.ts'
 import { tableNamed } from '../../../common/dictionary/dictionary.ts'
 import { badRequest, forbidden, notFound } from '../../core/appError.ts'
-import type { Call, Handlers, Row } from '../../core/call.ts'
+import { Beforehand, type Call, type Handlers, type Row } from '../../core/call.ts'
 import { Streamed } from '../../core/streamed.ts'
 import { dropFile, placeOf } from '../../entities/dropFile.ts'
 import { update } from '../../entities/save.ts'
 import { demandRemoval, findFile } from '../../entities/findFile.ts'
-import { keepFile } from './fileStore.ts'
+import { type CheckedFile, checkFile, keepFile } from './fileStore.ts'
 import { readKind } from './readKind.ts'
-import { streamBytes } from './streamBytes.ts'
+import { partSize, streamBytes } from './streamBytes.ts'
 
 interface SentFile {
   name: string
@@ -63,9 +64,14 @@ export const fileHandlers: Handlers<typeof FileUpload> = {
     if (typeof sent !== 'string') demandScreen(call, input)
     const file = typeof sent === 'string' ? readPicture(sent) : sent
     if (!Buffer.isBuffer(file?.bytes)) throw badRequest('There is no file.', ['file'])
-    const filePath = await keepFile(call, file.name ?? '', file.bytes)
-    await setTarget(call, input, filePath)
-    return { filePath }
+    return new Beforehand(
+      () => checkFile(call.session, file.name ?? '', file.bytes),
+      async (later, checked: CheckedFile) => {
+        const filePath = await keepFile(later, checked)
+        await setTarget(later, input, filePath)
+        return { filePath }
+      },
+    )
   },
 
   transfer: (call, input) => fileHandlers.upload(call, input),
@@ -80,7 +86,7 @@ export const fileHandlers: Handlers<typeof FileUpload> = {
     const kind = isSmall
       ? { mimeType: 'image/jpeg', extension: 'jpg' }
       : { mimeType: file.mimeType, extension: file.extension }
-    return new Streamed(streamBytes(place, kind))
+    return new Streamed(streamBytes(createReadStream(place, { highWaterMark: partSize }), kind))
   },
 
   async remove(call, input) {

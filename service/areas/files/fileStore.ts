@@ -2,34 +2,42 @@ import { randomUUID } from 'node:crypto'
 import { mkdir, readFile, statfs, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { badRequest } from '../../core/appError.ts'
-import type { Call, Service } from '../../core/call.ts'
+import type { Call, Service, Session } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { placeOf } from '../../entities/dropFile.ts'
-import { readKind } from './readKind.ts'
+import { type FileKind, readKind } from './readKind.ts'
+import { workOnPictures } from './workBeside.ts'
 
-/**
- * Keeps a picture or document and answers its path, which ends in the name that it came with. Large pictures get a
- * thumbnail beside them.
- */
-export async function keepFile(
-  { service, db, session }: Call,
-  name: string,
-  bytes: Buffer,
-  shrink: (picture: Buffer) => Promise<Buffer> = makeThumbnail,
-): Promise<string> {
+/** A picture or document that can be kept. */
+export interface CheckedFile extends FileKind {
+  /** The name that it came with. */
+  name: string
+  bytes: Buffer
+  /** A picture's small copy. */
+  thumbnail?: Uint8Array
+}
+
+/** Refuses what is no picture or document. Pictures wait for their turn, so this is done before a transaction. */
+export async function checkFile(session: Session, name: string, bytes: Buffer): Promise<CheckedFile> {
   const kind = readKind(name, bytes)
   if (!kind) throw badRequest('Only pictures and documents can be uploaded.', ['file'])
+  if (!kind.mimeType.startsWith('image/')) return { ...kind, name, bytes }
+  return { ...kind, name, bytes, thumbnail: await workOnPictures(session, 'shrinkPicture', bytes) }
+}
+
+/** Keeps a file and answers its path, which ends in the name that it came with. */
+export async function keepFile({ service, db, session }: Call, file: CheckedFile): Promise<string> {
+  const { name, bytes, thumbnail, extension, mimeType } = file
   await demandRoom(service, bytes.length)
-  const path = `${session.company.id}/${new Date().toISOString().slice(0, 7)}/${randomUUID()}${endingOf(name)}.${kind.extension}`
+  const path = `${session.company.id}/${new Date().toISOString().slice(0, 7)}/${randomUUID()}${endingOf(name)}.${extension}`
   const place = placeOf(service, path)
   await mkdir(dirname(place), { recursive: true })
   // On the disk before its record is, so that a power cut leaves no empty file behind a confirmed upload.
-  if (kind.mimeType.startsWith('image/'))
-    await writeFile(placeOf(service, path, true), await shrink(bytes), { flush: true })
+  if (thumbnail) await writeFile(placeOf(service, path, true), thumbnail, { flush: true })
   await writeFile(place, bytes, { flush: true })
   await db.run(
     sql`insert into kestrova.files (path, company_id, user_no, extension, mime_type, size)
-      values (${path}, ${session.company.id}, ${session.userNo}, ${kind.extension}, ${kind.mimeType}, ${bytes.length})`,
+      values (${path}, ${session.company.id}, ${session.userNo}, ${extension}, ${mimeType}, ${bytes.length})`,
   )
   return path
 }
@@ -50,18 +58,6 @@ async function demandRoom({ settings }: Service, size: number) {
   const { bavail, bsize } = await statfs(settings.dataDir)
   if (bavail * bsize - size < settings.keepFreeMb * 2 ** 20)
     throw badRequest('The server has too little room left for files. Please tell your administrator.')
-}
-
-async function makeThumbnail(picture: Buffer): Promise<Buffer> {
-  const { default: sharp } = await import('sharp')
-  return sharp(picture)
-    .rotate()
-    .resize(300, 300, { fit: 'inside', withoutEnlargement: true })
-    .jpeg()
-    .toBuffer()
-    .catch(() => {
-      throw badRequest('Only pictures and documents can be uploaded.', ['file'])
-    })
 }
 
 /** The bytes of a file. */

@@ -7,14 +7,6 @@ import { addTeam } from '../../testing/addTeam.ts'
 import { openTestService } from '../../testing/openTestService.ts'
 import { keepComparingFaces } from './keepComparingFaces.ts'
 
-// A process runs only what has been built.
-vi.mock('node:child_process', async (original) => {
-  const real = await original<typeof import('node:child_process')>()
-  const start = (path: string, options: object) =>
-    real.fork(path.replace(/service(?=.areas)/, 'build/service'), options)
-  return { ...real, fork: vi.fn(start) }
-})
-
 it('compares the photos that a stop left waiting; an odd one holds up no other', { timeout: 300_000 }, async () => {
   const test = await openTestService()
   onTestFinished(() => test.close())
@@ -44,6 +36,7 @@ it('compares the photos that a stop left waiting; an odd one holds up no other',
   expect(rows).toMatchObject([{ raw_time_id: clocks[0] }])
 
   // One process has done both, and ends when it gets no more work.
-  expect(fork).toHaveBeenCalledOnce()
-  await once(vi.mocked(fork).mock.results[0]!.value, 'close')
+  const ofFaces = vi.mocked(fork).mock.calls.flatMap(([path], call) => (String(path).includes('face') ? [call] : []))
+  expect(ofFaces).toHaveLength(1)
+  await once(vi.mocked(fork).mock.results[ofFaces[0]!]!.value, 'close')
 })

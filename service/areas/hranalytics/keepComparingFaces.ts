@@ -1,9 +1,12 @@
 import type { Company, Service } from '../../core/call.ts'
 import { logFault } from '../../core/logFault.ts'
+import { SideProcess } from '../../core/SideProcess.ts'
 import { sql } from '../../database/sql.ts'
 import { photoArrivals } from '../attendance/clocks/givePicture.ts'
 import { readStored } from '../files/fileStore.ts'
-import { FaceComparer } from './FaceComparer.ts'
+
+/** Faces farther apart are those of two people. */
+const mostDistance = 0.6
 
 /** Milliseconds until a company whose comparison failed has its next turn. */
 const retryTime = 60_000
@@ -13,7 +16,7 @@ const retryTime = 60_000
  * arrives. The companies take turns, one clock each.
  */
 export function keepComparingFaces(service: Service): void {
-  const comparer = new FaceComparer()
+  const comparer = new SideProcess('areas/hranalytics/faceProcess.js', { time: 300_000 })
   const waiting = new Set<Company>()
   let isWorking = false
   const work = async () => {
@@ -47,7 +50,7 @@ interface DueClock {
 }
 
 /** False when no clock waits. No transaction stays open while the faces are compared. */
-async function compareNext(service: Service, { id, schema }: Company, comparer: FaceComparer): Promise<boolean> {
+async function compareNext(service: Service, { id, schema }: Company, comparer: SideProcess): Promise<boolean> {
   const clock = await service.database.transaction(schema, (db) =>
     db.row<DueClock>(sql`select clock_no,
         (select path from kestrova.files where path = emp_picture1 and company_id = ${id}) as registered,
@@ -58,7 +61,11 @@ async function compareNext(service: Service, { id, schema }: Company, comparer: 
   if (!clock) return false
   const read = async (path: string | null) => (path ? readStored(service, { path }).catch(() => null) : null)
   const [registered, photo] = [await read(clock.registered), await read(clock.photo)]
-  const isDoubtful = registered !== null && !(photo && (await comparer.isSameFace(registered, photo)))
+  const isSameFace = async () => {
+    const { distance } = await comparer.run<{ distance: number | null }>([registered, photo])
+    return distance !== null && distance <= mostDistance
+  }
+  const isDoubtful = registered !== null && !(photo && (await isSameFace()))
   await service.database.transaction(schema, (db) =>
     db.run(sql`with done as (update thp_rawtimesheet set clock_face_due = 0
         where clock_no = ${clock.clock_no} and clock_face_due = 1 returning clock_empid, clock_no)

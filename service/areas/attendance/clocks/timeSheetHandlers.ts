@@ -2,11 +2,11 @@ import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockR
 import type { ClockResult, ExtendedTimeSheet } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import { AppError, notFound } from '../../../core/appError.ts'
-import type { Call, Handlers, Row } from '../../../core/call.ts'
+import { Beforehand, type Call, type Handlers, type Row } from '../../../core/call.ts'
 import { columnTypes } from '../../../database/columnTypes.ts'
 import { sql } from '../../../database/sql.ts'
 import { demand } from '../../../entities/rights.ts'
-import { keepFile } from '../../files/fileStore.ts'
+import { type CheckedFile, checkFile, keepFile } from '../../files/fileStore.ts'
 import { lockEmployees } from '../schedules/storedPlans.ts'
 import { givePicture } from './givePicture.ts'
 import { readClocks } from './readClocks.ts'
@@ -16,19 +16,11 @@ import { type FiledClock, storeClocks } from './storeClocks.ts'
 export const timeSheetHandlers: Handlers<typeof ExtendedTimeSheet> = {
   async create(call, { clocktimes, type }) {
     const records = clocktimes.map(({ data }) => Object(data) as Row)
-    const clocks = await readClocks(call, type, records)
-    if (typeof clocks === 'string') return { status: 400, msg: clocks }
-    const usable = clocks.filter((clock) => clock !== undefined)
-    const stored = await storeClocks(call, usable)
-    const filed = new Map(usable.map((clock, place) => [clock, stored[place]!]))
-    const results: ClockResult[] = []
-    for (const [place, { emp_code, photo_content }] of records.entries()) {
-      const clock = clocks[place]
-      const one = clock && filed.get(clock)
-      if (one && photo_content) await keepQueuedPhoto(call, one, photo_content)
-      results.push(one ? resultOf(one, emp_code) : { data: { emp_code, empExist: 0 } })
-    }
-    return { clocktimes: results }
+    if (!records.some(({ photo_content }) => photo_content)) return fileRecords(call, type, records)
+    return new Beforehand(
+      () => Promise.all(records.map(({ photo_content }) => checkPhoto(call, photo_content))),
+      (later, photos: Photo[]) => fileRecords(later, type, records, photos),
+    )
   },
 
   async setRawTimeSheetPicture(call, { clock_no, picture }) {
@@ -48,16 +40,43 @@ export const timeSheetHandlers: Handlers<typeof ExtendedTimeSheet> = {
   },
 }
 
+type Photo = CheckedFile | undefined
+
 /** A photo that can't be read doesn't cost its clock. */
-async function keepQueuedPhoto(call: Call, { clock }: FiledClock, photo: unknown) {
-  const bytes = columnTypes.picture.parse(photo, { type: 'picture' }) as Buffer | undefined
-  if (!bytes || clock.clock_pict) return
-  try {
-    clock.clock_pict = await keepFile(call, 'photo.jpg', bytes)
-    await givePicture(call, clock.clock_no, clock.clock_pict)
-  } catch (error) {
-    if (!(error instanceof AppError)) throw error
+async function checkPhoto({ session }: Call, photo: unknown): Promise<Photo> {
+  const bytes = photo ? (columnTypes.picture.parse(photo, { type: 'picture' }) as Buffer | undefined) : undefined
+  return bytes && checkFile(session, 'photo.jpg', bytes).catch(passOver)
+}
+
+/** Files clocks, each with the photo at its place. */
+async function fileRecords(call: Call, type: string, records: readonly Row[], photos: readonly Photo[] = []) {
+  const clocks = await readClocks(call, type, records)
+  if (typeof clocks === 'string') return { status: 400, msg: clocks }
+  const usable = clocks.filter((clock) => clock !== undefined)
+  const stored = await storeClocks(call, usable)
+  const filed = new Map(usable.map((clock, place) => [clock, stored[place]!]))
+  const results: ClockResult[] = []
+  for (const [place, { emp_code }] of records.entries()) {
+    const clock = clocks[place]
+    const one = clock && filed.get(clock)
+    const photo = photos[place]
+    if (one && photo) await keepPhoto(call, one, photo)
+    results.push(one ? resultOf(one, emp_code) : { data: { emp_code, empExist: 0 } })
   }
+  return { clocktimes: results }
+}
+
+async function keepPhoto(call: Call, { clock }: FiledClock, photo: CheckedFile) {
+  if (clock.clock_pict) return
+  const path = await keepFile(call, photo).catch(passOver)
+  if (!path) return
+  clock.clock_pict = path
+  await givePicture(call, clock.clock_no, path)
+}
+
+/** Only a refusal is passed over. */
+function passOver(error: unknown): undefined {
+  if (!(error instanceof AppError)) throw error
 }
 
 function resultOf({ clock, clocks, sheet }: FiledClock, emp_code: unknown): ClockResult {

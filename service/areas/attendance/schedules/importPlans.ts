@@ -4,15 +4,15 @@ import { dayTypes, type Plan, shiftFields, shiftFromPattern } from '../../../../
 import { readSheetDate } from '../../../../common/rules/readSheetDate.ts'
 import { badRequest } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
+import { portionsOf } from '../../../core/writeLong.ts'
 import { type Sql, sql } from '../../../database/sql.ts'
-import { readSheet } from './readSheet.ts'
+import { type Day, employeesOf, lockEmployees } from './storedPlans.ts'
 import { writePlans } from './writePlans.ts'
 
 const headings = ['code', 'date', 'name', 'pattern']
 
-/** Stores the good rows of a spreadsheet as plans, and lists the others with their reasons. */
-export async function importPlans(call: Call, file: unknown) {
-  const [head = [], ...rows] = (await readSheet(file)) ?? []
+/** Stores the good rows of a sheet as plans, and lists the others with their reasons. */
+export async function importPlans(call: Call, [head = [], ...rows]: readonly string[][]) {
   const columns = headings.map((heading) => head.findIndex((text) => text?.toLowerCase() === heading))
   if (columns.includes(-1)) throw badRequest('Wrong Format Excel')
   const [employees, patterns] = await Promise.all([
@@ -32,20 +32,27 @@ export async function importPlans(call: Call, file: unknown) {
     if (findMisplacedRange(times)) return 'The times of this pattern are out of order'
     return { ...day, ws_day_type1: dayTypes.work, ...times }
   }
-  const lines = rows.flatMap((row) => {
+  const readLine = (row: readonly string[]) => {
     const cells = columns.map((column) => row[column] ?? '')
     const [code, typed, name, pattern] = cells as [string, string, string, string]
     // Of a bare number nobody knows from which day it counts.
     const date = Number(typed) ? undefined : readSheetDate(typed)
     const shown = { ws_employee: code, ws_date: date ?? typed, name, pattern }
     return cells.some(Boolean) ? [{ shown, plan: planOf(code, date, pattern) }] : []
-  })
+  }
+  const lines: ReturnType<typeof readLine> = []
+  for await (const some of portionsOf(rows)) lines.push(...some.flatMap(readLine))
 
   const taken = new Set<Plan>()
   const good = lines.flatMap(({ plan }) => (typeof plan === 'string' ? [] : [plan]))
-  const written = await writePlans(call, good, (_stored, plan) => void taken.add(plan))
+  const created: Day[] = []
+  await lockEmployees(call, employeesOf(good))
+  for await (const some of portionsOf(good)) {
+    const written = await writePlans(call, some, (_stored, plan) => void taken.add(plan))
+    created.push(...written.map(({ ws_employee, ws_date }) => ({ ws_employee, ws_date })))
+  }
   return {
-    created: written.map(({ ws_employee, ws_date }) => ({ ws_employee, ws_date })),
+    created,
     error: lines.flatMap(({ shown, plan }): ScheduleImportError[] => {
       if (typeof plan === 'string') return [{ ...shown, description: plan }]
       return taken.has(plan) ? [{ ...shown, description: 'Employee already have Work Schedule on this day' }] : []

@@ -10,6 +10,7 @@ import { letStaffHold } from '../../../testing/letStaffHold.ts'
 import { type Caller, openTestService, type TestService } from '../../../testing/openTestService.ts'
 import { asService } from '../../companies/equipCompany.ts'
 import { importPlans } from './importPlans.ts'
+import { readSheet } from '../../files/readSheet.ts'
 import { settleLeave } from './savePlans.ts'
 
 let test: TestService
@@ -265,7 +266,7 @@ describe('times out of order', () => {
       [`${code}-1`, march(3), '', 'LATE'],
     ]
     const sheet = write(utils.book_new(utils.aoa_to_sheet(rows)), { type: 'buffer', bookType: 'xlsx' })
-    expect(await inCompany((call) => importPlans(call, sheet))).toMatchObject({
+    expect(await inCompany(async (call) => importPlans(call, (await readSheet(sheet))!))).toMatchObject({
       created: [],
       error: [{ description: 'The times of this pattern are out of order' }],
     })
@@ -353,8 +354,11 @@ describe('flexible plans', () => {
 
 describe('import', () => {
   const read = (rows: unknown[][], bookType: 'xlsx' | 'xls' = 'xlsx') =>
-    inCompany((call) =>
-      importPlans(call, write(utils.book_new(utils.aoa_to_sheet(rows)), { type: 'buffer', bookType })),
+    inCompany(async (call) =>
+      importPlans(
+        call,
+        (await readSheet(write(utils.book_new(utils.aoa_to_sheet(rows)), { type: 'buffer', bookType })))!,
+      ),
     )
 
   it.each(['xlsx', 'xls'] as const)('stores the good rows of an %s and names the others', async (bookType) => {
@@ -386,10 +390,8 @@ describe('import', () => {
 
   it('refuses a sheet without the headings, a broken file and none', async () => {
     await expect(read([['Code', 'Date', 'Pattern']])).rejects.toMatchObject({ status: 400 })
-    await expect(inCompany((call) => importPlans(call, Buffer.from('PK\x03\x04 torn')))).rejects.toMatchObject({
-      status: 400,
-    })
-    expect((await hr.upload('/api/WorkSchedule/import', {})).status).toBe(400)
+    const send = (bytes?: Buffer) => hr.upload('/api/WorkSchedule/import', {}, 'plans.xlsx', bytes, 'excel')
+    expect([(await send(Buffer.from('PK\x03\x04 torn'))).status, (await send()).status]).toEqual([400, 400])
   })
 })
 

@@ -3,7 +3,9 @@ import { workSchedule } from '../../../../common/dictionary/people/workSchedule.
 import { addDays, daysBetween, firstOfMonth, mondayBefore, todayIn } from '../../../../common/rules/businessDays.ts'
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { badRequest } from '../../../core/appError.ts'
+import { Beforehand } from '../../../core/call.ts'
 import { search } from '../../../entities/read.ts'
+import { workOnSheets } from '../../files/workBeside.ts'
 import { editorHandlers } from './editorHandlers.ts'
 import { generatePlans, type Worker } from './generatePlans.ts'
 import { importPlans } from './importPlans.ts'
@@ -20,7 +22,14 @@ export const workScheduleHandlers: ScheduleHandlers = {
 
   searchByRole: (call, fields) => search(call, workSchedule, fields),
 
-  importWorkSchedule: (call, { excel }) => importPlans(call, (excel as { bytes?: unknown } | undefined)?.bytes),
+  async importWorkSchedule({ session }, { excel }) {
+    const { bytes } = (excel ?? {}) as { bytes?: unknown }
+    if (!Buffer.isBuffer(bytes)) throw badRequest('Wrong Format Excel')
+    return new Beforehand(
+      async () => (await workOnSheets(session, 'readSheet', bytes)) ?? [],
+      (call, rows) => importPlans(call, rows),
+    )
+  },
 
   async genarateWorkSchedule(call, { workSchedules: { data } }) {
     const period = findPeriod(data, todayIn(call.session.company.timeZone))

@@ -43,8 +43,14 @@ export async function addClocks(call: Call, today: string, share: number): Promi
   const first = addDays(today, -Math.max(14, Math.round(90 * share)))
   for (const person of people) {
     const chance = new Chance(person.emp_id * 7919)
-    const drawn = drawPortrait(person.emp_id, person.emp_gender === 'F')
-    const portrait = await keepFile(call, 'portrait.png', drawn, async (small) => small)
+    const bytes = drawPortrait(person.emp_id, person.emp_gender === 'F')
+    const portrait = await keepFile(call, {
+      name: 'portrait.png',
+      bytes,
+      thumbnail: bytes,
+      extension: 'png',
+      mimeType: 'image/png',
+    })
     if (person.emp_code === 'E022')
       await call.db.run(sql`update thp_employee set emp_picture1 = ${portrait} where emp_id = ${person.emp_id}`)
     const clocks = (await readPlans(call, [person.emp_id], first, today))

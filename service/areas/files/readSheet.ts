@@ -1,5 +1,6 @@
 import type { CellObject, WorkBook } from '@e965/xlsx'
-import { addDays } from '../../../../common/rules/businessDays.ts'
+import { addDays } from '../../../common/rules/businessDays.ts'
+import { openSheets } from './openSheets.ts'
 
 /** How the two kinds of workbook begin; the reader would take any other file for a text table. */
 const signatures = ['504b0304', 'd0cf11e0']
@@ -8,14 +9,15 @@ const signatures = ['504b0304', 'd0cf11e0']
  * The rows of a workbook's first sheet that hold something, as the texts that they show; date cells as "YYYY-MM-DD".
  * Nothing for a file that is no workbook.
  */
-export async function readSheet(file: unknown): Promise<string[][] | undefined> {
-  if (!Buffer.isBuffer(file) || !signatures.includes(file.toString('hex', 0, 4))) return undefined
-  // Large, and needed by few calls.
-  const { read, SSF } = await import('@e965/xlsx')
+export async function readSheet(sent: Uint8Array): Promise<string[][] | undefined> {
+  const file = Buffer.from(sent.buffer, sent.byteOffset, sent.byteLength)
+  if (!signatures.includes(file.toString('hex', 0, 4))) return undefined
+  const { read, SSF, demandSmall } = await openSheets()
   let book: WorkBook
   try {
     book = read(file, { dense: true, sheets: 0, cellNF: true, cellFormula: false, cellHTML: false })
   } catch {
+    demandSmall()
     return undefined
   }
   const dayZero = book.Workbook?.WBProps?.date1904 ? '1904-01-01' : '1899-12-30'

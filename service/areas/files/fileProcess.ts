@@ -1,0 +1,31 @@
+/**
+ * The process that opens users' pictures and workbooks and writes workbooks, so that their seconds of work and their
+ * memory never weigh on the service.
+ */
+import { AppError } from '../../core/appError.ts'
+import { readSheet } from './readSheet.ts'
+import { shrinkPicture } from './shrinkPicture.ts'
+import { writeExport } from './writeExport.ts'
+
+const jobs = { readSheet, shrinkPicture, writeExport }
+
+export type Jobs = typeof jobs
+
+export type JobAnswer = { result: unknown } | { refusal: { text: string; fields?: string[] } } | { fault: string }
+
+/** Megabytes of the whole process. Pictures lie outside of what Node itself limits. */
+const mostMemory = 1500
+
+setInterval(() => process.memoryUsage.rss() > mostMemory * 2 ** 20 && process.exit(1), 100).unref()
+
+async function answer([name, input]: [keyof Jobs, never]): Promise<JobAnswer> {
+  try {
+    return { result: await jobs[name](input) }
+  } catch (error) {
+    if (error instanceof AppError) return { refusal: { text: error.message, fields: error.fields } }
+    return { fault: (error as Error).stack ?? String(error) }
+  }
+}
+
+process.on('message', async (job: [keyof Jobs, never]) => process.send!(await answer(job)))
+process.on('disconnect', () => process.exit())
