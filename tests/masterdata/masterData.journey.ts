@@ -285,7 +285,8 @@ async function fillUntilSaved(page: Page, code: string): Promise<void> {
       await element.click()
       await page.getByRole('option').first().click()
     } else {
-      await element.fill((await element.getAttribute('placeholder')) === 'HH:mm' ? '08:00' : code)
+      const time = name?.endsWith('_end') ? '17:00' : '08:00'
+      await element.fill((await element.getAttribute('placeholder')) === 'HH:mm' ? time : code)
     }
     // The complaint goes with the mistake.
     await element.and(wrong).waitFor({ state: 'detached' })
