@@ -1,5 +1,6 @@
 import { removeExpired, removeExpiredSignIns } from './areas/access/removeExpired.ts'
 import { forgetExpired } from './areas/access/sessions.ts'
+import { ringWaiting } from './areas/approval/ringWaiting.ts'
 import { removeUnfinished } from './areas/companies/companies.ts'
 import { asService } from './areas/companies/equipCompany.ts'
 import { deliverBroadcasts } from './areas/notifications/deliverBroadcasts.ts'
@@ -24,6 +25,7 @@ export async function runTimedJobs(service: Service): Promise<void> {
         await asService(service, company, async (call) => {
           await removeExpiredSignIns(call.db)
           await deliverBroadcasts(call)
+          await ringWaiting(call)
         }).catch(report(company))
     })
     .catch(report())

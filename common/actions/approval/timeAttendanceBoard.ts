@@ -44,7 +44,9 @@ export interface BoardPlace {
   afterId: number
 }
 
-const routes = ['/Approval/Transaction/TimeAttendanceApproval']
+/** The board's screen. */
+export const boardRoute = '/Approval/Transaction/TimeAttendanceApproval'
+const routes = [boardRoute]
 
 /** `timeZone` is the device's offset, e.g. "+07:00"; without it the company's zone holds. */
 export const ExtendedTimeAttendance = {

@@ -1,7 +1,9 @@
-import type { RequestGroup } from '../../../common/rules/approvalRequests.ts'
+import { boardRoute } from '../../../common/actions/approval/timeAttendanceBoard.ts'
+import { entryRoutes, type RequestGroup, requestGroups } from '../../../common/rules/approvalRequests.ts'
 import type { Call, Session } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
-import { raw, type Sql, sql } from '../../database/sql.ts'
+import { join, raw, type Sql, sql } from '../../database/sql.ts'
+import { writingRoles } from '../access/readRights.ts'
 
 /** A level as it stands for one requester: any of its approvers decides. */
 export interface Level {
@@ -9,30 +11,44 @@ export interface Level {
   approvers: number[]
 }
 
-const isActiveUser = raw('user_active = 1 and user_sys_delete_flag = 0')
+export const isActiveUser = raw('user_active = 1 and user_sys_delete_flag = 0')
+
+/** On which screen each kind of request is decided, by its chain. */
+type Screens = Readonly<Partial<Record<RequestGroup, string>>>
 
 /**
- * The levels of every chain as they stand now for every employee. Approvers are active employees with an active user.
- * The requester is left out, unless he is the last of those named. A level with nobody is passed over.
+ * The levels of the chains as they stand now for every employee. An approver is an active employee with an active user
+ * who may decide on the chain's screen. The requester is left out, unless he is the last of those named. A level with
+ * nobody is passed over.
  */
-const levels = sql`(
-  with decider as not materialized (
-    select emp_id as id from thp_employee where emp_active = 1 and emp_sys_delete_flag = 0
-      and exists (select from usermst where user_emp_id = emp_id and ${isActiveUser})
+const levelsOn = (screens: Screens) => sql`(
+  with screen as materialized (
+    select chain, array(select role_no from ${writingRoles(raw('path'))} writing) as roles
+    from (values ${join(Object.entries(screens).map(([chain, path]) => sql`(${chain}::integer, ${path})`))})
+      deciding (chain, path)
+  ), decider as not materialized (
+    select chain, emp_id as id from thp_employee, screen where emp_active = 1 and emp_sys_delete_flag = 0
+      and exists (select from usermst join roleusermap using (user_no)
+        where user_emp_id = emp_id and ${isActiveUser} and role_no = any(roles))
   ), level as materialized (
     select approval_grp_no as chain, apvctrlm_order as "order", apvctrlm_by_parent = 1 as is_by_parent,
-      array(select id from decider where id = any(string_to_array(apvctrlm_by_emp_defines, ',')::integer[])) as named
+      array(select id from decider where chain = approval_grp_no
+        and id = any(string_to_array(apvctrlm_by_emp_defines, ',')::integer[])) as named
     from approval_approver_control join approval_approver_control_map using (apvctrl_no)
     where apvctrl_active = 1 and apvctrl_sys_delete_flag = 0
   )
   select * from (
-    select chain, emp_id as requester, "order", case
+    select level.chain, emp_id as requester, "order", case
         when is_by_parent then array_remove(array[nullif(parent.id, emp_id)], null)
         when named = array[emp_id] then named
         else array_remove(named, emp_id) end as approvers
-      from thp_employee left join decider parent on parent.id = emp_parentid, level
+      from thp_employee cross join level left join decider parent on parent.id = emp_parentid
+        and parent.chain = level.chain
   ) every where cardinality(approvers) > 0
 ) levels`
+
+/** The levels that decide on requests. */
+export const levels = levelsOn(entryRoutes)
 
 /** The levels that decide an employee's requests now, in order. */
 export const readLevels = (db: Db, group: RequestGroup, employee: number): Promise<Level[]> =>
@@ -46,6 +62,9 @@ export const findTurn = (standing: readonly Level[], approvedLevel: number): Lev
 /** For whom the user approves at some level, as a query in brackets with the columns `chain` and `requester`. */
 export const approvedBy = ({ employeeId }: Session): Sql =>
   sql`(select chain, requester from ${levels} where ${employeeId} = any(approvers))`
+
+/** Who decides at some level on whose time sheets. */
+export const sheetLevels = levelsOn({ [requestGroups.timeAttendance]: boardRoute })
 
 /** A level at which the user approves, and for whom. */
 export interface OwnLevel {

@@ -6,7 +6,6 @@ import {
   type WaitingEmployee,
   type WaitingSheet,
 } from '../../../common/actions/approval/timeAttendanceBoard.ts'
-import { requestGroups } from '../../../common/rules/approvalRequests.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Plan } from '../../../common/rules/plan.ts'
 import { checkFields } from '../../../common/rules/sheetPairs.ts'
@@ -16,7 +15,7 @@ import type { Call, Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { columnsOf, type Sheet } from '../attendance/clocks/sheetRecords.ts'
 import { readThumbnailBytes } from '../files/fileStore.ts'
-import { approvedBy } from './chains.ts'
+import { sheetLevels } from './chains.ts'
 
 const pageSize = 100
 
@@ -67,8 +66,7 @@ export async function readBoard(call: Call, sent: ActionInput<typeof ExtendedTim
 /** Condition on a time sheet: its day is over, and the user approves for its employee. Nobody signs off his own. */
 export const isOnBoard = ({ session }: Call): Sql =>
   sql`time_checkdate < ${todayIn(session.company.timeZone)} and time_empid <> ${session.employeeId}
-    and time_empid = any(array(
-      select requester from ${approvedBy(session)} mine where chain = ${requestGroups.timeAttendance}))`
+    and time_empid = any(array(select requester from ${sheetLevels} where ${session.employeeId} = any(approvers)))`
 
 /** Stands for the times of a sheet. */
 export const versionOf = (sheet: Sheet): string =>

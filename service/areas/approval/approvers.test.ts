@@ -1,0 +1,126 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { addDays } from '../../../common/rules/businessDays.ts'
+import type { Row } from '../../core/call.ts'
+import { runTimedJobs } from '../../runTimedJobs.ts'
+import { type Approvals, type Login, openApprovals } from '../../testing/openApprovals.ts'
+import { openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let test: TestService
+let a: Approvals
+beforeAll(async () => {
+  test = await openTestService()
+  a = await openApprovals(test)
+  await a.as.admin.put('/api/Role/', { role_name1: 'Clerk' })
+})
+afterAll(() => test.close())
+
+const base = '/api/ApprovalRequest'
+const messagesOf = async (login: Login): Promise<Row[]> => (await a.as[login].get('/api/NotificationEvent/')).body.data
+const giveRole = async (login: Login, name: string) => {
+  const [{ role_no }] = await a.query(`select role_no from rolemst where role_name1 = '${name}'`)
+  const [{ user_no }] = await a.query(`select user_no from usermst where user_login = '${login}'`)
+  expect((await a.as.admin.put(`/api/User/${user_no}`, { user_roles: [role_no] })).status).toBe(200)
+}
+
+describe('a request goes to those who can decide it', () => {
+  const reportTo = (employee: number | null) =>
+    a.query(`update thp_employee set emp_parentid = ${employee} where emp_id = ${a.id.cashier}`)
+  beforeEach(async () => {
+    await giveRole('accounts', 'Accounts')
+    await giveRole('hr', 'Human Resource')
+    await reportTo(a.id.accounts)
+  })
+
+  let lastDay = '2041-01-01'
+  const ask = async () => {
+    lastDay = addDays(lastDay, 1)
+    return (await a.as.cashier.put(`${base}/`, a.leave(await a.addBudget(1), lastDay))).body
+  }
+  const approve = async (login: Login, no: number) => (await a.as[login].get(`${base}/Approval/${no}`)).status
+  /** Whose bells tell of a request. */
+  async function rung(no: number) {
+    const logins = ['accounts', 'hr', 'sales'] as const
+    const isTold = async (login: Login) =>
+      (await messagesOf(login)).some(({ noti_goto }) => noti_goto === `/Approval/Transaction/Leave/${no}`)
+    const told = await Promise.all(logins.map(isTold))
+    return logins.filter((_, place) => told[place])
+  }
+
+  it.each([
+    ['may decide', async () => {}, 'accounts'],
+    ['may only read requests', () => giveRole('accounts', 'Reader'), 'hr'],
+    ['lacks their screen', () => giveRole('accounts', 'Clerk'), 'hr'],
+    [
+      'has no user',
+      async () => reportTo((await a.query(`select emp_id from thp_employee where emp_code = 'E019'`))[0].emp_id),
+      'hr',
+    ],
+    ['is the requester himself', () => reportTo(a.id.cashier), 'hr'],
+    ['is nobody', () => reportTo(null), 'hr'],
+  ] as const)('where the supervisor %s', async (_, change, first) => {
+    await change()
+    const { aprq_no } = await ask()
+    expect([await rung(aprq_no), await approve(first, aprq_no)]).toEqual([[first], 200])
+  })
+
+  it('and is refused where nobody can', async () => {
+    const leave = a.leave(await a.addBudget(1), '2042-01-01')
+    await giveRole('accounts', 'Clerk')
+    await giveRole('hr', 'Reader')
+    expect(await a.as.cashier.put(`${base}/`, leave)).toMatchObject({
+      status: 400,
+      body: { error_description: expect.stringContaining('ask HR') },
+    })
+  })
+
+  it('also when its approver has gone since', async () => {
+    const [pending, halfApproved] = [(await ask()).aprq_no, (await ask()).aprq_no]
+    await approve('accounts', halfApproved)
+    const standing = async () => {
+      await runTimedJobs(test.service)
+      return [await rung(pending), await rung(halfApproved)]
+    }
+    expect(await standing()).toEqual([['accounts'], ['hr']])
+    await giveRole('hr', 'Reader')
+    expect(await standing()).toEqual([['accounts'], ['accounts']])
+    await giveRole('hr', 'Human Resource')
+    await reportTo(a.id.sales)
+    expect(await standing()).toEqual([['sales'], ['hr']])
+    await a.query(`update usermst set user_active = 0 where user_login = 'sales'`)
+    expect(await standing()).toEqual([['hr'], ['hr']])
+    expect([await approve('hr', pending), await approve('hr', halfApproved)]).toEqual([200, 200])
+  })
+})
+
+it('rings once a day for days that wait on the board, until the first of them is decided', async () => {
+  const board = '/Approval/Transaction/TimeAttendanceApproval'
+  const bells = async () => {
+    await runTimedJobs(test.service)
+    return Promise.all(
+      (['hr', 'accounts', 'cashier'] as const).map(
+        async (login) => (await messagesOf(login)).filter(({ noti_goto }) => noti_goto === board).length,
+      ),
+    )
+  }
+  const passDay = () =>
+    a.query(`update notification_event set noti_sys_last_mod_date = noti_sys_last_mod_date - interval '1 day'`)
+  const unread = async () => (await a.as.hr.get('/api/NotificationEvent/CountMessageNumber')).body.countMsg
+  await a.query(`insert into thp_timesheet (time_empid, time_checkdate) values (${a.id.cashier}, '2020-03-01')`)
+  expect([await bells(), await bells()]).toEqual([
+    [1, 1, 0],
+    [1, 1, 0],
+  ])
+  await a.as.accounts.get('/api/NotificationTarget/ClearAll')
+  expect(await bells()).toEqual([1, 0, 0])
+  await passDay()
+  expect(await bells()).toEqual([1, 1, 0])
+
+  const before = await unread()
+  const [{ TimeSheets }] = (await a.as.hr.put('/api/TimeAttendance/GetTimeAttendance')).body.data
+  await a.as.hr.get(`/api/NotificationEvent/MarkRead/Time%20Attendance/${TimeSheets[0].time_id}`)
+  expect(await unread()).toBe(before - 1)
+
+  await a.query('update thp_timesheet set time_approval_status = 1')
+  await passDay()
+  expect(await bells()).toEqual([0, 0, 0])
+})

@@ -1,0 +1,62 @@
+import type { ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
+import { boardRoute } from '../../../common/actions/approval/timeAttendanceBoard.ts'
+import { statuses } from '../../../common/rules/approvalRequests.ts'
+import { todayIn } from '../../../common/rules/businessDays.ts'
+import type { Call } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { notifyUsers, requestTypes } from '../notifications/notifyUsers.ts'
+import { isActiveUser, levels, sheetLevels } from './chains.ts'
+import { ringBell } from './ringBell.ts'
+
+/** Rings for what has come to wait for someone without a call of his own. Runs every hour. */
+export async function ringWaiting(call: Call): Promise<void> {
+  await ringNewApprovers(call)
+  await ringForSheets(call)
+}
+
+/** Approvers leave, and roles, supervisors and chains change: those whose turn it is then hear of the request. */
+async function ringNewApprovers(call: Call) {
+  const overlooked = await call.db.rows<ApprovalRequestHeader & { approvers: number[] }>(sql`
+    select * from (
+      select distinct on (aprq_no) request.*, approvers
+      from approval_request_header request join ${levels} on chain = approval_group and requester = aprq_emp_request
+      where aprq_approval_status in (${statuses.pending}, ${statuses.inProgress}) and aprq_sys_delete_flag = 0
+      order by aprq_no, "order" > aprq_approved_level desc, abs("order" - aprq_approved_level)
+    ) waiting
+    where exists (select from usermst where user_emp_id = any(approvers) and ${isActiveUser} and user_no not in (
+        select noti_user_no from notification_target where noti_event_id = (
+          select max(noti_id) from notification_event
+          where noti_type = any(${Object.values(requestTypes)}) and noti_refid = aprq_no)))`)
+  for (const { approvers, ...request } of overlooked) await ringBell(call, request, approvers, 'Pending')
+}
+
+/** Whoever has days on the board hears of it once a day. The oldest stands for them all: the board shows it first. */
+async function ringForSheets(call: Call) {
+  const { db, session } = call
+  const type = 'Time Attendance'
+  const today = todayIn(session.company.timeZone)
+  const day = sql`(noti_sys_last_mod_date at time zone ${session.company.timeZone})::date`
+  await db.run(sql`update notification_target set noti_read = 1, noti_cleared = 1 from notification_event
+    where noti_id = noti_event_id and noti_type = ${type} and noti_cleared = 0 and ${day} < ${today}`)
+  const waiting = await db.rows<{ record: number; users: number[] }>(sql`
+    select record, array_agg(user_no) as users from (
+      select distinct on (user_no) user_no, time_id as record
+      from ${sheetLevels} join usermst on user_emp_id = any(approvers) and ${isActiveUser},
+        lateral (select time_id, time_checkdate from thp_timesheet
+          where time_empid = requester and time_approval_status is null and time_checkdate < ${today}
+            and time_sys_delete_flag = 0
+          order by time_checkdate, time_id limit 1) oldest
+      where user_no not in (
+        select noti_user_no from notification_target join notification_event on noti_id = noti_event_id
+        where noti_type = ${type} and ${day} = ${today})
+      order by user_no, time_checkdate, time_id
+    ) oldest group by record`)
+  for (const { record, users } of waiting)
+    await notifyUsers(call, users, {
+      type,
+      record,
+      text: 'Time sheets are waiting for your approval.',
+      status: 'Pending',
+      path: boardRoute,
+    })
+}
