@@ -1,8 +1,9 @@
 // `npm test` proves the whole project; `npm test -- order` runs only the tests whose path holds one of the names.
 // Ends with one line "N passed, N failed". Each run has its own copy of the product, its own database and its own
 // ports.
-import { spawnSync } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { cpSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { availableParallelism } from 'node:os'
 import { join } from 'node:path'
 import { findChromium } from './findChromium.mjs'
 import { alone, buildClient, buildService, installPackages, project, tool } from './prepare.mjs'
@@ -26,21 +27,33 @@ const own = await alone(() => {
   return folder
 })
 
+const steps = []
 let passed = 0
 let failed = 0
+// Ctrl-C reaches the tests too; they stop their databases, and this one waits for them.
+process.on('SIGINT', () => (steps.length = 0))
 
 if (!names.length) {
-  check('Types', 'tsc', ['--noEmit', '-p', '.'])
-  check('Lint, import rules, no circular imports', 'oxlint', ['--type-aware'])
-  check('Format', 'biome', ['format', '.'])
-  check('No unused file, export or package', 'knip', [])
+  steps.push(() => check('Types', 'tsc', ['--noEmit', '-p', '.']))
+  steps.push(() => check('Lint, import rules, no circular imports', 'oxlint', ['--type-aware']))
+  steps.push(() => check('Format', 'biome', ['format', '.']))
+  steps.push(() => check('No unused file, export or package', 'knip', []))
 }
-if (tests.length) runTests('Service and client', 'vitest.config.ts', tests)
-if (journeys.length) {
-  const chromium = findChromium()
-  if (chromium) runTests('Journeys', 'tests/vitest.config.ts', journeys, { CHROMIUM: chromium, PRODUCT_DIR: own })
-  else failed++
-}
+// The journeys take longest.
+const chromium = journeys.length > 0 && findChromium()
+if (chromium)
+  steps.unshift(() =>
+    runTests('Journeys', 'tests/vitest.config.ts', journeys, { CHROMIUM: chromium, PRODUCT_DIR: own }),
+  )
+else if (journeys.length) failed++
+if (tests.length) steps.push(() => runTests('Service and client', 'vitest.config.ts', tests))
+
+const lanes = availableParallelism() < 4 ? 1 : 2
+await Promise.all(
+  Array.from({ length: lanes }, async () => {
+    for (let step; (step = steps.shift()); ) await step()
+  }),
+)
 
 console.log(`\n${passed} passed, ${failed} failed`)
 process.exit(failed ? 1 : 0)
@@ -55,27 +68,30 @@ function findFiles(folders, kind) {
 
 function runTool(title, name, args, env = {}) {
   console.log(`\n— ${title}`)
-  const options = {
+  const running = spawn(tool(name), args, {
     cwd: project,
-    stdio: 'inherit',
-    env: { ...process.env, ...env },
+    // Two that run side by side can't both redraw the same lines.
+    stdio: ['inherit', 'pipe', 'pipe'],
+    env: { ...process.env, ...(process.stdout.isTTY && { FORCE_COLOR: '1' }), ...env },
     shell: process.platform === 'win32',
-  }
-  return spawnSync(tool(name), args, options).status === 0
+  })
+  running.stdout.pipe(process.stdout, { end: false })
+  running.stderr.pipe(process.stderr, { end: false })
+  return new Promise((resolve) => running.on('close', (code) => resolve(code === 0)))
 }
 
 /** Runs one step and counts it as a test of its own. */
-function check(title, name, args) {
-  if (runTool(title, name, args)) passed++
+async function check(title, name, args) {
+  if (await runTool(title, name, args)) passed++
   else failed++
 }
 
 /** Runs tests and adds what they counted. */
-function runTests(title, config, files, env = {}) {
+async function runTests(title, config, files, env = {}) {
   const report = join(own, `${title}.json`)
   const chosen = names.length ? files.map((file) => join(project, file)) : []
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`]
-  const isGood = runTool(title, 'vitest', ['run', '--config', config, ...reporters, ...chosen], env)
+  const isGood = await runTool(title, 'vitest', ['run', '--config', config, ...reporters, ...chosen], env)
   const counted = existsSync(report) ? JSON.parse(readFileSync(report, 'utf8')) : {}
   passed += counted.numPassedTests ?? 0
   failed += counted.numFailedTests || (isGood ? 0 : 1)

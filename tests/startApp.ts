@@ -4,6 +4,7 @@ import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { TestProject } from 'vitest/node'
+import { onInterrupt } from '../service/testing/onInterrupt.ts'
 import { removeData } from '../service/testing/removeData.ts'
 
 declare module 'vitest' {
@@ -38,18 +39,20 @@ export default async function setup(project: TestProject) {
     SUPPORT_USERS: 'support:kestrova-support',
   }
   const service = spawn(process.execPath, [startScript], { env, stdio: ['ignore', 'pipe', 'inherit'] })
+  const stop = async () => {
+    const ended = new Promise((resolve) => service.on('exit', resolve))
+    service.kill('SIGTERM')
+    await ended
+    await removeData(dataDir)
+  }
+  onInterrupt(stop)
   await new Promise<void>((resolve, reject) => {
     service.stdout!.on('data', (text) => String(text).includes('answers at') && resolve())
     service.on('exit', () => reject(new Error('The service did not start.')))
   })
   project.provide('url', url)
   project.provide('dataDir', dataDir)
-  return async () => {
-    const ended = new Promise((resolve) => service.on('exit', resolve))
-    service.kill('SIGTERM')
-    await ended
-    await removeData(dataDir)
-  }
+  return stop
 }
 
 export const findFreePort = () =>

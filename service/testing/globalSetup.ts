@@ -7,6 +7,7 @@ import { createService } from '../createService.ts'
 import { Database } from '../database/database.ts'
 import { startEmbeddedServer } from '../database/embedded.ts'
 import { addDemoCompanies } from '../demo/addDemoCompanies.ts'
+import { onInterrupt } from './onInterrupt.ts'
 import { removeData } from './removeData.ts'
 
 declare module 'vitest' {
@@ -25,6 +26,7 @@ export default async function setup(project: TestProject) {
     await server.stop()
     await removeData(folder)
   }
+  onInterrupt(stop)
   // After a failure here the runner calls nothing that would stop the server.
   await seed(server.config, folder).catch(async (failure: unknown) => {
     await stop()
