@@ -31,7 +31,9 @@ export function searchConditions({ session }: Call, table: Table, fields: Row): 
 function matches(table: Table, field: string, value: unknown, timeZone: string): Sql {
   const column = table.columns[field]!
   const { match } = columnTypes[column.type]
-  if (match === 'contains' && !table.key.includes(field)) {
+  // A code in a key names its record whole.
+  const isWhole = column.type === 'code' && table.key.includes(field)
+  if (match === 'contains' && !isWhole) {
     const pattern = contains(String(value).trim())
     const isChosen = column.choices?.some(([known]) => known === value)
     // Plain letters need no language's rules for capitals, and are found twice as fast without.

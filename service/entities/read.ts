@@ -11,7 +11,7 @@ import { allOf, isLive, listOf, parse, searchConditions } from './conditions.ts'
 import { countAhead, countRows } from './countRows.ts'
 import { addDisplays, displayTexts, type KnownNames } from './displays.ts'
 import { portion, readLong } from './readLong.ts'
-import { canList, canListAll, canOpen, demand, demandFields, isConfined, listedTo } from './rights.ts'
+import { canList, canListAll, canOpen, demand, demandFields, isConfined, listedTo, withoutLeftOut } from './rights.ts'
 import { ruleOf } from './rules.ts'
 
 /** Columns that may leave the service. */
@@ -25,7 +25,7 @@ export async function getRow(call: Call, table: Table, keys: Row): Promise<Row> 
   if (!record) throw notFound()
   await addDisplays(call.db, table, [record], true)
   await ruleOf(table.entity).answer?.(call, record)
-  return record
+  return withoutLeftOut(call.session, table, record)
 }
 
 /** One live record by its keys, as the wire shows it. */

@@ -2,7 +2,7 @@ import { tables } from '../../common/dictionary/dictionary.ts'
 import type { Column, Table } from '../../common/dictionary/table.ts'
 import { userSetup } from '../../common/routes/userSetup.ts'
 import { badRequest, forbidden } from '../core/appError.ts'
-import type { Session } from '../core/call.ts'
+import type { Row, Session } from '../core/call.ts'
 import { activeFlagOf, codesOf, deleteFlagOf, displayOf, orderOf } from '../database/schema.ts'
 
 /** Routes of a table's own screens. */
@@ -88,6 +88,16 @@ export const isPartEditor = ({ rights }: Session, { partEditors = {} }: Table, f
 export const canSet = ({ rights }: Session, { readOnly, deciders }: Column): boolean =>
   !readOnly && (!deciders || [...deciders, userSetup.grants].some((route) => rights.get(route) === 'full'))
 
+/** Whether a user's roles leave a field out for him. */
+export const isLeftOut = ({ leftOut }: Session, { table }: Table, field: string): boolean =>
+  leftOut.has(`${table} ${field}`)
+
+/** Takes out of a record what is left out for a user. */
+export function withoutLeftOut(session: Session, table: Table, record: Row): Row {
+  const shown = Object.entries(record).filter(([field]) => !isLeftOut(session, table, field))
+  return session.leftOut.size ? Object.fromEntries(shown) : record
+}
+
 /** Ends the call with 403 unless the answer is yes. */
 export function demand(allowed: boolean): void {
   if (!allowed) throw forbidden()
@@ -108,13 +118,22 @@ export function visibleFields(session: Session, table: Table, isReader = canRead
   return Object.entries(table.columns)
     .filter(([field, { type }]) => type !== 'secret' && (isReader || isForPicking(field, type)))
     .map(([field]) => field)
+    .filter((field) => naming.includes(field) || !isLeftOut(session, table, field))
 }
 
 /** The table as a user's lists know it: for who is no reader it has only the columns that a listing needs. */
 export function listedTo(session: Session, table: Table): Table {
-  if (canRead(session, table)) return table
-  const shown = [...visibleFields(session, table), ...(table.list ?? []), ...(table.search ?? [])]
-  return { ...table, columns: Object.fromEntries(shown.map((field) => [field, table.columns[field]!])) }
+  const isReader = canRead(session, table)
+  if (isReader && !session.leftOut.size) return table
+  const shown = isReader
+    ? Object.keys(table.columns)
+    : [...visibleFields(session, table), ...(table.list ?? []), ...(table.search ?? [])]
+  const columns = shown.flatMap((field) => (isLeftOut(session, table, field) ? [] : [[field, table.columns[field]!]]))
+  return {
+    ...table,
+    columns: Object.setPrototypeOf(Object.fromEntries(columns), null),
+    list: table.list?.filter((field) => !isLeftOut(session, table, field)),
+  }
 }
 
 /** Ends the call with 400 unless all fields are among the allowed ones. */

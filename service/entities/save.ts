@@ -13,7 +13,7 @@ import { isOwnPicture } from './isOwnPicture.ts'
 import { dropGivenUp } from './dropFile.ts'
 import { demandUnused, isKept } from './demandUnused.ts'
 import { findRow, isKey, openColumns, ownedBy, toWire } from './read.ts'
-import { canRead, canSet, canWrite, demand, isPartEditor } from './rights.ts'
+import { canRead, canSet, canWrite, demand, isLeftOut, isPartEditor, withoutLeftOut } from './rights.ts'
 import { ruleOf } from './rules.ts'
 import { demandReadableFiles } from './findFile.ts'
 
@@ -23,7 +23,7 @@ export async function create(call: Call, table: Table, record: Row): Promise<Row
   const values = editable(call, table, record, true)
   if (table.owner && table.writers === 'own') values[table.owner] = call.session.userNo
   await demandReadableFiles(call, table, values)
-  return insert(call, table, values)
+  return withoutLeftOut(call.session, table, await insert(call, table, values))
 }
 
 /** Stores a new record with values that the service itself vouches for. */
@@ -79,7 +79,9 @@ export async function update(call: Call, table: Table, keys: Row, record: Row): 
     await demandReadableFiles(call, table, values, await findRow(call.db, table, keys))
   const changed = await change(call, table, keys, values)
   // Who may change a single field need not be one who may read the others.
-  return canRead(session, table) || (isEditor && !isPartEditor(session, table, fields)) ? changed : values
+  return canRead(session, table) || (isEditor && !isPartEditor(session, table, fields))
+    ? withoutLeftOut(session, table, changed)
+    : values
 }
 
 /** Changes a record with values that the service itself vouches for. */
@@ -142,11 +144,12 @@ async function finish(call: Call, table: Table, stored: Row, before?: Row): Prom
 }
 
 /** The fields that a client may set, as the columns store them. Unknown names are passed over. */
-export function editable({ service }: Call, table: Table, record: Row, isNew: boolean): Row {
+export function editable({ service, session }: Call, table: Table, record: Row, isNew: boolean): Row {
   const wrong: string[] = []
   const values: Row = {}
   for (const [field, value] of Object.entries(record)) {
     const column = table.columns[field]
+    if (isLeftOut(session, table, field)) continue
     if (!column || column.readOnly || column.type === 'serial' || (!isNew && table.key.includes(field))) continue
     // Only those that stand in the form; all others have calls of their own.
     if (column.type === 'secret' && !Object.values(table.groups ?? {}).some((group) => group.includes(field))) continue

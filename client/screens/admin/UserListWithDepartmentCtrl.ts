@@ -6,7 +6,6 @@ export default class UserListWithDepartmentCtrl extends MasterListingCtrl {
   constructor(context: ScreenContext) {
     super(context, 'User', {
       suffix: 'ByDepartmentListing',
-      hasOwnForm: true,
       api: { model: 'ExtendedUser', method: 'searchWithDepartment' },
     })
   }

@@ -6,7 +6,6 @@ export default class EmployeeListWithDepartmentCtrl extends MasterListingCtrl {
   constructor(context: ScreenContext) {
     super(context, 'Employee', {
       suffix: 'ByDepartmentListing',
-      hasOwnForm: true,
       api: { model: 'ExtendedEmployee', method: 'searchWithDepartment' },
     })
   }

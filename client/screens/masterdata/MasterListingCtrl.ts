@@ -13,8 +13,6 @@ import { entityInfo } from '../../resources/entities.ts'
 export interface ListingVariant {
   /** End of its path that is cut to get the entry path; "Listing" when absent. */
   suffix?: string
-  /** It has a form of its own, for who may not see the entity's; its path lacks "Listing" only. */
-  hasOwnForm?: boolean
   /** Call that searches in place of the entity's own. */
   api?: TableCall
 }
@@ -28,14 +26,15 @@ export default class MasterListingCtrl extends Screen {
   /** Name of the entity, e.g. "Account". */
   readonly entity: string
   tableConfig: TableConfig
-  readonly #hasOwnForm: boolean
+  /** The forms that its rows may lead to; heads of departments have one of their own. */
+  readonly #forms: readonly string[]
 
   constructor(context: ScreenContext, entity = context.member ?? '', variant: ListingVariant = {}) {
     super(context)
-    const { suffix = 'Listing', hasOwnForm = false, api } = variant
+    const { suffix = 'Listing', api } = variant
     this.entity = entity
-    this.#hasOwnForm = hasOwnForm
     const entryPath = context.path.slice(0, -suffix.length)
+    this.#forms = [entryPath, ...(suffix === 'Listing' ? [] : [`${entryPath}ByDepartment`])]
     const hasEntry = !listedOnly.has(entity)
     this.tableConfig = {
       tName: `${entity.charAt(0).toLowerCase()}${entity.slice(1)}_listing`,
@@ -69,29 +68,35 @@ export default class MasterListingCtrl extends Screen {
   async fetchListing(): Promise<TableConfig> {
     const { tableName, keys } = await entityInfo(this.entity)
     const { tableConfig } = this
-    const { url: usual } = tableConfig.tOptions.colToolOptions as { url: string }
-    const [{ searchesConfig, columnsConfig }, url]: [ListingDefinition, string] = await Promise.all([
+    const [{ searchesConfig, columnsConfig }, url]: [ListingDefinition, string | undefined] = await Promise.all([
       initListingService.getListing(tableName),
-      this.#hasOwnForm ? this.#findForm(usual) : usual,
+      this.#findForm(),
     ])
-    const colToolOptions = { url, urlParam: keys.map((index) => ({ index })) }
-    const toolBar = tableConfig.tOptions.toolBar && {
-      ...tableConfig.tOptions.toolBar,
-      ...(tableConfig.tOptions.toolBar.entry && { entry: url }),
+    const { toolBar, colTools } = tableConfig.tOptions
+    const tools = {
+      toolBar: toolBar && { ...toolBar, ...(toolBar.entry && { entry: url }) },
+      colTools: colTools && Boolean(url),
+      colToolOptions: { url: url ?? '', urlParam: keys.map((index) => ({ index })) },
     }
     return {
       ...tableConfig,
       tSearches: searchesConfig,
       tCols: columnsConfig,
-      tOptions: { ...tableConfig.tOptions, toolBar, colToolOptions },
+      tOptions: { ...tableConfig.tOptions, ...tools },
     }
   }
 
-  /** The entity's form, or the listing's own for who may not see that. */
-  async #findForm(usual: string): Promise<string> {
-    const { data } = await resource(RoleControl)
-      .getRoute({ route_path: usual })
-      .catch(() => ({ data: [] }))
-    return data.length ? usual : this.context.path.replace(/Listing$/, '')
+  /** The first form that the user may open. */
+  async #findForm(): Promise<string | undefined> {
+    if (this.#forms.length === 1) return this.#forms[0]
+    const answers = await Promise.all(
+      this.#forms.map((route_path) =>
+        resource(RoleControl)
+          .getRoute({ route_path })
+          .then(({ data }) => data.length > 0)
+          .catch(() => false),
+      ),
+    )
+    return this.#forms.find((_, place) => answers[place])
   }
 }

@@ -4,6 +4,7 @@ import { entityResource } from '../../core/resource.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { letStaffHold } from '../../testing/planningFixtures.ts'
 import { withRealService } from '../../testing/withRealService.ts'
+import UserListWithBranchCtrl from '../admin/UserListWithBranchCtrl.ts'
 import EmployeeListWithDepartmentCtrl from './EmployeeListWithDepartmentCtrl.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 import MasterListingCtrl from './MasterListingCtrl.ts'
@@ -41,6 +42,21 @@ it('whoever holds just the form or the listing of one entity is offered all its 
   expect(refused).toEqual([])
   expect(real.asked.filter(({ path }) => path.includes('/SelectOptions/')).length).toBeGreaterThan(100)
 }, 120_000)
+
+it.each([
+  ['UserByDepartment', true],
+  ['User', true],
+  [undefined, false],
+])('the users of his branches lead their manager to the form that he may see: %s', async (form, hasTools) => {
+  const path = '/SetupUtilities/UserSetup'
+  const held = ['UserByBranchListing', ...(form ? [form] : [])].map((name) => `${path}/${name}`)
+  await letStaffHold(real.test, ...held)
+  await real.signIn('staff')
+  const screen = new UserListWithBranchCtrl({ path: `${path}/UserByBranchListing`, params: {}, keys: [] })
+  const { toolBar, colTools, colToolOptions } = (await screen.fetchListing()).tOptions
+  const url = form && `${path}/${form}`
+  expect([toolBar?.entry, colTools, colToolOptions?.url || undefined]).toEqual([url, hasTools, url])
+})
 
 it.each([
   ['EmployeeByDepartment', ['EmployeeByDepartment']],

@@ -2,11 +2,11 @@ import { titleOf } from '../labels.ts'
 import type { Table } from '../table.ts'
 
 /** Master records are audited: those kept through an entry screen or by administrators. Transactions have own trails. */
-export const isAudited = ({ writers, modules, editors }: Table): boolean =>
-  writers === 'administrators' || (modules ?? editors ?? []).some((path) => !path.includes('/Transaction'))
+export const isAudited = ({ entity, writers, modules, editors }: Table): boolean =>
+  entity !== selfAudited && (writers === 'administrators' || (modules ?? editors ?? []).some((path) => !path.includes('/Transaction')))
 
-/** Saved by calls of their own, which write the log themselves. */
-const selfAudited = ['RoleRouteMap', 'QelSetting']
+/** Grants write the log themselves, since their keys tell nobody what was changed. */
+const selfAudited = 'RoleRouteMap'
 
 const actions = ['Insert', 'Modify', 'Delete', 'AR Modification - Insert', 'AR Modification - Modify']
 
@@ -15,7 +15,7 @@ export function auditHeaderOf(tables: readonly Table[]): Table {
   const modules: [string, string][] = [
     ['so', 'Sales Order'],
     ['inv', 'Tax Invoice'],
-    ...tables.filter((table) => isAudited(table) || selfAudited.includes(table.entity)).map((table): [string, string] => [table.entity, titleOf(table)]),
+    ...tables.filter((table) => isAudited(table) || table.entity === selfAudited).map((table): [string, string] => [table.entity, titleOf(table)]),
   ]
   return {
     entity: 'AuditHeader',

@@ -14,6 +14,7 @@ export const roleRouteMap: Table = {
     role_permission: {
       type: 'word',
       label: 'Permission',
+      required: true,
       choices: [
         ['1', 'Read Only'],
         ['2', 'Full Rights'],
@@ -24,7 +25,7 @@ export const roleRouteMap: Table = {
     rrm_sys_last_mod_user: { type: 'reference', to: 'User', readOnly: true },
   },
   readers,
-  writers: 'calls',
+  writers: 'administrators',
 }
 
 /** The roles of a user. */
@@ -41,7 +42,7 @@ export const roleUserMap: Table = {
   writers: 'calls',
 }
 
-/** Fields that forms and lists leave out for a role. */
+/** Fields that are left out for whoever has only roles that name them here. */
 export const roleComponentMap: Table = {
   entity: 'RoleComponentMap',
   table: 'rolecomponentmap',
@@ -53,5 +54,5 @@ export const roleComponentMap: Table = {
     cp_fieldname: { type: 'text', label: 'Field' },
   },
   readers,
-  writers: 'calls',
+  writers: 'administrators',
 }

@@ -4,6 +4,7 @@ import { defineArea } from '../defineArea.ts'
 import { activationHandlers, forgottenPasswordHandlers, resetPasswordHandlers } from './activationHandlers.ts'
 import { deviceHandlers, oneTimePasswordHandlers } from './deviceHandlers.ts'
 import { profileHandlers } from './profileHandlers.ts'
+import { grantRule, leftOutRule } from './grantRules.ts'
 import { roleHandlers } from './roleHandlers.ts'
 import { roleRule } from './roleRule.ts'
 import { employeeChoiceHandlers, userHandlers } from './userHandlers.ts'
@@ -24,6 +25,8 @@ export const accessArea = defineArea({
   },
   rules: {
     Role: roleRule,
+    RoleComponentMap: leftOutRule,
+    RoleRouteMap: grantRule,
     /** Who looks up the sign-ins needn't see all renewals of a month. */
     Tokens: { within: () => sql`(tkn_replace_date is null or tkn_expire_date > now())` },
     User: userRule,

@@ -36,8 +36,13 @@ export async function changeGrants(call: Call, granted: readonly Grant[], revoke
     audit(call, 'RoleRouteMap', 'Insert', entriesOf(added))
     audit(call, 'RoleRouteMap', 'Delete', entriesOf(removed))
   }
+  await finishGrants(call)
+}
+
+/** Call it after grants have changed: somebody must still hold the right to, and signed-in users get theirs at once. */
+export async function finishGrants(call: Call): Promise<void> {
   await keepAdministrator(call)
-  forgetSessions(db, session.company)
+  forgetSessions(call.db, call.session.company)
 }
 
 /** The name of a role; 400 for one that doesn't exist. */

@@ -6,27 +6,30 @@ import type { Column, ColumnType, Table } from '../../../common/dictionary/table
 import { notFound } from '../../core/appError.ts'
 import type { Row, Session } from '../../core/call.ts'
 import { activeFlagOf, displayOf, orderOf } from '../../database/schema.ts'
-import { canSet, canWrite } from '../../entities/rights.ts'
+import { canSet, canWrite, isLeftOut } from '../../entities/rights.ts'
 
 /** Tabs of a table's entry form. */
-export const groupRows = (name: string): ComponentRow[] =>
-  Object.keys(formOf(find(name))).map((title, index) => ({
-    cg_group_no: index + 1,
-    ComponentGroup: { cg_group_name: title },
-  }))
+export function groupRows(session: Session, name: string): ComponentRow[] {
+  const table = find(name)
+  return Object.entries(formOf(table)).flatMap(([title, fields], index) =>
+    fields.every((field) => isLeftOut(session, table, field))
+      ? []
+      : { cg_group_no: index + 1, ComponentGroup: { cg_group_name: title } },
+  )
+}
 
 /** Fields of a table's entry form, in form order. */
 export function fieldRows(session: Session, name: string): ComponentRow[] {
   const table = find(name)
   return Object.values(formOf(table)).flatMap((fields, group) =>
-    fields.map((field) => describe(session, table, field, group + 1)),
+    fieldsFor(session, table, fields).map((field) => describe(session, table, field, group + 1)),
   )
 }
 
 /** Search fields of a table's listing. */
 export const searchRows = (session: Session, name: string): ComponentRow[] => {
   const table = find(name)
-  return (table.search ?? table.list?.slice(0, 4) ?? []).map((field) => {
+  return fieldsFor(session, table, table.search ?? table.list?.slice(0, 4)).map((field) => {
     const column = table.columns[field]!
     // A point in time is sought by its day.
     const columns = { [field]: column.type === 'dateTime' ? { ...column, type: 'date' as const } : column }
@@ -39,10 +42,13 @@ export const columnRows = (session: Session, name: string): ComponentRow[] => {
   const table = find(name)
   const buttons = canWrite(session, table) ? Object.entries(table.rowButtons ?? {}) : []
   return [
-    ...(table.list ?? []).map((field) => describe(session, table, field)),
+    ...fieldsFor(session, table, table.list).map((field) => describe(session, table, field)),
     ...buttons.map(([field, type]) => drawButton(table, field, type)),
   ]
 }
+
+const fieldsFor = (session: Session, table: Table, fields: readonly string[] = []) =>
+  fields.filter((field) => !isLeftOut(session, table, field))
 
 const drawButton = ({ table }: Table, field: string, type: string): ComponentRow => ({
   cp_fieldname: field,

@@ -92,7 +92,7 @@ export const roleHandlers: Handlers<typeof RoleControl> = {
     }
   },
 
-  getGroup: async (_call, { tablename }) => ({ data: groupRows(tablename) }),
+  getGroup: async ({ session }, { tablename }) => ({ data: groupRows(session, tablename) }),
   getDataEntry: async ({ session }, { tablename }) => ({ data: fieldRows(session, tablename) }),
   getSearchList: async ({ session }, { tablename }) => ({ data: searchRows(session, tablename) }),
   getDataListing: async ({ session }, { tablename }) => ({ data: columnRows(session, tablename) }),

@@ -121,16 +121,17 @@ export async function findSession(service: Service, header: string | undefined):
       from tokens join usermst on user_no = tkn_user_no
       where tkn_access = ${hashToken(access)} and tkn_expire_date > now()
         and user_active = 1 and user_sys_delete_flag = 0`)
-    return token && { token, rights: await readRights(db, token.user_no) }
+    return token && { token, ...(await readRights(db, token.user_no)) }
   })
   if (!found) return undefined
-  const { token, rights } = found
+  const { token, rights, leftOut } = found
   const session: Session = {
     company,
     userNo: token.user_no,
     login: token.user_login,
     employeeId: token.user_emp_id,
     rights,
+    leftOut,
     family: token.tkn_family,
   }
   if (changes === changesBefore && service.database.news.isHeard)

@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { buildRouteTree } from '../../../common/routes/routeTree.ts'
 import { userSetup } from '../../../common/routes/userSetup.ts'
+import type { Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 
@@ -151,6 +152,66 @@ test('each write of a master record leaves one header with the names of the chan
   ])
 })
 
+describe('roles that may only read, and fields that they do without', () => {
+  const keyOf = ({ role_no, route_no }: { role_no: number; route_no: number }) => `${role_no}/${route_no}`
+
+  test('a grant becomes read-only for those signed in, is logged, and the last administrator keeps his', async () => {
+    const bank = '/Accounting/Master/Bank'
+    const role = await addRole('Banks', [bank, `${bank}Listing`])
+    await addUser('teller', [role])
+    const teller = await tested.signIn('teller')
+    const { bank_no } = (await teller.put('/api/Bank', { bank_code: 'RO', bank_name: 'Before' })).body
+    const [grant] = grantsOf(role, [bank])
+    const path = `/api/RoleRouteMap/${keyOf(grant!)}`
+
+    expect((await teller.put(path, { role_permission: '1' })).status).toBe(403)
+    for (const wrong of ['3', '']) expect((await admin.put(path, { role_permission: wrong })).status, wrong).toBe(400)
+    expect((await admin.put(path, { role_permission: '1' })).status).toBe(200)
+    expect(await newestAudit()).toMatchObject({
+      module: 'RoleRouteMap',
+      business: 'Modify',
+      remark: `Banks : ${bank} (role_permission)`,
+    })
+    const written = [
+      teller.put('/api/Bank', { bank_code: 'N', bank_name: 'New' }),
+      teller.delete(`/api/Bank/${bank_no}`),
+    ]
+    expect((await Promise.all(written)).map(({ status }) => status)).toEqual([403, 403])
+    expect((await teller.get(`/api/Bank/${bank_no}`)).body.bank_name).toBe('Before')
+
+    const administrators = grantsOf(await roleOf('Administrator'), [userSetup.grants])[0]!
+    const own = `/api/RoleRouteMap/${keyOf(administrators)}`
+    expect([await admin.put(own, { role_permission: '1' }), await admin.delete(own)]).toMatchObject([
+      { status: 409 },
+      { status: 409 },
+    ])
+  })
+
+  test('a field is left out of forms, lists and answers for who has no other role, and stays as it was', async () => {
+    const bank = '/Accounting/Master/Bank'
+    const [without, whole] = [await addRole('Short', [bank, `${bank}Listing`]), await addRole('Whole', [])]
+    const user_no = await addUser('short', [without])
+    const short = await tested.signIn('short')
+    const { bank_no } = (await admin.put('/api/Bank', { bank_code: 'LO', bank_name: 'Left', bank_officer: 'Siti' }))
+      .body
+    const leaveOut = (cp_fieldname: string) =>
+      admin.put('/api/RoleComponentMap', { role_no: without, cp_tablename: 'bankmst', cp_fieldname })
+    expect([(await leaveOut('bank_code')).status, (await leaveOut('bank_officer')).status]).toEqual([400, 200])
+
+    const sees = async () => [
+      (await short.get('/api/Role/DataEntry/bankmst')).body.data.some(
+        ({ cp_fieldname }: { cp_fieldname: string }) => cp_fieldname === 'bank_officer',
+      ),
+      (await short.get(`/api/Bank/${bank_no}`)).body.bank_officer,
+      (await short.post('/api/Bank', { bank_code: 'LO' })).body.data.rows[0].bank_officer,
+    ]
+    expect(await sees()).toEqual([false, undefined, undefined])
+    expect((await short.put(`/api/Bank/${bank_no}`, { bank_name: 'Mine', bank_officer: 'Me' })).status).toBe(200)
+    await admin.put(`/api/User/${user_no}`, { user_roles: `${without},${whole}` })
+    expect(await sees()).toEqual([true, 'Siti', 'Siti'])
+  })
+})
+
 test('a module of the audit log is told in words, and who chooses one finds no other that holds its name', async () => {
   await rows(sql`insert into audit_header (id_no, user_id, ah_time, module)
     select 1, 'chooser', now(), unnest(array['so', 'Source', 'Isolated'])`)
@@ -167,6 +228,17 @@ test('a search of the audit log counts only some pages ahead, and says when ther
     (await admin.post('/api/AuditHeader', { module: 'Many', limit: 10, offset })).body.data
   expect(await find(0)).toMatchObject({ count: 210, hasMore: true })
   expect(await find(200)).toMatchObject({ count: 225, hasMore: false })
+})
+
+test('the audit log is found by a part of who made the change', async () => {
+  await rows(sql`insert into audit_header (id_no, user_id, ah_time, module)
+    values ('one', '10.0.0.7:Clerk17', now(), 'Bank'), ('two', '10.0.0.7:clerk1', now(), 'Bank')`)
+  const find = async (search: Row) =>
+    (await admin.post('/api/AuditHeader', search)).body.data.rows.map(({ id_no }: { id_no: string }) => id_no)
+  expect(await find({ user_id: 'clerk17' })).toEqual(['one'])
+  expect(await find({ user_id: 'clerk_7' })).toEqual([])
+  // A number names one record.
+  expect(await find({ id_no: 'tw' })).toEqual([])
 })
 
 test("the audit log is searched by the company's day", async () => {

@@ -78,6 +78,14 @@ const rights = new Map(tree.map(({ route_path }) => [route_path, 'full' as const
 
 /** A call within a transaction of a company, with the rights of the service itself. */
 export function callOf(service: Service, db: Db, company: Company): Call {
-  const session = { company, userNo: 1, login: 'service', employeeId: null, rights, family: '' }
+  const session = {
+    company,
+    userNo: 1,
+    login: 'service',
+    employeeId: null,
+    rights,
+    leftOut: new Set<string>(),
+    family: '',
+  }
   return { service, db, session, address: '', language: 'en' }
 }
