@@ -19,7 +19,7 @@ test('a sheet with faults is imported row by row, and each refused row says why'
 
   const book = utils.book_new(utils.aoa_to_sheet([['Employee Code'], ['NOT READ']]), 'Notes')
   const rows = [
-    ['Employee Code', 'Firstname', 'Lastname', 'Date Join', 'Email'],
+    ['Employee Code', 'First Name', ' last name', 'Date Join', 'Email'],
     ['Z901', 'Nurul', '<Huda>', { t: 'n', v: 45351, z: 'd-mmm-yy' }],
     ['Z902', 'Anan', 'Chai', '12/31/2024'],
     ['Z901', 'Again'],

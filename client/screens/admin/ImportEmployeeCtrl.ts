@@ -12,6 +12,7 @@ import { readLastSheet } from '../../device/workbook/readLastSheet.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import type { Grid, TableConfig } from '../../forms/tableConfig.ts'
 import { mark, noRules } from '../../forms/validation.ts'
+import { nameHeading } from './nameHeading.ts'
 
 const previewName = 'Import Empoloyee'
 const dateHeading = 'Date Join'
@@ -37,6 +38,7 @@ export default class ImportEmployeeCtrl extends Screen {
   failList: ImportRow[] = []
   fileName = ''
   isReadOnly = true
+  #departments: readonly DepartmentOption[] = []
 
   get successTable(): TableConfig {
     return { tName: 'Success Import List', tCols: columns, tSearches: [], tRows: this.successList, tOptions: {} }
@@ -52,7 +54,8 @@ export default class ImportEmployeeCtrl extends Screen {
     const coming = askAlongside(() => departments.getSelectOptions({ orderColumn: 'dept_deptname' }))
     const opened = await openScreen(this, { part: 'ImportEmployee' })
     if (!opened) return
-    const data = (await coming).data.map((row) => ({
+    this.#departments = (await coming).data
+    const data = this.#departments.map((row) => ({
       id: row.dept_id,
       text: `${row.dept_code} : ${row.dept_deptname}`,
     }))
@@ -76,13 +79,24 @@ export default class ImportEmployeeCtrl extends Screen {
   async readFile(file: File): Promise<void> {
     notyHelper.notify(t('Read uploaded file...'), 'alert', { timeout: false })
     const rows = /.xlsx/i.test(file.name)
-      ? await whileLoading(() => readLastSheet(file, dateHeading)).catch(() => undefined)
+      ? await whileLoading(() => readLastSheet(file, dateHeading, nameHeading)).catch(() => undefined)
       : undefined
     notyHelper.close()
     // Rows of the file before would pass for those of this one.
     this.fileName = rows ? file.name : ''
-    this.preview = { ...this.preview!, tRows: rows?.map(withReadDate) ?? [] }
+    this.preview = { ...this.preview!, tRows: rows?.map((row) => this.#findDepartment(withReadDate(row))) ?? [] }
     if (!rows) notyHelper.notify(t('Invalid source file.'), 'warning')
+  }
+
+  /** People write the code or the name of a department, not its number. */
+  #findDepartment(row: ImportRow): ImportRow {
+    const written = String((row.emp_deptid as string | number | undefined) ?? '')
+      .trim()
+      .toLowerCase()
+    const found = this.#departments.find(({ dept_code, dept_deptname }) =>
+      [dept_code, dept_deptname].some((name) => name?.toLowerCase() === written),
+    )
+    return written && found ? { ...row, emp_deptid: found.dept_id } : row
   }
 
   async importEmployees(): Promise<void> {
