@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type MobilePosListingDetailCtrl from '../../screens/pos/MobilePosListingDetailCtrl.ts'
-import type { PosBillReceipt } from '../../screens/pos/receipts/buildBillReceipt.ts'
+import { type PosBillReceipt, taxOnTop } from '../../screens/pos/receipts/buildBillReceipt.ts'
 import type { Fact } from '../../screens/pos/receipts/readClosing.ts'
 import { showMoney, showQuantity } from '../../screens/pos/tillFigures.ts'
 import { Facts, Paper } from './Paper.tsx'
@@ -52,6 +52,7 @@ const sectionsOf = (bill: PosBillReceipt): Fact[][] => [
   [
     ['Subtotal RM', showMoney(bill.hd_gross)],
     ['Bill Discount RM', showMoney(bill.hd_discount)],
+    ...(taxOnTop(bill) ? [['GST RM', showMoney(taxOnTop(bill))] as const] : []),
     ['Rounding RM', showMoney(bill.hd_round)],
     ['Total RM', showMoney(bill.hd_amount)],
   ],

@@ -117,6 +117,9 @@ it.each([null, 'Exemption', 'Exclude', 'Include'])(
         const { rounding, total } = totals
         expect(paper.join(''), name).toContain(`Rounding RM :${rounding.toFixed(2)}Total RM :${total.toFixed(2)}-`)
         expect(paper.join('')).toContain('Credit Card No:xxxxxx123Total')
+        // Without it the figures would not add up.
+        const onTop = method === 'Exclude' && totals.tax ? `GST RM :${totals.tax.toFixed(2)}Rounding` : ''
+        expect(/GST RM :.*?Rounding/.exec(paper.join(''))?.[0] ?? '', name).toBe(onTop)
       }
     }
   },
@@ -156,6 +159,15 @@ it('warns of what was typed wrong, and sends nothing', async () => {
   await till.payment(till.paymentTypes.at(-1)!)
   expect([notices.current?.text, modals.open]).toEqual(['The till takes cash and cards only.', []])
   expect(real.asked.filter(({ method }) => method === 'PUT')).toEqual([])
+})
+
+it('takes an even exchange in cash, with nothing more to type', async () => {
+  const before = await countBills()
+  await till.selectProduct(tea)
+  await change({ qty: '-1' })
+  await till.selectProduct(tea)
+  await (await pay('Cash', {})).submitForm()
+  expect([notices.current?.large, await countBills()]).toEqual(['Change: 0.00', before + 1])
 })
 
 it('stores a bill once, pressed twice or sent again after a lost answer', async () => {

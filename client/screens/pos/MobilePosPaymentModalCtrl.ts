@@ -11,13 +11,17 @@ import { TillSlide } from './TillSlide.ts'
 export default class MobilePosPaymentModalCtrl extends TillSlide {
   readonly isCard = this.till.paymentType!.tpop_nature === natures.card
   bill_discount = '0.00'
-  /** What a return pays out is known beforehand. */
-  ttl_received_amt = this.till.totalWith().total < 0 ? showMoney(this.till.totalWith().total) : ''
+  /** What a return pays out is known beforehand, and so is the nothing of an even exchange. */
+  ttl_received_amt = this.#isReturn && this.totals.total <= 0 ? showMoney(this.totals.total) : ''
   card: { cc_type?: number } = {}
   cc_no = ''
 
   get totals(): TillTotals {
     return this.till.totalWith(this.#discount)
+  }
+
+  get #isReturn() {
+    return this.till.lines.some(({ qty }) => qty < 0)
   }
 
   get #discount() {
@@ -54,7 +58,7 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
 
   #findCashFault(total: number) {
     const received = readFigure(this.ttl_received_amt)
-    if (!total) return 'Total bill amount cannot be 0.00'
+    if (!total && !this.#isReturn) return 'Total bill amount cannot be 0.00'
     if (!this.ttl_received_amt) return 'Please key in Total Received Amount'
     if (received === undefined) return 'Received Amount Is Not In Correct Format'
     return received < total ? 'Received Amount Less Than Total Amount' : undefined

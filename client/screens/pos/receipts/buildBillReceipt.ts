@@ -7,7 +7,7 @@ import { buildHeading, centre, dashes, fed, left, type Letterhead, type ReceiptF
 export interface PosBillReceipt extends Letterhead, TillHeader {
   isReprint: boolean
   lines: readonly TillLine[]
-  /** The debtor's tax; the first print names a rate that the prices include. */
+  /** The debtor's tax, on top of the prices or in them; the first print names a rate that they include. */
   vat_type?: string | null
   vat_rate?: number | null
   /** Masked; empty for cash. */
@@ -30,6 +30,9 @@ export function buildBillReceipt(bill: PosBillReceipt, form: ReceiptForm): Recei
     ...(form === 'builtIn' ? shortFoot(bill) : foot(bill)),
   ]
 }
+
+/** The tax that comes on top of the lines, without which the figures would not add up. */
+export const taxOnTop = ({ vat_type, hd_vat_amt }: PosBillReceipt): number => (vat_type === 'Exclude' ? hd_vat_amt : 0)
 
 const longRule = fed(centre(dashes(32)))
 const shortRule = centre(dashes(30))
@@ -59,6 +62,7 @@ function inColumns(bill: PosBillReceipt): ReceiptLine[] {
     longRule,
     ...sum('Subtotal RM :', bill.hd_gross),
     ...sum('Bill Discount RM :', bill.hd_discount),
+    ...(taxOnTop(bill) ? sum('GST RM :', taxOnTop(bill)) : []),
     ...sum('Rounding RM :', bill.hd_round),
     ...sum(namesRate ? `Total Incl.GST@${bill.vat_rate}% RM :` : 'Total RM :', bill.hd_amount),
     longRule,
@@ -94,6 +98,7 @@ function inWholeLines(bill: PosBillReceipt, form: ReceiptForm): ReceiptLine[] {
     rule,
     sum('Sub Total RM :', bill.hd_gross),
     sum('Bill Discount RM:', bill.hd_discount),
+    ...(taxOnTop(bill) ? [sum('GST RM :', taxOnTop(bill))] : []),
     sum('Rounding RM :', bill.hd_round),
     sum('Total RM :', bill.hd_amount),
     rule,
