@@ -55,8 +55,8 @@ const names: Record<string, string> = {
   '/Inventory/Transaction/SalesOrderBackorderList': 'Order Listing (Imported)',
   '/Inventory/Transaction/ApprovalRequestList': 'Approval Request',
   '/MobilePOS/MobilePOS': 'POS Counter',
+  '/MobilePOS/MobilePOSCashRegisterMaster': 'POS Counter Registration',
   // The counter opens the one of these that is due.
-  '/MobilePOS/MobilePOSCashRegisterMaster': 'POS Counter Registration Entry',
   '/MobilePOS/MobilePosCashRegStart': 'POS Counter Opening Entry',
   '/MobilePOS/MobilePosEntry': 'POS Bill Entry',
   '/MobilePOS/MobilePOSList': 'POS Bills',

@@ -20,7 +20,8 @@ beforeAll(async () => {
     for (const product of products)
       await admin.put('/api/Product/', { ...product, prdt_unit: 'PCS', prdt_category: cate_no })
   }
-  await (await callAs('admin')).put('/api/Store/', { st_code: 'ZTILL', st_name1: 'Night Market' })
+  const admin = await callAs('admin')
+  await admin.put('/api/Store/', { st_code: 'ZTILL', st_name1: 'Night Market' })
 })
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
@@ -54,19 +55,21 @@ async function openFound(page: Page, days: Record<string, string>, name: string 
 }
 
 test('a phone becomes a counter, sells, closes with a tally and prints it all again', async () => {
+  const office = await signIn('admin')
+  await open(office.page, '/MobilePOS/MobilePOSStoreMapping')
+  await choose(office.page, 'Store', 'Night Market')
+  await choose(office.page, 'Debtor', 'Cash Sales')
+  await choose(office.page, 'Bank Account', '310-001')
+  await press(office.page, 'Submit')
+  await office.page.getByRole('heading', { name: 'Mobile Pos Store Mapping Listing' }).waitFor()
+  await see(office.page, 'ZTILL : Night Market')
+  await office.context.close()
+
   const { page, faults } = await signIn('cashier', 'phone', 'Kestrova Trading', 'Europe/London')
   await simulateDevice(page)
   const paper = async () =>
     Buffer.from(await page.evaluate<string>('simulatedDevice.printed.join("")'), 'hex').toString()
   const builtIn = () => page.evaluate<string>('simulatedDevice.told.map(([, text]) => text).join("|")')
-
-  await open(page, '/MobilePOS/MobilePOSStoreMapping')
-  await choose(page, 'Store', 'Night Market')
-  await choose(page, 'Debtor', 'Cash Sales')
-  await choose(page, 'Bank Account', '310-001')
-  await press(page, 'Submit')
-  await page.getByRole('heading', { name: 'Mobile Pos Store Mapping Listing' }).waitFor()
-  await see(page, 'ZTILL : Night Market')
 
   await open(page, '/SetupUtilities/Printer/BluetoothDeviceList')
   await page.getByText('HPM200', { exact: true }).click()

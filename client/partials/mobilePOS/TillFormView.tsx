@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite'
 import type { ReactNode } from 'react'
-import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
 import { KvButton } from '../../components/controls/KvButton.tsx'
 import { KvField } from '../../components/controls/KvField.tsx'
 import { PageHeading } from '../../components/PageHeading.tsx'
@@ -35,7 +34,7 @@ export default observer(function TillFormView({ screen, children, buttons }: Pro
       {children}
       {screen.hint && (
         <p>
-          {t(screen.hint)} <RouteLink to={posRoutes.mapping}>{t('Store Mapping')}</RouteLink>
+          {t(screen.hint)} {screen.link && <RouteLink to={screen.link.to}>{t(screen.link.title)}</RouteLink>}
         </p>
       )}
       <footer>

@@ -1,4 +1,3 @@
-import { VisuallyHidden } from '@mantine/core'
 import { useWindowEvent } from '@mantine/hooks'
 import { IconBarcode, IconCash, IconCreditCard, IconLock, IconReceiptOff, IconTicket } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
@@ -11,6 +10,7 @@ import { notices } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import type MobilePosEntryCtrl from '../../screens/pos/MobilePosEntryCtrl.ts'
 import type { PosBillLine } from '../../screens/pos/MobilePosEntryCtrl.ts'
+import { nameSession } from '../../screens/pos/nameCounter.ts'
 import { showMoney, showQuantity } from '../../screens/pos/tillFigures.ts'
 import { decodeName } from '../../forms/decodeName.ts'
 import styles from './mobilePOSEntry.module.css'
@@ -37,7 +37,6 @@ export default observer(function MobilePOSEntry({ screen }: Props) {
   if (!screen.session) return null
   return (
     <div className={styles.till}>
-      <VisuallyHidden component="h1">{t('MobilePosEntry')}</VisuallyHidden>
       <TrailTools>
         <span className={styles.cancel}>
           <ControlButton icon={IconReceiptOff} title={t('Cancel Bill')} press={() => screen.cancelBill()} />
@@ -45,6 +44,7 @@ export default observer(function MobilePOSEntry({ screen }: Props) {
         <ControlButton icon={IconLock} title={t('Close Counter')} press={() => screen.counterClose()} />
       </TrailTools>
       <section className={styles.bill}>
+        <h1>{nameSession(screen.session)}</h1>
         <header>
           <ProductSearch screen={screen} />
           <ControlButton beside icon={IconBarcode} title={t('Scan')} press={() => void screen.scanQR()} />

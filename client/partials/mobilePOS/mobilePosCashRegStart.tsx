@@ -1,12 +1,16 @@
+import { observer } from 'mobx-react-lite'
 import type MobilePosCashRegStartCtrl from '../../screens/pos/MobilePosCashRegStartCtrl.ts'
+import { nameCounter } from '../../screens/pos/nameCounter.ts'
 import { FigureBox } from './FigureBox.tsx'
 import TillFormView from './TillFormView.tsx'
 
 /** Asks for the cash that the drawer begins with. */
-export default function MobilePosCashRegStart({ screen }: { screen: MobilePosCashRegStartCtrl }) {
+export default observer(function MobilePosCashRegStart({ screen }: { screen: MobilePosCashRegStartCtrl }) {
+  const { counter } = screen
   return (
     <TillFormView screen={screen}>
+      {counter && <h2>{nameCounter(counter)}</h2>}
       <FigureBox isMain label="Open Counter Amount" placeholder="Enter Total Amount" record={screen} field="amount" />
     </TillFormView>
   )
-}
+})

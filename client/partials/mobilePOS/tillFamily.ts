@@ -2,7 +2,7 @@ import { familyOf } from '../../core/registry.ts'
 
 /** The forms, lists and payments of the till, which share their pages. */
 export const tillFamily = familyOf([
-  ['mobilePOS/(MobilePOSCashRegisterMaster|MobilePOSCashReg)', () => import('./TillFormView.tsx')],
+  ['mobilePOS/(MobilePOSCashReg)', () => import('./TillFormView.tsx')],
   ['mobilePOS/(MobilePOSCashRegListing|MobilePosListing)', () => import('./TillListView.tsx')],
   ['mobilePOS/(mobilePOSCreditCardModal)', () => import('./mobilePOSPaymentModal.tsx')],
   ['reports/POSSalesReport/(POSSalesClosingReport)', () => import('./TillListView.tsx')],

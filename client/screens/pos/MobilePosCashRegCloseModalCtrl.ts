@@ -35,6 +35,9 @@ export default class MobilePosCashRegCloseModalCtrl extends TillSlide {
       const { counter, session } = await findSession()
       if (!counter) this.cancel()
       if (!session) return fail(t(counter ? 'Error: Record not saved' : 'Close counter error'))
+      // Another tab may have registered this browser for another counter, whose drawer nobody has counted.
+      if (session.tcr_id !== this.till.session!.tcr_id)
+        return fail(t('This device no longer sells as this counter. Please open the till anew.'))
       this.#session = session
     }
     const { tcr_no, tcr_id } = this.#session

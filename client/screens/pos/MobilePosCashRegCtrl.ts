@@ -1,4 +1,3 @@
-import { RoleControl } from '../../../common/actions/access/roleControl.ts'
 import { PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
 import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
 import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
@@ -6,6 +5,7 @@ import { resource } from '../../core/resource.ts'
 import { redirect, replace } from '../../core/router.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { mayChange } from './mayChange.ts'
 import { accountChoice, debtorChoice, storeChoice } from './tillChoices.ts'
 import { TillForm } from './TillForm.ts'
 import { tellSaved, warn } from './tillNotices.ts'
@@ -48,9 +48,6 @@ export default class MobilePosCashRegCtrl extends TillForm {
 
 /** A new company has no store or debtor yet: who may add one does so from here. */
 async function offerToAdd({ options }: ColumnDefinition, entity: string, route_path: string) {
-  const { data } = await resource(RoleControl)
-    .getRoute({ route_path })
-    .catch(() => ({ data: [] }))
-  const isGranted = data.some(({ role_permission }) => role_permission !== '1')
-  if (isGranted) options.modal = { name: `${entity}EntryModal`, type: 'slide', path: `core/${entity}ModalEntryView` }
+  if (await mayChange(route_path))
+    options.modal = { name: `${entity}EntryModal`, type: 'slide', path: `core/${entity}ModalEntryView` }
 }

@@ -1,6 +1,7 @@
-import { PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
+import { type Counter, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
 import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
 import { notyHelper } from '../../core/notices.ts'
+import { askAlongside } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
 import { replace } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
@@ -13,7 +14,17 @@ import { tellSaved, warn } from './tillNotices.ts'
 export default class MobilePosCashRegStartCtrl extends TillForm {
   readonly title = 'Open Counter'
   readonly fields = []
+  override hint = 'Is this the wrong counter?'
+  override link = { to: posRoutes.registration, title: 'Register Counter' }
+  /** What is about to be opened. */
+  counter: Counter | undefined = undefined
   amount = '0.00'
+
+  override async open(): Promise<void> {
+    const coming = askAlongside(findCounter)
+    await super.open()
+    if (this.isOpen) this.counter = await coming
+  }
 
   protected async store(): Promise<void> {
     const tcr_open_amt = readFigure(this.amount || '0')

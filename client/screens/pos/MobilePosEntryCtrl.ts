@@ -74,7 +74,7 @@ export default class MobilePosEntryCtrl extends Screen {
     if (!(await openScreen(this, { part: 'Till', denied: 'page' }))) return
     const [{ counter, session }, debtor, { data: paymentTypes }] = await whileLoading(() => coming)
     if (this.closed) return
-    if (!session) return replace(counter ? posRoutes.opening : posRoutes.mapping)
+    if (!session) return replace(counter ? posRoutes.opening : posRoutes.registration)
     Object.assign(this, { session, debtor, paymentTypes })
     this.#release = guardLeaving(({ page, path }) => {
       const isFree = path === posRoutes.entry || isPublicPage(page)
@@ -194,6 +194,7 @@ export default class MobilePosEntryCtrl extends Screen {
         dt_percent: line.item_discount,
       })),
       pymtDetail: { ...payment, pymt_type: this.paymentType!.tpop_no, pymt_cashreg_id: tcr_no },
+      device_id: await deviceIdentity(),
     }
     if (!this.#unanswered) lostBill.note(this.#requestId, payment.pymt_bil_amount)
     try {
@@ -239,8 +240,10 @@ export default class MobilePosEntryCtrl extends Screen {
 
   /** The screen stands open all day: meanwhile a tax may have changed, or the counter have been opened anew. */
   async #catchUp() {
-    const [{ session = this.session }, debtor, lines] = await Promise.all([
-      findSession(),
+    const { session = this.session } = await findSession()
+    // Another counter may be another store's, and nobody has read its name yet.
+    if (session?.tcr_id !== this.session!.tcr_id) return
+    const [debtor, lines] = await Promise.all([
       readDebtor(),
       Promise.all(
         this.lines.map(async (line) => ({

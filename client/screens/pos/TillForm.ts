@@ -10,8 +10,9 @@ import type { ColumnDefinition } from '../../forms/definitions.ts'
 export abstract class TillForm extends Screen {
   abstract readonly title: string
   abstract readonly fields: readonly ColumnDefinition[]
-  /** Stands under the fields, with the way to the store mapping. */
+  /** Stands under the fields, with the way to what it speaks of. */
   hint = ''
+  link: { to: string; title: string } | undefined = undefined
   button = 'Next'
   /** Said of a refusal that gives no reason. */
   protected refusal = 'Error: Record not saved'
@@ -27,9 +28,14 @@ export abstract class TillForm extends Screen {
 
   /** Tells what is missing or was refused; what was typed stays. */
   async save(): Promise<void> {
-    if (this.#isSaving || this.isReadOnly || !this.areFieldsValid()) return
+    if (this.areFieldsValid()) await this.run(() => this.store())
+  }
+
+  /** Does one thing at a time, and tells why one failed. */
+  protected async run(work: () => Promise<void>): Promise<void> {
+    if (this.#isSaving || this.isReadOnly) return
     this.#isSaving = true
-    await whileLoading(() => this.store()).catch((failure: unknown) => {
+    await whileLoading(work).catch((failure: unknown) => {
       const isMute = failure instanceof HttpFailure && failure.status > 0 && !failure.data?.error_description
       if (isMute) notyHelper.notify(t(this.refusal), 'error')
       else notyHelper.displayError(failure, t)

@@ -1,17 +1,31 @@
 import { type Counter, type PosSession, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
-import { HttpFailure } from '../../core/http.ts'
+import { sharedBrowser } from '../../../common/rules/tillDevices.ts'
+import { authorization, HttpFailure } from '../../core/http.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 
-/** What a device is known by at the till. All browsers share one counter. */
+/** What this browser is known by at the till of the company; nothing before it has sold there. */
+export const browserIdentity = {
+  read: (): string | null => localStorage.getItem(placeOf()),
+  keep: (identity: string): void => localStorage.setItem(placeOf(), identity),
+}
+const placeOf = () => `till ${authorization.holder.split(':')[0]}`
+
+/** What a device is known by at the till. All browsers share one counter until they are registered for another. */
 export const deviceIdentity = async (): Promise<string> =>
-  root.isDeviceShell ? deviceShell.getDeviceId() : 'NOT_MOBILE'
+  root.isDeviceShell ? deviceShell.getDeviceId() : (browserIdentity.read() ?? sharedBrowser)
 
 /** The counter of this device, if it has one. */
 export async function findCounter(): Promise<Counter | undefined> {
   const cr_userdefine1 = await deviceIdentity()
-  return (await unlessMissing(resource(PosCashReg).getUUID({ cr_userdefine1 })))?.data[0]
+  const found = await unlessMissing(resource(PosCashReg).getUUID({ cr_userdefine1 }))
+  if (found && !root.isDeviceShell && !browserIdentity.read()) {
+    // Its storage may have been cleared, and the shared counter be another outlet's: somebody has to say so.
+    if (found.hasOwnBrowsers) return undefined
+    browserIdentity.keep(sharedBrowser)
+  }
+  return found?.data[0]
 }
 
 /** The counter of this device and its open session, as far as there are any. */

@@ -10,8 +10,16 @@ export interface Counter {
   /** The number as a text. */
   cr_code: string
   cr_desc: string
-  /** The device that sells as this counter. */
-  cr_userdefine1: string
+  /** The device that sells as this counter; null once it has taken another. */
+  cr_userdefine1: string | null
+  st_code: string
+  st_name1: string
+}
+
+/** A counter with who opened it and when, while it is open. */
+export interface OfferedCounter extends Counter {
+  tcr_opentime: string | null
+  user_login_name: string | null
 }
 
 /** An open session of a counter. */
@@ -77,13 +85,16 @@ const savedOn = (route: string) =>
 /** Counters, their sessions, and where the bills of each store go. */
 export const PosCashReg = {
   getAccount: sharing('GET', '/api/Account/:acct_no'),
-  /** The counter of a device; 404 when it has none. */
+  /**
+   * The counter of a device; 404 when it has none. `hasOwnBrowsers` tells that some browser sells as a counter of its
+   * own.
+   */
   getUUID: action({
     method: 'GET',
     path: '/api/PosCashRegister/getDevideUUID/:cr_userdefine1',
     right: selling,
     input: { cr_userdefine1: 'text' },
-    reply: type<DataReply<Counter>>(),
+    reply: type<DataReply<Counter> & { hasOwnBrowsers: boolean }>(),
   }),
   /** The highest counter number; 0 before the first. */
   getLastId: action({
@@ -92,10 +103,33 @@ export const PosCashReg = {
     right: selling,
     reply: type<DataReply<{ cr_no: number }>>(),
   }),
+  /** A device that sells as another counter names its `cr_id` in `given_up`; that one must be closed. */
   create: action({
     ...savedOn(registration),
     path: '/api/PosCashRegister/RegisterNew',
-    input: { store_no: 'integer', cr_no: 'integer', counter_name: 'text', device_id: 'text' },
+    input: {
+      store_no: 'integer',
+      cr_no: 'integer',
+      counter_name: 'text',
+      device_id: 'text',
+      given_up: 'integer?',
+    },
+  }),
+  /** The counters that a device can be registered for. */
+  getOffered: action({
+    method: 'GET',
+    path: '/api/PosCashRegister/getOffered',
+    right: { routes: [registration] },
+    reply: type<DataReply<OfferedCounter> & { timeZone: string }>(),
+  }),
+  /**
+   * Lets a device sell as a counter in place of `held_by`, the device that the user was shown. An open session comes
+   * along; the device gives up the counter that it had, which must be closed.
+   */
+  takeOver: action({
+    ...savedOn(registration),
+    path: '/api/PosCashRegister/TakeOver',
+    input: { cr_id: 'integer', device_id: 'text', held_by: 'text?' },
   }),
   /** The session is that of the counter's own store, whichever is named. */
   openCounter: action({

@@ -74,7 +74,8 @@ const { entry, bills, bill, mapping, mappings } = posRoutes
 export const PosSaveBill = {
   /**
    * Store, debtor and account come from the session's store; amounts and taxes from the rule. `pymt_bil_amount` is the
-   * total that the cashier has seen, `pymt_info1` and `pymt_info2` are a card's type and number.
+   * total that the cashier has seen, `pymt_info1` and `pymt_info2` are a card's type and number. `device_id` is refused
+   * once another device sells as the session's counter.
    */
   create: action({
     method: 'PUT',
@@ -92,6 +93,7 @@ export const PosSaveBill = {
         pymt_info1: 'integer?',
         pymt_info2: 'text?',
       },
+      device_id: 'text?',
     },
     reply: type<[TillHeader & { hd_pos_received_amount: number; hd_pos_change_amount: number }, TillLine[]]>(),
   }),

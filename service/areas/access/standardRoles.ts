@@ -54,6 +54,8 @@ export const standardRoles: readonly StandardRole[] = [
     note: 'The till',
     full: [...everyone, '/MobilePOS', '/SetupUtilities/Printer'],
     read: ['/Inventory/Master/Product', '/Inventory/Master/ProductListing', '/Reports/POSSalesReport'],
+    // It names the account that takes the money.
+    but: ['/MobilePOS/MobilePOSStoreMapping', '/MobilePOS/MobilePOSStoreMappingListing'],
   },
   {
     name: 'Accounts',

@@ -5,39 +5,19 @@ import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { getOptions } from '../../entities/getOptions.ts'
-import { insert } from '../../entities/save.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { counterClosed, listClosings, readClosing } from './closings.ts'
-import { isMoneyAccount, saveMapping, tillMappings } from './storeMappings.ts'
-
-const counters = sql`(select * from pos_cash_regmst where cr_sys_delete_flag = 0) counter`
-const noCounter = () => notFound('Cash Register Not Register Yet.')
+import { counters, findCounter, listOffered, noCounter, registerCounter, takeCounterOver } from './counterDevices.ts'
+import { isMoneyAccount, saveMapping } from './storeMappings.ts'
 
 export const counterHandlers: Handlers<typeof PosCashReg> = {
-  async getUUID({ db }, { cr_userdefine1 }) {
-    const data = await db.rows<Counter>(sql`select cr_id, cr_no, cr_store, cr_code, cr_desc, cr_userdefine1
-      from ${counters} where cr_userdefine1 = ${cr_userdefine1}`)
-    if (!data.length) throw noCounter()
-    return { data }
-  },
+  getUUID: findCounter,
   getLastId: async ({ db }) => ({
     data: await db.rows(sql`select coalesce(max(cr_no), 0) as cr_no from pos_cash_regmst`),
   }),
-  async create(call, { store_no, cr_no, counter_name, device_id }) {
-    const { db } = call
-    const [name, device] = [counter_name.trim(), device_id.trim()]
-    if (!name) throw badRequest('You need to enter Counter Name to proceed!', ['counter_name'])
-    if (!device || cr_no < 1) throw badRequest('A value is too large or can not be read.', ['device_id', 'cr_no'])
-    await db.run(sql`lock table pos_cash_regmst in exclusive mode`)
-    if (!(await db.row(sql`select from ${tillMappings} where mv_source_key1 = ${store_no}`)))
-      throw badRequest('Please check debtor mapping!', ['store_no'])
-    if (await db.row(sql`select from ${counters} where cr_userdefine1 = ${device}`))
-      throw new AppError(409, 'duplicate', 'This device has a counter already.')
-    if (await db.row(sql`select from ${counters} where cr_no = ${cr_no}`))
-      throw new AppError(409, 'duplicate', 'Another counter has just taken this number. Please try again.')
-    const values = { cr_store: store_no, cr_no, cr_code: String(cr_no), cr_desc: name, cr_userdefine1: device }
-    return [await insert(call, tableOf('PosCashRegmst')!, values)]
-  },
+  create: registerCounter,
+  getOffered: listOffered,
+  takeOver: takeCounterOver,
   getCounter: (call, request) =>
     getOptions(call, tableOf('PosCashRegmst')!, {
       ...request,

@@ -27,11 +27,11 @@ interface Found {
   isCardKnown: boolean
 }
 
-type PaidBill = TillBill & NewDocument & { payment: ReturnType<typeof takePayment> }
+type PaidBill = TillBill & NewDocument & { payment: ReturnType<typeof takePayment>; device: string | null | undefined }
 
 /** Works a bill and its payment out. It is stored together with others of the same moment. */
 export async function saveTillBill({ db, session, address }: Call, sent: SentBill): Promise<Joined<PaidBill>> {
-  const { billHeader, billDetail, pymtDetail } = sent
+  const { billHeader, billDetail, pymtDetail, device_id: device } = sent
   const { pymt_cashreg_id, pymt_type, pymt_info1 = null } = pymtDetail
   const productNos = billDetail.map(({ dt_prdcode }) => dt_prdcode)
   const found = await db.row<Found>(findBasis(pymt_cashreg_id, productNos, pymt_type, pymt_info1))
@@ -44,7 +44,10 @@ export async function saveTillBill({ db, session, address }: Call, sent: SentBil
   const basis = { store, account, type, products, party: toCustomer(party), sourceFrom }
   const bill = composeTillBill(basis, billHeader, billDetail, session.userNo)
   const payment = takePayment(bill, pymtDetail, found)
-  return new Joined({ ...bill, payment, series: seriesOf(type), user: `${address}:${session.login}` }, storeBills)
+  return new Joined(
+    { ...bill, payment, device, series: seriesOf(type), user: `${address}:${session.login}` },
+    storeBills,
+  )
 }
 
 function takePayment(bill: TillBill, sent: SentBill['pymtDetail'], { nature, isCardKnown }: Found) {
@@ -74,9 +77,9 @@ function takePayment(bill: TillBill, sent: SentBill['pymtDetail'], { nature, isC
 
 async function storeBills(db: Db, bills: readonly PaidBill[]) {
   const sessions = bills.map(({ payment }) => payment.pymt_cashreg_id)
-  const [, open] = await Promise.all([lockBooks(db), db.rows<{ tcr_no: number }>(findOpen(sessions))])
-  const isOpen = ({ payment }: PaidBill) => open.some(({ tcr_no }) => tcr_no === payment.pymt_cashreg_id)
-  const accepted = bills.filter(isOpen)
+  const [, open] = await Promise.all([lockBooks(db), db.rows<OpenSession>(findOpen(sessions))])
+  const refusals = bills.map((bill) => refuse(bill, open))
+  const accepted = bills.filter((_, place) => !refusals[place])
   await storeDocuments(db, salesBill, accepted)
   const payments = accepted.map(({ header, payment }) => ({ ...payment, pymt_transno: header.hd_transno }))
   if (payments.length) {
@@ -84,7 +87,20 @@ async function storeBills(db: Db, bills: readonly PaidBill[]) {
     db.atEnd(sql`insert into pos_pymt_detail (${fields})
       select ${fields} from json_populate_recordset(null::pos_pymt_detail, ${JSON.stringify(payments)}::json)`)
   }
-  return bills.map((bill) => (isOpen(bill) ? [bill.header, bill.lines] : counterClosed()))
+  return bills.map((bill, place) => refusals[place] ?? [bill.header, bill.lines])
+}
+
+interface OpenSession {
+  tcr_no: number
+  device: string | null
+}
+
+/** A phone that was lost and comes back still shows the session that another device has taken over. */
+function refuse({ payment, device }: PaidBill, open: readonly OpenSession[]): AppError | undefined {
+  const session = open.find(({ tcr_no }) => tcr_no === payment.pymt_cashreg_id)
+  if (!session) return counterClosed()
+  if (!device || device === session.device) return undefined
+  return new AppError(409, 'counter_moved', 'This device no longer sells as this counter. Please open the till anew.')
 }
 
 const [sessionNo, paymentType, cardType] = [0, 2, 3].map((place) => new Slot(place))
@@ -106,6 +122,6 @@ const findBasis = fixed(
 
 const findOpen = fixed(
   'find open sessions',
-  sql`select tcr_no from pos_cash_reg_start_close where tcr_no = any(${new Slot(0)}::integer[])
-    and tcr_closetime is null`,
+  sql`select tcr_no, cr_userdefine1 as device from pos_cash_reg_start_close join pos_cash_regmst on cr_id = tcr_id
+    where tcr_no = any(${new Slot(0)}::integer[]) and tcr_closetime is null`,
 )

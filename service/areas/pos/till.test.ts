@@ -5,12 +5,14 @@ import { tillCases } from '../../../common/testing/tillCases.ts'
 import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
+import { openOldCompany } from '../../testing/openOldCompany.ts'
 import { openShop, type Shop } from '../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 
 let service: TestService
 let shop: Shop
 let cashier: Caller
+let admin: Caller
 let bank: number
 let tea: number
 
@@ -18,7 +20,8 @@ beforeAll(async () => {
   service = await openTestService()
   shop = openShop(service)
   cashier = await service.signIn('cashier')
-  bank = (await cashier.get('/api/PosCashReg/BankAccCode')).body.data[0].acct_no
+  admin = await service.signIn('admin')
+  bank = (await admin.get('/api/PosCashReg/BankAccCode')).body.data[0].acct_no
   tea = await shop.addProduct()
 })
 afterAll(() => service.close())
@@ -35,7 +38,7 @@ const closingOf = async (session: number): Promise<Row> =>
 async function openTill(tax: number | null = null) {
   const [store_no, debtor_no] = [await addStore(), await shop.addDebtor({ dbtr_vat_group: tax })]
   const mapping = { store_no, debtor_no, account_no: bank }
-  const [{ mv_no }] = (await cashier.put(`${at}/storeMapDebtorCreate`, mapping)).body
+  const [{ mv_no }] = (await admin.put(`${at}/storeMapDebtorCreate`, mapping)).body
   const counter = { store_no, cr_no: await nextNumber(), counter_name: 'Front', device_id: randomUUID() }
   const [{ cr_id: tcr_id }] = (await cashier.put(`${at}/RegisterNew`, counter)).body
   const [{ tcr_no }] = (await cashier.put(`${at}/OpenCounter`, { tcr_id, tcr_open_amt: '100.00' })).body
@@ -46,7 +49,7 @@ async function openTill(tax: number | null = null) {
     tcr_no,
     close: (tcr_close_amt: unknown = 100, who = cashier) =>
       who.put(`${at}/CloseCounter`, { tcr_no, tcr_id, tcr_close_amt }),
-    sell: ({ lines = [{}], header = {}, payment = {}, who = cashier, key }: Sale = {}) =>
+    sell: ({ lines = [{}], header = {}, payment = {}, who = cashier, key, device_id }: Sale = {}) =>
       who.put(
         '/api/mobilePOS/Create',
         {
@@ -59,6 +62,7 @@ async function openTill(tax: number | null = null) {
             pymt_received_amt: 50,
             ...payment,
           },
+          device_id,
         },
         key ? { 'idempotency-key': key } : {},
       ),
@@ -71,6 +75,7 @@ interface Sale {
   payment?: Row
   who?: Caller
   key?: string
+  device_id?: string
 }
 
 test('a bill bears the source of its debtor where the company has set it so', async () => {
@@ -137,7 +142,6 @@ test.each([null, 'Exemption', 'Exclude', 'Include'])(
       (select coalesce(dbtr_balance, 0) from debtormst where dbtr_no = ${till.mapping.debtor_no}) as owed
       from merc_movement where move_store_no = ${store}`)
     expect(left).toEqual({ moved: -sum(cases.flatMap(({ lines }) => lines.map((line) => line.quantity))), owed: 0 })
-    const admin = await service.signIn('admin')
     const report = await admin.get(`/api/BillHeader/Sales/Today/ByStore/${store}/AR/AR-BIL/1`)
     expect(report.body.data.aggr).toEqual({
       gross_sales: sum(cases.map(({ totals }) => totals.total)),
@@ -213,14 +217,14 @@ test('has a bill in the closing figures or refuses it, and stores a repeated one
 test('gives a store one mapping, a device one counter and a counter one session', async () => {
   const { mapping, counter, tcr_id, close } = await openTill()
   const statuses = async (path: string, ...bodies: Row[]) =>
-    (await Promise.all(bodies.map((body) => cashier.put(`${at}/${path}`, body))))
+    (await Promise.all(bodies.map((body) => admin.put(`${at}/${path}`, body))))
       .map(({ status }) => status)
       .sort((one, other) => one - other)
   const store_no = await addStore()
   await shop.insert('mapping_value', 'mv_no', { mv_source_key1: store_no, mv_user_no: 1 })
   const other = { store_no, cr_no: await nextNumber(), counter_name: 'Back', device_id: 'back' }
   expect(await statuses('RegisterNew', other)).toEqual([400])
-  expect((await cashier.get(`/api/mobilePOSStoreMappingList?mv_source_key1=${store_no}`)).body.data).toEqual([])
+  expect((await admin.get(`/api/mobilePOSStoreMappingList?mv_source_key1=${store_no}`)).body.data).toEqual([])
   expect(await statuses('storeMapDebtorCreate', { ...mapping, store_no }, { ...mapping, store_no })).toEqual([200, 409])
   expect(await statuses('storeMapDebtorUpdate', mapping, { ...mapping, store_no })).toEqual([200, 409])
   expect((await cashier.get(`${at}/getDevideUUID/back`)).status).toBe(404)
@@ -232,6 +236,86 @@ test('gives a store one mapping, a device one counter and a counter one session'
   expect((await cashier.get(`${at}/checkCounterOpen${tcr_id}`)).status).toBe(404)
   const opening = { tcr_id, tcr_open_amt: 50 }
   expect(await statuses('OpenCounter', opening, opening, { tcr_id, tcr_open_amt: 0 })).toEqual([200, 400, 409])
+})
+
+test("leaves the account that takes a store's money to the administrator", async () => {
+  const { mapping } = await openTill()
+  const changed = await cashier.put(`${at}/storeMapDebtorUpdate`, mapping)
+  const read = await Promise.all(
+    ['/api/mobilePOSStoreMappingList', '/api/activestore', '/api/PosCashReg/BankAccCode'].map((path) =>
+      cashier.get(path),
+    ),
+  )
+  expect([changed, ...read].map(({ status }) => status)).toEqual([403, 403, 403, 403])
+})
+
+test("lets another device close a lost phone's session, and the phone sell there no more", async () => {
+  const lost = await openTill()
+  const { device_id: phone } = lost.counter
+  const spare = await openTill()
+  const take = (device_id: string, more: Row = {}, who = cashier) =>
+    who.put(`${at}/TakeOver`, { cr_id: lost.tcr_id, device_id, held_by: phone, ...more })
+  expect((await lost.sell({ device_id: phone })).status).toBe(200)
+
+  // A device leaves no open drawer behind, and nobody takes what all browsers share.
+  const { device_id: other } = spare.counter
+  const refused = [
+    take(other),
+    take('NOT_MOBILE'),
+    take('late', { held_by: 'somebody else' }),
+    take('late', { cr_id: 999_999 }),
+    take('late', {}, await service.signIn('reader')),
+    take('late', {}, await service.signIn('sales')),
+  ]
+  expect((await Promise.all(refused)).map(({ status }) => status)).toEqual([409, 400, 409, 404, 403, 403])
+  await spare.close()
+  const both = await Promise.all([take(other), take('late')])
+  expect(both.map(({ status }) => status).sort((one, two) => one - two)).toEqual([200, 409])
+  const winner = both[0]!.status === 200 ? other : 'late'
+
+  expect(await lost.sell({ device_id: phone })).toMatchObject({ status: 409, body: { error: 'counter_moved' } })
+  expect((await cashier.get(`${at}/getDevideUUID/${phone}`)).status).toBe(404)
+  const [counter] = (await cashier.get(`${at}/getDevideUUID/${winner}`)).body.data
+  const [session] = (await cashier.get(`${at}/checkCounterOpen${counter.cr_id}`)).body.data
+  expect([counter.cr_store, session.tcr_no]).toEqual([lost.mapping.store_no, lost.tcr_no])
+  expect((await lost.sell({ device_id: winner })).status).toBe(200)
+  expect((await lost.close(120)).status).toBe(200)
+  expect(await closingOf(lost.tcr_no)).toMatchObject({ cash_total_sales: 20, tcr_close_amt: 120 })
+
+  // What a device has given up is free; it takes it back without asking anybody.
+  const offered: Row[] = (await cashier.get(`${at}/getOffered`)).body.data
+  const free = offered.find(({ cr_id }) => cr_id === spare.tcr_id)!
+  expect([free.cr_userdefine1, free.tcr_opentime]).toEqual([winner === other ? null : other, null])
+  const back = { cr_id: spare.tcr_id, device_id: other, held_by: free.cr_userdefine1 ?? undefined }
+  expect((await cashier.put(`${at}/TakeOver`, back)).status).toBe(200)
+  await expectBooksInOrder(service)
+})
+
+test('moves a device to a new counter only once its own is closed and named', async () => {
+  const till = await openTill()
+  const register = async (given_up?: number) =>
+    (await cashier.put(`${at}/RegisterNew`, { ...till.counter, cr_no: await nextNumber(), given_up })).status
+  expect([await register(), await register(till.tcr_id)]).toEqual([409, 409])
+  await till.close()
+  expect([await register(), await register(till.tcr_id), await register(till.tcr_id)]).toEqual([409, 200, 409])
+})
+
+test('A company of the last version goes on selling in the session that it left open', async () => {
+  const old = await openOldCompany(service)
+  const owner = await old.signIn('admin')
+  const [kept] = await old.rows<Row>(sql`select prdt_no, cr_userdefine1 from productmst, pos_cash_regmst limit 1`)
+  const { prdt_no: dt_prdcode, cr_userdefine1: device_id } = kept!
+  const [counter] = (await owner.get(`${at}/getDevideUUID/${String(device_id)}`)).body.data
+  const [{ tcr_no, tcr_id }] = (await owner.get(`${at}/checkCounterOpen${counter.cr_id}`)).body.data
+  const { status, body } = await owner.put('/api/mobilePOS/Create', {
+    billHeader: { hd_trandate: '2026-12-28' },
+    billDetail: [{ dt_prdcode, dt_qty: 1, dt_price: 10 }],
+    pymtDetail: { pymt_cashreg_id: tcr_no, pymt_type: cash, pymt_bil_amount: 10, pymt_received_amt: 10 },
+    device_id,
+  })
+  expect([status, body[0]?.hd_store]).toEqual([200, counter.cr_store])
+  expect((await owner.put(`${at}/CloseCounter`, { tcr_no, tcr_id, tcr_close_amt: 10 })).status).toBe(200)
+  await expectBooksInOrder(service, 'Rimau Trading')
 })
 
 test("lists bills and closings by the company's day, the newest first", async () => {
@@ -276,7 +360,6 @@ test('finds only active products, and never takes a scanned code for a number', 
 
 test.each([
   ['/api/CreditCardMaster?ccard_no=debit', { ccard_code: 'DEBIT' }],
-  ['/api/activestore?st_code=klg', { st_code: 'KLG' }],
   ['/api/MappingValue/DebtorStore?st_code=klg', { st_code: 'KLG' }],
   ['/api/MappingValue/posoutletmapping?st_code=klg', { st_code: 'KLG' }],
   ['/api/PosCashRegister/getCounter?cr_code=warehouse', { cr_no: 1 }],
