@@ -105,6 +105,8 @@ export interface ToolBarOptions {
     text: string
     /** Id of a table that the page draws itself; the grid's own rows when absent. */
     id?: string
+    /** Report module (`trm_no`) whose templates the rows can be exported by. */
+    templates?: number
   }
 }
 

@@ -82,6 +82,14 @@ test('a master template is copied and rearranged, and rows are exported by the c
   ])
 
   await press(page, 'CLOSE')
+  await open(page, '/Reports/Product/TopSelling/Yearly')
+  await page.getByText('COMPANY').click()
+  await page.getByRole('button', { name: 'Print or export' }).click()
+  await page.getByRole('menuitem', { name: 'BY A TEMPLATE' }).click()
+  await page.getByRole('row', { name: 'Best sellers' }).waitFor()
+  await press(page, 'CLOSE')
+
+  await open(page, '/Sample/Component/DataListing')
   await press(page, 'The same as a button')
   await press(page, 'Export')
   await page.getByRole('menuitem', { name: 'Add new template' }).click()

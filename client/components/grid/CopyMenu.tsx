@@ -4,6 +4,7 @@ import { t } from '../../core/translations.ts'
 import type { GridState } from './GridState.ts'
 import { KvDataExporter } from './KvDataExporter.tsx'
 import { KvDataPrinter } from './KvDataPrinter.tsx'
+import { TemplateExporter } from './TemplateExporter.tsx'
 
 interface Props {
   /** Title of the printout, name of the file. */
@@ -14,10 +15,12 @@ interface Props {
   sheetId?: string
   /** Grid whose rows are taken: all that its search found. */
   grid?: GridState
+  /** Report module whose templates the rows can be exported by. */
+  templates?: number
 }
 
 /** Menu that prints a table or writes it to a spreadsheet. */
-export function CopyMenu({ text, id, sheetId = id, grid }: Props) {
+export function CopyMenu({ text, id, sheetId = id, grid, templates }: Props) {
   return (
     <Menu position="bottom-end">
       <Menu.Target>
@@ -28,6 +31,7 @@ export function CopyMenu({ text, id, sheetId = id, grid }: Props) {
       <Menu.Dropdown>
         <KvDataPrinter title={text} printId={id} grid={grid} />
         <KvDataExporter filename={text} tablename={sheetId} grid={grid} />
+        {grid && templates && <TemplateExporter grid={grid} module={templates} />}
       </Menu.Dropdown>
     </Menu>
   )

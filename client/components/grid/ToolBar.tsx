@@ -61,7 +61,7 @@ export const ToolBar = observer(function ToolBar({ grid, panels, toggle, title, 
           {customDropDown && (
             <ChoiceMenu icon={customDropDown.icon} items={customDropDown.lists} choose={toolbarCustomMethod} />
           )}
-          {copyTo && <CopyMenu text={copyTo.text} id={copyTo.id} grid={copyTo.id ? undefined : grid} />}
+          {copyTo && <CopyMenu {...copyTo} grid={copyTo.id ? undefined : grid} />}
           {entry && !grid.isReadOnly && (
             <ActionIcon
               variant="filled"

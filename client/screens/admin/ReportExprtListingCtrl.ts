@@ -1,4 +1,10 @@
-import { Export, ExtendedTemplateHeader, type TemplateHeader } from '../../../common/actions/admin/exportTemplate.ts'
+import { RoleControl } from '../../../common/actions/access/roleControl.ts'
+import {
+  Export,
+  ExtendedTemplateHeader,
+  type TemplateHeader,
+  templateRoute,
+} from '../../../common/actions/admin/exportTemplate.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
@@ -15,10 +21,11 @@ const templates = resource(ExtendedTemplateHeader)
 
 /** The templates that a report's rows can be exported by. Its opener names `reportModule` and `reportContent`. */
 export default class ReportExprtListingCtrl extends Screen {
-  static refs = ['templates']
+  static refs = ['templates', 'canEdit']
   title = ''
   /** The master first. */
   templates: Listed[] = []
+  canEdit = false
   readonly #module = Number(root.viewParams.reportModule)
   readonly #rows = (root.viewParams.reportContent ?? []) as Row[]
 
@@ -31,7 +38,7 @@ export default class ReportExprtListingCtrl extends Screen {
       tRows: this.templates,
       tOptions: {
         notCardView: true,
-        colTools: true,
+        colTools: this.canEdit,
         colToolOptions: { url: (row) => this.editTemplate(row as Listed) },
       },
     }
@@ -40,8 +47,13 @@ export default class ReportExprtListingCtrl extends Screen {
   override async open(): Promise<void> {
     if (!(await openScreen(this, { part: ['ExportTemplate', 'Entry'], right: false }))) return
     const modules = entityResource<{ trm_name: string }>('TemplateReportModules', ['trm_no'])
-    const [{ trm_name }] = await Promise.all([modules.getRow({ trm_no: this.#module }), this.loadListing()])
+    const [{ trm_name }, { data }] = await Promise.all([
+      modules.getRow({ trm_no: this.#module }),
+      resource(RoleControl).getRoute({ route_path: templateRoute }),
+      this.loadListing(),
+    ])
     this.title = trm_name
+    this.canEdit = data.length > 0
   }
 
   async loadListing(): Promise<void> {

@@ -29,7 +29,13 @@ export default class StockBalanceCtrl extends ProductReportCtrl {
     tSearches: [...productFields, storeField],
     tOptions: {
       isAggregate: true,
-      toolBar: { table: true, chart: true, search: true, searchToggle: true },
+      toolBar: {
+        table: true,
+        chart: true,
+        search: true,
+        searchToggle: true,
+        copyTo: { text: 'Stock Balance', templates: 1 },
+      },
     },
   }
   protected override readonly replayed = this.tableConfig.tSearches.map(({ id }) => id)

@@ -35,7 +35,12 @@ export default class TopSellingCtrl extends ProductReportCtrl {
       this.context.params.view_by === '1' ? sumColumn('Amount', 'nett_sales') : sumColumn('Qty', 'qty_sales'),
     ],
     tSearches: [],
-    tOptions: { isPaginated: false, isAggregate: true, notCardView: true, toolBar: { info: true, infoToggle: true } },
+    tOptions: {
+      isPaginated: false,
+      isAggregate: true,
+      notCardView: true,
+      toolBar: { info: true, infoToggle: true, copyTo: { text: 'Top Selling Report', templates: 2 } },
+    },
   }
 
   override async open(): Promise<void> {
