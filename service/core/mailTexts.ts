@@ -20,15 +20,15 @@ const texts: Readonly<Record<Language, Readonly<Record<MailKind, MailText>>>> = 
     },
     activation: {
       subject: 'Set your KestrovaERP password',
-      text: 'Hello {{name}},\n\nan account at {{company}} (company id {{custId}}) is ready for you. Your user name is {{login}}. Choose your password here:\n\n{{link}}\n\nThe link is good for {{hours}} hours. Afterwards you sign in at:\n\n{{signIn}}',
+      text: 'Hello {{name}},\n\nAn account at {{company}} (company id {{custId}}) is ready for you. Your user name is {{login}}. Choose your password here:\n\n{{link}}\n\nThe link is valid for {{hours}} hours. Afterwards you sign in at:\n\n{{signIn}}',
     },
     reset: {
       subject: 'Choose a new KestrovaERP password',
-      text: 'Hello {{name}},\n\nchoose a new password for the user {{login}} at {{company}} here:\n\n{{link}}\n\nThe link is good for {{hours}} hours. If you did not ask for it, ignore this mail.\n\nYou sign in at:\n\n{{signIn}}',
+      text: 'Hello {{name}},\n\nChoose a new password for the user {{login}} at {{company}} here:\n\n{{link}}\n\nThe link is valid for {{hours}} hours. If you did not ask for it, please ignore this e-mail.\n\nYou sign in at:\n\n{{signIn}}',
     },
     email: {
       subject: 'Confirm your new e-mail address',
-      text: 'Hello {{name}},\n\nconfirm that KestrovaERP may use this address for your account at {{company}}:\n\n{{link}}\n\nThe link is good for {{hours}} hours.',
+      text: 'Hello {{name}},\n\nConfirm that KestrovaERP may use this address for your account at {{company}}:\n\n{{link}}\n\nThe link is valid for {{hours}} hours.',
     },
   },
   th: {
@@ -38,15 +38,15 @@ const texts: Readonly<Record<Language, Readonly<Record<MailKind, MailText>>>> = 
     },
     activation: {
       subject: 'ตั้งรหัสผ่าน KestrovaERP ของคุณ',
-      text: 'สวัสดีคุณ {{name}}\n\nบัญชีของคุณที่ {{company}} (รหัสบริษัท {{custId}}) พร้อมใช้งานแล้ว ชื่อผู้ใช้ของคุณคือ {{login}} กรุณาตั้งรหัสผ่านที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง จากนั้นเข้าสู่ระบบได้ที่:\n\n{{signIn}}',
+      text: 'เรียน คุณ{{name}}\n\nบัญชีของคุณที่ {{company}} (รหัสบริษัท {{custId}}) พร้อมใช้งานแล้ว ชื่อผู้ใช้ของคุณคือ {{login}} กรุณาตั้งรหัสผ่านที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง จากนั้นเข้าสู่ระบบได้ที่:\n\n{{signIn}}',
     },
     reset: {
       subject: 'ตั้งรหัสผ่าน KestrovaERP ใหม่',
-      text: 'สวัสดีคุณ {{name}}\n\nกรุณาตั้งรหัสผ่านใหม่สำหรับผู้ใช้ {{login}} ที่ {{company}} ที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง หากคุณไม่ได้ขอ โปรดละเว้นอีเมลนี้\n\nเข้าสู่ระบบได้ที่:\n\n{{signIn}}',
+      text: 'เรียน คุณ{{name}}\n\nกรุณาตั้งรหัสผ่านใหม่สำหรับผู้ใช้ {{login}} ที่ {{company}} ที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง หากคุณไม่ได้ขอ กรุณาเพิกเฉยต่ออีเมลนี้\n\nเข้าสู่ระบบได้ที่:\n\n{{signIn}}',
     },
     email: {
       subject: 'ยืนยันอีเมลใหม่ของคุณ',
-      text: 'สวัสดีคุณ {{name}}\n\nกรุณายืนยันให้ KestrovaERP ใช้อีเมลนี้กับบัญชีของคุณที่ {{company}}:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง',
+      text: 'เรียน คุณ{{name}}\n\nกรุณายืนยันให้ KestrovaERP ใช้อีเมลนี้กับบัญชีของคุณที่ {{company}}:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง',
     },
   },
   zh: {
@@ -63,7 +63,7 @@ const texts: Readonly<Record<Language, Readonly<Record<MailKind, MailText>>>> = 
       text: '{{name}}，您好：\n\n请在此为{{company}}的用户 {{login}} 设置新密码：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。如非本人操作，请忽略此邮件。\n\n登录地址：\n\n{{signIn}}',
     },
     email: {
-      subject: '确认您的新电子邮件地址',
+      subject: '确认您的新电子邮箱',
       text: '{{name}}，您好：\n\n请确认 KestrovaERP 可将此地址用于您在{{company}}的账户：\n\n{{link}}\n\n链接在 {{hours}} 小时内有效。',
     },
   },
@@ -76,7 +76,7 @@ export function writeMail(language: Language, kind: MailKind, values: Readonly<R
 }
 
 const codeTexts: Readonly<Record<Language, string>> = {
-  en: '{{password}} is your KestrovaERP code. It is good for {{minutes}} minutes.',
+  en: '{{password}} is your KestrovaERP code. It is valid for {{minutes}} minutes.',
   th: '{{password}} คือรหัส KestrovaERP ของคุณ ใช้ได้ {{minutes}} นาที',
   zh: '{{password}} 是您的 KestrovaERP 验证码，{{minutes}} 分钟内有效。',
 }

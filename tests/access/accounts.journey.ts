@@ -25,7 +25,7 @@ test('a business registers, its administrator sets a password by mail and finds 
   const { page, faults } = await visit('phone', '/CompanyRegistration')
   const address = `owner${Date.now()}@gaharu.example`
   await page.getByRole('button', { name: 'Next' }).click()
-  await page.getByText('Data can not be blank.').waitFor()
+  await page.getByText("Data can't be blank.").waitFor()
   await page.getByLabel('Business name').fill('Gaharu Lane Coffee')
   await page.keyboard.press('Enter')
   await page.getByLabel('E-mail address').fill(address)
@@ -60,7 +60,7 @@ test('a business registers, its administrator sets a password by mail and finds 
   // Many keep the mail as their way in, also to a device that doesn't know the company yet.
   const elsewhere = (await visit('desktop', link)).page
   await choosePassword(elsewhere, link)
-  await elsewhere.getByText('This link has been used already.').waitFor()
+  await elsewhere.getByText('This link has already been used.').waitFor()
   await elsewhere.getByRole('button', { name: 'TO LOGIN' }).click()
   await expect.poll(() => elsewhere.locator('option:checked').innerText()).toBe('Gaharu Lane Coffee')
   // A reload needs the session that the activation has stored.
@@ -86,7 +86,7 @@ test('a user who has forgotten his password chooses a new one by mail, once', as
   await page.getByText('Main Menus').waitFor()
 
   await choosePassword(page, link, 'another-one')
-  await page.getByText('This link has been used already.').waitFor()
+  await page.getByText('This link has already been used.').waitFor()
   await expect.poll(() => new URL(page.url()).hash, { timeout: 5000 }).not.toContain('Reset')
   expect(faults).toEqual([])
 })

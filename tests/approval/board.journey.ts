@@ -63,7 +63,7 @@ test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves
   await page.getByText('Tue, 6 Feb 2024').waitFor()
 
   await slot(page, '06 18:00').dragTo(slot(page, '06 09:00'))
-  await page.getByText('These times can not change places.').waitFor()
+  await page.getByText("These two times can't be swapped.").waitFor()
   expect(await rounded(page)).toBe('8:0')
   await page.getByRole('spinbutton').last().fill('30')
   await press(page, 'Approve')

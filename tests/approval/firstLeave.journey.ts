@@ -93,7 +93,7 @@ test('a new company plans its first week, grants a leave in the calendar, and de
   await box(staff.page, 'Date From').press('Escape')
   await box(staff.page, 'Description').fill('Journey')
   await press(staff.page, 'CREATE')
-  await staff.page.getByText('Nobody could approve this request. Please ask HR to name an approver.').click()
+  await staff.page.getByText('This request has no approver yet. Please ask HR to set one.').click()
 
   await office.put('/api/User/1', { user_emp_id: dao.emp_id })
   await office.put(`/api/Employee/${lek.emp_id}`, { emp_parentid: dao.emp_id })

@@ -19,9 +19,9 @@ test('A form takes dates and numbers as people type them, tells what is wrong, a
   const dialog = page.getByRole('dialog')
   await dialog.getByRole('button', { name: 'ADD', exact: true }).waitFor()
   await dialog.getByRole('button', { name: 'Close', exact: true }).click()
-  await expect.poll(() => page.getByText('Data can not be blank.').count()).toBe(1)
+  await expect.poll(() => page.getByText("Data can't be blank.").count()).toBe(1)
   await field('Code').fill(code)
-  await expect.poll(() => page.getByText('Data can not be blank.').count()).toBe(0)
+  await expect.poll(() => page.getByText("Data can't be blank.").count()).toBe(0)
   await field('Name 1').fill('Typed by hand')
 
   await field('Target').fill('12a')

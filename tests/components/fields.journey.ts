@@ -34,9 +34,9 @@ test('Enter takes a phone number as leaving does, so a form that it sends has th
 })
 
 test.each([
-  ['Textbox with default validation.', 'Data can not be blank.'],
+  ['Textbox with default validation.', "Data can't be blank."],
   ['Textbox with validation and set message.', 'Invalid Data to Text Validation'],
-  ['Textbox with lower case validation.', 'Data can not be blank.'],
+  ['Textbox with lower case validation.', "Data can't be blank."],
 ])('"%s" that is left empty says "%s"', async (title, hint) => {
   await open(page, '/Sample/Component/TextBox')
   await rowOf(title).getByRole('textbox').focus()
@@ -140,7 +140,7 @@ test('times are put together from their parts, and the start of a range holds it
   const [from, to] = [rowOf('Datepicker Sync: from'), rowOf('Datepicker Sync: to')]
   await from.getByRole('textbox').fill('05/05/2026')
   await to.getByRole('textbox').fill('04/04/2026')
-  const refusal = to.getByText('This date can not be chosen.')
+  const refusal = to.getByText("This date can't be chosen.")
   await refusal.waitFor()
   await from.getByRole('textbox').fill('')
   await refusal.waitFor({ state: 'detached' })

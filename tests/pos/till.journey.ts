@@ -222,7 +222,7 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await keyboard.type('2\n')
   await see(page, 'Cannot connect to server. Do you want to retry?')
   await page.reload()
-  await see(page, 'The bill that got no answer was saved. Do not ring it up again.')
+  await see(page, 'The bill that got no response was saved after all. Do not ring it up again.')
   await press(page, 'Ok')
 
   await page.getByRole('combobox', { name: 'Search Product' }).focus()
@@ -235,7 +235,7 @@ test('a browser sells by scanner and keyboard alone', async () => {
   // It may be the same sale; only the cashier knows.
   const byCard = await checkOut(page, async () => {
     await press(page, 'CheckOut & Print')
-    await see(page, 'The bill that got no answer had this total too. Is this another sale?')
+    await see(page, 'The bill that got no response had the same total. Is this a new sale?')
     await press(page, 'Yes')
   })
   await see(page, 'Device not supported')

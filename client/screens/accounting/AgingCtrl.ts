@@ -34,7 +34,7 @@ export default class AgingCtrl extends SearchListCtrl {
 
   protected override troubleOf(request: SearchRequest) {
     const missing = request[this.side.key] ? !request.to_date && 'Date to' : this.side.name
-    return missing && `${t(missing)}: ${t('cannot be blank!')}`
+    return missing && t('{{field}}: cannot be blank!', { field: t(missing) })
   }
 
   protected async ask(request: SearchRequest) {

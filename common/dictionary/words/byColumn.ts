@@ -32,8 +32,11 @@ export const byColumn: Readonly<Record<string, { th?: string; zh?: string }>> = 
   lspt_adj_day_from: { th: 'อายุงานตั้งแต่ (วัน)', zh: '工龄起（天）' },
   lspt_adj_day_to: { th: 'อายุงานถึง (วัน)', zh: '工龄止（天）' },
   msg_title: { th: 'หัวข้อ', zh: '标题' },
+  prdt_picture: { zh: '图片' },
   req_doc: document,
   stl_paid: document,
+  tcr_closetime: { zh: '交班时间' },
+  tcr_opentime: { th: 'เปิดเมื่อ', zh: '开班时间' },
   vat_acno: ledgerAccount,
   vat_rate: { th: 'อัตราภาษี', zh: '税率' },
 }

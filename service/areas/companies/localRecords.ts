@@ -45,7 +45,7 @@ export function inLanguage(entity: string, row: Row, language: Language): Row {
   if (language === 'en' || entity === 'QelWidget') return row
   const { prefix, columns } = tableOf(entity)!
   const local = { ...row }
-  for (const field of ['name1', 'name', 'desc', 'note'].map((part) => prefix + part)) {
+  for (const field of ['name1', 'name', 'desc', 'note', 'display_name'].map((part) => prefix + part)) {
     const name = translateName(entity, row[field], language)
     if (!name) continue
     local[field] = name

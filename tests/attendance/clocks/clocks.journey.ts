@@ -264,7 +264,7 @@ test('HR in New York corrects a night shift from its clocks', async () => {
   await card.getByRole('img', { name: '17:04' }).waitFor()
   await card.getByRole('textbox', { name: 'Clock-Out' }).fill('08:00')
   await card.getByRole('button', { name: 'SUBMIT' }).click()
-  await page.getByText('The clock-out lies before its clock-in.').click()
+  await page.getByText('The clock-out is before the clock-in.').click()
   await card.getByRole('button', { name: 'Recorded clocks: Clock-Out' }).click()
   await page.getByRole('menuitem', { name: '17:04' }).click()
   expect(await card.getByRole('textbox', { name: 'Total Time' }).inputValue()).toBe('07:45')

@@ -208,7 +208,7 @@ test('a sheet is imported with its three faulty rows named, and a day of it open
   await page.getByText('Unknown employee').waitFor()
   expect((await page.getByRole('row').allInnerTexts()).slice(1).map((row) => row.replace(/\s+/g, ' ').trim())).toEqual([
     'NOBODY 06 January 2031 Who WHS Unknown employee',
-    `${code}-1 31/02/2031 Sam WHS The date can not be read`,
+    `${code}-1 31/02/2031 Sam WHS The date can't be read`,
     `${code}-1 07 January 2031 Sam LATE Unknown time pattern`,
   ])
   expect(await page.getByRole('region', { name: 'IMPORTED' }).innerText()).toMatch(/IMPORTED\s+1$/)

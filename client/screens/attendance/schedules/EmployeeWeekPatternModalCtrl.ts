@@ -12,7 +12,7 @@ export default class EmployeeWeekPatternModalCtrl extends PlanningScreen {
 
   async updateWeekPattern(): Promise<void> {
     if (!this.values.emp_workpattern_day)
-      return notyHelper.notify(`${t('WeeklyPattern')}: ${t('cannot be blank!')}`, 'error')
+      return notyHelper.notify(t('{{field}}: cannot be blank!', { field: t('WeeklyPattern') }), 'error')
     if (!(await this.attempt(() => entityResource('Employee', ['emp_id']).update(this.values)))) return
     notyHelper.notify(t('Work pattern saved.'), 'success')
     this.closeModalEmployeeWeekPattern()

@@ -1,6 +1,6 @@
 /** Names of standard records: English, Thai, Chinese. One that means different things has its entity in front. */
 const lines = `
-Share Capital | ทุนจดทะเบียน | 实收资本
+Share Capital | ทุนเรือนหุ้น | 股本
 Retained Earnings | กำไรสะสม | 留存收益
 Furniture and Fittings | เครื่องตกแต่งและติดตั้ง | 家具与装修
 Motor Vehicles | ยานพาหนะ | 车辆
@@ -60,6 +60,7 @@ Cash | เงินสด | 现金
 Cheque | เช็ค | 支票
 Bank Transfer | โอนเงินผ่านธนาคาร | 银行转账
 Credit Card | บัตรเครดิต | 信用卡
+TypeOfPayment Credit Card | บัตร | 银行卡
 Debit Card | บัตรเดบิต | 借记卡
 E-Wallet | กระเป๋าเงินอิเล็กทรอนิกส์ | 电子钱包
 Voucher | บัตรกำนัล | 礼券
@@ -91,7 +92,7 @@ Regular | ปกติ | 常规
 Seasonal | ตามฤดูกาล | 季节性
 Leave | การลา | 请假
 Change Date | เปลี่ยนวันทำงาน | 调班
-Time Attendance | การลงเวลา | 考勤
+Time Attendance | การลงเวลา | 补卡
 Budget | สิทธิ์วันลา | 假期额度
 Annual Leave | ลาพักร้อน | 年假
 Medical Leave | ลาป่วย | 病假
@@ -141,7 +142,7 @@ Role Sales | ฝ่ายขาย | 销售
 Cashier | แคชเชียร์ | 收银员
 Accounts | ฝ่ายบัญชี | 会计
 Human Resource | ฝ่ายบุคคล | 人事
-Reader | ผู้อ่าน | 只读用户
+Reader | ผู้ใช้อ่านอย่างเดียว | 只读用户
 Every screen | ทุกหน้าจอ | 所有页面
 Orders, invoices, customers and their figures | ใบสั่งขาย ใบกำกับภาษี ลูกค้า และยอดขาย | 订单、发票、客户及其报表
 The till | ขายหน้าร้าน | 收银
@@ -151,12 +152,25 @@ Clock and own requests | ลงเวลาและคำขอของตน 
 Every screen, read-only | ทุกหน้าจอ อ่านอย่างเดียว | 所有页面，只读
 Sales Order | ใบสั่งขาย | 销售订单
 Tax Invoice | ใบกำกับภาษี | 税务发票
-Point of Sale | ขายหน้าร้าน | 零售点
+Point of Sale | ขายหน้าร้าน | POS 销售
 Purchase Order | ใบสั่งซื้อ | 采购订单
 Purchase Invoice | ใบแจ้งหนี้ซื้อ | 采购发票
 Temporary | ชั่วคราว | 临时
 Waits for approval | รออนุมัติ | 等待审批
-Counts in stock and figures | นับในสต็อกและยอดรวม | 计入库存与报表`
+Counts in stock and figures | นับในสต็อกและยอดรวม | 计入库存与报表
+Stock Balance | สินค้าคงเหลือ | 现有库存
+Top Selling Products | สินค้าขายดี | 畅销商品
+Store | คลัง/สาขา | 仓库/门店
+Code | รหัส | 编码
+Product | สินค้า | 商品
+Balance | คงเหลือ | 库存量
+Availability | พร้อมขาย | 可用量
+On Sales Orders | ในใบสั่งขาย | 销售订单占用
+Quantity | จำนวน | 数量
+Net Sales | ยอดขายสุทธิ | 净销售额
+Bangkok | กรุงเทพมหานคร | 曼谷
+Chiang Mai | เชียงใหม่ | 清迈
+Songkhla | สงขลา | 宋卡`
 
 const words = new Map(
   lines
