@@ -17,7 +17,7 @@ const icons = [
  */
 export function installable(): Plugin[] {
   const worker = VitePWA({
-    // The installed app registers it, after its first page. A new worker waits until the app is closed.
+    // An installed window registers it, after its first page. A new worker waits until the app is closed.
     injectRegister: false,
     includeManifestIcons: false,
     manifest: {
@@ -37,7 +37,8 @@ export function installable(): Plugin[] {
       navigateFallback: null,
       globPatterns: ['index.html', 'assets/*.{js,css,svg}'],
       // Like fonts and the scanner's reader, these heavy ones are kept only once they were used.
-      globIgnores: ['assets/{pdf,face}Worker-*'],
+      // The simulated phone is there for demos only.
+      globIgnores: ['assets/{pdf,face}Worker-*', 'assets/simulatedDevice-*'],
       // Only at its short address does the service write its settings into the start page.
       manifestTransforms: [
         (files) => ({ manifest: files.map((file) => (file.url === 'index.html' ? { ...file, url: './' } : file)) }),

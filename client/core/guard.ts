@@ -26,8 +26,9 @@ export const isPublicPage = (page: string): boolean => page.startsWith('support/
  * and keeps navigation, company name and message badge up to date for the others.
  */
 export async function onRouteChangeStart(): Promise<void> {
-  // A clock station runs on without the service: the frame's own calls must not stop it with a question.
-  root.preventInjector = route.page.startsWith('hr/TimeAttendanceQRStation')
+  // Clock stations, and phones that clock at them, run on without the service: the frame's own calls must not stop them
+  // with a question.
+  root.preventInjector = route.page.startsWith('hr/TimeAttendanceQR')
   events.emit('endLoading')
   modalHelper.close()
   if (isPublicPage(route.page)) return

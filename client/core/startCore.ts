@@ -27,7 +27,7 @@ export async function startCore(): Promise<void> {
   if (signedOut.isCertain && !isPublicPage(findAddress()?.page ?? '')) history.replaceState(null, '', '#/Login')
   prepareFirstPage()
   startRouter()
-  if (root.isDeviceShell) void deviceShell.start()
+  void deviceShell.start()
 }
 
 function prepareFirstPage() {

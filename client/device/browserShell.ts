@@ -6,6 +6,8 @@ import type {
   PositionSettings,
   ShellHalf,
 } from './DeviceShellService.ts'
+import { keepForOffline } from './installed/keepForOffline.ts'
+import { isInstalledWindow } from './isInstalledWindow.ts'
 import { keepAwake } from './keepAwake.ts'
 import { Refusal } from './Refusal.ts'
 import { toFileName } from './toFileName.ts'
@@ -14,7 +16,8 @@ const refuse = () => Promise.reject(new Error('This works only in the mobile app
 
 /** What a browser offers. */
 export const browserShell: ShellHalf = {
-  start: () => Promise.resolve(),
+  // A tab is left as it is.
+  start: () => (isInstalledWindow() ? keepForOffline() : Promise.resolve()),
   getDeviceId: refuse,
   getSimInfo: () => Promise.resolve(undefined),
   isConnected: () => Promise.resolve(navigator.onLine),

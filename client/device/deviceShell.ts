@@ -1,9 +1,10 @@
 import { browserShell } from './browserShell.ts'
 import type { DeviceShellService, ShellHalf } from './DeviceShellService.ts'
+import { isInstalledWindow } from './isInstalledWindow.ts'
 
 /**
- * The machine that the application runs on. `localStorage.device = 'simulated'`, typed into the browser's console
- * before a reload, puts a simulated phone in its place: see `simulated/simulatedDevice.ts`.
+ * The machine that the application runs on. Where the service has the demo, `localStorage.device = 'simulated'`, typed
+ * into the browser's console before a reload, puts a simulated phone in its place: see `simulated/simulatedDevice.ts`.
  */
 export const deviceShell: DeviceShellService = {
   isDeviceShellApp: () => isSimulated() || hasNativeBridge() || isInstalled(),
@@ -29,7 +30,10 @@ export const deviceShell: DeviceShellService = {
   keepAwake: async (isOn) => (await load()).keepAwake(isOn),
 }
 
-const isSimulated = () => globalThis.localStorage?.getItem('device') === 'simulated'
+/** A simulated phone is wherever its user says, so only a demo has it. The service tells so in its start page. */
+const isSimulated = () =>
+  globalThis.localStorage?.getItem('device') === 'simulated' &&
+  (import.meta.env.DEV || 'demo' in document.documentElement.dataset)
 
 /** The device shell puts its bridge into the page before the first script runs. */
 const hasNativeBridge = () => {
@@ -40,11 +44,8 @@ const hasNativeBridge = () => {
   return Boolean(androidBridge ?? webkit?.messageHandlers?.bridge)
 }
 
-/** The web app was opened from the home screen of a phone or tablet. Without HTTPS a browser offers it no device. */
-const isInstalled = () =>
-  Boolean(globalThis.isSecureContext) &&
-  navigator.maxTouchPoints > 0 &&
-  ((navigator as { standalone?: boolean }).standalone === true || matchMedia('(display-mode: standalone)').matches)
+/** The web app was opened from the home screen of a phone or tablet. */
+const isInstalled = () => navigator.maxTouchPoints > 0 && isInstalledWindow()
 
 let loading: Promise<ShellHalf> | undefined
 const load = () => (loading ??= loadHalf())

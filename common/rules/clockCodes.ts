@@ -3,6 +3,9 @@
  * reach the service shows place/time/token/latitude/longitude for the station to read.
  */
 
+/** How long a phone's token is good for. Its last one serves a phone that is started without a connection. */
+export const clockTokenDays = 7
+
 export const clockCodePrefix = 'KestrovaERP://QRClock/'
 
 /** A code's text from its segments. */

@@ -85,6 +85,8 @@ export async function createServer(service: Service, clientFolder?: string): Pro
       root: clientFolder,
       prefix: '/',
       preCompressed: true,
+      // On a simulated phone anybody could clock from any place, so only a demo has one.
+      allowedPath: (path) => service.settings.demo || !/simulatedDevice-/i.test(path),
       maxAge: '1h',
       setHeaders: keepBuiltFiles,
     })

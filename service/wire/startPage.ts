@@ -5,10 +5,15 @@ import type { Service } from '../core/call.ts'
 
 /**
  * Serves the page that starts the client. The other servers that users may choose are written into it, so that nobody
- * waits for them.
+ * waits for them, and whether there is a demo.
  */
 export function addStartPage(server: FastifyInstance, { settings }: Service, clientFolder: string): void {
-  const told = { 'server-my': settings.serverMy, 'server-th': settings.serverTh, 'ip-echo': settings.ipEchoUrl }
+  const told = {
+    'server-my': settings.serverMy,
+    'server-th': settings.serverTh,
+    'ip-echo': settings.ipEchoUrl,
+    demo: settings.demo && '1',
+  }
   const attributes = Object.entries(told).flatMap(([name, address]) =>
     address ? [` data-${name}="${encodeURI(address).replaceAll('&', '&amp;')}"`] : [],
   )

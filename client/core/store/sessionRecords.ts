@@ -1,3 +1,4 @@
+import type { UserDevice } from '../../../common/actions/access/user.ts'
 import { read, remove, write } from './device.ts'
 
 export interface TokenCheckResult {
@@ -14,6 +15,12 @@ export interface SignIn {
   issuer: string
   /** Company id, a colon and the login name. */
   holder: string
+}
+
+/** A user's device record with the instant at which the service answered it. */
+interface KeptDevice {
+  device: UserDevice
+  readAt: number
 }
 
 /** The company id in front of a stored token. */
@@ -46,12 +53,16 @@ export const sessionRecords = {
   setSignIn: (signIn: SignIn): Promise<void> => write('SI', signIn),
   getSignIn: (): Promise<SignIn | null> => read<SignIn>('SI').catch(() => null),
 
+  setUserDevice: (kept: KeptDevice): Promise<void> => write('UDEV', kept),
+  getUserDevice: (): Promise<KeptDevice | null> => read<KeptDevice>('UDEV').catch(() => null),
+
   /** Ends the session on this device. */
   async deleteUserData(): Promise<void> {
     await remove('BT')
     await remove('RT')
     await remove('MSET')
     await remove('SI')
+    await remove('UDEV')
   },
 
   /** What the support console's sign-in answered. */

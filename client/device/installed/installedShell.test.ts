@@ -35,15 +35,21 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 it.each([
-  ['on the home screen of an iPhone', true, { standalone: true, maxTouchPoints: 5 }, false, true],
-  ['on that of another phone', true, { maxTouchPoints: 5 }, true, true],
-  ['in a tab', true, { standalone: false, maxTouchPoints: 5 }, false, false],
-  ['installed on a desktop', true, { maxTouchPoints: 0 }, true, false],
-  ['without HTTPS', false, { standalone: true, maxTouchPoints: 5 }, true, false],
-])('knows whether it is a device: %s', async (_case, isSecure, navigator, matches, isDevice) => {
-  vi.stubGlobal('isSecureContext', isSecure).stubGlobal('navigator', navigator)
+  ['on the home screen of an iPhone', true, { standalone: true, maxTouchPoints: 5 }, false, 'a device that keeps files'],
+  ['on that of another phone', true, { maxTouchPoints: 5 }, true, 'a device that keeps files'],
+  ['in a tab', true, { standalone: false, maxTouchPoints: 5 }, false, 'a browser'],
+  ['installed on a desktop', true, { maxTouchPoints: 0 }, true, 'a browser that keeps files'],
+  ['in a tab on a desktop', true, { maxTouchPoints: 0 }, false, 'a browser'],
+  ['without HTTPS', false, { standalone: true, maxTouchPoints: 5 }, true, 'a browser'],
+])('knows what it is %s', async (_case, isSecure, navigator, matches, kind) => {
+  vi.resetModules()
+  const serviceWorker = { controller: {}, register: vi.fn(async () => ({})) }
+  vi.stubGlobal('isSecureContext', isSecure).stubGlobal('navigator', { ...navigator, serviceWorker })
   vi.stubGlobal('matchMedia', () => ({ matches }))
-  expect((await import('../deviceShell.ts')).deviceShell.isDeviceShellApp()).toBe(isDevice)
+  const { deviceShell } = await import('../deviceShell.ts')
+  await deviceShell.start()
+  const keeps = serviceWorker.register.mock.calls.length ? ' that keeps files' : ''
+  expect((deviceShell.isDeviceShellApp() ? 'a device' : 'a browser') + keeps).toBe(kind)
 })
 
 it('says in words what an iPhone lacks', async () => {

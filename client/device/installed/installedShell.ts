@@ -14,8 +14,7 @@ export const installedShell: ShellHalf = {
   ...speech,
 
   async start() {
-    // Unless it is asked not to, a browser that is short of room clears the storage, and the binding with it.
-    await Promise.allSettled([lockOrientation('portrait'), navigator.storage?.persist(), keepForOffline()])
+    await Promise.allSettled([lockOrientation('portrait'), keepForOffline()])
   },
 
   async getDeviceId() {

@@ -1,10 +1,16 @@
-/** Has the application's files kept on the device, so that it starts without a connection. */
+/**
+ * Has the application's files and its storage kept on the device, so that it starts without a connection. Never fails:
+ * a browser that keeps nothing needs the connection.
+ */
 export async function keepForOffline(): Promise<void> {
+  // Unless it is asked not to, a browser that is short of room clears the storage, with a phone's binding and a
+  // station's clocks.
+  void navigator.storage?.persist().catch(() => undefined)
   // The first page comes first.
   await new Promise((resolve) => (globalThis.requestIdleCallback ?? setTimeout)(resolve))
   const { serviceWorker } = navigator
   if (!serviceWorker.controller) serviceWorker.addEventListener('controllerchange', keepWhatWasUsed, { once: true })
-  await serviceWorker.register('sw.js')
+  await serviceWorker.register('sw.js').catch(() => undefined)
 }
 
 /** Texts and fonts are kept as they pass the service worker; those of the very first run came before it stood. */

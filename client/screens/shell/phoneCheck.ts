@@ -3,6 +3,7 @@ import { logout } from '../../core/logout.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { randomText } from '../../core/randomText.ts'
+import { readUserDevice } from '../../core/readUserDevice.ts'
 import { root } from '../../core/root.ts'
 import type { Screen } from '../../core/screen.ts'
 import { localDBService } from '../../core/localDBService.ts'
@@ -15,7 +16,7 @@ import { readSim } from './readSim.ts'
  * Else the phone's owner is named and the user signed out, or the binding opens and leads on by itself.
  */
 export async function mayPhoneSignIn(screen: Screen, login: string): Promise<boolean> {
-  const { user_device: bound } = await resource(ExtendedUser).getDevice()
+  const { user_device: bound } = await readUserDevice()
   const sim = await readSim()
   if (sim && (await localDBService.getSkipMobileClockin())) return true
   const serial = sim ? await localDBService.getSerialNumber() : null

@@ -1,12 +1,11 @@
+import { clockTokenDays } from '../../../common/rules/clockCodes.ts'
 import type { Call } from '../../core/call.ts'
 import { readSigned, writeSigned } from '../../core/signedText.ts'
-
-const goodForSeconds = 7 * 86_400
 
 /** Names the signed-in user to a clock station for a week. It opens nothing else, so a phone may show it. */
 export function writeClockToken({ service, session }: Call): string {
   const { company, userNo } = session
-  const until = Math.floor(Date.now() / 1000) + goodForSeconds
+  const until = Math.floor(Date.now() / 1000) + clockTokenDays * 86_400
   return `${company.id}:${writeSigned(service.secretKey, `clock token ${company.id}`, [userNo, until])}`
 }
 

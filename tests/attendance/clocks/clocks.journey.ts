@@ -6,11 +6,13 @@ import type { Page } from 'playwright-core'
 import decodeQR from 'qr/decode.js'
 import sharp from 'sharp'
 import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { waitUntilKept } from '../../../bench/phone.ts'
 import { wallAt } from '../../../common/rules/wallClock.ts'
 import { callAs } from '../../callAs.ts'
 import { choose } from '../../choose.ts'
 import { findBarriers } from '../../findBarriers.ts'
-import { open, signIn, useBrowser } from '../../openBrowser.ts'
+import { openApp, takePhone } from '../../installedApp.ts'
+import { open, signIn, submitSignIn, useBrowser } from '../../openBrowser.ts'
 import { clocksOf, cutService, hire, hireWithPhone, inCompany, simulateDevice, tellDevice } from './clockPeople.ts'
 
 const folder = await mkdtemp(join(tmpdir(), 'kestrova-film-'))
@@ -138,6 +140,34 @@ test('a station without the service keeps clocks over a reload and sends them on
   expect(faults).toEqual([])
 })
 
+test('an installed desktop station starts without a connection, keeps clocks and sends them later', async () => {
+  const employee = await hire('WIN1')
+  const desktop = await takePhone()
+  const window = { viewport: { width: 1440, height: 900 }, hasTouch: false, isMobile: false }
+  const { page } = await openApp(desktop, '/Login/DEMO', window)
+  await submitSignIn(page, 'hr')
+  await page.getByText('Main Menus').waitFor()
+  const pulled = page.waitForResponse('**/EmployeeList')
+  await open(page, station)
+  await pulled
+  await page.getByText('*Online').waitFor()
+  await waitUntilKept(page)
+  await (await page.context().newCDPSession(page)).send('Network.clearBrowserCache')
+
+  const cutOff = { offline: true, proxy: { server: 'http://127.0.0.1:1', bypass: '<-loopback>' } }
+  const offline = await openApp(desktop, '/', { ...window, ...cutOff })
+  await offline.page.getByText('Main Menus').waitFor()
+  await open(offline.page, station)
+  await offline.page.getByText('*Offline').waitFor()
+  await keyIn(offline.page, 'WIN1', 'Successfully record time')
+
+  const back = await openApp(desktop, station, window)
+  await back.page.getByRole('button', { name: 'CLEAR LOGS' }).click()
+  await back.page.getByText('Save offline data and, Clear logs.').waitFor()
+  expect(await clocksOf(employee)).toMatchObject([{ clock_type: 4 }])
+  expect([...offline.faults, ...back.faults]).toEqual([])
+}, 120_000)
+
 test('a new employee registers his face on his phone and clocks with position and photo', async () => {
   const { page, faults, employee } = await hireWithPhone('PHO1')
   await open(page, `${screens}/TimeAttendance`)
@@ -171,7 +201,10 @@ test('a phone scans the station; offline it shows a code that the station films'
     await phone.page.getByRole('button', { name: 'CLOCK-IN/OUT' }).click()
   }
   await open(desk.page, station)
+  // The app is opened only after the connection has gone.
   const restore = await cutService(phone.page)
+  await phone.page.reload()
+  await phone.page.getByText('Scanning cancelled').click()
   await scanStation()
   await phone.page.getByText('The internet is not working.').click()
   await holdUp(await phone.page.getByRole('img', { name: 'QR Code' }).screenshot())

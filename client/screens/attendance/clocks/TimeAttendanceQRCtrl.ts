@@ -31,8 +31,10 @@ export default class TimeAttendanceQRCtrl extends Screen {
   #clockToken = ''
 
   override async open(): Promise<void> {
-    const options = { part: 'TimeAttendance', denied: 'page', preventInjector: true, blocks: true } as const
-    if (!(await openScreen(this, options))) return this.closed ? undefined : redirect('/HumanResource/Transaction')
+    // Without a connection the phone still scans the station and shows its own code.
+    const silent = { preventInjector: true, runsOffline: true } as const
+    if (!(await openScreen(this, { part: 'TimeAttendance', denied: 'page', blocks: true, ...silent })))
+      return this.closed ? undefined : redirect('/HumanResource/Transaction')
     const device = await whileLoading(() => checkBinding(this))
     if (!device) return
     this.#clockToken = device.clock_token

@@ -1,7 +1,7 @@
-import { ExtendedUser, type UserDevice } from '../../../../common/actions/access/user.ts'
+import type { UserDevice } from '../../../../common/actions/access/user.ts'
 import { events } from '../../../core/events.ts'
 import { notices, notyHelper } from '../../../core/notices.ts'
-import { resource } from '../../../core/resource.ts'
+import { readUserDevice } from '../../../core/readUserDevice.ts'
 import { root } from '../../../core/root.ts'
 import { redirect } from '../../../core/router.ts'
 import type { Screen } from '../../../core/screen.ts'
@@ -10,7 +10,7 @@ import { t } from '../../../core/translations.ts'
 
 /** The user's device record when this is the phone bound to him; else he is offered to bind it. */
 export async function checkBinding(screen: Screen): Promise<UserDevice | undefined> {
-  const device = await resource(ExtendedUser).getDevice()
+  const device = await readUserDevice()
   const [serial, skipMark] = await Promise.all([
     localDBService.getSerialNumber(),
     localDBService.getSkipMobileClockin(),

@@ -1,13 +1,15 @@
+import encodeQR from 'qr'
 import { afterEach, expect, it, vi } from 'vitest'
 import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
 import type { ClockTime } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
-import { encodeSegment } from '../../../../common/rules/clockCodes.ts'
+import { encodeSegment, writeClockCode } from '../../../../common/rules/clockCodes.ts'
 import { events } from '../../../core/events.ts'
 import { failurePolicy } from '../../../core/failurePolicy.ts'
 import { installPolicy } from '../../../core/http.ts'
 import { notices } from '../../../core/notices.ts'
 import { root } from '../../../core/root.ts'
 import { localDBService } from '../../../core/localDBService.ts'
+import { deviceShell } from '../../../device/deviceShell.ts'
 import { cameraService } from '../../../device/cameraService.ts'
 import { Face } from '../../../device/face/Face.ts'
 import { rightTime } from '../../../device/rightTime.ts'
@@ -74,6 +76,31 @@ it.each([
   const screen = new TimeAttendanceQRCtrl(context)
   await screen.clockInOut(['1', time, company], { latitude: 0, longitude: 0 })
   expect([notices.current?.text, screen.fallbackCode]).toEqual([told, expect.stringMatching(/^data:image/)])
+})
+
+it('a phone whose app was opened without a connection shows the code of the last week for the station', async () => {
+  await real.signIn('staff')
+  root.compName = thaiName
+  await localDBService.saveSerialNumber('A1')
+  vi.spyOn(deviceShell, 'isDeviceShellApp').mockReturnValue(true)
+  vi.spyOn(deviceShell, 'readPosition').mockRejectedValue({ code: 2 })
+  const scan = vi.spyOn(deviceShell, 'scanCode').mockResolvedValue(undefined)
+  const device = { user_device: 'A1', comp_id: 1, clock_token: '1:mine', user_hphone: null, user_device_name: null }
+  real.intercept = ({ path }, pass) => (path.endsWith('/GetUserDevice') ? device : pass())
+  await new TimeAttendanceQRCtrl(context).open()
+
+  real.intercept = () => undefined
+  scan.mockResolvedValue(writeClockCode(['1', time, company]))
+  const openAgain = async () => {
+    const screen = new TimeAttendanceQRCtrl(context)
+    await screen.open()
+    return screen.fallbackCode
+  }
+  const text = writeClockCode(['1', time, encodeSegment('1:mine'), 0, 0])
+  const picture = encodeURIComponent(encodeQR(text, 'svg', { ecc: 'high', border: 4 }))
+  expect((await openAgain()) === `data:image/svg+xml,${picture}`).toBe(true)
+  await localDBService.setUserDevice({ device, readAt: Date.now() - 8 * 86_400_000 })
+  await expect(openAgain()).rejects.toMatchObject({ status: -1 })
 })
 
 it('a tablet opens its camera once for a double tap, and again for the next in line', async () => {
