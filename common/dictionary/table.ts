@@ -37,6 +37,8 @@ export interface Column {
   side?: string
   /** Values and their English words, in the order shown. A text may hold others too, which show as they are. */
   choices?: readonly (readonly [number | string, string])[]
+  /** Those of the choices that only older records hold: forms show them by name, and no longer offer them. */
+  former?: readonly (number | string)[]
   /** Must be filled; 'new': only in a new record, later an empty field keeps what is stored. */
   required?: boolean | 'new'
   /** Also shown in the form's quick mode. */

@@ -1,6 +1,13 @@
 /** What kind of day a plan is. */
 export const dayTypes = { work: 93, holiday: 98, dayOff: 254, leave: 258 } as const
 
+/** Leave that older plans name by a day type of its own; since then the request tells what kind of leave it is. */
+export const formerLeaves: Readonly<Record<number, string>> = {
+  94: 'Annual Leave',
+  95: 'Emergency Leave',
+  96: 'Medical Leave',
+}
+
 /** The fields that hold start and end of each range of the first shift. */
 const first = {
   regular: ['ws_normal_start1', 'ws_normal_end1'],

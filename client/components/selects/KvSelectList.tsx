@@ -103,7 +103,8 @@ export const KvSelectList = observer(function KvSelectList(props: FieldProps<Sel
 function startLookup(options: SelectListOptions, record: Record<string, unknown>, field: string): Lookup {
   const lookup = new Lookup(options)
   const text = record[displayKey(field)]
-  if (typeof text === 'string' && !options.multiple && !isBlank(record[field])) lookup.teach(record[field], text)
+  if (typeof text === 'string' && !options.multiple && !isBlank(record[field]))
+    lookup.teach(record[field], options.data ? t(text) : text)
   return lookup
 }
 

@@ -84,8 +84,12 @@ export default class MasterEntryCtrl extends Screen {
     )
   }
 
-  async update(record: Row, done: () => unknown = () => this.updated()): Promise<void> {
-    await this.#write(record, (resource) => resource.update({ ...this.#changesOf(record), ...this.#routeKeys() }), done)
+  async update(record: Row, done: (saved: Row) => unknown = (saved) => this.updated(saved)): Promise<void> {
+    await this.#write(
+      record,
+      (resource) => resource.update({ ...this.#changesOf(record), ...this.#routeKeys() }),
+      (saved) => done(saved as Row),
+    )
   }
 
   /** Only these are sent: in the other fields somebody else may have saved something since. */
@@ -129,7 +133,7 @@ export default class MasterEntryCtrl extends Screen {
     this.#returnToList()
   }
 
-  protected updated(): void | Promise<void> {
+  protected updated(_saved?: Row): void | Promise<void> {
     this.#returnToList()
   }
 

@@ -1,16 +1,14 @@
+import { formerLeaves } from '../../rules/plan.ts'
 import { stampNames, stamps } from '../columns.ts'
-import type { Table } from '../table.ts'
+import type { Column, Table } from '../table.ts'
 import { attendanceScreens, scheduleScreens } from './screens.ts'
 
-const dayTypes: readonly (readonly [number, string])[] = [
-  [93, 'Work Day'],
-  [254, 'Day Off'],
-  [98, 'Holiday'],
-  [258, 'Leave'],
-  [94, 'Annual Leave'],
-  [95, 'Emergency Leave'],
-  [96, 'Medical Leave'],
-]
+const former = Object.entries(formerLeaves).map(([type, word]) => [Number(type), word] as const)
+const dayType = {
+  type: 'choice',
+  choices: [[93, 'Work Day'], [254, 'Day Off'], [98, 'Holiday'], [258, 'Leave'], ...former],
+  former: former.map(([type]) => type),
+} satisfies Column
 
 /**
  * The plan of one employee for one day. Times are those of the clock on the wall; an end before its start lies on the
@@ -31,24 +29,24 @@ export const workSchedule: Table = {
     ws_normal_end1: { type: 'time', label: 'Normal-shift End', quick: true },
     ws_rest_start: { type: 'time', quick: true },
     ws_rest_end: { type: 'time', quick: true },
-    ws_day_type1: { type: 'choice', choices: dayTypes, initial: 93, label: 'Day Type', required: true, quick: true },
+    ws_day_type1: { ...dayType, initial: 93, label: 'Day Type', required: true, quick: true },
     ws_project1: { type: 'reference', to: 'Project', label: 'Project' },
     ws_remark1: { type: 'text', label: 'Remark' },
     ws_normal_start2: { type: 'time', label: 'Double-shift Start' },
     ws_normal_end2: { type: 'time', label: 'Double-shift End' },
-    ws_day_type2: { type: 'choice', choices: dayTypes },
+    ws_day_type2: dayType,
     ws_project2: { type: 'reference', to: 'Project' },
     ws_remark2: { type: 'text' },
     ws_ot_start1: { type: 'time', label: 'OT Start' },
     ws_ot_end1: { type: 'time', label: 'OT End' },
     ws_ot_rest_start: { type: 'time' },
     ws_ot_rest_end: { type: 'time' },
-    ws_ot_day_type1: { type: 'choice', choices: dayTypes, label: 'OT Day Type' },
+    ws_ot_day_type1: { ...dayType, label: 'OT Day Type' },
     ws_ot_project1: { type: 'reference', to: 'Project', label: 'OT Project' },
     ws_ot_remark1: { type: 'text', label: 'OT Remark' },
     ws_ot_start2: { type: 'time' },
     ws_ot_end2: { type: 'time' },
-    ws_ot_day_type2: { type: 'choice', choices: dayTypes },
+    ws_ot_day_type2: dayType,
     ws_ot_project2: { type: 'reference', to: 'Project' },
     ws_ot_remark2: { type: 'text' },
     ws_approve: { type: 'flag', readOnly: true },

@@ -172,9 +172,7 @@ function pickFrom(column: Column, session: Session, isSearch: boolean): Row {
   }
 }
 
-function chooseFrom(column: Column): Row {
-  return {
-    allowClear: !column.required,
-    data: JSON.stringify((column.choices ?? []).map(([id, word]) => ({ id, text: word }))),
-  }
+function chooseFrom(column: Column, _session: Session, isSearch: boolean): Row {
+  const offered = (column.choices ?? []).filter(([value]) => isSearch || !column.former?.includes(value))
+  return { allowClear: !column.required, data: JSON.stringify(offered.map(([id, word]) => ({ id, text: word }))) }
 }

@@ -21,10 +21,13 @@ export async function readSheet(sent: Uint8Array): Promise<string[][] | undefine
     return undefined
   }
   const dayZero = book.Workbook?.WBProps?.date1904 ? '1904-01-01' : '1899-12-30'
-  const textOf = ({ t, v, z, w }: CellObject) =>
-    t === 'n' && z && w && SSF.is_date(z) && Math.abs(Number(v)) < 2_900_000
-      ? addDays(dayZero, Math.floor(Number(v)))
-      : (w ?? String(v ?? '')).trim()
+  const textOf = ({ t, v, z, w }: CellObject) => {
+    if (t === 'n' && z && w && SSF.is_date(z) && Math.abs(Number(v)) < 2_900_000)
+      return addDays(dayZero, Math.floor(Number(v)))
+    // A sheet shortens figures of twelve digits and more, such as a long code.
+    const isShortened = t === 'n' && /\dE\+\d/.test(w ?? '')
+    return String((isShortened ? v : w) ?? v ?? '').trim()
+  }
   const rows = (book.Sheets[book.SheetNames[0]!]?.['!data'] ?? []) as CellObject[][]
   return rows.map((row) => row.map(textOf)).filter((row) => row.some(Boolean))
 }

@@ -1,6 +1,6 @@
 import { IconCalendarCheck, IconCalendarX, IconPencil } from '@tabler/icons-react'
 import type { CSSProperties } from 'react'
-import { dayTypes } from '../../../../common/rules/plan.ts'
+import { dayTypes, formerLeaves } from '../../../../common/rules/plan.ts'
 import { ControlButton } from '../../../components/controls/ControlButton.tsx'
 import { t } from '../../../core/translations.ts'
 import type { EventColor } from '../../../screens/attendance/schedules/eventColors.ts'
@@ -23,7 +23,11 @@ export const isWorked = ({ data }: ScheduleCalendarEvent): boolean => data.work_
 export const describe = (event: ScheduleCalendarEvent): string =>
   isWorked(event) ? showShifts(event.data) : t(freeDays[event.data.work_day_type] ?? 'Leave')
 
-const freeDays: Readonly<Record<number, string>> = { [dayTypes.holiday]: 'Holiday', [dayTypes.dayOff]: 'Day off' }
+const freeDays: Readonly<Record<number, string>> = {
+  ...formerLeaves,
+  [dayTypes.holiday]: 'Holiday',
+  [dayTypes.dayOff]: 'Day off',
+}
 
 export const Dot = ({ color, isFree }: { color?: EventColor; isFree?: boolean }) => (
   <i className={styles.dot} style={paint(color)} data-free={isFree || undefined} />
@@ -35,7 +39,7 @@ export const EditButton = ({ screen, event }: EventProps) =>
 /** One plan in the list under a day of the month. */
 export function EventLine({ screen, event, isPlain }: EventProps) {
   const type = event.data.work_day_type
-  const isNamed = isWorked(event) || (isPlain ? type === dayTypes.dayOff : type in freeDays)
+  const isNamed = isWorked(event) || (isPlain ? type === dayTypes.dayOff || type in formerLeaves : type in freeDays)
   const Sign = isWorked(event) ? IconCalendarCheck : IconCalendarX
   return (
     <li>

@@ -35,7 +35,7 @@ export const FlexibleRow = observer(function FlexibleRow({ screen, row }: Props)
   const mark = dayMarks.get(row.ws_day_type1)
   if (!mark) return null
   return (
-    <section className={styles.row} aria-label={row.empTitle}>
+    <section className={styles.row} aria-label={row.empTitle} data-refused={Boolean(row.refusal) || undefined}>
       <header>
         <Mark {...mark} tone={row.onCreate ? 'muted' : mark.tone} />
         <h2>{row.empTitle}</h2>
@@ -55,6 +55,7 @@ export const FlexibleRow = observer(function FlexibleRow({ screen, row }: Props)
           />
         )}
       </header>
+      {row.refusal && <p role="alert">{t(row.refusal)}</p>}
       {row.ws_day_type1 === dayTypes.work && (
         <div className={ranges.shifts}>
           <Shift screen={screen} row={row} shift={0} />

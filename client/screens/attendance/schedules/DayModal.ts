@@ -1,4 +1,4 @@
-import { dayTypes, type PlanTimes, shiftFields } from '../../../../common/rules/plan.ts'
+import { dayTypes, type Plan, type PlanTimes, shiftFields } from '../../../../common/rules/plan.ts'
 import { HttpFailure } from '../../../core/http.ts'
 import { modalHelper } from '../../../core/modals.ts'
 import { notyHelper } from '../../../core/notices.ts'
@@ -7,6 +7,7 @@ import { Screen } from '../../../core/screen.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { mark, noRules } from '../../../forms/validation.ts'
+import { staysLeave } from './PlanningScreen.ts'
 import type WorkScheduleCalendarCtrl from './WorkScheduleCalendarCtrl.ts'
 
 /** What is typed into the two forms of the month calendars. */
@@ -39,13 +40,17 @@ export abstract class DayModal extends Screen {
     return Object.fromEntries(entries) as Row
   }
 
-  /** Runs the requests of one save. After a failure the form stays as it is, and the calendar shows what was stored. */
-  protected async save(send: () => Promise<void>): Promise<void> {
+  /**
+   * Runs the requests of one save, which answer the stored days. After a failure the form stays as it is, and the
+   * calendar shows what was stored.
+   */
+  protected async save(send: () => Promise<readonly Plan[]>): Promise<void> {
     if (mark(this.values, noRules())) return
     try {
-      await whileLoading(send)
+      const days = await whileLoading(send)
       modalHelper.close(this.context.modalName)
-      notyHelper.notify(t('Record saved.'), 'success')
+      const isLeave = this.values.dayType === dayTypes.work && days.some((day) => day.ws_day_type1 === dayTypes.leave)
+      notyHelper.notify(t(isLeave ? staysLeave : 'Record saved.'), isLeave ? 'warning' : 'success')
     } catch (failure) {
       this.tell(failure)
     }

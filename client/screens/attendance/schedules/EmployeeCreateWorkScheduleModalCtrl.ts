@@ -52,14 +52,16 @@ export default class EmployeeCreateWorkScheduleModalCtrl extends DayModal {
     if (!isDate(date)) return notyHelper.notify(t('Select date'), 'error')
     await this.save(async () => {
       const { emp_branchid } = await workSchedules.getEmployee({ empId: subEmpId })
+      const days: Plan[] = []
       const day = { ws_employee: subEmpId, ws_date: date, ws_pattern: 'd', ws_day_type1: dayType }
       for (const record of this.#records({ ...day, ws_location1: emp_branchid ?? 0 })) {
         const key = JSON.stringify(record)
         const request = this.#requests.get(key) ?? new RequestId()
         this.#requests.set(key, request)
-        if (!this.#stored.has(key)) await workSchedules.createWorkSchedule(record, request)
+        if (!this.#stored.has(key)) days.push(await workSchedules.createWorkSchedule(record, request))
         this.#stored.add(key)
       }
+      return days
     })
   }
 

@@ -82,7 +82,7 @@ export default class EmployeeWorkScheduleModalCtrl extends DayModal {
 
   /** Both records travel together: the first takes the double shift away, which a refused second would lose. */
   async #update(data: Row, second?: Row) {
-    await workSchedules.updateWorkSchedule({ empId: this.event.empId, workDate: this.workDate, data, second })
+    return [await workSchedules.updateWorkSchedule({ empId: this.event.empId, workDate: this.workDate, data, second })]
   }
 }
 

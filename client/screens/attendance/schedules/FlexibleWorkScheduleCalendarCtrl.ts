@@ -1,6 +1,8 @@
 import { ApprovalRequest } from '../../../../common/actions/approval/approvalRequest.ts'
 import type { WeekEmployee, WeekPlan } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { addDays, mondayBefore } from '../../../../common/rules/businessDays.ts'
+import { dayTypes } from '../../../../common/rules/plan.ts'
+import { HttpFailure } from '../../../core/http.ts'
 import { notyHelper, type NoticeType } from '../../../core/notices.ts'
 import { resource, type Row } from '../../../core/resource.ts'
 import { t } from '../../../core/translations.ts'
@@ -9,7 +11,7 @@ import type { ColumnDefinition } from '../../../forms/definitions.ts'
 import { check, noRules } from '../../../forms/validation.ts'
 import { copyPlans, hasDuplicates } from './copyPlans.ts'
 import { readTimePatterns } from './lookUps.ts'
-import { PlanningScreen, workSchedules } from './PlanningScreen.ts'
+import { PlanningScreen, staysLeave, workSchedules } from './PlanningScreen.ts'
 import { ScheduleForm } from './ScheduleForm.ts'
 import { validateScheduleForm } from './validateScheduleForm.ts'
 import {
@@ -103,16 +105,34 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
       return flash(wrong.message, 'warning')
     }
     if (!check(form.dataSet, form.isNewLeave ? leaveRules : noRules())) return
-    const request = { data: form.dataSet, weeks: this.searches!.weeks }
+    const { weeks } = this.searches!
     await this.attempt(async () => {
       const answer = form.isNewLeave
-        ? await resource(ApprovalRequest).createByAdmin(request as never)
-        : { status: true, message: '', ...(await workSchedules.setFlexibleWorkScheduleCalendar(request)) }
+        ? await resource(ApprovalRequest).createByAdmin({ data: form.dataSet, weeks } as never)
+        : { status: true, message: '', data: await this.#store(form, weeks) }
       if (!answer.status) return flash(answer.message ?? 'Invalid data.', 'warning', 2000)
       form.employee.shift = attachLeaveToShifts(answer.data as WeekPlan[])
       if (this.form === form) this.closeForm()
-      flash('Saved', 'success')
+      if (form.dataSet.workDayToggle && form.stored?.ws_day_type1 === dayTypes.leave)
+        notyHelper.notify(t(staysLeave), 'warning')
+      else flash('Saved', 'success')
     })
+  }
+
+  /** Saves the open day. What somebody else has stored since is shown, so that it is replaced only knowingly. */
+  async #store(form: ScheduleForm, weeks: Week): Promise<WeekPlan[]> {
+    try {
+      return (await workSchedules.setFlexibleWorkScheduleCalendar({ ...form.changes, weeks })).data
+    } catch (failure) {
+      if (failure instanceof HttpFailure && failure.status === 409) {
+        const { employee } = form
+        const { data } = await workSchedules.getFlexibleWorkScheduleCalendar({ weeks, employees: [employee.empId] })
+        for (const { WorkSchedules, ApprovalRequestHeaders } of data)
+          employee.shift = attachLeaveToShifts(WorkSchedules, ApprovalRequestHeaders)
+        form.seeAgain()
+      }
+      throw failure
+    }
   }
 
   /** Copies the work days and days off on show to a later week, and shows that. */

@@ -1,8 +1,9 @@
 import dayjs from 'dayjs'
 import { plannedEmployees } from '../../../../common/actions/attendance/schedules/plannedEmployees.ts'
-import type { PlannedEmployee } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import type { PlannedEmployee, RefusedDay } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { datesBetween } from '../../../../common/rules/businessDays.ts'
 import { dayTypes } from '../../../../common/rules/plan.ts'
+import { HttpFailure } from '../../../core/http.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { resource, type Row } from '../../../core/resource.ts'
 import { t } from '../../../core/translations.ts'
@@ -12,7 +13,7 @@ import { check, noRules } from '../../../forms/validation.ts'
 import { type FlexibleScheduleRow, isTouched, toRecord, toRow, validateShiftTimes } from './flexibleRow.ts'
 import { fillShift } from './formRanges.ts'
 import { readTimePatterns } from './lookUps.ts'
-import { PlanningScreen, workSchedules } from './PlanningScreen.ts'
+import { PlanningScreen, staysLeave, workSchedules } from './PlanningScreen.ts'
 
 export interface FlexibleDateTab {
   title: string
@@ -109,6 +110,7 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     const takeOut = () => {
       tab.rows = tab.rows.filter((other) => other !== row)
     }
+    if (row.refusal) return void this.#makeWay(takeOut)
     if (row.onCreate) return takeOut()
     this.confirm('Remove this schedule, Do you want to continue?', () =>
       this.attempt(async () => {
@@ -136,11 +138,45 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     }
     const creates = rows.filter(({ onCreate }) => onCreate).map(toRecord)
     const updates = rows.filter((row) => !row.onCreate && isTouched(row)).map(toRecord)
+    for (const row of rows) row.refusal = ''
     const searches = this.#searched
     const save = () => workSchedules.createFlexibleWorkSchedule({ creates, updates, sendMail, searches })
     if (!(await this.attempt(save)) || this.closed) return
     notyHelper.notify(t(sendMail ? 'Work schedule has been sent.' : 'Save successed.'), 'success')
     await this.search(searches, this.selected)
+    this.#tellLeave([...creates, ...updates])
+  }
+
+  /** Names those whose work day was saved under approved leave, and so isn't shown. */
+  #tellLeave(saved: readonly Row[]): void {
+    const isSaved = (row: FlexibleScheduleRow) =>
+      saved.some((one) => one.ws_employee === row.ws_employee && one.ws_date === row.ws_date)
+    const names = this.tabs
+      .flatMap(({ rows }) => rows.filter((row) => row.ws_day_type1 === dayTypes.leave && isSaved(row)))
+      .map(({ empTitle, ws_date }) => `${empTitle} ${dayjs(ws_date).format('DD/MM/YYYY')}`)
+    if (names.length) notyHelper.notify(`${names.join(', ')}: ${t(staysLeave)}`, 'warning')
+  }
+
+  /** Marks the days that somebody else has planned since they were read, and shows the first. */
+  protected override tell(failure: unknown): void {
+    const { days = [] } = ((failure instanceof HttpFailure && failure.data) || {}) as { days?: RefusedDay[] }
+    for (const { ws_employee, ws_date, reason } of days) {
+      const tab = this.tabs.find(({ wsDate }) => wsDate === ws_date)
+      const row = tab?.rows.find((one) => one.ws_employee === ws_employee)
+      if (row) row.refusal = reason
+    }
+    if (days[0]) this.selected = days[0].ws_date
+    super.tell(failure)
+  }
+
+  /** Takes a refused row out and shows what the service holds in its place. */
+  #makeWay(takeOut: () => void): Promise<boolean> {
+    const { tabs } = this
+    return this.attempt(async () => {
+      const { data } = await readPlans(this.#searched)
+      takeOut()
+      addRows(tabs, data)
+    })
   }
 
   /** Gives everyone a day off on the dates on which he has no row. What is typed in the rows stays. */

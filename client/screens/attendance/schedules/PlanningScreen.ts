@@ -8,6 +8,9 @@ import { whileLoading } from '../../../core/whileLoading.ts'
 
 export const workSchedules = resource(ExtendedWorkSchedule)
 
+/** Said of a work day that was saved where an approved request for leave stands. */
+export const staysLeave = 'Approved leave covers this day: it stays leave until that is cancelled.'
+
 /** What the screens that plan work days share. */
 export abstract class PlanningScreen extends Screen {
   /** The user holds the screen with full rights. */

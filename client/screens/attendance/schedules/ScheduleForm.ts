@@ -1,9 +1,10 @@
 import { makeObservable, observable } from 'mobx'
-import { dayTypes, type Plan, shiftFields } from '../../../../common/rules/plan.ts'
+import { dayTypes, formerLeaves, type Plan, shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
+import type { Row } from '../../../core/resource.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
 import { allRanges, fillShift, rangesOf, valuesOf } from './formRanges.ts'
 import { columnOf } from './lookUps.ts'
-import type { CalendarDay, CalendarEmployee } from './weekCalendar.ts'
+import type { CalendarDay, CalendarEmployee, ShownPlan } from './weekCalendar.ts'
 
 /** The form's record: a plan with the flags and marks of its ranges, and a leave. */
 export interface DataSet extends Plan {
@@ -38,6 +39,8 @@ export class ScheduleForm {
   readonly employee: CalendarEmployee
   readonly day: CalendarDay
   readonly dataSet: DataSet
+  /** The day's plan when the form was opened, or as it stood in the way of a save. */
+  #seen: Partial<Plan> | undefined
   /** The leave's name, or the translation key of a plain day off. */
   dayOffTitle: string
   /** Whether the sections of the regular and the double shift are open. */
@@ -49,12 +52,13 @@ export class ScheduleForm {
 
   /** The sections stay as the form before left them, unless the day has a plan that says otherwise. */
   constructor(employee: CalendarEmployee, day: CalendarDay, before?: ScheduleForm) {
-    const plan = employee.shift.find(({ ws_date }) => ws_date === day.date)
-    const ws_day_type1 = plan?.ws_day_type1 ?? dayTypes.work
-    const leave = ws_day_type1 === dayTypes.leave ? plan?.wsLeave : undefined
     this.employee = employee
     this.day = day
-    this.dayOffTitle = leave?.Approval.approval_name1 ?? 'Day Off'
+    const plan = this.stored
+    const ws_day_type1 = plan?.ws_day_type1 ?? dayTypes.work
+    const leave = ws_day_type1 === dayTypes.leave ? plan?.wsLeave : undefined
+    this.#seen = plan
+    this.dayOffTitle = leave?.Approval.approval_name1 ?? formerLeaves[ws_day_type1] ?? 'Day Off'
     this.isOpen = [before?.isOpen[0] ?? true, Boolean(plan ? plan.ws_normal_start2 : before?.isOpen[1])]
     this.dataSet = observable({
       ws_employee: employee.empId,
@@ -92,6 +96,34 @@ export class ScheduleForm {
   /** The fields under the leave type, once one is chosen. */
   get leaveColumns(): ColumnDefinition[] {
     return this.dataSet.aprdt_objective ? [...leaveFields, ...(this.displayFeatures ? [halfDay] : [])] : []
+  }
+
+  /**
+   * What a save sends: of a stored plan only what was touched, since somebody else may have changed the rest, and what
+   * the planner has seen of it. A shift that was touched names its time pattern too, which would be lost otherwise.
+   */
+  get changes(): { data: Row; seen: Row } {
+    const { dataSet } = this
+    const plan = this.#seen ?? {}
+    const seen = pick(plan, ['ws_day_type1', ...shiftFields.flatMap(timeFieldsOf)])
+    if (!this.#seen) return { data: dataSet, seen }
+    const isTouched = (field: string) => field in dataSet && dataSet[field] !== (shorten(plan[field]) ?? null)
+    const touched = shiftFields.flatMap((shift) => {
+      const fields = [shift.pattern, ...timeFieldsOf(shift)].filter(isTouched)
+      return fields.length ? [shift.pattern, ...fields] : []
+    })
+    const changed = ['ws_day_type1'].filter(isTouched)
+    return { data: pick(dataSet, ['ws_employee', 'ws_date', 'ws_pattern', ...changed, ...touched]), seen }
+  }
+
+  /** The day's plan as the calendar now holds it. */
+  get stored(): ShownPlan | undefined {
+    return this.employee.shift.find(({ ws_date }) => ws_date === this.day.date)
+  }
+
+  /** Takes the day as it now stands, which the next save then replaces. */
+  seeAgain(): void {
+    this.#seen = this.stored
   }
 
   toggleDayType(isWorkDay: boolean): void {
@@ -132,3 +164,9 @@ export class ScheduleForm {
     this.doubleShiftClear()
   }
 }
+
+const pick = (record: Row, fields: readonly string[]): Row =>
+  Object.fromEntries(fields.map((field) => [field, record[field]]))
+
+/** Forms hold times without seconds. */
+const shorten = (value: unknown) => (typeof value === 'string' ? value.slice(0, 5) : value)

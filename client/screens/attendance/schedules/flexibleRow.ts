@@ -12,6 +12,8 @@ export interface FlexibleScheduleRow extends Plan {
   isDouble: boolean
   /** Added on the screen and not stored yet. */
   onCreate: boolean
+  /** Translation key of why the service refused this day in the last save. */
+  refusal: string
   /** What a save would have sent when the row was read; empty once that no longer stands in the service. */
   asRead: string
 }
@@ -40,6 +42,7 @@ const makeRow = (employee: PlannedEmployee, date: string, plan?: Plan): Flexible
   empTitle: decodeHtmlEntity(employeeDisplayName(employee)),
   isDouble: Boolean(plan?.ws_normal_start2 && plan.ws_normal_end2),
   onCreate: !plan,
+  refusal: '',
   asRead: '',
 })
 

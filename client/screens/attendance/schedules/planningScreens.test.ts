@@ -11,8 +11,10 @@ import FlexibleWorkScheduleCalendarByBranchCtrl from './FlexibleWorkScheduleCale
 import FlexibleWorkScheduleCalendarCtrl from './FlexibleWorkScheduleCalendarCtrl.ts'
 import FlexibleWorkScheduleCtrl from './FlexibleWorkScheduleCtrl.ts'
 import { fillShift } from './formRanges.ts'
+import { staysLeave } from './PlanningScreen.ts'
 import { shiftLabels } from './shiftLabels.ts'
 import WorkScheduleCalendarAdminCtrl from './WorkScheduleCalendarAdminCtrl.ts'
+import WorkScheduleEntryCtrl from './WorkScheduleEntryCtrl.ts'
 import WorkScheduleGenarateCtrl from './WorkScheduleGenarateCtrl.ts'
 
 vi.mock('idb-keyval', () => import('../../../testing/memoryKeyval.ts'))
@@ -243,6 +245,79 @@ it('the editor saves only what was touched, so that two planners do not undo eac
   ])
 })
 
+it('the editor names and marks the days that others planned meanwhile, and keeps all that is typed', async () => {
+  const { deptId, ids } = await addTeam(admin, [{ emp_lastname: 'Zainal' }, {}, {}])
+  await plan(ids[2], tuesday)
+  const screen = await open(FlexibleWorkScheduleCtrl, `${screens}/FlexibleWorkSchedule`)
+  await screen.search({ dateFrom: monday, dateTo: tuesday, department: deptId })
+  for (const employee of screen.employees.slice(0, 2)) screen.addEmptotab(employee)
+  const typed = screen.tab!.rows
+  for (const row of typed) Object.assign(row, { ws_normal_start1: '22:00', ws_normal_end1: '06:00' })
+  screen.tabs[1]!.rows[0]!.ws_normal_end1 = '13:00'
+  await plan(ids[0], monday, { ws_normal_end1: '15:00' })
+  screen.selected = tuesday
+  await screen.validation()
+  const isTaken = 'Employee already have Work Schedule on this day'
+  expect([told(), screen.selected]).toEqual([`Member Zainal 31/03/2031: ${isTaken}`, monday])
+  expect(typed.map((row) => [row.refusal, row.ws_normal_end1])).toEqual([
+    [isTaken, '06:00'],
+    ['', '06:00'],
+  ])
+
+  screen.removeTag(typed[0]!, screen.tab!)
+  await expect.poll(() => screen.tab!.rows.map((row) => row.ws_normal_end1)).toEqual(['06:00', '15:00'])
+  await screen.validation()
+  expect(told()).toBe('Save successed.')
+  const ends = [planOf(ids[0], monday), planOf(ids[1], monday), planOf(ids[2], tuesday)]
+  expect((await Promise.all(ends)).map((day) => day.ws_normal_end1)).toEqual(['15:00:00', '06:00:00', '13:00:00'])
+})
+
+it('every screen says so when a work day that it saved stays leave', async () => {
+  const { deptId, branch, ids } = await addTeam(admin, [{}])
+  await plan(ids[0], monday)
+  const [{ approval_no }] = (await admin.post('/api/Approval/', { approval_code: 'AL' })).body.data.rows
+  await admin.put('/api/ApprovalBudget/', { budget_emp_no: ids[0], budget_approval_no: approval_no, budget_number: 5 })
+  const leave = { aprdt_objective: approval_no, aprdt_start_date: monday, aprdt_end_date: tuesday }
+  const week = await open(FlexibleWorkScheduleCalendarCtrl, `${screens}/FlexibleWorkScheduleCalendar`)
+  Object.assign(week.fields, { weeks: [monday, '2031-04-06'], branch })
+  await week.search()
+  const openDay = () => week.openScheduleForm(week.calendar!.department[0]!.employees[0]!, week.calendar!.days[0]!)
+  openDay()
+  week.form!.toggleDayType(false)
+  Object.assign(week.form!.dataSet, leave, { aprdt_description: 'Away' })
+  await week.save()
+  expect(told()).toBe('Saved')
+
+  openDay()
+  week.form!.toggleDayType(true)
+  await week.save()
+  expect(told()).toBe(staysLeave)
+
+  const month = await open(WorkScheduleCalendarAdminCtrl, '/SetupUtilities/UserSetup/WorkScheduleCalendar')
+  await month.show(monday, 'week')
+  month.choice.deptId = deptId
+  await month.chooseDepartment()
+  month.editSchedule(month.events.get(monday)![0]!)
+  const modal = await open(EmployeeWorkScheduleModalCtrl, '', month)
+  modal.values.dayType = 93
+  await modal.updateEmployeeWorkSchedule()
+  expect(told()).toBe(staysLeave)
+
+  const editor = await open(FlexibleWorkScheduleCtrl, `${screens}/FlexibleWorkSchedule`)
+  await editor.search({ dateFrom: tuesday, dateTo: tuesday, department: deptId })
+  editor.addEmptotab(editor.employees[0]!)
+  Object.assign(editor.tab!.rows[0]!, { ws_normal_start1: '08:00', ws_normal_end1: '12:00' })
+  await editor.validation()
+  expect(told()).toBe(`Member 01/04/2031: ${staysLeave}`)
+
+  const context = { path: `${screens}/WorkSchedule`, params: { ws_employee: `${ids[0]}`, ws_date: monday } }
+  const entry = new WorkScheduleEntryCtrl({ ...context, keys: ['ws_employee', 'ws_date'] })
+  await entry.open()
+  entry.record.ws_day_type1 = 93
+  await entry.update(entry.record)
+  expect(told()).toBe(staysLeave)
+})
+
 describe('a week calendar', () => {
   async function openOn(branch: number, weeks: [string, string] = [monday, '2031-04-06']) {
     const screen = await open(FlexibleWorkScheduleCalendarCtrl, `${screens}/FlexibleWorkScheduleCalendar`)
@@ -274,6 +349,51 @@ describe('a week calendar', () => {
     ])
     expect(employee.shift[1]).toMatchObject({ ws_rest_end: '02:30:00', ws_timepattern_regular: expect.any(Number) })
     expect(screen.form).toBeUndefined()
+  })
+
+  it('sends only what was touched, and replaces what a colleague stored meanwhile only knowingly', async () => {
+    const { branch, ids } = await addTeam(admin, [{}])
+    const rest = { ws_rest_start: '10:00', ws_rest_end: '10:15' }
+    await plan(ids[0], monday, rest)
+    const { screen, employee, days } = await openOn(branch)
+    const night = { ws_normal_start2: '22:00:00', ws_normal_end2: '06:00:00' }
+    await admin.put(`/api/WorkSchedule/${ids[0]}/${monday}`, night)
+    screen.openScheduleForm(employee, days[0]!)
+    screen.form!.dataSet.ws_normal_end1 = '13:00'
+    await screen.save()
+    expect(await planOf(ids[0], monday)).toMatchObject({ ...night, ws_normal_end1: '13:00:00' })
+    expect(employee.shift[0]).toMatchObject(night)
+
+    // The view is old again, and this time both have changed the same shift, or planned the same free day.
+    const meanwhile = [
+      () => admin.put(`/api/WorkSchedule/${ids[0]}/${monday}`, { ws_normal_end1: '14:00' }),
+      () => plan(ids[0], tuesday, { ws_normal_end1: '14:00' }),
+    ]
+    for (const [place, change] of meanwhile.entries()) {
+      await change()
+      const day = days[place]!
+      screen.openScheduleForm(employee, day)
+      const { dataSet } = screen.form!
+      Object.assign(dataSet, { ws_normal_start1: '09:00', ws_normal_end1: '16:00' })
+      await screen.save()
+      expect([told(), dataSet.ws_normal_end1]).toEqual([
+        'Someone else has changed this day in the meantime. Save again to replace it.',
+        '16:00',
+      ])
+      expect(screen.form!.stored!.ws_normal_end1).toBe('14:00:00')
+      expect((await planOf(ids[0], day.date)).ws_normal_end1).toBe('14:00:00')
+      await screen.save()
+      expect([told(), (await planOf(ids[0], day.date)).ws_normal_end1]).toEqual(['Saved', '16:00:00'])
+    }
+  })
+
+  it('names the kinds of leave that only older plans have', async () => {
+    const { branch, ids } = await addTeam(admin, [{}])
+    await plan(ids[0], monday, { ws_day_type1: 96 })
+    const { screen, employee, days } = await openOn(branch)
+    expect(employee.shift.flatMap(shiftLabels)).toEqual([{ text: 'Medical Leave', tone: 'warning' }])
+    screen.openScheduleForm(employee, days[0]!)
+    expect(screen.form!.dayOffTitle).toBe('Medical Leave')
   })
 
   it('enters a leave, which then opens with its name and can not be saved', async () => {

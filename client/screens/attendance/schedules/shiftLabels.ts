@@ -1,4 +1,4 @@
-import { dayTypes } from '../../../../common/rules/plan.ts'
+import { dayTypes, formerLeaves } from '../../../../common/rules/plan.ts'
 import { spoken } from '../../../core/texts.ts'
 import { t } from '../../../core/translations.ts'
 import { formRanges } from './formRanges.ts'
@@ -21,8 +21,9 @@ const labelled = [
 /** What a cell of the week calendar says of a plan. Rests and holidays have no label. */
 export function shiftLabels(plan: ShownPlan): ShiftLabel[] {
   if (plan.ws_day_type1 === dayTypes.dayOff) return [{ text: t('Day Off'), tone: 'neutral' }]
-  if (plan.ws_day_type1 === dayTypes.leave)
-    return [{ text: t(plan.wsLeave?.Approval.approval_name1 ?? 'Leave'), tone: 'warning' }]
+  const former = formerLeaves[plan.ws_day_type1 ?? 0]
+  if (former || plan.ws_day_type1 === dayTypes.leave)
+    return [{ text: t(former ?? plan.wsLeave?.Approval.approval_name1 ?? 'Leave'), tone: 'warning' }]
   if (plan.ws_day_type1 !== dayTypes.work) return []
   return labelled.flatMap(([{ fields }, word, tone]) => {
     const [start, end] = fields.map((field) => plan[field])

@@ -60,6 +60,13 @@ export interface ScheduleGenerationAnswer {
   empNoPattern: GeneratedEmployee[]
 }
 
+/** A day that stood in the way of a save; `reason` is a translation key. */
+export interface RefusedDay {
+  ws_employee: number
+  ws_date: string
+  reason: string
+}
+
 /** A row of a sheet that was not stored, as it stood there; `description` is a translation key. */
 export interface ScheduleImportError {
   ws_employee: string

@@ -101,6 +101,7 @@ export const ExtendedWorkSchedule = {
     input: { dateFrom: 'date', dateTo: 'date', deptId: 'integer' },
     reply: type<DataReply<Plan & { Employee: PlannedEmployee }>>(),
   }),
+  /** Stores all or nothing. A refusal carries `days`, a list of `RefusedDay`. */
   createFlexibleWorkSchedule: action({
     method: 'PUT',
     path: '/api/WorkSchedule/Flexible/Create',
@@ -138,12 +139,16 @@ export const ExtendedWorkSchedule = {
     input: { weeks: ['date'], branch: 'integer?', depart: 'integers?', employees: 'integers?' },
     reply: type<DataReply<WeekEmployee>>(),
   }),
-  /** Answers the employee's plans of the week. */
+  /**
+   * Changes the fields of `data`. `seen` is the kind of day with its times as the planner has read them, empty for a day
+   * without a plan: a save that would undo what somebody else has stored since is refused. Answers the employee's plans
+   * of the week.
+   */
   setFlexibleWorkScheduleCalendar: action({
     method: 'PUT',
     path: '/api/WorkSchedule/Flexible/Calendar/Save',
     right: { routes: weekCalendars, write: true },
-    input: { data: 'record', weeks: ['date'] },
+    input: { data: 'record', seen: 'record?', weeks: ['date'] },
     reply: type<DataReply<WeekPlan>>(),
   }),
   copyFlexibleWorkScheduleCalendar: action({

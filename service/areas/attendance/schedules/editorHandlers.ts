@@ -1,5 +1,6 @@
+import type { RefusedDay } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { dayTypes } from '../../../../common/rules/plan.ts'
-import { notFound } from '../../../core/appError.ts'
+import { AppError, notFound } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { mailPlans } from './mailPlans.ts'
@@ -8,10 +9,13 @@ import { demandReach } from './reach.ts'
 import { isActive, readEmployees } from './readEmployees.ts'
 import { removePlans } from './savePlans.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
+import { changePlan } from './settlePlans.ts'
 import { type Day, employeesOf, holdDays, readPlans } from './storedPlans.ts'
-import { changeUnlessLeave, keep, readSent, refuse, writePlans } from './writePlans.ts'
+import { changeUnlessLeave, isLeave, isTaken, keep, nameDay, readSent, writePlans } from './writePlans.ts'
 
 const done = { result: true }
+/** Days that one message names. */
+const mostNamed = 5
 
 /** The editor of a department's days. */
 export const editorHandlers: ScheduleHandlers<
@@ -31,7 +35,14 @@ export const editorHandlers: ScheduleHandlers<
   async createFlexibleWorkSchedule(call, { creates, updates, sendMail, searches }) {
     const sent = await readSent(call, [...creates, ...updates])
     const added = new Set(sent.slice(0, creates.length))
-    await writePlans(call, sent, (stored, one) => (added.has(one) ? refuse() : changeUnlessLeave(stored, one)))
+    const refused: RefusedDay[] = []
+    await writePlans(call, sent, (stored, one) => {
+      const reason = added.has(one) ? isTaken : stored.ws_day_type1 === dayTypes.leave && isLeave
+      if (!reason) return changePlan(stored, one)
+      refused.push({ ws_employee: one.ws_employee, ws_date: one.ws_date, reason })
+      return undefined
+    })
+    if (refused[0]) await refuseDays(call, refused, refused[0].reason)
     if (sendMail === true) {
       const staff = await readEmployees(call, isActive, sql`emp_deptid = ${Number(searches?.department) || 0}`)
       const readers = new Set([...employeesOf(sent), ...staff.map(({ emp_id }) => emp_id)])
@@ -57,6 +68,16 @@ export const editorHandlers: ScheduleHandlers<
     await removePlans(call, [day])
     return done
   },
+}
+
+/** Ends a save whose days others have planned since. The message names the first of them with their employees. */
+async function refuseDays(call: Call, days: RefusedDay[], reason: string): Promise<never> {
+  const employees = await readEmployees(call, sql`emp_id = any(${employeesOf(days)})`)
+  const named = days
+    .filter((day) => day.reason === reason)
+    .map((day) => nameDay(employees.find(({ emp_id }) => emp_id === day.ws_employee)!, day.ws_date))
+  const fields = [...named.slice(0, mostNamed), ...(named.length > mostNamed ? ['…'] : [])]
+  throw new AppError(409, 'duplicate', `{{fields}}: ${reason}`, fields, { days })
 }
 
 async function demandPlan(call: Call, day: Day) {

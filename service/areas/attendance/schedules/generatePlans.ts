@@ -3,6 +3,7 @@ import { isOverlapping, placeShifts, type Span } from '../../../../common/rules/
 import { dayTypes, type Plan, shiftFields, shiftFromPattern } from '../../../../common/rules/plan.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
+import { activeHolidays } from './holidays.ts'
 import { removePlans, savePlans } from './savePlans.ts'
 import { origins } from './settlePlans.ts'
 import { type Day, keyOf, lockEmployees } from './storedPlans.ts'
@@ -76,10 +77,15 @@ function isEmployed(worker: Worker, date: string): boolean {
   )
 }
 
-/** A weekday from the time patterns of its shifts, without the overtime that would run into the other shift. */
+/**
+ * A weekday from the time patterns of its shifts, without the overtime that would run into the other shift. Where only
+ * the second week has a shift, that is the day's regular one.
+ */
 function joinShifts(worker: Worker, first: Row | undefined, second: Row | undefined): Partial<Plan> {
-  if (!first) return { ws_day_type1: dayTypes.dayOff }
-  const day: Partial<Plan> = { ws_day_type1: dayTypes.work, ...shiftFromPattern(shiftFields[0], first) }
+  const regular = first ?? second
+  if (!regular) return { ws_day_type1: dayTypes.dayOff }
+  const day: Partial<Plan> = { ws_day_type1: dayTypes.work, ...shiftFromPattern(shiftFields[0], regular) }
+  if (!first) return { ...day, ws_schedule: worker.emp_workpattern_day2 }
   if (!second) return day
   Object.assign(day, shiftFromPattern(shiftFields[1], second), {
     ws_schedule2: worker.emp_workpattern_day2,
@@ -107,10 +113,9 @@ async function readBasis({ db }: Call, employeeIds: readonly number[], from: str
       order by emp_code`),
     db.rows(sql`select * from thp_workpattern_day where wpd_sys_delete_flag = 0`),
     db.rows(sql`select * from thp_workpattern_time where wpt_sys_delete_flag = 0`),
-    db.rows<{ scheme: number; first: string; last: string }>(sql`select * from (
-        select hol_scheme_id as scheme, hol_datehols as first, greatest(hol_datehols, hol_datehols_to) as last
-        from thp_holidays where hol_flag = 1 and hol_sys_delete_flag = 0) holidays
-      where first <= ${to} and last >= ${from}`),
+    db.rows<{ scheme: number; first: string; last: string }>(
+      sql`select * from ${activeHolidays} holidays where first <= ${to} and last >= ${from}`,
+    ),
     db.rows<Plan>(sql`select ws_employee, ws_date, ws_pattern from thp_workschedule
       where ws_employee = any(${employeeIds}) and ws_date between ${from} and ${to} and ws_sys_delete_flag = 0`),
   ])

@@ -68,12 +68,12 @@ async function updateDay(call: Call, opened: Day, record: Row, named = record): 
   if (stored && sent.ws_date === opened.ws_date) await writePlans(call, [sent], changePlan)
   // A second shift on a date of its own, which may be the one that its day has just moved away from.
   else if (!isWholeDay && 'ws_date' in record)
-    await writePlans(call, [{ ws_day_type1: dayTypes.work, ...sent }], refuse, [named])
+    await writePlans(call, [{ ws_day_type1: dayTypes.work, ...sent }], refuse, { named: [named] })
   else if (!stored) throw notFound()
   else {
     // Leave belongs to its date and doesn't move along.
     const ws_day_type1 = stored.ws_day_type1 === dayTypes.leave ? dayTypes.work : stored.ws_day_type1
-    await writePlans(call, [changePlan({ ...stored, ws_day_type1 }, sent)], refuse, [sent])
+    await writePlans(call, [changePlan({ ...stored, ws_day_type1 }, sent)], refuse, { named: [sent] })
     await removePlans(call, [opened])
   }
   return sent

@@ -98,6 +98,22 @@ describe('generation', () => {
     ])
   })
 
+  it('gives the second week the days that the first leaves free', async () => {
+    const { body: patterns } = await hr.get('/api/SelectOptions/TimePattern')
+    const evening = patterns.data.find(({ wpt_code }: Row) => wpt_code === 'SHOP-PM')
+    const week = { wpd_code: 'SUNDAYS', wpd_name1: 'Sundays', wpd_sunday: evening.wpt_id }
+    const { wpd_id } = (await hr.put('/api/WeeklyPattern/', week)).body
+    const id = await addOne({ week: 'OFFICE', emp_workpattern_day2: wpd_id })
+    await generate([id], march(1), march(3))
+    expect(await typesOf(id)).toEqual({ 1: 254, 2: 93, 3: 93 })
+    expect(await planOf(id, march(2))).toMatchObject({
+      ws_normal_start1: '16:30:00',
+      ws_rest_start: '19:00:00',
+      ws_normal_start2: null,
+      ws_schedule: wpd_id,
+    })
+  })
+
   it('renews only its own days, and those from tomorrow on', async () => {
     const id = await addOne({ week: 'OFFICE' })
     const today = todayIn('Asia/Kuala_Lumpur')
@@ -231,7 +247,7 @@ describe('times out of order', () => {
       flexible('Create', { creates: [day(5), day(6, wrong)], updates: [], sendMail: false }),
     ])
     for (const answer of answers) expect(answer).toMatchObject(refusal)
-    expect(answers.at(-1)!.body.fields).toEqual([`Noor Aziz ${march(6)}`, 'ws_ot_start1', 'ws_ot_end1'])
+    expect(answers.at(-1)!.body.fields).toEqual(['Noor Aziz 06/03/2031', 'ws_ot_start1', 'ws_ot_end1'])
     expect(await typesOf(ws_employee)).toEqual({ 3: 93 })
   })
 
@@ -301,8 +317,17 @@ describe('flexible plans', () => {
     const save = (creates: Row[], updates: Row[]) => flexible('Create', { creates, updates, searches, sendMail: true })
     await hr.put('/api/WorkSchedule/', day(two, 4))
     await approveLeave(two, march(4), march(4))
-    expect((await save([day(one, 5), day(two, 4)], [])).status).toBe(409)
-    expect((await save([day(one, 5)], [day(two, 4)])).status).toBe(409)
+    const refusal = (reason: string) => ({
+      status: 409,
+      body: {
+        error_description: `{{fields}}: ${reason}`,
+        fields: ['Member 04/03/2031'],
+        days: [{ ws_employee: two, ws_date: march(4), reason }],
+      },
+    })
+    const isTaken = 'Employee already have Work Schedule on this day'
+    expect(await save([day(one, 5), day(two, 4)], [])).toMatchObject(refusal(isTaken))
+    expect(await save([day(one, 5)], [day(two, 4)])).toMatchObject(refusal('This day is now leave.'))
     expect(await monthOf(one)).toEqual([])
 
     await save([day(one, 3), day(two, 3, { ws_normal_start1: '07:15' })], [])
@@ -352,6 +377,25 @@ describe('flexible plans', () => {
   })
 })
 
+it('copies keep holidays, also those that nobody has planned yet, and replace a work day on one', async () => {
+  const { schem_id } = (await hr.put('/api/HolidayScheme/', { schem_code: 'COPY', schem_name: 'Copy' })).body
+  const feast = { hol_code: 'C1', hol_name: 'Feast', hol_scheme_id: schem_id, hol_datehols: march(18) }
+  await hr.put('/api/Holiday/', { ...feast, hol_datehols_to: march(19) })
+  const { ids } = await addTeam(hr, [{ emp_holiday_scheme: schem_id }, {}])
+  const [id, other] = ids as [number, number]
+  await hr.put('/api/WorkSchedule/', { ws_employee: id, ws_date: march(17), ws_day_type1: 98 })
+  await hr.put('/api/WorkSchedule/', { ...office, ws_employee: id, ws_date: march(19) })
+  const data = ids.flatMap((ws_employee) =>
+    [17, 18, 19, 20].map((day) => ({ ...office, ws_normal_end1: '12:00', ws_employee, ws_date: march(day) })),
+  )
+  expect((await hr.put('/api/WorkSchedule/Flexible/Calendar/Copy', { data })).status).toBe(200)
+  expect([await typesOf(id), await typesOf(other)]).toEqual([
+    { 17: 98, 18: 98, 19: 93, 20: 93 },
+    { 17: 93, 18: 93, 19: 93, 20: 93 },
+  ])
+  expect((await planOf(id, march(19))).ws_normal_end1).toBe('12:00:00')
+})
+
 describe('import', () => {
   const read = (rows: unknown[][], bookType: 'xlsx' | 'xls' = 'xlsx') =>
     inCompany(async (call) =>
@@ -386,6 +430,21 @@ describe('import', () => {
     ])
     expect(await typesOf(ids[0]!)).toEqual({ 3: 93, 4: 254 })
     expect(await planOf(ids[0]!, march(3))).toMatchObject({ ws_rest_start: '02:00:00', ws_location1: branch })
+  })
+
+  it('reads dates with dots, and codes of twelve digits that are figures', async () => {
+    const emp_code = `4${String(process.pid).padStart(11, '0')}`
+    const id = await addOne({ emp_code })
+    const { created, error } = await read([
+      ['Code', 'Date', 'Name', 'Pattern'],
+      [Number(emp_code), '3.3.2031', '', 'WHS'],
+      [Number(emp_code), '04.03.2574', '', 'WHS'],
+      [Number(emp_code), '31.04.2031', '', 'WHS'],
+    ])
+    expect([created, error.map(({ ws_date }) => ws_date)]).toEqual([
+      [3, 4].map((day) => ({ ws_employee: id, ws_date: march(day) })),
+      ['31.04.2031'],
+    ])
   })
 
   it('refuses a sheet without the headings, a broken file and none', async () => {

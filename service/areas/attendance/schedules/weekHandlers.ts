@@ -1,15 +1,18 @@
 import { daysBetween } from '../../../../common/rules/businessDays.ts'
-import { dayTypes } from '../../../../common/rules/plan.ts'
-import { badRequest } from '../../../core/appError.ts'
+import { dayTypes, type Plan, type ShiftFields, shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
+import { AppError, badRequest } from '../../../core/appError.ts'
+import type { Call, Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
+import { findHolidays } from './holidays.ts'
 import { readPeriod } from './periods.ts'
+import { demandReach } from './reach.ts'
 import { readApprovedLeave } from './readApprovedLeave.ts'
 import { isActive, readEmployees } from './readEmployees.ts'
 import { readWeekOf } from './readWeekOf.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { changePlan } from './settlePlans.ts'
-import { readPlans } from './storedPlans.ts'
-import { type Meeting, readSent, writePlans } from './writePlans.ts'
+import { holdDays, keyOf, readPlans } from './storedPlans.ts'
+import { readSent, writePlans } from './writePlans.ts'
 
 const noDocuments = { ws_document_names: null, ws_document1: null, ws_document2: null, ws_document3: null }
 
@@ -43,9 +46,11 @@ export const weekHandlers: ScheduleHandlers<
     }
   },
 
-  async setFlexibleWorkScheduleCalendar(call, { data, weeks }) {
-    const [plan] = await writePlans(call, await readSent(call, [data]), changePlan)
-    return { data: await readWeekOf(call, plan!.ws_employee, weeks) }
+  async setFlexibleWorkScheduleCalendar(call, { data, seen, weeks }) {
+    const [sent] = (await readSent(call, [data])) as [Plan]
+    if (seen) await demandUnchanged(call, sent, seen)
+    await writePlans(call, [sent], changePlan)
+    return { data: await readWeekOf(call, sent.ws_employee, weeks) }
   },
 
   async copyFlexibleWorkScheduleCalendar(call, { data }) {
@@ -54,10 +59,25 @@ export const weekHandlers: ScheduleHandlers<
       call,
       data.map((record) => ({ ...record, ...noDocuments })),
     )
-    const keepLeave: Meeting = (stored, copy) => (stored.ws_day_type1 === dayTypes.leave ? undefined : copy)
-    // Whoever copies a week sees no single rest.
-    const named = copies.map(() => ({}))
-    await writePlans(call, copies, keepLeave, named)
+    const holidays = await findHolidays(call, copies)
+    const isFree = ({ ws_day_type1: type }: Plan) => type === dayTypes.leave || type === dayTypes.holiday
+    await writePlans(call, copies, (stored, copy) => (isFree(stored) ? undefined : copy), {
+      begin: (copy) => (holidays.has(keyOf(copy)) ? { ...copy, ws_day_type1: dayTypes.holiday } : copy),
+      // Whoever copies a week sees no single rest.
+      named: copies.map(() => ({})),
+    })
     return { result: true }
   },
+}
+
+/** Refuses a change to a shift, or to the kind of day, that somebody else has changed since it was seen. */
+async function demandUnchanged(call: Call, sent: Plan, seen: Row) {
+  await demandReach(call, [sent.ws_employee])
+  const stored = (await holdDays(call, [sent])).get(keyOf(sent))
+  const isTouched = (shift: ShiftFields) =>
+    ['ws_day_type1', shift.pattern, ...timeFieldsOf(shift)].some((field) => field in sent)
+  const fields = ['ws_day_type1', ...shiftFields.filter(isTouched).flatMap(timeFieldsOf)]
+  const show = (value: unknown) => String(value ?? '').slice(0, 5)
+  if (fields.some((field) => show(stored?.[field]) !== show(seen[field])))
+    throw new AppError(409, 'changed', 'Someone else has changed this day in the meantime. Save again to replace it.')
 }

@@ -1,4 +1,5 @@
 import { workSchedule } from '../../../../common/dictionary/people/workSchedule.ts'
+import type { PlannedEmployee } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { AppError, badRequest } from '../../../core/appError.ts'
@@ -16,17 +17,19 @@ import { employeesOf, holdDays, keyOf } from './storedPlans.ts'
 /** What becomes of a day that has a plan; nothing leaves it as it is. */
 export type Meeting = (stored: Plan, sent: Plan) => Plan | undefined
 
+export const isTaken = 'Employee already have Work Schedule on this day'
+export const isLeave = 'This day is now leave.'
+
 /** Refuses a second plan for a day. */
 export const refuse = (): never => {
-  throw new AppError(409, 'duplicate', 'Employee already have Work Schedule on this day')
+  throw new AppError(409, 'duplicate', isTaken)
 }
 
 export const keep: Meeting = () => undefined
 
 /** Changes the fields sent, unless the day has become leave since the planner saw it. */
 export const changeUnlessLeave: Meeting = (stored, sent) => {
-  if (stored.ws_day_type1 === dayTypes.leave)
-    throw new AppError(409, 'on_leave', 'A day has become leave meanwhile. Please search again.')
+  if (stored.ws_day_type1 === dayTypes.leave) throw new AppError(409, 'on_leave', isLeave)
   return changePlan(stored, sent)
 }
 
@@ -41,15 +44,27 @@ export async function readSent(call: Call, records: readonly Row[]): Promise<Pla
   return plans
 }
 
+/** What a caller of `writePlans` may add for each of the days sent. */
+interface Wishes {
+  /** Changes a plan for a day that has none yet. */
+  begin?(sent: Plan): Plan
+  /** The fields that the user saw, where `sent` has others too. */
+  named?: readonly Row[]
+}
+
+/** An employee's day as a refusal names it. */
+export const nameDay = (employee: PlannedEmployee, date: string): string =>
+  `${employeeDisplayName(employee)} ${date.split('-').reverse().join('/')}`
+
 /**
  * Stores what a user planned, all or nothing, and answers the plans written. A new day that names no branch lies at the
- * employee's. `named` holds the fields that the user saw, where `sent` has others too.
+ * employee's.
  */
 export async function writePlans(
   call: Call,
   sent: readonly Plan[],
   meet: Meeting,
-  named: readonly Row[] = sent,
+  { begin = (one) => one, named = sent }: Wishes = {},
 ): Promise<Plan[]> {
   await demandReach(call, employeesOf(sent))
   const stored = await holdDays(call, sent)
@@ -60,10 +75,9 @@ export async function writePlans(
   for (const [place, one] of sent.entries()) {
     const employee = employees.get(one.ws_employee)!
     const before = written.get(keyOf(one)) ?? stored.get(keyOf(one))
-    const plan = before ? meet(before, one) : { ws_location1: employee.emp_branchid, ...one }
+    const plan = before ? meet(before, one) : { ws_location1: employee.emp_branchid, ...begin(one) }
     if (!plan) continue
-    const whose = sent.length > 1 ? [`${employeeDisplayName(employee)} ${one.ws_date}`] : []
-    demandOrder(plan, named[place]!, before, whose)
+    demandOrder(plan, named[place]!, before, sent.length > 1 ? [nameDay(employee, one.ws_date)] : [])
     written.set(keyOf(one), plan)
   }
   await savePlans(call, [...written.values()])

@@ -1,0 +1,16 @@
+import type { Call } from '../../../core/call.ts'
+import { raw, sql } from '../../../database/sql.ts'
+import { type Day, keyOf, selectDays } from './storedPlans.ts'
+
+/** The holidays in force as a query in brackets, with the columns `scheme`, `first` and `last`. */
+export const activeHolidays = raw(`(
+  select hol_scheme_id as scheme, hol_datehols as first, greatest(hol_datehols, hol_datehols_to) as last
+  from thp_holidays where hol_flag = 1 and hol_sys_delete_flag = 0)`)
+
+/** Which of some days are holidays of their employees, by `keyOf`. */
+export async function findHolidays({ db }: Call, days: readonly Day[]): Promise<Set<string>> {
+  const found = await db.rows<Day>(sql`select distinct ws_employee, ws_date from ${selectDays(days)} days
+    join thp_employee on emp_id = ws_employee
+    join ${activeHolidays} holidays on scheme = emp_holiday_scheme and ws_date between first and last`)
+  return new Set(found.map(keyOf))
+}
