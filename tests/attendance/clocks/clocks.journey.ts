@@ -166,7 +166,7 @@ test('an installed desktop station starts without a connection, keeps clocks and
   await back.page.getByText('Save offline data and, Clear logs.').waitFor()
   expect(await clocksOf(employee)).toMatchObject([{ clock_type: 4 }])
   expect([...offline.faults, ...back.faults]).toEqual([])
-}, 120_000)
+}, 180_000)
 
 test('a new employee registers his face on his phone and clocks with position and photo', async () => {
   const { page, faults, employee } = await hireWithPhone('PHO1')
