@@ -77,7 +77,8 @@ async function demandUnchanged(call: Call, sent: Plan, seen: Row) {
   const isTouched = (shift: ShiftFields) =>
     ['ws_day_type1', shift.pattern, ...timeFieldsOf(shift)].some((field) => field in sent)
   const fields = ['ws_day_type1', ...shiftFields.filter(isTouched).flatMap(timeFieldsOf)]
-  const show = (value: unknown) => String(value ?? '').slice(0, 5)
-  if (fields.some((field) => show(stored?.[field]) !== show(seen[field])))
+  // Seconds may be missing.
+  const shorten = (value: unknown) => (typeof value === 'string' ? value.slice(0, 5) : (value ?? null))
+  if (fields.some((field) => shorten(stored?.[field]) !== shorten(seen[field])))
     throw new AppError(409, 'changed', 'Someone else has changed this day in the meantime. Save again to replace it.')
 }

@@ -47,7 +47,7 @@ export async function readSent(call: Call, records: readonly Row[]): Promise<Pla
 /** What a caller of `writePlans` may add for each of the days sent. */
 interface Wishes {
   /** Changes a plan for a day that has none yet. */
-  begin?(sent: Plan): Plan
+  begin?: (sent: Plan) => Plan
   /** The fields that the user saw, where `sent` has others too. */
   named?: readonly Row[]
 }
