@@ -35,10 +35,10 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers())
 
 it.each([
-  ['on the home screen of an iPhone', true, { standalone: true, maxTouchPoints: 5 }, false, 'a device that keeps files'],
-  ['on that of another phone', true, { maxTouchPoints: 5 }, true, 'a device that keeps files'],
+  ['on the home screen of an iPhone', true, { standalone: true, maxTouchPoints: 5 }, false, 'a device with files'],
+  ['on that of another phone', true, { maxTouchPoints: 5 }, true, 'a device with files'],
   ['in a tab', true, { standalone: false, maxTouchPoints: 5 }, false, 'a browser'],
-  ['installed on a desktop', true, { maxTouchPoints: 0 }, true, 'a browser that keeps files'],
+  ['installed on a desktop', true, { maxTouchPoints: 0 }, true, 'a browser with files'],
   ['in a tab on a desktop', true, { maxTouchPoints: 0 }, false, 'a browser'],
   ['without HTTPS', false, { standalone: true, maxTouchPoints: 5 }, true, 'a browser'],
 ])('knows what it is %s', async (_case, isSecure, navigator, matches, kind) => {
@@ -48,7 +48,7 @@ it.each([
   vi.stubGlobal('matchMedia', () => ({ matches }))
   const { deviceShell } = await import('../deviceShell.ts')
   await deviceShell.start()
-  const keeps = serviceWorker.register.mock.calls.length ? ' that keeps files' : ''
+  const keeps = serviceWorker.register.mock.calls.length ? ' with files' : ''
   expect((deviceShell.isDeviceShellApp() ? 'a device' : 'a browser') + keeps).toBe(kind)
 })
 
