@@ -107,7 +107,7 @@ export const profiles: readonly Profile[] = [
       ),
       {
         PosCashRegmst: rowsOf('cr_no cr_store cr_code cr_desc cr_userdefine1', [
-          // Every browser sells as this one.
+          // Every browser sells as this one until it has its own.
           [1, 'SRJ', '1', 'Front Counter', 'NOT_MOBILE'],
           [2, 'SRJ', '2', 'Express Counter', 'SRJ-TABLET-2'],
           [3, 'PNG', '3', 'Front Counter', 'PNG-TABLET-1'],

@@ -13,6 +13,8 @@ const products = [
   { prdt_code: 'ZTILL-2', prdt_name1: 'Lantern wick', prdt_barcode: '9990000000025', prdt_price: 1.1 },
 ]
 
+const outlets = { ZEAST: 'East Gate', ZWEST: 'West Gate' }
+
 beforeAll(async () => {
   for (const company of ['Kestrova Trading', 'Kestrova Retail']) {
     const admin = await callAs('admin', company)
@@ -22,6 +24,12 @@ beforeAll(async () => {
   }
   const admin = await callAs('admin')
   await admin.put('/api/Store/', { st_code: 'ZTILL', st_name1: 'Night Market' })
+  const debtor_no = (await admin.get('/api/SelectOptions/Debtor?search=Cash Sales')).body.data[0].dbtr_no
+  const account_no = (await admin.get('/api/PosCashReg/BankAccCode')).body.data[0].acct_no
+  for (const [st_code, st_name1] of Object.entries(outlets)) {
+    const { st_no: store_no } = (await admin.put('/api/Store/', { st_code, st_name1 })).body
+    await admin.put('/api/PosCashRegister/storeMapDebtorCreate', { store_no, debtor_no, account_no })
+  }
 })
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
@@ -251,4 +259,66 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await openFound(page, { 'Transaction Date': byCard.hd_trandate }, byCard.hd_refno)
   expect(await fact(page, 'Credit Card No')).toBe('xxxxxx1234')
   expect(faults).toEqual([])
+}, 240_000)
+
+test("two browsers of two outlets sell side by side, and a phone closes the lost one's session", async () => {
+  const [east, west] = [await signIn('cashier'), await signIn('cashier', 'phone')]
+  const register = async (page: Page, store: string) => {
+    await page.getByRole('heading', { name: 'Register Counter' }).waitFor()
+    await choose(page, 'Store', store)
+    await page.getByLabel('Counter Name').fill('Door')
+    await press(page, 'Next')
+  }
+  const begin = async (page: Page, store: string) => {
+    await page.getByRole('heading', { name: store }).waitFor()
+    await page.getByLabel('Open Counter Amount').fill('50')
+    await press(page, 'Next')
+    await press(page, 'ZTILL Lanterns')
+  }
+  const sell = async (page: Page, times: number) => {
+    for (let time = 0; time < times; time++) await page.getByRole('button', { name: /ZTILL-2:/ }).click()
+    await press(page, 'Cash')
+    await page.getByLabel('Total Received Amount').fill('10')
+    return (await checkOut(page, () => press(page, 'CheckOut'))).hd_refno
+  }
+
+  await east.page.evaluate('location.hash = "/MobilePOS/MobilePOS"')
+  await register(east.page, 'East Gate')
+  await begin(east.page, 'East Gate')
+  // The second outlet's browser would open the first one's counter: it says so, and offers the way out.
+  await west.page.evaluate('location.hash = "/MobilePOS/MobilePOS"')
+  await west.page.getByRole('heading', { name: 'East Gate' }).waitFor()
+  await west.page.getByRole('link', { name: 'Mobile POS' }).click()
+  await press(west.page, 'Yes')
+  await west.page.getByRole('link', { name: 'POS Counter Registration' }).click()
+  await register(west.page, 'West Gate')
+  await begin(west.page, 'West Gate')
+  const references = await Promise.all([sell(east.page, 1), sell(west.page, 2)])
+  await east.page.getByRole('heading', { name: 'East Gate' }).waitFor()
+  await west.context.close()
+
+  const found = await signIn('cashier', 'phone')
+  await simulateDevice(found.page)
+  await open(found.page, '/MobilePOS/MobilePOSCashRegisterMaster')
+  const lost = found.page.getByRole('listitem').filter({ hasText: 'West Gate' })
+  await lost.getByText('Open since').waitFor()
+  await lost.getByRole('button', { name: 'Choose' }).click()
+  await press(found.page, 'Yes')
+  for (const [page, counted] of [
+    [east.page, '51.10'],
+    [found.page, '52.20'],
+  ] as const) {
+    await press(page, 'Close Counter')
+    await page.getByLabel('Total Amount').fill(counted)
+    await press(page, 'UPDATE')
+    await see(page, 'Tally')
+  }
+
+  const admin = await callAs('admin')
+  const { data: bills } = (await admin.get('/api/GetDefaultMobilePosListing')).body
+  const { data: closings } = (await admin.get('/api/PosCashRegister/getReportListingData')).body
+  const storeOf = (reference: string) => bills.find((one: { hd_refno: string }) => one.hd_refno === reference).hd_store
+  expect(references.map(storeOf)).toEqual(['ZEAST', 'ZWEST'])
+  expect(closings.slice(0, 2).map(({ store }: { store: string }) => store)).toEqual(['ZWEST', 'ZEAST'])
+  expect([...east.faults, ...found.faults]).toEqual([])
 }, 240_000)

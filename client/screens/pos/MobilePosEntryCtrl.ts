@@ -74,7 +74,7 @@ export default class MobilePosEntryCtrl extends Screen {
     if (!(await openScreen(this, { part: 'Till', denied: 'page' }))) return
     const [{ counter, session }, debtor, { data: paymentTypes }] = await whileLoading(() => coming)
     if (this.closed) return
-    if (!session) return replace(counter ? posRoutes.opening : posRoutes.registration)
+    if (!session) return replace(counter ? posRoutes.opening : posRoutes.start)
     Object.assign(this, { session, debtor, paymentTypes })
     this.#release = guardLeaving(({ page, path }) => {
       const isFree = path === posRoutes.entry || isPublicPage(page)

@@ -18,14 +18,20 @@ export const deviceIdentity = async (): Promise<string> =>
 
 /** The counter of this device, if it has one. */
 export async function findCounter(): Promise<Counter | undefined> {
+  const { counter, isDoubtful } = await lookForCounter()
+  return isDoubtful ? undefined : counter
+}
+
+/**
+ * The same with the shared counter in doubt: a browser that keeps no number may have lost one of its own, and the shared
+ * counter may be another outlet's. Somebody has to say so.
+ */
+export async function lookForCounter(): Promise<{ counter?: Counter; isDoubtful?: boolean }> {
   const cr_userdefine1 = await deviceIdentity()
   const found = await unlessMissing(resource(PosCashReg).getUUID({ cr_userdefine1 }))
-  if (found && !root.isDeviceShell && !browserIdentity.read()) {
-    // Its storage may have been cleared, and the shared counter be another outlet's: somebody has to say so.
-    if (found.hasOwnBrowsers) return undefined
-    browserIdentity.keep(sharedBrowser)
-  }
-  return found?.data[0]
+  const isNew = !root.isDeviceShell && !browserIdentity.read()
+  if (found && isNew && !found.hasOwnBrowsers) browserIdentity.keep(sharedBrowser)
+  return { counter: found?.data[0], isDoubtful: isNew && found?.hasOwnBrowsers }
 }
 
 /** The counter of this device and its open session, as far as there are any. */

@@ -47,6 +47,14 @@ async function start() {
   return location.hash.split('/').at(-1)
 }
 
+/** Does so in a browser that is asked whether it sells as the shared counter. */
+async function startAnswering(text: 'Yes' | 'No') {
+  const starting = start()
+  await vi.waitFor(() => expect(notices.current?.large).toContain('Till'), 10_000)
+  notyHelper.answer(notices.current!.buttons!.find((button) => button.text === text)!)
+  return starting
+}
+
 async function openRegistration() {
   const screen = observeScreen(new MobilePOSCashRegisterMasterCtrl(at('/MobilePOS/MobilePOSCashRegisterMaster')))
   await screen.open()
@@ -115,6 +123,12 @@ it('gives browsers the shared counter until one is registered for its own, and t
     { hd_store: 1, bills: 2 },
     { hd_store: 2, bills: 1 },
   ])
+  const left = await shop.rows(sql`select move_store_no as store, sum(move_qty) as stock from merc_movement
+    where move_product_no = ${tea} group by 1 order by 1`)
+  expect(left).toEqual([
+    { store: 1, stock: 48 },
+    { store: 2, stock: -1 },
+  ])
 })
 
 it("sells nothing as another outlet's counter when a browser has lost its number or been moved", async () => {
@@ -131,7 +145,7 @@ it("sells nothing as another outlet's counter when a browser has lost its number
   use('second')
   await sell(till, tea)
   expect([notices.current?.text, await soldIn()]).toEqual([expect.stringContaining('no longer sells as this'), []])
-  expect(await start()).toBe('MobilePOSCashRegisterMaster')
+  expect(await startAnswering('No')).toBe('MobilePOSCashRegisterMaster')
 
   // It finds its counter again, with the session that is open.
   const screen = await openRegistration()
@@ -145,9 +159,7 @@ it("sells nothing as another outlet's counter when a browser has lost its number
 
   // Whoever says so sells as the shared one, and is not asked again.
   use('third')
-  expect(await start()).toBe('MobilePOSCashRegisterMaster')
-  const third = await openRegistration()
-  await third.choose(third.offered.find(({ cr_store }) => cr_store === 1)!)
+  expect(await startAnswering('Yes')).toBe('MobilePosEntry')
   expect(await start()).toBe('MobilePosEntry')
   const shared = await openTill()
   expect(shared.session?.tcr_pos_store_no).toBe(1)
