@@ -12,7 +12,9 @@ export interface BillRequest {
   user_login_name: string
 }
 
-const routes = ['/Inventory/Transaction/ApprovalRequestList']
+/** Who has full rights on this route decides; with a request's number it shows that one. */
+export const approvalRequestList = '/Inventory/Transaction/ApprovalRequestList'
+const routes = [approvalRequestList]
 const one = { req_no: 'integer' } as const
 
 /** Documents that wait for a manager because they exceed a debtor's limit, or because their type wants it. */

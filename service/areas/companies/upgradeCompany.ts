@@ -3,6 +3,7 @@ import { announce } from '../../database/News.ts'
 import { sql } from '../../database/sql.ts'
 import { forgetSessions } from '../access/sessions.ts'
 import { deliverOlder } from '../sales/deliverStored.ts'
+import { tellOffice } from '../sales/ringBell.ts'
 import { mendOlderAttendance } from '../attendance/mendOlderAttendance.ts'
 import { renameCompany } from './companies.ts'
 import { callOf, equipCompany, versionPrint } from './equipCompany.ts'
@@ -54,4 +55,6 @@ async function completeRecords(call: Call) {
   // They kept the first name at the sign-in.
   await renameCompany(db, company)
   await mendOlderAttendance(call)
+  // They told nobody of the documents that wait for a decision.
+  await db.run(tellOffice())
 }

@@ -3,7 +3,8 @@ import { type Sql, sql } from '../../database/sql.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { notifyUsers } from './notifyUsers.ts'
 
-const type = 'Broadcast Message'
+/** Kind of event of a broadcast message. */
+export const broadcastType = 'Broadcast Message'
 
 /** Messages of today, each with the users that it names: themselves, their department, a role, or nobody at all. */
 export const todaysMessages = ({ session }: Call): Sql => sql`
@@ -21,10 +22,10 @@ export async function deliverBroadcasts(call: Call): Promise<void> {
   const due = await call.db.rows<{ record: number; text: string; users: number[] }>(sql`
     select msg_id as record, msg_title as text, array_agg(user_no) as users from ${todaysMessages(call)}
     where user_sys_delete_flag = 0
-      and not exists (select from notification_event where noti_type = ${type} and noti_refid = msg_id)
+      and not exists (select from notification_event where noti_type = ${broadcastType} and noti_refid = msg_id)
     group by msg_id order by msg_id`)
   for (const { record, text, users } of due)
-    await notifyUsers(call, users, { type, record, text, path: `/Reports/BroadCastMsg/${record}` })
+    await notifyUsers(call, users, { type: broadcastType, record, text, path: `/Reports/BroadCastMsg/${record}` })
 }
 
 const lockBroadcasts = ({ db, session }: Call) =>
@@ -40,7 +41,7 @@ export const broadcastRule: SavingRule = {
     if (before)
       await call.db.run(sql`
         with told as (
-          delete from notification_event where noti_type = ${type} and noti_refid = ${before.msg_id} returning noti_id)
+          delete from notification_event where noti_type = ${broadcastType} and noti_refid = ${before.msg_id} returning noti_id)
         delete from notification_target using told where noti_event_id = noti_id`)
     await deliverBroadcasts(call)
   },

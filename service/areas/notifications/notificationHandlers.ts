@@ -1,25 +1,33 @@
 import type { ExtNotificationEvent, NotificationRow } from '../../../common/actions/notifications/notificationEvent.ts'
 import type { ExtendedNotificationTarget } from '../../../common/actions/notifications/notificationTarget.ts'
-import type { Handlers } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
+import type { Call, Handlers } from '../../core/call.ts'
+import { type Sql, sql } from '../../database/sql.ts'
+import { broadcastType } from './deliverBroadcasts.ts'
 import { requestTypes } from './notifyUsers.ts'
+
+/** What the user hasn't cleared away. A broadcast whose last day has passed is no news any more. */
+const ownNews = ({ session }: Call): Sql => sql`
+  notification_target join notification_event on noti_id = noti_event_id
+  where noti_user_no = ${session.userNo} and noti_cleared = 0 and not exists (
+    select from broadcast_msg where noti_type = ${broadcastType} and msg_id = noti_refid
+      and msg_enddate < (now() at time zone ${session.company.timeZone})::date)`
 
 /** What waits for the signed-in user. */
 export const notificationHandlers: Handlers<typeof ExtNotificationEvent> = {
-  async getNotifications({ db, session }) {
+  async getNotifications(call) {
+    const { db, session } = call
     const rows = await db.rows<Omit<NotificationRow, 'NotificationTarget'> & { noti_event_id: number }>(sql`
       select noti_type, noti_desc, noti_desc_status, noti_goto, noti_event_id,
         to_char(noti_sys_last_mod_date at time zone ${session.company.timeZone},
           'YYYY-MM-DD"T"HH24:MI:SS.MS"Z"') as noti_sys_last_mod_date
-      from notification_target join notification_event on noti_id = noti_event_id
-      where noti_user_no = ${session.userNo} and noti_cleared = 0 order by noti_id desc limit 200`)
+      from ${ownNews(call)} order by noti_id desc limit 200`)
     return { data: rows.map(({ noti_event_id, ...row }) => ({ ...row, NotificationTarget: { noti_event_id } })) }
   },
 
-  async getMessageNumber({ db, session }) {
-    const found = await db.row<{ count: number }>(sql`
-      select count(*) as count from notification_target
-      where noti_user_no = ${session.userNo} and noti_cleared = 0 and noti_read = 0`)
+  async getMessageNumber(call) {
+    const found = await call.db.row<{ count: number }>(
+      sql`select count(*) as count from ${ownNews(call)} and noti_read = 0`,
+    )
     return { countMsg: found!.count }
   },
 

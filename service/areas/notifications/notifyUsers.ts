@@ -1,6 +1,6 @@
 import { requestGroups } from '../../../common/rules/approvalRequests.ts'
 import type { Call } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
+import { type Sql, sql } from '../../database/sql.ts'
 
 export interface Notification {
   /** Kind of event, a translation key such as "Leave Request". */
@@ -21,18 +21,29 @@ export async function notifyUsers(
   { type, record, text, status, path }: Notification,
 ): Promise<void> {
   if (!users.length) return
-  await db.run(sql`
-    with event as (
-      insert into notification_event
-        (noti_type, noti_refid, noti_desc, noti_desc_status, noti_goto, noti_sys_last_mod_date, noti_sys_last_mod_user)
-      values (${type}, ${record}, ${text}, ${status ?? null}, ${path ?? null}, now(), ${session.userNo})
-      returning noti_id)
-    insert into notification_target (noti_event_id, noti_user_no)
-    select noti_id, unnest(${[...new Set(users)]}::integer[]) from event`)
+  await db.run(
+    tellUsers(sql`
+      select ${type}::text as type, ${record}::integer as record, ${text}::text as text,
+        ${status ?? null}::text as status, ${path ?? null}::text as path, ${session.userNo}::integer as sender,
+        ${[...new Set(users)]}::integer[] as users`),
+  )
 }
 
+/**
+ * The statement that tells users of any number of records. `events` selects the fields of a `Notification`, and with
+ * each its `sender` and its `users`.
+ */
+export const tellUsers = (events: Sql): Sql => sql`
+  with events as materialized (${events}),
+    stored as (
+      insert into notification_event
+        (noti_type, noti_refid, noti_desc, noti_desc_status, noti_goto, noti_sys_last_mod_date, noti_sys_last_mod_user)
+      select type, record, text, status, path, now(), sender from events returning noti_id, noti_refid)
+  insert into notification_target (noti_event_id, noti_user_no)
+  select noti_id, unnest(users) from stored join events on record = noti_refid`
+
 /** Takes back what users were told of a record, once it no longer holds. */
-export async function withdrawNotifications({ db }: Call, type: string, record: number): Promise<void> {
+export async function withdrawNotifications({ db }: Pick<Call, 'db'>, type: string, record: number): Promise<void> {
   await db.run(sql`update notification_target set noti_read = 1, noti_cleared = 1 from notification_event
     where noti_id = noti_event_id and noti_type = ${type} and noti_refid = ${record} and noti_cleared = 0`)
 }

@@ -16,9 +16,9 @@ import { seriesOf, takeNumbers, writeReference } from './takeNumbers.ts'
 
 /**
  * Makes an approved sale one like all others, and books it. In place of a temporary number it gets the next of its
- * type's own series.
+ * type's own series. Answers the key that it has from now on.
  */
-export async function confirmSale(call: Call, key: DocumentKey): Promise<void> {
+export async function confirmSale(call: Call, key: DocumentKey): Promise<DocumentKey> {
   const { db } = call
   const { document } = saleKindOf(key.hd_doc)
   const type = (await db.row<TypeRow & { bilctrl_cur_no: number }>(sql`
@@ -35,6 +35,7 @@ export async function confirmSale(call: Call, key: DocumentKey): Promise<void> {
     ...(taken && { hd_transno: taken.first, hd_refno: writeReference(taken, taken.first) }),
   })
   await bookStored(db, document, confirmed, true)
+  return confirmed
 }
 
 /**

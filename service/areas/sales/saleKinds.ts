@@ -4,6 +4,9 @@ import { type DocumentKind, salesBill, salesOrder } from './documentKinds.ts'
 /** A kind of document that a salesman writes for a debtor, and that may have to wait for an approval. */
 export interface SaleKind {
   document: DocumentKind
+  /** Its English name, and the client path of its entry, which its key completes. */
+  title: string
+  path: string
   /** Tells its headers from the others of their table. */
   isOwn: Sql
   /** Only types with this mark in `bilctrl_userdefine1` are its own, and its headers bear it in `hd_bilctrl_type`. */
@@ -16,6 +19,8 @@ export interface SaleKind {
 
 export const orderSale: SaleKind = {
   document: salesOrder,
+  title: 'Sales Order',
+  path: '/Inventory/Transaction/SalesOrder',
   isOwn: raw(`hd_doc = 'AR-ORD'`),
   needsStock: true,
   keepsDate: false,
@@ -23,6 +28,8 @@ export const orderSale: SaleKind = {
 
 export const invoiceSale: SaleKind = {
   document: salesBill,
+  title: 'Tax Invoice',
+  path: '/Inventory/Transaction/TaxInvoice',
   isOwn: raw(`hd_doc = 'AR-BIL' and hd_bilctrl_type = 'I'`),
   mark: 'I',
   needsStock: false,

@@ -1,9 +1,7 @@
 import type { Call } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
 import { storeRecords } from '../../entities/storeRecords.ts'
-import { type Notification, notifyUsers } from '../../areas/notifications/notifyUsers.ts'
 
-/** Tells the demo users of messages to everybody and of the newest orders, so that each bell counts something. */
+/** Two messages to everybody, so that each bell counts something. Their pictures lie on the report server. */
 export async function addMessages(call: Call, today: string): Promise<void> {
   const [year, month] = today.split('-').map(Number)
   const countDay = new Date(Date.UTC(year!, month!, 0)).toLocaleDateString('en-GB', {
@@ -23,7 +21,6 @@ export async function addMessages(call: Call, today: string): Promise<void> {
       picture: 'stock-count.svg',
     },
   ]
-  await notifyOfOrders(call)
   await storeRecords(call, [
     {
       BroadCastMsg: messages.map(({ picture: _picture, ...message }, place) => ({
@@ -43,34 +40,4 @@ export async function addMessages(call: Call, today: string): Promise<void> {
       })),
     },
   ])
-}
-
-/** The office has to invoice what sales have confirmed. */
-async function notifyOfOrders(call: Call) {
-  const orders = await call.db.rows<{ hd_transno: number; hd_refno: string; hd_name1: string; path: string }>(sql`
-    select hd_transno, hd_refno, hd_name1, concat_ws('/', '/Inventory/Transaction/SalesOrder', hd_transno, hd_type1,
-      hd_type2, hd_customer) as path
-    from ord_header where hd_doc = 'AR-ORD' and hd_active = 1 and hd_order_done = 0 order by hd_sys_add_date desc
-      limit 2`)
-  for (const { hd_transno, hd_refno, hd_name1, path } of orders.reverse()) {
-    const order = { type: 'Sales Order', record: hd_transno, path }
-    await notify(call, ['sales'], { ...order, text: `${hd_refno} for ${hd_name1}`, status: 'Approved' })
-    await notify(call, ['admin', 'accounts'], {
-      ...order,
-      text: `${hd_refno} for ${hd_name1} waits for its invoice`,
-      status: 'Pending',
-    })
-  }
-}
-
-/** Users go by their login. */
-async function notify(call: Call, logins: readonly string[], notification: Notification) {
-  const users = await call.db.rows<{ user_no: number }>(
-    sql`select user_no from usermst where user_login = any(${logins})`,
-  )
-  await notifyUsers(
-    call,
-    users.map(({ user_no }) => user_no),
-    notification,
-  )
 }

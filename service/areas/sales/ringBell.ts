@@ -1,0 +1,57 @@
+import { approvalRequestList } from '../../../common/actions/sales/approvalList.ts'
+import type { Call } from '../../core/call.ts'
+import { name, type Sql, sql } from '../../database/sql.ts'
+import { holdersOf } from '../access/readRights.ts'
+import { notifyUsers, tellUsers, withdrawNotifications } from '../notifications/notifyUsers.ts'
+import type { ComposedHeader } from './composeDocument.ts'
+import { type DocumentKey, isHeaderOf } from './documentKey.ts'
+import { saleKindOf } from './saleKinds.ts'
+
+const type = 'Approval Request'
+
+/** The statement that tells all who may decide of each waiting request that they were not told of yet. */
+export const tellOffice = (): Sql =>
+  tellUsers(sql`
+    select ${type} as type, req_no as record, req_desc as text, 'Pending' as status,
+      ${`${approvalRequestList}/`} || req_no as path, req_user_no as sender, users
+    from bill_request_approval, (select array_agg(user_no) as users from (${holdersOf(approvalRequestList)}) one) office
+    where req_status = 'REQ' and users is not null
+      and not exists (select from notification_event where noti_type = ${type} and noti_refid = req_no)`)
+
+/** Takes back what the office was told of a request that no longer waits. */
+export const silenceOffice = (call: Pick<Call, 'db'>, req_no: number): Promise<void> =>
+  withdrawNotifications(call, type, req_no)
+
+/** Tells whoever asked for the decision on a document, and its salesman, what was decided. */
+export async function tellSalesman(
+  call: Call,
+  key: DocumentKey,
+  asker: number,
+  status: 'Approved' | 'Reject',
+): Promise<void> {
+  const { document, title, path } = saleKindOf(key.hd_doc)
+  const header = (await call.db.row<ComposedHeader>(
+    sql`select * from ${name(document.header.table)} where ${isHeaderOf(key)}`,
+  ))!
+  const sellers = await call.db.rows<{ user_no: number }>(
+    sql`select user_no from usersalesmanmap where slmn_no = ${header.hd_salesman}`,
+  )
+  const users = [asker, ...sellers.map(({ user_no }) => user_no)]
+  await notifyUsers(
+    call,
+    users.filter((user) => user !== call.session.userNo),
+    {
+      type: title,
+      record: key.hd_transno,
+      text: describeSale(header),
+      status,
+      path: [path, key.hd_transno, key.hd_type1, key.hd_type2, header.hd_customer].join('/'),
+    },
+  )
+}
+
+/** A document in one line: its number, whom it is for and what it comes to. */
+export function describeSale({ hd_refno, hd_name1, hd_amount }: ComposedHeader): string {
+  const amount = hd_amount.toLocaleString('en-US', { minimumFractionDigits: 2 })
+  return `${hd_refno} : ${hd_name1 ?? ''} : ${amount}`
+}
