@@ -9,6 +9,7 @@ import { storeRecords } from '../entities/storeRecords.ts'
 import { todayIn } from '../../common/rules/businessDays.ts'
 import { addAdministration } from './admin/addAdministration.ts'
 import { addBranchManagerRole, addWarnings } from './hranalytics/addOversight.ts'
+import { giveReportServer } from './dashboard/reportServer.ts'
 import { addMessages } from './notifications/addMessages.ts'
 import { addSessions } from './pos/addSessions.ts'
 import { addTours } from './reports/addTours.ts'
@@ -70,6 +71,7 @@ async function fill(service: Service, company: Company, profile: Profile, passwo
     if (profile.business.tillBills) await addTours(call, today)
     await addWaiting(call, today)
     await addMessages(call, today)
+    if (profile.hasReportServer) await giveReportServer(call)
     await addAdministration(call, profile === profiles[0])
   })
   await finishCompany(service, company)

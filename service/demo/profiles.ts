@@ -15,6 +15,8 @@ export interface Profile {
   records: readonly Records[]
   /** Code of the cash customer's tax group; none when absent. */
   tillTax?: string
+  /** It has a report server of its own, for graphs and the pictures of messages. */
+  hasReportServer?: boolean
   business: Business
 }
 
@@ -116,6 +118,7 @@ export const profiles: readonly Profile[] = [
       },
     ],
     tillTax: 'SI8',
+    hasReportServer: true,
     business: {
       orders: 0.5,
       tillBills: 3.5,

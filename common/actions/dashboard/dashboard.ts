@@ -9,7 +9,7 @@ export interface SettingRow {
   qelt_flag: string
 }
 
-/** A graph that the company's report server draws. */
+/** A graph that the company's report server draws, or the service itself where there is none. */
 export interface ReportGraph {
   graph_no: number
   /**
@@ -30,7 +30,7 @@ const setting = {
 } as const
 
 export const Dashboard = {
-  /** Graphs offered to the user; none when the company has no report server. `user` is his login name there. */
+  /** Graphs offered to the user. `user` is his login name on the company's report server. */
   getGraphPreference: action({
     method: 'GET',
     path: '/api/GraphPreference',

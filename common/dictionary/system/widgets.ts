@@ -63,7 +63,7 @@ export const qelFavoriteMenu: Table = {
   owner: 'user_no',
 }
 
-/** Graphs of the report server that a user is offered. */
+/** Graphs of the company's own report server that a user is offered. */
 export const graphPreference: Table = {
   entity: 'GraphPreference',
   table: 'graph_preference',
@@ -73,5 +73,5 @@ export const graphPreference: Table = {
     graph_userno: { type: 'reference', to: 'User', label: 'User' },
     graph_no: { type: 'integer' },
   },
-  writers: 'calls',
+  writers: 'administrators',
 }

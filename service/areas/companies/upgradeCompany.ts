@@ -2,6 +2,7 @@ import type { Call, Company, Service } from '../../core/call.ts'
 import { announce } from '../../database/News.ts'
 import { sql } from '../../database/sql.ts'
 import { forgetSessions } from '../access/sessions.ts'
+import { keepOfferedGraphs } from '../dashboard/keepOfferedGraphs.ts'
 import { deliverOlder } from '../sales/deliverStored.ts'
 import { tellOffice } from '../sales/ringBell.ts'
 import { mendOlderAttendance } from '../attendance/mendOlderAttendance.ts'
@@ -55,6 +56,7 @@ async function completeRecords(call: Call) {
   // They kept the first name at the sign-in.
   await renameCompany(db, company)
   await mendOlderAttendance(call)
+  await keepOfferedGraphs(db)
   // They told nobody of the documents that wait for a decision.
   await db.run(tellOffice())
 }

@@ -8,13 +8,19 @@ import { badRequest, forbidden, notFound } from '../../core/appError.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { audit } from '../../entities/audit.ts'
+import { readableGraphs } from './reportGraphs.ts'
 import { isSoundSetting, knownSettings, passwordName, readReportServer } from './reportServerSettings.ts'
 import { signPicture } from './signedPicture.ts'
 import { configureWidget } from './widgetHandlers.ts'
 
-/** Numbers of the graphs that every user is offered; none without a report server. */
-const offeredGraphs = async ({ service, db }: Call): Promise<number[]> =>
-  (await readReportServer(service, db)) ? [1, 2, 3] : []
+/** Numbers of the graphs that the user is offered: those that the report server has for him, else the service's own. */
+async function offeredGraphs({ service, db, session }: Call): Promise<number[]> {
+  if (!(await readReportServer(service, db))) return readableGraphs(session.rights)
+  const rows = await db.rows<{ graph_no: number }>(
+    sql`select graph_no from graph_preference where graph_userno = ${session.userNo} order by graph_no`,
+  )
+  return rows.map(({ graph_no }) => graph_no)
+}
 
 const toGraph =
   ({ service, session, language }: Call) =>

@@ -1,7 +1,9 @@
 import type { Service } from '../../core/call.ts'
 import type { Language } from '../../core/mailTexts.ts'
 import { sql } from '../../database/sql.ts'
-import { readReportServer } from './reportServerSettings.ts'
+import { readRights } from '../access/readRights.ts'
+import { drawGraph, readableGraphs } from './reportGraphs.ts'
+import { type ReportServer, readReportServer } from './reportServerSettings.ts'
 import type { PictureKind } from './signedPicture.ts'
 
 export interface Picture {
@@ -9,7 +11,7 @@ export interface Picture {
   mimeType: string
 }
 
-/** Fetches a picture from the company's report server with the stored sign-in, which never leaves the service. */
+/** A picture of the company's report server. Without one, the service draws the graphs itself. */
 export async function fetchPicture(
   service: Service,
   kind: PictureKind,
@@ -20,14 +22,29 @@ export async function fetchPicture(
 ): Promise<Picture | undefined> {
   const company = service.companies.find(companyId)
   if (!company) return undefined
-  const found = await service.database.transaction(company.schema, async (db) => ({
-    server: await readReportServer(service, db),
-    user: await db.row<{ user_login: string }>(sql`select user_login from usermst where user_no = ${userNo}`),
-  }))
-  const { server, user } = found
-  if (!server || !user) return undefined
+  const found = await service.database.transaction(company.schema, async (db) => {
+    const server = await readReportServer(service, db)
+    if (server) {
+      const user = await db.row<{ user_login: string }>(sql`select user_login from usermst where user_no = ${userNo}`)
+      return user && { server, login: user.user_login }
+    }
+    const isReadable = kind === 'graph' && readableGraphs((await readRights(db, userNo)).rights).includes(Number(name))
+    return isReadable ? drawGraph(db, company, Number(name), language) : undefined
+  })
+  if (typeof found === 'string') return { bytes: Buffer.from(found), mimeType: 'image/svg+xml' }
+  return found && askServer(found.server, found.login, kind, name, language)
+}
+
+/** Asks with the stored sign-in, which never leaves the service. */
+async function askServer(
+  server: ReportServer,
+  user_login: string,
+  kind: PictureKind,
+  name: string,
+  language: Language,
+): Promise<Picture | undefined> {
   const query = new URLSearchParams({
-    user_login: user.user_login,
+    user_login,
     api_id: server.custId,
     dashboard: '1',
     dashGraphNo: name,

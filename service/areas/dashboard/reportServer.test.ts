@@ -46,10 +46,7 @@ const setUp = (who: Caller, values: Record<string, string>) =>
 const graphsOf = async (who: Caller): Promise<ReportGraph[]> => (await who.get('/api/GraphPreference')).body.data
 
 test('Graphs come through the service, for who was offered them and for a short time', async () => {
-  // Without a report server there are none, whatever was chosen.
   const selection = () => admin.post('/api/getUserDashboardSelection', { uwm_widget_no: 4 })
-  expect([await graphsOf(admin), (await selection()).body.data.graphs]).toEqual([[], []])
-
   const port = String((server.address() as AddressInfo).port)
   const settings = {
     kv_api_host: '127.0.0.1',
@@ -69,6 +66,16 @@ test('Graphs come through the service, for who was offered them and for a short 
   expect(stored.status).toBe(200)
   // An empty password leaves the stored one.
   await setUp(admin, { kv_api_htaccess_password: '' })
+
+  // The server has what an administrator has named for each user, and no more.
+  expect([await graphsOf(admin), (await selection()).body.data.graphs]).toEqual([[], []])
+  const [{ user_no }] = (await admin.post('/api/User/', { user_login: 'admin' })).body.data.rows
+  for (const graph_no of [1, 2, 3, 12]) {
+    const preference = { graph_userno: user_no, graph_no }
+    expect((await sales.put('/api/GraphPreference/', preference)).status).toBe(403)
+    expect((await admin.put('/api/GraphPreference/', preference)).status).toBe(200)
+  }
+  expect((await admin.delete(`/api/GraphPreference/${user_no}/12`)).status).toBe(200)
 
   await admin.put('/api/UpdateDashboardSelection', { uwm_widget_no: 4, uwm_config: '3,9,1' })
   const { graphs } = (await selection()).body.data
@@ -99,8 +106,7 @@ test('Graphs come through the service, for who was offered them and for a short 
   const offered = await graphsOf(admin)
   expect((await service.anyone.get(`/${offered[1]!.picture}`)).status).toBe(404)
 
-  expect(await graphsOf(await service.signIn('staff'))).toHaveLength(3)
-  expect(await graphsOf(await service.signIn('admin', 'Kestrova Retail'))).toEqual([])
+  expect(await graphsOf(await service.signIn('reader'))).toEqual([])
 })
 
 test('The password is never answered, and only who may change it sees that there is one', async () => {

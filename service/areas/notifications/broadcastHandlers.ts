@@ -1,6 +1,7 @@
 import type { BroadcastRow, ExtendedBroadCastMsg } from '../../../common/actions/notifications/broadCastMsg.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { readReportServer } from '../dashboard/reportServerSettings.ts'
 import { signPicture } from '../dashboard/signedPicture.ts'
 import { todaysMessages } from './deliverBroadcasts.ts'
 
@@ -18,7 +19,9 @@ export const broadcastHandlers: Handlers<typeof ExtendedBroadCastMsg> = {
   },
 
   async getPictures(call, { msg_id }) {
-    if (!(await findMessages(call, msg_id)).length) return { data: [] }
+    // They lie on the company's report server.
+    if (!(await findMessages(call, msg_id)).length || !(await readReportServer(call.service, call.db)))
+      return { data: [] }
     const rows = await call.db.rows<{ notes_value: string }>(
       sql`select notes_value from notes_values where notes_code = 'MOBILE_MSG_FILE' and notes_link_no = ${msg_id}
         order by notes_seq`,

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { NotificationRow } from '../../../common/actions/notifications/notificationEvent.ts'
+import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
 import { asService } from '../companies/equipCompany.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
@@ -86,6 +87,14 @@ test('A broadcast reaches whom it names, in its time, with its pictures', async 
     [{ msg_startdate: dayFromNow(2) }, []],
     [{ msg_enddate: dayFromNow(-2) }, []],
   ]
+  // The company's own server has the pictures; without one there are none.
+  const picturesOf = async (id: number): Promise<Row[]> =>
+    (await users.staff!.get(`/api/BroadCastMsg/Pictures/${id}`)).body.data
+  expect(await picturesOf(1)).toEqual([])
+  await work(({ db }) =>
+    db.run(sql`update qel_setting set qelt_action_value = 'reports.example' where qelt_name = 'kv_api_host'`),
+  )
+  expect(await picturesOf(1)).toHaveLength(1)
   await work((call) =>
     storeRecords(call, [
       {
@@ -118,4 +127,20 @@ test('A broadcast reaches whom it names, in its time, with its pictures', async 
   }
   const { rows } = (await users.staff!.post('/api/BroadCastMsg/')).body.data
   expect(rows[0].msg_title).toBe('Case 6')
+})
+
+test('A broadcast counts and is listed until its last day has passed', async () => {
+  const today = todayIn('Asia/Kuala_Lumpur')
+  const admin = await service.signIn('admin')
+  const before = await countOf('staff')
+  const message = { msg_title: 'Fire drill', msg_startdate: today, msg_enddate: today }
+  const { body } = await admin.put('/api/BroadCastMsg/', message)
+  const titles = async () => (await listOf('staff')).map(({ noti_desc }) => noti_desc)
+  expect([await countOf('staff'), (await titles())[0]]).toEqual([before + 1, 'Fire drill'])
+  // The night passes.
+  await work(({ db }) =>
+    db.run(sql`update broadcast_msg set msg_startdate = ${addDays(today, -1)}, msg_enddate = ${addDays(today, -1)}
+      where msg_id = ${body.msg_id}`),
+  )
+  expect([await countOf('staff'), (await titles()).includes('Fire drill')]).toEqual([before, false])
 })

@@ -1,4 +1,4 @@
-import { drawPicture, escapeMarkup } from '../drawPicture.ts'
+import { drawPicture, escapeMarkup } from '../../areas/dashboard/drawPicture.ts'
 
 export interface Poster {
   title: string
