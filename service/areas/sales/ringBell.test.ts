@@ -48,7 +48,7 @@ test.each([
     const [told] = await listOf(users.accounts!)
     expect(told).toMatchObject({
       noti_type: 'Approval Request',
-      noti_desc: `${waiting.hd_refno} : Gaharu Lane : 1,051.05`,
+      noti_desc: `${waiting.hd_refno as string} : Gaharu Lane : 1,051.05`,
       noti_desc_status: 'Pending',
     })
     const req_no = Number(/^\/Inventory\/Transaction\/ApprovalRequestList\/(\d+)$/.exec(told!.noti_goto!)![1])
