@@ -1,24 +1,30 @@
 import { randomUUID } from 'node:crypto'
 import type { FastifyInstance } from 'fastify'
 import type { Bill } from '../../common/actions/admin/billing.ts'
+import { owedOf } from '../../common/rules/owedOf.ts'
 import { demoCheckoutPath } from '../areas/admin/billingHandlers.ts'
-import { findUnpaid, payBills, readCart } from '../areas/admin/payBills.ts'
+import { findOpenBills, lockBills, readPayer, storePayment } from '../areas/admin/payBills.ts'
 import type { Row, Service } from '../core/call.ts'
 import { type Language, readLanguage } from '../core/mailTexts.ts'
 
-/** The checkout of the demo companies. Of the posted cart it believes only the bills' numbers. */
+/** The checkout of the demo companies. Of the posted cart it believes only who pays. */
 export function addDemoCheckoutRoutes(server: FastifyInstance, service: Service): void {
   server.post('/checkout/:mark', async (request, reply) => {
     const { custom, agreed } = (request.body ?? {}) as Row
-    const cart = typeof custom === 'string' ? readCart(service, custom) : undefined
-    if (!cart || request.url !== demoCheckoutPath(service, cart.company)) return reply.callNotFound()
-    const { bills, sum } = await service.database.transaction(cart.company.schema, (db) => findUnpaid(db, cart))
-    // A sum that has changed since the page was shown is shown again.
-    const isPaying = bills.length > 0 && agreed === sum
-    if (isPaying) await payBills(service, cart, `demo-${randomUUID()}`, sum)
+    const company = typeof custom === 'string' ? readPayer(service, custom) : undefined
+    if (!company || request.url !== demoCheckoutPath(service, company)) return reply.callNotFound()
+    const { bills, sum, isPaying } = await service.database.transaction(company.schema, async (db) => {
+      await lockBills(db, company)
+      const open = await findOpenBills(db)
+      // A sum that has changed since the page was shown is shown again.
+      const isPaying = open.bills.length > 0 && agreed === open.sum
+      const payment = { reference: `demo-${randomUUID()}`, amount: open.sum, address: request.ip }
+      if (isPaying) await storePayment(db, company, payment)
+      return { ...open, isPaying }
+    })
     const language = readLanguage(request.headers['accept-language'])
     const body =
-      isPaying || !bills.length ? `<p>${texts[language].paid}</p>` : drawCart(language, cart.company.id, bills, sum)
+      isPaying || !bills.length ? `<p>${texts[language].paid}</p>` : drawCart(language, company.id, bills, sum)
     return reply.type('text/html; charset=utf-8').header('Cache-Control', 'no-store').send(drawPage(language, body))
   })
 }
@@ -50,8 +56,8 @@ const texts: Record<Language, Record<'title' | 'note' | 'total' | 'pay' | 'paid'
 /** Only numbers and dates of our own rows get into the page. */
 function drawCart(language: Language, comp: number, bills: readonly Bill[], sum: string): string {
   const { note, total, pay } = texts[language]
-  const custom = btoa(JSON.stringify({ comp, bills: bills.map(({ cpm_no }) => ({ cpm: cpm_no })) }))
-  const rows = bills.map((bill) => `<tr><td>${bill.cpm_created_date}<td>$${bill.cpm_final_price.toFixed(2)}`)
+  const custom = btoa(JSON.stringify({ comp }))
+  const rows = bills.map((bill) => `<tr><td>${bill.cpm_created_date}<td>$${owedOf(bill).toFixed(2)}`)
   return `<p>${note}</p><table>${rows.join('')}<tfoot><tr><td>${total}<td>$${sum}</table>
     <form method="post"><input type="hidden" name="custom" value="${custom}">
     <button name="agreed" value="${sum}">${pay}</button></form>`

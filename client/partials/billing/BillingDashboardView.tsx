@@ -18,6 +18,7 @@ export default observer(function BillingDashboardView({ screen }: { screen: Bill
           <h2>{t('Outstanding Balance')}</h2>
           <strong>{dollars(screen.outstandingAmount)}</strong>
           <KvButton title={t('Pay')} mode="primary" disabled={!screen.canPay} press={() => screen.pay()} />
+          {Boolean(billInfo?.credit) && <p>{`${t('Credit for the next bills')}: ${dollars(billInfo!.credit)}`}</p>}
         </section>
         <section className={classes.amount} aria-label={t('Latest Bill')}>
           <h2>{t('Latest Bill')}</h2>

@@ -7,6 +7,7 @@ import {
   ExtendedCompany,
 } from '../../../common/actions/admin/billing.ts'
 import { exact, toPlaces, zero } from '../../../common/rules/decimal.ts'
+import { owedOf } from '../../../common/rules/owedOf.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
@@ -36,7 +37,7 @@ export default class BillingDashboardCtrl extends Screen {
   }
 
   get outstandingAmount(): number {
-    return this.productItems.reduce((sum, bill) => sum.plus(bill.cpm_final_price), zero).toNumber()
+    return this.productItems.reduce((sum, bill) => sum.plus(owedOf(bill)), zero).toNumber()
   }
 
   /** This month's bill may still grow, so it counts only once it is paid. */

@@ -1,10 +1,11 @@
 import type { Bill, BillReference, CheckoutConfig } from '../../../common/actions/admin/billing.ts'
+import { owedOf } from '../../../common/rules/owedOf.ts'
 
 type CartForm = Record<string, string | null>
 
 /** Hands unpaid bills to the checkout, as a cart in a form. */
 export const checkoutMethodService = {
-  /** The form's fields: one line for each bill, and the reference by which the payment finds them again. */
+  /** The form's fields: one line for each bill, and the reference that tells who pays. */
   prepareData({ merchantId, comp_id }: CheckoutConfig, bills: readonly Bill[]): CartForm {
     const reference: BillReference = {
       comp: comp_id,
@@ -15,8 +16,9 @@ export const checkoutMethodService = {
     const lines = bills.flatMap((bill, place) => [
       [`item_number_${place + 1}`, bill.cpm_prdcode],
       [`item_name_${place + 1}`, `${bill.cpm_prdname}(Bill date: ${bill.cpm_created_date})`],
-      [`quantity_${place + 1}`, String(bill.cpm_unit)],
-      [`amount_${place + 1}`, String(bill.cpm_price_per_unit)],
+      // Of a bill that is paid in part only the rest is asked for.
+      [`quantity_${place + 1}`, bill.cpm_paid ? '1' : String(bill.cpm_unit)],
+      [`amount_${place + 1}`, bill.cpm_paid ? owedOf(bill).toFixed(2) : String(bill.cpm_price_per_unit)],
     ])
     const cart = { cmd: '_cart', business: merchantId, upload: '1', rm: '2', charset: 'utf-8' }
     return { ...cart, ...Object.fromEntries(lines), custom: btoa(JSON.stringify(reference)) }

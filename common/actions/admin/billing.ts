@@ -23,6 +23,8 @@ export interface Bill {
   cpm_unit: number
   cpm_price_per_unit: number
   cpm_final_price: number
+  /** What payments have settled of the price so far. */
+  cpm_paid: number
   /** 1 when paid. */
   cpm_payment_status: number
   cpm_payment_date: string | null
@@ -35,6 +37,8 @@ export interface BillInfo {
   latestBill: Bill | null
   /** All other unpaid ones. */
   overdueBills: { count: number; rows: Bill[] }
+  /** What was paid beyond all bills; the next ones take it. */
+  credit: number
 }
 
 export interface CheckoutConfig {
@@ -44,7 +48,7 @@ export interface CheckoutConfig {
   comp_id: number
 }
 
-/** Which bills a payment is for. It travels through the checkout as `custom`, the base64 of its JSON. */
+/** Who pays, and for which bills. It travels through the checkout as `custom`, the base64 of its JSON. */
 export interface BillReference {
   comp: number
   /** Number and date of the first bill. */
@@ -73,7 +77,7 @@ export const CheckoutMethod = {
     right,
     reply: type<{ result: BillInfo }>(),
   }),
-  /** The checkout tells of a payment; `signature` is the hex HMAC-SHA256 of the other three joined by "|". */
+  /** The checkout tells of a payment, of whatever amount; `signature` is the hex HMAC-SHA256 of the other three joined by "|". */
   notice: action({
     method: 'POST',
     path: '/public/api/Checkout/Notice',

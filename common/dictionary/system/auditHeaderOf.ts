@@ -3,10 +3,10 @@ import type { Table } from '../table.ts'
 
 /** Master records are audited: those kept through an entry screen or by administrators. Transactions have own trails. */
 export const isAudited = ({ entity, writers, modules, editors }: Table): boolean =>
-  entity !== selfAudited && (writers === 'administrators' || (modules ?? editors ?? []).some((path) => !path.includes('/Transaction')))
+  !selfAudited.includes(entity) && (writers === 'administrators' || (modules ?? editors ?? []).some((path) => !path.includes('/Transaction')))
 
-/** Grants write the log themselves, since their keys tell nobody what was changed. */
-const selfAudited = 'RoleRouteMap'
+/** Grants and payments write the log themselves, since their keys tell nobody what has happened. */
+const selfAudited = ['RoleRouteMap', 'CompanyPaymentHistories']
 
 const actions = ['Insert', 'Modify', 'Delete', 'AR Modification - Insert', 'AR Modification - Modify']
 
@@ -15,7 +15,7 @@ export function auditHeaderOf(tables: readonly Table[]): Table {
   const modules: [string, string][] = [
     ['so', 'Sales Order'],
     ['inv', 'Tax Invoice'],
-    ...tables.filter((table) => isAudited(table) || table.entity === selfAudited).map((table): [string, string] => [table.entity, titleOf(table)]),
+    ...tables.filter((table) => isAudited(table) || selfAudited.includes(table.entity)).map((table): [string, string] => [table.entity, titleOf(table)]),
   ]
   return {
     entity: 'AuditHeader',

@@ -14,10 +14,13 @@ export const companyPayments: Table = {
     cpm_unit: { type: 'decimal', label: 'Quantity' },
     cpm_price_per_unit: { type: 'money' },
     cpm_final_price: { type: 'money', label: 'Price' },
+    /** What payments have settled of the price so far. */
+    cpm_paid: { type: 'money', initial: 0 },
     cpm_payment_status: { type: 'flag', label: 'Payment status' },
+    /** When the last payment reached it. */
     cpm_payment_date: { type: 'date', label: 'Payment date' },
   },
-  list: ['cpm_no', 'cpm_created_date', 'cpm_prdname', 'cpm_unit', 'cpm_final_price', 'cpm_payment_status', 'cpm_payment_date'],
+  list: ['cpm_no', 'cpm_created_date', 'cpm_prdname', 'cpm_unit', 'cpm_final_price', 'cpm_paid', 'cpm_payment_status', 'cpm_payment_date'],
   search: ['cpm_created_date', 'cpm_prdname', 'cpm_payment_status'],
   display: ['cpm_no'],
   // One bill a month.
@@ -28,23 +31,25 @@ export const companyPayments: Table = {
   writers: 'calls',
 }
 
-/** What the payment service told of a bill. */
+/** The payments that the checkout has told of. What no bill has taken of them is the company's credit. */
 export const companyPaymentHistories: Table = {
   entity: 'CompanyPaymentHistories',
+  title: 'Payment',
   table: 'company_payment_histories',
   prefix: 'cpmh_',
   key: ['cpmh_no'],
   columns: {
     cpmh_no: { type: 'serial' },
-    cpm_no: { type: 'reference', to: 'CompanyPayments', label: 'Bill No', required: true, index: true },
-    /** The payment service's own number of the payment. */
+    cpmh_sys_add_date: { type: 'dateTime', label: 'Payment date', readOnly: true },
+    /** The checkout's own number of the payment. */
     cpmh_reference: { type: 'text', required: true },
-    cpmh_amount: { type: 'money', required: true },
-    cpmh_sys_add_date: { type: 'dateTime', readOnly: true },
+    /** Below 0 when the checkout has given money back. */
+    cpmh_amount: { type: 'money', signed: true, required: true },
   },
+  list: ['cpmh_sys_add_date', 'cpmh_reference', 'cpmh_amount'],
   display: ['cpmh_reference'],
-  // A repeated message changes nothing.
-  unique: [['cpm_no', 'cpmh_reference']],
+  order: 'cpmh_sys_add_date',
+  descending: true,
   readers: ['/Billing/Dashboard'],
   writers: 'calls',
 }

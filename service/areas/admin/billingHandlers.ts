@@ -8,9 +8,10 @@ import {
 } from '../../../common/actions/admin/billing.ts'
 import { badRequest, forbidden } from '../../core/appError.ts'
 import type { Company, Handlers, Service } from '../../core/call.ts'
+import { logFault } from '../../core/logFault.ts'
 import { sql } from '../../database/sql.ts'
 import { countActiveUsers, thisMonth, updateBills } from './bills.ts'
-import { payBills, readCart } from './payBills.ts'
+import { findCredit, readPayer, storePayment } from './payBills.ts'
 
 export const usageHandlers: Handlers<typeof ExtendedCompany> = {
   async getUsages(call) {
@@ -49,21 +50,30 @@ export const checkoutHandlers: Handlers<typeof CheckoutMethod> = {
     const currentBill = bills.find(({ cpm_created_date }) => cpm_created_date === month) ?? null
     const [latestBill = null, ...older] = bills.filter(({ cpm_created_date }) => cpm_created_date < month)
     const rows = older.filter(({ cpm_payment_status }) => !cpm_payment_status)
-    return { result: { currentBill, latestBill, overdueBills: { count: rows.length, rows } } }
+    const credit = await findCredit(call.db)
+    return { result: { currentBill, latestBill, overdueBills: { count: rows.length, rows }, credit } }
   },
 
-  async notice({ service }, { reference, custom, amount, signature }) {
+  async notice({ service, address }, { reference, custom, amount, signature }) {
     const { checkout } = service.settings
     const sent = Buffer.from(signature.toLowerCase())
     const right =
       checkout && createHmac('sha256', checkout.secret).update(`${reference}|${custom}|${amount}`).digest('hex')
     if (!right || sent.length !== right.length || !timingSafeEqual(sent, Buffer.from(right))) throw forbidden()
-    const cart = readCart(service, custom)
-    if (!cart || !reference) throw badRequest('{{fields}} names a record that does not exist.', ['custom'])
-    await payBills(service, cart, reference, amount)
+    const company = readPayer(service, custom)
+    if (!company || !reference || !isAmount.test(amount)) {
+      logFault(`A signed payment names no company or no amount: ${JSON.stringify({ reference, custom, amount })}`)
+      throw badRequest('{{fields}} has a value that can not be stored.', ['reference', 'custom', 'amount'])
+    }
+    await service.database.transaction(company.schema, (db) =>
+      storePayment(db, company, { reference, amount, address }),
+    )
     return { result: true }
   },
 }
+
+/** Dollars in whole cents. */
+const isAmount = /^-?\d{1,12}(\.\d{1,2}0*)?$/
 
 /** Where a demo company pays without money; others have no such page. Only the service can make its mark. */
 export const demoCheckoutPath = ({ secretKey }: Service, { id, custId }: Company): string | undefined =>

@@ -1,46 +1,91 @@
 import type { Bill, BillReference } from '../../../common/actions/admin/billing.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { exact, zero } from '../../../common/rules/decimal.ts'
-import { badRequest } from '../../core/appError.ts'
+import { owedOf } from '../../../common/rules/owedOf.ts'
 import type { Company, Service } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
+import { audit } from '../../entities/audit.ts'
 
-/** The bills that a payment is for. */
-export interface Cart {
-  company: Company
-  bills: number[]
+/** What the checkout tells of a payment. */
+export interface Payment {
+  reference: string
+  /** A decimal number in dollars; below 0 when money was given back. */
+  amount: string
+  /** Whoever told of it. */
+  address: string
 }
 
-/** Reads the `custom` of a checkout; nothing when it names no company or no bills. */
-export function readCart({ companies }: Service, custom: string): Cart | undefined {
+/** The company that the `custom` of a checkout names, if any. */
+export function readPayer({ companies }: Service, custom: string): Company | undefined {
   try {
-    const { comp, bills } = JSON.parse(Buffer.from(custom, 'base64').toString()) as BillReference
-    const company = companies.find(comp)
-    const numbers = bills.map(({ cpm }) => cpm)
-    return company && numbers.every(Number.isSafeInteger) ? { company, bills: numbers } : undefined
+    const { comp } = JSON.parse(Buffer.from(custom, 'base64').toString()) as BillReference
+    return companies.find(comp)
   } catch {
     return undefined
   }
 }
 
-/** What is still open of a cart; it stays so until the transaction ends. */
-export async function findUnpaid(db: Db, cart: Cart): Promise<{ bills: Bill[]; sum: string }> {
-  const bills = await db.rows<Bill>(sql`select * from company_payments
-    where cpm_no = any(${cart.bills}::bigint[]) and cpm_payment_status = 0 order by cpm_created_date for update`)
-  return { bills, sum: bills.reduce((sum, bill) => sum.plus(bill.cpm_final_price), zero).toFixed(2) }
+/** Holds a company's bills and payments until the transaction ends: each change counts on all earlier ones. */
+export const lockBills = (db: Db, company: Company): Promise<unknown> =>
+  db.run(sql`select pg_advisory_xact_lock(hashtext('bills'), ${company.id})`)
+
+/** Keeps a payment, whatever the company owes, and settles its bills with it. One that is known already changes nothing. */
+export async function storePayment(db: Db, company: Company, { reference, amount, address }: Payment): Promise<void> {
+  await lockBills(db, company)
+  const stored = await db.row<{ cpmh_no: number }>(sql`
+    insert into company_payment_histories (cpmh_reference, cpmh_amount, cpmh_sys_add_date)
+    select ${reference}, ${amount}::numeric, now() where not exists (
+      select from company_payment_histories where cpmh_reference = ${reference} and cpmh_amount = ${amount}::numeric)
+    returning cpmh_no`)
+  if (!stored) return
+  const entry = { key: stored.cpmh_no, text: `${reference} : $${exact(amount).toFixed(2)}` }
+  audit({ db, address, session: { login: 'checkout' } }, 'CompanyPaymentHistories', 'Insert', [entry])
+  await settleBills(db, company)
 }
 
-/** Marks a cart's open bills paid, for their exact sum only. A payment that is known already changes nothing. */
-export const payBills = ({ database }: Service, cart: Cart, reference: string, amount: string): Promise<void> =>
-  database.transaction(cart.company.schema, async (db) => {
-    const { bills, sum } = await findUnpaid(db, cart)
-    if (await db.row(sql`select from company_payment_histories where cpmh_reference = ${reference}`)) return
-    if (!bills.length || !exact(amount).eq(sum))
-      throw badRequest('The amount is not that of the unpaid bills.', ['amount'])
-    await db.run(sql`with paid as (
-        update company_payments set cpm_payment_status = 1, cpm_payment_date = ${todayIn(cart.company.timeZone)}
-        where cpm_no = any(${bills.map(({ cpm_no }) => cpm_no)}) returning cpm_no, cpm_final_price)
-      insert into company_payment_histories (cpm_no, cpmh_reference, cpmh_amount, cpmh_sys_add_date)
-      select cpm_no, ${reference}, cpm_final_price, now() from paid`)
-  })
+/** What no bill has taken of the company's payments. */
+export const findCredit = async (db: Db): Promise<number> =>
+  (await db.row<{ credit: number }>(sql`select
+    (select coalesce(sum(cpmh_amount), 0) from company_payment_histories) -
+    (select coalesce(sum(cpm_paid), 0) from company_payments) as credit`))!.credit
+
+/** Lets the bills take the credit, the oldest first. What was given back opens the newest ones again. */
+export async function settleBills(db: Db, company: Company): Promise<void> {
+  let credit = exact(await findCredit(db))
+  if (credit.eq(0)) return
+  const bills = await db.rows<Bill>(sql`select * from company_payments order by cpm_created_date`)
+  for (const bill of credit.lt(0) ? bills.toReversed() : bills) {
+    const limit = credit.lt(0) ? exact(-bill.cpm_paid) : owedOf(bill)
+    const part = limit.abs().lt(credit.abs()) ? limit : credit
+    if (part.eq(0)) continue
+    credit = credit.minus(part)
+    await db.run(sql`update company_payments set cpm_paid = cpm_paid + ${part.toFixed()}::numeric,
+      cpm_payment_status = case when cpm_paid + ${part.toFixed()}::numeric < cpm_final_price then 0 else 1 end,
+      cpm_payment_date = ${todayIn(company.timeZone)} where cpm_no = ${bill.cpm_no}`)
+  }
+}
+
+/** The bills that are still open, the oldest first, and what is owed for all of them. */
+export async function findOpenBills(db: Db): Promise<{ bills: Bill[]; sum: string }> {
+  const bills = await db.rows<Bill>(
+    sql`select * from company_payments where cpm_payment_status = 0 order by cpm_created_date`,
+  )
+  return { bills, sum: bills.reduce((sum, bill) => sum.plus(owedOf(bill)), zero).toFixed(2) }
+}
+
+/**
+ * Older versions took a bill as paid by its exact price, and wrote a payment once for each bill that it paid. It may be
+ * told again, so it becomes one.
+ */
+export async function mendOlderBills(db: Db): Promise<void> {
+  await db.run(sql`update company_payments set
+    cpm_paid = case cpm_payment_status when 1 then cpm_final_price else 0 end where cpm_paid is null`)
+  await db.run(sql`with parts as (
+      delete from company_payment_histories part where exists (
+        select from company_payment_histories other where other.cpmh_no <> part.cpmh_no
+          and (other.cpmh_reference, other.cpmh_sys_add_date) = (part.cpmh_reference, part.cpmh_sys_add_date))
+      returning *)
+    insert into company_payment_histories (cpmh_reference, cpmh_amount, cpmh_sys_add_date)
+    select cpmh_reference, sum(cpmh_amount), cpmh_sys_add_date from parts group by 1, 3 order by 3`)
+}

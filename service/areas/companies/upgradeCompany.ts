@@ -5,6 +5,7 @@ import { forgetSessions } from '../access/sessions.ts'
 import { keepOfferedGraphs } from '../dashboard/keepOfferedGraphs.ts'
 import { deliverOlder } from '../sales/deliverStored.ts'
 import { tellOffice } from '../sales/ringBell.ts'
+import { mendOlderBills } from '../admin/payBills.ts'
 import { mendOlderAttendance } from '../attendance/mendOlderAttendance.ts'
 import { renameCompany } from './companies.ts'
 import { callOf, equipCompany, versionPrint } from './equipCompany.ts'
@@ -59,4 +60,5 @@ async function completeRecords(call: Call) {
   await keepOfferedGraphs(db)
   // They told nobody of the documents that wait for a decision.
   await db.run(tellOffice())
+  await mendOlderBills(db)
 }

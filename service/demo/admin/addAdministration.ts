@@ -19,16 +19,17 @@ async function addBills(call: Call, unpaidMonths: number) {
   // The bill that has come with the users gets its number after those of the past.
   await call.db.run(sql`truncate company_payments restart identity`)
   await call.db.run(sql`insert into company_payments
-      (cpm_created_date, cpm_prdcode, cpm_prdname, cpm_unit, cpm_price_per_unit, cpm_final_price)
+      (cpm_created_date, cpm_prdcode, cpm_prdname, cpm_unit, cpm_price_per_unit, cpm_final_price, cpm_paid)
     select ${month}::date - (12 - place) * interval '1 month', ${product.cpm_prdcode}, ${product.cpm_prdname},
-      units, ${plan.pricePerUser}::numeric, units * ${plan.pricePerUser}::numeric
+      units, ${plan.pricePerUser}::numeric, units * ${plan.pricePerUser}::numeric, 0
     from unnest(array[1, 1, 1, 2, 2, 4, 4, 2, 2, 3, 2]) with ordinality months (units, place) order by place`)
   await updateBills(call)
   await call.db.run(sql`with paid as (
-      update company_payments set cpm_payment_status = 1, cpm_payment_date = least(cpm_created_date + 6, ${month})
+      update company_payments set cpm_paid = cpm_final_price, cpm_payment_status = 1,
+        cpm_payment_date = least(cpm_created_date + 6, ${month})
       where cpm_created_date <= ${month}::date - ${unpaidMonths} * interval '1 month' returning *)
-    insert into company_payment_histories (cpm_no, cpmh_reference, cpmh_amount, cpmh_sys_add_date)
-    select cpm_no, 'demo-' || cpm_no, cpm_final_price, cpm_payment_date from paid`)
+    insert into company_payment_histories (cpmh_reference, cpmh_amount, cpmh_sys_add_date)
+    select 'demo-' || cpm_no, cpm_final_price, cpm_payment_date from paid order by cpm_no`)
 }
 
 async function addAuditRows({ db }: Call) {
