@@ -1,9 +1,12 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { addDemoCompanies } from '../../demo/addDemoCompanies.ts'
 import { runTimedJobs } from '../../runTimedJobs.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
+import { foundCompany } from '../../testing/foundCompany.ts'
 import { openShop } from '../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 
@@ -105,4 +108,19 @@ test('A renamed company has its new name at the sign-in, and no demo is made in 
   expect((await admin.get('/api/Company/1')).body).toMatchObject({ comp_name: 'Kestrova Handel', comp_custid: 'DEMO' })
   await addDemoCompanies(service)
   expect(service.companies.list()).toHaveLength(2)
+})
+
+test("The README's opening stock and purchase work in a company that was only just registered", async () => {
+  const owner = await foundCompany(tested, 'Fresh')
+  const readme = await readFile(join(import.meta.dirname, '../../../README.md'), 'utf8')
+  const calls = [...readme.matchAll(/^curl -X PUT https:\/\/erp\.example(\S+) -H '.*' \\\n +-d '([^']+)'$/gm)]
+  expect(calls.length).toBe(readme.split('\ncurl -X PUT').length - 1)
+  // As curl sends them.
+  const form = { 'content-type': 'application/x-www-form-urlencoded' }
+  for (const [, path, body] of calls)
+    expect(await owner.put(path!, JSON.parse(body!), form), path).toMatchObject({ status: 200 })
+  expect((await owner.post('/api/Product/StockBalance', { prdt_no: 1 })).body.data.rows).toMatchObject([
+    { prdt_code: 'TEA-250', prdt_bal: 120 + 48 },
+  ])
+  await expectBooksInOrder(tested, 'Fresh')
 })
