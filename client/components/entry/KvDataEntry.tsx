@@ -5,6 +5,7 @@ import type { TabDefinition } from '../../forms/definitions.ts'
 import { type Chain, type EntryMode, keepMode } from '../../forms/initEntryService.ts'
 import { KvDataEntryMode } from '../KvDataEntryMode.tsx'
 import { KvRejectMessages, type RejectMessage } from '../KvRejectMessages.tsx'
+import { Notice } from '../Notice.tsx'
 import { PageHeading } from '../PageHeading.tsx'
 import { EntryButtons, type EntryOperations } from './EntryButtons.tsx'
 import { EntryPanel } from './EntryPanel.tsx'
@@ -23,6 +24,8 @@ export interface DataEntryProps extends EntryOperations {
   cpChains?: readonly Chain[]
   /** What stands under the tabs, such as a grid with the record's lines. */
   children?: ReactNode
+  /** What the user should know of this record before he goes on. */
+  notice?: string
   /** Why the record was refused before. */
   rejectMessages?: readonly RejectMessage[]
 }
@@ -82,6 +85,7 @@ export const KvDataEntry = observer(function KvDataEntry(props: DataEntryProps) 
           </div>
         )}
       </PageHeading>
+      {props.notice && <Notice text={props.notice} />}
       {rejectMessages.length > 0 && <KvRejectMessages messages={rejectMessages} />}
       <div className={styles.panels}>
         {tabs.map((tab) => (

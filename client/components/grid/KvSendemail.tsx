@@ -3,7 +3,7 @@ import type { Row } from '../../forms/tableConfig.ts'
 import { RowCall } from './RowCall.tsx'
 
 /** Sends the activation e-mail to a listed user who hasn't confirmed his address yet. */
-export const KvSendemail = ({ row }: { row: Row }) => (
+export const KvSendemail = ({ row, tried }: { row: Row; tried: () => void }) => (
   <RowCall
     title="Send activation e-mail"
     icon={IconMail}
@@ -11,5 +11,6 @@ export const KvSendemail = ({ row }: { row: Row }) => (
     model="UserActivation"
     method="getUserActivation"
     input={{ userID: row.user_no }}
+    tried={tried}
   />
 )

@@ -13,12 +13,14 @@ interface Props {
   model: string
   method: string
   input: Record<string, unknown>
+  /** Runs after the call, whether it succeeded or not. */
+  tried?: () => void
   /** Stands before the reason of a failure. */
   failed?: string
 }
 
 /** A button in a row that asks the service to do something for its record, and tells the outcome. */
-export function RowCall({ title, icon: CallIcon, disabled, model, method, input, failed }: Props) {
+export function RowCall({ title, icon: CallIcon, disabled, model, method, input, tried, failed }: Props) {
   const [isRunning, setIsRunning] = useState(false)
   const run = async () => {
     setIsRunning(true)
@@ -31,6 +33,7 @@ export function RowCall({ title, icon: CallIcon, disabled, model, method, input,
       else notyHelper.displayError(failure, t)
     } finally {
       setIsRunning(false)
+      tried?.()
     }
   }
   return (

@@ -4,6 +4,7 @@ import { KvDataEntry } from '../../components/entry/KvDataEntry.tsx'
 import type MasterEntryCtrl from '../../screens/masterdata/MasterEntryCtrl.ts'
 
 interface Props extends Partial<EntryOperations> {
+  notice?: string
   screen: MasterEntryCtrl
 }
 

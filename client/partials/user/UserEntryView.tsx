@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { t } from '../../core/translations.ts'
 import type ExtUserEntryCtrl from '../../screens/masterdata/ExtUserEntryCtrl.ts'
 import MasterEntryView from '../core/MasterEntryView.tsx'
 
@@ -7,6 +8,11 @@ export default observer(function UserEntryView({ screen }: { screen: ExtUserEntr
   return (
     <MasterEntryView
       screen={screen}
+      notice={
+        screen.isMailRefused
+          ? t('The activation e-mail could not be sent. Please check the address and send it again.')
+          : undefined
+      }
       createSendActivation={(user) => screen.createAndSendActivation(user)}
       updateSendActivation={(user) => screen.updateAndSendActivation(user)}
       userUnlockDevice={screen.isLocked ? (user) => screen.userUnlockDevice(user) : undefined}

@@ -1,5 +1,6 @@
 import { ExtendedUser } from '../../../common/actions/access/user.ts'
 import { UserActivation } from '../../../common/actions/access/userActivation.ts'
+import { activationMail } from '../../../common/rules/activationMail.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect, reload } from '../../core/router.ts'
 import type { ScreenContext } from '../../core/screen.ts'
@@ -12,6 +13,11 @@ import MasterEntryCtrl from './MasterEntryCtrl.ts'
 export default class ExtUserEntryCtrl extends MasterEntryCtrl {
   /** The user can't bind another phone until he is unlocked. */
   isLocked = false
+
+  /** The last activation mail never left the mail server. */
+  get isMailRefused(): boolean {
+    return this.record.user_activation_mail === activationMail.refused
+  }
 
   constructor(context: ScreenContext) {
     super(context, 'User')

@@ -1,3 +1,4 @@
+import { activationMail } from '../../rules/activationMail.ts'
 import { stampNames, stamps } from '../columns.ts'
 import type { Table } from '../table.ts'
 
@@ -13,6 +14,17 @@ export const user: Table = {
     user_password: { type: 'secret' },
     user_email: { type: 'email', required: true, quick: true },
     user_email_confirm: { type: 'flag', label: 'Email Confirmed', readOnly: true },
+    user_activation_mail: {
+      type: 'choice',
+      choices: [
+        [activationMail.waiting, 'Not sent'],
+        [activationMail.refused, 'Could not be sent'],
+        [activationMail.sent, 'Sent'],
+      ],
+      initial: activationMail.waiting,
+      label: 'Activation E-mail',
+      readOnly: true,
+    },
     /** A changed address, until its owner has confirmed it. */
     user_new_email: { type: 'email', label: 'Email to Be Confirmed', readOnly: true },
     user_emp_id: { type: 'reference', to: 'Employee', label: 'Employee', only: { emp_active: 1 }, quick: true, index: true },
@@ -29,11 +41,11 @@ export const user: Table = {
   groups: {
     General: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_active'],
     Phone: ['user_hphone', 'user_device_name', 'user_device', 'user_device_changed'],
-    System: ['user_no', 'user_email_confirm', 'user_new_email', ...stampNames('user_')],
+    System: ['user_no', 'user_activation_mail', 'user_email_confirm', 'user_new_email', ...stampNames('user_')],
   },
-  list: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_email_confirm', 'user_active'],
+  list: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_activation_mail', 'user_email_confirm', 'user_active'],
   rowButtons: { user_confirm_activation: 'sendemail', user_reset_password: 'resetpass' },
-  search: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_active'],
+  search: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_activation_mail', 'user_active'],
   display: ['user_login', 'user_login_name'],
   modules: ['/SetupUtilities/UserSetup'],
   readers: ['/SetupUtilities/UserSetup/UserByBranchListing', '/SetupUtilities/UserSetup/UserByDepartmentListing'],

@@ -2,6 +2,7 @@ import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Row } from '../../core/call.ts'
+import { activationMail } from '../../../common/rules/activationMail.ts'
 import { sql } from '../../database/sql.ts'
 import { hashToken } from './passwords.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
@@ -144,9 +145,14 @@ test('An activation link that has run out can have a new one mailed, also after 
     })
   ).body
   const mail = () => admin.get(`/api/User/Activation/Get/${user.user_no}`)
+  const listed = async () =>
+    (await admin.post('/api/User/', { user_login: 'new' })).body.data.rows[0].user_activation_mail
+  expect(await listed()).toBe(activationMail.waiting)
   sendMail.mockRejectedValueOnce(new Error('550 No such user'))
-  expect((await mail()).body.error).toBe('mail_refused')
+  expect(await mail()).toMatchObject({ status: 400, body: { error: 'mail_refused' } })
+  expect(await listed()).toBe(activationMail.refused)
   expect((await mail()).body.result).toBe(true)
+  expect(await listed()).toBe(activationMail.sent)
   const text = await readMessage('new@kestrova.example')
   expect(text).toContain('/#/Login/DEMO')
   const [secretData, activationKey] = linkIn(text)
@@ -166,7 +172,8 @@ test('An activation link that has run out can have a new one mailed, also after 
   })
   const resend = () => service.anyone.put('/public/api/User/resendActivation', link)
   sendMail.mockRejectedValueOnce(new Error('451 Try again later'))
-  expect([(await resend()).status, (await resend()).status, (await resend()).status]).toEqual([400, 200, 400])
+  expect([(await resend()).status, await listed()]).toEqual([400, activationMail.refused])
+  expect([(await resend()).status, await listed(), (await resend()).status]).toEqual([200, activationMail.sent, 400])
 })
 
 test('The link that went to a mistyped address ends when the address is corrected', async () => {
@@ -183,6 +190,8 @@ test('The link that went to a mistyped address ends when the address is correcte
     ...password,
   })
   expect(answer).toMatchObject({ status: 400, body: { error: 'user_auth_key_not_found' } })
+  // Nobody has reached the right address yet.
+  expect((await admin.get(`/api/User/${user_no}`)).body.user_activation_mail).toBe(activationMail.waiting)
 })
 
 test('A forgotten password is reset by a mailed link; the answer is the same for an unknown address', async () => {

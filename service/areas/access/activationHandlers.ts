@@ -1,12 +1,13 @@
 import type { ResetPassword, UserActivation, UserResetPassword } from '../../../common/actions/access/userActivation.ts'
-import { notFound } from '../../core/appError.ts'
+import { AppError, notFound } from '../../core/appError.ts'
 import { networkOf } from '../../core/networkOf.ts'
 import type { Call, Handlers } from '../../core/call.ts'
+import { Joined } from '../../core/joined.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { auditAccount } from './auditAccount.ts'
 import { keepsPace } from './keepsPace.ts'
-import { type Account, describeCompany, mailLink, redeemLink, sendLink } from './links.ts'
+import { type Account, describeCompany, mailLink, mailRefused, noteMail, redeemLink, sendLink } from './links.ts'
 import { checkNewPassword, setPassword } from './setPassword.ts'
 import { demandManagedUser } from './userReach.ts'
 import { logFault } from '../../core/logFault.ts'
@@ -45,19 +46,42 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
   async resendUserActivation(call, { secretData, activationKey }) {
     const { service } = call
     const { company, userNo } = await redeemLink({ service }, 'activation', secretData ?? '', activationKey ?? '', true)
-    await service.database.transaction(company.schema, async (db) => {
+    const send = async (db: Db) => {
       const user = await findAccount(db, userNo)
       if (!user) throw notFound()
       await sendLink({ ...call, db }, 'activation', company, user)
+    }
+    await service.database.transaction(company.schema, send).catch(async (failure: unknown) => {
+      if (isRefusal(failure)) await service.database.transaction(company.schema, (db) => noteRefusals(db, [{ userNo }]))
+      throw failure
     })
     return { result: true }
   },
 
   async getUserActivation(call, { userID }) {
     const user = await findManagedAccount(call, userID)
-    await sendLink(call, 'activation', call.session.company, user)
+    try {
+      await sendLink(call, 'activation', call.session.company, user)
+    } catch (failure) {
+      if (!isRefusal(failure)) throw failure
+      // The earlier link comes back with the end of this transaction; that the mail was refused must stay.
+      return new Joined({ userNo: user.user_no, failure }, noteRefusals)
+    }
     return { result: true, message: 'Activation email has been sent.', status: 'success' }
   },
+}
+
+const isRefusal = (failure: unknown): failure is AppError => failure instanceof AppError && failure.code === mailRefused
+
+interface Refusal {
+  userNo: number
+  failure?: AppError
+}
+
+/** Keeps whom the mail server refused, and still answers each that it did. */
+async function noteRefusals(db: Db, refusals: readonly Refusal[]) {
+  for (const { userNo } of refusals) await noteMail(db, userNo, 'refused')
+  return refusals.map(({ failure }) => failure)
 }
 
 export const resetPasswordHandlers: Handlers<typeof ResetPassword> = {

@@ -1,3 +1,4 @@
+import { activationMail } from '../../../common/rules/activationMail.ts'
 import { badRequest } from '../../core/appError.ts'
 import type { Call, Company } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
@@ -22,7 +23,8 @@ export async function setPassword(
   const login = await service.database.transaction(company.schema, async (db) => {
     await db.run(sql`delete from tokens where tkn_user_no = ${userNo}`)
     const user = await db.row<{ user_login: string }>(
-      sql`update usermst set user_password = ${hash}, user_email_confirm = 1
+      sql`update usermst set user_password = ${hash}, user_email_confirm = 1,
+          user_activation_mail = ${activationMail.sent}
         where user_no = ${userNo} and user_sys_delete_flag = 0 returning user_login`,
     )
     if (user) await auditAccount({ db, address }, userNo, ['user_password'])

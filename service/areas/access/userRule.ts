@@ -1,3 +1,4 @@
+import { activationMail } from '../../../common/rules/activationMail.ts'
 import { AppError, badRequest, forbidden } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import type { SavingRule } from '../../entities/rules.ts'
@@ -26,7 +27,12 @@ export const userRule: SavingRule = {
     const hasNewEmployee = !before || ('user_emp_id' in values && values.user_emp_id !== before.user_emp_id)
     if (hasNewEmployee && !(await isManaged(call, values.user_emp_id)))
       throw forbidden('Please choose an employee of your own departments or branches.')
-    if (!before?.user_email_confirm || !values.user_email || values.user_email === before.user_email) return
+    if (!before || !values.user_email || values.user_email === before.user_email) return
+    if (!before.user_email_confirm) {
+      // What was sent went elsewhere.
+      if (before.user_activation_mail === activationMail.sent) values.user_activation_mail = activationMail.waiting
+      return
+    }
     values.user_new_email = values.user_email
     values.user_email = before.user_email
   },

@@ -1,6 +1,7 @@
 import type { Call, Company, Service } from '../../core/call.ts'
 import { announce } from '../../database/News.ts'
 import { sql } from '../../database/sql.ts'
+import { mendOlderUsers } from '../access/mendOlderUsers.ts'
 import { forgetSessions } from '../access/sessions.ts'
 import { keepOfferedGraphs } from '../dashboard/keepOfferedGraphs.ts'
 import { deliverOlder } from '../sales/deliverStored.ts'
@@ -61,4 +62,5 @@ async function completeRecords(call: Call) {
   // They told nobody of the documents that wait for a decision.
   await db.run(tellOffice())
   await mendOlderBills(db)
+  await mendOlderUsers(call)
 }

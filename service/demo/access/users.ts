@@ -1,3 +1,4 @@
+import { activationMail } from '../../../common/rules/activationMail.ts'
 import type { Row } from '../../core/call.ts'
 import { rowsOf } from '../../entities/rowsOf.ts'
 import type { Records } from '../../entities/storeRecords.ts'
@@ -55,6 +56,7 @@ export const userRecords = (password: string): Records => ({
     user_roles: user.user_login === 'sales' ? [role, 'Branch Manager'] : [role],
     user_email: `${String(user.user_login)}@kestrova.example`,
     user_email_confirm: 1,
+    user_activation_mail: activationMail.sent,
     user_password: password,
   })),
   UserWidgetMap: [...users.flatMap(({ user_login }) => widgets(user_login)), ...graphs],
