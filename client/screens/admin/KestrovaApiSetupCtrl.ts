@@ -33,6 +33,12 @@ export default class KestrovaApiSetupCtrl extends Screen {
   isReadOnly = true
   #hasPassword = false
 
+  /** The address leads the password through the net for everyone on the way to read. */
+  get isPlain(): boolean {
+    const host = this.values.kv_api_host?.trim()
+    return Boolean(host) && !/^https:\/\//i.test(host!)
+  }
+
   override async open(): Promise<void> {
     const coming = askAlongside(() => dashboard.getApiInfo())
     const opened = await openScreen(this, { part: ['KestrovaApiSetup', 'Entry'] })

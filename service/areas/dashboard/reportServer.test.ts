@@ -1,5 +1,5 @@
 import { createServer, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { type AddressInfo, createServer as listen } from 'node:net'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { ReportGraph } from '../../../common/actions/dashboard/dashboard.ts'
 import type { Row } from '../../core/call.ts'
@@ -154,6 +154,9 @@ test('The report server is a host and a port, and can send the service nowhere e
   const wrong = [
     ['kv_api_host', 'inner/secret.png?'],
     ['kv_api_host', 'a@inner'],
+    ['kv_api_host', 'https://a@inner'],
+    ['kv_api_host', 'https://inner/secret.png'],
+    ['kv_api_host', 'file://inner'],
     ['kv_api_port', '80/secret.png#'],
   ]
   for (const [name, value] of wrong) expect((await setUp(admin, { [name!]: value! })).status, value).toBe(400)
@@ -162,4 +165,23 @@ test('The report server is a host and a port, and can send the service nowhere e
   const [graph] = await graphsOf(admin)
   expect((await service.anyone.get(`/${graph!.picture}`)).status).toBe(404)
   expect(asked).toHaveLength(1)
+})
+
+test('By an address with https:// nothing is sent in clear', async () => {
+  let heard = Buffer.alloc(0)
+  const secure = listen((socket) => {
+    socket.on('error', () => undefined)
+    socket.once('data', (bytes) => {
+      heard = bytes
+      socket.destroy()
+    })
+  })
+  await new Promise<void>((resolve) => secure.listen(0, '127.0.0.1', resolve))
+  const kv_api_port = String((secure.address() as AddressInfo).port)
+  expect((await setUp(admin, { kv_api_host: 'https://127.0.0.1/', kv_api_port })).status).toBe(200)
+  const [graph] = await graphsOf(admin)
+  expect((await service.anyone.get(`/${graph!.picture}`)).status).toBe(404)
+  secure.close()
+  // The first byte of a TLS handshake.
+  expect(heard[0]).toBe(0x16)
 })

@@ -19,11 +19,11 @@ export interface ReportServer {
 }
 
 const patterns = new Map([
-  ['kv_api_host', /^([\w.-]{1,253}|\[[\da-f:.]+\])(:\d{1,5})?$/i],
+  ['kv_api_host', /^(?:(https?):\/\/)?((?:[\w.-]{1,253}|\[[\da-f:.]+\])(?::\d{1,5})?)\/?$/i],
   ['kv_api_port', /^\d{1,5}$/],
 ])
 
-/** The address is a host and a port: with a path, the service could be sent to fetch any picture that it can reach. */
+/** The address is a host and a port, with HTTPS where it says so: with a path, the service could be sent to fetch any picture that it can reach. */
 export const isSoundSetting = (name: string, value: string): boolean =>
   !value || (patterns.get(name)?.test(value) ?? true)
 
@@ -52,8 +52,9 @@ export async function readReportServer(service: Service, db: Db): Promise<Report
   const secret = rows.find(({ qelt_name }) => qelt_name === passwordName)?.qelt_secret
   const password = (secret && service.secretKey.decrypt(secret)) ?? ''
   const port = value('kv_api_port')
+  const [, scheme = 'http', host] = patterns.get('kv_api_host')!.exec(value('kv_api_host'))!
   return {
-    address: `http://${value('kv_api_host')}${port ? `:${port}` : ''}`,
+    address: `${scheme}://${host}${port ? `:${port}` : ''}`,
     version: value('kv_api_version'),
     custId: value('kv_api_custid'),
     databasePort: value('kv_api_db_port'),
