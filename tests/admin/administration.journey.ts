@@ -135,6 +135,13 @@ test('three bills are paid at once, and the history shows it', async () => {
 test('the stored password of the report server stays when its box is left empty', async () => {
   const { page, faults } = await signIn('admin')
   await open(page, '/SetupUtilities/KestrovaApiSetup')
+  const host = page.getByLabel('Kestrova URL')
+  const warning = page.getByText('The password is sent unencrypted.')
+  await warning.waitFor()
+  const plain = await host.inputValue()
+  await host.fill(`https://${plain}`)
+  await warning.waitFor({ state: 'detached' })
+  await host.fill(plain)
   const port = page.getByLabel('Kestrova Api DB Port')
   const stored = await port.inputValue()
   await port.fill('')

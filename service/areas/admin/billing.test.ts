@@ -39,8 +39,8 @@ async function readState() {
   const payments: Row[] = (await admin.post('/api/CompanyPaymentHistories/', { limit: 100 })).body.data.rows
   const logged: Row[] = (await admin.post('/api/AuditHeader/', { module: 'CompanyPaymentHistories', limit: 100 })).body
     .data.rows
-  const named = payments.map((row) => `${row.cpmh_reference} : $${Number(row.cpmh_amount).toFixed(2)}`)
-  expect(logged.map(({ remark }) => remark).toSorted()).toEqual(named.toSorted())
+  const named = payments.map((row) => `${String(row.cpmh_reference)} : $${Number(row.cpmh_amount).toFixed(2)}`)
+  expect(logged.map(({ remark }) => String(remark)).toSorted()).toEqual(named.toSorted())
   const paid = await inDemo((db) => db.row<{ sum: number }>(sql`select sum(cpm_paid) from company_payments`))
   const sumOf = (amounts: unknown[]) => amounts.reduce((sum: number, cents) => sum + Math.round(Number(cents) * 100), 0)
   expect(sumOf(payments.map((row) => row.cpmh_amount))).toBe(sumOf([paid!.sum, credit]))
