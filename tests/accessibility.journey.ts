@@ -32,3 +32,18 @@ test('nothing bars anybody from the sign-in', async () => {
   await page.getByLabel('USERNAME').waitFor()
   expect(await findBarriers(page)).toEqual([])
 })
+
+test('each page has its own title, and who follows a link begins at its heading or first field', async () => {
+  const { page, faults } = await signIn('admin')
+  await expect.poll(() => page.title()).toBe('Main – KestrovaERP')
+  await page.getByRole('link', { name: 'Accounting' }).first().click()
+  await page.getByRole('link', { name: 'Master', exact: true }).first().click()
+  await page.getByRole('link', { name: 'Bank', exact: true }).first().click()
+  await expect.poll(() => page.title()).toBe('Bank – KestrovaERP')
+  const focused = () => page.evaluate(() => document.activeElement?.tagName)
+  await expect.poll(focused).toBe('H1')
+  await open(page, '/Inventory/Transaction/TaxInvoice')
+  await expect.poll(() => page.title()).toBe('Tax Invoice – KestrovaERP')
+  await expect.poll(focused).toBe('INPUT')
+  expect(faults).toEqual([])
+})

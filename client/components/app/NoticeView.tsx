@@ -2,6 +2,7 @@ import { IconAlertTriangle, IconCheck, IconInfoCircle, IconWifi, IconWifiOff, Ic
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { type Notice, notices, notyHelper } from '../../core/notices.ts'
+import { say } from '../../core/spoken.ts'
 import { PlainButton } from '../PlainButton.tsx'
 import classes from './NoticeView.module.css'
 import { useHeldFocus } from './useHeldFocus.ts'
@@ -34,6 +35,11 @@ function OpenNotice({ notice }: { notice: Notice }) {
     const timer = setTimeout(() => notyHelper.close(), time)
     return () => clearTimeout(timer)
   }, [time, isHeld])
+  // What comes into the page with its text is heard only when it alerts.
+  const isQuiet = !hasButtons && tone !== 'error' && tone !== 'warning'
+  useEffect(() => {
+    if (isQuiet) say(text)
+  }, [isQuiet, text])
   useEffect(() => (modal && !hasButtons ? closeOnNextKey() : undefined), [modal, hasButtons])
   return (
     <div
@@ -46,7 +52,7 @@ function OpenNotice({ notice }: { notice: Notice }) {
         ref={place}
         className={classes.notice}
         data-tone={tone}
-        role={hasButtons ? 'alertdialog' : tone === 'error' || tone === 'warning' ? 'alert' : 'status'}
+        role={hasButtons ? 'alertdialog' : isQuiet ? undefined : 'alert'}
         aria-modal={hasButtons && modal ? true : undefined}
         aria-label={hasButtons ? text : undefined}
         onPointerEnter={() => setHeld(true)}

@@ -9,9 +9,9 @@ import { reloadOnceConnected } from '../../core/reloadOnceConnected.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { language, t } from '../../core/translations.ts'
 import { PageScreen } from '../pageScreen.ts'
-import { takeFocus } from '../takeFocus.ts'
 import { FaultBoundary } from './FaultBoundary.tsx'
 import classes from './ScreenView.module.css'
+import { usePageHeading } from './usePageHeading.ts'
 
 interface Props {
   /** Page relative to "partials/". */
@@ -75,9 +75,7 @@ function StandingPage({ Page, screen, shown }: BuiltPage & Pick<Props, 'shown'>)
     }
   }, [screen, shown])
   const place = useRef<HTMLDivElement>(null)
-  useEffect(() => {
-    if (isReadable) takeFocus(place.current)
-  }, [isReadable])
+  usePageHeading(place, isReadable, Boolean(screen.context.modalName))
   return (
     <PageScreen value={screen}>
       <div ref={place} className={classes.page} data-waiting={!isReadable || undefined}>

@@ -8,7 +8,13 @@ import styles from './Calendar.module.css'
 /** The calendar of all date controls: weeks from Monday, months and days in the display language. */
 export const Calendar = (props: DatePickerProps) => (
   <DatePicker
-    classNames={{ day: styles.day, weekday: styles.small, weekNumber: styles.small, calendarHeaderLevel: styles.month }}
+    classNames={{
+      day: styles.day,
+      weekday: styles.small,
+      weekNumber: styles.small,
+      calendarHeaderControl: styles.turn,
+      calendarHeaderLevel: styles.month,
+    }}
     locale={dayjs.locale()}
     monthLabelFormat={spokenFormat('MMMM YYYY')}
     firstDayOfWeek={1}

@@ -45,7 +45,7 @@ export const DocumentTotals = observer(function DocumentTotals({ screen }: { scr
 })
 
 const Total = ({ title, isGrand, children }: { title: string; isGrand?: boolean; children: ReactNode }) => (
-  <div data-grand={isGrand}>
+  <div data-grand={isGrand} aria-live={isGrand ? 'polite' : undefined} aria-atomic={isGrand}>
     <dt>{t(title)}</dt>
     <dd>{children}</dd>
   </div>

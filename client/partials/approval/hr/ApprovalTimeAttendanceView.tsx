@@ -1,4 +1,4 @@
-import { Button } from '@mantine/core'
+import { Button, VisuallyHidden } from '@mantine/core'
 import { IconChevronLeft, IconChevronRight } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { ControlButton } from '../../../components/controls/ControlButton.tsx'
@@ -54,6 +54,7 @@ const Steps = observer(function Steps({ screen }: Props) {
     <nav className={styles.steps} aria-label={t('Time sheets')}>
       <span role="status">
         {position + 1} / {cards.length}
+        <VisuallyHidden>{`, ${cards[position]!.emp_name}, ${cards[position]!.day}`}</VisuallyHidden>
       </span>
       <ControlButton
         beside

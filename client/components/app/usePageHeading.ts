@@ -1,0 +1,47 @@
+import { type RefObject, useEffect } from 'react'
+import { route } from '../../core/router.ts'
+import { takeFocus } from '../takeFocus.ts'
+
+/**
+ * Names the window after a page's heading, as it stands at the moment. Who has followed a link begins at the field that
+ * asks for it, else at the heading.
+ */
+export function usePageHeading(place: RefObject<HTMLElement | null>, isReadable: boolean, isModal: boolean): void {
+  useEffect(() => {
+    const page = place.current
+    if (!isReadable || !page) return
+    takeFocus(page)
+    // A dialog has a name of its own, and holds the focus.
+    if (isModal) return
+    let hasBegun = route.entry <= 1
+    const begin = () => {
+      const heading = page.querySelector('h1')
+      if (hasBegun || !heading) return
+      hasBegun = true
+      if (page.querySelector('[data-autofocus]') || isBusy(page)) return
+      heading.tabIndex = -1
+      heading.focus({ preventScroll: true })
+    }
+    const name = () => {
+      begin()
+      const title = nameOf(page)
+      document.title = title ? `${title} – KestrovaERP` : 'KestrovaERP'
+    }
+    name()
+    const watched = new MutationObserver(name)
+    watched.observe(page, { childList: true, subtree: true, characterData: true })
+    return () => watched.disconnect()
+  }, [place, isReadable, isModal])
+}
+
+/** Whoever types already, or answers a question, is left alone. */
+const isBusy = (page: HTMLElement) =>
+  page.contains(document.activeElement) || Boolean(document.activeElement?.closest('[role$="dialog"], input, textarea'))
+
+/** A heading without the small type beside it. */
+const nameOf = (page: HTMLElement) =>
+  [...(page.querySelector('h1')?.childNodes ?? [])]
+    .filter(({ nodeName }) => nodeName !== 'SMALL')
+    .map(({ textContent }) => textContent)
+    .join('')
+    .trim()
