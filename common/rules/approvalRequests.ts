@@ -1,3 +1,5 @@
+import { addDays } from './businessDays.ts'
+
 /** What can be asked for, by `approval_group`. */
 export const requestGroups = { leave: 1, changeDate: 2, timeAttendance: 3 } as const
 export type RequestGroup = (typeof requestGroups)[keyof typeof requestGroups]
@@ -17,6 +19,12 @@ export const fixedTypes = { changeDate: 10000, timeAttendance: 10001 } as const
 
 /** Both dates of a budget without a period, on the wire. */
 export const noDate = '0000-00-00'
+
+/**
+ * Budgets that ended on this day or later can still be asked of: in January, leave for the days between the years. Those
+ * that are still to come and those without a period can too.
+ */
+export const earliestEnd = (today: string): string => addDays(today, -60)
 
 /** True until a request is approved or rejected. */
 export const isWaiting = (status: unknown): boolean => status === statuses.pending || status === statuses.inProgress

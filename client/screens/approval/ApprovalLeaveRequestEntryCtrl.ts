@@ -1,8 +1,8 @@
 import { compareStructural, reaction } from 'mobx'
 import { ApprovalRequest, type Budget } from '../../../common/actions/approval/approvalRequest.ts'
-import { noDate, requestDayCount, requestGroups } from '../../../common/rules/approvalRequests.ts'
+import { earliestEnd, noDate, requestDayCount, requestGroups } from '../../../common/rules/approvalRequests.ts'
 import { notyHelper } from '../../core/notices.ts'
-import { resource, type Row } from '../../core/resource.ts'
+import { entityResource, resource, type Row } from '../../core/resource.ts'
 import { t } from '../../core/translations.ts'
 import { isDate } from '../../forms/dates.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
@@ -15,16 +15,16 @@ const mandatory = true
 
 /** A request for leave, counted against one of the employee's budgets. */
 export default class ApprovalLeaveRequestEntryCtrl extends ApprovalTransEntryCtrl {
-  static refs = ['budgets']
+  static refs = ['budgets', 'types']
   readonly title = 'Leave'
+  /** The leave types of which the employee has days left. */
+  types: Row[] = []
   /** The budgets of the chosen leave type. */
   budgets: Budget[] = []
 
   protected get fields(): ColumnDefinition[] {
-    const { isNew, budgets, approvalRequestHeader: record } = this
-    const types = isNew
-      ? { ...leaveTypeOptions, ...withDaysLeft(record.aprq_emp_request, record.aprq_date) }
-      : leaveTypeOptions
+    const { isNew, budgets } = this
+    const types = isNew ? { ...leaveTypeOptions, data: this.types } : leaveTypeOptions
     const data = budgets.map((budget) => ({ id: budget.budget_no, text: describe(budget) }))
     return [
       ownFields.number,
@@ -44,6 +44,18 @@ export default class ApprovalLeaveRequestEntryCtrl extends ApprovalTransEntryCtr
 
   protected start(today: string): Row {
     return { approval_group: requestGroups.leave, aprdt_start_date: today, aprdt_end_date: today }
+  }
+
+  protected override async readOffers(employee: number | null, today: string) {
+    if (employee === null) {
+      this.obstacle = "Your user isn't tied to an employee."
+      return
+    }
+    this.types = await readTypes(employee, today, { budget_balance: { $gt: 0 } })
+    if (this.types.length) return
+    this.obstacle = (await readTypes(employee, today)).length
+      ? 'You have no days of leave left.'
+      : 'No days of leave have been granted to you yet. Please ask HR.'
   }
 
   override async open(): Promise<void> {
@@ -117,27 +129,30 @@ export default class ApprovalLeaveRequestEntryCtrl extends ApprovalTransEntryCtr
 
 const orNull = (value: unknown) => value ?? null
 
-/** Narrows the leave types to those of which the employee has a budget with days left today. */
-const withDaysLeft = (employee: unknown, today: unknown) => ({
-  group: 'approval_no',
-  join: {
-    type: 'belongsTo',
-    model: 'ApprovalBudget',
-    target: { foreignKey: 'approval_no', targetKey: 'budget_approval_no' },
-    attributes: [],
-    required: true,
-    where: {
-      budget_emp_no: employee,
-      budget_balance: { $gt: 0 },
-      $or: [
-        { $and: [{ budget_start_date: { $lte: today } }, { budget_end_date: { $gte: today } }] },
-        { budget_start_date: noDate, budget_end_date: noDate },
-      ],
-      budget_flag: 1,
-      budget_sys_delete_flag: 0,
+/** The leave types of which an employee has a budget that can be asked of and fits more conditions. */
+async function readTypes(budget_emp_no: number, today: string, more: Row = {}): Promise<Row[]> {
+  const { data } = await entityResource('Approval', ['approval_no']).getSelectOptions({
+    where: leaveTypeOptions.where,
+    orderColumn: leaveTypeOptions.sorting.column,
+    orderDirection: 'ASC',
+    group: 'approval_no',
+    join: {
+      type: 'belongsTo',
+      model: 'ApprovalBudget',
+      target: { foreignKey: 'approval_no', targetKey: 'budget_approval_no' },
+      attributes: [],
+      required: true,
+      where: {
+        budget_emp_no,
+        $or: [{ budget_end_date: { $gte: earliestEnd(today) } }, { budget_end_date: noDate }],
+        budget_flag: 1,
+        budget_sys_delete_flag: 0,
+        ...more,
+      },
     },
-  },
-})
+  })
+  return data
+}
 
 function describe({ budget_start_date, budget_end_date, budget_balance }: Budget): string {
   const [start, end] = [budget_start_date, budget_end_date].map((date) => (date === noDate ? '-' : date))

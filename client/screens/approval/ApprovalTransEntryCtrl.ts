@@ -34,6 +34,8 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   /** The request is decided, as far as this user is concerned. */
   isApprove = false
   rejectMessages: { message: string; date: string }[] = []
+  /** Translation key of why this employee can't make such a request; empty when he can. */
+  obstacle = ''
   readonly #requestId = new RequestId()
   #isCreated = false
 
@@ -42,6 +44,9 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
 
   /** What a new request of the kind starts with. */
   protected abstract start(today: string): Row
+
+  /** Reads what a new request offers its employee. */
+  protected async readOffers(_employee: number | null, _today: string): Promise<void> {}
 
   /** Asks the service to approve the request. */
   protected abstract sendApproval(aprq_no: number): Promise<{ result: boolean }>
@@ -162,6 +167,7 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   async #askForNew(): Promise<() => void> {
     const date = today()
     const { user_emp_id } = await resource(ExtendedUser).info()
+    await this.readOffers(user_emp_id, date)
     return () =>
       Object.assign(this.approvalRequestHeader, { aprq_date: date, aprq_emp_request: user_emp_id }, this.start(date))
   }

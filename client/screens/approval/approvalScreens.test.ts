@@ -1,4 +1,4 @@
-import { beforeAll, expect, it, vi } from 'vitest'
+import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest'
 import { notices } from '../../core/notices.ts'
 import { observeScreen, type ScreenContext } from '../../core/screen.ts'
 import { type Approvals, openApprovals } from '../../testing/approvalService.ts'
@@ -72,6 +72,65 @@ it('counts a leave against its budget, keeps the form after a refusal, and store
   form.aprdt_objective = 2
   expect(form).toMatchObject({ budget_no: null, entitled: null, aprdt_date_nums: null })
   screen.close()
+})
+
+describe('over the turn of the year', () => {
+  const [usedUp, kept, open] = [5, 6, 7]
+  beforeAll(async () => {
+    const year = (budget_approval_no: number, budget_number: number, number: number) =>
+      a.addBudget(budget_number, {
+        budget_approval_no,
+        budget_start_date: `${number}-01-01`,
+        budget_end_date: `${number}-12-31`,
+      })
+    for (const [type, days, number] of [
+      [usedUp, 0, 2056],
+      [usedUp, 3.5, 2057],
+      [kept, 9, 2056],
+      [kept, 9, 2057],
+    ] as const)
+      await year(type, days, number)
+    await a.addBudget(9, { budget_approval_no: open })
+  })
+  afterEach(() => void vi.useRealTimers())
+
+  const expired = 'Leave type expired on 2056-12-31'
+  it.each([
+    ['2056-12-15', usedUp, '2057-01-04', '2057-01-06', [2057], 'Record saved.'],
+    ['2056-12-15', kept, '2056-12-30', '2056-12-30', [2056, 2057], 'Record saved.'],
+    ['2056-12-15', kept, '2056-12-31', '2057-01-01', [2056, 2057], expired],
+    ['2056-12-15', open, '2056-12-31', '2057-01-01', [0], 'Record saved.'],
+    ['2057-01-05', kept, '2056-12-27', '2056-12-29', [2056, 2057], 'Record saved.'],
+    ['2057-01-05', kept, '2057-01-08', '2057-01-08', [2056, 2057], expired],
+    ['2057-01-05', usedUp, '2057-01-08', '2057-01-08', [2057], 'Record saved.'],
+    ['2057-03-01', kept, '2056-12-26', '2056-12-26', [2056, 2057], 'Record saved.'],
+    ['2057-03-02', kept, '2057-03-05', '2057-03-05', [2057], 'Record saved.'],
+  ])('on %s offers leave %i from %s to %s', async (today, type, aprdt_start_date, aprdt_end_date, years, outcome) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${today}T12:00+08:00`) })
+    const screen = await openLeave('cashier')
+    expect(screen.types.map(({ approval_no }) => approval_no)).toContain(type)
+    const form = screen.approvalRequestHeader
+    form.aprdt_objective = type
+    await vi.waitUntil(() => screen.budgets.length, 10_000)
+    expect(screen.budgets.map((budget) => Number(budget.budget_start_date.slice(0, 4)))).toEqual(years)
+    const { budget_no } = screen.budgets[0]!
+    Object.assign(form, { budget_no, aprdt_start_date, aprdt_end_date, aprdt_description: 'Family' })
+    await screen.create()
+    expect(notices.current?.text).toBe(outcome)
+    screen.close()
+  })
+
+  it('tells who has no days why he can ask for none', async () => {
+    const obstacleOf = async (login: string) => (await openLeave(login)).obstacle
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date('2056-12-15') })
+    expect(await obstacleOf('staff')).toBe('')
+    await a.query(`update approval_budget set budget_balance = 0 where budget_emp_no = ${a.id.staff}`)
+    expect(await obstacleOf('staff')).toBe('You have no days of leave left.')
+    await a.query(`update approval_budget set budget_flag = 0 where budget_emp_no = ${a.id.staff}`)
+    expect(await obstacleOf('staff')).toBe('No days of leave have been granted to you yet. Please ask HR.')
+    await a.query(`update usermst set user_emp_id = null where user_login = 'staff'`)
+    expect(await obstacleOf('staff')).toBe("Your user isn't tied to an employee.")
+  })
 })
 
 it('opens a request though marking it read fails, and shows what another has decided meanwhile', async () => {

@@ -1,6 +1,6 @@
 import type { Budget, ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
 import { approvalBudget } from '../../../common/dictionary/approvals/approvalBudget.ts'
-import { noDate } from '../../../common/rules/approvalRequests.ts'
+import { earliestEnd, noDate } from '../../../common/rules/approvalRequests.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { type Amount, exact } from '../../../common/rules/decimal.ts'
 import { AppError, badRequest } from '../../core/appError.ts'
@@ -21,10 +21,10 @@ export const readBudgets = (db: Db, employee: number | null, type: number, where
       and budget_flag = 1 and budget_sys_delete_flag = 0 and ${where}
     order by budget.budget_end_date nulls last, budget_no`)
 
-/** Those of the user that have days left and haven't ended. */
+/** Those of the user that offer him days, the next year's among them. */
 export function readOpenBudgets({ db, session }: Call, type: number): Promise<Budget[]> {
   const today = todayIn(session.company.timeZone)
-  const isOpen = sql`budget_balance > 0 and (budget_end_date is null or budget_end_date >= ${today})`
+  const isOpen = sql`budget_balance > 0 and (budget_end_date is null or budget_end_date >= ${earliestEnd(today)})`
   return readBudgets(db, session.employeeId, type, isOpen)
 }
 
