@@ -7,12 +7,18 @@ export interface RejectMessage {
   date: string
 }
 
+interface Props {
+  messages: readonly RejectMessage[]
+  /** Translation key. */
+  title?: string
+}
+
 /** Why a record was refused, one line per refusal. */
-export function KvRejectMessages({ messages }: { messages: readonly RejectMessage[] }) {
+export function KvRejectMessages({ messages, title = 'Reject Messages' }: Props) {
   return (
     <details className={styles.messages} open>
       <summary>
-        {t('Reject Messages')} <span className={styles.count}>{messages.length}</span>
+        {t(title)} <span className={styles.count}>{messages.length}</span>
       </summary>
       <table>
         <tbody>

@@ -1,12 +1,15 @@
 import { observer } from 'mobx-react-lite'
 import { KvGridTable } from '../../components/grid/KvGridTable.tsx'
+import { KvRejectMessages } from '../../components/KvRejectMessages.tsx'
 import { KvSearchBox } from '../../components/KvSearchBox.tsx'
 import { PanelPage } from '../../components/PanelPage.tsx'
+import { momentFormat } from '../../forms/momentFormat.ts'
 import type ApprovalBudgetGenerateCtrl from '../../screens/approval/ApprovalBudgetGenerateCtrl.ts'
 
 /** Whose budgets are generated for which period, and beside it what came of it. */
 export default observer(function ApprovalBudgetGenerateView({ screen }: { screen: ApprovalBudgetGenerateCtrl }) {
   if (!screen.isReady) return null
+  const { overlapping = [] } = screen
   return (
     <PanelPage
       title="ApprovalBudgetGenerate"
@@ -19,8 +22,20 @@ export default observer(function ApprovalBudgetGenerateView({ screen }: { screen
           search={() => void screen.generate()}
         />
       }
+      result={screen.overlapping}
     >
+      {overlapping.length > 0 && (
+        <KvRejectMessages
+          title="Not generated: another budget overlaps this period"
+          messages={overlapping.map((budget) => ({
+            message: `${budget.emp_display_name}, ${budget.approval_display_name}`,
+            date: [budget.budget_start_date, budget.budget_end_date].map(showDate).join(' – '),
+          }))}
+        />
+      )}
       <KvGridTable tableConfig={screen.tableConfig} />
     </PanelPage>
   )
 })
+
+const showDate = (date: string) => momentFormat(date, 'DD/MM/YYYY')

@@ -1,4 +1,4 @@
-import { ExtendedApprovalBudget } from '../../../common/actions/approval/approvalBudget.ts'
+import { ExtendedApprovalBudget, type OverlappingBudget } from '../../../common/actions/approval/approvalBudget.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { resource, type Row } from '../../core/resource.ts'
@@ -30,8 +30,8 @@ const days = (colField: string, colHead: string) => ({ colField, colHead, orderi
 
 /** Gives many employees their leave budgets for a period at once. */
 export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
-  static refs = ['columns', 'tableConfig']
-  readonly values: Row = { dateFrom: today(), dateTo: today() }
+  static refs = ['columns', 'tableConfig', 'overlapping']
+  readonly values: Row = { dateFrom: `${today().slice(0, 4)}-01-01`, dateTo: `${today().slice(0, 4)}-12-31` }
   readonly columns = [
     ...period('dateFrom', 'dateTo', 'DD/MM/YYYY', true),
     select('approval', 'Leave types', { ...leaveTypeOptions, multiple: true }, { mandatory: true }),
@@ -51,6 +51,8 @@ export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
     tOptions: { emptyText: 'The generated budgets are shown here.' },
   }
   isReady = false
+  /** What the last run left as it was, since another budget reaches into the period; nothing before the first. */
+  overlapping: OverlappingBudget[] | undefined = undefined
 
   override async open(): Promise<void> {
     const opened = await openScreen(this, { part: 'Approvals', denied: 'page' })
@@ -64,9 +66,11 @@ export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
     if (!scopes.some(({ id }) => id in sent))
       return notyHelper.notify(t('You need to have at least 1 option to proceed!'), 'warning')
     await this.attempt(async () => {
-      const { data } = await resource(ExtendedApprovalBudget).generateAdj(sent as never)
+      const { data, overlapping } = await resource(ExtendedApprovalBudget).generateAdj(sent as never)
+      this.overlapping = overlapping
       this.find<Grid>(this.tableConfig.tName)?.commitListing(data)
-      if (!data.length) notyHelper.notify(t('No leave scheme of these employees grants such leave.'), 'warning')
+      if (!data.length && !overlapping.length)
+        notyHelper.notify(t('No leave scheme of these employees grants such leave.'), 'warning')
     })
   }
 }

@@ -9,8 +9,19 @@ export interface GeneratedBudget {
   budget_balance: number
 }
 
+/** A budget that stands in the way of a new one, as it reaches into its period. */
+export interface OverlappingBudget {
+  emp_display_name: string
+  approval_display_name: string
+  budget_start_date: string
+  budget_end_date: string
+}
+
 export const ExtendedApprovalBudget = {
-  /** Gives the active employees who fit every list the days that their leave scheme grants for a period. */
+  /**
+   * Gives the active employees who fit every list the days that their leave scheme grants for a period. Where another
+   * budget of that leave type overlaps the period, nothing changes, and `overlapping` names it.
+   */
   generateAdj: action({
     method: 'PUT',
     path: '/api/ApprovalBudget/Leave/Adjustment/Generate',
@@ -23,6 +34,6 @@ export const ExtendedApprovalBudget = {
       department: 'integers?',
       employee: 'integers?',
     },
-    reply: type<DataReply<GeneratedBudget>>(),
+    reply: type<DataReply<GeneratedBudget> & { overlapping: OverlappingBudget[] }>(),
   }),
 }

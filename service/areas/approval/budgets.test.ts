@@ -100,3 +100,44 @@ it('generates by the day of service, and sets a budget of the same period anew',
     ),
   ).toEqual([])
 })
+
+it('generates a budget once for a period, and names who has another one that overlaps it', async () => {
+  await a.query(
+    `update thp_employee set emp_datejoined = '2010-01-01' where emp_id in (${a.id.cashier}, ${a.id.staff})`,
+  )
+  const generate = async (dateFrom: string, dateTo: string, employee = [a.id.cashier]) => {
+    const sent = { dateFrom, dateTo, approval: [1], employee }
+    const { data, overlapping } = (await a.as.hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
+    const nameOf = ({ emp_display_name }: Row) => String(emp_display_name).split(' ')[0]
+    return [data.map(nameOf), overlapping.map(nameOf)]
+  }
+  const stored = () =>
+    a.query(`select budget_no, budget_number, budget_balance, budget_sys_last_mod_date from approval_budget
+      where budget_emp_no = ${a.id.cashier} and budget_start_date > '2046-01-01' order by budget_no`)
+  const moment = await Promise.all([generate('2047-01-01', '2047-12-31'), generate('2047-01-01', '2047-12-30')])
+  expect(moment.flat()).toEqual(expect.arrayContaining([['E032'], [], [], ['E032']]))
+  const [first, ...more] = await stored()
+  expect(more).toEqual([])
+
+  await a.query(`update approval_budget set budget_end_date = '2047-12-31' where budget_no = ${first.budget_no}`)
+  const before = await stored()
+  for (const [from, to] of [
+    ['2047-01-01', '2047-12-30'],
+    ['2047-12-31', '2048-12-30'],
+    ['2046-06-01', '2047-01-01'],
+  ] as const)
+    expect(await generate(from, to)).toEqual([[], ['E032']])
+  expect(await generate('2047-01-01', '2047-12-30', [a.id.cashier, a.id.staff])).toEqual([['E022'], ['E032']])
+  expect(await stored()).toEqual(before)
+  expect(await generate('2048-01-01', '2048-12-31')).toEqual([['E032'], []])
+
+  // Neither one without a period nor one that is no longer in use stands in the way.
+  await a.addBudget(5, { budget_approval_no: 1 })
+  await a.addBudget(5, {
+    budget_approval_no: 1,
+    budget_start_date: '2047-03-01',
+    budget_end_date: '2047-03-31',
+    budget_flag: 0,
+  })
+  expect(await generate('2047-01-01', '2047-12-31')).toEqual([['E032'], []])
+})

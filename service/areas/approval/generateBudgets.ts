@@ -1,6 +1,9 @@
 import type { ActionInput } from '../../../common/actions/action.ts'
-import type { ExtendedApprovalBudget, GeneratedBudget } from '../../../common/actions/approval/approvalBudget.ts'
-import type { DataReply } from '../../../common/actions/replies.ts'
+import type {
+  ExtendedApprovalBudget,
+  GeneratedBudget,
+  OverlappingBudget,
+} from '../../../common/actions/approval/approvalBudget.ts'
 import { AppError, badRequest } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import { name, sql } from '../../database/sql.ts'
@@ -11,9 +14,9 @@ type Generation = ActionInput<typeof ExtendedApprovalBudget.generateAdj>
 
 /**
  * Gives employees what their leave scheme grants on their day of service at the period's start. A budget of the same
- * period is set anew and keeps its used days.
+ * period is set anew and keeps its used days. Who has another one that overlaps the period is left as he is.
  */
-export async function generateBudgets({ db, session }: Call, sent: Generation): Promise<DataReply<GeneratedBudget>> {
+export async function generateBudgets({ db, session }: Call, sent: Generation) {
   const { dateFrom, dateTo, approval } = sent
   const lists = Object.entries({
     emp_leavescheme: sent.leaveScheme,
@@ -26,8 +29,7 @@ export async function generateBudgets({ db, session }: Call, sent: Generation): 
   // Two generations at once would each add the budgets that neither finds.
   await db.run(sql`lock table approval_budget in share row exclusive mode`)
   const dayOfService = sql`${dateFrom}::date - emp_datejoined + 1`
-  const data = await db.rows<GeneratedBudget>(sql`
-    with granted as (
+  const found = sql`granted as (
       select distinct on (emp_id, approval_no) emp_id, approval_no, lspt_adjustment as days
       from thp_employee join thp_leave_pattern_adjustment on lshd_id = emp_leavescheme
       where emp_active = 1 and emp_sys_delete_flag = 0 and lspt_sys_delete_flag = 0 and ${allOf(fits)}
@@ -40,9 +42,19 @@ export async function generateBudgets({ db, session }: Call, sent: Generation): 
         budget_no, budget_emp_no as emp_id, budget_approval_no as approval_no, budget_number as days_before
       from approval_budget where budget_start_date = ${dateFrom} and budget_end_date = ${dateTo}
         and budget_sys_delete_flag = 0
-      order by budget_emp_no, budget_approval_no, budget_no
-    ), wanted as (
+      order by budget_emp_no, budget_approval_no, budget_flag desc, budget_no
+    ), overlapping as (
+      select budget.* from granted left join known using (emp_id, approval_no)
+        join approval_budget budget on budget_emp_no = emp_id and budget_approval_no = approval_no
+      where budget_start_date <= ${dateTo} and budget_end_date >= ${dateFrom}
+        and budget_flag = 1 and budget_sys_delete_flag = 0 and budget.budget_no is distinct from known.budget_no
+    )`
+  const overlapping = await db.rows<OverlappingBudget>(sql`with ${found}
+    select ${displayNames}, budget_start_date, budget_end_date
+    from overlapping order by emp_display_name, approval_display_name, budget_start_date`)
+  const data = await db.rows<GeneratedBudget>(sql`with ${found}, wanted as (
       select * from granted left join known using (emp_id, approval_no)
+      where (emp_id, approval_no) not in (select budget_emp_no, budget_approval_no from overlapping)
     ), renewed as (
       update approval_budget budget set budget_number = days, budget_balance = days - budget_used,
         budget_sys_last_mod_date = now(), budget_sys_last_mod_user = ${session.userNo}
@@ -68,5 +80,5 @@ export async function generateBudgets({ db, session }: Call, sent: Generation): 
     const people = overdrawn.slice(0, 5).map(({ emp_display_name }) => emp_display_name)
     throw new AppError(400, 'bad_request', 'The entitlement is below the days used: {{fields}}', people)
   }
-  return { data }
+  return { data, overlapping }
 }
