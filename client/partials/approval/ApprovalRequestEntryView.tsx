@@ -6,17 +6,18 @@ import type ApprovalTransEntryCtrl from '../../screens/approval/ApprovalTransEnt
 /** One request of any kind, for its requester and his approvers. */
 export default observer(function ApprovalRequestEntryView({ screen }: { screen: ApprovalTransEntryCtrl }) {
   if (!screen.isReady) return null
-  if (screen.obstacle)
+  const { title, obstacle, approvalRequestHeader } = screen
+  if (obstacle)
     return (
-      <KvDataEntry pageTitle={screen.title} tabDefs={[]} rowData={screen.approvalRequestHeader} isNew allowBackToList>
-        <Hint text={screen.obstacle} />
+      <KvDataEntry pageTitle={title} tabDefs={[]} rowData={approvalRequestHeader} permission="1" allowBackToList>
+        <Hint text={obstacle} />
       </KvDataEntry>
     )
   return (
     <KvDataEntry
-      pageTitle={screen.title}
+      pageTitle={title}
       tabDefs={screen.tabDefs}
-      rowData={screen.approvalRequestHeader}
+      rowData={approvalRequestHeader}
       rejectMessages={screen.rejectMessages}
       permission={screen.permission}
       isNew={screen.isNew}

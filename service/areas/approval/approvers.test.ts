@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { addDays } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
+import { raw, sql } from '../../database/sql.ts'
 import { runTimedJobs } from '../../runTimedJobs.ts'
 import { type Approvals, type Login, openApprovals } from '../../testing/openApprovals.ts'
+import { openOldCompany } from '../../testing/openOldCompany.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 
 let test: TestService
@@ -123,4 +125,18 @@ it('rings once a day for days that wait on the board, until the first of them is
   await a.query('update thp_timesheet set time_approval_status = 1')
   await passDay()
   expect(await bells()).toEqual([0, 0, 0])
+})
+
+it('tells who can decide of a request that an older version left to a supervisor who may only read', async () => {
+  const old = await openOldCompany(
+    test,
+    raw(`update roleusermap set role_no = 7 where user_no = 2;
+      update usermst set user_emp_id = 3 where user_login = 'admin';
+      update thp_employee set emp_active = 1 where emp_id = 3;
+      insert into approval_approver_control_map (apvctrl_no, apvctrlm_order, apvctrlm_by_emp_defines) values (1, 2, '3')`),
+  )
+  await runTimedJobs(test.service)
+  const told = await old.rows(sql`select user_login from notification_target join usermst on user_no = noti_user_no
+    join notification_event on noti_id = noti_event_id where noti_type = 'Leave Request' and noti_cleared = 0`)
+  expect(told).toEqual([{ user_login: 'admin' }])
 })
