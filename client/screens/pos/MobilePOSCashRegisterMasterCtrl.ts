@@ -11,9 +11,10 @@ import { deviceShell } from '../../device/deviceShell.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { browserIdentity } from './findSession.ts'
 import { mayChange } from './mayChange.ts'
+import { nameCounter } from './nameCounter.ts'
 import { storeChoice } from './tillChoices.ts'
 import { TillForm } from './TillForm.ts'
-import { ask, tellSaved, warn } from './tillNotices.ts'
+import { askWhether, tellSaved, warn } from './tillNotices.ts'
 
 /** Makes this device a counter of a store: a new one, or one that another device sold as. */
 export default class MobilePOSCashRegisterMasterCtrl extends TillForm {
@@ -99,9 +100,9 @@ export default class MobilePOSCashRegisterMasterCtrl extends TillForm {
     const holder = counter.cr_userdefine1
     const isFree = !holder || [this.#device, sharedBrowser].includes(holder)
     if (isFree) return this.#takeOver(counter)
-    ask(
-      'Another device sells as this counter. Do you want to take it over?',
-      () => void this.run(() => this.#takeOver(counter)),
+    // Not awaited: until the answer comes, nothing is loading.
+    void askWhether('Another device sells as this counter. Do you want to take it over?', nameCounter(counter)).then(
+      (isWanted) => (isWanted ? this.run(() => this.#takeOver(counter)) : undefined),
     )
   }
 

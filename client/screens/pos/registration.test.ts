@@ -151,6 +151,7 @@ it("sells nothing as another outlet's counter when a browser has lost its number
   const screen = await openRegistration()
   const own = screen.offered.find(({ cr_store }) => cr_store === 2)!
   await screen.choose(own)
+  expect(notices.current?.large).toContain(own.cr_desc)
   notyHelper.answer(notices.current!.buttons![0]!)
   await vi.waitFor(() => expect(location.hash).toMatch(/MobilePOS$/))
   expect(await start()).toBe('MobilePosEntry')
