@@ -48,6 +48,9 @@ async function sampleOf(table: Table): Promise<Row> {
   if (table.writers === 'own') record[table.owner!] = 1 // admin himself
   if (table.entity === 'User') record.user_roles = '6' // a new one needs a role
   if (table.entity === 'WorkSchedule') record.ws_day_type1 = 254 // a work day needs its times
+  if (table.entity === 'TimePattern') record.wpt_start_time_end = '17:30:00'
+  if (table.entity === 'RoleComponentMap')
+    Object.assign(record, { cp_tablename: 'bankmst', cp_fieldname: 'bank_officer' })
   // A tour can only have made a sale that is there.
   if (table.entity === 'TourSalesMapping') {
     const [bill] = await service.service.database.rows<Row>(sql`select hd_transno, hd_type1, hd_type2
