@@ -10,6 +10,7 @@ const international = new Set(
     'RM GST SST VAT MSIC BNM BAC CIF RENTAS', // the currency, taxes and numbers of Malaysia's offices and banks
     'INV REC PYM DN CN', // codes of document types, as they begin the documents' numbers
     'YYYY MM DD HH hh mm RUNNUM', // how a date, a time and the form of a number are typed
+    'Asia Bangkok', // how a time zone is typed
   ].flatMap((line) => line.split(' ')),
 )
 

@@ -8,6 +8,7 @@ import { whileLoading } from '../../core/whileLoading.ts'
 import { mark, noRules } from '../../forms/validation.ts'
 import { resource } from '../../core/resource.ts'
 import { openPublicPage } from './openPublicPage.ts'
+import { readTimeZone, guessCountry } from './guessCountry.ts'
 
 /** Where a company's data may live, with the server that keeps it. */
 const regions = [
@@ -24,9 +25,8 @@ const steps = [
 /** A business opens its own account: region and name, the administrator's address, then a mail leads on. */
 export default class CompanyRegistrationCtrl extends Screen {
   currentTab = 1
-  // The server of this page counts as the intranet's only where it is no country's.
   fields = {
-    txtRegion: regions.findLast(({ server }) => isHere(servers[server]))?.id as string | undefined,
+    txtRegion: findRegion(),
     txtCompany: '',
     txtEmail: '',
   }
@@ -60,7 +60,7 @@ export default class CompanyRegistrationCtrl extends Screen {
     const { txtCompany, txtEmail, txtRegion } = this.fields
     notyHelper.notify(t('We are creating your account, please wait..'), 'info', { timeout: false })
     try {
-      const request = { company: txtCompany, email: txtEmail, region: txtRegion! }
+      const request = { company: txtCompany, email: txtEmail, region: txtRegion!, timeZone: readTimeZone() }
       const reply = await whileLoading(() => resource(CompanyRegistration).create(request))
       if (!reply.result) throw new Error(reply.error_description)
       this.currentTab = 3
@@ -76,3 +76,13 @@ export default class CompanyRegistrationCtrl extends Screen {
 }
 
 const isHere = (address: string) => new URL(address).origin === location.origin
+
+/**
+ * The region of this page's server. It counts as the intranet's only where it is no country's; where it is that of
+ * several countries, the browser tells which is meant, or else the user.
+ */
+function findRegion(): string | undefined {
+  const countries = regions.filter(({ server }) => server !== 'local' && isHere(servers[server]))
+  if (countries.length > 1) return guessCountry()
+  return countries[0]?.id ?? 'INTRA'
+}

@@ -2,12 +2,15 @@ import { action, type } from '../action.ts'
 import type { DataReply } from '../replies.ts'
 
 export const CompanyRegistration = {
-  /** Makes a company with one administrator and mails him the link to his first password. */
+  /**
+   * Makes a company with one administrator and mails him the link to his first password. On a server of its own, "INTRA",
+   * it lies in the time zone of the browser.
+   */
   create: action({
     method: 'PUT',
     path: '/public/api/CompanyRegistration/',
     right: 'public',
-    input: { company: 'text', email: 'text', region: 'text' },
+    input: { company: 'text', email: 'text', region: 'text', timeZone: 'text?' },
     reply: type<{ result: boolean; error_description?: string }>(),
   }),
 }

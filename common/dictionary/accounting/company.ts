@@ -14,6 +14,8 @@ export const company: Table = {
       comp_name2: { type: 'text' },
       comp_regno: { type: 'text', label: 'Registration No', quick: true },
       comp_regdate: { type: 'date', label: 'Registered Date' },
+      /** Zone in which the company's days begin and end. */
+      comp_time_zone: { type: 'text', size: 50, example: 'Asia/Bangkok', quick: true },
       comp_natural: { type: 'text' },
       comp_logo: { type: 'file' },
       comp_lang: { type: 'reference', to: 'Language', label: 'Language' },

@@ -989,6 +989,7 @@ export const th: Readonly<Record<string, string>> = {
   'Time Pattern Regular': 'รูปแบบเวลากะปกติ',
   'Time Sheet': 'ใบลงเวลา',
   'Time Sheet Pictures': 'รูปใบลงเวลา',
+  'Time Zone': 'เขตเวลา',
   Title: 'คำนำหน้าชื่อ',
   'Tmp Master': 'แม่แบบหลัก',
   To: 'ถึง',

@@ -989,6 +989,7 @@ export const zh: Readonly<Record<string, string>> = {
   'Time Pattern Regular': '正常班班次',
   'Time Sheet': '考勤表',
   'Time Sheet Pictures': '考勤表照片',
+  'Time Zone': '时区',
   Title: '头衔',
   'Tmp Master': '主模板',
   To: '至',

@@ -94,13 +94,16 @@ test('A business registers itself, its administrator sets a password and finds w
   expect(await readMessage('mei@gaharu.example')).toContain('Gaharu Lane Coffee')
 })
 
-test("A company's first records speak its language, and its currency is that of its country", async () => {
+test.each([
+  ['at the Thai server', { region: 'TH', timeZone: 'Asia/Kuala_Lumpur' }],
+  ['from Bangkok at a server of its own', { region: 'INTRA', timeZone: 'Asia/Bangkok' }],
+])("A company that registers %s has its country's time and currency, and records in its language", async (_, place) => {
   const thai = { 'accept-language': 'th-TH' }
-  const wanted = { company: 'ร้านกาแฟ', email: 'owner@cafe.example', region: 'TH' }
+  const wanted = { company: 'ร้านกาแฟ', email: `owner@${place.region}.example`, ...place }
   await service.anyone.put('/public/api/CompanyRegistration/', wanted, thai)
   const { schema } = service.service.companies.list().at(-1)!
   const rows = await service.service.database.transaction(schema, (db) =>
-    db.rows(sql`select approval_name1, approval_name2, crcy_rate, cnty_name1, comp_name, widget_name
+    db.rows(sql`select approval_name1, approval_name2, crcy_rate, cnty_name1, comp_name, comp_time_zone, widget_name
       from approvalmst, currencymst, qel_widget, companymst join countrymst on cnty_no = comp_country
       where approval_code = 'AL' and crcy_code in ('THB', 'USD') and widget_no = 5 order by crcy_code`),
   )
@@ -109,6 +112,7 @@ test("A company's first records speak its language, and its currency is that of 
     approval_name2: 'Annual Leave',
     cnty_name1: 'ไทย',
     comp_name: 'ร้านกาแฟ',
+    comp_time_zone: 'Asia/Bangkok',
     // Each user reads this one in his own language.
     widget_name: 'Time Attendance',
   }

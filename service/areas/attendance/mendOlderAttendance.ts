@@ -1,11 +1,9 @@
 import { dayTypes } from '../../../common/rules/plan.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
-import { type EmployeeDay, refileDays } from './clocks/refileDays.ts'
+import type { EmployeeDay } from './clocks/refileDays.ts'
+import { refileInLots } from './clocks/refileUndecided.ts'
 import { origins } from './schedules/settlePlans.ts'
-
-/** Employees whose sheets are worked out at one time. */
-const mostEmployees = 50
 
 /**
  * Mends what older versions stored of hours and plans. They counted overtime that was clocked by itself twice, lost the
@@ -24,14 +22,6 @@ export async function mendOlderAttendance(call: Call): Promise<void> {
     where time_approval_status is null and time_sys_delete_flag = 0
       and (num_nonnulls(time_ot_checkin, time_ot_early_checkin, time_ot_checkin2, time_ot_early_checkin2,
           time_checkin2, time_checkout2, ws_normal_start2) > 0
-        or ws_ot_start1 between ws_normal_start1 and ws_normal_end1)
-    order by time_empid`)
-  const employees = [...new Set(days.map(({ employee }) => employee))]
-  for (let done = 0; done < employees.length; done += mostEmployees) {
-    const lot = new Set(employees.slice(done, done + mostEmployees))
-    await refileDays(
-      call,
-      days.filter(({ employee }) => lot.has(employee)),
-    )
-  }
+        or ws_ot_start1 between ws_normal_start1 and ws_normal_end1)`)
+  await refileInLots(call, days)
 }

@@ -66,12 +66,19 @@ export async function finishCompany({ database, companies }: Service, { id, sche
   await companies.reload()
 }
 
-/** Lists a company under the name of its own first record: at the sign-in, in mails and at its clock stations. */
-export async function renameCompany(db: Db, { id }: Company): Promise<void> {
-  const isRenamed = await db.run(sql`
-    update kestrova.companies set name = comp_name from companymst
-    where id = ${id} and comp_id = 1 and name <> comp_name`)
-  if (isRenamed) db.atEnd(announce('companies'))
+/**
+ * Lists a company as its own first record has it: under its name at the sign-in, in mails and at its clock stations, and
+ * with its time zone. True when it lies in another zone from now on.
+ */
+export async function relistCompany(db: Db, { id }: Company): Promise<boolean> {
+  const [relisted] = await db.rows<{ is_moved: boolean }>(sql`
+    update kestrova.companies listed set name = comp_name, time_zone = coalesce(comp_time_zone, old.time_zone)
+    from kestrova.companies old, companymst
+    where listed.id = ${id} and old.id = listed.id and comp_id = 1
+      and (old.name, old.time_zone) <> (comp_name, coalesce(comp_time_zone, old.time_zone))
+    returning listed.time_zone <> old.time_zone as is_moved`)
+  if (relisted) db.atEnd(announce('companies'))
+  return Boolean(relisted?.is_moved)
 }
 
 /** Removes a company that was begun and not finished. */

@@ -5,13 +5,10 @@ export const companyHandlers: Handlers<typeof ExtendedCompany> = {
   getQRUrl: async ({ service, session }) => ({ qrUrl: loginCodePath(service, session.company) }),
 
   async selectCompany({ service }) {
-    const groups = new Map(
-      service.companies
-        .list()
-        .filter(({ isPublic }) => isPublic)
-        .map((company) => [company.custId, company]),
-    )
-    return [...groups.values()].map(({ custId, name }) => ({
+    const offered = service.companies.list().filter(({ isPublic }) => isPublic)
+    // A customer goes by the name of his first company, as in the picture.
+    const first = offered.filter(({ custId }, at) => offered.findIndex((one) => one.custId === custId) === at)
+    return first.map(({ custId, name }) => ({
       comp_custid: custId,
       comp_name: name,
       comp_picture: `pictures/company/${encodeURIComponent(custId)}.svg`,

@@ -54,6 +54,7 @@ export async function equipCompany(
       comp_custid: company.custId,
       comp_regdate: todayIn(company.timeZone),
       comp_country: countryOf(company.timeZone).code,
+      comp_time_zone: company.timeZone,
     }
     await storeRecords(call, [...localRecords(company.timeZone, language), { Company: [own] }])
   }

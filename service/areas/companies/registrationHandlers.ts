@@ -10,10 +10,12 @@ import type { Language } from '../../core/mailTexts.ts'
 import { networkOf } from '../../core/networkOf.ts'
 import { abandonCompany, beginCompany, finishCompany } from './companies.ts'
 import { asService } from './equipCompany.ts'
+import { findTimeZone } from './findTimeZone.ts'
 import { keepsPace } from '../access/keepsPace.ts'
 import { type Account, sendLink } from '../access/links.ts'
 import { isLocal } from '../../core/settings.ts'
 
+/** Where companies lie by the server location they choose; on a server of their own this is only a guess. */
 const timeZones = new Map([
   ['INTRA', 'Asia/Kuala_Lumpur'],
   ['KL', 'Asia/Kuala_Lumpur'],
@@ -24,20 +26,21 @@ const timeZones = new Map([
 const unfit = (label: string) => badRequest('{{fields}} has a value that can not be stored.', [label])
 
 export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
-  async create({ service, address, language }, { company: businessName, email: sentEmail, region }) {
+  async create({ service, address, language }, { company: businessName, email: sentEmail, region, timeZone: ownZone }) {
     if (!service.settings.registration) throw forbidden('Registration is closed on this server.')
     const name = businessName.trim()
     const email = sentEmail.trim()
-    const timeZone = timeZones.get(region)
+    const usualZone = timeZones.get(region)
     if (!name || name.length > 100) throw unfit('Business name (Legal name)')
     if (!isEmailAddress(email)) throw unfit('E-mail address (Administrator)')
-    if (!timeZone) throw unfit('Server Location')
+    if (!usualZone) throw unfit('Server Location')
     // A company is a whole schema, so no stranger makes hundreds.
     if (!isLocal(service.settings) && !keepsPace(`register from ${networkOf(address)}`, 5))
       throw badRequest('Too many companies were registered from here. Please try again in an hour.')
+    const toldZone = region === 'INTRA' && ownZone ? await findTimeZone(service.database, ownZone) : undefined
     // Who sends it again meanwhile waits, and then gets another mail.
     await service.database.alone(`registration by ${email.toLowerCase()}`, () =>
-      register(service, name, email, timeZone, language),
+      register(service, name, email, toldZone ?? usualZone, language),
     )
     return { result: true }
   },

@@ -8,7 +8,7 @@ import { deliverOlder } from '../sales/deliverStored.ts'
 import { tellOffice } from '../sales/ringBell.ts'
 import { mendOlderBills } from '../admin/payBills.ts'
 import { mendOlderAttendance } from '../attendance/mendOlderAttendance.ts'
-import { renameCompany } from './companies.ts'
+import { relistCompany } from './companies.ts'
 import { callOf, equipCompany, versionPrint } from './equipCompany.ts'
 import { restoreRecords } from './restoreRecords.ts'
 
@@ -55,8 +55,11 @@ async function completeRecords(call: Call) {
   await db.run(sql`update qel_widget set widget_mobile = 1 where widget_component_tag = 'kv-wgt-time-attendance'`)
   await deliverOlder(db)
   await restoreRecords(db)
-  // They kept the first name at the sign-in.
-  await renameCompany(db, company)
+  // They kept the first name at the sign-in, and the time zone out of the company's own record.
+  await db.run(
+    sql`update companymst set comp_time_zone = ${company.timeZone} where comp_id = 1 and comp_time_zone is null`,
+  )
+  await relistCompany(db, company)
   await mendOlderAttendance(call)
   await keepOfferedGraphs(db)
   // They told nobody of the documents that wait for a decision.

@@ -17,13 +17,14 @@ const daysAround = 3
 /** Works out anew the time sheets on and around days whose plans or clocks have changed, and answers them. */
 export async function refileDays(call: Call, days: readonly EmployeeDay[]): Promise<WorkedDay[]> {
   if (!days.length) return []
-  const { db, session } = call
+  const { db } = call
   const affected = findAffected(days)
-  const [, stretches] = await Promise.all([
+  const [, company, stretches] = await Promise.all([
     lockEmployees(call, [...affected.keys()]),
+    db.row<{ zone: string }>(selectZone()),
     readStretches(db, [...affected.values()]),
   ])
-  const worked = stretches.flatMap((stretch) => workOutSheets(stretch, session.company.timeZone))
+  const worked = stretches.flatMap((stretch) => workOutSheets(stretch, company!.zone))
   const isAffected = ({ time_empid, time_checkdate }: WorkedDay['sheet']) => {
     const { from, to } = affected.get(time_empid)!
     return from <= time_checkdate && time_checkdate <= to
@@ -69,3 +70,6 @@ const link = fixed(
     from unnest(${listSlot(0, 'int')}, ${listSlot(1, 'int')}) as link (clock, sheet)
     where clock_no = clock and clock_no = any(${listSlot(0, 'int')})`,
 )
+
+/** Read once the employees are held: the zone may have been corrected since this call began. */
+const selectZone = fixed('zone', sql`select time_zone as zone from kestrova.companies where schema = current_schema()`)

@@ -1,0 +1,35 @@
+import type { Call } from '../../../core/call.ts'
+import { sql } from '../../../database/sql.ts'
+import { type EmployeeDay, refileDays } from './refileDays.ts'
+import { lockEmployees } from '../schedules/storedPlans.ts'
+
+/** Works out anew all sheets that nobody has decided yet: the company's clocks show another time than before. */
+export async function refileUndecided(call: Call): Promise<void> {
+  const { db } = call
+  // Who clocks in meanwhile waits, and is then filed by the new time.
+  const employees = await db.rows<{ emp_id: number }>(sql`select emp_id from thp_employee`)
+  await lockEmployees(
+    call,
+    employees.map(({ emp_id }) => emp_id),
+  )
+  await refileInLots(
+    call,
+    await db.rows<EmployeeDay>(sql`select time_empid as employee, time_checkdate as date from thp_timesheet
+      where time_approval_status is null and time_sys_delete_flag = 0`),
+  )
+}
+
+/** Employees whose sheets are worked out at one time. */
+const mostEmployees = 50
+
+/** Works out the sheets of any number of days, those of some employees at a time. */
+export async function refileInLots(call: Call, days: readonly EmployeeDay[]): Promise<void> {
+  const employees = [...new Set(days.map(({ employee }) => employee))].toSorted((a, b) => a - b)
+  for (let done = 0; done < employees.length; done += mostEmployees) {
+    const lot = new Set(employees.slice(done, done + mostEmployees))
+    await refileDays(
+      call,
+      days.filter(({ employee }) => lot.has(employee)),
+    )
+  }
+}
