@@ -103,9 +103,10 @@ export interface Table {
   /** Columns of the listing. */
   list?: readonly string[]
   /**
-   * Button columns of the listing, for who may write: mail a user his activation link, let him choose a new password.
+   * Button columns of the listing, for who may write: mail a user his activation link, let him choose a new password,
+   * release his phone.
    */
-  rowButtons?: Readonly<Record<string, 'sendemail' | 'resetpass'>>
+  rowButtons?: Readonly<Record<string, 'sendemail' | 'resetpass' | 'unlock'>>
   /** Search fields of the listing; the first four of `list` when absent. */
   search?: readonly string[]
   /** Columns that name a record in select lists; its code and first name when absent. */

@@ -102,7 +102,7 @@ test('a user at the limit of phones binds another only after he is unlocked, and
   await page.getByText('Face Registration - Done.').waitFor()
   expect(await page.getByRole('button', { name: 'Active Device' }).count()).toBe(0)
   const [bound] = await runSql(`select * from ${company.schema}.usermst where user_login = 'clerk'`)
-  expect(bound).toMatchObject({ user_device: expect.stringMatching(/^\w{20}$/), user_device_changed: 1 })
+  expect(bound).toMatchObject({ user_device: expect.stringMatching(/^\w{20}$/), user_device_changed: 0 })
   expect([...admin.faults, ...clerk.faults]).toEqual([])
 })
 

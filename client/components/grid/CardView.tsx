@@ -91,7 +91,7 @@ function layOut(columns: readonly GridColumn[], sample: readonly Row[]): Line[] 
 
 /** A button that asks the service to do something for the record. */
 const isCall = ({ colComponent }: GridColumn) =>
-  colComponent?.cp_type === 'sendemail' || colComponent?.cp_type === 'resetpass'
+  ['sendemail', 'resetpass', 'unlock'].includes(colComponent?.cp_type ?? '')
 
 const Card = observer(function Card({
   grid,

@@ -17,12 +17,15 @@ interface Props {
   tried?: () => void
   /** Stands before the reason of a failure. */
   failed?: string
+  /** Asks the user first; false when he thinks better of it. */
+  confirm?: () => Promise<boolean>
 }
 
 /** A button in a row that asks the service to do something for its record, and tells the outcome. */
-export function RowCall({ title, icon: CallIcon, disabled, model, method, input, tried, failed }: Props) {
+export function RowCall({ title, icon: CallIcon, disabled, model, method, input, tried, failed, confirm }: Props) {
   const [isRunning, setIsRunning] = useState(false)
   const run = async () => {
+    if (confirm && !(await confirm())) return
     setIsRunning(true)
     try {
       const action = await findAction(model, method)

@@ -74,6 +74,7 @@ const componentWidths: Readonly<Record<string, number>> = {
   boolean: 40,
   sendemail: 26,
   resetpass: 26,
+  unlock: 26,
   select: 180,
   datetime: 140,
 }

@@ -39,12 +39,17 @@ export const deviceBackup = {
     return { ...(Object.fromEntries(fields) as unknown as DeviceSnapshot), apiHost: localStorage.getItem('apiHost') }
   },
 
-  /** Writes a record into the store: null empties a key, an absent field leaves it alone. */
+  /**
+   * Writes a record into the store: null empties a key, an absent field leaves it alone. A phone that has a serial keeps
+   * it.
+   */
   async setLocalForKeyChain(snapshot: Partial<DeviceSnapshot> | undefined, isProved: boolean): Promise<void> {
     if (!snapshot) return
     for (const field of Object.keys(keys) as Kept[]) {
-      if (snapshot[field] !== undefined && (isProved || !needProof.includes(field)))
-        await write(keys[field], snapshot[field])
+      if (snapshot[field] === undefined || (!isProved && needProof.includes(field))) continue
+      // Companies at other servers may know the phone by the serial that it has.
+      if (field === 'sn' && (await read(keys.sn))) continue
+      await write(keys[field], snapshot[field])
     }
     if (isProved && snapshot.apiHost && isSafeAddress(snapshot.apiHost)) config.apiHost = snapshot.apiHost
   },

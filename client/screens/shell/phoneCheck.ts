@@ -2,14 +2,13 @@ import { ExtendedUser } from '../../../common/actions/access/user.ts'
 import { logout } from '../../core/logout.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
-import { randomText } from '../../core/randomText.ts'
 import { readUserDevice } from '../../core/readUserDevice.ts'
 import { root } from '../../core/root.ts'
 import type { Screen } from '../../core/screen.ts'
 import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
-import { readSim } from './readSim.ts'
+import { findSerial, readSim } from './readSim.ts'
 
 /**
  * True when the signed-in user may go on with this phone: it is bound to him, or he has skipped the binding.
@@ -24,16 +23,14 @@ export async function mayPhoneSignIn(screen: Screen, login: string): Promise<boo
     await localDBService.setRealtimeStorage({ sn: serial }).catch(() => undefined)
     return true
   }
-  const ownSerial = root.Android ? sim?.simSerialNumber : undefined
-  if (sim && !serial && ownSerial && ownSerial === bound) return true
-  const candidate = sim ? ownSerial || randomText(20) : 'noSim'
-  await checkDeviceActivation(screen, login, candidate, serial)
+  const candidate = sim ? await findSerial(sim) : 'noSim'
+  if (sim && !serial && root.Android && candidate === bound) return true
+  await checkDeviceActivation(screen, login, candidate)
   return false
 }
 
-async function checkDeviceActivation(screen: Screen, login: string, candidate: string, kept: string | null) {
-  // A phone without a serial of its own is known by the one that it was bound with.
-  const { user_login: owner } = await resource(ExtendedUser).findDeviceOwner({ user_device: kept || candidate })
+async function checkDeviceActivation(screen: Screen, login: string, candidate: string) {
+  const { user_login: owner } = await resource(ExtendedUser).findDeviceOwner({ user_device: candidate })
   if (owner) refuse(owner)
   else bindPhone(screen, login, candidate)
 }

@@ -58,13 +58,13 @@ export const ExtendedUser = {
     input: { inputOtp: 'text', user_device: 'any' },
     reply: type<Result>(),
   }),
-  /** Lets a user bind another phone again after he has changed it too often. */
+  /** Releases a user's phone, so that a colleague can bind it, and lets him bind another however often he has changed. */
   unlockUser: action({
     method: 'GET',
     path: '/api/User/UnlockDevice/:user_no',
     right: { routes: [userSetup.user, userSetup.byDepartment], write: true },
     input: { user_no: 'integer' },
-    reply: type<Result>(),
+    reply: type<Result & { status: string }>(),
   }),
   searchWithDepartment: searchUsers('/api/User/UserByDepartment', userSetup.byDepartmentListing),
   searchWithBranch: searchUsers('/api/User/UserByBranch', userSetup.byBranchListing),

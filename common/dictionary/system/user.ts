@@ -34,7 +34,7 @@ export const user: Table = {
     user_hphone: { type: 'phone', label: 'Mobile Phone' },
     user_device: { type: 'text', label: 'Phone Serial', readOnly: true, index: true },
     user_device_name: { type: 'text', label: 'Phone Name', readOnly: true },
-    /** Compared with the limit of company setting 1; unlocking sets it back. */
+    /** Compared with the limit of company setting 1; unlocking sets it back and releases the phone. */
     user_device_changed: { type: 'integer', label: 'Phone Changes', initial: 0, readOnly: true },
     ...stamps('user_'),
   },
@@ -44,7 +44,11 @@ export const user: Table = {
     System: ['user_no', 'user_activation_mail', 'user_email_confirm', 'user_new_email', ...stampNames('user_')],
   },
   list: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_activation_mail', 'user_email_confirm', 'user_active'],
-  rowButtons: { user_confirm_activation: 'sendemail', user_reset_password: 'resetpass' },
+  rowButtons: {
+    user_confirm_activation: 'sendemail',
+    user_reset_password: 'resetpass',
+    user_unlock_device: 'unlock',
+  },
   search: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_activation_mail', 'user_active'],
   display: ['user_login', 'user_login_name'],
   modules: ['/SetupUtilities/UserSetup'],

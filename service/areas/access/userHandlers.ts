@@ -23,8 +23,8 @@ export const userHandlers: Handlers<
   searchWithBranch: (call, fields) => searchOwn(call, fields, sql`emp_branchid in ${ownBranches(call)}`),
 
   async unlockUser(call, { user_no }) {
-    await change(call, users, { user_no }, { user_device_changed: 0 })
-    return { result: true }
+    await change(call, users, { user_no }, { user_device: null, user_device_changed: 0 })
+    return { result: true, message: 'Unlocked.', status: 'success' }
   },
 }
 

@@ -249,7 +249,7 @@ test("the audit log is searched by the company's day", async () => {
   expect(data.rows).toMatchObject([{ id_no: 'early' }])
 })
 
-test('at the limit another phone is refused until unlocking; the phone of an inactive user is free', async () => {
+test('a phone is free for a colleague once its user is unlocked, who may then bind another, or gone', async () => {
   const bind = async (login: string, user_device: string) => {
     const caller = await tested.signIn(login)
     await caller.put('/api/User/PhoneNumber', { user_hphone: '+60125550000', user_device_name: 'Phone' })
@@ -260,9 +260,11 @@ test('at the limit another phone is refused until unlocking; the phone of an ina
   }
   const { user_no, user_device } = await userOf('accounts')
   expect([await bind('accounts', 'another'), await bind('accounts', user_device)]).toEqual([false, true])
+  expect(await bind('sales', user_device)).toBe(false)
   await admin.get(`/api/User/UnlockDevice/${user_no}`)
-  expect(await userOf('accounts')).toMatchObject({ user_device, user_device_changed: 0 })
-  expect((await newestAudit()).remark).toBe('accounts : Kavitha Raman (user_device_changed)')
+  expect(await userOf('accounts')).toMatchObject({ user_device: null, user_device_changed: 0 })
+  expect((await newestAudit()).remark).toBe('accounts : Kavitha Raman (user_device, user_device_changed)')
+  expect(await bind('sales', user_device)).toBe(true)
   expect([await bind('accounts', 'another'), await bind('sales', 'another')]).toEqual([true, false])
   await admin.put(`/api/User/${user_no}`, { user_active: 0 })
   expect(await bind('sales', 'another')).toBe(true)
