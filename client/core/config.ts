@@ -9,8 +9,8 @@ export const config = {
   appVersion: '1.38.5',
 }
 
-/** Address of a picture that the server keeps, from its path. */
-export const addressOf = (path: string): string => `${config.apiHost}/${path.replace(/^\//, '')}`
+/** Address of a picture that a server keeps, from its path; the server in use when none is given. */
+export const addressOf = (path: string, host = config.apiHost): string => `${host}/${path.replace(/^\//, '')}`
 
 /**
  * What the service has written into the page. A phone has its page from the application itself, whose build names the
@@ -33,6 +33,15 @@ export const servers = {
     return location.origin
   },
 }
+
+/** The country that a server stands for; nothing when it stands for none, or for all. */
+export function countryOf(address: string): 'th' | 'my' | undefined {
+  const found = (['th', 'my'] as const).filter((country) => servers[country] === address)
+  return found.length === 1 ? found[0] : undefined
+}
+
+/** The pages come from a server, not from the store app, whose build names the servers. */
+export const hasOwnServer = (): boolean => !import.meta.env.VITE_SERVER_MY
 
 /** Address that tells a browser its own public one; nothing when the service itself does. */
 export const findEcho = (): string | undefined => told().ipEcho

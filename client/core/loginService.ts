@@ -1,3 +1,4 @@
+import type { PublicCompany } from '../../common/actions/companies/companyRegistration.ts'
 import { deviceShell } from '../device/deviceShell.ts'
 import { send } from './http.ts'
 import { root } from './root.ts'
@@ -24,12 +25,17 @@ export const loginService = {
     if (reply.device_secret) await localDBService.keepBackupSecret(reply.device_secret)
   },
 
-  /** Companies of a customer id. */
-  async getCompanies(customer: string): Promise<Company[]> {
+  /** Companies of a customer id at a server; at the one in use when none is given. */
+  async getCompanies(customer: string, host?: string): Promise<Company[]> {
     const reply = await send<{ companies?: Company[] }>({
       method: 'GET',
       path: `/public/api/Companies/${encodeURIComponent(customer)}`,
+      host,
     })
     return reply?.companies ?? []
   },
+
+  /** Companies that everybody may choose at a server. */
+  getPublicCompanies: (host: string): Promise<PublicCompany[]> =>
+    send({ method: 'GET', path: '/public/api/SelectCompany?project=qel', host }),
 }

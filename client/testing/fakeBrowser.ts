@@ -2,6 +2,7 @@ import { vi } from 'vitest'
 
 export interface Asked {
   method: string
+  host: string
   path: string
   headers: Record<string, string>
   body: string
@@ -34,6 +35,7 @@ export function fakeBrowser(answer: (request: Asked) => Answer | Promise<Answer>
       if (address.startsWith('translations/')) return new Response('{}')
       const request: Asked = {
         method,
+        host: /^\w+:\/\/[^/]+/.exec(address)?.[0] ?? '',
         path: address.replace(/^\w+:\/\/[^/]+/, ''),
         headers: headers as Record<string, string>,
         body: body as string,

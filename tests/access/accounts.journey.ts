@@ -91,10 +91,20 @@ test('a user who has forgotten his password chooses a new one by mail, once', as
   expect(faults).toEqual([])
 })
 
-test('a phone is bound to one user, who may ask for his code; another user is refused on it', async () => {
-  const { page, faults } = await visit('phone', '/Login/DEMO')
+test('a phone adds its company by its id and is bound to one user; another binds it once it is released', async () => {
+  const { page, faults } = await visit('phone', '/Login')
   await page.evaluate(() => localStorage.setItem('device', 'simulated'))
   await page.reload()
+  await page.getByRole('button', { name: 'Clean up company selection' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await page.getByText("This device doesn't know your company yet.").waitFor()
+  await page.getByRole('button', { name: 'Add company' }).click()
+  await page.getByLabel('Fill company id.').fill('DEM')
+  await page.keyboard.press('Enter')
+  await page.getByText('There is no company with this id.').waitFor()
+  await page.getByLabel('Fill company id.').fill('demo')
+  await page.keyboard.press('Enter')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
   // The phones of Trading's users are bound by other journeys.
   const enter = (login: string) => submitSignIn(page, login, 'Kestrova Retail')
   await enter('staff')
@@ -120,6 +130,13 @@ test('a phone is bound to one user, who may ask for his code; another user is re
   await enter('sales')
   await page.getByText('This device has been activated by user staff').waitFor()
   await page.getByRole('button', { name: 'Close' }).click()
-  await page.getByLabel('USERNAME').waitFor()
-  expect([...faults, ...helper.faults]).toEqual([])
+
+  const admin = await signIn('admin', 'desktop', 'Kestrova Retail')
+  await open(admin.page, '/SetupUtilities/UserSetup/UserListing')
+  await admin.page.getByRole('row', { name: 'staff' }).getByRole('button', { name: 'UNLOCK' }).click()
+  await admin.page.getByRole('button', { name: 'Yes' }).click()
+  await admin.page.getByText('Unlocked.').waitFor()
+  await enter('sales')
+  await page.getByRole('textbox', { name: 'Phone number' }).waitFor()
+  expect([...faults, ...helper.faults, ...admin.faults]).toEqual([])
 })

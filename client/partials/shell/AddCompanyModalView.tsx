@@ -6,11 +6,10 @@ import { t } from '../../core/translations.ts'
 import type AddCompanyModalCtrl from '../../screens/shell/AddCompanyModalCtrl.ts'
 import classes from './DialogPage.module.css'
 
+const names = { th: 'Thailand', my: 'Malaysia', local: 'Own server' } as const
+
 export default observer(function AddCompanyModalView({ screen }: { screen: AddCompanyModalCtrl }) {
-  const countries = [
-    { id: 'th', text: t('Thailand') },
-    { id: 'my', text: t('Malaysia') },
-  ]
+  const countries = screen.countries.map((id) => ({ id, text: t(names[id]) }))
   return (
     <form className={classes.page} noValidate onSubmit={useSubmit(() => screen.addCompany())}>
       <FloatingField
@@ -20,7 +19,13 @@ export default observer(function AddCompanyModalView({ screen }: { screen: AddCo
         field="country"
         options={countries}
       />
-      <FloatingField label={t('Fill company id.')} name="compCustId" record={screen.fields} field="compCustId" />
+      <FloatingField
+        label={t('Fill company id.')}
+        name="compCustId"
+        record={screen.fields}
+        field="compCustId"
+        autoFocus
+      />
       <div className={classes.buttons}>
         <PlainButton onClick={() => screen.closeAddCompanyModal()}>{t('CLOSE')}</PlainButton>
         <PlainButton type="submit" main>

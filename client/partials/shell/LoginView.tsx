@@ -19,7 +19,7 @@ const flags = {
   intranet: [flagIntranet, 'Own server'],
 } as const
 
-const noCompany = 'No company is known on this device yet. Please open the sign-in address in your mail.'
+const noCompany = 'No company is known on this device yet. Please add it by the company id in your mail.'
 
 export default observer(function LoginView({ screen }: { screen: LoginCtrl }) {
   const { user, companies, missing, isReady, isBusy, showScanButton } = screen
@@ -59,11 +59,17 @@ export default observer(function LoginView({ screen }: { screen: LoginCtrl }) {
             record={user}
             field="company"
             options={companies}
+            changed={() => screen.pickCompany()}
             message={messageOf('company', companies.length ? undefined : noCompany)}
           />
-          <button type="button" className={classes.link} onClick={() => screen.cleanUpCompanySelection()}>
-            {t('Clean up company selection')}
-          </button>
+          <div className={classes.links}>
+            <button type="button" className={classes.link} onClick={() => screen.openAddCompanyModal()}>
+              {t('Add company')}
+            </button>
+            <button type="button" className={classes.link} onClick={() => screen.cleanUpCompanySelection()}>
+              {t('Clean up company selection')}
+            </button>
+          </div>
           <FloatingField
             label={t('USERNAME')}
             name="inputUsername"

@@ -41,9 +41,9 @@ export default observer(function SelectCompany({ screen }: { screen: SelectCompa
             className={classes.choice}
             title={company.comp_name}
             aria-label={company.comp_name}
-            onClick={() => screen.chooseCompany(company)}
+            onClick={() => void screen.chooseCompany(company)}
           >
-            <img src={addressOf(company.comp_picture)} alt="" width={200} height={200} />
+            <img src={addressOf(company.comp_picture, screen.host)} alt="" width={200} height={200} />
           </button>
         ))}
         {companies?.length === 0 && <p>{t('Data not found')}</p>}

@@ -7,6 +7,8 @@ import { notices, notyHelper } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
 import { type Asked, fakeBrowser } from '../../testing/fakeBrowser.ts'
 import { kept } from '../../testing/memoryKeyval.ts'
+import { hintOf } from '../../forms/validation.ts'
+import AddCompanyModalCtrl from './AddCompanyModalCtrl.ts'
 import LoginCtrl from './LoginCtrl.ts'
 import { readLoginCode } from './loginCode.ts'
 
@@ -94,13 +96,70 @@ it('offers the companies of the address, then the one signed in to last', async 
   expect(again.user.company).toBe(3)
 })
 
+it('enters the company that was picked, whenever the list of its customer comes', async () => {
+  kept.set('companies', '[{"id":3,"text":"Trading","custId":"DEMO"},{"id":4,"text":"Retail","custId":"DEMO"}]')
+  let arrive = () => {}
+  const late = new Promise<object>((resolve) => {
+    arrive = () => resolve(answers['/public/api/Companies/DEMO']!)
+  })
+  asked = fakeBrowser(({ path }) => (path.startsWith('/public/') ? late : (answers[path] ?? { data: [] })))
+  const screen = build({ compCustId: 'DEMO' })
+  const opened = screen.open()
+  await vi.waitFor(() => expect(screen.companies).toHaveLength(2))
+  Object.assign(screen.user, { company: 3, username: 'admin', password: 'secret' })
+  screen.pickCompany()
+  arrive()
+  await opened
+  expect(screen.user.company).toBe(3)
+  await screen.showCompanies(4)
+  await screen.login()
+  expect(asked.find(({ path }) => path === '/oauth/token')?.body).toContain('client_id=3')
+})
+
+it("lets nobody who is faster than the list into a company that he hasn't seen", async () => {
+  kept.set('companies', '[{"id":9,"text":"Another customer\'s","custId":"ACME"}]')
+  const screen = build({ compCustId: 'DEMO' })
+  const opened = screen.open()
+  Object.assign(screen.user, { username: 'admin', password: 'secret' })
+  await screen.login()
+  await opened
+  expect([screen.missing, screen.companies.length, asked.some(({ path }) => path === '/oauth/token')]).toEqual([
+    ['company'],
+    3,
+    false,
+  ])
+})
+
+it('adds the companies of a typed id, and changes the server only for those that it has found', async () => {
+  kept.set('companies', '[{"id":3,"text":"Own","custId":"OWN"}]')
+  Object.assign(document.documentElement, { dataset: { serverTh: 'https://th.test' } })
+  const opener = build()
+  opener.openAddCompanyModal()
+  const dialog = new AddCompanyModalCtrl({ path: '/Login', params: {}, keys: [], opener })
+  expect([dialog.countries, dialog.fields.country]).toEqual([['th', 'my'], 'my'])
+  Object.assign(dialog.fields, { country: 'th', compCustId: ' DEM ' })
+  answers['/public/api/Companies/DEM'] = { companies: [] }
+  await dialog.addCompany()
+  expect([hintOf(dialog.fields, 'compCustId'), config.apiHost, modals.open.length]).toEqual([
+    'No company has this id.',
+    'http://service.test',
+    1,
+  ])
+  dialog.fields.compCustId = 'DEMO'
+  await dialog.addCompany()
+  expect([asked.at(-1)!.host, config.apiHost, modals.open]).toEqual(['https://th.test', 'https://th.test', []])
+  // Number 3 is another company there.
+  expect([opener.companies.map(({ text }) => text), opener.user.company]).toEqual([['Trading', 'Retail'], 3])
+})
+
 const serial = sim?.simSerialNumber
 it.each([
   ['bound to this user', { user_device: 'S1' }, { VSN: 'S1' }, sim, 'main page'],
   ['bound to this user by its SIM card', { user_device: serial }, {}, sim, 'main page'],
   ['that skipped the binding', {}, { SKM: '3:mark' }, sim, 'main page'],
   ['without SIM card, even if it skipped the binding', {}, { SKM: '3:mark' }, undefined, 'binding of noSim'],
-  ['bound to nobody', { user_device: 'S1' }, { VSN: 'S2' }, sim, `binding of ${serial}`],
+  ['that was never bound', {}, {}, sim, `binding of ${serial}`],
+  ['bound in another company, by the number that it has', { user_device: 'S1' }, { VSN: 'S2' }, sim, 'binding of S2'],
 ])('leads a phone %s on', async (_name, user, stored, card, way) => {
   Object.assign(root, { isDeviceShell: true, Android: true })
   device.sim = card

@@ -1,8 +1,9 @@
 import { when } from 'mobx'
-import { config, isSafeAddress, servers } from '../../core/config.ts'
+import { askServerOfPage, changeServer } from '../../core/changeServer.ts'
+import { config, countryOf, isSafeAddress } from '../../core/config.ts'
 import { events } from '../../core/events.ts'
 import { HttpFailure } from '../../core/http.ts'
-import { loginService } from '../../core/loginService.ts'
+import { type Company, loginService } from '../../core/loginService.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
@@ -35,6 +36,8 @@ export default class LoginCtrl extends Screen {
   /** The server address shows in the footer. */
   devMode = false
   #offering = Promise.resolve()
+  /** The company in the form is the one that the user means: no list that comes later changes it. */
+  #isPicked = false
 
   override async open(): Promise<void> {
     events.emit('kvNotification.toggleNotification', true)
@@ -52,16 +55,36 @@ export default class LoginCtrl extends Screen {
   }
 
   async #offerCompanies(): Promise<void> {
+    const { compCustId } = this
+    if (compCustId) await askServerOfPage()
     await this.showCompanies()
+    if (compCustId) {
+      // Who follows a customer's link signs in to none of another's companies while the list is on its way.
+      this.#isPicked ||= this.#picked?.custId === compCustId
+      if (!this.#isPicked) this.user.company = undefined
+    }
     // A browser that knows no company yet asks which ones are open to everybody; a list cleaned up stays empty.
-    if (this.compCustId || !(await localDBService.hasCompanyList())) await this.loadCompanies(this.compCustId)
+    if (compCustId || !(await localDBService.hasCompanyList())) await this.#lookUp(compCustId)
+  }
+
+  /** The user has chosen a company in the list. */
+  pickCompany(): void {
+    this.#isPicked = true
+  }
+
+  get #picked(): StoredCompany | undefined {
+    return this.companies.find(({ id }) => Number(id) === this.user.company)
   }
 
   async login(): Promise<void> {
     if (this.isBusy) return
     this.#begin()
-    // Some are faster than the list of companies.
-    await this.#offering
+    if (this.user.company) this.#isPicked = true
+    else {
+      // Some are faster than the list of companies. Who hasn't seen several of them chooses first.
+      await this.#offering
+      if (!this.#isPicked && this.companies.length > 1) this.user.company = undefined
+    }
     const { company, username, password } = this.user
     this.missing = Object.entries({ company, username, password }).flatMap(([name, value]) => (value ? [] : [name]))
     if (!company || this.missing.length) return this.#end()
@@ -95,20 +118,34 @@ export default class LoginCtrl extends Screen {
     }
   }
 
-  /** Looks up a customer's companies and offers the first of them. */
-  async loadCompanies(customer: string): Promise<void> {
-    this.compCustId = customer
+  /**
+   * Looks up the companies of a customer whom the user has named, and offers the first of them. Answers them, or nothing
+   * when they could not be had. Their server is asked from then on.
+   */
+  async loadCompanies(customer: string, host = config.apiHost): Promise<Company[] | undefined> {
+    this.#isPicked = false
+    const companies = await this.#lookUp(customer, host)
+    this.#isPicked = true
+    return companies
+  }
+
+  async #lookUp(customer: string, host = config.apiHost): Promise<Company[] | undefined> {
     events.emit('beginLoading')
     try {
       // A first try often fails on a phone that has just woken up.
-      const companies = await loginService.getCompanies(customer).catch(() => loginService.getCompanies(customer))
-      if (!companies[0]) return
+      const ask = () => loginService.getCompanies(customer, host)
+      const companies = await ask().catch(ask)
+      if (!companies[0]) return companies
+      await changeServer(host)
+      this.compCustId = customer
       await localDBService.saveCompanies(customer, companies)
       modalHelper.close('addCompanyModal')
       await this.showCompanies(Number(companies[0].id))
       if (root.isDeviceShell) await localDBService.setRealtimeStorage().catch(() => undefined)
+      return companies
     } catch (failure) {
       notyHelper.displayError(failure, t)
+      return undefined
     } finally {
       if (!this.isBusy && !this.closed) events.emit('endLoading')
     }
@@ -118,8 +155,8 @@ export default class LoginCtrl extends Screen {
   async showCompanies(first?: number): Promise<void> {
     const companies = await localDBService.getCompanies().catch(() => [])
     const wanted = first ?? Number(await localDBService.getLastLoginCompany().catch(() => 0))
-    // List and choice come at once, so that nobody's own choice is overruled.
     this.companies = companies
+    if (this.#isPicked && this.#picked) return
     const chosen = companies.find(({ id }) => Number(id) === wanted) ?? companies.at(-1)
     this.user.company = chosen && Number(chosen.id)
   }
@@ -166,7 +203,10 @@ export default class LoginCtrl extends Screen {
     const code = readLoginCode(text)
     if (!code) return notyHelper.notify(`${t('Scanning failed: Not correct QR code. ')}${text}`, 'error')
     const { customer, address } = code
-    if (address === undefined || address === config.apiHost) return this.loadCompanies(customer)
+    if (address === undefined || address === config.apiHost) {
+      await this.loadCompanies(customer)
+      return
+    }
     if (!isSafeAddress(address))
       return notyHelper.notify(t('Scanning failed: Not correct API data in QR code. '), 'error')
     // Name and password go to this server next: the user decides whether he knows it.
@@ -224,8 +264,7 @@ export default class LoginCtrl extends Screen {
   }
 
   get nation(): 'my' | 'th' | 'intranet' {
-    if (config.apiHost.startsWith(servers.my)) return 'my'
-    return config.apiHost.startsWith(servers.th) ? 'th' : 'intranet'
+    return countryOf(config.apiHost) ?? 'intranet'
   }
 
   #begin() {

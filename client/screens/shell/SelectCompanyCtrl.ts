@@ -1,11 +1,16 @@
-import { ExtendedCompany, type PublicCompany } from '../../../common/actions/companies/companyRegistration.ts'
-import { config, servers } from '../../core/config.ts'
+import type { PublicCompany } from '../../../common/actions/companies/companyRegistration.ts'
+import { changeServer } from '../../core/changeServer.ts'
+import { servers } from '../../core/config.ts'
+import { loginService } from '../../core/loginService.ts'
+import { forgetUser } from '../../core/logout.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
+import { root } from '../../core/root.ts'
+import { redirect } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
+import { tryCall } from '../../core/tryCall.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
-import { resource } from '../../core/resource.ts'
 
 /** Leads to the sign-in of a company that everybody may choose, at the server of its country. */
 export default class SelectCompanyCtrl extends Screen {
@@ -18,20 +23,35 @@ export default class SelectCompanyCtrl extends Screen {
     await openScreen(this, { right: false })
   }
 
-  /** The whole application asks this country's server from now on. */
+  /** Address of the chosen country's server. */
+  get host(): string {
+    return servers[this.country ?? 'local']
+  }
+
+  /** Shows a country's companies. Everything else goes on with the server in use. */
   async chooseCountry(country: keyof typeof servers): Promise<void> {
     this.country = country
     this.companies = undefined
-    config.apiHost = servers[country]
     try {
-      const companies = await whileLoading(() => resource(ExtendedCompany).selectCompany({ project: 'qel' }))
+      const companies = await whileLoading(() => loginService.getPublicCompanies(servers[country]))
       if (this.country === country) this.companies = companies
     } catch (failure) {
-      notyHelper.displayError(failure, t)
+      if (this.country === country) notyHelper.displayError(failure, t)
     }
   }
 
-  chooseCompany({ comp_custid }: PublicCompany): void {
-    location.href = `${config.apiHost}/#/Login/${encodeURIComponent(comp_custid)}`
+  /** Ends the present sign-in, for the next one is at another company. An app stays open, whatever server it asks. */
+  async chooseCompany({ comp_custid }: PublicCompany): Promise<void> {
+    const { host } = this
+    const path = `/Login/${encodeURIComponent(comp_custid)}`
+    if (!root.isDeviceShell && host !== location.origin) {
+      location.href = `${host}/#${path}`
+      return
+    }
+    await tryCall(async () => {
+      await forgetUser()
+      await changeServer(host)
+      redirect(path)
+    })
   }
 }

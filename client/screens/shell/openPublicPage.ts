@@ -1,6 +1,9 @@
+import { askServerOfPage } from '../../core/changeServer.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import type { Screen } from '../../core/screen.ts'
 
 /** Opens a page for everybody, without session, right and frame. */
-export const openPublicPage = (screen: Screen, part: string) =>
-  openScreen(screen, { part: ['SystemMessages', 'HTTPStatusCode', part], session: false, requireUI: false })
+export async function openPublicPage(screen: Screen, part: string) {
+  await askServerOfPage()
+  return openScreen(screen, { part: ['SystemMessages', 'HTTPStatusCode', part], session: false, requireUI: false })
+}
