@@ -95,11 +95,12 @@ test('A business registers itself, its administrator sets a password and finds w
 })
 
 test.each([
-  ['at the Thai server', { region: 'TH', timeZone: 'Asia/Kuala_Lumpur' }],
-  ['from Bangkok at a server of its own', { region: 'INTRA', timeZone: 'Asia/Bangkok' }],
-])("A company that registers %s has its country's time and currency, and records in its language", async (_, place) => {
+  ['at the Thai server', 'TH', 'Asia/Kuala_Lumpur'],
+  ['from Bangkok at a server of its own', 'INTRA', 'Asia/Bangkok'],
+  ['there without telling from where', 'INTRA', undefined],
+])("What registers %s has its country's time, currency and language", async (how, region, timeZone) => {
   const thai = { 'accept-language': 'th-TH' }
-  const wanted = { company: 'ร้านกาแฟ', email: `owner@${place.region}.example`, ...place }
+  const wanted = { company: 'ร้านกาแฟ', email: `owner@${how.length}.example`, region, timeZone }
   await service.anyone.put('/public/api/CompanyRegistration/', wanted, thai)
   const { schema } = service.service.companies.list().at(-1)!
   const rows = await service.service.database.transaction(schema, (db) =>

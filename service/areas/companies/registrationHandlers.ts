@@ -15,36 +15,43 @@ import { keepsPace } from '../access/keepsPace.ts'
 import { type Account, sendLink } from '../access/links.ts'
 import { isLocal } from '../../core/settings.ts'
 
-/** Where companies lie by the server location they choose; on a server of their own this is only a guess. */
-const timeZones = new Map([
-  ['INTRA', 'Asia/Kuala_Lumpur'],
-  ['KL', 'Asia/Kuala_Lumpur'],
-  ['TH', 'Asia/Bangkok'],
-])
+/** Where the companies of a country's server lie. */
+const timeZones: Readonly<Record<string, string>> = { KL: 'Asia/Kuala_Lumpur', TH: 'Asia/Bangkok' }
+const ownServer = 'INTRA'
 
 /** Refuses what stands in the field of this label. */
 const unfit = (label: string) => badRequest('{{fields}} has a value that can not be stored.', [label])
 
 export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
-  async create({ service, address, language }, { company: businessName, email: sentEmail, region, timeZone: ownZone }) {
+  async create(
+    { service, address, language },
+    { company: businessName, email: sentEmail, region, timeZone: toldZone },
+  ) {
     if (!service.settings.registration) throw forbidden('Registration is closed on this server.')
     const name = businessName.trim()
     const email = sentEmail.trim()
-    const usualZone = timeZones.get(region)
     if (!name || name.length > 100) throw unfit('Business name (Legal name)')
     if (!isEmailAddress(email)) throw unfit('E-mail address (Administrator)')
-    if (!usualZone) throw unfit('Server Location')
+    if (region !== ownServer && !Object.hasOwn(timeZones, region)) throw unfit('Server Location')
     // A company is a whole schema, so no stranger makes hundreds.
     if (!isLocal(service.settings) && !keepsPace(`register from ${networkOf(address)}`, 5))
       throw badRequest('Too many companies were registered from here. Please try again in an hour.')
-    const toldZone = region === 'INTRA' && ownZone ? await findTimeZone(service.database, ownZone) : undefined
+    const timeZone = timeZones[region] ?? (await findOwnZone(service, toldZone, language))
     // Who sends it again meanwhile waits, and then gets another mail.
     await service.database.alone(`registration by ${email.toLowerCase()}`, () =>
-      register(service, name, email, toldZone ?? usualZone, language),
+      register(service, name, email, timeZone, language),
     )
     return { result: true }
   },
 }
+
+/** A business with a server of its own lies where its browser does; one that doesn't tell speaks a language at least. */
+const findOwnZone = async (
+  { database }: Service,
+  toldZone: string | null | undefined,
+  language: Language,
+): Promise<string> =>
+  (toldZone && (await findTimeZone(database, toldZone))) || timeZones[language === 'th' ? 'TH' : 'KL']!
 
 async function register(service: Service, name: string, email: string, timeZone: string, language: Language) {
   const waiting = await findWaiting(service, name, email, timeZone)
