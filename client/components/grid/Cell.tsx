@@ -26,7 +26,7 @@ export const Cell = observer(function Cell({ grid, column, row, index }: Props) 
     const type = field.type as string
     if (type === 'sendemail') return <KvSendemail row={row} tried={() => void grid.reload()} />
     if (type === 'resetpass') return <KvResetPassword row={row} />
-    if (type === 'unlock') return <KvUnlock grid={grid} row={row} />
+    if (type === 'unlock') return <KvUnlock row={row} tried={() => void grid.reload()} />
     if (type === 'boolean' && field.options.disable) return <Switched value={row[field.id]} />
     return <CellControl grid={grid} field={field} row={row} index={index} />
   }

@@ -2,11 +2,10 @@ import { IconLockOpen } from '@tabler/icons-react'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import type { Row } from '../../forms/tableConfig.ts'
-import type { GridState } from './GridState.ts'
 import { RowCall } from './RowCall.tsx'
 
 /** Releases the phone of a listed user, so that a colleague can bind it. He can't clock in by it from then on. */
-export const KvUnlock = ({ grid, row }: { grid: GridState; row: Row }) => (
+export const KvUnlock = ({ row, tried }: { row: Row; tried: () => void }) => (
   <RowCall
     title="UNLOCK"
     icon={IconLockOpen}
@@ -15,7 +14,7 @@ export const KvUnlock = ({ grid, row }: { grid: GridState; row: Row }) => (
     method="unlockUser"
     input={{ user_no: row.user_no }}
     confirm={() => askToUnlock(row)}
-    tried={() => void grid.reload()}
+    tried={tried}
   />
 )
 
