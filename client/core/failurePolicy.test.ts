@@ -3,7 +3,10 @@ import { fakeBrowser } from '../testing/fakeBrowser.ts'
 import { failurePolicy } from './failurePolicy.ts'
 import { installPolicy, send } from './http.ts'
 import { notices, notyHelper } from './notices.ts'
+import { RequestId } from './RequestId.ts'
 import { root } from './root.ts'
+import { route } from './router.ts'
+import { t } from './translations.ts'
 
 vi.mock('idb-keyval', () => import('../testing/memoryKeyval.ts'))
 
@@ -44,6 +47,28 @@ it('fails all of them when the user gives up, then opens the main page', async (
   press('Abort')
   expect((await calls).map(({ status }) => status)).toEqual(['rejected', 'rejected'])
   await vi.waitFor(() => expect(location.hash).toBe('/'))
+})
+
+it('says after "Abort" that a write may have been stored, and where to look, before it leads away', async () => {
+  Object.assign(route, { path: '/Accounting/Transaction/ReceiptAcknowledge/7', keys: ['ra_no'] })
+  const saving = send({ method: 'PUT', path: '/api/MiddleReceiptAck/7', id: new RequestId() })
+  saving.catch((failure: unknown) => notyHelper.displayError(failure, t))
+  await vi.waitFor(() => expect(notices.current).toBeDefined())
+  press('Abort')
+  await vi.waitFor(() => expect(notices.current?.text).toContain('look in "ReceiptAcknowledgeListing"'))
+  await new Promise((resolve) => setTimeout(resolve, 5))
+  expect([notices.current?.text, location.hash]).toEqual([expect.stringContaining('may not have been saved'), ''])
+  press('Ok')
+  expect(location.hash).toBe('/')
+})
+
+it('leaves the page as it is after a described fault that is only closed, and tells it once', async () => {
+  fakeBrowser(() => [500, fault])
+  const call = get('/api/a').catch((failure: unknown) => notyHelper.displayError(failure, t))
+  await vi.waitFor(() => expect(notices.current).toBeDefined())
+  press('Close')
+  await call
+  expect([notices.current, location.hash]).toEqual([undefined, ''])
 })
 
 it('starts the application anew after a fault that the service describes', async () => {

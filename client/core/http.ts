@@ -13,7 +13,7 @@ export interface HttpRequest {
   headers?: Record<string, string>
   /** Milliseconds after which an answer that hasn't come counts as lost; the browser's own limit when absent. */
   patience?: number
-  /** Marks a write across several saves; one of its own when absent. */
+  /** Marks a write, also across several saves. Reads have none. */
   id?: RequestId
   /** Server address; the one in use when absent. */
   host?: string
@@ -24,6 +24,10 @@ export class HttpFailure extends Error {
   readonly status: number
   readonly data?: Partial<ErrorReply>
   readonly request: HttpRequest
+  /** Path of the listing that would show what the call has stored. */
+  listing?: string
+  /** The user has read of it already. */
+  isTold = false
 
   constructor(status: number, statusText: string, data: Partial<ErrorReply> | undefined, request: HttpRequest) {
     super(data?.error_description ?? statusText)

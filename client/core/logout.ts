@@ -1,8 +1,8 @@
-import { events } from './events.ts'
 import { authorization, exchange } from './http.ts'
+import { giveUpChanges } from './leaving.ts'
 import { notyHelper } from './notices.ts'
 import { root } from './root.ts'
-import { redirect } from './router.ts'
+import { moveTo } from './router.ts'
 import { forgetTraces, signedOut } from './session.ts'
 import { localDBService } from './localDBService.ts'
 import { t } from './translations.ts'
@@ -20,8 +20,8 @@ let leaving: Promise<void> | undefined
 async function leave(message: string): Promise<void> {
   if (message) notyHelper.notify(t(message), 'warning')
   await forgetUser()
-  events.emit('kvSidebar.closeSidebar')
-  redirect('/Login')
+  giveUpChanges()
+  moveTo('/Login')
 }
 
 /** Ends the session and forgets what this device holds of its user, so that nothing is left to the next one. */

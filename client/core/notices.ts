@@ -64,11 +64,9 @@ export const notyHelper = {
   },
 
   /** Shows a failed call in the service's own words, translated where a translator is given. */
-  displayError(
-    failure: unknown,
-    translate?: (key: string, values?: Record<string, unknown>) => string,
-    options?: NoticeOptions,
-  ): void {
+  displayError(failure: unknown, translate?: Translate, options?: NoticeOptions): void {
+    if (failure instanceof HttpFailure && failure.isTold) return
+    if (translate && isLostWrite(failure)) return tellLostWrite(failure, translate)
     const { status, data } = failure instanceof HttpFailure ? failure : { status: -1, data: undefined }
     const key = data?.error_description || data?.statusText || textWithoutReply(failure, Boolean(translate))
     const names = (data?.fields ?? []).map((name) => [name, translate?.(name) ?? name] as const)
@@ -100,6 +98,22 @@ function end() {
   const closing = notices.current
   notices.current = undefined
   closing?.done?.()
+}
+
+type Translate = (key: string, values?: Record<string, unknown>) => string
+
+const isLostWrite = (failure: unknown): failure is HttpFailure =>
+  failure instanceof HttpFailure && failure.status === -1 && Boolean(failure.request.id)
+
+/** The service may have stored it: taken for failed, it would be entered twice. */
+function tellLostWrite({ listing }: HttpFailure, translate: Translate) {
+  const text = listing
+    ? translate('This may or may not have been saved. Please look in "{{list}}" before you enter it again.', {
+        list: translate(listing.replace(/^.*\//, '')),
+      })
+    : translate('It is not known whether this was saved. Please check before you enter it anew.')
+  const buttons = [{ text: translate('Ok'), press: () => undefined }]
+  notyHelper.notify(text, 'warning', { timeout: false, buttons })
 }
 
 function textWithoutReply(failure: unknown, isTranslated: boolean): string {

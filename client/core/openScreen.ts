@@ -2,6 +2,7 @@ import { RoleControl, type RoutePermission } from '../../common/actions/access/r
 import { resource } from './resource.ts'
 import { events } from './events.ts'
 import { HttpFailure, isUnreachable } from './http.ts'
+import { guardChanges } from './leaving.ts'
 import { modalHelper } from './modals.ts'
 import { notyHelper } from './notices.ts'
 import { root } from './root.ts'
@@ -52,6 +53,7 @@ export interface OpenedScreen {
 export async function openScreen(screen: Screen, options: OpenOptions = {}): Promise<OpenedScreen | undefined> {
   const { requireUI = true, preventInjector = false, session, right } = options
   root.preventInjector = preventInjector
+  guardChanges(screen)
   // A frame that isn't there yet waits until it is clear who the user is.
   if (!requireUI) root.requireUI = false
   events.emit('beginLoading', options.blocks)

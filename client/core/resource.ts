@@ -74,17 +74,29 @@ export function entityResource<T = Row>(entity: string, keys: readonly string[])
       send({ method: 'GET', path: fillPath(`/api/SelectOptions/${entity}`, { ...input }, true) }),
     search: (input = {}) => send({ method: 'POST', path: base, body: encodeForm(input), contentType: form }),
     export: (input) => send({ method: 'POST', path: `${base}Export`, body: encodeForm(input), contentType: form }),
-    create: (record, id) => send({ method: 'PUT', path: base, id, body: JSON.stringify(record), contentType: json }),
+    create: (record, id = new RequestId()) =>
+      send({ method: 'PUT', path: base, id, body: JSON.stringify(record), contentType: json }),
     bulkCreate: (records) =>
-      send({ method: 'PUT', path: `/api/BulkCreate/${entity}/`, body: JSON.stringify(records), contentType: json }),
+      send({
+        method: 'PUT',
+        path: `/api/BulkCreate/${entity}/`,
+        id: new RequestId(),
+        body: JSON.stringify(records),
+        contentType: json,
+      }),
     update: (record) =>
       send({
         method: 'PUT',
+        id: new RequestId(),
         path: fillPath(keyed, { ...record }, false),
         body: JSON.stringify(record),
         contentType: json,
       }),
     delete: (input) =>
-      send({ method: 'DELETE', path: fillPath(keyed, Object.fromEntries(keys.map((key) => [key, input[key]])), true) }),
+      send({
+        method: 'DELETE',
+        id: new RequestId(),
+        path: fillPath(keyed, Object.fromEntries(keys.map((key) => [key, input[key]])), true),
+      }),
   }
 }

@@ -2,7 +2,9 @@ import { observable, observableRef } from 'mobx'
 import { matchRoute } from '../../common/routes/matchRoute.ts'
 import type { RouteEntry } from '../../common/routes/routes.ts'
 import { events } from './events.ts'
-import { modalHelper, modals } from './modals.ts'
+import { closeTopLayer } from './layers.ts'
+import { hasChanges, mayLeave } from './leaving.ts'
+import { modalHelper } from './modals.ts'
 
 /** The route in force. Pages may follow its fields; screens get them in their context. */
 export const route = observable(
@@ -23,29 +25,39 @@ export const route = observable(
   { params: observableRef, keys: observableRef },
 )
 
-/** Asked with the route that shall come next; false keeps the current one. */
-export type LeaveGuard = (next: RouteEntry) => boolean
-
-const freely: LeaveGuard = () => true
-let mayLeave = freely
-
-/** Lets a screen with unsaved work be asked before each change of route. The answer ends that. */
-export function guardLeaving(guard: LeaveGuard): () => void {
-  mayLeave = guard
-  return () => {
-    if (mayLeave === guard) mayLeave = freely
-  }
+/** Goes to a location path for the user; a screen with unsaved work asks him first. */
+export function redirect(path: string): void {
+  if (isShown(path) || mayLeave(entryOf(path), (exit = path) => moveTo(exit))) moveTo(path)
 }
 
-/** Goes to a location path; side bar, notification panel and modal pages close. */
-export function redirect(path: string): void {
-  const next = matchRoute(path.replace(/\?.*/s, ''))
-  if (next && !mayLeave(next.entry)) return
+/** Goes to a location path without a question; side bar, notification panel and modal pages close. */
+export function moveTo(path: string): void {
   events.emit('kvSidebar.closeSidebar')
   events.emit('kvNotification.toggleNotification', true)
   modalHelper.close()
   location.hash = path
 }
+
+/** Runs what ends at one certain page, such as logging out, once nothing unsaved stands in its way. */
+export function leaveFor(path: string, leave: () => void): void {
+  if (mayLeave(entryOf(path), () => leave())) leave()
+}
+
+/** Goes to a certain page, also when it is shown already; `opened` runs once it has been entered. */
+export function visit(path: string, opened: () => void): void {
+  leaveFor(path, () => {
+    const stop = events.on('routeChanged', () => {
+      stop()
+      opened()
+    })
+    const isAgain = isShown(path)
+    moveTo(path)
+    if (isAgain) reload()
+  })
+}
+
+const entryOf = (path: string) => matchRoute(path.replace(/\?.*/s, ''))?.entry
+const isShown = (path: string) => location.hash === `#${path}`
 
 /** Goes to a location path in place of the current one, so that "back" skips it. */
 export function replace(path: string): void {
@@ -61,6 +73,8 @@ export function reload(): void {
 /** Enters the route of the address and follows the address from then on. */
 export function startRouter(): void {
   window.addEventListener('hashchange', follow)
+  // Closing the tab and F5 are the browser's to ask about.
+  window.addEventListener('beforeunload', (event) => hasChanges() && event.preventDefault())
   enter()
 }
 
@@ -72,18 +86,27 @@ function readAddress() {
   return { path, query }
 }
 
-/** Marks the browser's entries that have been shown, so that going back to one differs from going to a new address. */
-const visited = { isVisited: true }
+/** Kept with each of the browser's entries: its place among them. A new address has none yet. */
+type Place = { at: number } | null
 
-/** "Back" closes a modal page and leaves the page beneath as it is. */
+/** The entry on screen. */
+let shown = { address: '', at: 0 }
+
+/**
+ * The browser has changed the address already. "Back" closes what lies over the page; a page that stays, for that or for
+ * unsaved work, gets its address back by a step the other way, so that no entry is lost.
+ */
 function follow(): void {
-  const top = modals.open.at(-1)
-  if (!top || top.insists || !(history.state as typeof visited | null)?.isVisited) return enter()
-  history.pushState(visited, '', shownAddress)
-  modalHelper.close(top.id)
+  const place = history.state as Place
+  const at = place?.at ?? shown.at + 1
+  const way = at - shown.at
+  if (!way && location.hash === shown.address) return
+  if (!place) history.replaceState({ at }, '')
+  const next = entryOf(readAddress().path || '/') ?? entryOf('/Login')
+  const isFree = !(place && closeTopLayer()) && mayLeave(next, (exit) => (exit ? moveTo(exit) : history.go(way)))
+  if (isFree) enter()
+  else if (way) history.go(-way)
 }
-
-let shownAddress = ''
 
 function enter(): void {
   const { path, query } = readAddress()
@@ -91,10 +114,8 @@ function enter(): void {
   const found = matchRoute(path)
   if (!found) return replace('/Login')
   if (path.length > 1 && path.endsWith('/')) return replace(path.slice(0, -1) + (query && `?${query}`))
-  // The browser's "back" and a typed address have changed the address already. The next "back" shall ask again.
-  if (!mayLeave(found.entry)) return history.pushState(visited, '', shownAddress)
-  shownAddress = location.hash
-  history.replaceState(visited, '', shownAddress)
+  shown = { address: location.hash, at: (history.state as Place)?.at ?? 0 }
+  history.replaceState({ at: shown.at }, '', shown.address)
   const params = { ...Object.fromEntries(new URLSearchParams(query)), ...found.params }
   const { page, screen } = found.entry
   Object.assign(route, { path, params, keys: found.keys, page, screen, entry: route.entry + 1 })

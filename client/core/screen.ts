@@ -42,6 +42,11 @@ export abstract class Screen {
     return this.#closed
   }
 
+  /** Something typed here would be missed. Forms say so; a search or a filter is quickly typed again. */
+  get hasChanges(): boolean {
+    return false
+  }
+
   /** A named component of the page, such as a grid or a select list. */
   find<T>(name: string): T | undefined {
     return this.#components.get(name) as T | undefined

@@ -1,5 +1,6 @@
 import { config } from './config.ts'
 import { events } from './events.ts'
+import { giveUpChanges } from './leaving.ts'
 import { authorization, exchange, HttpFailure, underPolicy } from './http.ts'
 import { restoreSession } from './restoreSession.ts'
 import { root } from './root.ts'
@@ -59,6 +60,7 @@ async function isForThisTab(): Promise<boolean> {
   if (!holder) return true
   authorization.holder ||= holder
   if (holder === authorization.holder) return true
+  giveUpChanges()
   history.replaceState(null, '', '#/')
   location.reload()
   // No false: whoever hears that logs out, and would end the other's sign-in.

@@ -76,7 +76,9 @@ export function loadOwnParts(screen: Speaker, names: readonly string[]): Promise
 
 function fetchAlso(names: readonly string[]) {
   for (const name of names) parts.add(name)
-  return fetchParts(language.current)
+  // What was lost before is asked for again, but nobody waits for the texts of others.
+  void fetchParts(language.current)
+  return fetchParts(language.current, names)
 }
 
 /** Takes texts that came with the application itself, so that nobody has to wait for them. */
@@ -121,31 +123,50 @@ async function loadDates(code: Language) {
 const fetches = new Map<string, Promise<void>>()
 
 /** Fetches what is still missing in a language and in English, which fills its gaps. */
-async function fetchParts(code: Language) {
+async function fetchParts(code: Language, wanted: Iterable<string> = parts) {
   const codes = new Set<Language>([code, 'en'])
-  await Promise.all([...codes].flatMap((each) => [...parts].map((part) => fetchPart(each, part))))
+  await Promise.all([...codes].flatMap((each) => [...wanted].map((part) => fetchPart(each, part))))
 }
+
+/** Milliseconds that a page waits for its texts. It then shows in keys until they come. */
+const longestWait = 5000
 
 function fetchPart(code: Language, part: string): Promise<void> {
   const name = `${code}/${part}`
   const running = fetches.get(name)
   if (running) return running
   language.pending++
-  const started = readPart(name)
-    .then((texts) => addTexts(code, part, texts))
+  let isLate = false
+  const coming = readPart(name)
+    .then((texts) => {
+      addTexts(code, part, texts)
+      if (isLate) language.version++
+    })
     // Without its texts a screen still works in its keys; the next screen asks again.
     .catch(() => void fetches.delete(name))
-    .finally(() => {
-      // Parts come in groups: pages are drawn again once, when all are there.
-      if (language.pending === 1) language.version++
-      language.pending--
-    })
+  const started = within(longestWait, coming).then((isThere) => {
+    isLate = !isThere
+    // Parts come in groups: pages are drawn again once, when all are there.
+    if (language.pending === 1) language.version++
+    language.pending--
+  })
   fetches.set(name, started)
   return started
 }
 
+/** Waits for work that doesn't fail, but no longer than some milliseconds. False when it hasn't ended by then. */
+function within(limit: number, work: Promise<unknown>): Promise<boolean> {
+  return new Promise((resolve) => {
+    const timer = setTimeout(() => resolve(false), limit)
+    void work.then(() => {
+      clearTimeout(timer)
+      resolve(true)
+    })
+  })
+}
+
 async function readPart(name: string): Promise<Record<string, string>> {
-  const reply = await fetch(`translations/${name}.json`)
+  const reply = await fetch(`translations/${name}.json`, { signal: AbortSignal.timeout(60_000) })
   // A part without texts in one language is no fault.
   if (reply.status === 404) return {}
   if (!reply.ok) throw new Error(reply.statusText)

@@ -3,12 +3,14 @@ import '@mantine/core/styles.layer.css'
 import { observer } from 'mobx-react-lite'
 import { type ComponentProps, useMemo, useState } from 'react'
 import { screenOfPage } from '../../core/buildPage.ts'
+import { closeModalPage } from '../../core/leaving.ts'
 import { modalHelper, type ModalRequest, modals } from '../../core/modals.ts'
 import { root } from '../../core/root.ts'
 import { route } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { KvModal } from '../controls/KvModal.tsx'
+import { useLayer } from '../useLayer.ts'
 import { FaultBoundary } from './FaultBoundary.tsx'
 import classes from './ModalPages.module.css'
 import { ScreenView } from './ScreenView.tsx'
@@ -31,7 +33,8 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
     () => ({ path: basePathOf(route), params: {}, keys: [], opener, modalName: id }),
     [opener, id],
   )
-  const close = () => modalHelper.close(id)
+  const close = () => closeModalPage(id, () => modalHelper.close(id))
+  useLayer(!insists && close)
   const Veil = !type || type === 'default' ? KvPageSlide : Dialog
   return (
     <Veil inert={!isTop}>
@@ -51,7 +54,7 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
           if (event.key === 'Escape' && !isTaken && !insists) close()
         }}
       >
-        <KvModal modalId={id} type={type} title={title} insists={insists}>
+        <KvModal type={type} title={title} close={insists ? undefined : close}>
           <FaultBoundary>
             <ScreenView
               page={templateUrl}

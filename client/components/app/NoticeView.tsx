@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react'
 import { type Notice, notices, notyHelper } from '../../core/notices.ts'
 import { say } from '../../core/spoken.ts'
 import { PlainButton } from '../PlainButton.tsx'
+import { useLayer } from '../useLayer.ts'
 import classes from './NoticeView.module.css'
 import { useHeldFocus } from './useHeldFocus.ts'
 
@@ -30,6 +31,7 @@ function OpenNotice({ notice }: { notice: Notice }) {
   const time = hasButtons || notice.timeout === false ? undefined : notice.timeout
   const [isHeld, setHeld] = useState(false)
   const place = useHeldFocus<HTMLDivElement>(hasButtons)
+  useLayer(hasButtons && !notice.insists && (() => notyHelper.close()))
   useEffect(() => {
     if (!time || isHeld) return
     const timer = setTimeout(() => notyHelper.close(), time)

@@ -33,6 +33,7 @@ import { checkDate } from '../../forms/validation.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { usePageScreen } from '../pageScreen.ts'
 import { useScreenKeyboard } from '../selects/useScreenKeyboard.ts'
+import { useLayer } from '../useLayer.ts'
 import { ControlButton } from './ControlButton.tsx'
 import { ControlFrame } from './ControlFrame.tsx'
 import type { ControlHandle } from './ControlHandle.ts'
@@ -138,7 +139,10 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
     const start = record[options.notBefore ?? options.dfSyncDateEnd?.replace('#', '') ?? '']
     const meant = readTyped(completeTyped(typed, kind, { ...options, start }))
     if (meant) choose(meant)
-    else runInAction(() => (record[field] = typed))
+    else {
+      control.touch()
+      runInAction(() => (record[field] = typed))
+    }
   }
   const leave = (event: FocusEvent) => {
     if (panel.current?.contains(event.relatedTarget)) return
@@ -146,6 +150,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
     settle()
     attributes.onBlur()
   }
+  useLayer(open && (() => setOpen(undefined)))
   const close = () => {
     setOpen(undefined)
     handle.element?.focus()

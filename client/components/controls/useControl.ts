@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import type { Screen } from '../../core/screen.ts'
 import { loadParts, t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
+import { noteEdit } from '../../forms/edits.ts'
 import { refuseTyped, typedText } from '../../forms/typedTexts.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { usePageScreen } from '../pageScreen.ts'
@@ -21,6 +22,8 @@ export interface Control {
   message: string | undefined
   /** Writes what the user chose or typed. */
   change: (value: unknown) => void
+  /** Says that the user is changing the value by another way. */
+  touch: () => void
   /** For a plain element that takes the focus: its id, name and what a screen reader tells. */
   element: ReturnType<typeof describe>
   /** The same for a Mantine input, which passes its own id and description on only in this form. */
@@ -51,7 +54,9 @@ export function useControl(
   useEffect(() => screen?.register(name, handle), [screen, name, handle])
   useEffect(() => () => clearTimeout(pause.current), [])
 
+  const touch = () => noteEdit(screen, record, field)
   const change = (value: unknown) => {
+    touch()
     runInAction(() => {
       record[field] = value
       if (!findProblem()) handle.untell()
@@ -71,6 +76,7 @@ export function useControl(
     readOnly,
     message,
     change,
+    touch,
     element,
     attributes: { ...element, attributes: { input } },
   }

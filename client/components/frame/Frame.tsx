@@ -1,19 +1,14 @@
 import { observer } from 'mobx-react-lite'
-import { lazy, type ReactNode, Suspense } from 'react'
+import { type ComponentType, type ReactNode, useEffect, useState } from 'react'
 import { root } from '../../core/root.ts'
 import { loadParts } from '../../core/translations.ts'
 import styles from './Frame.module.css'
 import { KvProgressBar } from './KvProgressBar.tsx'
 
-// Sign-in pages have no frame, so they don't wait for it.
-const FrameBars = lazy(async () => {
-  await loadParts('Frame')
-  return import('./FrameBars.tsx')
-})
-
 /** Stands around every page for the whole run. Pages scroll in "mainModuleContainer". */
 export const Frame = observer(function Frame({ children }: { children: ReactNode }) {
   const { requireUI, maximized, notification } = root
+  const FrameBars = useFrameBars(requireUI)
   return (
     <div
       className={styles.frame}
@@ -21,11 +16,7 @@ export const Frame = observer(function Frame({ children }: { children: ReactNode
       data-narrow={!maximized || undefined}
       data-messages={notification || undefined}
     >
-      {requireUI && (
-        <Suspense fallback={<div className={styles.loading} />}>
-          <FrameBars />
-        </Suspense>
-      )}
+      {requireUI && (FrameBars ? <FrameBars /> : <div className={styles.loading} />)}
       <div id="mainModuleContainer" className={styles.scroller}>
         <main id="mainContent" className={styles.content}>
           {children}
@@ -35,3 +26,24 @@ export const Frame = observer(function Frame({ children }: { children: ReactNode
     </div>
   )
 })
+
+/**
+ * The bars once they have come; sign-in pages don't wait for them. They are kept as state: a lazy component is drawn only
+ * when nothing else is left to do, and one that failed to load stays away for good.
+ */
+function useFrameBars(isWanted: boolean): ComponentType | undefined {
+  const [bars, setBars] = useState<{ FrameBars: ComponentType }>()
+  const isMissing = isWanted && !bars
+  useEffect(() => {
+    if (!isMissing) return
+    const load = () =>
+      void Promise.all([import('./FrameBars.tsx'), loadParts('Frame')]).then(
+        ([{ default: FrameBars }]) => setBars({ FrameBars }),
+        () => undefined, // asked for again
+      )
+    load()
+    const timer = setInterval(load, 3000)
+    return () => clearInterval(timer)
+  }, [isMissing])
+  return bars?.FrameBars
+}

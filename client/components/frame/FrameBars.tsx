@@ -10,7 +10,7 @@ import { SideNavigation } from './SideNavigation.tsx'
 
 /** Everything of the frame but the page. */
 export default observer(function FrameBars() {
-  // The page beside them has just come into view.
+  // The page beside them may have been waiting for its place.
   useEffect(() => takeFocus(document.querySelector('main')), [])
   return (
     <>

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import type { NotificationRow } from '../../../common/actions/notifications/notificationEvent.ts'
 import { language, t } from '../../core/translations.ts'
 import { holdFocus } from '../holdFocus.ts'
+import { useLayer } from '../useLayer.ts'
 import styles from './KvNotification.module.css'
 import { clearMessages, loadMessages, messages, goTo, toggleNotification } from './messages.ts'
 
@@ -10,6 +11,8 @@ import { clearMessages, loadMessages, messages, goTo, toggleNotification } from 
 export const KvNotification = observer(function KvNotification() {
   const { notifies, hasFailed } = messages
   const close = () => toggleNotification(true)
+  // On a wide screen they stand beside the page.
+  useLayer(matchMedia('(width < 768px)').matches && close)
   return (
     <aside
       ref={holdFocus}
@@ -41,7 +44,7 @@ const Message = observer(function Message({ row }: { row: NotificationRow }) {
   const { noti_type, noti_desc, noti_desc_status: status, noti_sys_last_mod_date } = row
   const [date, time] = writeMoment(noti_sys_last_mod_date)
   return (
-    <button type="button" className={styles.message} onClick={() => void goTo(row)}>
+    <button type="button" className={styles.message} onClick={() => goTo(row)}>
       <strong>{t(noti_type)}</strong>
       <span>{status && <b data-status={status}>{t(status)}</b>}</span>
       <span className={styles.about}>{t(noti_desc)}</span>

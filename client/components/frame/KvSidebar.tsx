@@ -4,6 +4,7 @@ import { useRef } from 'react'
 import { events } from '../../core/events.ts'
 import { t } from '../../core/translations.ts'
 import { holdFocus } from '../holdFocus.ts'
+import { useLayer } from '../useLayer.ts'
 import styles from './KvSidebar.module.css'
 import { ModuleLinks } from './ModuleLinks.tsx'
 import { panels } from './panels.ts'
@@ -17,6 +18,7 @@ export const KvSidebar = observer(function KvSidebar() {
 
 function Drawer() {
   const touchedAt = useRef(0)
+  useLayer(close)
   return (
     <div className={styles.veil} onClick={close}>
       <nav

@@ -5,7 +5,7 @@ import { events } from '../../core/events.ts'
 import { authorization } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
-import { redirect } from '../../core/router.ts'
+import { visit } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
 
@@ -49,11 +49,16 @@ async function countMessages(): Promise<void> {
     .catch(() => 0)
 }
 
-/** Marks a notification as opened and leads to what it is about. */
-export async function goTo({ noti_goto, NotificationTarget }: NotificationRow): Promise<void> {
+/** Leads to what a notification is about. It counts as read once that page has opened. */
+export function goTo({ noti_goto, NotificationTarget }: NotificationRow): void {
+  const mark = () => void markRead(NotificationTarget)
+  if (noti_goto) visit(noti_goto, mark)
+  else mark()
+}
+
+async function markRead(target: NotificationRow['NotificationTarget']) {
   try {
-    await resource(ExtendedNotificationTarget).updateIfClicked(NotificationTarget)
-    if (noti_goto) redirect(noti_goto)
+    await resource(ExtendedNotificationTarget).updateIfClicked(target)
     await countMessages()
   } catch (failure) {
     notyHelper.displayError(failure, t)

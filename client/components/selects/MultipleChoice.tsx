@@ -3,6 +3,7 @@ import { IconChevronDown } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, useEffect } from 'react'
 import { t } from '../../core/translations.ts'
+import { useLayer } from '../useLayer.ts'
 import { ChoiceList } from './ChoiceList.tsx'
 import styles from './KvSelectList.module.css'
 import type { SelectOption } from './selectOption.ts'
@@ -51,7 +52,9 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
     else add(option)
     if (typed) list()
   }
+  useLayer(isOpen && (() => combobox.closeDropdown()))
   const search = (text: string) => {
+    control.touch()
     combobox.openDropdown()
     if (!text) return list()
     type(text)

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
+import { useLayer } from '../useLayer.ts'
 import { ChoiceList } from './ChoiceList.tsx'
 import type { ChoiceProps } from './choiceProps.ts'
 import styles from './KvSelectList.module.css'
@@ -50,7 +51,9 @@ export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
   }, [isOpen, typed, lookup.options, selectActiveOption, selectFirstOption, resetSelectedOption])
 
   const shown = isBlank(value) ? '' : (lookup.textOf(value) ?? '')
+  useLayer(isOpen && (() => combobox.closeDropdown()))
   const search = (text: string) => {
+    control.touch()
     combobox.openDropdown()
     // The chosen text typed again is no other one.
     type(text && text === shown ? undefined : text)

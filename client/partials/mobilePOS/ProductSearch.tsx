@@ -7,6 +7,7 @@ import { isTouched } from '../../components/isTouched.ts'
 import { ChoiceList } from '../../components/selects/ChoiceList.tsx'
 import { Lookup } from '../../components/selects/Lookup.ts'
 import { typesText } from '../../components/typesText.ts'
+import { useLayer } from '../../components/useLayer.ts'
 import { modals } from '../../core/modals.ts'
 import { notices } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
@@ -35,6 +36,7 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
   const { dropdownOpened: isOpen, selectFirstOption } = combobox
   /** The text that the options on show were found for. */
   const listed = useRef<string>(undefined)
+  useLayer(isOpen && (() => combobox.closeDropdown()))
   const typed = () => input.current?.value.trim() ?? ''
 
   const find = async (text: string) => {

@@ -7,6 +7,7 @@ import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import { type TypeChoice, type TypeSlideName, typeSlides } from './typeSlides.ts'
 
 /** Checks, each with its field and the warning when it failed. */
@@ -48,6 +49,10 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
 
   /** Fills the form with it; answers whether it may still be changed. */
   protected abstract show(stored: Stored): boolean
+
+  override get hasChanges(): boolean {
+    return isEdited(this)
+  }
 
   override async open(): Promise<void> {
     const name = this.typeSlide
@@ -99,7 +104,9 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
     if (this.isSaving || this.isReadOnly) return undefined
     this.isSaving = true
     try {
-      return await whileLoading(() => save(this.#requestId))
+      const reply = await whileLoading(() => save(this.#requestId))
+      forgetEdits(this)
+      return reply
     } catch (failure) {
       this.isSaving = false
       notyHelper.displayError(failure, t)

@@ -1,11 +1,11 @@
 import { type AgingDocumentRow, monthKeys, ReportLedger } from '../../../common/actions/accounting/reportLedger.ts'
 import { sumKnockOff } from '../../../common/rules/knockOff.ts'
-import { isPublicPage } from '../../core/guard.ts'
+import { guardLeaving } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { resource } from '../../core/resource.ts'
-import { guardLeaving } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import { noteEdit } from '../../forms/edits.ts'
 import type ReceiptAcknowledgeCtrl from './ReceiptAcknowledgeCtrl.ts'
 import { type SaveOption, saveButtons } from './ReceiptAcknowledgeCtrl.ts'
 
@@ -17,7 +17,6 @@ export default class KnockOffInvoiceModalCtrl extends Screen {
   invoiceList: AgingDocumentRow[] | undefined = undefined
   /** The switches by the documents' keys. */
   newObject: Record<string, boolean> = {}
-  #release = () => {}
 
   get knockOffAmount(): number {
     return sumKnockOff(this.entry.knockOff)
@@ -25,10 +24,9 @@ export default class KnockOffInvoiceModalCtrl extends Screen {
 
   override async open(): Promise<void> {
     // Who leaves by mistake loses the slide only, not the receipt.
-    this.#release = guardLeaving(({ screen, page }) => {
-      if (screen === 'ReceiptAcknowledgeCtrl' || isPublicPage(page)) return true
-      this.closeReceiptAcknowledgeModal()
-      return false
+    guardLeaving(this, {
+      holds: ({ screen }) => screen !== 'ReceiptAcknowledgeCtrl',
+      instead: () => this.closeReceiptAcknowledgeModal(),
     })
     const { row, stored, knockOff } = this.entry
     const undated = Object.fromEntries(monthKeys.map((key) => [key, 'undefined']))
@@ -44,12 +42,8 @@ export default class KnockOffInvoiceModalCtrl extends Screen {
     this.invoiceList = rows
   }
 
-  override close(): void {
-    super.close()
-    this.#release()
-  }
-
   knockOff(document: AgingDocumentRow, isOn: boolean): void {
+    noteEdit(this.entry, this.entry.row, 'knockOffAmount')
     const others = this.entry.knockOff.filter(({ keyField }) => keyField !== document.keyField)
     this.entry.setKnockOff(isOn ? [...others, document] : others)
     this.newObject[document.keyField] = isOn
@@ -67,7 +61,6 @@ export default class KnockOffInvoiceModalCtrl extends Screen {
   }
 
   closeReceiptAcknowledgeModal(): void {
-    this.#release()
     modalHelper.close(this.context.modalName)
   }
 }

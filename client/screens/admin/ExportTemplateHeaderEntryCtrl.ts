@@ -13,6 +13,7 @@ import { redirect, reload, replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
+import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import { check, noRules } from '../../forms/validation.ts'
 import type ReportExprtListingCtrl from './ReportExprtListingCtrl.ts'
 
@@ -28,6 +29,10 @@ export default class ExportTemplateHeaderEntryCtrl extends Screen {
   isMaster = false
   isReadOnly = false
   readonly isModal = Boolean(this.context.modalName)
+
+  override get hasChanges(): boolean {
+    return isEdited(this)
+  }
 
   override async open(): Promise<void> {
     const trh_no = Number(this.isModal ? root.viewParams.trhNo : this.context.params.trh_no)
@@ -87,6 +92,7 @@ export default class ExportTemplateHeaderEntryCtrl extends Screen {
   }
 
   async #end(notice: string, header: TemplateHeader, goOn: GoOn) {
+    forgetEdits(this)
     if (this.closed) return
     notyHelper.notify(t(notice), 'success', { modal: false })
     await goOn(header)

@@ -8,6 +8,7 @@ import { t } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
 import { defineColumn } from '../../forms/defineColumn.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { forgetEdits, isEdited } from '../../forms/edits.ts'
 
 const passwordKey = 'kv_api_htaccess_password'
 
@@ -37,6 +38,10 @@ export default class KestrovaApiSetupCtrl extends Screen {
   get isPlain(): boolean {
     const host = this.values.kv_api_host?.trim()
     return Boolean(host) && !/^https:\/\//i.test(host!)
+  }
+
+  override get hasChanges(): boolean {
+    return isEdited(this)
   }
 
   override async open(): Promise<void> {
@@ -75,6 +80,7 @@ export default class KestrovaApiSetupCtrl extends Screen {
     }))
     await tryCall(async () => {
       await dashboard.updateApiSetting({ apiSetting })
+      forgetEdits(this)
       notyHelper.notify(t('Record saved.'), 'success', { modal: false, layout: 'topCenter' })
       if (!this.closed) reload()
     })

@@ -12,6 +12,7 @@ import { tryCall } from '../../core/tryCall.ts'
 import { takePicture } from '../../device/takePicture.ts'
 import { defineColumn } from '../../forms/defineColumn.ts'
 import type { TabDefinition } from '../../forms/definitions.ts'
+import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import { check, noRules } from '../../forms/validation.ts'
 import { registerFace } from '../attendance/clocks/clockPictures.ts'
 import { readSim } from '../shell/readSim.ts'
@@ -27,6 +28,10 @@ export default class MyProfileCtrl extends Screen {
   offersActivation = false
   /** The clock that sent the user here to bind this phone; he goes back to it afterwards. */
   clockPath: string | undefined = undefined
+
+  override get hasChanges(): boolean {
+    return isEdited(this)
+  }
 
   override async open(): Promise<void> {
     const coming = askAlongside(() => profile.get())
@@ -45,6 +50,7 @@ export default class MyProfileCtrl extends Screen {
     await tryCall(async () => {
       const { user_login_name, user_email, user_password } = user
       const saved = await profile.update({ user_login_name, user_email, user_password })
+      forgetEdits(this)
       Object.assign(user, saved)
       notyHelper.notify(t('Record saved.'), 'success', { modal: false })
     })

@@ -30,6 +30,10 @@ export default class RoleAuthorizationEntryCtrl extends Screen {
   isReadOnly = true
   #routes = new Map<number, ParsedRoute>()
 
+  override get hasChanges(): boolean {
+    return this.dirtyRoleRouteMap.size > 0
+  }
+
   override async open(): Promise<void> {
     if (!this.roleNo || !this.roleName) return replace(userSetup.grants)
     const coming = askAlongside(() => this.#fetch())

@@ -14,6 +14,7 @@ import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { today } from '../../forms/dates.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
+import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
@@ -69,6 +70,10 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
     return Number(this.context.params.aprq_no)
   }
 
+  override get hasChanges(): boolean {
+    return isEdited(this)
+  }
+
   override async open(): Promise<void> {
     const coming = askAlongside(() => (this.isNew ? this.#askForNew() : this.askForStored()))
     const opened = await openScreen(this, { part: this.parts, blocks: true })
@@ -119,6 +124,7 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
       if (!body) return
       const { aprq_no } = await resource(ApprovalRequest).create(body as never, this.#requestId)
       this.#isCreated = true
+      forgetEdits(this)
       if (!this.closed) redirect(`${this.baseRoutePath}/${aprq_no}`)
       this.tell('Record saved.')
     })

@@ -2,10 +2,11 @@ import { ExtendedApprovalApproverControl } from '../../../common/actions/approva
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { resource, type Row } from '../../core/resource.ts'
-import { redirect, reload } from '../../core/router.ts'
+import { moveTo, redirect, reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import type { TabDefinition } from '../../forms/definitions.ts'
+import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { employeeOptions } from '../../forms/personnelOptions.ts'
 import type { CellChange, Grid, TableConfig } from '../../forms/tableConfig.ts'
@@ -57,7 +58,14 @@ export default class ApproverManagementEntryCtrl extends ApprovalScreen {
   header: Row = {}
   /** The grid of levels; nothing until the chain has arrived. */
   tableConfig: TableConfig | undefined = undefined
+  /** Levels that are stored. */
+  #levelCount = 0
   readonly #basePath = basePathOf(this.context)
+
+  override get hasChanges(): boolean {
+    const rows = this.find<Grid>(levels.tName)?.rows
+    return isEdited(this) || Boolean(rows && rows.length !== this.#levelCount)
+  }
 
   override async open(): Promise<void> {
     const approval_grp_no = Number(this.context.params.approval_grp_no)
@@ -69,6 +77,7 @@ export default class ApproverManagementEntryCtrl extends ApprovalScreen {
     this.permission = opened.permission
     await this.attempt(async () => {
       const { header, detail } = await coming
+      this.#levelCount = detail.length
       const tRows = detail.map(({ apvctrlm_order, ...level }) => ({ ...level, seq_number: apvctrlm_order }))
       Object.assign(this, { header, tableConfig: { ...(this.permission === '1' ? shownLevels : levels), tRows } })
     })
@@ -89,6 +98,8 @@ export default class ApproverManagementEntryCtrl extends ApprovalScreen {
     await this.attempt(async () => {
       const { apvctrl_no, ...header } = this.header
       const saved = await (this.isNew ? chains.create : chains.update)({ apvctrl_no, header, detail } as never)
+      forgetEdits(this)
+      this.#levelCount = detail.length
       if (this.closed) return
       const path = `${this.#basePath}/${saved.approval_grp_no}`
       if (path === this.context.path) reload()
@@ -100,7 +111,7 @@ export default class ApproverManagementEntryCtrl extends ApprovalScreen {
   delete(): void {
     this.askFirst(async () => {
       await chains.delete({ apvctrl_no: this.header.apvctrl_no as number })
-      if (!this.closed) redirect(this.#basePath)
+      if (!this.closed) moveTo(this.#basePath)
     })
   }
 }

@@ -1,5 +1,6 @@
 import { events } from '../../core/events.ts'
 import { HttpFailure } from '../../core/http.ts'
+import { closeModalPage } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
@@ -8,6 +9,7 @@ import { redirect } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
 import { t } from '../../core/translations.ts'
+import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { type EntryDefinition, initEntryService } from '../../forms/initEntryService.ts'
 import { toRequest } from '../../forms/toRequest.ts'
@@ -41,6 +43,10 @@ export default class MasterEntryCtrl extends Screen {
     this.entity = entity
     this.baseRoutePath = basePathOf(context)
     this.isNew = context.keys.length === 0
+  }
+
+  override get hasChanges(): boolean {
+    return isEdited(this)
   }
 
   override async open(): Promise<void> {
@@ -121,7 +127,8 @@ export default class MasterEntryCtrl extends Screen {
   }
 
   closeModal(): void {
-    modalHelper.close(this.context.modalName)
+    const id = this.context.modalName!
+    closeModalPage(id, () => modalHelper.close(id))
   }
 
   /** True when the record may be sent; else the user has been told why not. */
@@ -181,6 +188,7 @@ export default class MasterEntryCtrl extends Screen {
     events.emit('beginLoading', true)
     try {
       const saved = await send(await this.resource())
+      forgetEdits(this)
       if (!this.closed) await done(saved)
     } catch (failure) {
       notyHelper.displayError(failure, t)

@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { tillCases } from '../../../common/testing/tillCases.ts'
+import { logout } from '../../core/logout.ts'
 import { modalHelper, modals } from '../../core/modals.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
-import { redirect } from '../../core/router.ts'
+import { leaveFor, redirect } from '../../core/router.ts'
 import { observeScreen, type ScreenContext } from '../../core/screen.ts'
 import { openShop, type Shop, sql } from '../../testing/openShop.ts'
 import { withRealService } from '../../testing/withRealService.ts'
@@ -324,10 +325,13 @@ it('warns once of a tax that its debtor keeps from being charged', async () => {
   expect(warnings).toEqual([undefined, true, undefined])
 })
 
-it('asks before leaving, but not before signing out', () => {
+it('asks before leaving, also by "Log Out", but not when the session ends', async () => {
   redirect('/Inventory')
   expect([location.hash, notices.current?.text]).toEqual(['', 'Are you want to cancel?'])
-  redirect('/Login')
+  const logOut = vi.fn()
+  leaveFor('/Login', logOut)
+  expect(logOut).not.toHaveBeenCalled()
+  await logout()
   expect(location.hash).toBe('/Login')
 })
 

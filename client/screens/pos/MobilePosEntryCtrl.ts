@@ -7,15 +7,15 @@ import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { LineTax, PricedProduct } from '../../../common/rules/makeLine.ts'
 import { natures, priceTillLine, tillTaxOf, type TillTotals, totalTillBill } from '../../../common/rules/tillBill.ts'
-import { isPublicPage } from '../../core/guard.ts'
 import { HttpFailure } from '../../core/http.ts'
+import { guardLeaving } from '../../core/leaving.ts'
 import { modalHelper, modals } from '../../core/modals.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { RequestId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
-import { guardLeaving, redirect, replace } from '../../core/router.ts'
+import { moveTo, replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
@@ -58,7 +58,10 @@ export default class MobilePosEntryCtrl extends Screen {
   /** Whatever changes the bill takes its turn here, so that lines keep the order in which they were scanned. */
   #turn: Promise<unknown> = Promise.resolve()
   #hasWarnedOfTax = false
-  #release = () => {}
+
+  override get hasChanges(): boolean {
+    return this.lines.length > 0
+  }
 
   override async open(): Promise<void> {
     const handed = root.viewParams.tillSession as PosSession | undefined
@@ -76,23 +79,17 @@ export default class MobilePosEntryCtrl extends Screen {
     if (this.closed) return
     if (!session) return replace(counter ? posRoutes.opening : posRoutes.start)
     Object.assign(this, { session, debtor, paymentTypes })
-    this.#release = guardLeaving(({ page, path }) => {
-      const isFree = path === posRoutes.entry || isPublicPage(page)
-      if (!isFree) ask('Are you want to cancel?', () => this.leave())
-      return isFree
+    guardLeaving(this, {
+      holds: ({ path }) => path !== posRoutes.entry,
+      question: 'Are you want to cancel?',
+      exit: '/MobilePOS',
     })
     await this.#askAfterLost()
   }
 
-  override close(): void {
-    this.#release()
-    super.close()
-  }
-
   /** Goes to the till's menu without a question. */
   leave(): void {
-    this.#release()
-    redirect('/MobilePOS')
+    moveTo('/MobilePOS')
   }
 
   /** The totals of the bill with a discount on the whole of it. */

@@ -1,8 +1,10 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { changeLine, chooseUnit, discountLine } from '../../../common/rules/documentLine.ts'
 import { openShop, type Shop, sql } from '../../testing/openShop.ts'
+import { events } from '../../core/events.ts'
+import { logout } from '../../core/logout.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
-import { redirect, route } from '../../core/router.ts'
+import { redirect, route, visit } from '../../core/router.ts'
 import { observeScreen } from '../../core/screen.ts'
 import { today } from '../../forms/dates.ts'
 import { withRealService } from '../../testing/withRealService.ts'
@@ -326,16 +328,34 @@ it('makes a scanned line like a chosen one, and stores an invoice over the limit
   expect(await storedIn('bill_header')).toMatchObject([{ hd_amount: 1060, hd_idocstat_code: 'New' }])
 })
 
-it('asks before it is left for another screen, but not when the session ends', async () => {
+it('asks before it is left for another screen', async () => {
   await begin('SalesOrder')
   redirect('/Accounting/Master/BankListing')
   expect([notices.current?.text, location.hash]).toEqual(['Are you want to cancel?', ''])
   press('No')
-  redirect('/Login')
-  expect(location.hash).toBe('/Login')
   redirect('/Accounting/Master/BankListing')
   press('Yes')
   expect(location.hash).toBe('/Inventory/Transaction')
+})
+
+it('lets a message lead to its page, and counts it as read only then', async () => {
+  await begin('SalesOrder')
+  const opened = vi.fn()
+  visit('/Approval/Transaction/Leave/7', opened)
+  press('No')
+  expect([location.hash, opened.mock.calls.length]).toEqual(['', 0])
+  visit('/Approval/Transaction/Leave/7', opened)
+  press('Yes')
+  expect(location.hash).toBe('/Approval/Transaction/Leave/7')
+  expect(opened).not.toHaveBeenCalled()
+  events.emit('routeChanged', '/Approval/Transaction/Leave/7')
+  expect(opened).toHaveBeenCalledOnce()
+})
+
+it('ends without a question when the session does', async () => {
+  await begin('SalesOrder')
+  await logout()
+  expect([location.hash, notices.current]).toEqual(['/Login', undefined])
 })
 
 it('opens a stored order as it is, and lets the rest of one that is partly delivered be given up', async () => {

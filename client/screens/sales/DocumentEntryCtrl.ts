@@ -12,20 +12,21 @@ import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
 import { type DocumentSettings, readDocumentSettings } from '../../../common/rules/documentSettings.ts'
 import { areSoldAlike, readTotals, withStoredBillTax } from '../../../common/rules/keepStored.ts'
 import { readLines, type StoredLine, writeLines } from '../../../common/rules/storedLines.ts'
-import { isPublicPage } from '../../core/guard.ts'
 import { HttpFailure } from '../../core/http.ts'
+import { guardLeaving } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { RequestId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
-import { guardLeaving, type LeaveGuard, redirect, replace } from '../../core/router.ts'
+import { replace } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { isDate, today } from '../../forms/dates.ts'
+import { isEdited } from '../../forms/edits.ts'
 import { toRequest } from '../../forms/toRequest.ts'
 import { mark, noRules } from '../../forms/validation.ts'
 import { tellPrintFailure } from '../printing/generateReceipt.ts'
@@ -83,7 +84,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   ownSalesman: number | null = null
   /** Begins the name of its PDF file. */
   readonly openedAt = dayjs().format('YYMMDD_HH:mmA')
-  #release = () => {}
+  /** The lines that are stored, or lie in the cart. */
+  #openedLines: readonly SalesDocumentLine[] = []
   readonly #requestId = new RequestId()
   /** Stays on once the document is stored: the next one has a screen of its own. */
   #isSaving = false
@@ -152,6 +154,10 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     return Boolean(this.debtor && this.lines.rows.length)
   }
 
+  override get hasChanges(): boolean {
+    return !this.isReadOnly && (isEdited(this) || !areSame(this.lines.rows, this.#openedLines))
+  }
+
   override async open(): Promise<void> {
     root.pageBack = {}
     const key = keyIn(this.context)
@@ -164,18 +170,15 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       () => this.lines.rows,
       () => this._calBillAmount(`${tooMuch}.`),
     )
-    const isFree: LeaveGuard = ({ screen, page }) =>
-      this.isReadOnly || screen === `${this.kind.name}Ctrl` || isPublicPage(page)
-    this.#release = guardLeaving((next) => isFree(next) || this.#askToLeave())
+    guardLeaving(this, {
+      holds: ({ screen }) => !this.isReadOnly && screen !== `${this.kind.name}Ctrl`,
+      question: 'Are you want to cancel?',
+      exit: '/Inventory/Transaction',
+    })
     await this.#run(() => {
       const shown = coming.then((opening) => this.#show(opening))
       return key ? shown.catch((failure) => this.#beginAnew(failure)) : shown
     })
-  }
-
-  override close(): void {
-    super.close()
-    this.#release()
   }
 
   async submitForm(after: AfterSave): Promise<void> {
@@ -256,6 +259,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       header._display_hd_salesman = `${ownSalesman.slmn_code} : ${ownSalesman.slmn_name1}`
     }
     if (kind.hasCart) await this.lines.loadCartIntoOrder(salesOrderServices.getProducts().filter(({ qty }) => qty))
+    this.#openedLines = this.lines.rows
   }
 
   /** Header and lines come on screen together, so that the one is never saved without the others. */
@@ -271,6 +275,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     })
     if (isSortedByKey) rows.sort((one, other) => (one.dt_sorting ?? '').localeCompare(other.dt_sorting ?? ''))
     this.lines.open(rows)
+    this.#openedLines = rows
     await Promise.all([this.#setSalesman(stored.hd_salesman), this.#showDelivery(stored.hd_delto)])
   }
 
@@ -426,20 +431,6 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     modalHelper.showModal({ id, title, templateUrl: `inventory/${id}`, controller, opener: this })
   }
 
-  /** Whatever route was asked for, leaving ends in the menu of transactions. */
-  #askToLeave(): false {
-    const leave = () => {
-      this.#release()
-      redirect('/Inventory/Transaction')
-    }
-    const buttons = [
-      { text: t('Yes'), press: leave },
-      { text: t('No'), press: () => undefined },
-    ]
-    notyHelper.notify(t('Are you want to cancel?'), 'alert', { timeout: false, buttons })
-    return false
-  }
-
   /** Works behind the overlay and tells what fails. */
   async #run(work: () => Promise<unknown>) {
     const done = whileLoading(work).catch((failure: unknown) => this.closed || notyHelper.displayError(failure, t))
@@ -457,6 +448,9 @@ function keyIn({ keys, params }: ScreenContext): DocumentKey | undefined {
 }
 
 const keyOf = ({ hd_transno, hd_type1, hd_match_id }: DocumentHeader) => ({ hd_transno, hd_type1, hd_match_id })
+
+const areSame = (one: readonly unknown[], other: readonly unknown[]) =>
+  one.length === other.length && one.every((line, at) => line === other[at])
 
 /** Says that the document is saved. Ends when the user has read it. */
 const tell = (text: string) =>

@@ -6,6 +6,7 @@ import type { Row } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
+import { isEdited } from '../../../forms/edits.ts'
 import { mark, noRules } from '../../../forms/validation.ts'
 import { staysLeave } from './PlanningScreen.ts'
 import type WorkScheduleCalendarCtrl from './WorkScheduleCalendarCtrl.ts'
@@ -25,6 +26,10 @@ export abstract class DayModal extends Screen {
   values: DayValues = { dayType: dayTypes.work }
   /** The overtime sections that are ticked, by the field of their start. */
   ticked: Record<string, boolean> = {}
+
+  override get hasChanges(): boolean {
+    return isEdited(this)
+  }
 
   get calendar(): WorkScheduleCalendarCtrl {
     return this.context.opener as WorkScheduleCalendarCtrl

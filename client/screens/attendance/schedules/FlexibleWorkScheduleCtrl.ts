@@ -42,6 +42,11 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
   /** What the tabs were found with; the panel may have changed since. */
   #searched = this.searches
 
+  /** Something stands in the tabs that the next save would store. */
+  override get hasChanges(): boolean {
+    return this.tabs.some(({ rows }) => rows.some((row) => row.ws_day_type1 === dayTypes.work && isTouched(row)))
+  }
+
   override async open(): Promise<void> {
     await this.enter('path')
   }

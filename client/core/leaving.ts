@@ -1,0 +1,72 @@
+import type { RouteEntry } from '../../common/routes/routes.ts'
+import { notyHelper } from './notices.ts'
+import type { Screen } from './screen.ts'
+import { t } from './translations.ts'
+
+/** What a screen says about being left, beyond having changes. */
+export interface LeaveGuard {
+  /** True while the user must be asked on the way to this route. */
+  holds: (next: RouteEntry) => boolean
+  /** Translation key of the question; the common one when absent. */
+  question?: string
+  /** Where "Yes" leads, whatever other page was asked for. */
+  exit?: string
+  /** Runs in place of the question; the page stays. */
+  instead?: () => void
+}
+
+/** The open screens, modal pages among them, and what some of them say; the newest last. */
+let screens: readonly Screen[] = []
+let guards: readonly { screen: Screen; guard: LeaveGuard }[] = []
+
+/** From now on nobody leaves the screen without a question while it has changes. */
+export function guardChanges(screen: Screen): void {
+  screens = [...screens.filter((one) => !one.closed && one !== screen), screen]
+}
+
+/** Lets a screen have a say in each change of route until it closes. The answer ends that before. */
+export function guardLeaving(screen: Screen, guard: LeaveGuard): () => void {
+  const entry = { screen, guard }
+  guards = [...guards.filter((one) => !one.screen.closed), entry]
+  return () => {
+    guards = guards.filter((one) => one !== entry)
+  }
+}
+
+/** Something typed would be lost with the page. */
+export const hasChanges = (): boolean => screens.some((screen) => !screen.closed && screen.hasChanges)
+
+/** Nobody is asked any more: the user has said yes, or has lost his session. */
+export function giveUpChanges(): void {
+  screens = []
+  guards = []
+}
+
+/** True when the way to a route is free. Else the user is asked, and `leave` runs once he has said yes. */
+export function mayLeave(next: RouteEntry | undefined, leave: (exit?: string) => void): boolean {
+  const found = next && guards.findLast(({ screen, guard }) => !screen.closed && guard.holds(next))?.guard
+  if (!found && !hasChanges()) return true
+  if (found?.instead) found.instead()
+  else
+    ask(found?.question, () => {
+      giveUpChanges()
+      leave(found?.exit)
+    })
+  return false
+}
+
+/** Closes a modal page for its user, who is asked first if he has typed something there. */
+export function closeModalPage(id: string, close: () => void): void {
+  const screen = screens.find((one) => !one.closed && one.context.modalName === id)
+  if (screen?.hasChanges) ask(undefined, close)
+  else close()
+}
+
+function ask(question = 'Leave without saving?', press: () => void) {
+  const buttons = [
+    { text: t('Yes'), press },
+    // A key pressed unseen, or a scanner's Enter, loses nothing.
+    { text: t('No'), isHarmless: true, press: () => undefined },
+  ]
+  notyHelper.notify(t(question), 'alert', { timeout: false, buttons })
+}
