@@ -33,7 +33,8 @@ test('"back" on a phone closes what lies over a form, one after the other, and t
     await layer.waitFor()
     await page.goBack()
     await expect.poll(() => layer.isVisible(), { message: name }).toBe(false)
-    expect([name, hashOf(page)]).toEqual([name, '#/Accounting/Master/Bank'])
+    await expect.poll(() => hashOf(page), { message: name }).toBe('#/Accounting/Master/Bank')
+    expect(await page.locator('[name=bank_code]').inputValue()).toBe('TYPED')
   }
   await page.goBack()
   await question(page).waitFor()
