@@ -35,6 +35,10 @@ test('a leave goes through two levels on phones; cancelled it returns its days, 
     await staff.getByRole('combobox', { name: 'Budget' }).click()
     await staff.getByRole('option', { name: `Balance : ${balance}` }).click()
   }
+  const giveUp = async () => {
+    await press(staff, 'BACK TO LIST')
+    await press(staff, 'Yes')
+  }
 
   await startLeave(5)
   await box(staff, 'Date From').fill('2060-03-05')
@@ -63,6 +67,7 @@ test('a leave goes through two levels on phones; cancelled it returns its days, 
   await press(hr, 'APPROVE')
   await sees(hr, 'Approved')
   await startLeave(2)
+  await giveUp()
 
   await press(hr, 'Cancel')
   await press(hr, 'Yes')
@@ -70,6 +75,7 @@ test('a leave goes through two levels on phones; cancelled it returns its days, 
   await open(staff, '/Approval/Transaction/LeaveListing')
   await sees(staff, number)
   await startLeave(5)
+  await giveUp()
 
   await open(supervisor, path)
   await press(supervisor, 'REJECT')
