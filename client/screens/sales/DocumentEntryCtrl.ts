@@ -266,7 +266,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   async #showStored({ stored, lines, products, debtor, isTakenOver }: StoredDocument, isSortedByKey: boolean) {
     const settings = withStoredBillTax(this.settings, stored)
     Object.assign(this, { settings, stored, storedLines: lines, isTakenOver })
-    Object.assign(this.header, readHeader(stored), { hd_customer: debtor.dbtr_no })
+    Object.assign(this.header, readHeader(stored))
     this.#showDebtor(debtor)
     Object.assign(this.texts, { address: joinAddress(stored), phone: stored.hd_o_tel })
     const rows = readLines(lines, products, {

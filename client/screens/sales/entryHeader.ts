@@ -20,20 +20,20 @@ export interface DebtorTexts {
   term: string | null
 }
 
-const copied = [
-  'hd_name1',
-  'hd_name2',
-  'hd_add1',
-  'hd_add2',
-  'hd_add3',
-  'hd_add4',
-  'hd_area',
-  'hd_delto',
-  'hd_o_tel',
-  'hd_o_fax',
-  'hd_attention',
-] as const
-const typed = ['hd_type2', 'hd_yourno', 'hd_remark', 'hd_userdefine3', 'hd_salesman'] as const
+/** What a document copies of its debtor, and goes with him. */
+const copied = {
+  hd_name1: 'dbtr_name1',
+  hd_name2: 'dbtr_name2',
+  hd_add1: 'dbtr_address1',
+  hd_add2: 'dbtr_address2',
+  hd_add3: 'dbtr_address3',
+  hd_add4: 'dbtr_address4',
+  hd_area: 'dbtr_area_no',
+  hd_delto: 'dbtr_to_address',
+  hd_o_tel: 'dbtr_off_tel',
+  hd_o_fax: 'dbtr_fax',
+  hd_attention: 'dbtr_attention',
+} as const satisfies Partial<Record<keyof SentHeader, keyof DocumentDebtor>>
 
 export const newHeader = (today: string): EntryHeader => ({
   hd_type2: '',
@@ -50,28 +50,32 @@ export const newHeader = (today: string): EntryHeader => ({
 export const forgetDebtor = (): Partial<EntryHeader> => ({
   hd_customer: null,
   _display_hd_customer: '',
-  ...Object.fromEntries(copied.map((field) => [field, null])),
+  ...Object.fromEntries(Object.keys(copied).map((field) => [field, null])),
 })
 
-/** What a document copies of its debtor. */
-export const copyDebtor = (debtor: DocumentDebtor): Partial<EntryHeader> => ({
-  hd_name1: debtor.dbtr_name1,
-  hd_name2: debtor.dbtr_name2,
-  hd_add1: debtor.dbtr_address1,
-  hd_add2: debtor.dbtr_address2,
-  hd_add3: debtor.dbtr_address3,
-  hd_add4: debtor.dbtr_address4,
-  hd_area: debtor.dbtr_area_no,
-  hd_delto: debtor.dbtr_to_address,
-  hd_o_tel: debtor.dbtr_off_tel,
-  hd_o_fax: debtor.dbtr_fax,
-  hd_attention: debtor.dbtr_attention,
-})
+export const copyDebtor = (debtor: DocumentDebtor): Partial<EntryHeader> =>
+  Object.fromEntries(Object.entries(copied).map(([field, source]) => [field, debtor[source]]))
 
-/** What a stored document says. */
-export const readHeader = (stored: DocumentHeader): Partial<EntryHeader> => ({
-  ...Object.fromEntries([...copied, ...typed].map((field) => [field, stored[field]])),
+/** What a stored document says. A change sends all of it again, so no field that is sent may be missing here. */
+export const readHeader = (stored: DocumentHeader): Required<SentHeader> => ({
+  hd_type2: stored.hd_type2,
+  hd_customer: stored.hd_customer,
   hd_trandate: stored.hd_trandate.slice(0, 10),
+  hd_yourno: stored.hd_yourno,
+  hd_remark: stored.hd_remark,
+  hd_userdefine3: stored.hd_userdefine3,
+  hd_salesman: stored.hd_salesman,
+  hd_delto: stored.hd_delto,
+  hd_area: stored.hd_area,
+  hd_name1: stored.hd_name1,
+  hd_name2: stored.hd_name2,
+  hd_add1: stored.hd_add1,
+  hd_add2: stored.hd_add2,
+  hd_add3: stored.hd_add3,
+  hd_add4: stored.hd_add4,
+  hd_o_tel: stored.hd_o_tel,
+  hd_o_fax: stored.hd_o_fax,
+  hd_attention: stored.hd_attention,
   bill_discount_by_percent: stored.hd_percent,
 })
 

@@ -30,7 +30,7 @@ export function checkNames({ party, products, retired, missing }: SaleBasis, sen
 }
 
 /** Refuses lines that take something back, or charge for nothing. */
-export function checkFigures(lines: Composed['lines']): void {
+export function checkAmounts(lines: Composed['lines']): void {
   if (lines.some(({ dt_qty }) => dt_qty < 0)) throw badRequest('A quantity can not be less than 0.', ['dt_qty'])
   if (lines.some((line) => !line.dt_prdcode && (line.dt_amount || line.dt_price_net)))
     throw badRequest('A line without a product can not have an amount.', ['dt_prdcode'])

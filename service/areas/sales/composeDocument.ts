@@ -119,8 +119,11 @@ function composeHeader(
     hd_sys_add_user: userNo,
     hd_sys_last_mod_date: now,
     hd_sys_last_mod_user: userNo,
-  }
+  } satisfies Record<TypedField, unknown> & Record<string, unknown>
 }
+
+/** Each field that a screen sends has its place in the header. */
+type TypedField = Exclude<keyof SentHeader, 'bill_discount_by_percent'>
 
 /** Orders also say how far they are delivered. */
 export type ComposedHeader = ReturnType<typeof composeHeader> & OrderState['header']

@@ -2,9 +2,10 @@ import type { Table } from '../../../common/dictionary/table.ts'
 import { areSoldAlike, withStoredBillTax } from '../../../common/rules/keepStored.ts'
 import { withStoredTax } from '../../../common/rules/storedLines.ts'
 import { badRequest } from '../../core/appError.ts'
-import type { Call } from '../../core/call.ts'
+import type { Call, Row } from '../../core/call.ts'
+import { checkDateOrder, checkFigures } from '../../entities/checkValues.ts'
 import { parse } from '../../entities/conditions.ts'
-import { checkFigures, checkLines, checkNames } from './checkSale.ts'
+import { checkAmounts, checkLines, checkNames } from './checkSale.ts'
 import { type Composed, type ComposedHeader, type ComposedLine, composeDocument } from './composeDocument.ts'
 import { noType, readBasis, type SaleBasis, type TypeRow } from './readBasis.ts'
 import type { SaleKind } from './saleKinds.ts'
@@ -33,7 +34,7 @@ export async function prepareSale(
 ): Promise<Sale> {
   const { document, mark } = kind
   if (!rows.length) throw badRequest('You need to have at least 1 rows to proceed!')
-  checkValues(document.header, sent)
+  checkFigures(document.header, checkValues(document.header, sent))
   for (const row of rows) checkValues(document.lines, { ...row, dt_amount: row.promotion_price })
   const products = [...new Set(rows.map(({ dt_prdcode }) => dt_prdcode).filter(Boolean))]
   const found = await readBasis(call.db, document.doc, sent, products)
@@ -48,7 +49,8 @@ export async function prepareSale(
   const { header, lines } = kept ? keepAmounts(composed, kept) : composed
   header.hd_store = kept?.hd_store ?? header.hd_store
   header.hd_bilctrl_type = mark ?? header.hd_bilctrl_type
-  checkFigures(lines)
+  checkDateOrder(document.header, header, { ...kept })
+  checkAmounts(lines)
   if (settings.hasServerChecks) checkLines(kind, basis, lines, kept)
   return { kind, type, header, lines, dbtr_limit: (settings.hasCreditLimit && party.dbtr_limit) || null }
 }
@@ -91,7 +93,9 @@ const amounts = [
   'hd_amount',
 ] as const
 
-/** Refuses what its column can't hold, such as too long a text. */
-function checkValues(table: Table, sent: Readonly<Record<string, unknown>>) {
-  for (const [field, value] of Object.entries(sent)) if (value && field in table.columns) parse(table, field, value)
+/** Refuses what its column can't hold, such as too long a text. Answers what has a column and is filled in. */
+function checkValues(table: Table, sent: Readonly<Record<string, unknown>>): Row {
+  const given = Object.entries(sent).filter(([field, value]) => value && field in table.columns)
+  for (const [field, value] of given) parse(table, field, value)
+  return Object.fromEntries(given)
 }

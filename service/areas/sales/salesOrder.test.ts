@@ -5,6 +5,7 @@ import { type Sql, sql } from '../../database/sql.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { lineOf as lineOfProduct, openShop, type Shop } from '../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+import { salesOrder } from './documentKinds.ts'
 
 let service: TestService
 let shop: Shop
@@ -243,6 +244,30 @@ test('refusals say why and leave nothing behind', async () => {
   expect((await create([lineOf(1, 4.99, { foc: 1 })])).status).toBe(200)
   await set({ allow_connect_kv_api: 0 })
   expect((await create([lineOf(1, 4.99)])).status).toBe(200)
+})
+
+test('a document obeys the rules of its columns', async () => {
+  const { hd_trandate, hd_yourno } = salesOrder.header.columns
+  const { body } = await create([lineOf(1)], { hd_yourno: '-2' })
+  const rules = [
+    [
+      hd_trandate,
+      { notBefore: 'hd_sys_add_date' },
+      'The end can not lie before the start.',
+      { hd_trandate: '2026-03-08' },
+    ],
+    [hd_yourno, { type: 'integer' }, 'This figure can not be negative.', { hd_yourno: '-3' }],
+  ] as const
+  for (const [column, rule, message, header] of rules) {
+    const before = { ...column }
+    Object.assign(column!, rule)
+    try {
+      expect((await create([lineOf(1)], header)).body).toMatchObject({ message })
+      expect((await update(body[0], [lineOf(1)], header)).body).toMatchObject({ message })
+    } finally {
+      Object.assign(column!, { notBefore: undefined }, before)
+    }
+  }
 })
 
 test('takes nothing back, charges for products only, and names only what there is', async () => {
