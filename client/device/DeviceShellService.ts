@@ -31,7 +31,7 @@ export interface DeviceShellService {
   openLocationSettings(page: 'application' | 'device'): Promise<void>
   /** Stores a file under a name and opens it with the program for its kind; a browser puts it among the downloads. */
   saveFileToDevice(file: Blob, name: string): Promise<void>
-  /** Offers a file to the other programs of the device. */
+  /** Offers a file to the other programs of the device; a browser saves it. */
   shareFile(file: Blob, name: string): Promise<void>
   /** The roads to receipt printers; `printers` walks them. */
   getPrinterLinks(): Promise<PrinterLinks>

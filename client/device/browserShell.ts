@@ -30,19 +30,22 @@ export const browserShell: ShellHalf = {
   getLocationAccess,
   // No page may open them, so the user is told the way.
   openLocationSettings: () => Promise.reject(new Refusal('position')),
-  async saveFileToDevice(file, name) {
-    const address = URL.createObjectURL(file)
-    Object.assign(document.createElement('a'), { href: address, download: toFileName(name) }).click()
-    // The browser reads the address after the click has returned.
-    setTimeout(() => URL.revokeObjectURL(address), 60_000)
-  },
-  shareFile: refuse,
+  saveFileToDevice,
+  // A desktop has no share sheet that takes files from every browser.
+  shareFile: saveFileToDevice,
   getPrinterLinks: refuse,
   canRecognizeSpeech: () => Promise.resolve(false),
   recognizeSpeech: refuse,
   stopListening: () => Promise.resolve(),
   lockOrientation: () => Promise.resolve(),
   keepAwake,
+}
+
+async function saveFileToDevice(file: Blob, name: string): Promise<void> {
+  const address = URL.createObjectURL(file)
+  Object.assign(document.createElement('a'), { href: address, download: toFileName(name) }).click()
+  // The browser reads the address after the click has returned.
+  setTimeout(() => URL.revokeObjectURL(address), 60_000)
 }
 
 async function takePhoto({ direction }: PhotoSettings): Promise<Blob> {

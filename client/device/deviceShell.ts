@@ -44,8 +44,11 @@ const hasNativeBridge = () => {
   return Boolean(androidBridge ?? webkit?.messageHandlers?.bridge)
 }
 
-/** The web app was opened from the home screen of a phone or tablet. */
-const isInstalled = () => navigator.maxTouchPoints > 0 && isInstalledWindow()
+/**
+ * The web app was opened from the home screen of a phone or tablet. A laptop may have a touch screen, but is first of
+ * all used with its pointer.
+ */
+const isInstalled = () => navigator.maxTouchPoints > 0 && isInstalledWindow() && !matchMedia('(pointer: fine)').matches
 
 let loading: Promise<ShellHalf> | undefined
 const load = () => (loading ??= loadHalf())

@@ -84,6 +84,36 @@ test('a salesman sets up the app by a login code, scans an order, gets its PDF a
   expect(next.faults).toEqual([])
 }, 180_000)
 
+test('the window installed on a desktop saves invoices and listings as PDF files, and binds no phone', async () => {
+  const desktop = await takePhone()
+  const window = { viewport: { width: 1440, height: 900 }, hasTouch: false, isMobile: false }
+  const { page, faults } = await openApp(desktop, '/Login/DEMO', window)
+  await submitSignIn(page, 'sales')
+  await page.getByText('Main Menus').waitFor()
+  const save = async (button: () => Promise<void>) => {
+    const download = page.waitForEvent('download')
+    await button()
+    const file = await download
+    return [file.suggestedFilename(), (await readFile(await file.path(), 'latin1')).slice(0, 5)]
+  }
+
+  await open(page, '/Inventory/Transaction/TaxInvoice')
+  await choose(page, 'Debtor', 'Cash Sales')
+  await press(page, 'ORDERS')
+  await choose(page, 'Select Product', 'HSE-0003')
+  const isPdf = (name: RegExp) => [expect.stringMatching(name), '%PDF-']
+  expect(await save(() => press(page, 'SAVE AS PDF'))).toEqual(isPdf(/_TaxInvoice\.pdf$/))
+
+  await open(page, '/Accounting/Master/DebtorListing')
+  await page.getByRole('row', { name: /Cash Sales/ }).waitFor()
+  const print = async () => {
+    await press(page, 'Print or export')
+    await page.getByRole('menuitem', { name: 'PRINT' }).click()
+  }
+  expect(await save(print)).toEqual(isPdf(/^kestrovaerp_\d+\.pdf$/))
+  expect(faults).toEqual([])
+}, 120_000)
+
 test('the app can be installed, opens without a connection and takes a new version at its next start', async () => {
   const phone = await takePhone()
   const { page } = await openApp(phone, '/Login/DEMO')

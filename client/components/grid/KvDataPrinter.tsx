@@ -1,6 +1,6 @@
 import { Menu } from '@mantine/core'
 import { IconPrinter } from '@tabler/icons-react'
-import { root } from '../../core/root.ts'
+import { makesPdf } from '../../core/makesPdf.ts'
 import { t } from '../../core/translations.ts'
 import type { GridState } from './GridState.ts'
 import { whileTold } from './whileTold.ts'
@@ -16,7 +16,7 @@ interface Props {
 
 /**
  * Menu item that prints a table; the browser's print window also saves it as PDF. Phones have no such window: they
- * share the PDF.
+ * share the PDF. The window of the app installed on a desktop saves it.
  */
 export const KvDataPrinter = ({ title, printId, grid }: Props) => (
   <Menu.Item
@@ -24,7 +24,7 @@ export const KvDataPrinter = ({ title, printId, grid }: Props) => (
     onClick={async () => {
       const table = await whileTold('Loading...', async () => (grid ? drawGrid(grid) : findTable(printId ?? '')))
       if (!table) return
-      if (!root.isDeviceShell) return print(table, t(title))
+      if (!makesPdf()) return print(table, t(title))
       await whileTold('Generate file, please wait...', async () =>
         (await import('./shareTable.ts')).shareTable(table, t(title)),
       )

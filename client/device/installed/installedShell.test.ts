@@ -31,21 +31,26 @@ function makePort() {
 beforeEach(() => {
   fakeBrowser(() => ({}))
   vi.stubGlobal('isSecureContext', true)
+  vi.stubGlobal('matchMedia', () => ({ matches: false }))
 })
 afterEach(() => vi.useRealTimers())
 
+const touch = { maxTouchPoints: 5 }
+const [standalone, mouse] = ['(display-mode: standalone)', '(pointer: fine)']
+
 it.each([
-  ['on the home screen of an iPhone', true, { standalone: true, maxTouchPoints: 5 }, false, 'a device with files'],
-  ['on that of another phone', true, { maxTouchPoints: 5 }, true, 'a device with files'],
-  ['in a tab', true, { standalone: false, maxTouchPoints: 5 }, false, 'a browser'],
-  ['installed on a desktop', true, { maxTouchPoints: 0 }, true, 'a browser with files'],
-  ['in a tab on a desktop', true, { maxTouchPoints: 0 }, false, 'a browser'],
-  ['without HTTPS', false, { standalone: true, maxTouchPoints: 5 }, true, 'a browser'],
-])('knows what it is %s', async (_case, isSecure, navigator, matches, kind) => {
+  ['on the home screen of an iPhone', { ...touch, standalone: true }, [], 'a device with files'],
+  ['on that of another phone', touch, [standalone], 'a device with files'],
+  ['in a tab', { ...touch, standalone: false }, [], 'a browser'],
+  ['installed on a desktop', { maxTouchPoints: 0 }, [standalone, mouse], 'a browser with files'],
+  ['installed on a laptop with a touch screen', touch, [standalone, mouse], 'a browser with files'],
+  ['in a tab on a desktop', { maxTouchPoints: 0 }, [mouse], 'a browser'],
+  ['without HTTPS', { ...touch, standalone: true }, [standalone], 'a browser'],
+])('knows what it is %s', async (place, navigator, matching, kind) => {
   vi.resetModules()
   const serviceWorker = { controller: {}, register: vi.fn(async () => ({})) }
-  vi.stubGlobal('isSecureContext', isSecure).stubGlobal('navigator', { ...navigator, serviceWorker })
-  vi.stubGlobal('matchMedia', () => ({ matches }))
+  vi.stubGlobal('isSecureContext', place !== 'without HTTPS').stubGlobal('navigator', { ...navigator, serviceWorker })
+  vi.stubGlobal('matchMedia', (query: string) => ({ matches: matching.includes(query) }))
   const { deviceShell } = await import('../deviceShell.ts')
   await deviceShell.start()
   const keeps = serviceWorker.register.mock.calls.length ? ' with files' : ''

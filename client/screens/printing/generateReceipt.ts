@@ -1,4 +1,5 @@
 import { PrinterSetup } from '../../../common/actions/pos/printerSetup.ts'
+import { makesPdf } from '../../core/makesPdf.ts'
 import { type NoticeOptions, notyHelper } from '../../core/notices.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
@@ -16,7 +17,7 @@ export type BuildJob = (form: 'feed' | 'builtIn') => ReceiptJob | Promise<Receip
 
 /** Prints on the connected Bluetooth printer, else on the one that the company's settings name. */
 export async function generateReceipt(build: BuildJob): Promise<void> {
-  demandDevice()
+  if (!root.isDeviceShell) throw new Error(noDevice)
   // A built-in printer is switched off after each receipt, which would cut the next one short.
   const printing = lastPrint.then(() => printNow(build))
   lastPrint = printing.catch(() => undefined)
@@ -33,26 +34,25 @@ async function printNow(build: BuildJob) {
   if (!isDone) throw new Error('The receipt could not be printed completely.')
 }
 
-/** Offers a receipt as a PDF file to the other programs of the device. */
+/** Offers a receipt as a PDF file to the other programs of the device; on a desktop it is saved. */
 export async function generatePDF(name: string, build: BuildJob): Promise<void> {
-  demandDevice()
+  if (!makesPdf()) throw new Error(noDevice)
   await printToPDFService.generatePDF(name, await build('feed'))
 }
 
+/** What a browser says in place of printing. */
+export const noDevice = 'Device not supported'
+
 /** Says why nothing was printed. */
 export function tellPrintFailure(failure: unknown, options?: NoticeOptions): void {
-  if (root.isDeviceShell) notyHelper.displayError(failure, t, options)
-  else notyHelper.notify(t('Device not supported'), 'warning', options)
+  if ((failure as Error).message === noDevice) notyHelper.notify(t(noDevice), 'warning', options)
+  else notyHelper.displayError(failure, t, options)
 }
 
 /** The company's printer settings by name. */
 export async function readPrinterSettings(): Promise<Record<string, string | undefined>> {
   const { data } = await resource(PrinterSetup).getPrinterSetup()
   return Object.fromEntries(data.map(({ qelt_name, qelt_action_value }) => [qelt_name, qelt_action_value ?? '']))
-}
-
-function demandDevice() {
-  if (!root.isDeviceShell) throw new Error('Device not supported')
 }
 
 async function printByBluetooth(build: BuildJob): Promise<boolean> {

@@ -7,7 +7,7 @@ import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { printers } from '../../../device/printers/printers.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
-import { readPrinterSettings, tellPrintFailure } from '../../printing/generateReceipt.ts'
+import { readPrinterSettings, noDevice, tellPrintFailure } from '../../printing/generateReceipt.ts'
 import { TillForm } from '../TillForm.ts'
 import { tellSaved } from '../tillNotices.ts'
 
@@ -52,7 +52,8 @@ export default class DefaultPrinterCtrl extends TillForm {
     const [model, language = '', port = '', baudRate] = this.#values()
     if (model === 'HPM200') return redirect('/SetupUtilities/Printer/BluetoothDeviceList')
     if (model !== 'SANLAN' && model !== 'z90') return
-    const isDone = root.isDeviceShell && (await printers[model].testPrint(port, Number(baudRate), language))
+    if (!root.isDeviceShell) return tellPrintFailure(new Error(noDevice))
+    const isDone = await printers[model].testPrint(port, Number(baudRate), language)
     if (!isDone) tellPrintFailure(new Error('The receipt could not be printed completely.'))
   }
 
