@@ -96,13 +96,7 @@ test('the window installed on a desktop saves invoices and listings as PDF files
     const file = await download
     return [file.suggestedFilename(), (await readFile(await file.path(), 'latin1')).slice(0, 5)]
   }
-
-  await open(page, '/Inventory/Transaction/TaxInvoice')
-  await choose(page, 'Debtor', 'Cash Sales')
-  await press(page, 'ORDERS')
-  await choose(page, 'Select Product', 'HSE-0003')
   const isPdf = (name: RegExp) => [expect.stringMatching(name), '%PDF-']
-  expect(await save(() => press(page, 'SAVE AS PDF'))).toEqual(isPdf(/_TaxInvoice\.pdf$/))
 
   await open(page, '/Accounting/Master/DebtorListing')
   await page.getByRole('row', { name: /Cash Sales/ }).waitFor()
@@ -111,6 +105,12 @@ test('the window installed on a desktop saves invoices and listings as PDF files
     await page.getByRole('menuitem', { name: 'PRINT' }).click()
   }
   expect(await save(print)).toEqual(isPdf(/^kestrovaerp_\d+\.pdf$/))
+
+  await open(page, '/Inventory/Transaction/TaxInvoice')
+  await choose(page, 'Debtor', 'Cash Sales')
+  await press(page, 'ORDERS')
+  await choose(page, 'Select Product', 'HSE-0003')
+  expect(await save(() => press(page, 'SAVE AS PDF'))).toEqual(isPdf(/_TaxInvoice\.pdf$/))
   expect(faults).toEqual([])
 }, 120_000)
 

@@ -23,7 +23,7 @@ test('the office decides on an order over its limit from the bell, and its sales
   await choose(page, 'Debtor', debtor)
   await page.getByRole('button', { name: 'ORDERS' }).click()
   await choose(page, 'Select Product', product)
-  const { hd_refno } = await saveDocument(page)
+  const { hd_refno } = await saveDocument(page, 'SAVE', () => page.getByRole('button', { name: 'Ok' }).click())
   expect(hd_refno).toMatch(/^TMP/)
 
   const office = await signIn('accounts', 'phone')
@@ -34,9 +34,9 @@ test('the office decides on an order over its limit from the bell, and its sales
   await office.page.getByRole('button', { name: 'Approve' }).click()
   await office.page.getByText('Approved the request!').waitFor()
 
-  await open(page, '/')
-  await openMessage(page, debtor)
-  await expect.poll(() => page.url()).toMatch(/TaxInvoice\/\d+\/AR\/INV\/\d+$/)
-  await page.getByRole('button', { name: debtor }).waitFor()
-  expect([...faults, ...office.faults]).toEqual([])
+  const salesman = await signIn('sales')
+  await openMessage(salesman.page, debtor)
+  await expect.poll(() => salesman.page.url()).toMatch(/TaxInvoice\/\d+\/AR\/INV\/\d+$/)
+  await salesman.page.getByRole('button', { name: /IV\d+/ }).waitFor()
+  expect([...faults, ...office.faults, ...salesman.faults]).toEqual([])
 })
