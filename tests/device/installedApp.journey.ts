@@ -98,8 +98,7 @@ test('the window installed on a desktop saves invoices and listings as PDF files
   }
   const isPdf = (name: RegExp) => [expect.stringMatching(name), '%PDF-']
 
-  await open(page, '/Accounting/Master/DebtorListing')
-  await page.getByRole('row', { name: /Cash Sales/ }).waitFor()
+  await open(page, '/Reports/Product/StockBalance')
   const print = async () => {
     await press(page, 'Print or export')
     await page.getByRole('menuitem', { name: 'PRINT' }).click()
