@@ -79,8 +79,7 @@ describe('routes', () => {
 
   it('names every path once and opens each path with parameters without them too', () => {
     const paths = new Set(routes.map(({ path }) => path))
-    expect(routes).toHaveLength(732)
-    expect(paths.size).toBe(732)
+    expect(paths.size).toBe(routes.length)
     expect([...paths].filter((path) => !paths.has(path.replace(/\/:.*/, '')))).toEqual([])
   })
 })

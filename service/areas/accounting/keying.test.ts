@@ -55,6 +55,18 @@ describe('a journal', () => {
     expect([await lastPosting(), await party.balance()]).toEqual([lines, balance])
   })
 
+  it.each([
+    ['Debtor', 'dbtr_', { INV: { '340-000': 7, '500-000': -7 }, CDN: { '340-000': -7, '520-000': 7 } }],
+    ['Creditor', 'crdt_', { INV: { '340-000': -7, '600-000': 7 }, CDN: { '340-000': 7, '520-000': -7 } }],
+  ] as const)('posts to the accounts that a %s’s record names', async (side, prefix, lines) => {
+    const own = { [`${prefix}acno`]: await account('340-000'), [`${prefix}acno_cn`]: await account('520-000') }
+    const { journal } = await addParty(accounts, side, own)
+    for (const [type, expected] of Object.entries(lines)) {
+      await stored(journal(type, '7'))
+      expect(await lastPosting()).toEqual(expected)
+    }
+  })
+
   it('takes the next number in place of none or of a previewed one, and never when it is changed', async () => {
     const { journal } = await addParty(accounts, 'Debtor')
     const last = await counter('AR/INV')
@@ -211,8 +223,11 @@ describe('a receipt', () => {
     const cheque = { kind: 'CHQ', ra_cheque_date: addDays(today(), 2) }
     const [{ ra_no }] = await stored(receipt('80.01', await open(), cheque))
     expect([await isOver(19.99), await isOver(20)]).toEqual([0, 1])
-    await stored(receipt('80.01', [], { ...cheque, ra_no, ra_cheque_date: today() }))
-    expect([await isOver(100), await isOver(100.01)]).toEqual([0, 1])
+    // Only a cheque waits for its day.
+    for (const paid of [{ ra_cheque_date: today() }, { kind: 'TRF' }]) {
+      await stored(receipt('80.01', [], { ...cheque, ra_no, ...paid }))
+      expect([await isOver(100), await isOver(100.01)]).toEqual([0, 1])
+    }
   })
 
   it('settles each invoice once when 32 clerks reach for the same ones', async () => {

@@ -171,6 +171,8 @@ test('a month is billed at its highest count, by the clock of the company, and g
   await at('2025-01-31T23:58', 0, 1)
   await at('2025-01-31T23:59', 1, 1) // seven for a minute of January
   await at('2025-02-01T00:01', 1, 0) // and for a minute of February; six all March
+  await at('2025-02-10T12:00', 0, 0)
+  await at('2025-02-11T12:00', 0, 1) // after seven, who comes back as the sixth lowers nothing
   await at('2025-04-10T12:00', 0, 0) // five, which are free, all May
   await at('2025-06-02T12:00', 0, 1)
   expect(await notify('June', customOf(id, [(await billInfo()).currentBill]), '2.5')).toBe(200)

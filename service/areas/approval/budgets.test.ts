@@ -1,5 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { addDays } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
+import { today } from '../../testing/bookkeeping.ts'
 import { type Approvals, openApprovals } from '../../testing/openApprovals.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 
@@ -22,7 +24,13 @@ it('offers my budgets that can be drawn on, the earliest end first, and keeps th
   const open = await a.addBudget(5)
   const late = await a.addBudget(5, until('2051-12-31'))
   const early = await a.addBudget(5, until('2050-12-31'))
-  for (const more of [until('2020-12-31'), { budget_flag: 0 }, { budget_number: 0 }, { budget_emp_no: a.id.sales }])
+  const ended = await a.addBudget(5, until(addDays(today(), -60)))
+  for (const more of [
+    until(addDays(today(), -61)),
+    { budget_flag: 0 },
+    { budget_number: 0 },
+    { budget_emp_no: a.id.sales },
+  ])
     await a.addBudget(5, more)
   await take(early, '2040-01-01', '2040-01-02')
   const change = (values: Row) => a.as.hr.put(`/api/ApprovalBudget/${early}`, values)
@@ -30,6 +38,7 @@ it('offers my budgets that can be drawn on, the earliest end first, and keeps th
   expect((await change({ budget_number: null, budget_used: 0 })).body.budget_balance).toBe(3)
   await change({ budget_number: 2.3, budget_balance: 99 })
   expect((await a.as.cashier.get('/api/ApprovalRequest/GetBudgets?approval_no=3')).body.data).toMatchObject([
+    { budget_no: ended },
     { budget_no: early, budget_balance: 0.3 },
     { budget_no: late },
     { budget_no: open, budget_start_date: '0000-00-00', budget_end_date: '0000-00-00' },

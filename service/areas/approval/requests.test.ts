@@ -140,7 +140,7 @@ describe('a leave', () => {
     const half = (aprdt_time_options: number) => a.leave(budget, '2042-05-05', '2042-05-05', { aprdt_time_options })
     const twice = await Promise.all([1, 1].map((one) => a.as.cashier.put(`${base}/`, half(one))))
     expect(twice.map(({ status }) => status).sort((one, other) => one - other)).toEqual([200, 400])
-    await ask(half(2))
+    await acts.approve('accounts', await ask(half(2)))
     const header = (appRgHeader: Row) => ({ appRgHeader: { aprq_objective: 'Why', ...appRgHeader }, appRqDetail: [] })
     const tomorrow = addDays(todayIn('Asia/Kuala_Lumpur'), 1)
     for (const [body, text] of [
@@ -151,6 +151,7 @@ describe('a leave', () => {
       [a.leave(budget, '2042-06-01', '2042-06-03'), 'too few'],
       [a.leave(budget, '2042-12-31', '2043-01-01'), 'does not cover'],
       [a.leave(budget, '2042-05-04', '2042-05-05'), 'another leave'],
+      [half(2), 'another leave'],
       [header({ approval_group: 2, aprq_start_date: '2042-06-01' }), 'blank'],
       [header({ approval_group: 3, aprq_approval_check_date: tomorrow, aprq_approval_check_time: '12:00' }), 'future'],
       [a.leave(await a.addBudget(1), '0004-05-04'), 'too far back'],

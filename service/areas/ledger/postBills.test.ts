@@ -58,6 +58,12 @@ it.each([
     { '300-000': 42.65, '500-000': -40.25, '420-000': -2.42, '530-000': 0.02 },
   ],
   ['a refund at the till', { hd_bilctrl_type: 'P', hd_amount: -40.25 }, { '310-000': -40.25, '500-000': 40.25 }],
+  // A fifth less of each tax: 0.404 and 2.412.
+  [
+    'a discounted bill of the till',
+    { hd_bilctrl_type: 'P', hd_gross: 40.25, hd_discount: 8.05, hd_amount: 35, hd_vat_amt: 2.82, hd_round: -0.02 },
+    { '310-000': 35, '500-000': -32.2, '410-000': -0.4, '420-000': -2.42, '530-000': 0.02 },
+  ],
   [
     'a purchase',
     { hd_type1: 'AP', hd_amount: 43.75, hd_vat_amt: 3.52, hd_round: -0.02 },

@@ -12,19 +12,21 @@ let service: TestService
 let admin: Caller
 let taxed: number
 let plain: number
+let inclusive: number
 
 const rows = <T = Row>(query: Sql) =>
   service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, (db) => db.rows<T>(query))
 
 /**
  * Saves an order at a moment of Kuala Lumpur, eight hours ahead of UTC: what costs 10 and 100 with 6 percent of tax on
- * top.
+ * top, and 9.99 with 6 percent in it.
  */
 async function order(
   moment: string,
   [store, source, salesman, customer]: readonly number[],
   cheap: number,
   dear: number,
+  odd = 0,
 ): Promise<Row> {
   vi.setSystemTime(new Date(`${moment}:00+08:00`))
   await rows(
@@ -33,6 +35,7 @@ async function order(
   const ordDetail = [
     { dt_prdcode: plain, dt_qty: cheap, dt_price: 10, promotion_price: 10 * cheap },
     { dt_prdcode: taxed, dt_qty: dear, dt_price: 100, promotion_price: 100 * dear },
+    { dt_prdcode: inclusive, dt_qty: odd, dt_price: 9.99, promotion_price: 9.99 * odd },
   ].filter(({ dt_qty }) => dt_qty)
   const ordHeader = { hd_type2: 'SO', hd_customer: customer, hd_salesman: salesman, hd_trandate: moment.slice(0, 10) }
   const { status, body } = await admin.put('/api/OrderHeader/SalesOrder/Create', { ordHeader, ordDetail })
@@ -54,16 +57,17 @@ beforeAll(async () => {
       where glob_name in ('allow_connect_kv_api', 'INV_CUS_BIL_ORD_BILL_TAX')`,
   )
   await rows(sql`update global_setting set glob_var_value = 'None' where glob_name = 'source_default_from'`)
-  const product = async (code: string, rate: number) =>
+  const product = async (code: string, rate: number, type = 'Exclude') =>
     (
       await rows<{
         prdt_no: number
       }>(sql`with tax as (insert into vatmst (vat_code, vat_name1, vat_module, vat_type, vat_rate)
-        values (${code}, 'Test', 'OUTPUT', 'Exclude', ${rate}) returning vat_no)
+        values (${code}, 'Test', 'OUTPUT', ${type}, ${rate}) returning vat_no)
         insert into productmst (prdt_code, prdt_name1, prdt_unit, prdt_price, prdt_vat_group)
           select ${code}, ${code}, 'PCS', 1, vat_no from tax returning prdt_no`)
     )[0]!.prdt_no
   ;[plain, taxed] = [await product('PLAIN', 0), await product('TAXED', 6)]
+  inclusive = await product('INCLUSIVE', 6, 'Include')
   first = await order('2025-12-29T09:15', [1, 1, 1, 1], 1, 0)
   await order('2026-03-02T10:00', [1, 2, 2, 1], 0, 2)
   await order('2026-12-28T10:30', [2, 1, 1, 2], 3, 0)
@@ -411,4 +415,10 @@ test('a week ends with its Sunday, and nett sales are without tax and rounding',
   }
   expect(await weekIn('zh')).toBe('2026年第10周 3月2日–8日')
   expect(await weekIn('th')).toMatch(/^สัปดาห์ 10\/2026,/)
+})
+
+test('a tax that lies in the price is once in the gross sales of its product, and not in the nett ones', async () => {
+  await order('2026-04-05T23:30', [1, 1, 1, 1], 0, 0, 3)
+  const { aggr } = await figures(`Yearly/BySalesMan/ByProduct/1/${inclusive}`)
+  expect(aggr).toEqual({ nett_sales: 28.27, gross_sales: 29.97, qty: 3 })
 })

@@ -108,12 +108,13 @@ it('leaves a decided sheet alone until a clock or an adjustment changes it', asy
   expect((await one.told())[0]).toBe('3 | 3 09:00 | 3 18:00 | 9')
 })
 
-it('keeps a moved clock away from its old sheet, also when the days are filed anew', async () => {
+it('keeps a moved clock away from its old sheet, which is decided anew, also after its plan changes', async () => {
   const one = await hire()
   const [first, second] = await one.clock('3 20:00', '4 05:00', '4 20:00')
+  await one.approve()
   await inCompany((call) => moveClocks(call, [{ clock_no: second.data.clock_no, time_id: first.data.time_id }]))
   await one.plan(4, '05:00', '20:00')
-  expect(await one.told()).toEqual(['3 | 3 20:00 | - | 0', '4 | - | 4 20:00 | 0'])
+  expect(await one.told()).toEqual(['3 | 3 20:00 | - | 0 | 1', '4 | - | 4 20:00 | 0'])
 })
 
 it('adjusts in the zone sent, keeps what was set by hand, and refuses an out before its in', async () => {

@@ -69,6 +69,7 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     '05:55 20:00',
     { 2: 'in 05:55, out 20:00, ot_early_ 1.58/1.5, 9/9, ot_ 2.5/2' },
   ],
+  ['early overtime left before its end', [early], '06:00 06:50', { 2: 'in 06:00, out 06:50, ot_early_ 0.83/0.75' }],
   ['early overtime missed', [early], '07:45 17:00', { 2: 'in 07:45, out 17:00, 9/9' }],
   [
     'early overtime clocked',

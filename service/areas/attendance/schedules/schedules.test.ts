@@ -505,7 +505,9 @@ describe('reach', () => {
 
   it('bounds every way of writing, and a reader writes nothing', async () => {
     const routes = ['WorkScheduleCalendar', 'FlexibleWorkScheduleCalendarByBranch', 'WorkSchedule']
-    await letStaffHold(test, ...routes.map((name) => `/HumanResource/Transaction/${name}`))
+    // In full this one would reach everybody.
+    const alsoRead = { readOnly: '/HumanResource/Transaction/FlexibleWorkSchedule' }
+    await letStaffHold(test, ...routes.map((name) => `/HumanResource/Transaction/${name}`), alsoRead)
     const writeAll = async (caller: Caller, ws_employee: number) => {
       const data = { ...office, ws_employee, ws_date: march(24) }
       const answers = [
