@@ -13,7 +13,6 @@ import { lazy, Suspense } from 'react'
 import { createRoot } from 'react-dom/client'
 import { NoticeView } from './components/app/NoticeView.tsx'
 import { RouteView } from './components/app/RouteView.tsx'
-import { SpokenText } from './components/app/SpokenText.tsx'
 import { Frame } from './components/frame/Frame.tsx'
 import { modals } from './core/modals.ts'
 import { registerLater, registerModules } from './core/registry.ts'
@@ -45,7 +44,6 @@ const application = (
     </Frame>
     <OpenModalPages />
     <NoticeView />
-    <SpokenText />
   </MantineProvider>
 )
 

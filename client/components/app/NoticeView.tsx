@@ -2,7 +2,6 @@ import { IconAlertTriangle, IconCheck, IconInfoCircle, IconWifi, IconWifiOff, Ic
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { type Notice, notices, notyHelper } from '../../core/notices.ts'
-import { say } from '../../core/spoken.ts'
 import { PlainButton } from '../PlainButton.tsx'
 import { useLayer } from '../useLayer.ts'
 import classes from './NoticeView.module.css'
@@ -17,10 +16,23 @@ const kinds = {
   info: { tone: 'info', Icon: IconInfoCircle },
 } as const
 
-/** The one notice on screen. */
-export const NoticeView = observer(() =>
-  notices.current ? <OpenNotice key={notices.current.id} notice={notices.current} /> : null,
-)
+/** Successes and news neither ask nor alert. */
+const isQuiet = ({ buttons, type }: Notice) => !buttons?.length && ['success', 'info'].includes(kinds[type].tone)
+
+/**
+ * The one notice on screen. Quiet ones come into a place that stays on the page: what comes together with its place is
+ * often not read out.
+ */
+export const NoticeView = observer(function NoticeView() {
+  const notice = notices.current
+  const open = notice && <OpenNotice key={notice.id} notice={notice} />
+  return (
+    <>
+      <div role="status">{notice && isQuiet(notice) && open}</div>
+      {notice && !isQuiet(notice) && open}
+    </>
+  )
+})
 
 function OpenNotice({ notice }: { notice: Notice }) {
   const { text, type, buttons, layout, modal, icon } = notice
@@ -37,11 +49,6 @@ function OpenNotice({ notice }: { notice: Notice }) {
     const timer = setTimeout(() => notyHelper.close(), time)
     return () => clearTimeout(timer)
   }, [time, isHeld])
-  // What comes into the page with its text is heard only when it alerts.
-  const isQuiet = !hasButtons && tone !== 'error' && tone !== 'warning'
-  useEffect(() => {
-    if (isQuiet) say(text)
-  }, [isQuiet, text])
   useEffect(() => (modal && !hasButtons ? closeOnNextKey() : undefined), [modal, hasButtons])
   return (
     <div
@@ -54,7 +61,7 @@ function OpenNotice({ notice }: { notice: Notice }) {
         ref={place}
         className={classes.notice}
         data-tone={tone}
-        role={hasButtons ? 'alertdialog' : isQuiet ? undefined : 'alert'}
+        role={hasButtons ? 'alertdialog' : isQuiet(notice) ? undefined : 'alert'}
         aria-modal={hasButtons && modal ? true : undefined}
         aria-label={hasButtons ? text : undefined}
         onPointerEnter={() => setHeld(true)}
