@@ -34,7 +34,7 @@ export function isInReach(call: Call, purpose: 'read' | 'write' = 'read'): Sql {
     ...(holds(reachingBranches) ? [sql`emp_branchid in ${managedBranches(call)}`] : []),
     ...(holds(reachingDepartments) ? [sql`emp_deptid in ${ownDepartments(call)}`] : []),
   ]
-  const keepsEmployees = rights.has('/HumanResource/Master/EmployeeListing') && (purpose === 'read' || parts.length > 0)
+  const keepsEmployees = holds(['/HumanResource/Master/EmployeeListing']) && (purpose === 'read' || parts.length > 0)
   if (keepsEmployees || holds(reachingEveryone)) return raw('true')
   if (parts.length) return sql`(${join(parts, ' or ')})`
   return purpose === 'read' ? sql`emp_id = ${employeeId}` : raw('false')

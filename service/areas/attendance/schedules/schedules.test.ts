@@ -505,9 +505,11 @@ describe('reach', () => {
 
   it('bounds every way of writing, and a reader writes nothing', async () => {
     const routes = ['WorkScheduleCalendar', 'FlexibleWorkScheduleCalendarByBranch', 'WorkSchedule']
-    // In full this one would reach everybody.
-    const alsoRead = { readOnly: '/HumanResource/Transaction/FlexibleWorkSchedule' }
-    await letStaffHold(test, ...routes.map((name) => `/HumanResource/Transaction/${name}`), alsoRead)
+    // In full each of these would reach everybody.
+    const alsoRead = ['Transaction/FlexibleWorkSchedule', 'Master/EmployeeListing'].map((name) => ({
+      readOnly: `/HumanResource/${name}`,
+    }))
+    await letStaffHold(test, ...routes.map((name) => `/HumanResource/Transaction/${name}`), ...alsoRead)
     const writeAll = async (caller: Caller, ws_employee: number) => {
       const data = { ...office, ws_employee, ws_date: march(24) }
       const answers = [
