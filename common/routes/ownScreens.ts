@@ -2,7 +2,8 @@
 export type ScreenRow = readonly [path: string, page: string, screen: string]
 
 /**
- * Screens outside the families: path, page relative to "partials/", screen.
+ * Screens outside the families: path, page relative to "partials/", screen. A name without a file of its own, such as
+ * "inventory/SalesOrder", is a member of one of the `families` in `client/registerPages.ts`, whose template shows it.
  * A path with parameters opens without them too. A later row for a path replaces what the path showed before, and keeps
  * its place.
  */

@@ -1,6 +1,7 @@
-import { toHours, toQuarter } from './roundHours.ts'
+import { toHours, roundPaid } from './roundHours.ts'
 import { type CheckField, type HoursField, pairs, shiftEndings } from './sheetPairs.ts'
 import { type DayPlan, type Period, type TimedShift, timedShifts } from './timedShifts.ts'
+import { startOfMinute } from './wallClock.ts'
 
 /** Instants as ISO texts or in milliseconds; anything unreadable is no time. */
 export type SheetTimes = Partial<Record<CheckField, string | number | null>>
@@ -20,7 +21,7 @@ export function sheetHours(
     const periods = counted[place]!
     const minutes = lengthOf(periods)
     const paid = minutes - lengthOf(periods.flatMap((period) => within(period, rests)))
-    return [[raw, toHours(minutes)] as const, [rounded, toQuarter(paid / 60)] as const]
+    return [[raw, toHours(minutes)] as const, [rounded, roundPaid(paid / 60)] as const]
   })
   return Object.fromEntries(hours) as Record<HoursField, number>
 }
@@ -35,7 +36,10 @@ export const pairPeriods = (sheet: SheetTimes, plan: DayPlan | null | undefined,
 function splitTimes(sheet: SheetTimes, shifts: readonly TimedShift[]): Period[] {
   return shiftEndings.flatMap((ending) => {
     const own = pairs.filter((pair) => pair.ending === ending)
-    const clocked = own.map(({ start, end }) => ({ start: toMinute(sheet[start]), end: toMinute(sheet[end]) }))
+    const clocked = own.map(({ start, end }) => ({
+      start: startOfMinute(sheet[start]),
+      end: startOfMinute(sheet[end]),
+    }))
     return splitOvertime(
       clocked as Clocked,
       shifts.find((shift) => shift.ending === ending),
@@ -44,9 +48,6 @@ function splitTimes(sheet: SheetTimes, shifts: readonly TimedShift[]): Period[] 
 }
 
 type Clocked = [early: Period, regular: Period, overtime: Period]
-
-const toMinute = (time: string | number | null | undefined) =>
-  Math.floor(new Date(time ?? Number.NaN).getTime() / minute) * minute
 
 const isEmpty = ({ start, end }: Period) => Number.isNaN(start) && Number.isNaN(end)
 

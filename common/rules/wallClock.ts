@@ -6,6 +6,10 @@
 const minute = 60_000
 const day = 86_400_000
 
+/** The whole minute of an instant or its ISO text, as sheets count it; NaN for no time. */
+export const startOfMinute = (time: string | number | null | undefined): number =>
+  Math.floor(new Date(time ?? Number.NaN).getTime() / minute) * minute
+
 /** The instant at which a zone's clocks show so many minutes after the midnight that begins a date. */
 export function instantAt(zone: string, date: string, minutes: number): number {
   const shown = Date.parse(date) + minutes * minute

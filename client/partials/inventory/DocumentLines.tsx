@@ -3,12 +3,12 @@ import { Chunks } from '../../components/grid/Chunks.tsx'
 import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
-import type { DocumentKind } from '../../screens/sales/documentKinds.ts'
+import type { EntryKind } from '../../screens/sales/entryKinds.ts'
 import styles from './DocumentLines.module.css'
 
 interface Props {
   lines: readonly SalesDocumentLine[]
-  kind: DocumentKind
+  kind: EntryKind
   open: (line: SalesDocumentLine) => unknown
 }
 

@@ -1,6 +1,6 @@
 import type { FamilyMatcher } from '../../core/registry.ts'
 
-/** Sales documents with screens of this family; what tells them apart stands in `documentKinds.ts`. */
+/** Sales documents with screens of this family; what tells them apart stands in `entryKinds.ts`. */
 const members = ['SalesOrder', 'TaxInvoice']
 
 const templates: Readonly<Record<string, () => Promise<unknown>>> = {

@@ -1,6 +1,6 @@
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import type DocumentEntryCtrl from '../../screens/sales/DocumentEntryCtrl.ts'
-import type { DocumentField } from '../../screens/sales/documentKinds.ts'
+import type { DocumentField } from '../../screens/sales/entryKinds.ts'
 
 export interface EntryField {
   column: ColumnDefinition

@@ -5,7 +5,7 @@ import {
   type WaitingSheet,
 } from '../../../common/actions/approval/timeAttendanceBoard.ts'
 import type { Plan } from '../../../common/rules/plan.ts'
-import { toQuarter } from '../../../common/rules/roundHours.ts'
+import { roundPaid } from '../../../common/rules/roundHours.ts'
 import { sheetHours } from '../../../common/rules/sheetHours.ts'
 import {
   type CheckField,
@@ -75,7 +75,7 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
   }
   recalculate(card)
   for (const field of pairs.flatMap(({ raw, rounded }) => [raw, rounded]))
-    if (sheet[field]) card.hours[field] = showQuarter(sheet[field])
+    if (sheet[field]) card.hours[field] = showPaid(sheet[field])
   return card
 }
 
@@ -83,10 +83,10 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
 export function recalculate({ times, hours, schedule, timeZone, companyZone }: TimeCard): void {
   const instants = Object.fromEntries(checkFields.map((field) => [field, instantOfMinute(timeZone, times[field])]))
   for (const [field, value] of Object.entries(sheetHours(instants, schedule, companyZone)))
-    hours[field as HoursField] = showQuarter(value)
+    hours[field as HoursField] = showPaid(value)
 }
 
-const showQuarter = (hours: number) => toQuarter(hours).toFixed(2)
+const showPaid = (hours: number) => roundPaid(hours).toFixed(2)
 
 /** The pairs that a card shows. No time and no planned pair is hidden from who signs the sheet off. */
 export const shownPairs = (card: TimeCard): Pair[] =>

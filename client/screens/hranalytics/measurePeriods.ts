@@ -2,7 +2,7 @@ import type { ReportedPlan, TimeSheet } from '../../../common/actions/hranalytic
 import { pairPeriods } from '../../../common/rules/sheetHours.ts'
 import { type CheckField, checkFields, type Pair, pairs } from '../../../common/rules/sheetPairs.ts'
 import { type Period, timedShifts } from '../../../common/rules/timedShifts.ts'
-import { wallAt } from '../../../common/rules/wallClock.ts'
+import { startOfMinute, wallAt } from '../../../common/rules/wallClock.ts'
 import type { ActualFigures } from './periodFigures.ts'
 import { minute, minutesBetween, plannedSpan, showLength, type WallTime, wholeHours } from './wallTimes.ts'
 
@@ -49,7 +49,7 @@ function measure(sheet: TimeSheet, pair: Pair, { start, end }: Period, planned: 
   const leftMinutes = planned ? minutesFrom(end, planned.end) : 0
   const workedMinutes = Math.round((sheet[pair.rounded] ?? 0) * 60)
   // Overtime counts for who makes up for a late start.
-  const [from, to] = [clockAt(sheet, pair.start) || start, clockAt(sheet, pair.end) || end]
+  const [from, to] = [startOfMinute(sheet[pair.start]) || start, startOfMinute(sheet[pair.end]) || end]
   return {
     in: inText!,
     out: outText!,
@@ -70,11 +70,9 @@ function measure(sheet: TimeSheet, pair: Pair, { start, end }: Period, planned: 
   }
 }
 
-const clockAt = (sheet: TimeSheet, field: CheckField) => Math.floor(Date.parse(sheet[field] ?? '') / minute) * minute
-
 /** Where the clock was made that stands at a time; nothing for a planned time. */
 const addressAt = (sheet: TimeSheet, own: CheckField, at: number) => {
-  const field = [own, ...checkFields].find((one) => clockAt(sheet, one) === at)
+  const field = [own, ...checkFields].find((one) => startOfMinute(sheet[one]) === at)
   return field && sheet[`${field}_loc_addr`]
 }
 

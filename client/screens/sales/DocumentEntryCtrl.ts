@@ -31,7 +31,7 @@ import { toRequest } from '../../forms/toRequest.ts'
 import { mark, noRules } from '../../forms/validation.ts'
 import { tellPrintFailure } from '../printing/generateReceipt.ts'
 import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
-import { type DocumentKey, type DocumentKind, documentKinds, type SentHeader } from './documentKinds.ts'
+import { type DocumentKey, type EntryKind, entryKinds, type SentHeader } from './entryKinds.ts'
 import {
   copyDebtor,
   type DebtorTexts,
@@ -60,7 +60,7 @@ const tooMuch = 'Exceed limit for discount.Bill discount cannot more than discou
 /** Enters a sales document, or changes a stored one. */
 export default class DocumentEntryCtrl extends Screen implements LineBasis {
   static refs = ['kind', 'settings', 'lineFields', 'debtor', 'stored', 'storedLines', 'edited', 'types']
-  readonly kind: DocumentKind
+  readonly kind: EntryKind
   settings: DocumentSettings = readDocumentSettings([])
   lineFields: EntrySettings['lineFields'] = { isFree: false, percent: false, amount: false }
   header: EntryHeader = newHeader(today())
@@ -94,7 +94,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   constructor(context: ScreenContext) {
     super(context)
-    this.kind = documentKinds[context.member!]!
+    this.kind = entryKinds[context.member!]!
   }
 
   get totals(): DocumentTotals {

@@ -6,17 +6,17 @@ import type { FieldOptions } from '../../forms/definitions.ts'
 import type { Row, TableConfig } from '../../forms/tableConfig.ts'
 import { resource } from '../../core/resource.ts'
 import MasterListingCtrl from '../masterdata/MasterListingCtrl.ts'
-import { type DocumentKey, type DocumentKind, documentKinds } from './documentKinds.ts'
+import { type DocumentKey, type EntryKind, entryKinds } from './entryKinds.ts'
 import { printReceipt } from './receipts/printReceipt.ts'
 import { tellPrintFailure } from '../printing/generateReceipt.ts'
 
 /** Finds stored sales documents, opens them and prints their receipts again. */
 export default class DocumentListingCtrl extends MasterListingCtrl {
   static override refs = [...MasterListingCtrl.refs, 'kind']
-  readonly kind: DocumentKind
+  readonly kind: EntryKind
 
   constructor(context: ScreenContext) {
-    const kind = documentKinds[context.member!]!
+    const kind = entryKinds[context.member!]!
     super(context, kind.entity)
     this.kind = kind
     const print = (row: Row) => void this.onPrintClicked(row as unknown as DocumentKey)

@@ -1,11 +1,11 @@
 import type { DocumentDebtor, DocumentHeader } from '../../../common/actions/sales/inventSalesOrder.ts'
 import type { DocumentSettings } from '../../../common/rules/documentSettings.ts'
 import type { StoredLine } from '../../../common/rules/storedLines.ts'
-import type { DocumentKind } from './documentKinds.ts'
+import type { EntryKind } from './entryKinds.ts'
 
 /** What the lines depend on of the document that they belong to. */
 export interface LineBasis {
-  readonly kind: DocumentKind
+  readonly kind: EntryKind
   readonly settings: DocumentSettings
   readonly header: { readonly hd_type2: string }
   /** The day whose prices hold. */

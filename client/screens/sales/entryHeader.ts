@@ -1,5 +1,5 @@
 import type { DocumentDebtor, DocumentHeader } from '../../../common/actions/sales/inventSalesOrder.ts'
-import type { SentHeader } from './documentKinds.ts'
+import type { SentHeader } from './entryKinds.ts'
 
 /** What a document says beside its lines, while it is entered. Names and addresses are its own copies. */
 export type EntryHeader = Omit<SentHeader, 'hd_customer' | 'bill_discount_by_percent'> & {

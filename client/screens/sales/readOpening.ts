@@ -1,7 +1,7 @@
 import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { ReportSalesMan } from '../../../common/actions/sales/reportSalesMan.ts'
 import { resource } from '../../core/resource.ts'
-import type { DocumentKey, DocumentKind } from './documentKinds.ts'
+import type { DocumentKey, EntryKind } from './entryKinds.ts'
 import { readEntrySettings } from './readEntrySettings.ts'
 
 const orders = resource(InventSalesOrder)
@@ -10,7 +10,7 @@ export type Opening = Awaited<ReturnType<typeof readOpening>>
 export type StoredDocument = NonNullable<Opening['document']>
 
 /** Asks at once for all that an entry screen opens with; with a key, for that stored document too. */
-export async function readOpening(kind: DocumentKind, key?: DocumentKey) {
+export async function readOpening(kind: EntryKind, key?: DocumentKey) {
   const [settings, { data: types }, salesmen, document] = await Promise.all([
     readEntrySettings(kind.sortSetting),
     orders.getBillCtrlDocList({ where: kind.types }),
@@ -21,7 +21,7 @@ export async function readOpening(kind: DocumentKind, key?: DocumentKey) {
   return { ...settings, types, ownSalesman: salesmen?.data.length === 1 ? salesmen.data[0] : undefined, document }
 }
 
-async function readDocument(kind: DocumentKind, key: DocumentKey) {
+async function readDocument(kind: EntryKind, key: DocumentKey) {
   const [stored, { data: lines, products }, debtor, isTakenOver] = await Promise.all([
     kind.readHeader(key),
     kind.readLines(key),

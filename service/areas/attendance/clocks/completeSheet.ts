@@ -1,6 +1,7 @@
 import { sheetHours } from '../../../../common/rules/sheetHours.ts'
 import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import type { DayPlan } from '../../../../common/rules/timedShifts.ts'
+import { startOfMinute } from '../../../../common/rules/wallClock.ts'
 import { columnsOf, type Sheet, type StoredClock } from './sheetRecords.ts'
 
 /** A sheet with all that follows from its times: the picture and place of each one's clock, and the hours. */
@@ -27,5 +28,5 @@ export function completeSheet(
 function clockAt(clocks: readonly StoredClock[], time: string | null | undefined): StoredClock | undefined {
   if (!time) return undefined
   const instant = Date.parse(time)
-  return clocks.find(({ at }) => at === instant) ?? clocks.find(({ at }) => at - (at % 60_000) === instant)
+  return clocks.find(({ at }) => at === instant) ?? clocks.find(({ at }) => startOfMinute(at) === instant)
 }

@@ -1,4 +1,5 @@
 import { type CheckField, checkFields } from '../../../../common/rules/sheetPairs.ts'
+import { startOfMinute } from '../../../../common/rules/wallClock.ts'
 import { badRequest, notFound } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
 import type { Db } from '../../../database/database.ts'
@@ -45,7 +46,7 @@ export async function lockSheet(db: Db, timeId: number): Promise<Sheet> {
 function isSame(sent: string | null, stored: string | null | undefined): boolean {
   if (!sent || !stored) return !sent && !stored
   const instant = Date.parse(stored)
-  return [instant, instant - (instant % 60_000)].includes(Date.parse(sent))
+  return [instant, startOfMinute(instant)].includes(Date.parse(sent))
 }
 
 function demandOrder(sheet: Sheet, field: CheckField) {

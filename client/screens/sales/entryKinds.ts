@@ -11,7 +11,7 @@ export type SentHeader = ActionInput<typeof InventSalesOrder.create>['ordHeader'
 export type DocumentKey = Pick<DocumentHeader, 'hd_transno' | 'hd_type1' | 'hd_type2' | 'hd_customer'>
 
 /** What tells one kind of sales document from another. All of them share their screens. */
-export interface DocumentKind {
+export interface EntryKind {
   /** Begins the names of its screens, pages and files. */
   name: string
   title: string
@@ -88,7 +88,7 @@ const lineKey = ({ hd_transno, hd_type1, hd_type2 }: DocumentKey) => ({
   dt_type2: hd_type2,
 })
 
-const salesOrder: DocumentKind = {
+const salesOrder: EntryKind = {
   name: 'SalesOrder',
   title: 'Sales Order',
   path: '/Inventory/Transaction/SalesOrder',
@@ -118,7 +118,7 @@ const salesOrder: DocumentKind = {
   update: (ordHeader, ordDetail, id) => orders.update({ ordHeader, ordDetail }, id),
 }
 
-const taxInvoice: DocumentKind = {
+const taxInvoice: EntryKind = {
   name: 'TaxInvoice',
   title: 'Tax Invoice',
   path: '/Inventory/Transaction/TaxInvoice',
@@ -147,4 +147,4 @@ const taxInvoice: DocumentKind = {
 }
 
 /** Every kind of document that is entered by a debtor and lines, by its name. */
-export const documentKinds: Readonly<Record<string, DocumentKind>> = { SalesOrder: salesOrder, TaxInvoice: taxInvoice }
+export const entryKinds: Readonly<Record<string, EntryKind>> = { SalesOrder: salesOrder, TaxInvoice: taxInvoice }
