@@ -1,5 +1,4 @@
 import { authorization, exchange } from './http.ts'
-import { giveUpChanges } from './leaving.ts'
 import { notyHelper } from './notices.ts'
 import { root } from './root.ts'
 import { moveTo } from './router.ts'
@@ -20,7 +19,6 @@ let leaving: Promise<void> | undefined
 async function leave(message: string): Promise<void> {
   if (message) notyHelper.notify(t(message), 'warning')
   await forgetUser()
-  giveUpChanges()
   moveTo('/Login')
 }
 

@@ -3,7 +3,7 @@ import { matchRoute } from '../../common/routes/matchRoute.ts'
 import type { RouteEntry } from '../../common/routes/routes.ts'
 import { events } from './events.ts'
 import { closeTopLayer } from './layers.ts'
-import { hasChanges, mayLeave } from './leaving.ts'
+import { giveUpChanges, hasChanges, mayLeave } from './leaving.ts'
 import { modalHelper } from './modals.ts'
 
 /** The route in force. Pages may follow its fields; screens get them in their context. */
@@ -32,6 +32,8 @@ export function redirect(path: string): void {
 
 /** Goes to a location path without a question; side bar, notification panel and modal pages close. */
 export function moveTo(path: string): void {
+  // The browser's own report of the new address must not ask either.
+  if (!isShown(path)) giveUpChanges()
   events.emit('kvSidebar.closeSidebar')
   events.emit('kvNotification.toggleNotification', true)
   modalHelper.close()
