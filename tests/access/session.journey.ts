@@ -29,6 +29,8 @@ test.each(['desktop', 'phone'] as const)(
     // With a keyboard he types at once.
     await page.locator(`[name=inputUsername]${window === 'desktop' ? ':focus' : ''}`).fill('reader')
     await page.getByLabel('PASSWORD', { exact: true }).fill('wrong')
+    // Who is faster than the list of companies has to choose one.
+    await expect.poll(() => page.getByRole('combobox', { name: 'Select Company' }).inputValue()).not.toBe('')
     await page.keyboard.press('Enter')
     await page.getByText('Login or Password is incorrect.').waitFor()
     // The refused password is marked, so typing replaces it and closes the notice.
