@@ -1,4 +1,5 @@
 import { observable, observableRef } from 'mobx'
+import { describeRefusal, type Translate } from './describeRefusal.ts'
 import { HttpFailure } from './http.ts'
 
 export type NoticeType = 'alert' | 'success' | 'warning' | 'error' | 'warn' | 'info'
@@ -16,7 +17,10 @@ export interface NoticeOptions {
   /** Veils the page behind. True when absent. Without buttons the next click or key closes the notice. */
   modal?: boolean
   layout?: 'topRight' | 'topCenter' | 'topLeft' | 'center'
-  /** Milliseconds, or false to stay until closed. 3000 when absent; a notice with buttons never times out. */
+  /**
+   * Milliseconds, or false to stay until closed. 3000 when absent; a refusal stays at least as long as it takes to read.
+   * A notice with buttons never times out.
+   */
   timeout?: number | false
   progressBar?: boolean
   buttons?: NoticeButton[]
@@ -28,6 +32,13 @@ export interface NoticeOptions {
   icon?: 'offline' | 'online'
   /** Runs after the notice has closed. */
   done?: () => void
+}
+
+interface FailureOptions extends NoticeOptions {
+  /** What was tried, translated; it stands before the reason. */
+  before?: string
+  /** In place of the one that follows from the answer. */
+  type?: NoticeType
 }
 
 export interface Notice extends NoticeOptions {
@@ -55,6 +66,7 @@ export const notyHelper = {
       type,
       text,
     }
+    if (notice.timeout) notice.timeout = Math.max(notice.timeout, readingTimeOf(notice))
     if (notices.current?.insists) {
       if (notice.insists || !postponed?.insists) postponed = notice
       return
@@ -64,17 +76,15 @@ export const notyHelper = {
   },
 
   /** Shows a failed call in the service's own words, translated where a translator is given. */
-  displayError(failure: unknown, translate?: Translate, options?: NoticeOptions): void {
+  displayError(failure: unknown, translate?: Translate, { before, type, ...options }: FailureOptions = {}): void {
     if (failure instanceof HttpFailure && failure.isTold) return
     if (translate && isLostWrite(failure)) return tellLostWrite(failure, translate)
     const { status, data } = failure instanceof HttpFailure ? failure : { status: -1, data: undefined }
     const key = data?.error_description || data?.statusText || textWithoutReply(failure, Boolean(translate))
-    const names = (data?.fields ?? []).map((name) => [name, translate?.(name) ?? name] as const)
-    // A message may name a field by itself or all of them together.
-    const values = { fields: names.map(([, text]) => text).join(', '), ...Object.fromEntries(names) }
+    const text = translate ? describeRefusal({ ...data, error_description: key }, translate) : key
     notyHelper.notify(
-      translate ? translate(key, values) : key,
-      status === 200 ? 'success' : status > 0 ? 'warning' : 'error',
+      before ? `${before.trim()} ${text}` : text,
+      type ?? (status === 200 ? 'success' : status > 0 ? 'warning' : 'error'),
       options,
     )
   },
@@ -94,13 +104,15 @@ export const notyHelper = {
   },
 }
 
+/** Milliseconds that a refusal needs to be read; 0 for any other notice. */
+export const readingTimeOf = ({ type, text }: Pick<Notice, 'type' | 'text'>): number =>
+  /^(warn|error)/.test(type) ? 3000 + 1000 * Math.ceil(Math.max(text.length - 40, 0) / 20) : 0
+
 function end() {
   const closing = notices.current
   notices.current = undefined
   closing?.done?.()
 }
-
-type Translate = (key: string, values?: Record<string, unknown>) => string
 
 const isLostWrite = (failure: unknown): failure is HttpFailure =>
   failure instanceof HttpFailure && failure.status === -1 && Boolean(failure.request.id)

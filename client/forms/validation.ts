@@ -1,5 +1,6 @@
 import { observable } from 'mobx'
 import type { ErrorReply } from '../../common/actions/replies.ts'
+import { describeRefusal } from '../core/describeRefusal.ts'
 import { notyHelper } from '../core/notices.ts'
 import { t } from '../core/translations.ts'
 import { checkText, isBlank, type TextRule } from './checkText.ts'
@@ -72,12 +73,23 @@ export function mark(record: Row, rules: ValidationRules): Failure | undefined {
   return failure
 }
 
-/** Marks the fields that the service refused together, until one of them changes. */
-export function markRefused(record: Row, { error_description = '', fields = [] }: Partial<ErrorReply>): void {
+/**
+ * Marks the fields that the service refused together, until one of them changes. `names`: what the record calls those
+ * that the service knows by another name.
+ */
+export function markRefused(
+  record: Row,
+  refusal: Partial<ErrorReply>,
+  names: Readonly<Record<string, string>> = {},
+): void {
+  const fields = (refusal.fields ?? []).map((path) => {
+    const name = path.slice(path.lastIndexOf('.') + 1)
+    return names[name] ?? name
+  })
   const [field] = fields
   if (!field) return
   const sent = fields.map((name) => record[name])
-  const hint = t(error_description, { fields: fields.map((name) => t(name)).join(', ') })
+  const hint = describeRefusal(refusal, t, true)
   failed.set({
     record,
     field,

@@ -3,7 +3,6 @@ import { observer } from 'mobx-react-lite'
 import { KvField } from '../components/controls/KvField.tsx'
 import { ButtonBar } from '../components/entry/ButtonBar.tsx'
 import { t } from '../core/translations.ts'
-import { hintOf } from '../forms/validation.ts'
 import type ApprovalRejectCtrl from '../screens/approval/ApprovalRejectCtrl.ts'
 
 /** Why a request is rejected. */
@@ -16,7 +15,7 @@ export default observer(function ApprovalRejectModalView({ screen }: { screen: A
   )
   return (
     <>
-      <KvField above column={column} record={record} message={hintOf(record, column.id)} />
+      <KvField above column={column} record={record} />
       <ButtonBar isModal start={close}>
         <Button color="red" onClick={() => void screen.reject()}>
           {t('REJECT')}

@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { describe, expect, it } from 'vitest'
 import { buildRouteTree } from '../../common/routes/routeTree.ts'
+import { findRefusals } from '../testing/findRefusals.ts'
 
 const read = (language: string, part: string): Record<string, string> =>
   JSON.parse(readFileSync(join(import.meta.dirname, language, part), 'utf8'))
@@ -48,23 +49,9 @@ it('has every text that the client asks for by name, those of seldom seen states
   expect(asked.filter((key) => !texts[key])).toEqual([])
 })
 
-/** What the service answers for a user to read. Malformed requests, which no screen sends, are refused in English. */
-function readRefusals(): string[] {
-  const service = join(import.meta.dirname, '../../service')
-  const files = readdirSync(service, { recursive: true, encoding: 'utf8' }).filter(
-    (file) =>
-      file.endsWith('.ts') && !/\.test\.ts$|^(wire|testing|demo)\b|[cC]onditions\.ts$|entities.read\.ts$/.test(file),
-  )
-  const answer =
-    /(?:\b(?:badRequest|notSignedIn|forbidden|notFound)\(|\(text = |AppError\(\d+, '\w+',|\bmessage:)\s*'([^']+)'/g
-  return files.flatMap((file) =>
-    [...readFileSync(join(service, file), 'utf8').matchAll(answer)].map(([, text]) => text!),
-  )
-}
-
 it.each(['en', 'th', 'zh'])('tells in %s why the service refused', (language) => {
   const texts = readAll(language)
-  const refusals = readRefusals()
+  const refusals = findRefusals().map(({ text }) => text)
   expect(refusals).toContain('Data can not be blank.')
   expect(refusals.filter((text) => !texts[text])).toEqual([])
 })

@@ -14,8 +14,12 @@ export interface ErrorReply {
   error: string
   /** Message, or a translation key with {{name}} placeholders. */
   error_description: string
-  /** Names whose translations fill the placeholders, or the fields that were refused. */
+  /** The fields that were refused, or what the message names. */
   fields?: string[]
+  /** What the screens call them, by name and in the caller's language. */
+  labels?: Record<string, string>
+  /** What a refused value may have at most, for the placeholder of this name. */
+  limit?: number
   statusText?: string
   code: number
   /** With the error "saved_before": what the write was answered as it was sent first. */

@@ -1,3 +1,4 @@
+import { longestOf } from '../../common/dictionary/longestOf.ts'
 import type { Column, ColumnType } from '../../common/dictionary/table.ts'
 
 /** How a column's values are stored and what a search for one finds. */
@@ -26,13 +27,13 @@ const exactNumber = (value: unknown) => {
       ? Number(text).toFixed(20)
       : undefined
 }
-const text = (fallback: number) => (value: unknown, column: Column) => {
+const text = (value: unknown, column: Column) => {
   if (typeof value !== 'string' && typeof value !== 'number' && typeof value !== 'boolean') return undefined
   const written = String(value)
-  return written.length <= (column.size ?? fallback) && !written.includes('\0') ? written : undefined
+  return written.length <= longestOf(column)! && !written.includes('\0') ? written : undefined
 }
-const trimmed = (fallback: number) => (value: unknown, column: Column) => {
-  const written = text(fallback)(typeof value === 'string' ? value.trim() : value, column)
+const trimmed = (value: unknown, column: Column) => {
+  const written = text(typeof value === 'string' ? value.trim() : value, column)
   return written === '' ? null : written
 }
 /** Tills and handsets write day and month without their leading zero too. */
@@ -79,12 +80,12 @@ export const columnTypes: Readonly<Record<ColumnType, StoredType>> = {
   integer: { sql: 'integer', parse: wholeNumber, match: 'equal' },
   decimal: { sql: 'numeric', parse: exactNumber, match: 'equal' },
   money: { sql: 'numeric', parse: exactNumber, match: 'equal' },
-  code: { sql: 'text', parse: trimmed(20), match: 'contains' },
-  text: { sql: 'text', parse: text(255), match: 'contains' },
-  note: { sql: 'text', parse: text(20_000), match: 'contains' },
-  html: { sql: 'text', parse: text(1_000_000), match: 'contains' },
-  email: { sql: 'text', parse: trimmed(255), match: 'contains' },
-  phone: { sql: 'text', parse: trimmed(50), match: 'contains' },
+  code: { sql: 'text', parse: trimmed, match: 'contains' },
+  text: { sql: 'text', parse: text, match: 'contains' },
+  note: { sql: 'text', parse: text, match: 'contains' },
+  html: { sql: 'text', parse: text, match: 'contains' },
+  email: { sql: 'text', parse: trimmed, match: 'contains' },
+  phone: { sql: 'text', parse: trimmed, match: 'contains' },
   flag: { sql: 'smallint', parse: flag, match: 'equal' },
   date: { sql: 'date', parse: date, match: 'equal' },
   dateTime: { sql: 'timestamptz', parse: dateTime, match: 'day' },
@@ -93,9 +94,9 @@ export const columnTypes: Readonly<Record<ColumnType, StoredType>> = {
   references: { sql: 'text', parse: keys, match: 'member' },
   choice: { sql: 'smallint', parse: oneOf, match: 'equal' },
   word: { sql: 'text', parse: oneOf, match: 'equal' },
-  file: { sql: 'text', parse: text(500), match: 'equal' },
+  file: { sql: 'text', parse: text, match: 'equal' },
   picture: { sql: 'bytea', parse: picture, match: 'equal' },
-  secret: { sql: 'text', parse: text(500), match: 'equal' },
+  secret: { sql: 'text', parse: text, match: 'equal' },
 }
 
 /** Types whose values people type and read as words; the quick search looks through them. */

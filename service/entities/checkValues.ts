@@ -1,16 +1,36 @@
 import { figureRuleOf } from '../../common/dictionary/figureRuleOf.ts'
+import { longestOf } from '../../common/dictionary/longestOf.ts'
 import type { Table } from '../../common/dictionary/table.ts'
-import { checkFigure } from '../../common/rules/checkFigure.ts'
-import { badRequest } from '../core/appError.ts'
+import { checkFigure, type FigureRule } from '../../common/rules/checkFigure.ts'
+import { type AppError, badRequest } from '../core/appError.ts'
 import type { Row } from '../core/call.ts'
 
 /** Refuses a user's figure that his form would have marked. */
 export function checkFigures(table: Table, values: Row): void {
   for (const [field, value] of Object.entries(values)) {
     const rule = figureRuleOf(table.columns[field]!)
-    const fault = rule && value !== null && checkFigure(value, rule)
-    if (fault) throw badRequest(fault, [field])
+    if (rule && value !== null) demandFigure(value, rule, field)
   }
+}
+
+/** Refuses a figure that its rule forbids, with the number of decimals that it may have. */
+export function demandFigure(value: unknown, rule: FigureRule, field: string): void {
+  const fault = checkFigure(value, rule)
+  if (fault === 'This figure has too many decimals.')
+    throw badRequest('{{fields}}: At most {{limit}} decimals.', [field], { limit: rule.places ?? 4 })
+  if (fault) throw badRequest(fault, [field])
+}
+
+/** The refusal of what the columns can't hold; of texts that are too long it tells the limit. */
+export function unstorable(table: Table, record: Row, fields: string[]): AppError {
+  const limitOf = (field: string) => {
+    const longest = longestOf(table.columns[field]!) ?? Infinity
+    return String(record[field]).length > longest ? longest : undefined
+  }
+  const limit = limitOf(fields[0]!)
+  if (!limit) return badRequest('{{fields}} has a value that can not be stored.', fields)
+  const alike = fields.filter((field) => limitOf(field) === limit)
+  return badRequest('{{fields}}: At most {{limit}} characters.', alike, { limit })
 }
 
 /** Refuses a date that lies before the one it follows. A change that touches neither passes. */

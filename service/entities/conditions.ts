@@ -1,9 +1,10 @@
 import type { Table } from '../../common/dictionary/table.ts'
-import { badRequest } from '../core/appError.ts'
+import { malformed } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
 import { columnTypes } from '../database/columnTypes.ts'
 import { deleteFlagOf, searchTextOf } from '../database/schema.ts'
 import { join, mostValues, name, raw, type Sql, sql, tooManyValues } from '../database/sql.ts'
+import { unstorable } from './checkValues.ts'
 
 /** Conditions joined by "and"; true when there are none. */
 export const allOf = (conditions: readonly Sql[]): Sql => (conditions.length ? join(conditions, ' and ') : raw('true'))
@@ -88,15 +89,15 @@ const comparisons = new Map([
 /** Conditions as records of field to value, list or operator; every name is checked, every value bound. */
 export function whereConditions(table: Table, where: unknown, allowed: (field: string) => boolean = () => true): Sql[] {
   if (where === undefined || where === null || where === '') return []
-  if (typeof where !== 'object' || Array.isArray(where)) throw badRequest('where is not a record.', ['where'])
+  if (typeof where !== 'object' || Array.isArray(where)) throw malformed('where is not a record.', ['where'])
   return Object.entries(where).map(([field, value]) => {
     if (field === '$and' || field === '$or') {
       const parts = toParts(value).map((part) => sql`(${allOf(whereConditions(table, part, allowed))})`)
-      if (!parts.length) throw badRequest(`${field} names no conditions.`, ['where'])
+      if (!parts.length) throw malformed(`${field} names no conditions.`, ['where'])
       return sql`(${join(parts, field === '$and' ? ' and ' : ' or ')})`
     }
     if (!(field in table.columns) || table.columns[field]!.type === 'secret' || !allowed(field))
-      throw badRequest(`Unknown field ${field}.`, [field])
+      throw malformed(`Unknown field ${field}.`, [field])
     return compare(table, field, value)
   })
 }
@@ -129,7 +130,7 @@ function compare(table: Table, field: string, value: unknown): Sql {
       if (operator === '$ne' && isNothing(item)) return sql`${name(field)} is not null`
       const comparison = comparisons.get(operator)
       if (comparison) return sql`${name(field)} ${raw(comparison)} ${bind(item)}`
-      throw badRequest(`Unknown condition ${operator}.`, [field])
+      throw malformed(`Unknown condition ${operator}.`, [field])
     }),
   )
 }
@@ -138,7 +139,7 @@ function compare(table: Table, field: string, value: unknown): Sql {
 export function parse(table: Table, field: string, value: unknown): unknown {
   const column = table.columns[field]!
   const parsed = columnTypes[column.type].parse(value, column)
-  if (parsed === undefined) throw badRequest(`${field} can't hold this value.`, [field])
+  if (parsed === undefined) throw unstorable(table, { [field]: value }, [field])
   return parsed
 }
 

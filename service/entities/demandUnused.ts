@@ -1,9 +1,7 @@
 import { tableOf, tables } from '../../common/dictionary/dictionary.ts'
 import { titleOf } from '../../common/dictionary/labels.ts'
 import type { Table } from '../../common/dictionary/table.ts'
-import { th } from '../../common/dictionary/words/th.ts'
-import { translateLabel } from '../../common/dictionary/words/translateLabel.ts'
-import { zh } from '../../common/dictionary/words/zh.ts'
+import { labelIn } from '../../common/dictionary/words/labelIn.ts'
 import { AppError } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
 import { join, name, type Sql, sql } from '../database/sql.ts'
@@ -30,12 +28,10 @@ export async function demandUnused(call: Call, table: Table, record: Row): Promi
   const { found } = (await call.db.row<{ found: boolean[] }>(
     sql`select array[${join(users.map(({ isUsed }) => isUsed))}]::boolean[] as found`,
   ))!
-  // The caller's screen has no texts of other entities, so they are named in his language here.
-  const words = { en: {}, th, zh }[call.language]
   const using = users.filter((_, at) => found[at]).map(({ other }) => other)
   // A document stands for its lines.
   const titles = using.map((other) => titleOf(tableOf(other.entity.replace(/Detail$/, 'Header')) ?? other))
-  const used = [...new Set(titles)].map((title) => translateLabel(title, words) ?? title)
+  const used = [...new Set(titles)].map((title) => labelIn(call.language, title) ?? title)
   if (used.length) throw new AppError(409, 'in_use', 'This record can not be deleted. It is used by: {{fields}}', used)
 }
 

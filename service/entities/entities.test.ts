@@ -127,7 +127,7 @@ test('Documents, ledgers and logs refuse the standard writes, secrets never leav
     const probe = encodeURIComponent(JSON.stringify({ $or: [{ [secrets[0]!]: { $like: 'a%' } }] }))
     for (const wish of [`attributes=${secrets[0]}`, `group=${secrets[0]}`, `where=${probe}`])
       expect((await admin.get(`/api/SelectOptions/${table.entity}?${wish}`)).status, wish).toBe(400)
-    expect(() => whereConditions(table, { [secrets[0]!]: { $like: 'a%' } })).toThrow('Unknown field')
+    expect(() => whereConditions(table, { [secrets[0]!]: { $like: 'a%' } })).toThrow('can not be read')
   }
 })
 

@@ -1,6 +1,6 @@
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
-import { badRequest } from '../core/appError.ts'
+import { malformed } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
 import { columnTypes } from '../database/columnTypes.ts'
 import { name, type Sql, sql } from '../database/sql.ts'
@@ -18,14 +18,14 @@ export const joinConditions = (call: Call, table: Table, joins: unknown): Sql[] 
 function readJoin(call: Call, table: Table, asked: Row): Sql[] {
   const { model, type = 'belongsTo', target, attributes, where, required } = asked
   const other = typeof model === 'string' ? tableOf(model) : undefined
-  if (!other || type !== 'belongsTo') throw badRequest('Unknown join.', ['join'])
+  if (!other || type !== 'belongsTo') throw malformed('Unknown join.', ['join'])
   const { foreignKey, targetKey = other.key.at(-1) } = (target ?? {}) as Row
   const [own, theirs] = [String(foreignKey), String(targetKey)]
   const { allowed, within } = findReach(call, other)
   demandFields([own], visibleFields(call.session, table))
   demandFields([theirs, ...listOf(attributes)], allowed)
   if (columnTypes[table.columns[own]!.type].sql !== columnTypes[other.columns[theirs]!.type].sql)
-    throw badRequest('Unknown join.', ['join'])
+    throw malformed('Unknown join.', ['join'])
   const conditions = [...isLive(other), ...within, ...whereConditions(other, where, (field) => allowed.includes(field))]
   if (!(required ?? Boolean(where))) return []
   return [sql`${name(own)} in (select ${name(theirs)} from ${name(other.table)} where ${allOf(conditions)})`]

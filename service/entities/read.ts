@@ -2,7 +2,7 @@ import type { SearchReply } from '../../common/actions/replies.ts'
 import { photo } from '../../common/dictionary/columns.ts'
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
-import { badRequest, notFound } from '../core/appError.ts'
+import { malformed, notFound } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
 import { briefOf, orderOf } from '../database/schema.ts'
@@ -141,10 +141,10 @@ export const namedTo = (call: Call, table: Table): Sql[] => (isConfined(call.ses
 /** The order that a request asks for, else the table's own; ties go by the key. */
 export function orderBy(table: Table, fields: Row): Sql {
   const column = typeof fields.orderColumn === 'string' && fields.orderColumn ? fields.orderColumn : orderOf(table)
-  if (!openColumns(table).includes(column)) throw badRequest(`Unknown field ${column}.`, ['orderColumn'])
+  if (!openColumns(table).includes(column)) throw malformed(`Unknown field ${column}.`, ['orderColumn'])
   const asked = typeof fields.orderDirection === 'string' ? fields.orderDirection.toUpperCase() : ''
   const direction = asked || (table.descending && !fields.orderColumn ? 'DESC' : 'ASC')
-  if (!['ASC', 'DESC'].includes(direction)) throw badRequest('The direction is ASC or DESC.', ['orderDirection'])
+  if (!['ASC', 'DESC'].includes(direction)) throw malformed('The direction is ASC or DESC.', ['orderDirection'])
   const way = raw(direction === 'DESC' ? 'desc' : 'asc')
   // Where none is empty, an index can be read backwards.
   const mayBeEmpty = !table.columns[column]!.required && !table.key.includes(column)
@@ -169,7 +169,7 @@ function sortText(table: Table, column: string): Sql {
 export function wholeNumber(value: unknown, field: string): number | undefined {
   if (value === undefined || value === null || value === '') return undefined
   const number = Number(value)
-  if (!Number.isInteger(number) || number < 0) throw badRequest(`${field} is not a whole number.`, [field])
+  if (!Number.isInteger(number) || number < 0) throw malformed(`${field} is not a whole number.`, [field])
   return number
 }
 

@@ -11,7 +11,7 @@ import { columnTypes } from '../database/columnTypes.ts'
 export function readInput(shape: Shape, sent: Row, isJson = false): Row {
   const wrong: string[] = []
   const input = readShape(shape, sent, '', { wrong, blanks: isJson ? [''] : ['', 'null'] })
-  if (wrong.length) throw badRequest(`${wrong.join(', ')}: a value is missing or can not be read.`, wrong)
+  if (wrong.length) throw badRequest('{{fields}}: This value is missing or can not be read.', wrong)
   return input
 }
 

@@ -1,7 +1,7 @@
 import { tables } from '../../common/dictionary/dictionary.ts'
 import type { Column, Table } from '../../common/dictionary/table.ts'
 import { userSetup } from '../../common/routes/userSetup.ts'
-import { badRequest, forbidden } from '../core/appError.ts'
+import { forbidden, malformed } from '../core/appError.ts'
 import type { Row, Session } from '../core/call.ts'
 import { activeFlagOf, codesOf, deleteFlagOf, displayOf, orderOf } from '../database/schema.ts'
 
@@ -139,5 +139,5 @@ export function listedTo(session: Session, table: Table): Table {
 /** Ends the call with 400 unless all fields are among the allowed ones. */
 export function demandFields(fields: readonly string[], allowed: readonly string[]): void {
   const unknown = fields.filter((field) => !allowed.includes(field))
-  if (unknown.length) throw badRequest(`Unknown field ${unknown[0]}.`, unknown)
+  if (unknown.length) throw malformed(`Unknown field ${unknown[0]}.`, unknown)
 }

@@ -7,7 +7,7 @@ import { deleteFlagOf } from '../database/schema.ts'
 import { assign, join, name, names, raw, sql } from '../database/sql.ts'
 import { refusedColumns } from '../database/updateSchema.ts'
 import { auditRecords, changedFields } from './audit.ts'
-import { checkDateOrder, checkFigures } from './checkValues.ts'
+import { checkDateOrder, checkFigures, unstorable } from './checkValues.ts'
 import { allOf, isLive, parse } from './conditions.ts'
 import { isOwnPicture } from './isOwnPicture.ts'
 import { dropGivenUp } from './dropFile.ts'
@@ -168,7 +168,7 @@ export function editable({ service, session }: Call, table: Table, record: Row, 
     else
       values[field] = column.type === 'secret' && parsed !== null ? service.secretKey.encrypt(parsed as string) : parsed
   }
-  if (wrong.length) throw badRequest('{{fields}} has a value that can not be stored.', wrong)
+  if (wrong.length) throw unstorable(table, record, wrong)
   checkFigures(table, values)
   return values
 }

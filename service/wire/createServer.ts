@@ -3,11 +3,12 @@ import helmet from '@fastify/helmet'
 import multipart from '@fastify/multipart'
 import files from '@fastify/static'
 import fastify, { type FastifyInstance, type FastifyReply } from 'fastify'
-import { badRequest } from '../core/appError.ts'
+import { malformed } from '../core/appError.ts'
 import type { Service } from '../core/call.ts'
 import { addDeclaredRoutes } from './declaredRoutes.ts'
 import { addDemoCheckoutRoutes } from './demoCheckoutRoutes.ts'
 import { addEntityRoutes } from './entityRoutes.ts'
+import { mostMegabytes } from './mostMegabytes.ts'
 import { addPictureRoutes } from './pictureRoutes.ts'
 import { demandSession } from './runCall.ts'
 import { sendError, sendNotFound } from './sendError.ts'
@@ -28,7 +29,7 @@ declare module 'fastify' {
 /** The HTTP side of the service: one address for the client's files and every call. */
 export async function createServer(service: Service, clientFolder?: string): Promise<FastifyInstance> {
   const server = fastify({
-    bodyLimit: 30 * 1024 * 1024,
+    bodyLimit: mostMegabytes.body * 1024 * 1024,
     requestTimeout: 300_000, // for a slow phone's picture; who takes longer only holds a connection
     trustProxy: ['loopback', ...service.settings.trustProxy],
     exposeHeadRoutes: false,
@@ -43,7 +44,7 @@ export async function createServer(service: Service, clientFolder?: string): Pro
   server.setNotFoundHandler(sendNotFound)
   readEveryBody(server)
   await server.register(multipart, {
-    limits: { fileSize: 20 * 1024 * 1024, fieldSize: 4 * 1024 * 1024, files: 1, fields: 20 },
+    limits: { fileSize: mostMegabytes.file * 1024 * 1024, fieldSize: 4 * 1024 * 1024, files: 1, fields: 20 },
   })
   await server.register(compress, { threshold: 2048, encodings: ['br', 'gzip'], brotliOptions: { params: { 1: 4 } } })
   await server.register(helmet, {
@@ -106,12 +107,12 @@ function readEveryBody(server: FastifyInstance) {
     if (!text) return done(null, {})
     // Taken for a record, a long list keeps the service busy for seconds; so it isn't even parsed.
     if (text.startsWith('[') && !request.routeOptions.config.takesList)
-      return done(badRequest('The body is not a record.'))
+      return done(malformed('The body is not a record.'))
     if (text.startsWith('{') || text.startsWith('[')) {
       try {
         return done(null, JSON.parse(text))
       } catch {
-        return done(Object.assign(new Error('The body can not be read.'), { statusCode: 400 }))
+        return done(malformed('The body can not be read.'))
       }
     }
     done(null, Object.fromEntries(new URLSearchParams(text)))

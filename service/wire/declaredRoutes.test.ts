@@ -49,7 +49,7 @@ test('a list is not even parsed where a call takes a record', async () => {
     const headers = { 'content-type': 'application/json' }
     const reply = await service.server.inject({ method: action.method, url, payload: '[1, ', headers })
     expect(reply.statusCode, name).toBe(400)
-    if (reply.json().error_description !== 'The body is not a record.') takeLists.push(name)
+    if (reply.json().reason !== 'The body is not a record.') takeLists.push(name)
   }
   expect(takeLists).toEqual([
     'ExtendedEmployee.setEmployeesImport',

@@ -1,7 +1,7 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify'
 import { tableOf, tables } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
-import { badRequest } from '../core/appError.ts'
+import { malformed } from '../core/appError.ts'
 import type { Call, Row, Service } from '../core/call.ts'
 import { getOptions } from '../entities/getOptions.ts'
 import { exportRows, getRow, search } from '../entities/read.ts'
@@ -47,7 +47,7 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
   add('PUT', '/api/:entity', (call, table, request) => create(call, table, bodyOf(request)))
   add('PUT', '/api/BulkCreate/:entity', async (call, table, request) => {
     const records = request.body
-    if (!Array.isArray(records) || !records.every(isRecord)) throw badRequest('The body is not a list of records.')
+    if (!Array.isArray(records) || !records.every(isRecord)) throw malformed('The body is not a list of records.')
     const stored: Row[] = []
     for (const record of records) stored.push(await create(call, table, record))
     return stored
@@ -62,7 +62,7 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
 
 function bodyOf(request: FastifyRequest): Row {
   const body = request.body ?? {}
-  if (!isRecord(body)) throw badRequest('The body is not a record.')
+  if (!isRecord(body)) throw malformed('The body is not a record.')
   return { ...(request.query as Row), ...body }
 }
 
@@ -74,7 +74,7 @@ function readQuery(query: Row): Row {
     try {
       return JSON.parse(value)
     } catch {
-      throw badRequest('The query can not be read.')
+      throw malformed('The query can not be read.')
     }
   }
   return Object.fromEntries(

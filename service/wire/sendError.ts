@@ -3,30 +3,29 @@ import type { ErrorReply } from '../../common/actions/replies.ts'
 import { AppError, badRequest } from '../core/appError.ts'
 import { UnknownFate } from '../database/database.ts'
 import { logFault } from '../core/logFault.ts'
+import { readLanguage } from '../core/mailTexts.ts'
+import { labelFields } from './labelFields.ts'
+import { mostMegabytes } from './mostMegabytes.ts'
 import { sessionOf } from './runCall.ts'
 
 /** The one place where a failure becomes a reply. What the caller may not know stays in the service's own log. */
 export function sendError(thrown: FastifyError | AppError, request: FastifyRequest, reply: FastifyReply): void {
-  const error = isUnstorable(thrown) ? badRequest('A value is too large or can not be read.') : thrown
+  const error = refusalOf(thrown) ?? thrown
   if (error instanceof AppError) {
+    const { status, code, message, fields, more } = error
+    const language = readLanguage(request.headers['accept-language'])
     // Some account pages read the text under `message`.
     const body = {
-      code: error.status,
-      error: error.code,
-      error_description: error.message,
-      message: error.message,
-      fields: error.fields,
-      ...error.more,
+      code: status,
+      error: code,
+      error_description: message,
+      message,
+      fields,
+      labels: fields && labelFields(fields, language, (request.params as { entity?: string } | undefined)?.entity),
+      ...more,
     }
-    if (typeof error.more?.statusText === 'string') reply.raw.statusMessage = error.more.statusText
-    void reply.code(error.status).send(body)
-    return
-  }
-  const status = 'statusCode' in error ? (error.statusCode ?? 500) : 500
-  if (status < 500) {
-    void reply
-      .code(status)
-      .send({ code: status, error: 'bad_request', error_description: error.message } satisfies ErrorReply)
+    if (typeof more?.statusText === 'string') reply.raw.statusMessage = more.statusText
+    void reply.code(status).send(body)
     return
   }
   logFault(`${request.method} ${addressOf(request)} failed`, error, sessionOf(request))
@@ -52,8 +51,25 @@ function addressOf({ routeOptions, params }: FastifyRequest): string {
   return entity && /^\w+$/.test(entity) ? declared.replace(':entity', entity) : declared
 }
 
+/** An address that the service doesn't know is mostly that of an earlier version, which a page still shows. */
 export function sendNotFound(_request: FastifyRequest, reply: FastifyReply): void {
-  void reply.code(404).send({ code: 404, error: 'not_found', error_description: 'Not Found' } satisfies ErrorReply)
+  const text = 'This function is no longer available. Please reload the page.'
+  void reply.code(404).send({ code: 404, error: 'not_found', error_description: text } satisfies ErrorReply)
+}
+
+/** What the database or the web framework has refused, as a text that users can read. */
+function refusalOf(error: FastifyError | AppError): AppError | undefined {
+  if (error instanceof AppError) return undefined
+  if (isUnstorable(error)) return badRequest('A value is too large or can not be read.')
+  const { statusCode = 500, code, message } = error
+  if (statusCode >= 500) return undefined
+  const [text, limit] = tooLarge[code] ?? ['This request can not be read.']
+  return new AppError(statusCode, 'bad_request', text, undefined, { limit, reason: message })
+}
+
+const tooLarge: Readonly<Record<string, [text: string, limit: number]>> = {
+  FST_REQ_FILE_TOO_LARGE: ['This file is too large. The limit is {{limit}} MB.', mostMegabytes.file],
+  FST_ERR_CTP_BODY_TOO_LARGE: ['This is too large to send. The limit is {{limit}} MB.', mostMegabytes.body],
 }
 
 /** Whether the database is away, starting or without room: nothing was stored, and the same call may succeed later. */
@@ -66,4 +82,4 @@ const isPassing = ({ code, message, syscall }: NodeJS.ErrnoException) =>
  * Whether the database refused a value from outside that had passed all checks: too large a number, a day of the year
  * 0, a text with a zero byte.
  */
-const isUnstorable = ({ code }: FastifyError | AppError) => /^22(003|007|008|021|P02|P05)$/.test(code)
+const isUnstorable = ({ code }: FastifyError) => /^22(003|007|008|021|P02|P05)$/.test(code)

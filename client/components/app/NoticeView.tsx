@@ -1,7 +1,7 @@
 import { IconAlertTriangle, IconCheck, IconInfoCircle, IconWifi, IconWifiOff, IconX } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
-import { type Notice, notices, notyHelper } from '../../core/notices.ts'
+import { type Notice, notices, notyHelper, readingTimeOf } from '../../core/notices.ts'
 import { PlainButton } from '../PlainButton.tsx'
 import { useLayer } from '../useLayer.ts'
 import classes from './NoticeView.module.css'
@@ -49,7 +49,17 @@ function OpenNotice({ notice }: { notice: Notice }) {
     const timer = setTimeout(() => notyHelper.close(), time)
     return () => clearTimeout(timer)
   }, [time, isHeld])
-  useEffect(() => (modal && !hasButtons ? closeOnNextKey() : undefined), [modal, hasButtons])
+  // Whoever goes on typing has not read a refusal yet.
+  const readingTime = readingTimeOf(notice)
+  useEffect(() => {
+    if (!modal || hasButtons) return
+    let forget = () => {}
+    const timer = setTimeout(() => (forget = closeOnNextKey()), readingTime)
+    return () => {
+      clearTimeout(timer)
+      forget()
+    }
+  }, [modal, hasButtons, readingTime])
   return (
     <div
       className={classes.layer}

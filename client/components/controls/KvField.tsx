@@ -2,6 +2,7 @@ import { Suspense } from 'react'
 import { observer } from 'mobx-react-lite'
 import { t, textFor } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { hintOf } from '../../forms/validation.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { usePageScreen } from '../pageScreen.ts'
 import { FieldLabel } from './FieldLabel.tsx'
@@ -39,7 +40,7 @@ export const KvField = observer(function KvField({ column, record, message, chan
           mandatory={mandatory}
           readOnly={readOnly}
           options={options}
-          message={message}
+          message={message ?? hintOf(record, name)}
           label={label || t(title)}
           changed={changed}
         />

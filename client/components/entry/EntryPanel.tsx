@@ -4,7 +4,6 @@ import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import type { ColumnDefinition, ControlType, TabDefinition } from '../../forms/definitions.ts'
 import type { Chain } from '../../forms/initEntryService.ts'
-import { hintOf } from '../../forms/validation.ts'
 import { KvField } from '../controls/KvField.tsx'
 import { isEmptiedWithRoot, waitsForRoot } from '../selects/chains.ts'
 import { countPlaces } from './countPlaces.ts'
@@ -50,7 +49,6 @@ const EntryField = observer(function EntryField({
       column={column}
       record={record}
       readOnly={readOnly || isWaiting(column.id, record, cpChains)}
-      message={hintOf(record, column.id)}
       changed={(value) => isBlank(value) && clearTargets(column.id, record, cpChains)}
     />
   )

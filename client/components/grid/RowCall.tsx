@@ -32,8 +32,7 @@ export function RowCall({ title, icon: CallIcon, disabled, model, method, input,
       const { result, message, status } = await action!(input)
       notyHelper.notify(t(message), result ? (status as NoticeType) : 'warning')
     } catch (failure) {
-      if (failed) notyHelper.notify(`${t(failed)}${failure instanceof Error ? t(failure.message) : ''}.`, 'warning')
-      else notyHelper.displayError(failure, t)
+      notyHelper.displayError(failure, t, { before: failed && t(failed) })
     } finally {
       setIsRunning(false)
       tried?.()

@@ -38,7 +38,7 @@ export default observer(function DocumentLineView({ screen }: { screen: Document
       <KvField column={{ id: 'price', title: 'Price', type: 'text', options: money, readonly: true }} record={fields} />
       {kind.hasRemarks && (
         <KvField
-          column={{ id: 'dt_userdefine1', title: 'Additional Remark', type: 'text', options: {} }}
+          column={{ id: 'dt_userdefine1', title: 'Additional Remark', type: 'text', options: { maxLength: 1000 } }}
           record={fields}
         />
       )}

@@ -1,3 +1,4 @@
+import { usualLength } from '../../../common/rules/usualLength.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import type DocumentEntryCtrl from '../../screens/sales/DocumentEntryCtrl.ts'
 import type { DocumentField } from '../../screens/sales/entryKinds.ts'
@@ -61,7 +62,7 @@ export function listFields(screen: DocumentEntryCtrl): Record<DocumentField, Ent
       edit: { title: 'Change Delivery Address', press: () => screen.changeDelAddress() },
     },
     term: text('term', 'Term'),
-    hd_yourno: field('hd_yourno', 'Your Ref.', 'text'),
+    hd_yourno: field('hd_yourno', 'Your Ref.', 'text', { maxLength: usualLength }),
     hd_salesman: select('hd_salesman', 'Salesman', {
       model: 'ReportSalesMan',
       modelMethod: 'getRow',
@@ -71,7 +72,7 @@ export function listFields(screen: DocumentEntryCtrl): Record<DocumentField, Ent
       sorting: { column: 'slmn_code' },
       afterSelected: () => void screen.chooseSalesman(),
     }),
-    hd_remark: field('hd_remark', 'Remark', 'text'),
+    hd_remark: field('hd_remark', 'Remark', 'text', { maxLength: 1000 }),
     hd_userdefine3: select('hd_userdefine3', 'Reason', {
       model: 'ListItem',
       optId: 'list_name1',

@@ -3,6 +3,7 @@ import { type KeyboardEvent, type ReactNode, useId } from 'react'
 import { FieldLabel } from '../../components/controls/FieldLabel.tsx'
 import { figureKeys } from '../../components/figureKeys.ts'
 import { t } from '../../core/translations.ts'
+import { hintOf } from '../../forms/validation.ts'
 import styles from './TillSlide.module.css'
 
 interface Props<Field extends string> {
@@ -38,6 +39,7 @@ export const FigureBox = observer(function FigureBox<Field extends string>(props
         autoFocus={isFirst}
         data-autofocus={isFirst}
         aria-required={isMain}
+        aria-invalid={hintOf(record, field) ? true : undefined}
         placeholder={placeholder && t(placeholder)}
         value={record[field]}
         onFocus={(event) => event.currentTarget.select()}

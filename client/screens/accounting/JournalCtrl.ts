@@ -13,6 +13,7 @@ export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
   readonly side = sideOf(this.context)
   readonly title = `${this.side.name} Journal`
   override readonly pictureField = 'hd_picture'
+  protected override readonly ownNames = {}
   row: Record<string, any> = { hd_transdate: today(), hd_refno1: '', hd_amount: '' }
   isCancelled = false
   protected readonly typeSlide = `${this.side.name}Journal` as const

@@ -1,3 +1,4 @@
+import { HttpFailure } from '../../core/http.ts'
 import { modalHelper, modals } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
@@ -8,6 +9,7 @@ import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
+import { markRefused } from '../../forms/validation.ts'
 import { type TypeChoice, type TypeSlideName, typeSlides } from './typeSlides.ts'
 
 /** Checks, each with its field and the warning when it failed. */
@@ -39,6 +41,25 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
   protected abstract readonly typeSlide: TypeSlideName
   /** The field that shows the type's name. */
   protected readonly typeField: string = 'documentName'
+  /** What the form calls the fields that the service may refuse. */
+  protected readonly ownNames: Readonly<Record<string, string>> = {
+    cm_amount: 'amount_textbox',
+    cm_debtor: 'debtor_selectbox',
+    cm_product_no: 'product_selectbox',
+    cm_reason: 'reason_selectbox',
+    cm_remark: 'remark_textbox',
+    hd_amount: 'amount_textbox',
+    hd_desc1: 'desc_textarea',
+    hd_refno1: 'refno_textbox',
+    hd_refno2: 'refno_textbox2',
+    hd_tax_group: 'taxcode_selectbox',
+    hd_vat_dbcr: 'creditor_selectbox',
+    ra_cheque_refno2: 'refno2_textbox',
+    ra_dbcr_no: 'debtor_selectbox',
+    ra_description: 'desc_textarea',
+    ra_reason: 'reason_of_shortage_textbox',
+    ra_receipt_amount: 'amount_textbox',
+  }
   readonly #requestId = new RequestId()
 
   abstract get fields(): ColumnDefinition[]
@@ -110,6 +131,7 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
     } catch (failure) {
       this.isSaving = false
       notyHelper.displayError(failure, t)
+      if (failure instanceof HttpFailure) markRefused(this.row, failure.data ?? {}, this.ownNames)
       return undefined
     }
   }

@@ -1,4 +1,5 @@
 import { SupportResource } from '../../../common/actions/companies/companyRegistration.ts'
+import { describeRefusal } from '../../core/describeRefusal.ts'
 import { HttpFailure } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
@@ -92,7 +93,7 @@ export default class UpgradeDatabaseCtrl extends Screen {
 }
 
 function describe(failure: unknown): string {
-  const data = failure instanceof HttpFailure ? failure.data : undefined
-  const key = data?.error_description ?? 'Cannot connect to server. Please check internet connection and try again.'
-  return t(key, { fields: data?.fields?.join(', ') }).replace(/[.。]$/, '')
+  const lost = 'Cannot connect to server. Please check internet connection and try again.'
+  const refusal = failure instanceof HttpFailure && failure.data?.error_description ? failure.data : undefined
+  return describeRefusal(refusal ?? { error_description: lost }, t).replace(/[.。]$/, '')
 }

@@ -107,9 +107,8 @@ export default class ApprovalTimeAttendanceCtrl extends ApprovalScreen {
       })
       if (!reply.data) return notyHelper.notify(t(failed), 'error')
     } catch (failure) {
-      const { status = 0, data } = failure instanceof HttpFailure ? failure : {}
-      const reason = t(data?.error_description ?? '', { fields: data?.fields?.join(', ') })
-      notyHelper.notify(`${t(failed)} ${reason}`.trim(), 'error')
+      const { status = 0 } = failure instanceof HttpFailure ? failure : {}
+      notyHelper.displayError(failure, t, { before: t(failed), type: 'error' })
       return [404, 409].includes(status) ? this.#refresh() : undefined
     }
     this.tell(success)

@@ -53,7 +53,7 @@ it('counts a leave against its budget, keeps the form after a refusal, and store
     ['2050-03-01', '5/3', 'Date To: Invalid date'],
     ['2019-12-31', '2020-01-01', 'Leave type start on 2020-01-01'],
     ['2050-12-30', '2051-01-02', 'Leave type expired on 2050-12-31'],
-    ['2050-06-01', '2050-06-04', 'There is another leave on these days.'],
+    ['2050-06-01', '2050-06-04', 'Date From, Date To: There is another leave on these days.'],
   ]) {
     enter(start!, end!)
     await screen.create()
@@ -197,7 +197,7 @@ it('tells a failed board from an empty one, keeps a card whose decision failed, 
   breakCalls('ApprovalTimeAttendance')
   await board.retry()
   await board.approve()
-  expect([notices.current?.text, board.cards.length]).toEqual(['Approve unsuccessful!', 100])
+  expect([notices.current?.text, board.cards.length]).toEqual([expect.stringMatching(/^Approve unsuccessful! ./), 100])
 
   real.intercept = undefined
   await a.query(`update thp_timesheet set time_checkin = '2020-01-01T01:00Z' where time_id = ${board.card!.time_id}`)

@@ -90,9 +90,11 @@ it('leads from a record that is gone to the listing', async () => {
 it('keeps the form after a refusal and marks the field until it changes', async () => {
   const screen = await openEntry({ ...keyed, path, params: {}, keys: [] })
   expect(screen.record).toEqual({ opa_name: 'Main' })
-  answers['/api/OpenCompanyMap/'] = [409, { error_description: 'Validation error', fields: ['opa_name'] }]
+  const labels = { opa_name: 'Name' }
+  answers['/api/OpenCompanyMap/'] = [409, { error_description: 'Validation error', fields: ['opa_name'], labels }]
   await screen.create(screen.record)
-  expect([location.hash, notices.current?.text, screen.record]).toEqual(['', 'Validation error', { opa_name: 'Main' }])
+  expect([location.hash, notices.current?.text]).toEqual(['', 'Name: Validation error'])
+  expect(screen.record).toEqual({ opa_name: 'Main' })
   expect([hintOf(screen.record, 'opa_name'), hintOf(screen.record, 'opa_id')]).toEqual(['Validation error', undefined])
   screen.record.opa_name = 'Other'
   expect(hintOf(screen.record, 'opa_name')).toBe(undefined)

@@ -1,6 +1,7 @@
 import { type OfferedCounter, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
 import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
 import { ownBrowser, sharedBrowser } from '../../../common/rules/tillDevices.ts'
+import { usualLength } from '../../../common/rules/usualLength.ts'
 import { askAlongside } from '../../core/openScreen.ts'
 import { randomText } from '../../core/randomText.ts'
 import { resource } from '../../core/resource.ts'
@@ -28,7 +29,7 @@ export default class MobilePOSCashRegisterMasterCtrl extends TillForm {
       title: 'Counter Name',
       type: 'text',
       mandatory: true,
-      options: { placeholder: 'Enter Counter Name' },
+      options: { placeholder: 'Enter Counter Name', maxLength: usualLength },
     },
   ]
   counters: readonly OfferedCounter[] = []

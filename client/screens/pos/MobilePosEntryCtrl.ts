@@ -3,6 +3,7 @@ import type { PosSession } from '../../../common/actions/pos/posCashReg.ts'
 import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
 import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
 import { type PaymentType, PosTypeOfPayment, tillProducts } from '../../../common/actions/pos/tillLookUps.ts'
+import type { ErrorReply } from '../../../common/actions/replies.ts'
 import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { LineTax, PricedProduct } from '../../../common/rules/makeLine.ts'
@@ -162,11 +163,19 @@ export default class MobilePosEntryCtrl extends Screen {
     })
   }
 
-  /** Stores the bill and begins the next. Answers nothing when it failed; the cashier then knows why. */
-  async saveBill(hd_discount: number, payment: Payment) {
+  /**
+   * Stores the bill and begins the next. Answers nothing when it failed; the cashier then knows why. `refused` marks the
+   * fields that the service has refused.
+   */
+  async saveBill(hd_discount: number, payment: Payment, refused: (refusal: Partial<ErrorReply>) => void) {
     if (this.isSaving) return undefined
     this.isSaving = true
-    const saved = await this.#inTurn(() => this.#send(hd_discount, payment))
+    const send = () =>
+      this.#send(hd_discount, payment).catch((failure: unknown) => {
+        if (failure instanceof HttpFailure) refused(failure.data ?? {})
+        throw failure
+      })
+    const saved = await this.#inTurn(send)
     this.isSaving = false
     return saved
   }

@@ -1,11 +1,15 @@
 import { isDiscountAllowed, maskCardNumber, natures, type TillTotals } from '../../../common/rules/tillBill.ts'
 import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
+import { markRefused } from '../../forms/validation.ts'
 import { tellPrintFailure } from '../printing/generateReceipt.ts'
 import { printPaidBill } from './receipts/printPaidBill.ts'
 import { readFigure, showMoney } from './tillFigures.ts'
 import { afterNotice, tellSaved, warn } from './tillNotices.ts'
 import { TillSlide } from './TillSlide.ts'
+
+/** What this page calls the fields that the service may refuse. */
+const ownNames = { hd_discount: 'bill_discount', pymt_info2: 'cc_no', pymt_received_amt: 'ttl_received_amt' }
 
 /** Takes the payment of a bill, in cash or by card. */
 export default class MobilePosPaymentModalCtrl extends TillSlide {
@@ -35,11 +39,14 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
     if (fault) return warn(fault, 1300)
     const { till, totals, isCard } = this
     const cardNumber = isCard ? maskCardNumber(this.cc_no) : ''
-    const saved = await till.saveBill(totals.discount, {
+    const payment = {
       pymt_bil_amount: totals.total,
       pymt_received_amt: isCard ? totals.total : Number(this.ttl_received_amt),
       ...(isCard && { pymt_info1: this.card.cc_type, pymt_info2: cardNumber }),
-    })
+    }
+    const saved = await till.saveBill(totals.discount, payment, (refusal) =>
+      markRefused(this as never, refusal, ownNames),
+    )
     if (!saved) return
     this.cancel()
     tellSaved(undefined, isCard ? undefined : `${t('Change:')} ${showMoney(saved[0].hd_pos_change_amount)}`)

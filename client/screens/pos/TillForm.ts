@@ -5,6 +5,7 @@ import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { markRefused } from '../../forms/validation.ts'
 
 /** A few fields and one button: what has to be set up before a counter can sell. */
 export abstract class TillForm extends Screen {
@@ -37,8 +38,9 @@ export abstract class TillForm extends Screen {
     this.#isSaving = true
     await whileLoading(work).catch((failure: unknown) => {
       const isMute = failure instanceof HttpFailure && failure.status > 0 && !failure.data?.error_description
-      if (isMute) notyHelper.notify(t(this.refusal), 'error')
-      else notyHelper.displayError(failure, t)
+      if (isMute) return notyHelper.notify(t(this.refusal), 'error')
+      notyHelper.displayError(failure, t)
+      if (failure instanceof HttpFailure) markRefused(this.record, failure.data ?? {})
     })
     this.#isSaving = false
   }

@@ -28,7 +28,7 @@ import { deviceShell } from '../../device/deviceShell.ts'
 import { isDate, today } from '../../forms/dates.ts'
 import { isEdited } from '../../forms/edits.ts'
 import { toRequest } from '../../forms/toRequest.ts'
-import { mark, noRules } from '../../forms/validation.ts'
+import { mark, markRefused, noRules } from '../../forms/validation.ts'
 import { tellPrintFailure } from '../printing/generateReceipt.ts'
 import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
 import { type DocumentKey, type EntryKind, entryKinds, type SentHeader } from './entryKinds.ts'
@@ -336,9 +336,13 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       if (this.settings.hasCreditLimit) await this.#agreeToLimit()
       return await whileLoading(() => this.#store())
     } catch (failure) {
-      const { error, saved } = (failure instanceof HttpFailure && failure.data) || {}
+      const refusal = (failure instanceof HttpFailure && failure.data) || {}
+      const { error, saved } = refusal
       if (error === 'saved_before' && saved) this.#showSaved(saved as Saved)
-      else notyHelper.displayError(failure, t)
+      else {
+        notyHelper.displayError(failure, t)
+        markRefused(this.header, refusal)
+      }
       return undefined
     }
   }

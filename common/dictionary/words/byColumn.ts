@@ -24,6 +24,7 @@ export const byColumn: Readonly<Record<string, { th?: string; zh?: string }>> = 
   emp_title_name: { zh: '称谓' },
   emp_typeid: { th: 'ประเภทพนักงาน' },
   hd_acc_no: ledgerAccount,
+  hd_customer: { th: 'ลูกค้า' },
   hd_doc: document,
   hd_pos_change_amount: { th: 'เงินทอน', zh: '找零' },
   hd_rate: exchangeRate,

@@ -2,6 +2,7 @@ import { tableNamed, tableOf } from '../../../common/dictionary/dictionary.ts'
 import type { ComponentRow } from '../../../common/actions/access/roleControl.ts'
 import { figureRuleOf } from '../../../common/dictionary/figureRuleOf.ts'
 import { formOf, unreadFieldsOf } from '../../../common/dictionary/formOf.ts'
+import { longestOf } from '../../../common/dictionary/longestOf.ts'
 import type { Column, ColumnType, Table } from '../../../common/dictionary/table.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Row, Session } from '../../core/call.ts'
@@ -107,9 +108,9 @@ interface Control {
 
 const text = (more: Row = {}): Control => ({
   type: 'text',
-  options: ({ size, example }) => ({
-    ...(size && { maxlength: size }),
-    ...(example && { placeholder: example }),
+  options: (column) => ({
+    maxlength: longestOf(column),
+    ...(column.example && { placeholder: column.example }),
     ...more,
   }),
 })
@@ -124,7 +125,7 @@ const controls: Readonly<Record<ColumnType, Control>> = {
   integer: number(0),
   decimal: number(),
   money: number(2),
-  code: { type: 'text', options: (column) => ({ maxlength: column.size ?? 20 }) },
+  code: text(),
   text: text(),
   note: { type: 'textarea', options: () => ({ rows: 3 }) },
   html: { type: 'textarea', options: () => ({ editor: true }) },

@@ -14,7 +14,9 @@ export const roleRule: SavingRule = {
       where role_no = ${before!.role_no} and user_sys_delete_flag = 0 order by user_login limit 5`)
     const logins = holders.map(({ user_login }) => user_login)
     if (logins.length)
-      throw new AppError(409, 'in_use', 'This record can not be deleted. It is used by: {{fields}}', logins)
+      throw new AppError(409, 'in_use', 'This record can not be deleted. It is used by: {{fields}}', logins, {
+        labels: Object.fromEntries(logins.map((login) => [login, login])),
+      })
     forgetSessions(call.db, call.session.company)
   },
 }

@@ -2,7 +2,7 @@ import type { InputOf } from '../../../common/actions/action.ts'
 import type { requestSearch } from '../../../common/actions/approval/approvalRequest.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { type RequestGroup, requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
-import { badRequest } from '../../core/appError.ts'
+import { malformed } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { join, name, raw, type Sql, sql } from '../../database/sql.ts'
 import { allOf, searchConditions } from '../../entities/conditions.ts'
@@ -134,6 +134,6 @@ function readRows({ db }: Call, { where, isFirst }: Found, search: Search, limit
 
 function sourceOf(field: string): Sql {
   const source = fields.get(field)
-  if (!source) throw badRequest(`Unknown field ${field}.`, [field])
+  if (!source) throw malformed(`Unknown field ${field}.`, [field])
   return raw(source)
 }

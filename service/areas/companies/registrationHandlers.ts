@@ -19,8 +19,7 @@ import { isLocal } from '../../core/settings.ts'
 const timeZones: Readonly<Record<string, string>> = { KL: 'Asia/Kuala_Lumpur', TH: 'Asia/Bangkok' }
 const ownServer = 'INTRA'
 
-/** Refuses what stands in the field of this label. */
-const unfit = (label: string) => badRequest('{{fields}} has a value that can not be stored.', [label])
+const unfit = (field: string) => badRequest('{{fields}} has a value that can not be stored.', [field])
 
 export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
   async create(

@@ -11,7 +11,8 @@ const jobs = { readSheet, shrinkPicture, writeExport }
 
 export type Jobs = typeof jobs
 
-export type JobAnswer = { result: unknown } | { refusal: { text: string; fields?: string[] } } | { fault: string }
+export type JobAnswer =
+  { result: unknown } | { refusal: Pick<AppError, 'message' | 'fields' | 'more'> } | { fault: string }
 
 /** Megabytes of the whole process. Pictures lie outside of what Node itself limits. */
 const mostMemory = 1500
@@ -22,7 +23,10 @@ async function answer([name, input]: [keyof Jobs, never]): Promise<JobAnswer> {
   try {
     return { result: await jobs[name](input) }
   } catch (error) {
-    if (error instanceof AppError) return { refusal: { text: error.message, fields: error.fields } }
+    if (error instanceof AppError) {
+      const { message, fields, more } = error
+      return { refusal: { message, fields, more } }
+    }
     return { fault: (error as Error).stack ?? String(error) }
   }
 }

@@ -25,7 +25,7 @@ function employ(time: number): Worker {
           'The server could not finish this: it takes too much time or memory. Please send less at once.',
         )
       })
-    if ('refusal' in answer) throw badRequest(answer.refusal.text, answer.refusal.fields)
+    if ('refusal' in answer) throw badRequest(answer.refusal.message, answer.refusal.fields, answer.refusal.more)
     if ('fault' in answer) throw Object.assign(new Error(`${name} failed`), { stack: answer.fault })
     return answer.result as never
   }

@@ -1,6 +1,6 @@
 import { Export, inOrder } from '../../../common/actions/admin/exportTemplate.ts'
 import type { ActionInput } from '../../../common/actions/action.ts'
-import { badRequest } from '../../core/appError.ts'
+import { malformed } from '../../core/appError.ts'
 import { readInput } from '../../entities/readInput.ts'
 import { openSheets } from './openSheets.ts'
 
@@ -28,7 +28,7 @@ function read(body: Uint8Array = new Uint8Array()): ActionInput<typeof Export.ge
   try {
     sent = JSON.parse(new TextDecoder().decode(body))
   } catch {
-    throw badRequest('The body can not be read.')
+    throw malformed('The body can not be read.')
   }
   return readInput(Export.getExport.input!, sent, true) as ActionInput<typeof Export.getExport>
 }

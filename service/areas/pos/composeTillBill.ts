@@ -1,6 +1,5 @@
 import type { ActionInput } from '../../../common/actions/action.ts'
 import type { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
-import { checkFigure, type FigureRule } from '../../../common/rules/checkFigure.ts'
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import { readDocumentSettings } from '../../../common/rules/documentSettings.ts'
 import {
@@ -11,6 +10,7 @@ import {
   totalTillBill,
 } from '../../../common/rules/tillBill.ts'
 import { badRequest } from '../../core/appError.ts'
+import { demandFigure } from '../../entities/checkValues.ts'
 import { composeDocument } from '../sales/composeDocument.ts'
 import { salesBill } from '../sales/documentKinds.ts'
 import type { Basis } from '../sales/readBasis.ts'
@@ -111,9 +111,4 @@ function composeLine({ type, party, products }: TillBasis, row: SentBill['billDe
     dt_userdefine1: null,
     dt_match_id: null,
   }
-}
-
-function demandFigure(value: number, rule: FigureRule, field: string) {
-  const fault = checkFigure(value, rule)
-  if (fault) throw badRequest(fault, [field])
 }

@@ -1,7 +1,7 @@
 import type { Counter, PosSession, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
-import { checkFigure } from '../../../common/rules/checkFigure.ts'
 import { AppError, badRequest, notFound } from '../../core/appError.ts'
+import { demandFigure } from '../../entities/checkValues.ts'
 import type { Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { getOptions } from '../../entities/getOptions.ts'
@@ -76,6 +76,6 @@ export const counterHandlers: Handlers<typeof PosCashReg> = {
 }
 
 function checkCash(amount: number, field: string) {
-  const fault = amount > 0 ? checkFigure(amount, { places: 2 }) : 'The amount must be greater than 0.'
-  if (fault) throw badRequest(fault, [field])
+  if (amount <= 0) throw badRequest('The amount must be greater than 0.', [field])
+  demandFigure(amount, { places: 2 }, field)
 }

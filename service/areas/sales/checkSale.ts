@@ -20,9 +20,14 @@ export interface Named extends Partial<Pick<SentHeader, 'hd_customer' | 'hd_sale
 /** Refuses a document that names what doesn't exist or is no longer in use. */
 export function checkNames({ party, products, retired, missing }: SaleBasis, sent: SentHeader, kept: Named = {}): void {
   if (retired.isDebtor && kept.hd_customer !== sent.hd_customer)
-    throw badRequest('{{fields}}: This debtor is not active.', [party.dbtr_code])
+    throw badRequest('{{fields}}: This debtor is not active.', ['hd_customer'], {
+      labels: { hd_customer: party.dbtr_code },
+    })
   const product = retired.products.find((number) => !kept.lines?.some(({ dt_prdcode }) => dt_prdcode === number))
-  if (product) throw badRequest('{{fields}}: This product is not active.', [products.get(product)!.prdt_code])
+  if (product)
+    throw badRequest('{{fields}}: This product is not active.', ['dt_prdcode'], {
+      labels: { dt_prdcode: products.get(product)!.prdt_code },
+    })
   // The screen copies these from the debtor, so its user couldn't mend them.
   const given = { hd_salesman: party.dbtr_salesman_no, hd_area: party.dbtr_area_no, hd_delto: party.dbtr_to_address }
   const unknown = missing.filter((field) => sent[field] !== kept[field] && sent[field] !== given[field])
@@ -49,7 +54,8 @@ export function checkLines(
   { lines: stored = [] }: Named = {},
 ): void {
   const refuse = (text: string, product: number) => {
-    throw new AppError(409, 'refused', `{{fields}}: ${text}`, [products.get(product)!.prdt_code])
+    const labels = { dt_prdcode: products.get(product)!.prdt_code }
+    throw new AppError(409, 'refused', text, ['dt_prdcode'], { labels })
   }
   for (const { dt_prdcode, dt_qty, dt_price, dt_amount } of lines) {
     if (!dt_prdcode || !dt_qty) continue

@@ -1,6 +1,6 @@
-import { checkFigure } from '../../../common/rules/checkFigure.ts'
 import { computeTotals, type DocumentTotals } from '../../../common/rules/computeTotals.ts'
 import { badRequest } from '../../core/appError.ts'
+import { demandFigure } from '../../entities/checkValues.ts'
 import { newAuditId } from './audits.ts'
 import { composeLine } from './composeLine.ts'
 import type { SentRow } from './sentDocument.ts'
@@ -45,8 +45,7 @@ export function totalDocument(
   given: readonly UntaxedLine[],
   userNo: number,
 ): Composed {
-  const fault = checkFigure(typed.bill_discount_by_percent ?? 0, { places: 2 })
-  if (fault) throw badRequest(fault, ['bill_discount_by_percent'])
+  demandFigure(typed.bill_discount_by_percent ?? 0, { places: 2 }, 'bill_discount_by_percent')
   const totals = computeTotals(given.map(toTaxed), basis.settings, typed.bill_discount_by_percent)
   if (totals.isDiscountRefused)
     throw badRequest('Exceed limit for discount.Bill discount cannot more than discountable amount', [

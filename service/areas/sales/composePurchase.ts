@@ -1,10 +1,10 @@
 import type { ActionInput } from '../../../common/actions/action.ts'
 import type { BillHeader } from '../../../common/actions/sales/billHeader.ts'
-import { checkFigure } from '../../../common/rules/checkFigure.ts'
 import { exact, toCents, toPlaces } from '../../../common/rules/decimal.ts'
 import type { DocumentSettings } from '../../../common/rules/documentSettings.ts'
 import type { LineTax, PricedProduct } from '../../../common/rules/makeLine.ts'
 import { badRequest } from '../../core/appError.ts'
+import { demandFigure } from '../../entities/checkValues.ts'
 import { parse } from '../../entities/conditions.ts'
 import { type Composed, totalDocument } from './composeDocument.ts'
 import { composeLine } from './composeLine.ts'
@@ -43,8 +43,8 @@ export function composePurchase(
     const place = `${path}.details.${index}`
     const product = find(basis.products, dt_prdcode, `${place}.dt_prdcode`)
     const TaxGroup = dt_vat_no ? find(basis.taxes, dt_vat_no, `${place}.dt_vat_no`) : null
-    demandFigure(dt_qty, true, `${place}.dt_qty`)
-    demandFigure(dt_price, false, `${place}.dt_price`)
+    demandFigure(dt_qty, { signed: true }, `${place}.dt_qty`)
+    demandFigure(dt_price, {}, `${place}.dt_price`)
     const row = {
       ...plainLine,
       dt_prdcode,
@@ -82,9 +82,4 @@ function find<Key, Value>(records: ReadonlyMap<Key, Value>, key: Key, field: str
   const found = records.get(key)
   if (found === undefined) throw unknown(field)
   return found
-}
-
-function demandFigure(value: number, signed: boolean, field: string) {
-  const fault = checkFigure(value, { signed })
-  if (fault) throw badRequest(fault, [field])
 }

@@ -233,12 +233,12 @@ test('refusals say why and leave nothing behind', async () => {
   // Stock and lowest price count only while the service's checks are on.
   await rows(sql`update productmst set prdt_min_price = 5 where prdt_no = ${product.prdt_no}`)
   await set({ allow_connect_kv_api: 1, product_minimum_price: 1 })
-  expect(await refused(create([lineOf(1, 4.99)]))).toEqual([409, '{{fields}}: Price is lower than the minimum price.'])
+  expect(await refused(create([lineOf(1, 4.99)]))).toEqual([409, 'Price is lower than the minimum price.'])
   // There is enough for each of the lines, but not for both.
   const scarce = await shop.addProduct({ stock: 50 })
   expect(await refused(create([lineOfProduct(scarce, 30, 5), lineOfProduct(scarce, 21, 5)]))).toEqual([
     409,
-    '{{fields}}: Product is out of stock.',
+    'Product is out of stock.',
   ])
   expect(await rows(sql`select bilctrl_cur_no from bill_control where bilctrl_name = 'SO'`)).toEqual(before)
   expect((await create([lineOf(1, 4.99, { foc: 1 })])).status).toBe(200)

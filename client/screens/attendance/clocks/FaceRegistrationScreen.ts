@@ -71,8 +71,9 @@ export abstract class FaceRegistrationScreen extends Screen {
     } catch (failure) {
       this.facePicture = ''
       this.canTake = true
-      if (failure instanceof HttpFailure && failure.data) tellUntilPressed(failure.message, 'error')
-      else notyHelper.displayError(failure, t)
+      const buttons = [{ text: t('OK'), press: () => {} }]
+      const isRefused = failure instanceof HttpFailure && failure.data
+      notyHelper.displayError(failure, t, isRefused ? { type: 'error', timeout: false, buttons } : {})
     }
   }
 

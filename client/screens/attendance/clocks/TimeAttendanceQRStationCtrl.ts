@@ -168,7 +168,8 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
       const { isFiled, msg } = await this.clockInOut(record, 'stationQrcode')
       if (!isFiled) this.#tell({ text: msg, isGood: false })
     } catch (failure) {
-      this.#tell({ text: isRefusal(failure) ? (failure as Error).message : notConnected, isGood: false })
+      if (isRefusal(failure)) notyHelper.displayError(failure, t)
+      else this.#tell({ text: notConnected, isGood: false })
     }
   }
 

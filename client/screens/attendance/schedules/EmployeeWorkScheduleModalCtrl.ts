@@ -68,8 +68,8 @@ export default class EmployeeWorkScheduleModalCtrl extends DayModal {
   }
 
   protected override tell(failure: unknown): void {
-    const words = failure instanceof HttpFailure && failure.data?.error_description
-    if (words && this.values.dayType === dayTypes.dayOff) notyHelper.notify(t('Error occur: ') + t(words), 'error')
+    if (failure instanceof HttpFailure && failure.data && this.values.dayType === dayTypes.dayOff)
+      notyHelper.displayError(failure, t, { before: t('Error occur: '), type: 'error' })
     else super.tell(failure)
   }
 

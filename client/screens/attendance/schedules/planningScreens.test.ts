@@ -136,7 +136,7 @@ describe('a month calendar', () => {
     const modal = await open(EmployeeWorkScheduleModalCtrl, '', calendar)
     Object.assign(modal.values, { regularShiftDate: tuesday, ws_normal_end1: null })
     await modal.updateEmployeeWorkSchedule()
-    expect(told()).toBe('Please enter both "from time" and "to time".')
+    expect(told()).toBe('Normal-shift Start, Normal-shift End: Please enter both "from time" and "to time".')
     modal.values.ws_normal_end1 = '11:00'
     await modal.updateEmployeeWorkSchedule()
     const rows = [monday, tuesday].map((date) => calendar.events.get(date)![0]!.data)

@@ -1,0 +1,23 @@
+import type { ErrorReply } from '../../common/actions/replies.ts'
+
+/** Text of a key in the reader's language, its {{places}} filled with the values. */
+export type Translate = (key: string, values?: Record<string, unknown>) => string
+
+/**
+ * What a refusal says, with its fields called as on the screen: in their place in the text, else before it. Told under
+ * the field itself (`isHint`), the text doesn't begin with the field.
+ */
+export function describeRefusal(refusal: Partial<ErrorReply>, translate: Translate, isHint = false): string {
+  const { error_description: key = '', fields = [], limit } = refusal
+  // A server of an earlier version sends no labels.
+  const labels = refusal.labels ?? Object.fromEntries(fields.map((name) => [name, translate(name)]))
+  const names = [...new Set(fields.flatMap((name) => labels[name] ?? []))]
+  const text = translate(key, { limit, ...labels, fields: names.join(', ') })
+  if (/\{\{(?!limit)/.test(key)) {
+    const [before, colon] = text.split(/([:：]\s*)/, 2)
+    return colon && (!before || (isHint && before === names.join(', '))) ? text.slice((before + colon).length) : text
+  }
+  const isSaid = (name: string) => text.toLowerCase().includes(name.toLowerCase())
+  const unsaid = isHint ? [] : names.filter((name) => !isSaid(name))
+  return unsaid.length ? translate('{{fields}}: {{text}}', { fields: unsaid.join(', '), text }) : text
+}

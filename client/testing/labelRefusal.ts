@@ -1,0 +1,1 @@
+export { labelFields } from '../../service/wire/labelFields.ts'
