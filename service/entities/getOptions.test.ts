@@ -85,7 +85,7 @@ test('An employee is offered the leave of his own budgets, running or without a 
 })
 
 test('Who may only pick learns nothing by asking that he is not shown', async () => {
-  const [sales, cashier] = await Promise.all([service.signIn('sales'), service.signIn('cashier')])
+  const sales = await service.signIn('sales')
   await add('Employee', { emp_code: 'HID', emp_firstname: 'Hidayah', emp_cellphone: '0198765432' })
   await service.service.database.script(`update company_1.bankaccountmst set ba_account_no = '5550001'`)
   for (const [picker, entity, search] of [
@@ -97,8 +97,8 @@ test('Who may only pick learns nothing by asking that he is not shown', async ()
   }
   expect(await list(staff, 'Employee', { search: 'hidayah', where: { emp_active: 1 } }, 'emp_code')).toEqual(['HID'])
   expect((await ask(staff, 'Employee', { where: { emp_individu_oku: 1 } })).status).toBe(400)
-  expect((await ask(cashier, 'Account', { limit: 1 })).body.data[0]).not.toHaveProperty('acct_balance')
-  expect((await cashier.post('/api/Account/')).status).toBe(403)
+  expect((await ask(sales, 'Account', { limit: 1 })).body.data[0]).not.toHaveProperty('acct_balance')
+  expect((await sales.post('/api/Account/')).status).toBe(403)
 })
 
 test('The record whose code was typed is found, however many sort before it', async () => {

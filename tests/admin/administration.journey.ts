@@ -133,7 +133,7 @@ test('three bills are paid at once, and the history shows it', async () => {
 })
 
 test('the stored password of the report server stays when its box is left empty', async () => {
-  const { page, faults } = await signIn('admin')
+  const { page, faults } = await signIn('admin', 'desktop', 'Kestrova Retail')
   await open(page, '/SetupUtilities/KestrovaApiSetup')
   const host = page.getByLabel('Kestrova URL')
   const warning = page.getByText('The password is sent unencrypted.')

@@ -58,6 +58,9 @@ test('a route that is granted appears in the menus of the role; the last adminis
   await press(page, 'UPDATE')
   await page.getByText('At least one active user must keep the right').click()
   await page.getByText('To be revoked').waitFor()
+  // Else the form asks before it is left.
+  await press(page, 'RESET')
+  await page.getByText('To be revoked').waitFor({ state: 'detached' })
 })
 
 test('a user changes his password with the present one', async () => {
