@@ -3,7 +3,6 @@
 // ports.
 import { spawn } from 'node:child_process'
 import { cpSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
-import { availableParallelism } from 'node:os'
 import { join } from 'node:path'
 import { findChromium } from './findChromium.mjs'
 import { alone, buildClient, buildService, installPackages, project, tool } from './prepare.mjs'
@@ -39,21 +38,13 @@ if (!names.length) {
   steps.push(() => check('Format', 'biome', ['format', '.']))
   steps.push(() => check('No unused file, export or package', 'knip', []))
 }
-// The journeys take longest.
+if (tests.length) steps.push(() => runTests('Service and client', 'vitest.config.ts', tests))
 const chromium = journeys.length > 0 && findChromium()
 if (chromium)
-  steps.unshift(() =>
-    runTests('Journeys', 'tests/vitest.config.ts', journeys, { CHROMIUM: chromium, PRODUCT_DIR: own }),
-  )
+  steps.push(() => runTests('Journeys', 'tests/vitest.config.ts', journeys, { CHROMIUM: chromium, PRODUCT_DIR: own }))
 else if (journeys.length) failed++
-if (tests.length) steps.push(() => runTests('Service and client', 'vitest.config.ts', tests))
 
-const lanes = availableParallelism() < 4 ? 1 : 2
-await Promise.all(
-  Array.from({ length: lanes }, async () => {
-    for (let step; (step = steps.shift()); ) await step()
-  }),
-)
+for (let step; (step = steps.shift()); ) await step()
 
 console.log(`\n${passed} passed, ${failed} failed`)
 process.exit(failed ? 1 : 0)
@@ -70,7 +61,6 @@ function runTool(title, name, args, env = {}) {
   console.log(`\n— ${title}`)
   const running = spawn(tool(name), args, {
     cwd: project,
-    // Two that run side by side can't both redraw the same lines.
     stdio: ['inherit', 'pipe', 'pipe'],
     env: { ...process.env, ...(process.stdout.isTTY && { FORCE_COLOR: '1' }), ...env },
     shell: process.platform === 'win32',

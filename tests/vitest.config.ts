@@ -1,4 +1,3 @@
-import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
@@ -21,7 +20,7 @@ export default defineConfig({
     // A busy machine may take longer than a second to answer.
     expect: { poll: { timeout: 10_000 } },
     // Each file has its own browser; the machine's cores are shared with the service and the database.
-    maxWorkers: Math.max(2, Math.min(6, availableParallelism() - 2)),
+    maxWorkers: 4,
     sequence: { sequencer: LongestFirst },
     maxConcurrency: 3,
   },
