@@ -45,7 +45,7 @@ it('leads from a bare level to its summary, and tells a failure apart from a day
     return screen.blocks
   }
   expect(await openLevel({ date: '2001-01-01', outlet: '0', tourguide: '0' })).toEqual([])
-  await expect(openLevel({ date: '2001-13-01', outlet: '0', tourguide: '0' })).rejects.toThrow('datefrom')
+  await expect(openLevel({ date: '2001-13-01', outlet: '0', tourguide: '0' })).rejects.toMatchObject({ status: 400 })
   await openLevel({})
   expect(String(location.hash)).toContain(path)
 })
