@@ -34,6 +34,10 @@ const folded =
 export async function beginWalk(demo: Demo, stored: ReadonlySet<string>, walker: Walker, { window, locale }: Sight) {
   const context = await openContext(window, { locale, reducedMotion: 'reduce', deviceScaleFactor: 1 })
   await context.addInitScript(watchPage)
+  // No page asks before the walk leaves it.
+  await context.addInitScript(() =>
+    addEventListener('beforeunload', (event) => event.stopImmediatePropagation(), { capture: true }),
+  )
   const page = await context.newPage()
   page.setDefaultTimeout(60_000)
   const errors: string[] = []
@@ -43,8 +47,6 @@ export async function beginWalk(demo: Demo, stored: ReadonlySet<string>, walker:
     // The walk's link is refused, and the browser notes every refusal.
     if (line.type() === 'error' && !url.includes('/EmailConfirm/')) errors.push(`${line.text()} ${url}`)
   })
-  // A page that asks before it is left is left.
-  page.on('dialog', (dialog) => void dialog.accept())
   const settle = watchLoading(page)
   await signIn(page, demo.url, walker)
   await settle()

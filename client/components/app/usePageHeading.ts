@@ -38,9 +38,9 @@ export function usePageHeading(place: RefObject<HTMLElement | null>, isReadable:
 const isBusy = (page: HTMLElement) =>
   page.contains(document.activeElement) || Boolean(document.activeElement?.closest('[role$="dialog"], input, textarea'))
 
-/** A heading without the small type beside it. */
+/** A heading without the small type beside it. That of a paper on the page is in the paper's language. */
 const nameOf = (page: HTMLElement) =>
-  [...(page.querySelector('h1')?.childNodes ?? [])]
+  [...(page.querySelector('h1:not(article h1)')?.childNodes ?? [])]
     .filter(({ nodeName }) => nodeName !== 'SMALL')
     .map(({ textContent }) => textContent)
     .join('')
