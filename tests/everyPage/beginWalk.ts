@@ -69,7 +69,7 @@ export async function beginWalk(demo: Demo, stored: ReadonlySet<string>, walker:
     )
     // Documents and the till ask before they let anybody go, and an open question would follow to the next page.
     if (!isLetGo) {
-      await page.goto('about:blank')
+      await page.goto('about:blank').catch(() => page.goto('about:blank'))
       await page.goto(`${demo.url}/#${address}`)
     }
     await settle()
