@@ -47,6 +47,7 @@ export async function beginWalk(demo: Demo, stored: ReadonlySet<string>, walker:
     // The walk's link is refused, and the browser notes every refusal.
     if (line.type() === 'error' && !url.includes('/EmailConfirm/')) errors.push(`${line.text()} ${url}`)
   })
+  page.on('dialog', (dialog) => void dialog.accept())
   const settle = watchLoading(page)
   await signIn(page, demo.url, walker)
   await settle()
