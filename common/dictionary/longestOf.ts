@@ -1,11 +1,11 @@
-import { usualLength } from '../rules/usualLength.ts'
+import { noteLength, usualLength } from '../rules/usualLength.ts'
 import type { Column, ColumnType } from './table.ts'
 
 /** Letters that a text of each type may have where its column names no `size`. */
 const usual: Partial<Record<ColumnType, number>> = {
   code: 20,
   text: usualLength,
-  note: 20_000,
+  note: noteLength,
   html: 1_000_000,
   email: usualLength,
   phone: 50,

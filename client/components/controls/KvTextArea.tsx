@@ -1,6 +1,7 @@
 import { Input } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
 import { lazy, Suspense } from 'react'
+import { noteLength } from '../../../common/rules/usualLength.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import { inputAttributes } from '../../forms/inputAttributes.ts'
 import type { FieldProps } from '../fieldProps.ts'
@@ -35,6 +36,7 @@ export const KvTextArea = observer(function KvTextArea(props: FieldProps<TextAre
           component="textarea"
           multiline
           rows={3}
+          maxLength={noteLength}
           {...inputAttributes(options)}
           {...control.attributes}
           withAria={false}

@@ -2,6 +2,7 @@ import { Input } from '@mantine/core'
 import { IconBuilding, IconEye, IconEyeOff, IconPlus, IconSearch, IconX } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, useState } from 'react'
+import { usualLength } from '../../../common/rules/usualLength.ts'
 import { t } from '../../core/translations.ts'
 import { checkText, isBlank, type TextRule } from '../../forms/checkText.ts'
 import { inputAttributes } from '../../forms/inputAttributes.ts'
@@ -94,6 +95,7 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
   return (
     <ControlFrame control={control} align={alignText(options)}>
       <Input
+        maxLength={type === 'password' ? undefined : usualLength}
         {...inputAttributes(options)}
         {...attributes}
         withAria={false}

@@ -1,6 +1,7 @@
 import { IconChevronDown, IconEye, IconEyeOff } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useId, useState } from 'react'
+import { usualLength } from '../../../common/rules/usualLength.ts'
 import { t } from '../../core/translations.ts'
 import { hintOf } from '../../forms/validation.ts'
 import classes from './FloatingField.module.css'
@@ -80,6 +81,7 @@ export const FloatingField = observer(function FloatingField(props: Props) {
         {...attributes}
         className={classes.control}
         type={isSeen ? 'text' : type}
+        maxLength={type === 'password' ? undefined : usualLength}
         autoComplete={autoComplete}
         autoCapitalize={capitals}
         spellCheck={false}

@@ -1,6 +1,5 @@
 import { Button } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
-import { usualLength } from '../../../common/rules/usualLength.ts'
 import { KvField } from '../../components/controls/KvField.tsx'
 import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { moveOn } from '../../components/entry/moveOn.ts'
@@ -20,14 +19,12 @@ const titles = {
   hd_attention: 'Attention',
 }
 
-const options = { maxLength: usualLength }
-
 /** Name and address of the debtor, as one document has them. */
 export default observer(function DebtorAddressModal({ screen }: { screen: DebtorAddressModalCtrl }) {
   return (
     <form className={styles.page} noValidate onSubmit={(event) => event.preventDefault()} onKeyDown={moveOn}>
       {Object.entries(titles).map(([id, title]) => (
-        <KvField key={id} column={{ id, title, type: 'text', mandatory: true, options }} record={screen.fields} />
+        <KvField key={id} column={{ id, title, type: 'text', mandatory: true, options: {} }} record={screen.fields} />
       ))}
       <ButtonBar isModal>
         <Button data-main onClick={() => screen.save()}>

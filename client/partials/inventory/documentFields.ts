@@ -1,4 +1,3 @@
-import { usualLength } from '../../../common/rules/usualLength.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import type DocumentEntryCtrl from '../../screens/sales/DocumentEntryCtrl.ts'
 import type { DocumentField } from '../../screens/sales/entryKinds.ts'
@@ -62,7 +61,7 @@ export function listFields(screen: DocumentEntryCtrl): Record<DocumentField, Ent
       edit: { title: 'Change Delivery Address', press: () => screen.changeDelAddress() },
     },
     term: text('term', 'Term'),
-    hd_yourno: field('hd_yourno', 'Your Ref.', 'text', { maxLength: usualLength }),
+    hd_yourno: field('hd_yourno', 'Your Ref.', 'text'),
     hd_salesman: select('hd_salesman', 'Salesman', {
       model: 'ReportSalesMan',
       modelMethod: 'getRow',

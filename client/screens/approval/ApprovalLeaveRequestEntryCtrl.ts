@@ -1,6 +1,7 @@
 import { compareStructural, reaction } from 'mobx'
 import { ApprovalRequest, type Budget } from '../../../common/actions/approval/approvalRequest.ts'
 import { earliestEnd, noDate, requestDayCount, requestGroups } from '../../../common/rules/approvalRequests.ts'
+import { noteLength } from '../../../common/rules/usualLength.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { entityResource, resource, type Row } from '../../core/resource.ts'
 import { t } from '../../core/translations.ts'
@@ -35,7 +36,7 @@ export default class ApprovalLeaveRequestEntryCtrl extends ApprovalTransEntryCtr
       halfDay('aprdt_time_options'),
       ...(isNew ? [field('entitled', 'Entitled', { readonly: true })] : []),
       field('aprdt_date_nums', 'Days', { readonly: true }),
-      field('aprdt_description', 'Description', { mandatory }),
+      field('aprdt_description', 'Description', { mandatory, options: { maxLength: noteLength } }),
       ownFields.applicant,
       field('aprq_approval_document', 'File', { type: 'fileupload' }),
       ownFields.status,

@@ -1,5 +1,6 @@
 import { ApprovalRequest } from '../../../common/actions/approval/approvalRequest.ts'
 import { fixedTypes, requestGroups } from '../../../common/rules/approvalRequests.ts'
+import { noteLength } from '../../../common/rules/usualLength.ts'
 import { resource, type Row } from '../../core/resource.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { field, isoDate, ownFields } from './approvalFields.ts'
@@ -15,7 +16,7 @@ export default class ApprovalTaRequestEntryCtrl extends ApprovalTransEntryCtrl {
       ownFields.date,
       field('aprq_approval_check_date', 'Clock-In/Out Date', { ...isoDate, mandatory: true }),
       field('aprq_approval_check_time', 'Clock-In/Out Time', { type: 'time', mandatory: true }),
-      field('aprq_objective', 'Description', { mandatory: true }),
+      field('aprq_objective', 'Description', { mandatory: true, options: { maxLength: noteLength } }),
       ownFields.applicant,
       ownFields.status,
     ]

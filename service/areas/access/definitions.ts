@@ -127,7 +127,7 @@ const controls: Readonly<Record<ColumnType, Control>> = {
   money: number(2),
   code: text(),
   text: text(),
-  note: { type: 'textarea', options: () => ({ rows: 3 }) },
+  note: { type: 'textarea', options: (column) => ({ rows: 3, maxlength: longestOf(column) }) },
   html: { type: 'textarea', options: () => ({ editor: true }) },
   email: text({ validation_type: 'email' }),
   phone: text(),

@@ -1,5 +1,6 @@
 import { makeObservable, observable } from 'mobx'
 import { dayTypes, formerLeaves, type Plan, shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
+import { noteLength } from '../../../../common/rules/usualLength.ts'
 import type { Row } from '../../../core/resource.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
 import { allRanges, fillShift, rangesOf, valuesOf } from './formRanges.ts'
@@ -22,7 +23,7 @@ export interface DataSet extends Plan {
 const leaveFields = [
   columnOf('aprdt_start_date', 'aprdt_start_date', 'date', { dfFormat: 'DD/MM/YYYY' }, true),
   columnOf('aprdt_end_date', 'aprdt_end_date', 'date', { dfFormat: 'DD/MM/YYYY', notBefore: 'aprdt_start_date' }, true),
-  columnOf('aprdt_description', 'aprdt_description', 'text', {}, true),
+  columnOf('aprdt_description', 'aprdt_description', 'text', { maxLength: noteLength }, true),
 ]
 
 const halfDayOptions = {
