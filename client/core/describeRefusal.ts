@@ -4,8 +4,8 @@ import type { ErrorReply } from '../../common/actions/replies.ts'
 export type Translate = (key: string, values?: Record<string, unknown>) => string
 
 /**
- * What a refusal says, with its fields called as on the screen: in their place in the text, else before it. Told under
- * the field itself (`isHint`), the text doesn't begin with the field.
+ * What a refusal says, with its fields called as on the screen: in their place in the text, or before one that doesn't
+ * tell what it is about. Told under the field itself (`isHint`), the text doesn't begin with the field.
  */
 export function describeRefusal(refusal: Partial<ErrorReply>, translate: Translate, isHint = false): string {
   const { error_description: key = '', fields = [], limit } = refusal
@@ -18,6 +18,10 @@ export function describeRefusal(refusal: Partial<ErrorReply>, translate: Transla
     return colon && (!before || (isHint && before === names.join(', '))) ? text.slice((before + colon).length) : text
   }
   const isSaid = (name: string) => text.toLowerCase().includes(name.toLowerCase())
-  const unsaid = isHint ? [] : names.filter((name) => !isSaid(name))
+  const unsaid = isHint || !isVague(key) ? [] : names.filter((name) => !isSaid(name))
   return unsaid.length ? translate('{{fields}}: {{text}}', { fields: unsaid.join(', '), text }) : text
 }
+
+/** Whether a text fits any field. The others name what they are about: "A quantity can not be 0." */
+export const isVague = (key: string): boolean =>
+  /^([a-z]|(Data|Invalid|This (date|figure|value)|Please (add|enter|input)|Validation error)\b)/.test(key)

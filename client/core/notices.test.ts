@@ -16,8 +16,9 @@ it.each<[string, string, Partial<ErrorReply>?]>([
   ['{{emp_code}} is taken.', 'Code is taken.'],
   ['{{fields}}: At most {{limit}} letters.', 'Code, Email: At most 20 letters.'],
   ['{{fields}}: At most {{limit}} letters.', 'At most 20 letters.', { fields: ['secret'] }],
-  ['At most {{limit}} letters.', 'Code, Email: At most 20 letters.'],
-  ['This code is too long.', 'Email: This code is too long.'],
+  ['This value is too long.', 'Code, Email: This value is too long.'],
+  ['This value is no code.', 'Email: This value is no code.'],
+  ['A code has 20 letters.', 'A code has 20 letters.'],
   ['Not now.', 'Not now.', { fields: undefined }],
 ])('fills or precedes "%s" with the labels of the refused fields: %s', (error_description, text, more) => {
   const answer = { ...refusal, error_description, ...more }

@@ -40,7 +40,7 @@ test.each([
   ['a day that no month has', { from: '2024-02-31 10:00' }, 'from: Invalid date'],
   ['a day without its year', { from: '29/2' }, 'from: Please add the year.'],
   ['a day that no year has', { from: '31/2' }, 'from: Invalid date'],
-  ['an end before its start', { from: '2024-03-05', to: '2024-03-04' }, 'to: The end can not lie before the start.'],
+  ['an end before its start', { from: '2024-03-05', to: '2024-03-04' }, 'The end can not lie before the start.'],
   ['a single day', { from: '2024-03-05', to: '2024-03-05' }, undefined],
   ['no address', { mail: 'someone' }, 'mail: must be only email!'],
   ['an address with a two-part ending', { mail: 'a.b-c@d.example.co.th' }, undefined],

@@ -1,6 +1,6 @@
 import { observable } from 'mobx'
 import type { ErrorReply } from '../../common/actions/replies.ts'
-import { describeRefusal } from '../core/describeRefusal.ts'
+import { describeRefusal, isVague } from '../core/describeRefusal.ts'
 import { notyHelper } from '../core/notices.ts'
 import { t } from '../core/translations.ts'
 import { checkText, isBlank, type TextRule } from './checkText.ts'
@@ -52,13 +52,16 @@ export const failed = observable.box<FailedRecord | undefined>(undefined, { deep
 /** True when the record fulfils the rules; else a notice tells the first failure. The record stays as it is. */
 export function check(record: Row, rules: ValidationRules): boolean {
   const failure = mark(record, rules)
-  if (!failure) return true
-  const field = t(failure.field)
+  if (failure) tellFailure(failure.notice, t(failure.field))
+  return !failure
+}
+
+/** Tells what is wrong with a field. `notice` is a translation key; `label` what the screen calls it, translated. */
+export function tellFailure(notice: string, label: string): void {
+  const text = isVague(notice) ? t('{{fields}}: {{text}}', { fields: label, text: t(notice) }) : t(notice)
   // Thai and Chinese ask for a missing value with its name inside the sentence.
-  const isMissing = failure.notice === 'cannot be blank!'
-  const text = isMissing ? t('{{field}}: cannot be blank!', { field }) : `${field}: ${t(failure.notice)}`
-  notyHelper.notify(text, 'error', { modal: false })
-  return false
+  const isMissing = notice === 'cannot be blank!'
+  notyHelper.notify(isMissing ? t('{{field}}: cannot be blank!', { field: label }) : text, 'error', { modal: false })
 }
 
 /** Answers the first failure of a record; its form marks what is wrong, without a notice. */

@@ -68,13 +68,27 @@ it.each<[english: string, HttpRequest, login?: string]>([
   ["Code, Name: Data can't be blank.", put('/api/Bank/', {})],
   ['Rate: At most 8 decimals.', put('/api/Currency/', { crcy_rate: '1.234567891' })],
   [
+    "Price: This figure can't be negative.",
+    put('/api/Product/', { prdt_code: 'T-1', prdt_name1: 'T-1', prdt_price: -1 }),
+  ],
+  [
+    "The end can't be before the start.",
+    put('/api/Job/', {
+      jb_code: 'T-1',
+      jb_name1: 'T-1',
+      jb_start_date: '2026-12-02',
+      jb_target_end_date: '2026-12-01',
+    }),
+  ],
+  [
     'Country No: This choice no longer exists.',
     put('/api/Bank/', { bank_code: 'T-1', bank_name: 'T-1', bank_country_no: 999 }),
   ],
   ['Duplicate Code Detected', put('/api/Bank/', { bank_code: 'T-2', bank_name: 'T-2' })],
   ["This record can't be deleted. It is used by: Store Mapping", { method: 'DELETE', path: '/api/Debtor/1' }],
-  ['Your Reference: At most 255 characters.', invoice({ hd_yourno: 'x'.repeat(256) })],
+  ['Your Ref.: At most 255 characters.', invoice({ hd_yourno: 'x'.repeat(256) })],
   ['Date: This value is missing or not valid.', invoice({ hd_trandate: 'x' })],
+  ["A quantity can't be less than 0.", invoice({}, { dt_qty: -1 })],
   ['You need to have debtor selected to proceed!', invoice({ hd_customer: 999 })],
   ['Product: This choice no longer exists.', put('/api/BulkCreate/BillHeader', [purchase])],
   ['Amount: This value is too long or not valid.', search('BillHeader', { hd_amount: 'x' })],

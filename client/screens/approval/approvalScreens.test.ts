@@ -53,7 +53,7 @@ it('counts a leave against its budget, keeps the form after a refusal, and store
     ['2050-03-01', '5/3', 'Date To: Invalid date'],
     ['2019-12-31', '2020-01-01', 'Leave type start on 2020-01-01'],
     ['2050-12-30', '2051-01-02', 'Leave type expired on 2050-12-31'],
-    ['2050-06-01', '2050-06-04', 'Date From, Date To: There is another leave on these days.'],
+    ['2050-06-01', '2050-06-04', 'There is another leave on these days.'],
   ]) {
     enter(start!, end!)
     await screen.create()

@@ -1,9 +1,8 @@
-import { notyHelper } from '../../core/notices.ts'
 import type { Row } from '../../core/resource.ts'
 import { t } from '../../core/translations.ts'
 import { kindOfFormat, readStored } from '../../forms/dateValue.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
-import { mark, markRefused, noRules } from '../../forms/validation.ts'
+import { mark, markRefused, noRules, tellFailure } from '../../forms/validation.ts'
 
 /** True when mandatory fields are filled and dates can be read; else a notice names the field by its label. */
 export function checkFields(record: Row, fields: readonly ColumnDefinition[]): boolean {
@@ -14,6 +13,6 @@ export function checkFields(record: Row, fields: readonly ColumnDefinition[]): b
   const wrong = fields.find(failure ? ({ id }) => id === failure.field : isUnreadable)
   if (!wrong) return true
   if (!failure) markRefused(record, { error_description: 'Invalid date', fields: [wrong.id] })
-  notyHelper.notify(`${t(wrong.title)}: ${t(failure?.notice ?? 'Invalid date')}`, 'error', { modal: false })
+  tellFailure(failure?.notice ?? 'Invalid date', t(wrong.title))
   return false
 }

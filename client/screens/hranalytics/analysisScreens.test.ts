@@ -158,10 +158,7 @@ it('keeps the chosen columns, refuses a long period, and keeps its rows when a s
   expect(notices.current?.text).toBe('Date ranges do not over 12 months.')
   screen.searches.dateTo = '2024-03-01'
   await screen.search()
-  expect([notices.current?.text, screen.timesheets.length]).toEqual([
-    'Date To: The end can not lie before the start.',
-    10,
-  ])
+  expect([notices.current?.text, screen.timesheets.length]).toEqual(['The end can not lie before the start.', 10])
 })
 
 it.each([

@@ -1,7 +1,6 @@
 import { type OfferedCounter, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
 import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
 import { ownBrowser, sharedBrowser } from '../../../common/rules/tillDevices.ts'
-import { usualLength } from '../../../common/rules/usualLength.ts'
 import { askAlongside } from '../../core/openScreen.ts'
 import { randomText } from '../../core/randomText.ts'
 import { resource } from '../../core/resource.ts'
@@ -25,11 +24,11 @@ export default class MobilePOSCashRegisterMasterCtrl extends TillForm {
   readonly fields: ColumnDefinition[] = [
     storeChoice('store_no', 'ExtendedMappingValue', 'getStoreDebtorMapping'),
     {
-      id: 'name',
+      id: 'cr_desc',
       title: 'Counter Name',
       type: 'text',
       mandatory: true,
-      options: { placeholder: 'Enter Counter Name', maxLength: usualLength },
+      options: { placeholder: 'Enter Counter Name' },
     },
   ]
   counters: readonly OfferedCounter[] = []
@@ -65,18 +64,18 @@ export default class MobilePOSCashRegisterMasterCtrl extends TillForm {
   }
 
   protected async store(): Promise<void> {
-    const { store_no, name } = this.record as { store_no?: number; name?: string }
+    const { store_no, cr_desc: counter_name } = this.record as { store_no?: number; cr_desc?: string }
     if (!store_no) return warn('You need to have Store selected to proceed!')
-    if (!name?.trim()) return warn('You need to enter Counter Name to proceed!')
+    if (!counter_name?.trim()) return warn('You need to enter Counter Name to proceed!')
     const { getLastId, create } = resource(PosCashReg)
     const [{ data }] = await Promise.all([getLastId(), this.#load()])
     // It may be this very one, registered by a try whose answer was lost.
-    const same = this.offered.find(({ cr_desc }) => cr_desc.toLowerCase() === name.trim().toLowerCase())
+    const same = this.offered.find(({ cr_desc }) => cr_desc.toLowerCase() === counter_name.trim().toLowerCase())
     if (same) return this.#offer(same)
     const isFirst = !this.counters.some(({ cr_userdefine1 }) => cr_userdefine1 === sharedBrowser)
     const device_id = isFirst && !this.#isOwn ? sharedBrowser : this.#device
     const given_up = this.counters.find(({ cr_userdefine1 }) => cr_userdefine1 === device_id)?.cr_id
-    await create({ store_no, cr_no: data[0]!.cr_no + 1, counter_name: name, device_id, given_up })
+    await create({ store_no, cr_no: data[0]!.cr_no + 1, counter_name, device_id, given_up })
     this.#begin(device_id)
   }
 

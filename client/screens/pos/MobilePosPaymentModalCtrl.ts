@@ -9,7 +9,12 @@ import { afterNotice, tellSaved, warn } from './tillNotices.ts'
 import { TillSlide } from './TillSlide.ts'
 
 /** What this page calls the fields that the service may refuse. */
-const ownNames = { hd_discount: 'bill_discount', pymt_info2: 'cc_no', pymt_received_amt: 'ttl_received_amt' }
+const ownNames = {
+  hd_discount: 'bill_discount',
+  pymt_info1: 'cc_type',
+  pymt_info2: 'cc_no',
+  pymt_received_amt: 'ttl_received_amt',
+}
 
 /** Takes the payment of a bill, in cash or by card. */
 export default class MobilePosPaymentModalCtrl extends TillSlide {
@@ -45,7 +50,7 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
       ...(isCard && { pymt_info1: this.card.cc_type, pymt_info2: cardNumber }),
     }
     const saved = await till.saveBill(totals.discount, payment, (refusal) =>
-      markRefused(this as never, refusal, ownNames),
+      markRefused(refusal.fields?.includes('pymt_info1') ? this.card : (this as never), refusal, ownNames),
     )
     if (!saved) return
     this.cancel()

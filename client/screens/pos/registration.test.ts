@@ -63,7 +63,7 @@ async function openRegistration() {
 
 async function register(store_no: number, counter = `Till ${++name}`) {
   const screen = await openRegistration()
-  Object.assign(screen.record, { store_no, name: counter })
+  Object.assign(screen.record, { store_no, cr_desc: counter })
   await screen.save()
 }
 
@@ -172,7 +172,7 @@ it('registers a browser once when the first answer was lost', async () => {
   await register(1, 'Front')
   use('second')
   const screen = await openRegistration()
-  Object.assign(screen.record, { store_no: 2, name: 'Back' })
+  Object.assign(screen.record, { store_no: 2, cr_desc: 'Back' })
   real.intercept = async ({ method }, pass) => (method === 'PUT' ? pass().then(() => undefined) : pass())
   await screen.save()
   real.intercept = undefined

@@ -110,7 +110,7 @@ export const approvalReject: Table = {
   columns: {
     reject_no: { type: 'serial' },
     reject_aprq_no: { type: 'reference', to: 'ApprovalRequestHeader', label: 'Request', required: true, index: true },
-    reject_message: { type: 'note', required: true },
+    reject_message: { type: 'note', label: 'Reject Message', required: true },
     ...stamps('reject_'),
   },
   display: ['reject_no'],

@@ -13,7 +13,7 @@ export const posCounter: Table = {
     cr_store: { type: 'reference', to: 'Store' },
     cr_no: { type: 'integer', required: true },
     cr_code: { type: 'code', required: true },
-    cr_desc: { type: 'text' },
+    cr_desc: { type: 'text', label: 'Counter Name' },
     ...userDefined('cr_'),
     cr_userdefine1: { type: 'text', label: 'Device', index: true },
     ...stamps('cr_'),
@@ -35,7 +35,7 @@ export const posSession: Table = {
     /** `cr_id` of the counter. */
     tcr_id: { type: 'integer', label: 'Counter', required: true, index: true },
     tcr_pos_store_no: { type: 'reference', to: 'Store', label: 'Store', required: true },
-    tcr_open_amt: { type: 'money', required: true },
+    tcr_open_amt: { type: 'money', label: 'Open Counter Amount', required: true },
     tcr_opentime: { type: 'dateTime', label: 'Opened', required: true },
     tcr_open_userno: { type: 'reference', to: 'User', label: 'Opened By', required: true },
     tcr_close_amt: { type: 'money' },

@@ -9,6 +9,8 @@ const kindOfRequest = { th: 'ประเภทคำขอ', zh: '申请类型'
 export const byColumn: Readonly<Record<string, { th?: string; zh?: string }>> = {
   ba_account_no: bankAccount,
   bank_account_no: bankAccount,
+  aprq_approval_document: { zh: '附件' },
+  aprq_objective: { th: 'เหตุผล' },
   bilctrl_doc: document,
   bill_month: { th: 'รูปแบบเดือน' },
   bill_year: { th: 'รูปแบบปี' },

@@ -37,7 +37,7 @@ export async function registerCounter(
 ): Promise<object[]> {
   const { db } = call
   const [name, device] = [counter_name.trim(), device_id.trim()]
-  if (!name) throw badRequest('You need to enter Counter Name to proceed!', ['counter_name'])
+  if (!name) throw badRequest('You need to enter Counter Name to proceed!', ['cr_desc'])
   if (!device || cr_no < 1) throw badRequest('A value is too large or can not be read.', ['device_id', 'cr_no'])
   await lockCounters(call)
   if (!(await db.row(sql`select from ${tillMappings} where mv_source_key1 = ${store_no}`)))

@@ -22,7 +22,7 @@ const nobody = -1
 const sumBy =
   (by: string, sums: string) =>
   async ({ db }: Call, { datefrom, dateto = datefrom, agency, outlet, tourguide, sticker }: Asked) => {
-    if (dateto! < datefrom!) throw badRequest('The end lies before the start.', ['dateto'])
+    if (dateto! < datefrom!) throw badRequest('The end can not lie before the start.', ['dateto'])
     const chosen = Object.entries({
       tour_agent_no: agency,
       hd_store: outlet,
