@@ -32,7 +32,6 @@ function checkNames(table: Table): string[] {
     owner: table.owner ? [table.owner] : [],
     employee: table.employee ? [table.employee] : [],
     brief: table.brief ?? [],
-    partEditors: Object.values(table.partEditors ?? {}).flat(),
     notBefore: Object.values(table.columns).flatMap((column) => column.notBefore ?? []),
     side: Object.values(table.columns).flatMap((column) => column.side ?? []),
     opens: Object.values(table.columns).flatMap((column) => column.opens ?? []),

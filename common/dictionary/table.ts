@@ -138,21 +138,10 @@ export interface Table {
   modules?: readonly string[]
   /** Further routes whose holders may read it: every other screen that searches it. "*" means everyone signed in. */
   readers?: readonly string[]
-  /** Further routes whose holders may search and export it, but get only what its listing shows. */
-  listers?: readonly string[]
-  /**
-   * Who holds one of these routes, and not the table's own listing, opens and lists only the records `within` its saving
-   * rule, and of those that he picks from he gets the names alone.
-   */
-  confining?: readonly string[]
   /** Further routes whose holders may pick from it, beside those of the forms that refer to it. */
   pickers?: readonly string[]
-  /** Further columns that those may read who only pick from it. */
-  picked?: readonly string[]
   /** Further routes whose holders may write it. */
   editors?: readonly string[]
-  /** Further routes whose holders may change only these columns of it. */
-  partEditors?: Readonly<Record<string, readonly string[]>>
   writers?: Writers
   /** Documents that are stored under the lock of the books name its records, so their deletion takes that lock, too. */
   keptFor?: 'documents'

@@ -4,6 +4,7 @@ import { userSetup } from '../../common/routes/userSetup.ts'
 import { forbidden, malformed } from '../core/appError.ts'
 import type { Row, Session } from '../core/call.ts'
 import { activeFlagOf, codesOf, deleteFlagOf, displayOf, orderOf } from '../database/schema.ts'
+import { type PartRight, ruleOf } from './rules.ts'
 
 /** Routes of a table's own screens. */
 const screensOf = (table: Table, kinds: readonly string[]) =>
@@ -47,22 +48,23 @@ const holds = (session: Session, routes: readonly string[] = []) =>
 export const canOpen = (session: Session, table: Table): boolean =>
   table.writers === 'own' || holds(session, readers.get(table.entity))
 
+/** What his screens give him of a table, read-only or not. */
+const partRightsOf = ({ rights }: Session, { entity }: Table): PartRight[] =>
+  Object.entries(ruleOf(entity).partRights ?? {}).flatMap(([route, right]) => (rights.has(route) ? right : []))
+
 /** Whether he is kept to the records of his own people. */
 export const isConfined = (session: Session, table: Table): boolean =>
-  holds(session, table.confining) && !holds(session, screensOf(table, ['Listing']))
+  partRightsOf(session, table).some(({ confines }) => confines) && !holds(session, screensOf(table, ['Listing']))
 
 export const canRead = (session: Session, table: Table): boolean =>
   canOpen(session, table) && !isConfined(session, table)
 
 export const canList = (session: Session, table: Table): boolean =>
-  canRead(session, table) || holds(session, table.listers)
+  canRead(session, table) || partRightsOf(session, table).some(({ lists }) => lists)
 
 /** Whether a screen beside those that confine him needs the whole listing. */
-export const canListAll = (session: Session, { listers = [], confining = [] }: Table): boolean =>
-  holds(
-    session,
-    listers.filter((route) => !confining.includes(route)),
-  )
+export const canListAll = (session: Session, table: Table): boolean =>
+  partRightsOf(session, table).some(({ lists, confines }) => lists && !confines)
 
 export const canPick = (session: Session, table: Table): boolean =>
   canOpen(session, table) || holds(session, pickers.get(table.entity)) || holds(session, table.pickers)
@@ -78,10 +80,10 @@ export function canWrite(session: Session, table: Table, fields: readonly string
 }
 
 /** Whether one of his screens is there to change just these fields. */
-export const isPartEditor = ({ rights }: Session, { partEditors = {} }: Table, fields: readonly string[]): boolean =>
-  Object.entries(partEditors).some(
-    ([route, columns]) =>
-      rights.get(route) === 'full' && fields.length > 0 && fields.every((field) => columns.includes(field)),
+export const isPartEditor = ({ rights }: Session, { entity }: Table, fields: readonly string[]): boolean =>
+  Object.entries(ruleOf(entity).partRights ?? {}).some(
+    ([route, { changes = [] }]) =>
+      rights.get(route) === 'full' && fields.length > 0 && fields.every((field) => changes.includes(field)),
   )
 
 /** Whether he may set a column of a table that he may write. */
@@ -108,7 +110,13 @@ export function demand(allowed: boolean): void {
  * whether they are in use and what lists sort them into, nobody's religion or salary.
  */
 export function visibleFields(session: Session, table: Table, isReader = canRead(session, table)): string[] {
-  const naming = [...table.key, ...displayOf(table), ...codesOf(table), orderOf(table), ...(table.picked ?? [])]
+  const naming = [
+    ...table.key,
+    ...displayOf(table),
+    ...codesOf(table),
+    orderOf(table),
+    ...(ruleOf(table.entity).picked ?? []),
+  ]
   const isForPicking = (field: string, type: string) =>
     naming.includes(field) ||
     field.endsWith('_name2') ||

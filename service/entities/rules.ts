@@ -1,11 +1,28 @@
 import type { Call, Row } from '../core/call.ts'
 import type { Sql } from '../database/sql.ts'
 
+/** What a screen opens of a table to those who may not read or write all of it. */
+export interface PartRight {
+  /** They search and export it, but get only what its listing shows. */
+  lists?: true
+  /**
+   * Unless they hold the table's own listing, they open and list only the records `within`, and of those that they pick
+   * from they get the names alone.
+   */
+  confines?: true
+  /** Columns that they may change. */
+  changes?: readonly string[]
+}
+
 /**
  * What a table does beyond the common order of saving: checks of its own, and what follows from it. Runs in the same
  * transaction.
  */
 export interface SavingRule {
+  /** Rights to a part of the table, by the route of the screen that gives them. */
+  partRights?: Readonly<Record<string, PartRight>>
+  /** Further columns that those may read who only pick from it. */
+  picked?: readonly string[]
   /** Condition on the rows that the standard actions let this user read; nothing for all of them. */
   within?(call: Call): Sql | undefined
   /** Takes a lock before anything of the record is read or written. */

@@ -221,14 +221,7 @@ export const employee: Table = {
   ],
   search: ['emp_code', 'emp_firstname', 'emp_lastname', 'emp_nicname', 'emp_deptid', 'emp_branchid', 'emp_jobid', 'emp_active'],
   display: ['emp_code', 'emp_firstname', 'emp_lastname'],
-  picked: ['emp_nicname'],
   brief: ['emp_firstname', 'emp_lastname'],
   modules: ['/HumanResource/Master'],
-  listers: [ownPeopleScreens.departmentListing, ownPeopleScreens.branchListing, '/HumanResource/Transaction/WorkScheduleGenerate'],
-  confining: Object.values(ownPeopleScreens),
   editors: [ownPeopleScreens.departmentEntry],
-  partEditors: {
-    '/HumanResource/Transaction/FaceRegistration': ['emp_picture1'],
-    '/HumanResource/Transaction/WorkScheduleGenerate': ['emp_workpattern_day'],
-  },
 }

@@ -93,6 +93,23 @@ test.each([
   expect((await staff.post('/api/Employee/', { orderColumn: 'emp_maxsalary' })).status).toBe(isLister ? 400 : 403)
 })
 
+test.each([
+  [[transaction('WorkScheduleGenerate')], [200, 403]],
+  [
+    [transaction('FaceRegistration'), master('EmployeeByDepartment')],
+    [404, 200],
+  ],
+  [
+    [{ readOnly: transaction('WorkScheduleGenerate') }, { readOnly: transaction('FaceRegistration') }],
+    [403, 403],
+  ],
+])('Holders of %j change the week and the face of others: %j', async (screens, statuses) => {
+  await letStaffHold(service, ...screens)
+  const changes = [{ emp_workpattern_day: null }, { emp_picture1: null }]
+  const answers = await Promise.all(changes.map((change) => staff.put(pathOf(other), change)))
+  expect(answers.map(({ status }) => status)).toEqual(statuses)
+})
+
 test('A branch that is taken from its manager is closed to him', async () => {
   await letStaffHold(service, master('EmployeeByBranchList'))
   const seesOther = async () =>

@@ -27,6 +27,14 @@ function within(call: Call): Sql | undefined {
 
 /** Who keeps the employees of his departments or branches opens, adds, changes and deletes no others. */
 export const employeeRule: SavingRule = {
+  partRights: {
+    [departmentEntry]: { confines: true },
+    [departmentListing]: { confines: true, lists: true },
+    [branchListing]: { confines: true, lists: true },
+    '/HumanResource/Transaction/WorkScheduleGenerate': { lists: true, changes: ['emp_workpattern_day'] },
+    '/HumanResource/Transaction/FaceRegistration': { changes: ['emp_picture1'] },
+  },
+  picked: ['emp_nicname'],
   within,
   async prepare(call, values, before) {
     const { session } = call
