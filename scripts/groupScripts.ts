@@ -51,7 +51,7 @@ export function groupScripts() {
   const shared = (id: string, modules: Modules) => {
     const path = id.replaceAll('\\', '/')
     if (isHeavy(id, modules)) return undefined
-    if (!path.includes('/client/screens/printing/') && usersOf(id, modules).length < 2) return undefined
+    if (usersOf(id, modules).length < 2) return undefined
     if (/\/(common|big\.js)\//.test(path)) return 'shared-rules'
     if (/@tabler|@mantine\/hooks/.test(path)) return 'shared-basics'
     return path.includes('/node_modules/') ? 'shared-widgets' : 'shared-device'

@@ -1,6 +1,7 @@
 import { observable, observableRef } from 'mobx'
 import { describeRefusal, type Translate } from './describeRefusal.ts'
 import { HttpFailure } from './http.ts'
+import { Unsupported } from '../device/Unsupported.ts'
 
 export type NoticeType = 'alert' | 'success' | 'warning' | 'error' | 'warn' | 'info'
 
@@ -84,7 +85,7 @@ export const notyHelper = {
     const text = translate ? describeRefusal({ ...data, error_description: key }, translate) : key
     notyHelper.notify(
       before ? `${before.trim()} ${text}` : text,
-      type ?? (status === 200 ? 'success' : status > 0 ? 'warning' : 'error'),
+      type ?? (status === 200 ? 'success' : status > 0 || failure instanceof Unsupported ? 'warning' : 'error'),
       options,
     )
   },

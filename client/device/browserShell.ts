@@ -11,6 +11,7 @@ import { isInstalledWindow } from './isInstalledWindow.ts'
 import { keepAwake } from './keepAwake.ts'
 import { Refusal } from './Refusal.ts'
 import { toFileName } from './toFileName.ts'
+import { Unsupported } from './Unsupported.ts'
 
 const refuse = () => Promise.reject(new Error('This works only in the mobile application.'))
 
@@ -33,7 +34,7 @@ export const browserShell: ShellHalf = {
   saveFileToDevice,
   // A desktop has no share sheet that takes files from every browser.
   shareFile: saveFileToDevice,
-  getPrinterLinks: refuse,
+  getPrinterLinks: () => Promise.reject(new Unsupported()),
   canRecognizeSpeech: () => Promise.resolve(false),
   recognizeSpeech: refuse,
   stopListening: () => Promise.resolve(),

@@ -1,7 +1,7 @@
 import { Menu } from '@mantine/core'
 import { IconPrinter } from '@tabler/icons-react'
-import { makesPdf } from '../../core/makesPdf.ts'
 import { t } from '../../core/translations.ts'
+import { makesPdf } from '../../device/pdf/makesPdf.ts'
 import type { GridState } from './GridState.ts'
 import { whileTold } from './whileTold.ts'
 import { drawGrid, findTable, print } from './print.ts'

@@ -10,12 +10,15 @@ import {
   writeReserve,
 } from '../../../common/rules/knockOff.ts'
 import { modalHelper } from '../../core/modals.ts'
+import { notyHelper } from '../../core/notices.ts'
 import { askAlongside } from '../../core/openScreen.ts'
+import { readPrinterSettings } from '../../core/readPrinterSettings.ts'
 import { resource } from '../../core/resource.ts'
 import { reload, replace } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
+import { printToPDFService } from '../../device/pdf/printToPDFService.ts'
+import { generateReceipt } from '../../device/printers/generateReceipt.ts'
 import { today } from '../../forms/dates.ts'
-import { generateReceipt, generatePDF, tellPrintFailure } from '../printing/generateReceipt.ts'
 import { acknowledgementOf } from './acknowledgementOf.ts'
 import { amountTrouble } from './amountTrouble.ts'
 import { amountField, dateField, field, lookUps, onceTyped, selectField, shownField, textField } from './fields.ts'
@@ -186,16 +189,16 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     } catch (failure) {
       if (!this.closed) replace(`${accountingRoutes.receipt}/${saved.ra_no}`)
       await told
-      tellPrintFailure(failure)
+      notyHelper.displayError(failure, t)
     }
   }
 
   print(receipt: StoredReceipt, form?: 'feed'): Promise<void> {
-    return generateReceipt((usual) => acknowledgementOf(receipt)(form ?? usual))
+    return generateReceipt(readPrinterSettings, (usual) => acknowledgementOf(receipt)(form ?? usual))
   }
 
   printToPDF(receipt: StoredReceipt): Promise<void> {
-    return generatePDF(this.#pdfName, acknowledgementOf(receipt))
+    return printToPDFService.generatePDF(this.#pdfName, acknowledgementOf(receipt))
   }
 
   get #troubles(): Troubles {

@@ -1,11 +1,12 @@
 import { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
+import { readPrinterSettings } from '../../core/readPrinterSettings.ts'
 import { resource } from '../../core/resource.ts'
 import type { ScreenContext } from '../../core/screen.ts'
-import { whileLoading } from '../../core/whileLoading.ts'
+import { tryCall } from '../../core/tryCall.ts'
+import { type BuildJob, generateReceipt } from '../../device/printers/generateReceipt.ts'
 import { today } from '../../forms/dates.ts'
 import type { Row, TableConfig } from '../../forms/tableConfig.ts'
 import MasterListingCtrl from '../masterdata/MasterListingCtrl.ts'
-import { generateReceipt, tellPrintFailure } from '../printing/generateReceipt.ts'
 import { acknowledgementOf } from './acknowledgementOf.ts'
 import { field } from './fields.ts'
 
@@ -49,10 +50,10 @@ export default class ReceiptAcknowledgeListingCtrl extends MasterListingCtrl {
   }
 
   async print({ ra_no }: Row): Promise<void> {
-    const build = async (form: 'feed' | 'builtIn') => {
+    const build: BuildJob = async (form) => {
       const { data } = await resource(AccCashBook).getMiddleReceiptAck({ ra_no: ra_no as number })
       return acknowledgementOf(data.rows[0]!)(form)
     }
-    await whileLoading(() => generateReceipt(build)).catch(tellPrintFailure)
+    await tryCall(() => generateReceipt(readPrinterSettings, build))
   }
 }

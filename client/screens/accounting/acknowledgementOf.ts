@@ -1,7 +1,7 @@
 import type { StoredReceipt } from '../../../common/actions/accounting/accCashBook.ts'
 import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { entityResource, resource } from '../../core/resource.ts'
-import type { BuildJob } from '../printing/generateReceipt.ts'
+import type { BuildJob } from '../../device/printers/generateReceipt.ts'
 import { type Acknowledged, buildAcknowledgementReceipt } from './buildAcknowledgementReceipt.ts'
 import { readListItems } from './typeSlides.ts'
 

@@ -1,12 +1,13 @@
 import { type PosSession, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
 import { notyHelper } from '../../core/notices.ts'
+import { readPrinterSettings } from '../../core/readPrinterSettings.ts'
 import { RequestId } from '../../core/RequestId.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import { generateReceipt } from '../../device/printers/generateReceipt.ts'
 import { findSession } from './findSession.ts'
-import { generateReceipt, tellPrintFailure } from '../printing/generateReceipt.ts'
 import { buildClosingReceipt } from './receipts/buildClosingReceipt.ts'
 import { readClosing } from './receipts/readClosing.ts'
 import { readFigure } from './tillFigures.ts'
@@ -45,7 +46,7 @@ export default class MobilePosCashRegCloseModalCtrl extends TillSlide {
     this.till.leave()
     tellSaved()
     report(tcr_no).catch((failure: unknown) =>
-      afterNotice(() => (root.isDeviceShell ? tellPrintFailure(failure) : fail(t(noPrinting)))),
+      afterNotice(() => (root.isDeviceShell ? notyHelper.displayError(failure, t) : fail(t(noPrinting)))),
     )
   }
 }
@@ -62,5 +63,5 @@ async function report(sessionNo: number) {
     const large = `${t('Not Tally')} ${closing.different}`
     notyHelper.notify(t('Record saved.'), 'warning', { layout: 'center', modal: false, timeout: false, large })
   }
-  await generateReceipt((form) => buildClosingReceipt(closing, form, false))
+  await generateReceipt(readPrinterSettings, (form) => buildClosingReceipt(closing, form, false))
 }

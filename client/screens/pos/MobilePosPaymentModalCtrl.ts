@@ -1,8 +1,8 @@
 import { isDiscountAllowed, maskCardNumber, natures, type TillTotals } from '../../../common/rules/tillBill.ts'
+import { notyHelper } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import { markRefused } from '../../forms/validation.ts'
-import { tellPrintFailure } from '../printing/generateReceipt.ts'
 import { printPaidBill } from './receipts/printPaidBill.ts'
 import { readFigure, showMoney } from './tillFigures.ts'
 import { afterNotice, tellSaved, warn } from './tillNotices.ts'
@@ -57,7 +57,7 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
     tellSaved(undefined, isCard ? undefined : `${t('Change:')} ${showMoney(saved[0].hd_pos_change_amount)}`)
     if (isPrinted || (isCard && root.isDeviceShell))
       printPaidBill(saved, till.session!, till.debtor?.TaxGroup, cardNumber).catch((failure: unknown) =>
-        afterNotice(() => tellPrintFailure(failure, { modal: false })),
+        afterNotice(() => notyHelper.displayError(failure, t, { modal: false })),
       )
   }
 

@@ -1,10 +1,14 @@
 import dayjs from 'dayjs'
+import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
+import { readPrinterSettings } from '../../core/readPrinterSettings.ts'
 import { replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
+import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import { printToPDFService } from '../../device/pdf/printToPDFService.ts'
+import { generateReceipt } from '../../device/printers/generateReceipt.ts'
 import type { ReceiptJob } from '../../device/printers/ReceiptPrinter.ts'
-import { generateReceipt, generatePDF, tellPrintFailure } from '../printing/generateReceipt.ts'
 import type { ReceiptForm } from './receipts/receiptLines.ts'
 
 /** Shows a stored receipt, prints it again and saves it as a PDF. Without a key it leads to its list. */
@@ -31,7 +35,9 @@ export abstract class ReceiptScreen<Receipt> extends Screen {
   print(output: 'printer' | 'pdf'): Promise<void> {
     const build = (form: ReceiptForm) => this.build(this.receipt!, form)
     const printing =
-      output === 'pdf' ? generatePDF(this.#openedAt + this.fileName, () => build('pdf')) : generateReceipt(build)
-    return printing.catch(tellPrintFailure)
+      output === 'pdf'
+        ? printToPDFService.generatePDF(this.#openedAt + this.fileName, () => build('pdf'))
+        : generateReceipt(readPrinterSettings, build)
+    return printing.catch((failure: unknown) => notyHelper.displayError(failure, t))
   }
 }

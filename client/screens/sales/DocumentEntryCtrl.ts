@@ -29,7 +29,6 @@ import { isDate, today } from '../../forms/dates.ts'
 import { isEdited } from '../../forms/edits.ts'
 import { toRequest } from '../../forms/toRequest.ts'
 import { mark, markRefused, noRules } from '../../forms/validation.ts'
-import { tellPrintFailure } from '../printing/generateReceipt.ts'
 import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
 import { type DocumentKey, type EntryKind, entryKinds, type SentHeader } from './entryKinds.ts'
 import {
@@ -374,7 +373,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     } catch (failure) {
       // It is saved all the same: the user reads that first.
       await told
-      tellPrintFailure(failure)
+      notyHelper.displayError(failure, t)
     }
   }
 

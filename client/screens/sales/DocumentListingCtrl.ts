@@ -1,14 +1,13 @@
 import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { loadParts } from '../../core/translations.ts'
-import { whileLoading } from '../../core/whileLoading.ts'
+import { tryCall } from '../../core/tryCall.ts'
 import type { FieldOptions } from '../../forms/definitions.ts'
 import type { Row, TableConfig } from '../../forms/tableConfig.ts'
 import { resource } from '../../core/resource.ts'
 import MasterListingCtrl from '../masterdata/MasterListingCtrl.ts'
 import { type DocumentKey, type EntryKind, entryKinds } from './entryKinds.ts'
 import { printReceipt } from './receipts/printReceipt.ts'
-import { tellPrintFailure } from '../printing/generateReceipt.ts'
 
 /** Finds stored sales documents, opens them and prints their receipts again. */
 export default class DocumentListingCtrl extends MasterListingCtrl {
@@ -76,14 +75,10 @@ export default class DocumentListingCtrl extends MasterListingCtrl {
 
   async onPrintClicked(key: DocumentKey): Promise<void> {
     const { kind } = this
-    try {
-      await whileLoading(async () => {
-        const [header, { data: lines }] = await Promise.all([kind.readHeader(key), kind.readLines(key)])
-        await printReceipt({ style: kind.receipt, header, lines, width: 25 })
-      })
-    } catch (failure) {
-      tellPrintFailure(failure)
-    }
+    await tryCall(async () => {
+      const [header, { data: lines }] = await Promise.all([kind.readHeader(key), kind.readLines(key)])
+      await printReceipt({ style: kind.receipt, header, lines, width: 25 })
+    })
   }
 }
 

@@ -1,5 +1,6 @@
 import { Dashboard } from '../../../../common/actions/dashboard/dashboard.ts'
 import { notyHelper } from '../../../core/notices.ts'
+import { readPrinterSettings } from '../../../core/readPrinterSettings.ts'
 import { resource } from '../../../core/resource.ts'
 import { root } from '../../../core/root.ts'
 import { redirect } from '../../../core/router.ts'
@@ -7,7 +8,6 @@ import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { printers } from '../../../device/printers/printers.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
-import { readPrinterSettings, noDevice, tellPrintFailure } from '../../printing/generateReceipt.ts'
 import { TillForm } from '../TillForm.ts'
 import { tellSaved } from '../tillNotices.ts'
 
@@ -52,9 +52,9 @@ export default class DefaultPrinterCtrl extends TillForm {
     const [model, language = '', port = '', baudRate] = this.#values()
     if (model === 'HPM200') return redirect('/SetupUtilities/Printer/BluetoothDeviceList')
     if (model !== 'SANLAN' && model !== 'z90') return
-    if (!root.isDeviceShell) return tellPrintFailure(new Error(noDevice))
+    if (!root.isDeviceShell) return notyHelper.notify(t('Device not supported'), 'warning')
     const isDone = await printers[model].testPrint(port, Number(baudRate), language)
-    if (!isDone) tellPrintFailure(new Error('The receipt could not be printed completely.'))
+    if (!isDone) notyHelper.notify(t('The receipt could not be printed completely.'), 'error')
   }
 
   closeSetup(): void {

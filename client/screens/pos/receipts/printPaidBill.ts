@@ -2,8 +2,9 @@ import type { ActionReply } from '../../../../common/actions/action.ts'
 import type { CompanyName, PosSession, StoreAddress } from '../../../../common/actions/pos/posCashReg.ts'
 import type { PosSaveBill } from '../../../../common/actions/pos/posSaveBill.ts'
 import type { LineTax } from '../../../../common/rules/makeLine.ts'
+import { readPrinterSettings } from '../../../core/readPrinterSettings.ts'
 import { entityResource } from '../../../core/resource.ts'
-import { generateReceipt } from '../../printing/generateReceipt.ts'
+import { generateReceipt } from '../../../device/printers/generateReceipt.ts'
 import { showTime } from '../tillFigures.ts'
 import { buildBillReceipt } from './buildBillReceipt.ts'
 
@@ -14,7 +15,7 @@ export function printPaidBill(
   tax: LineTax | null | undefined,
   cardNumber: string,
 ): Promise<void> {
-  return generateReceipt(async (form) => {
+  return generateReceipt(readPrinterSettings, async (form) => {
     const [company, store] = await Promise.all([
       readCompany(),
       entityResource<StoreAddress>('Store', ['st_no']).getRow({ st_no }),

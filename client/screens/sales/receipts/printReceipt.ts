@@ -1,7 +1,9 @@
 import type { DocumentHeader } from '../../../../common/actions/sales/inventSalesOrder.ts'
 import type { StoredLine } from '../../../../common/rules/storedLines.ts'
+import { readPrinterSettings } from '../../../core/readPrinterSettings.ts'
 import { entityResource } from '../../../core/resource.ts'
-import { type BuildJob, generateReceipt, generatePDF } from '../../printing/generateReceipt.ts'
+import { printToPDFService } from '../../../device/pdf/printToPDFService.ts'
+import { type BuildJob, generateReceipt } from '../../../device/printers/generateReceipt.ts'
 import { buildBluetoothReceipt, buildDefaultPrinterReceipt, type ReceiptSource } from './buildReceipt.ts'
 import type { ReceiptStyle } from './receiptStyles.ts'
 
@@ -15,10 +17,11 @@ export interface Printed {
 }
 
 /** Prints the receipt of a document. */
-export const printReceipt = (printed: Printed): Promise<void> => generateReceipt(jobOf(printed))
+export const printReceipt = (printed: Printed): Promise<void> => generateReceipt(readPrinterSettings, jobOf(printed))
 
 /** Offers the receipt of a document as a PDF file. */
-export const printToPDF = (name: string, printed: Printed): Promise<void> => generatePDF(name, jobOf(printed, true))
+export const printToPDF = (name: string, printed: Printed): Promise<void> =>
+  printToPDFService.generatePDF(name, jobOf(printed, true))
 
 const jobOf =
   (printed: Printed, isPdf = false): BuildJob =>

@@ -1,0 +1,6 @@
+/** What was asked for needs a device that this machine is not or does not have. */
+export class Unsupported extends Error {
+  constructor() {
+    super('Device not supported')
+  }
+}
