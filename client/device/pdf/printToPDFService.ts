@@ -1,5 +1,5 @@
 import { deviceShell } from '../deviceShell.ts'
-import type { BuildJob } from '../printers/generateReceipt.ts'
+import type { ReceiptJob } from '../printers/ReceiptPrinter.ts'
 import { Unsupported } from '../Unsupported.ts'
 import { makePdf } from './makePdf.ts'
 import { makesPdf } from './makesPdf.ts'
@@ -7,9 +7,9 @@ import { receiptDocument } from './receiptDocument.ts'
 
 export const printToPDFService = {
   /** Offers a receipt as a PDF file of this name to the other programs of the device; on a desktop it is saved. */
-  async generatePDF(name: string, build: BuildJob): Promise<void> {
+  async generatePDF(name: string, build: () => ReceiptJob | Promise<ReceiptJob>): Promise<void> {
     if (!makesPdf()) throw new Unsupported()
-    const job = await build('feed')
+    const job = await build()
     if (!job.length) throw new Error('Error, Please try again later')
     await deviceShell.shareFile(await makePdf(receiptDocument(job)), `${name}.pdf`)
   },

@@ -4,6 +4,8 @@ export interface ReceiptLine {
   content?: {
     /** Nothing is printed for `null`, and the line ends there. */
     text: string | null
+    /** Follows the text; in a PDF it stands at the right end of the line. */
+    amount?: string
     /** Width in characters: a longer text is cut into pieces, each on a line of its own, which also end the line. */
     size?: number
     /** Fills a shorter text with spaces up to its width. */
@@ -54,13 +56,10 @@ export abstract class ReceiptPrinter {
   }
 
   /** Answers false when the line ends with this text. */
-  async #printContent({
-    text,
-    size,
-    text_space,
-    text_space_align,
-  }: NonNullable<ReceiptLine['content']>): Promise<boolean> {
-    if (text === null) return false
+  async #printContent(content: NonNullable<ReceiptLine['content']>): Promise<boolean> {
+    const { size, text_space, text_space_align } = content
+    if (content.text === null) return false
+    const text = content.text + (content.amount ?? '')
     const width = toCount(size)
     if (width && text.length > width) {
       for (let start = 0; start < text.length; start += width) {

@@ -3,8 +3,8 @@ import { printers } from './printers.ts'
 import type { ReceiptJob } from './ReceiptPrinter.ts'
 
 /**
- * Lays a receipt out once its printer is known. "feed" is for the Bluetooth printer and the PDF, where every line ends
- * with a feed of its own; "builtIn" for printers that end a line with each text.
+ * Lays a receipt out once its printer is known: "feed" for the Bluetooth printer, where every line ends with a feed of
+ * its own, "builtIn" for printers that end a line with each text.
  */
 export type BuildJob = (form: 'feed' | 'builtIn') => ReceiptJob | Promise<ReceiptJob>
 

@@ -80,6 +80,7 @@ it.each<[string, ReceiptJob, string]>([
     'ab\ncd\ne\n',
   ],
   ['leaves a text as long as its width', [{ content: { text: 'ab', size: 2, text_space: true }, feed: 1 }], 'ab\n'],
+  ['prints an amount behind its text', [{ content: { text: 'Total:', amount: '9.00', size: 8 } }], 'Total:9.\n00\n'],
   ['fills an empty text', [{ content: { text: '', size: 4, text_space: true } }], '    '],
   ['ignores a width that is none', [{ content: { text: 'abc', size: Number.NaN, text_space: true } }], 'abc'],
   ['ends a line at a missing text', [{ content: { text: null, size: 2 }, feed: 1 }, { content: { text: 'x' } }], 'x'],

@@ -198,7 +198,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
   }
 
   printToPDF(receipt: StoredReceipt): Promise<void> {
-    return printToPDFService.generatePDF(this.#pdfName, acknowledgementOf(receipt))
+    return printToPDFService.generatePDF(this.#pdfName, () => acknowledgementOf(receipt)('feed'))
   }
 
   get #troubles(): Troubles {

@@ -114,7 +114,9 @@ it.each([null, 'Exemption', 'Exclude', 'Include'])(
       const detail = new MobilePosListingDetailCtrl(at('/MobilePOS/MobilePOSList/Detail/x', last))
       await detail.open()
       for (const form of ['feed', 'builtIn', 'pdf'] as const) {
-        const paper = buildBillReceipt(detail.receipt!, form).map(({ content }) => content?.text ?? '')
+        const paper = buildBillReceipt(detail.receipt!, form).map(
+          ({ content }) => `${content?.text ?? ''}${content?.amount ?? ''}`,
+        )
         const { rounding, total } = totals
         expect(paper.join(''), name).toContain(`Rounding RM :${rounding.toFixed(2)}Total RM :${total.toFixed(2)}-`)
         expect(paper.join('')).toContain('Credit Card No:xxxxxx123Total')

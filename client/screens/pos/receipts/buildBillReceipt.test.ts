@@ -68,12 +68,24 @@ Total Incl.GST@6% RM
   expect(await print(true)).toMatch(/INVOICE \(Reprint\)\n.*\n {11}Total RM : {4}30\.20\n/s)
 })
 
-it('gives every text a line of its own in the PDF, with the sums at the right end and the figures apart', () => {
-  const job = buildBillReceipt({ ...bill, isReprint: true }, 'pdf')
-  const lines = layOutReceipt(job).filter(({ text }) => text)
-  const texts = lines.map(({ text, amount = '' }) => text.replaceAll('\u00a0', ' ') + amount)
-  expect(texts).toEqual(job.flatMap(({ content }) => content?.text ?? []))
-  expect(lines.flatMap(({ amount }) => amount ?? [])).toEqual(['30.25', '0.04', '-0.01', '30.20', '1050.00', '1019.80'])
+it('gives a PDF the sums at the right end, and keeps the figures of an item apart', () => {
+  const lines = layOutReceipt(buildBillReceipt({ ...bill, isReprint: true }, 'pdf'))
+  const texts = lines.map(({ text, amount }) => text + (amount ? `|${amount}` : ''))
   // Plain spaces would shrink to one.
-  expect(lines.find(({ align }) => align === 'right')?.text).toMatch(/^3\u00a0{8}10\.00\u00a0{8}28\.00$/)
+  const gap = '\u00a0'.repeat(8)
+  expect(texts.slice(5, 18)).toEqual([
+    'T1-Tea',
+    `3${gap}10.00${gap}28.00`,
+    '-2.00',
+    'R1-Rice',
+    `0.5${gap}4.50${gap}2.25`,
+    '-'.repeat(32),
+    'Sub Total RM :|30.25',
+    'Bill Discount RM:|0.04',
+    'Rounding RM :|-0.01',
+    'Total RM :|30.20',
+    '-'.repeat(32),
+    'Received RM :|1050.00',
+    'Change RM :|1019.80',
+  ])
 })

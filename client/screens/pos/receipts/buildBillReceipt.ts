@@ -1,7 +1,17 @@
 import type { TillHeader, TillLine } from '../../../../common/actions/pos/posSaveBill.ts'
 import type { ReceiptJob, ReceiptLine } from '../../../device/printers/ReceiptPrinter.ts'
 import { showMoney, showQuantity } from '../tillFigures.ts'
-import { buildHeading, centre, dashes, fed, left, type Letterhead, type ReceiptForm, right } from './receiptLines.ts'
+import {
+  buildHeading,
+  centre,
+  dashes,
+  fed,
+  left,
+  type Letterhead,
+  type ReceiptForm,
+  right,
+  withAmount,
+} from './receiptLines.ts'
 
 /** All that the receipt of a bill tells. */
 export interface PosBillReceipt extends Letterhead, TillHeader {
@@ -87,10 +97,12 @@ function taxCode(bill: PosBillReceipt, { dt_pvat_type, dt_gross_vat_amount: tax 
 /** The same where every text is a line. */
 function inWholeLines(bill: PosBillReceipt, form: ReceiptForm): ReceiptLine[] {
   const [place, rule] = form === 'pdf' ? [left, longRule] : [right, shortRule]
-  const sum = (label: string, amount: number) => place(label + showMoney(amount))
+  const sum = (label: string, amount: number) => withAmount(place(label), showMoney(amount))
+  // In a PDF, plain spaces would shrink to one.
+  const gap = (form === 'pdf' ? '\u00a0' : ' ').repeat(8)
   const item = (line: TillLine) => [
     left(bill.isReprint ? nameOf(line) : line.dt_desc, 30, 'after'),
-    right([showQuantity(line.dt_qty), showMoney(line.dt_price), showMoney(line.dt_amount)].join(' '.repeat(8)), 30),
+    right([showQuantity(line.dt_qty), showMoney(line.dt_price), showMoney(line.dt_amount)].join(gap), 30),
     ...(line.dt_price_net ? [right(showMoney(line.dt_price_net), 30)] : []),
   ]
   return [

@@ -1,6 +1,6 @@
-import type { ReceiptJob } from '../../../device/printers/ReceiptPrinter.ts'
+import type { ReceiptJob, ReceiptLine } from '../../../device/printers/ReceiptPrinter.ts'
 import type { PosClosingReceipt, Fact } from './readClosing.ts'
-import { buildHeading, centre, dashes, fed, left, type ReceiptForm } from './receiptLines.ts'
+import { buildHeading, centre, dashes, fed, left, type ReceiptForm, withAmount } from './receiptLines.ts'
 
 /** One copy of a session's closing receipt for a kind of printer, or for a PDF. */
 export function buildClosingReceipt(closing: PosClosingReceipt, form: ReceiptForm, isReprint: boolean): ReceiptJob {
@@ -12,23 +12,26 @@ export function buildClosingReceipt(closing: PosClosingReceipt, form: ReceiptFor
     if (label.endsWith('Time')) return isReprint ? left(`${label}:${value}`, 30) : left(`${label}: ${value}`, 31)
     return left(`${label}: ${value}`, 30)
   }
+  // An amount is a text with its decimals, a count is a number.
+  const tellFigure = ([label, value]: Fact) =>
+    typeof value === 'string' ? withAmount(tell([label, '']), value) : tell([label, value])
   const [facts, sales, drawer] = closing.sections
   const tally = left(closing.tally, isBare ? undefined : 30)
   if (form === 'builtIn') {
     const rule = centre(dashes(30))
     const end = { feed: isReprint ? 3 : 2 }
-    return [...heading, ...facts.map(tell), rule, ...sales.map(tell), rule, ...drawer.map(tell), tally, end]
+    return [...heading, ...facts.map(tell), rule, ...sales.map(tellFigure), rule, ...drawer.map(tellFigure), tally, end]
   }
-  const lines = (section: readonly Fact[]) => section.map((fact) => fed(tell(fact)))
+  const lines = (told: readonly ReceiptLine[]) => told.map((line) => fed(line))
   const rule = isReprint ? fed(left(dashes(32)), 2) : fed(centre(dashes(32)))
   return [
     ...heading,
-    ...lines(facts.slice(0, -1)),
+    ...lines(facts.slice(0, -1).map(tell)),
     fed(tell(facts.at(-1)!), isReprint ? 2 : 1),
     rule,
-    ...lines(sales),
+    ...lines(sales.map(tellFigure)),
     rule,
-    ...lines(drawer),
+    ...lines(drawer.map(tellFigure)),
     fed(tally, 2),
     { feed: isReprint ? 1 : 2 },
   ]

@@ -19,6 +19,12 @@ export const [left, centre, right] = [aligned('setAlignLeft'), aligned('setAlign
 
 export const dashes = (count: number): string => '-'.repeat(count)
 
+/** The same, with an amount behind the text. */
+export const withAmount = (line: ReceiptLine, amount: string): ReceiptLine => ({
+  ...line,
+  content: { ...line.content!, amount },
+})
+
 /** The same, followed by line feeds. */
 export const fed = (line: ReceiptLine, feed = 1): ReceiptLine => ({ ...line, feed })
 
@@ -37,7 +43,6 @@ export function buildHeading(head: Letterhead, title: string, form: ReceiptForm,
     ...some(head.st_tel, phone('Tel: ')),
     ...some(hasFax ? head.st_fax : null, phone('Fax: ')),
     centre(title, 30),
-    // In a PDF each text after the first rule of 30 is a line of its own.
     centre(dashes(form === 'feed' ? 32 : 30)),
   ]
   return isPlain ? lines : lines.map((line) => fed(line))

@@ -2,7 +2,12 @@ import { expect, it } from 'vitest'
 import { layOutReceipt } from '../../../device/pdf/layOutReceipt.ts'
 import type { ReceiptJob } from '../../../device/printers/ReceiptPrinter.ts'
 import { ReceiptPrinter } from '../../../device/printers/ReceiptPrinter.ts'
-import { buildBluetoothReceipt, buildDefaultPrinterReceipt, type ReceiptSource } from './buildReceipt.ts'
+import {
+  buildBluetoothReceipt,
+  buildDefaultPrinterReceipt,
+  buildPdfReceipt,
+  type ReceiptSource,
+} from './buildReceipt.ts'
 import { salesOrderReceipt, taxInvoiceReceipt } from './receiptStyles.ts'
 
 /** Prints on paper that can be read. */
@@ -161,16 +166,37 @@ it.each([
   expect(await read(buildDefaultPrinterReceipt({ ...large, style }))).toContain('x12000    (KG)    RM 123456.70')
 })
 
-it('gives a PDF all amounts in one column, and the address in one piece', () => {
-  const lines = layOutReceipt(buildBluetoothReceipt({ ...large, isPdf: true }))
-  expect(lines.flatMap(({ amount }) => amount ?? [])).toEqual([
-    'RM 123456.70',
-    'RM 0.05',
-    '123456.75',
-    '24.69',
-    '0.01',
-    '12345.67',
-    '135802.42',
+it('gives a PDF a line for each item and total, with its amount at the right end, and breaks no text', () => {
+  const lines = layOutReceipt(buildPdfReceipt(source))
+  const texts = lines.map(({ text, amount }) => text.replaceAll('\u00a0', ' ') + (amount ? `|${amount}` : ''))
+  expect(texts.slice(4)).toEqual([
+    rule,
+    'Customer: Gaharu Lane',
+    'Address: 18 Gaharu Lane 10200 George Town Pulau Pinang, Malaysia',
+    'Tel/Fax: -/04-5551',
+    'Salesman: Wei Jian',
+    'Reference No.: SO12',
+    'Date: 2026-12-16',
+    rule,
+    'Ceylon Tea Dust in a very large bag   x2 (CTN)|RM 60.00',
+    'ชาซีลอน',
+    'Sugar   x1.5 (KG)|RM 4.43',
+    rule,
+    'Sub Total:|1234.50',
+    'Bill Discount:|24.69',
+    'Tax 8.00%:|96.78',
+    'Rounding:|0.01',
+    'Total Amt:|1306.60',
+    'Thank you.',
+    '',
+    'Received By',
+    '',
+    '',
+    '',
+    '',
+    rule,
+    "Customer's Chop & Signature",
+    '',
+    '',
   ])
-  expect(lines.map(({ text }) => text)).toContain('Address: 18 Gaharu Lane 10200 George Town Pulau Pinang, Malaysia')
 })

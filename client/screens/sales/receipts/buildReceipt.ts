@@ -14,13 +14,11 @@ export interface ReceiptSource {
   salesman: string
   /** Characters that a description takes; a longer one goes on in the next line. */
   width: number
-  /** The page breaks long texts itself, between words. */
-  isPdf?: boolean
 }
 
 /**
- * The receipt for the portable Bluetooth printer, and for a PDF. The steps of a line are taken in the order in which
- * they are written down.
+ * The receipt for the portable Bluetooth printer. The steps of a line are taken in the order in which they are written
+ * down.
  */
 export function buildBluetoothReceipt(source: ReceiptSource): ReceiptJob {
   const { style, lines, width } = source
@@ -58,11 +56,27 @@ export function buildBluetoothReceipt(source: ReceiptSource): ReceiptJob {
         { feed: 1 },
       ]
     }),
-    { align: center, content: { text: 'Thank you.' } },
-    { feed: 2 },
-    { align: left, content: { text: 'Received By' }, feed: 5 },
-    { ...rule, feed: 1 },
-    { align: center, content: { text: signature }, feed: 3 },
+    ...foot,
+  ]
+}
+
+/** The receipt for a PDF, whose page breaks long texts itself, between words. */
+export function buildPdfReceipt(source: ReceiptSource): ReceiptJob {
+  const describe = (line: StoredLine): ReceiptLine => {
+    const { unit, quantity } = soldAs(line)
+    const text = line.dt_desc ?? ''
+    return line.dt_qty
+      ? amountLine(`${text} \u00a0\u00a0x${quantity}\u00a0(${unit})`, `RM ${money(line.dt_amount)}`)
+      : { align: left, content: { text } }
+  }
+  return [
+    ...writeHead(source, true),
+    ...source.lines.map(describe),
+    rule,
+    ...listTotals(source).map(({ label, mark, amount }) =>
+      amountLine(mark ? `${label} ${mark}` : `${label}:`, money(amount)),
+    ),
+    ...foot,
   ]
 }
 
@@ -95,9 +109,17 @@ export function buildDefaultPrinterReceipt(source: ReceiptSource): ReceiptJob {
 }
 
 const [left, center, right] = ['setAlignLeft', 'setAlignCenter', 'setAlignRight'] as const
-/** Exactly this long: a PDF begins a new section at each. */
 const rule: ReceiptLine = { align: center, content: { text: '-'.repeat(30) } }
 const signature = "Customer's Chop & Signature"
+const foot: ReceiptJob = [
+  { align: center, content: { text: 'Thank you.' } },
+  { feed: 2 },
+  { align: left, content: { text: 'Received By' }, feed: 5 },
+  { ...rule, feed: 1 },
+  { align: center, content: { text: signature }, feed: 3 },
+]
+
+const amountLine = (text: string, amount: string): ReceiptLine => ({ align: left, content: { text, amount } })
 
 /** Characters in the row of a total. The paper has one more; what goes beyond that is broken by the printer. */
 const totalWidth = 31
@@ -124,7 +146,7 @@ const count = (value: Amount) => String(Number(exact(value).toFixed(3)))
 const caveats: Readonly<Record<number, readonly string[]>> = { 0: ['AWAITING APPROVAL'], 9: ['CANCELLED'] }
 
 /** Company, customer and the document's own facts. What the company doesn't have takes no line. */
-function writeHead({ style, header, company, salesman, isPdf }: ReceiptSource): ReceiptLine[] {
+function writeHead({ style, header, company, salesman }: ReceiptSource, isPdf = false): ReceiptLine[] {
   const line = (align: ReceiptLine['align'], text: string, size = 30): ReceiptLine => ({
     align,
     content: { text, size },

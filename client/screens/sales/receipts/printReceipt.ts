@@ -3,8 +3,13 @@ import type { StoredLine } from '../../../../common/rules/storedLines.ts'
 import { readPrinterSettings } from '../../../core/readPrinterSettings.ts'
 import { entityResource } from '../../../core/resource.ts'
 import { printToPDFService } from '../../../device/pdf/printToPDFService.ts'
-import { type BuildJob, generateReceipt } from '../../../device/printers/generateReceipt.ts'
-import { buildBluetoothReceipt, buildDefaultPrinterReceipt, type ReceiptSource } from './buildReceipt.ts'
+import { generateReceipt } from '../../../device/printers/generateReceipt.ts'
+import {
+  buildBluetoothReceipt,
+  buildDefaultPrinterReceipt,
+  buildPdfReceipt,
+  type ReceiptSource,
+} from './buildReceipt.ts'
 import type { ReceiptStyle } from './receiptStyles.ts'
 
 /** A stored document and how its receipt looks. */
@@ -17,16 +22,14 @@ export interface Printed {
 }
 
 /** Prints the receipt of a document. */
-export const printReceipt = (printed: Printed): Promise<void> => generateReceipt(readPrinterSettings, jobOf(printed))
+export const printReceipt = (printed: Printed): Promise<void> =>
+  generateReceipt(readPrinterSettings, async (form) =>
+    (form === 'feed' ? buildBluetoothReceipt : buildDefaultPrinterReceipt)(await complete(printed)),
+  )
 
 /** Offers the receipt of a document as a PDF file. */
 export const printToPDF = (name: string, printed: Printed): Promise<void> =>
-  printToPDFService.generatePDF(name, jobOf(printed, true))
-
-const jobOf =
-  (printed: Printed, isPdf = false): BuildJob =>
-  async (form) =>
-    (form === 'feed' ? buildBluetoothReceipt : buildDefaultPrinterReceipt)({ ...(await complete(printed)), isPdf })
+  printToPDFService.generatePDF(name, async () => buildPdfReceipt(await complete(printed)))
 
 /** Adds what the receipt says of the company and of the salesman. */
 async function complete(printed: Printed): Promise<ReceiptSource> {
