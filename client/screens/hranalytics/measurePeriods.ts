@@ -40,23 +40,20 @@ export function measurePeriods(
 }
 
 function measure(sheet: TimeSheet, pair: Pair, { start, end }: Period, planned: Period | undefined, zone: string) {
-  const [inText, outText] = [start, end].map((at) => (Number.isNaN(at) ? '' : wallAt(zone, at).time.slice(0, 5)))
-  const [inLocation, outLocation] = [
-    [inText, addressAt(sheet, pair.start, start)],
-    [outText, addressAt(sheet, pair.end, end)],
-  ].map(([time, address]) => (address ? `${time} - ${address}` : ''))
+  const arrival = showClock(sheet, pair.start, start, zone)
+  const departure = showClock(sheet, pair.end, end, zone)
   const lateMinutes = planned ? minutesFrom(planned.start, start) : 0
   const leftMinutes = planned ? minutesFrom(end, planned.end) : 0
   const workedMinutes = Math.round((sheet[pair.rounded] ?? 0) * 60)
   // Overtime counts for who makes up for a late start.
-  const [from, to] = [startOfMinute(sheet[pair.start]) || start, startOfMinute(sheet[pair.end]) || end]
+  const hours = hoursBetween(startOfMinute(sheet[pair.start]) || start, startOfMinute(sheet[pair.end]) || end)
   return {
-    in: inText!,
-    out: outText!,
-    inLocation: inLocation!,
-    outLocation: outLocation!,
-    popOver: [inLocation!, outLocation!].filter(Boolean),
-    isOutMissing: !outText && (Boolean(planned) || pair.kind === 'regular'),
+    in: arrival.time,
+    out: departure.time,
+    inLocation: arrival.location,
+    outLocation: departure.location,
+    popOver: [arrival.location, departure.location].filter(Boolean),
+    isOutMissing: !departure.time && (Boolean(planned) || pair.kind === 'regular'),
     isInChanged: sheet[`${pair.start}_last_mod_by`] === 0,
     isOutChanged: sheet[`${pair.end}_last_mod_by`] === 0,
     lateMinutes,
@@ -64,16 +61,18 @@ function measure(sheet: TimeSheet, pair: Pair, { start, end }: Period, planned: 
     isLate: lateMinutes > 0,
     workedMinutes,
     worked: showLength(workedMinutes),
-    isShort: planned !== undefined && hoursBetween(from, to) < hoursBetween(planned.start, planned.end),
+    isShort: planned !== undefined && hours < hoursBetween(planned.start, planned.end),
     leftMinutes,
     left: showLength(leftMinutes),
   }
 }
 
-/** Where the clock was made that stands at a time; nothing for a planned time. */
-const addressAt = (sheet: TimeSheet, own: CheckField, at: number) => {
-  const field = [own, ...checkFields].find((one) => startOfMinute(sheet[one]) === at)
-  return field && sheet[`${field}_loc_addr`]
+/** One end of a period as the report shows it. A planned time was clocked nowhere. */
+function showClock(sheet: TimeSheet, own: CheckField, at: number, zone: string) {
+  const time = Number.isNaN(at) ? '' : wallAt(zone, at).time.slice(0, 5)
+  const clocked = [own, ...checkFields].find((field) => startOfMinute(sheet[field]) === at)
+  const address = clocked && sheet[`${clocked}_loc_addr`]
+  return { time, location: address ? `${time} - ${address}` : '' }
 }
 
 /** 0 when the second lies before the first, or one is missing. */
