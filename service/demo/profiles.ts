@@ -1,7 +1,7 @@
 import type { Row } from '../core/call.ts'
 import { rowsOf } from '../entities/rowsOf.ts'
 import type { Records } from '../entities/storeRecords.ts'
-import type { Business } from './sales/documents.ts'
+import type { Business } from './sales/merchant.ts'
 import { repackRecords } from './masterdata/products.ts'
 
 /** What tells one demo company from the other. */
