@@ -75,6 +75,37 @@ test('A form takes dates and numbers as people type them, tells what is wrong, a
   expect(faults).toEqual([])
 })
 
+test('A date stands as it is typed until it is left, and gives way to one that is picked', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Accounting/Master/Area')
+  const date = page.getByRole('textbox', { name: 'Start Date', exact: true })
+  const calendar = page.getByRole('dialog', { name: 'Start Date' })
+  await date.click()
+  await calendar.waitFor()
+  await page.keyboard.type('5/3/2569')
+  await page.keyboard.press('Escape')
+  await calendar.waitFor({ state: 'detached' })
+  expect(await date.and(page.locator(':focus')).inputValue()).toBe('05/03/2569')
+  await page.keyboard.press('Enter')
+  expect(await date.inputValue()).toBe('05/03/2026')
+
+  // A single digit is corrected without the others moving.
+  await date.focus()
+  await date.evaluate((input: HTMLInputElement) => input.setSelectionRange(5, 5))
+  await page.keyboard.press('Backspace')
+  expect(await date.inputValue()).toBe('05/0/2026')
+  await page.keyboard.type('6')
+  expect(await date.inputValue()).toBe('05/06/2026')
+
+  await date.click()
+  await page.keyboard.press('Control+a')
+  await page.keyboard.type('1')
+  await calendar.getByRole('button', { name: '15 June 2026' }).click()
+  await calendar.waitFor({ state: 'detached' })
+  expect(await date.and(page.locator(':focus')).inputValue()).toBe('15/06/2026')
+  expect(faults).toEqual([])
+})
+
 test('An amount that Enter leads to is replaced by what is typed, as after Tab, and so is a clicked zero', async () => {
   const { page, faults } = await signIn('admin')
   const target = page.getByRole('textbox', { name: 'Target', exact: true })

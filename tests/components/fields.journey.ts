@@ -146,6 +146,27 @@ test('times are put together from their parts, and the start of a range holds it
   await refusal.waitFor({ state: 'detached' })
 })
 
+test('a date can be missing, locked by its switch, or picked from a calendar that is always open', async () => {
+  await open(page, '/Sample/Component/DatePicker')
+  const missing = rowOf('TimePicker Directive')
+  await missing.getByRole('textbox').focus()
+  await missing.getByRole('textbox').blur()
+  await missing.getByText('TimePicker can not be blank', { exact: true }).waitFor()
+
+  const locked = rowOf('Datepicker Enabled')
+  await expectValue(locked, '2016-02-08')
+  expect(await locked.getByRole('textbox').isEditable()).toBe(false)
+  await locked.getByRole('switch').press('Space')
+  await locked.getByRole('textbox').fill('')
+  await expectValue(locked, null)
+
+  const always = rowOf('Always open')
+  await always.getByRole('button', { name: 'Today' }).click()
+  await expect.poll(() => always.locator('output').innerText()).toMatch(/^"\d{4}-\d\d-\d\dT.*Z"$/)
+  await always.getByRole('button', { name: 'Clear' }).click()
+  await expectValue(always, null)
+})
+
 test('lists and tags take no more than their limit', async () => {
   await open(page, '/Sample/Component/TagInput')
   const tags = rowOf('Tags Mandatory, 3 at most')

@@ -12,11 +12,44 @@ test('Tab waits for the record that was typed, and a text that names none is mar
   await page.keyboard.type('no such term')
   await page.keyboard.press('Tab')
   await expect.poll(() => term.and(page.locator(':focus')).getAttribute('aria-invalid')).toBe('true')
+  // Who has seen the mark may go on, and finds the text as he left it.
+  await page.keyboard.press('Tab')
+  await expect.poll(() => page.locator(':focus').getAttribute('aria-label')).toBe('Add: Term')
+  await page.keyboard.press('Shift+Tab')
+  expect(await term.and(page.locator(':focus')).inputValue()).toBe('no such term')
   await page.keyboard.type('cod')
   await page.keyboard.press('Tab')
   await expect.poll(() => term.inputValue()).toBe('COD : Cash on Delivery')
   await expect.poll(() => page.locator(':focus').getAttribute('aria-label')).toBe('Add: Term')
   expect(await term.getAttribute('aria-invalid')).toBe(null)
+  expect(faults).toEqual([])
+})
+
+test('Where several may be meant the list stays open, and the next Enter takes what an arrow key has marked', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Inventory/Master/Product')
+  const box = page.getByRole('combobox', { name: 'Category', exact: true })
+  const options = page.getByRole('option')
+  await box.focus()
+  await page.keyboard.type('fr')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => options.count()).toBe(2)
+  expect([await box.inputValue(), await box.getAttribute('aria-invalid')]).toEqual(['fr', null])
+  const takeSecond = async () => {
+    const [, second] = await options.allInnerTexts()
+    await page.keyboard.press('ArrowDown')
+    await page.keyboard.press('Enter')
+    expect([await box.inputValue(), await options.count()]).toEqual([second, 0])
+  }
+  await takeSecond()
+
+  // What is listed already can be marked and taken while the service is still searching.
+  await page.route(/Category\?.*search=/, () => undefined)
+  await box.click()
+  await options.nth(2).waitFor()
+  await page.keyboard.type('fr')
+  await expect.poll(() => options.count()).toBe(2)
+  await takeSecond()
   expect(faults).toEqual([])
 })
 
@@ -116,8 +149,9 @@ test('A hand scanner adds a line for each code, also when it is faster than the 
   let release = () => {}
   const held = new Promise<void>((resolve) => (release = resolve))
   await page.route(/limit=20/, (route) => held.then(() => route.continue()))
-  for (const code of ['bev-0001', prdt_barcode, 'HSE-0003']) await page.keyboard.type(`${code}\n`)
+  for (const code of ['bev-0001', 'BEV-9999', prdt_barcode, 'HSE-0003']) await page.keyboard.type(`${code}\n`)
   release()
+  await page.getByText('BEV-9999: Data not found').waitFor()
   const lines = page.getByRole('button', { name: /^\w{3}-\d{4} : / })
   await expect
     .poll(async () => (await lines.allInnerTexts()).map((text) => /\w{3}-\d{4}/.exec(text)?.[0] ?? '').toSorted())

@@ -233,8 +233,15 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await see(page, 'The bill that got no response was saved after all. Do not ring it up again.')
   await press(page, 'Ok')
 
-  await page.getByRole('combobox', { name: 'Search Product' }).focus()
-  await keyboard.type('9990000000025\n')
+  // Part of a name, entered at once, returns to the box with what it may mean.
+  const search = page.getByRole('combobox', { name: 'Search Product' })
+  await search.focus()
+  await keyboard.type('lantern\n')
+  await page.getByRole('option', { name: 'Lantern wick' }).waitFor()
+  expect(await search.inputValue()).toBe('lantern')
+  await keyboard.press('ArrowDown')
+  await keyboard.press('Enter')
+  await expect.poll(() => bill(page)).toEqual(['Lantern wick 1 1.10'])
   await keyboard.press('F9')
   await inBox('Credit Card Type')
   await keyboard.type('debit\n')
