@@ -24,13 +24,13 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
     onDropdownOpen: () => void (typed ? lookup.seek(typed) : lookup.list(value)),
     onDropdownClose: (source) => {
       if (source === 'unknown') settle()
-      else type()
+      else drop()
       combobox.resetSelectedOption()
       lookup.stop()
     },
   })
   const list = () => {
-    type()
+    drop()
     void lookup.list(value)
   }
   /** Others may have been chosen or removed while the option was looked up. */
@@ -38,7 +38,14 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
     const now = toList(record[field])
     if (!holds(now, option) && !isFullWith(now.length)) choose([...now, option.id], option)
   }
-  const { keys, settle, type, ...kept } = useTypedChoice({ record, field, lookup, combobox, take: add, taken: list })
+  const { keep, drop, keys, settle, ...kept } = useTypedChoice({
+    record,
+    field,
+    lookup,
+    combobox,
+    take: add,
+    taken: list,
+  })
   const typed = kept.typed?.text ?? ''
   const { dropdownOpened: isOpen, selectFirstOption } = combobox
   const keyboard = useScreenKeyboard(isOpen)
@@ -57,7 +64,7 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
     control.touch()
     combobox.openDropdown()
     if (!text) return list()
-    type(text)
+    keep(text)
     lookup.search(text)
   }
   const press = (event: KeyboardEvent) => {
@@ -110,7 +117,7 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
                 onKeyDown={press}
                 onBlur={() => {
                   if (typed.trim()) settle()
-                  else type()
+                  else drop()
                   combobox.closeDropdown()
                   element.onBlur()
                 }}

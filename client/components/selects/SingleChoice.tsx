@@ -21,19 +21,19 @@ export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
     onDropdownClose: (source) => {
       // Escape drops the text, and an option was taken already; all that is left is a click elsewhere.
       if (source === 'unknown') settle()
-      else type()
+      else drop()
       combobox.resetSelectedOption()
       lookup.stop()
     },
   })
-  const { keys, settle, type, ...kept } = useTypedChoice({
+  const { keep, drop, keys, settle, ...kept } = useTypedChoice({
     record,
     field,
     lookup,
     combobox,
     take: (option) => choose(option.id, option),
     taken: () => {
-      type()
+      drop()
       combobox.closeDropdown('mouse')
     },
   })
@@ -56,18 +56,19 @@ export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
     control.touch()
     combobox.openDropdown()
     // The chosen text typed again is no other one.
-    type(text && text === shown ? undefined : text)
+    if (text && text === shown) drop()
+    else keep(text)
     if (text) lookup.search(text)
     else void lookup.list(undefined)
   }
   const clear = () => {
-    type()
+    drop()
     if (!isBlank(value)) choose(null)
   }
   const finish = () => {
     if (typed?.trim()) settle()
     else if (typed !== undefined && options.allowClear !== false) clear()
-    else type()
+    else drop()
     combobox.closeDropdown()
   }
   const leave = () => {

@@ -10,16 +10,14 @@ import { holdPresses } from './holdPresses.ts'
 import type { Lookup } from './Lookup.ts'
 import { findMeant, type SelectOption } from './selectOption.ts'
 
-interface Kept {
-  /** Counts the texts typed. */
-  turn: number
-  /** An arrow key has marked an option. */
-  isPointed: boolean
-  isWaiting: boolean
-  /** Leads to the next field, when Tab has asked for it. */
-  goOn?: () => void
-  queue: Promise<void>
-}
+/** How far a typed text is on its way to a record. Each change of the text begins anew at "typed". */
+type Stage =
+  /** Enter and Tab take its best option. */
+  | { is: 'typed' }
+  /** Enter and Tab take the option that an arrow key has marked. */
+  | { is: 'pointed' }
+  /** It was entered or left before its options had come. After Tab, `goOn` leads to the next field. */
+  | { is: 'awaited'; goOn?: () => void }
 
 interface Box {
   /** What the text is typed for. */
@@ -43,97 +41,109 @@ export function useTypedChoice(box: Box) {
   const typed = typedText(record, field)
   const take = useCallbackRef(box.take)
   const taken = useCallbackRef(box.taken)
-  const kept = useRef<Kept>({ turn: 0, isPointed: false, isWaiting: false, queue: Promise.resolve() })
+  const stage = useRef<Stage>({ is: 'typed' })
+  /** Texts are taken in the order in which they were typed. */
+  const queue = useRef(Promise.resolve())
 
-  /** Keeps what is typed, marks it with why it names no record, or drops it. */
-  const type = (text?: string, fault?: string) =>
-    keepTyped(record, field, text === undefined ? undefined : { text, fault })
+  /** Keeps what stands in the box, and marks it with why it names no record. */
+  const keep = (text: string, fault?: string) => keepTyped(record, field, { text, fault })
+  const drop = () => keepTyped(record, field)
 
-  const wait = (text: string, input: HTMLInputElement, goOn?: () => void) => {
-    const state = kept.current
-    const { turn } = state
+  const onInput = () => {
+    stage.current = { is: 'typed' }
+  }
+
+  const onKeyDownCapture = (event: KeyboardEvent<HTMLInputElement>) => {
+    const { key } = event
+    if (!typed?.text.trim() || event.nativeEvent.isComposing) return
+    if (stage.current.is === 'awaited') keyOn(event, stage.current.goOn)
+    else if (key === 'ArrowDown' || key === 'ArrowUp') stage.current = { is: 'pointed' }
+    // Who has seen the mark may leave by Tab.
+    else if (key === 'Enter' || (key === 'Tab' && !typed.fault)) enter(event, typed.text)
+  }
+
+  const enter = (event: KeyboardEvent<HTMLInputElement>, text: string) => {
+    const { key, shiftKey, currentTarget: input } = event
+    // A text that was left here is sought anew.
+    if (!combobox.dropdownOpened) void lookup.seek(text)
+    const pointed = stage.current.is === 'pointed' && lookup.options[combobox.getSelectedOptionIndex()]
+    const option = pointed || (lookup.isBusy ? undefined : lookup.options[0])
+    if (!option || key === 'Enter') holdBack(event)
+    if (option) {
+      take(option)
+      taken()
+    } else if (lookup.isBusy) {
+      takeLater(text, input, key === 'Tab' ? () => tabFrom(input, shiftKey) : undefined)
+    } else {
+      keep(text, faultOf(lookup.options))
+      input.select()
+    }
+  }
+
+  const takeLater = (text: string, input: HTMLInputElement, goOn?: () => void) => {
+    const awaited: Stage = { is: 'awaited', goOn }
+    stage.current = awaited
     const coming = lookup.hurry()
-    Object.assign(state, { isWaiting: true, goOn })
     // A scanner's next code takes the place of this one, and its line comes after this one's.
     input.select()
-    state.queue = state.queue.then(async () => {
+    queue.current = queue.current.then(async () => {
       const options = await coming
       const meant = options && findMeant(options, text)
-      const isOvertaken = turn !== state.turn
+      const isOvertaken = stage.current !== awaited
       const hasLeft = document.activeElement !== input
       if (meant) take(meant)
       else if (input.isConnected && (isOvertaken || hasLeft))
         notyHelper.notify(`${text}: ${t(faultOf(options))}`, 'warning')
       if (isOvertaken) return
-      state.isWaiting = false
-      if (meant) taken()
-      else if (hasLeft || !options?.length) type(text, faultOf(options))
-      if (meant && !hasLeft) {
-        // The choice may have filled the next field, whose text is selected as it is entered.
-        await Promise.resolve()
-        goOn?.()
+      stage.current = { is: 'typed' }
+      if (!meant) {
+        // Where several may be meant, the list stays open.
+        if (hasLeft || !options?.length) keep(text, faultOf(options))
+        return
       }
+      taken()
+      // The choice may have filled the next field, whose text is selected as it is entered.
+      await Promise.resolve()
+      if (!hasLeft) goOn?.()
     })
-    holdPresses(state.queue)
+    holdPresses(queue.current)
   }
 
-  const onKeyDownCapture = (event: KeyboardEvent<HTMLInputElement>) => {
-    const state = kept.current
-    const { key, shiftKey, currentTarget: input } = event
-    const text = typed?.text
-    if (key === 'ArrowDown' || key === 'ArrowUp') state.isPointed = true
-    if (!text?.trim() || event.nativeEvent.isComposing) return
-    if (state.isWaiting && isKeyedOn(event, state.goOn)) {
-      // The field that has the focus now gets the key.
-      if (state.goOn) state.goOn()
-      else combobox.resetSelectedOption()
-      return
-    }
-    if (key !== 'Enter' && key !== 'Tab') return
-    // The mark has been seen: Tab leaves.
-    if (key === 'Tab' && typed?.fault) return
-    // A text that was left here is sought anew.
-    if (!combobox.dropdownOpened) void lookup.seek(text)
-    const pointed = state.isPointed ? lookup.options[combobox.getSelectedOptionIndex()] : undefined
-    const ready = pointed ?? (lookup.isBusy ? undefined : lookup.options[0])
-    if (ready) {
-      take(ready)
-      taken()
-      if (key === 'Tab') return
-    }
-    event.preventDefault()
-    event.stopPropagation()
-    if (ready || state.isWaiting) return
-    if (lookup.isBusy) return wait(text, input, key === 'Tab' ? () => tabFrom(input, shiftKey) : undefined)
-    type(text, faultOf(lookup.options))
-    input.select()
+  /** A key that comes while the options are awaited. */
+  const keyOn = (event: KeyboardEvent, goOn?: () => void) => {
+    const { key } = event
+    if (!goOn) {
+      // It leads to the next field by itself, unless the list takes it.
+      if (key === 'Enter' || key === 'Tab') combobox.resetSelectedOption()
+    } else if (key === 'Enter') holdBack(event)
+    // The field that has the focus now gets the key.
+    else if (key === 'Tab' || typesText(event)) goOn()
   }
-  const onInput = () => Object.assign(kept.current, { turn: kept.current.turn + 1, isPointed: false, isWaiting: false })
+
   const settle = () => {
-    const state = kept.current
-    const { turn } = state
     const { text = '', fault } = typedText(record, field) ?? {}
-    if (!text.trim() || fault || state.isWaiting) return
-    state.isWaiting = true
+    if (!text.trim() || fault || stage.current.is === 'awaited') return
+    const awaited: Stage = { is: 'awaited' }
+    stage.current = awaited
     const settled = lookup.seek(text).then((options) => {
-      if (turn !== state.turn) return
-      state.isWaiting = false
+      if (stage.current !== awaited) return
+      stage.current = { is: 'typed' }
       const meant = options && findMeant(options, text)
+      if (!meant) return keep(text, faultOf(options))
       // Into the record that it was typed for: the page may show the next one.
-      if (meant) box.take(meant)
-      type(...(meant ? [] : [text, faultOf(options)]))
+      box.take(meant)
+      drop()
     })
     holdPresses(settled)
   }
-  return { typed, type, keys: { onKeyDownCapture, onInput }, settle }
+  return { typed, keep, drop, keys: { onKeyDownCapture, onInput }, settle }
 }
 
 /** Why none of the options that came for a text was taken; none came on a failure. */
 const faultOf = (options: readonly SelectOption[] | undefined): string =>
   !options ? 'Loading failed' : options.length ? 'Please choose from the list.' : 'Data not found'
 
-/** True for a key that is meant for the next field: any text or Tab after Tab, but only Enter or Tab after Enter. */
-function isKeyedOn(event: KeyboardEvent, goOn: (() => void) | undefined): boolean {
-  if (event.key === 'Tab') return true
-  return goOn ? typesText(event) : event.key === 'Enter'
+const holdBack = (event: KeyboardEvent) => {
+  event.preventDefault()
+  event.stopPropagation()
 }
