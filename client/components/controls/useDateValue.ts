@@ -1,0 +1,102 @@
+import { runInAction } from 'mobx'
+import {
+  type DateKind,
+  kindOfFormat,
+  readStored,
+  showWallTime,
+  toStored,
+  wallNow,
+  type WallTime,
+  type YearHints,
+} from '../../forms/dateValue.ts'
+import { checkDate } from '../../forms/validation.ts'
+import type { FieldProps } from '../fieldProps.ts'
+import { usePageScreen } from '../pageScreen.ts'
+import type { ControlHandle } from './ControlHandle.ts'
+import { useControl, useStartValue } from './useControl.ts'
+
+export interface DatePickerOptions {
+  /** Display format; it decides whether the field holds a date, a time or both. "DD/MM/YYYY HH:mm" when absent. */
+  dfFormat?: string
+  /** "YYYY-MM-DD": value of a record that has none yet. */
+  dfDate?: string
+  /** The calendar always shows, without a text field. */
+  inline?: boolean
+  /** Nothing before now can be chosen. */
+  setMinDate?: boolean
+  /** Nothing after now can be chosen. */
+  setMaxDate?: boolean
+  /** The field starts locked, with a switch that unlocks it. */
+  dfEnabled?: boolean
+  /** "#dateTo": the picker that can't be earlier than this one. */
+  dfSyncDateStart?: string
+  /** "#dateFrom": the picker that can't be later than this one. */
+  dfSyncDateEnd?: string
+  /** Holds what has happened: "01/03" typed in December is this year's. */
+  isPast?: boolean
+  /** Nobody guesses the year of a date that was typed without one. */
+  needsYear?: boolean
+  /** Field of the same record whose date this one can't lie before. */
+  notBefore?: string
+  /** While locked, a point in time stands in local time, as in listings. */
+  isLocal?: boolean
+  /** Translation key shown when a mandatory date is missing. */
+  mandatoryMessage?: string
+}
+
+/** What a date field holds, and which dates it takes. */
+export function useDateValue(props: FieldProps<DatePickerOptions>) {
+  const { record, field, options = {} } = props
+  const format = options.dfFormat ?? 'DD/MM/YYYY HH:mm'
+  const kind = kindOfFormat(format)
+  const screen = usePageScreen()
+  useStartValue(props, options.dfDate === 'today' ? undefined : options.dfDate)
+
+  const limitsOf = ({ limits }: ControlHandle) => ({
+    min: inOrder(limits.min, options.setMinDate ? wallNow(kind) : undefined).at(-1),
+    max: inOrder(limits.max, options.setMaxDate ? wallNow(kind) : undefined).at(0),
+  })
+  const findProblem = (value: unknown, handle: ControlHandle) => {
+    const wall = readStored(value, kind)
+    const fault = checkDate(value, options.notBefore && record[options.notBefore])
+    if (fault || !wall) return fault
+    return isWithin(wall, limitsOf(handle), kind) ? undefined : 'This date can not be chosen.'
+  }
+  const control = useControl(props, findProblem, options.mandatoryMessage ?? 'Data can not be blank')
+  const { value, readOnly, handle } = control
+  const wall = readStored(value, readOnly && options.isLocal ? 'time' : kind)
+
+  const limit = (picker: string | undefined, end: 'min' | 'max', at: WallTime | undefined) => {
+    if (picker) screen?.find<ControlHandle>(picker.replace('#', ''))?.limit(end, at)
+  }
+  const startField = options.notBefore ?? options.dfSyncDateEnd?.replace('#', '')
+  return {
+    control,
+    format,
+    hints: { ...options, start: startField && record[startField] } satisfies YearHints,
+    kind,
+    wall,
+    /** The value as it reads in the field. */
+    text: wall ? showWallTime(wall, format) : String((value as string | null | undefined) ?? ''),
+    ...limitsOf(handle),
+    choose: (next: WallTime | undefined) => {
+      control.change(next ? toStored(next, kind) : null)
+      limit(options.dfSyncDateStart, 'min', next)
+      limit(options.dfSyncDateEnd, 'max', next)
+    },
+    /** Keeps a text that is no date, so that nobody saves another date than he sees. */
+    keepText: (typed: string) => {
+      control.touch()
+      runInAction(() => (record[field] = typed))
+    },
+  }
+}
+
+/** The earliest first, without those that are missing. */
+const inOrder = (...dates: (WallTime | undefined)[]) => dates.filter((date) => date !== undefined).toSorted()
+
+/** Dates compare by their day, times and points in time by the second. */
+function isWithin(wall: WallTime, { min, max }: { min?: WallTime; max?: WallTime }, kind: DateKind): boolean {
+  const cut = (at: WallTime) => (kind === 'date' ? at.slice(0, 10) : at)
+  return !(min && cut(wall) < cut(min)) && !(max && cut(wall) > cut(max))
+}
