@@ -2,7 +2,7 @@ import { Combobox, Input, useCombobox } from '@mantine/core'
 import { useDebouncedCallback, useWindowEvent } from '@mantine/hooks'
 import { IconSearch } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react'
 import { isTouched } from '../../components/isTouched.ts'
 import { ChoiceList } from '../../components/selects/ChoiceList.tsx'
 import { Lookup } from '../../components/selects/Lookup.ts'
@@ -34,20 +34,20 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
   const input = useRef<HTMLInputElement>(null)
   const combobox = useCombobox({ onDropdownClose: () => lookup.stop() })
   const { dropdownOpened: isOpen, selectFirstOption } = combobox
-  /** The text that the options on show were found for. */
-  const listed = useRef<string>(undefined)
   useLayer(isOpen && (() => combobox.closeDropdown()))
+  useEffect(() => {
+    if (isOpen && lookup.options.length) selectFirstOption()
+  }, [isOpen, lookup.options, selectFirstOption])
+  useFocusForScans(input, screen)
   const typed = () => input.current?.value.trim() ?? ''
 
-  const find = async (text: string) => {
-    listed.current = undefined
-    if (text) lookup.search(text)
-    await (text ? lookup.hurry() : lookup.list(undefined))
-    listed.current = text
+  const find = (text: string) => {
+    lookup.search(text)
+    return lookup.hurry()
   }
   const list = () => {
     combobox.openDropdown()
-    void find(typed())
+    void (typed() ? find(typed()) : lookup.list(undefined))
   }
   const listSoon = useDebouncedCallback(list, typingPause)
   const stop = () => {
@@ -62,41 +62,22 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
   /** What is no code may be part of a name: it returns to the box with its matches, unless the next scan is there. */
   const offer = async (text: string) => {
     if (typed() || /^\d+$/.test(text)) return false
-    await find(text)
-    const isOffered = !typed() && listed.current === text && lookup.options.length > 0
-    if (!isOffered || !input.current) return false
+    const matches = await find(text)
+    // The next text may be typed meanwhile, or another list have been opened.
+    if (typed() || !matches?.length || lookup.options !== matches || !input.current) return false
     input.current.value = text
     input.current.select()
     combobox.openDropdown()
     return true
   }
   const enter = (event: KeyboardEvent) => {
-    const text = typed()
-    const isChoosing = isOpen && listed.current === text && lookup.options.length > 0
-    if (event.key !== 'Enter' || event.nativeEvent.isComposing || isChoosing) return
+    const isListed = isOpen && !listSoon.isPending() && !lookup.isBusy && lookup.options.length > 0
+    // The list takes the marked option by itself.
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing || isListed) return
     event.stopPropagation()
+    const text = typed()
     if (text) void add(text, () => offer(text))
   }
-
-  useEffect(() => {
-    if (isOpen && lookup.options.length) selectFirstOption()
-  }, [isOpen, lookup.options, selectFirstOption])
-  // A scanner types wherever the focus happens to be. While a bill is being saved, that is the next customer's goods.
-  useWindowEvent(
-    'keydown',
-    (event) => {
-      const isElsewhere = !screen.isSaving && (modals.open.length > 0 || event.target instanceof HTMLInputElement)
-      if (!typesText(event) || event.key === ' ' || isElsewhere || notices.current?.buttons) return
-      // The payment's boxes would refuse a letter.
-      if (screen.isSaving) event.stopPropagation()
-      input.current?.focus()
-    },
-    { capture: true },
-  )
-  const isFree = !modals.open.length
-  useEffect(() => {
-    if (isFree && !isTouched) input.current?.focus()
-  }, [isFree])
 
   return (
     <Combobox store={combobox} onOptionSubmit={(at) => void add(lookup.options[Number(at)]!.id as number)}>
@@ -120,3 +101,23 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     </Combobox>
   )
 })
+
+/** A scanner types wherever the focus happens to be: its keys are led into the box. */
+function useFocusForScans(input: RefObject<HTMLInputElement | null>, screen: MobilePosEntryCtrl) {
+  useWindowEvent(
+    'keydown',
+    (event) => {
+      // While a bill is being saved, that is the next customer's goods.
+      const isElsewhere = !screen.isSaving && (modals.open.length > 0 || event.target instanceof HTMLInputElement)
+      if (!typesText(event) || event.key === ' ' || isElsewhere || notices.current?.buttons) return
+      // The payment's boxes would refuse a letter.
+      if (screen.isSaving) event.stopPropagation()
+      input.current?.focus()
+    },
+    { capture: true },
+  )
+  const isFree = !modals.open.length
+  useEffect(() => {
+    if (isFree && !isTouched) input.current?.focus()
+  }, [isFree, input])
+}
