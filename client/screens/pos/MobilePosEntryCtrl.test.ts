@@ -275,7 +275,9 @@ it("tells a failed print only after the next bill's warning, and veils nothing",
   await countBills()
   expect(notices.current?.text).toContain('No product has the code')
   notyHelper.close()
-  await expect.poll(() => notices.current).toMatchObject({ text: 'Device not supported', modal: false })
+  await expect
+    .poll(() => notices.current)
+    .toMatchObject({ text: 'Device not supported', type: 'warning', modal: false })
 })
 
 it('comes to its tally when a closing is sent again after a lost answer', async () => {
