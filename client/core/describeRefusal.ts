@@ -24,4 +24,4 @@ export function describeRefusal(refusal: Partial<ErrorReply>, translate: Transla
 
 /** Whether a text fits any field. The others name what they are about: "A quantity can not be 0." */
 export const isVague = (key: string): boolean =>
-  /^([a-z]|(Data|Invalid|This (date|figure|value)|Please (add|enter|input)|Validation error)\b)/.test(key)
+  /^([a-z]|(Data|Invalid|Price|Product|This (date|figure|value)|Please (add|enter|input)|Validation error)\b)/.test(key)

@@ -21,7 +21,7 @@ for (const language of languages) {
 }
 
 /** Words that Thai and Chinese readers know as they stand, and the codes that the cases below type. */
-const known = /\b(Asia\/Bangkok|MB|Excel|GST|HR|POS|PDF|QR|ID|OTP?|RUNNUM|T-\d|DEMO-\w+)\b/g
+const known = /\b(Asia\/Bangkok|MB|Excel|GST|HR|POS|PDF|QR|ID|OTP?|RUNNUM|T-\d|DEMO-\w+|BEV-\d+)\b/g
 
 /** What a reader of Thai or Chinese can't read: a column's name, a code, an English word, an unfilled place. */
 const foreignIn = (text: string, language: Language) =>
@@ -89,9 +89,14 @@ it.each<[english: string, HttpRequest, login?: string]>([
   ['Your Ref.: At most 255 characters.', invoice({ hd_yourno: 'x'.repeat(256) })],
   ['Date: This value is missing or not valid.', invoice({ hd_trandate: 'x' })],
   ["A quantity can't be less than 0.", invoice({}, { dt_qty: -1 })],
+  ['BEV-0001: Price is lower than the minimum price.', invoice({}, { dt_price: 0.01, promotion_price: 0.01 })],
   ['You need to have debtor selected to proceed!', invoice({ hd_customer: 999 })],
   ['Product: This choice no longer exists.', put('/api/BulkCreate/BillHeader', [purchase])],
   ['Amount: This value is too long or not valid.', search('BillHeader', { hd_amount: 'x' })],
+  [
+    'E-mail address (Administrator): This value is too long or not valid.',
+    put('/public/api/CompanyRegistration/', { company: 'T-1', email: 'T-1', region: 'TH' }),
+  ],
   ["The server couldn't read this request.", search('Bank', { orderColumn: 'bank_secret' })],
   ["The server couldn't read this request.", { ...put('/api/Bank/', {}), body: '{"a' }],
   ['This function is no longer available. Please reload the page.', put('/api/Gone/', {})],

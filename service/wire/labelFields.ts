@@ -48,6 +48,7 @@ const own = new Map(
     hd_customer: 'Debtor',
     hd_discount: 'Bill Discount',
     account_no: 'Bank Account',
+    region: 'Server Location',
     store_no: 'Store',
     workDate: 'Date',
   }),

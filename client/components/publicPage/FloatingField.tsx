@@ -15,6 +15,8 @@ interface Props {
   field: string
   type?: 'text' | 'password' | 'email'
   autoComplete?: string
+  /** Most letters of a text; those of a usual column when absent. */
+  maxLength?: number
   autoFocus?: boolean
   /** Letters that a phone's keyboard writes large; none when absent. */
   capitals?: 'words'
@@ -35,6 +37,7 @@ export const FloatingField = observer(function FloatingField(props: Props) {
     field,
     type = 'text',
     autoComplete,
+    maxLength = usualLength,
     autoFocus,
     capitals = 'none',
     options,
@@ -81,7 +84,7 @@ export const FloatingField = observer(function FloatingField(props: Props) {
         {...attributes}
         className={classes.control}
         type={isSeen ? 'text' : type}
-        maxLength={type === 'password' ? undefined : usualLength}
+        maxLength={type === 'password' ? undefined : maxLength}
         autoComplete={autoComplete}
         autoCapitalize={capitals}
         spellCheck={false}

@@ -7,7 +7,9 @@ import { KvField } from '../../components/controls/KvField.tsx'
 import field from '../../components/controls/KvField.module.css'
 import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { focusFirst, moveOnFast } from '../../components/entry/moveOn.ts'
+import { useFailedField } from '../../components/entry/useFailedField.ts'
 import { PageHeading } from '../../components/PageHeading.tsx'
+import { modals } from '../../core/modals.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import type KeyingCtrl from '../../screens/accounting/KeyingCtrl.ts'
@@ -29,6 +31,8 @@ interface Props {
 export const KeyingForm = observer(function KeyingForm({ screen, kind, start, pressed, children }: Props) {
   const form = useRef<HTMLFormElement>(null)
   const { type, isEdit, buttons } = screen
+  // A slide that covers the form keeps the cursor until it closes.
+  useFailedField(modals.open.length ? [] : [screen.row], (field) => screen.showField(field))
   useEffect(() => {
     // The slide gives the focus back as it goes.
     if (type && !isEdit) requestAnimationFrame(() => form.current && focusFirst(form.current))

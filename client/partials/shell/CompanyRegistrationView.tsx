@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { businessNameLength } from '../../../common/rules/usualLength.ts'
 import { FloatingField } from '../../components/publicPage/FloatingField.tsx'
 import { Outcome } from '../../components/publicPage/Outcome.tsx'
 import { PublicForm } from '../../components/publicPage/PublicForm.tsx'
@@ -38,6 +39,7 @@ export default observer(function CompanyRegistrationView({ screen }: { screen: C
               name="txtCompany"
               record={fields}
               field="txtCompany"
+              maxLength={businessNameLength}
               autoComplete="organization"
               capitals="words"
               autoFocus

@@ -95,6 +95,10 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
     return true
   }
 
+  override showField(field: string): void {
+    this.panel = this.advancedFields.some(({ id }) => id === field) ? 'ADVANCE' : 'CASH BOOK'
+  }
+
   /** An account that bears tax brings its tax code along. */
   async chooseAccount(): Promise<void> {
     const acct_no = this.row.expenses_acc_selectbox

@@ -49,9 +49,10 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
     cm_qty: 'quantity_textbox',
     cm_reason: 'reason_selectbox',
     cm_remark: 'remark_textbox',
-    expensesAcc: 'expenses_acc_selectbox',
     hd_amount: 'amount_textbox',
+    hd_bank_acc: 'bank_acc_selectbox',
     hd_desc1: 'desc_textarea',
+    hd_expenses_acc: 'expenses_acc_selectbox',
     hd_refno1: 'refno_textbox',
     hd_refno2: 'refno_textbox2',
     hd_tax_group: 'taxcode_selectbox',
@@ -111,6 +112,9 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
     this.type = type
     this.row[this.typeField] = type.name
   }
+
+  /** Opens the part of the form that holds a refused field. */
+  showField(_field: string): void {}
 
   /** Runs after the user has changed a field. */
   changed(_field: string): void {}

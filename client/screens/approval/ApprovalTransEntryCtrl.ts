@@ -4,6 +4,7 @@ import { ApprovalRequest, type StoredRequest } from '../../../common/actions/app
 import { ExtNotificationEvent } from '../../../common/actions/notifications/notificationEvent.ts'
 import { isWaiting } from '../../../common/rules/approvalRequests.ts'
 import { events } from '../../core/events.ts'
+import { HttpFailure } from '../../core/http.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
@@ -17,6 +18,7 @@ import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
+import { markRefused } from '../../forms/validation.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
 import { checkFields } from './checkFields.ts'
 import { approverListings } from './requestListings.ts'
@@ -122,7 +124,12 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
     await this.attempt(async () => {
       const body = await this.prepare()
       if (!body) return
-      const { aprq_no } = await resource(ApprovalRequest).create(body as never, this.#requestId)
+      const { aprq_no } = await resource(ApprovalRequest)
+        .create(body as never, this.#requestId)
+        .catch((failure: unknown) => {
+          if (failure instanceof HttpFailure) markRefused(this.approvalRequestHeader, failure.data ?? {})
+          throw failure
+        })
       this.#isCreated = true
       forgetEdits(this)
       if (!this.closed) redirect(`${this.baseRoutePath}/${aprq_no}`)

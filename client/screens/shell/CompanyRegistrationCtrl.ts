@@ -1,11 +1,12 @@
 import { CompanyRegistration } from '../../../common/actions/companies/companyRegistration.ts'
 import { servers } from '../../core/config.ts'
+import { HttpFailure } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
-import { mark, noRules } from '../../forms/validation.ts'
+import { mark, markRefused, noRules } from '../../forms/validation.ts'
 import { resource } from '../../core/resource.ts'
 import { openPublicPage } from './openPublicPage.ts'
 import { readTimeZone, guessCountry } from './guessCountry.ts'
@@ -21,6 +22,9 @@ const steps = [
   { ...noRules(), require: ['txtCompany', 'txtRegion'] },
   { ...noRules(), require: ['txtEmail'], format: [{ name: 'txtEmail', type: 'email' }] },
 ]
+
+/** What the form calls the fields that the service may refuse. */
+const ownNames = { company: 'txtCompany', email: 'txtEmail', region: 'txtRegion' }
 
 /** A business opens its own account: region and name, the administrator's address, then a mail leads on. */
 export default class CompanyRegistrationCtrl extends Screen {
@@ -67,6 +71,7 @@ export default class CompanyRegistrationCtrl extends Screen {
       notyHelper.notify(t('Your company was successful registered'), 'success', { modal: false, timeout: 1000 })
     } catch (failure) {
       notyHelper.displayError(failure, t)
+      if (failure instanceof HttpFailure) markRefused(this.fields, failure.data ?? {}, ownNames)
     }
   }
 

@@ -895,6 +895,7 @@ export const th: Readonly<Record<string, string>> = {
   Sender: 'ผู้ส่ง',
   Sent: 'ส่งแล้ว',
   Sequence: 'ลำดับ',
+  'Server Location': 'ที่ตั้งเซิร์ฟเวอร์',
   Settings: 'การตั้งค่า',
   Shelf: 'ชั้นวาง',
   'Shift End': 'เลิกกะ',

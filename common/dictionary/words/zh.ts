@@ -894,6 +894,7 @@ export const zh: Readonly<Record<string, string>> = {
   Sender: '发送人',
   Sent: '已发送',
   Sequence: '顺序',
+  'Server Location': '服务器所在地',
   Settings: '设置',
   Shelf: '货架',
   'Shift End': '班次结束',

@@ -2,6 +2,7 @@ import { randomInt } from 'node:crypto'
 import type { CompanyRegistration } from '../../../common/actions/companies/companyRegistration.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { isEmailAddress } from '../../../common/rules/isEmailAddress.ts'
+import { businessNameLength } from '../../../common/rules/usualLength.ts'
 import { badRequest, forbidden } from '../../core/appError.ts'
 import type { Company, Handlers, Service } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
@@ -29,9 +30,9 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
     if (!service.settings.registration) throw forbidden('Registration is closed on this server.')
     const name = businessName.trim()
     const email = sentEmail.trim()
-    if (!name || name.length > 100) throw unfit('Business name (Legal name)')
-    if (!isEmailAddress(email)) throw unfit('E-mail address (Administrator)')
-    if (region !== ownServer && !Object.hasOwn(timeZones, region)) throw unfit('Server Location')
+    if (!name || name.length > businessNameLength) throw unfit('company')
+    if (!isEmailAddress(email)) throw unfit('email')
+    if (region !== ownServer && !Object.hasOwn(timeZones, region)) throw unfit('region')
     // A company is a whole schema, so no stranger makes hundreds.
     if (!isLocal(service.settings) && !keepsPace(`register from ${networkOf(address)}`, 5))
       throw badRequest('Too many companies were registered from here. Please try again in an hour.')
