@@ -2,9 +2,11 @@ import type { ActionInput } from '../../../common/actions/action.ts'
 import type { Counter, OfferedCounter, PosCashReg } from '../../../common/actions/pos/posCashReg.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { ownBrowser, sharedBrowser } from '../../../common/rules/tillDevices.ts'
+import { usualLength } from '../../../common/rules/usualLength.ts'
 import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { unstorable } from '../../entities/checkValues.ts'
 import { change, insert } from '../../entities/save.ts'
 import { tillMappings } from './storeMappings.ts'
 
@@ -38,6 +40,7 @@ export async function registerCounter(
   const { db } = call
   const [name, device] = [counter_name.trim(), device_id.trim()]
   if (!name) throw badRequest('You need to enter Counter Name to proceed!', ['cr_desc'])
+  if (name.length > usualLength) throw unstorable(tableOf('PosCashRegmst')!, { cr_desc: name }, ['cr_desc'])
   if (!device || cr_no < 1) throw badRequest('A value is too large or can not be read.', ['device_id', 'cr_no'])
   await lockCounters(call)
   if (!(await db.row(sql`select from ${tillMappings} where mv_source_key1 = ${store_no}`)))
