@@ -23,5 +23,7 @@ export function describeRefusal(refusal: Partial<ErrorReply>, translate: Transla
 }
 
 /** Whether a text fits any field. The others name what they are about: "A quantity can not be 0." */
-export const isVague = (key: string): boolean =>
-  /^([a-z]|(Data|Invalid|Price|Product|This (date|figure|value)|Please (add|enter|input)|Validation error)\b)/.test(key)
+export const isVague = (key: string): boolean => /^[a-z]/.test(key) || vagueBeginnings.test(key)
+
+const vagueBeginnings =
+  /^(Data|Invalid|Loading|Price|Product|This (date|figure|value)|Please (add|choose from|enter|input)|Validation error)\b/
