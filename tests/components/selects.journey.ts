@@ -25,6 +25,20 @@ test('Tab waits for the record that was typed, and a text that names none is mar
   expect(faults).toEqual([])
 })
 
+test('Enter searches once more after a search that failed', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Accounting/Master/Debtor')
+  await page.route(/Term\?.*search=/, (route) => route.fulfill({ status: 500, json: {} }), { times: 1 })
+  const term = page.getByRole('combobox', { name: 'Term', exact: true })
+  await term.focus()
+  await page.keyboard.type('cod')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => term.getAttribute('aria-invalid')).toBe('true')
+  await page.keyboard.press('Enter')
+  await expect.poll(() => term.inputValue()).toBe('COD : Cash on Delivery')
+  expect(faults).toEqual([])
+})
+
 test('Where several may be meant the list stays open, and the next Enter takes what an arrow key has marked', async () => {
   const { page, faults } = await signIn('admin')
   await open(page, '/Inventory/Master/Product')

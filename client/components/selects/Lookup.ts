@@ -156,7 +156,11 @@ export class Lookup {
       if (turn === this.#latest) this.#show(options)
       return options
     } catch {
-      if (turn === this.#latest) this.#show([], 'Loading failed')
+      if (turn === this.#latest) {
+        this.#show([], 'Loading failed')
+        // Whoever wants the same text once more asks anew.
+        this.#coming = undefined
+      }
       return undefined
     }
   }

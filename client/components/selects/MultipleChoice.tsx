@@ -1,9 +1,8 @@
-import { Combobox, Pill, PillsInput, useCombobox } from '@mantine/core'
+import { Combobox, Pill, PillsInput } from '@mantine/core'
 import { IconChevronDown } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, useEffect } from 'react'
 import { t } from '../../core/translations.ts'
-import { useLayer } from '../useLayer.ts'
 import { ChoiceList } from './ChoiceList.tsx'
 import styles from './KvSelectList.module.css'
 import type { SelectOption } from './selectOption.ts'
@@ -19,16 +18,6 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
   const chosen = toList(value)
   const isFullWith = (count: number) => options.limit !== undefined && options.limit >= 1 && count >= options.limit
   const isFull = isFullWith(chosen.length)
-  const combobox = useCombobox({
-    // A text that was left in the box is sought anew.
-    onDropdownOpen: () => void (typed ? lookup.seek(typed) : lookup.list(value)),
-    onDropdownClose: (source) => {
-      if (source === 'unknown') settle()
-      else drop()
-      combobox.resetSelectedOption()
-      lookup.stop()
-    },
-  })
   const list = () => {
     drop()
     void lookup.list(value)
@@ -38,11 +27,10 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
     const now = toList(record[field])
     if (!holds(now, option) && !isFullWith(now.length)) choose([...now, option.id], option)
   }
-  const { keep, drop, keys, settle, ...kept } = useTypedChoice({
+  const { combobox, keep, drop, keys, settle, ...kept } = useTypedChoice({
     record,
     field,
     lookup,
-    combobox,
     take: add,
     taken: list,
   })
@@ -59,7 +47,6 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
     else add(option)
     if (typed) list()
   }
-  useLayer(isOpen && (() => combobox.closeDropdown()))
   const search = (text: string) => {
     control.touch()
     combobox.openDropdown()

@@ -1,10 +1,9 @@
-import { CloseButton, Combobox, Input, useCombobox } from '@mantine/core'
+import { CloseButton, Combobox, Input } from '@mantine/core'
 import { IconChevronDown, IconSearch } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
-import { useLayer } from '../useLayer.ts'
 import { ChoiceList } from './ChoiceList.tsx'
 import type { ChoiceProps } from './choiceProps.ts'
 import styles from './KvSelectList.module.css'
@@ -15,22 +14,10 @@ import { useTypedChoice } from './useTypedChoice.ts'
 export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
   const { record, field, control, lookup, options, choose } = props
   const { value, readOnly, attributes } = control
-  const combobox = useCombobox({
-    // A text that was left in the box is sought anew.
-    onDropdownOpen: () => void (typed?.trim() ? lookup.seek(typed) : lookup.list(value)),
-    onDropdownClose: (source) => {
-      // Escape drops the text, and an option was taken already; all that is left is a click elsewhere.
-      if (source === 'unknown') settle()
-      else drop()
-      combobox.resetSelectedOption()
-      lookup.stop()
-    },
-  })
-  const { keep, drop, keys, settle, ...kept } = useTypedChoice({
+  const { combobox, keep, drop, keys, settle, ...kept } = useTypedChoice({
     record,
     field,
     lookup,
-    combobox,
     take: (option) => choose(option.id, option),
     taken: () => {
       drop()
@@ -51,7 +38,6 @@ export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
   }, [isOpen, typed, lookup.options, selectActiveOption, selectFirstOption, resetSelectedOption])
 
   const shown = isBlank(value) ? '' : (lookup.textOf(value) ?? '')
-  useLayer(isOpen && (() => combobox.closeDropdown()))
   const search = (text: string) => {
     control.touch()
     combobox.openDropdown()

@@ -1,4 +1,4 @@
-import type { ComboboxStore } from '@mantine/core'
+import { useCombobox } from '@mantine/core'
 import { useCallbackRef } from '@mantine/hooks'
 import { type KeyboardEvent, useRef } from 'react'
 import { notyHelper } from '../../core/notices.ts'
@@ -6,6 +6,7 @@ import { t } from '../../core/translations.ts'
 import { keepTyped, typedText } from '../../forms/typedTexts.ts'
 import { tabFrom } from '../enterField.ts'
 import { typesText } from '../typesText.ts'
+import { useLayer } from '../useLayer.ts'
 import { holdPresses } from './holdPresses.ts'
 import type { Lookup } from './Lookup.ts'
 import { findMeant, type SelectOption } from './selectOption.ts'
@@ -24,20 +25,19 @@ interface Box {
   record: Record<string, unknown>
   field: string
   lookup: Lookup
-  combobox: ComboboxStore
   take: (option: SelectOption) => void
   /** The typed text has been taken, and the box holds no other one yet. */
   taken: () => void
 }
 
 /**
- * What Enter, Tab and leaving do with a typed text: they wait for its options and take the one that is meant. Where
- * several may be meant, Enter and Tab leave the list open, and the next press takes the marked one. Who keys on
- * meanwhile is already in the next field. A text that can't be taken stays, marked, and stops the save. The `keys` go on
- * the input; `settle` runs when it is left by a click.
+ * The list of a select box and what is typed to search it. Enter, Tab and leaving wait for the options of the text and
+ * take the one that is meant. Where several may be meant, Enter and Tab leave the list open, and the next press takes
+ * the marked one. Who keys on meanwhile is already in the next field. A text that can't be taken stays, marked, and
+ * stops the save. The `keys` go on the input; `settle` runs when it is left by a click.
  */
 export function useTypedChoice(box: Box) {
-  const { record, field, lookup, combobox } = box
+  const { record, field, lookup } = box
   const typed = typedText(record, field)
   const take = useCallbackRef(box.take)
   const taken = useCallbackRef(box.taken)
@@ -48,6 +48,19 @@ export function useTypedChoice(box: Box) {
   /** Keeps what stands in the box, and marks it with why it names no record. */
   const keep = (text: string, fault?: string) => keepTyped(record, field, { text, fault })
   const drop = () => keepTyped(record, field)
+
+  const combobox = useCombobox({
+    // A text that was left in the box is sought anew.
+    onDropdownOpen: () => void (typed?.text.trim() ? lookup.seek(typed.text) : lookup.list(record[field])),
+    onDropdownClose: (source) => {
+      // Escape drops the text, and an option was taken already; all that is left is a click elsewhere.
+      if (source === 'unknown') settle()
+      else drop()
+      combobox.resetSelectedOption()
+      lookup.stop()
+    },
+  })
+  useLayer(combobox.dropdownOpened && (() => combobox.closeDropdown()))
 
   const onInput = () => {
     stage.current = { is: 'typed' }
@@ -64,9 +77,9 @@ export function useTypedChoice(box: Box) {
 
   const enter = (event: KeyboardEvent<HTMLInputElement>, text: string) => {
     const { key, shiftKey, currentTarget: input } = event
-    // A text that was left here is sought anew.
-    if (!combobox.dropdownOpened) void lookup.seek(text)
     const pointed = stage.current.is === 'pointed' && lookup.options[combobox.getSelectedOptionIndex()]
+    // A text that was left here is sought anew, and so is one whose search has failed.
+    if (!pointed) void lookup.seek(text)
     const option = pointed || (lookup.isBusy ? undefined : lookup.options[0])
     if (!option || key === 'Enter') holdBack(event)
     if (option) {
@@ -136,7 +149,7 @@ export function useTypedChoice(box: Box) {
     })
     holdPresses(settled)
   }
-  return { typed, keep, drop, keys: { onKeyDownCapture, onInput }, settle }
+  return { combobox, typed, keep, drop, keys: { onKeyDownCapture, onInput }, settle }
 }
 
 /** Why none of the options that came for a text was taken; none came on a failure. */
