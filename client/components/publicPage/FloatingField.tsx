@@ -1,6 +1,6 @@
 import { IconChevronDown, IconEye, IconEyeOff } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
-import { type ReactNode, useId, useState } from 'react'
+import { useId, useState } from 'react'
 import { usualLength } from '../../../common/rules/usualLength.ts'
 import { t } from '../../core/translations.ts'
 import { hintOf } from '../../forms/validation.ts'
@@ -30,26 +30,15 @@ interface Props {
 
 /** A large field of the sign-in pages. */
 export const FloatingField = observer(function FloatingField(props: Props) {
-  const {
-    label,
-    name,
-    record,
-    field,
-    type = 'text',
-    autoComplete,
-    maxLength = usualLength,
-    autoFocus,
-    capitals = 'none',
-    options,
-    changed,
-  } = props
+  const { label, name, record, field, autoFocus, options, changed } = props
   const id = useId()
-  const [isSeen, setSeen] = useState(false)
   const message = props.message ?? hintOf(record, field)
   const value = record[field] ?? ''
-  const attributes = {
+  const control = {
     id,
     name,
+    className: classes.control,
+    value: String(value),
     autoFocus,
     'data-autofocus': autoFocus,
     'aria-invalid': message ? true : undefined,
@@ -59,63 +48,17 @@ export const FloatingField = observer(function FloatingField(props: Props) {
     record[field] = next
     changed?.(next)
   }
-  let control: ReactNode
-  let tool: ReactNode
-  if (options) {
-    control = (
-      <select
-        {...attributes}
-        className={classes.control}
-        value={String(value)}
-        onChange={(event) => change(options.find(({ id: key }) => String(key) === event.target.value)?.id)}
-      >
-        <option value="" hidden />
-        {options.map(({ id: key, text }) => (
-          <option key={key} value={key}>
-            {text}
-          </option>
-        ))}
-      </select>
-    )
-    tool = <IconChevronDown className={classes.arrow} size={18} stroke={1.6} aria-hidden />
-  } else {
-    control = (
-      <input
-        {...attributes}
-        className={classes.control}
-        type={isSeen ? 'text' : type}
-        maxLength={type === 'password' ? undefined : maxLength}
-        autoComplete={autoComplete}
-        autoCapitalize={capitals}
-        spellCheck={false}
-        placeholder=" "
-        value={String(value)}
-        onChange={(event) => change(event.target.value)}
-      />
-    )
-    const Eye = isSeen ? IconEyeOff : IconEye
-    const title = isSeen ? t('Hide password') : t('Show password')
-    tool = type === 'password' && (
-      <button
-        type="button"
-        className={classes.eye}
-        title={title}
-        aria-label={title}
-        aria-pressed={isSeen}
-        onClick={() => setSeen(!isSeen)}
-      >
-        <Eye size={18} stroke={1.6} />
-      </button>
-    )
-  }
   return (
     <div>
       <div className={classes.field} data-filled={value !== '' || undefined} data-error={message ? true : undefined}>
-        {control}
+        {options ? (
+          <Choices control={control} options={options} change={change} />
+        ) : (
+          <FreeText {...props} control={control} change={change} />
+        )}
         <label className={classes.label} htmlFor={id}>
           {label}
         </label>
-        {tool}
       </div>
       {message && (
         <p id={`${id}-message`} className={classes.message}>
@@ -125,3 +68,57 @@ export const FloatingField = observer(function FloatingField(props: Props) {
     </div>
   )
 })
+
+interface ControlProps {
+  /** Attributes of the element that holds the value. */
+  control: object
+  change: (next: string | number | undefined) => void
+}
+
+const Choices = ({ control, options, change }: ControlProps & { options: NonNullable<Props['options']> }) => (
+  <>
+    <select {...control} onChange={(event) => change(options.find(({ id }) => String(id) === event.target.value)?.id)}>
+      <option value="" hidden />
+      {options.map(({ id, text }) => (
+        <option key={id} value={id}>
+          {text}
+        </option>
+      ))}
+    </select>
+    <IconChevronDown className={classes.arrow} size={18} stroke={1.6} aria-hidden />
+  </>
+)
+
+/** A line of text; a password has a button that shows it. */
+function FreeText({ control, change, type = 'text', ...props }: ControlProps & Props) {
+  const { autoComplete, maxLength = usualLength, capitals = 'none' } = props
+  const [isSeen, setSeen] = useState(false)
+  const Eye = isSeen ? IconEyeOff : IconEye
+  const title = t(isSeen ? 'Hide password' : 'Show password')
+  return (
+    <>
+      <input
+        {...control}
+        type={isSeen ? 'text' : type}
+        maxLength={type === 'password' ? undefined : maxLength}
+        autoComplete={autoComplete}
+        autoCapitalize={capitals}
+        spellCheck={false}
+        placeholder=" "
+        onChange={(event) => change(event.target.value)}
+      />
+      {type === 'password' && (
+        <button
+          type="button"
+          className={classes.eye}
+          title={title}
+          aria-label={title}
+          aria-pressed={isSeen}
+          onClick={() => setSeen(!isSeen)}
+        >
+          <Eye size={18} stroke={1.6} />
+        </button>
+      )}
+    </>
+  )
+}
