@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { isTouched } from '../isTouched.ts'
+import { isTouched } from './isTouched.ts'
 
 /**
  * Attributes of a text box that opens a list or a calendar: on touch screens the first touch does that, the next brings

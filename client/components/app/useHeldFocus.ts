@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useRef, useState } from 'react'
 import { enterField } from '../enterField.ts'
+import { isTouched } from '../isTouched.ts'
 
 const focusable =
   'a[href], button:not(:disabled), input:not(:disabled), select:not(:disabled), textarea:not(:disabled), [tabindex]:not([tabindex="-1"])'
@@ -46,7 +47,6 @@ const stops = (element: HTMLElement) =>
 function enter(element: HTMLElement): () => void {
   const goToFirst = () => {
     // On touch screens a field would bring the keyboard up over the page.
-    const isTouched = matchMedia('(pointer: coarse)').matches
     const first =
       element.querySelector<HTMLElement>('[data-autofocus]') ??
       (isTouched ? null : element.querySelector<HTMLElement>(fields))

@@ -1,5 +1,6 @@
 import type { KeyboardEvent } from 'react'
 import { enterField, openFields } from '../enterField.ts'
+import { isTouched } from '../isTouched.ts'
 
 const places = `${openFields}, [data-main]`
 
@@ -9,7 +10,7 @@ const placesOf = (form: HTMLElement): HTMLElement[] =>
 
 /** Puts the cursor into the first field. Touch screens would cover the form with their keyboard. */
 export function focusFirst(form: HTMLElement): void {
-  if (!form.isConnected || !matchMedia('(pointer: fine)').matches) return
+  if (!form.isConnected || isTouched) return
   // A page stays hidden until its texts are there.
   if (form.checkVisibility({ visibilityProperty: true })) enterField(placesOf(form)[0], { preventScroll: true })
   else requestAnimationFrame(() => focusFirst(form))

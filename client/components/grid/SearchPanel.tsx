@@ -9,6 +9,7 @@ import type { Row } from '../../forms/tableConfig.ts'
 import { mark, noRules } from '../../forms/validation.ts'
 import { KvField } from '../controls/KvField.tsx'
 import fieldStyles from '../controls/KvField.module.css'
+import { isTouched } from '../isTouched.ts'
 import type { GridState } from './GridState.ts'
 import styles from './SearchPanel.module.css'
 import { exportGrid } from './exportGrid.ts'
@@ -51,7 +52,7 @@ export const SearchPanel = observer(function SearchPanel({ grid, takesFocus, sea
 
   return (
     <form
-      ref={takesFocus && matchMedia('(pointer: fine)').matches ? focusFirst : undefined}
+      ref={takesFocus && !isTouched ? focusFirst : undefined}
       id={`tableTRSearch_${grid.config.tName}`}
       className={styles.panel}
       aria-label={t('Search Options')}

@@ -4,6 +4,7 @@ import { useMemo } from 'react'
 import { language, t } from '../../core/translations.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
+import { isTouched } from '../isTouched.ts'
 import { KvActionButtons } from '../KvActionButtons.tsx'
 import { Cell } from './Cell.tsx'
 import { Chunks } from './Chunks.tsx'
@@ -33,7 +34,7 @@ export const TableView = observer(function TableView({ grid, width }: Props) {
   // Footers count as they were with the first rows.
   /* oxlint-disable react/exhaustive-deps */
   const needs = useMemo(
-    () => measureColumns(columns, sample, isAggregate ? grid.footers : {}, rowButtons.length),
+    () => measureColumns(columns, sample, isAggregate ? grid.footers : {}, rowButtons.length * buttonWidth),
     [columns, sample, texts],
   )
   /* oxlint-enable react/exhaustive-deps */
@@ -72,6 +73,9 @@ export const TableView = observer(function TableView({ grid, width }: Props) {
 })
 
 const arrowWidth = 36
+
+/** Fingers need larger buttons. */
+const buttonWidth = isTouched ? 48 : 30
 
 const classOf = ({ colHideDevice }: GridColumn) => (colHideDevice ? styles.wide : undefined)
 

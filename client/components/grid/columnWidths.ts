@@ -17,14 +17,12 @@ export function measureColumns(
   columns: readonly GridColumn[],
   sample: readonly Row[],
   footers: Record<string, number | undefined>,
-  buttonCount: number,
+  buttonsWidth: number,
 ): number[] {
   // Few columns are shown in larger letters.
   const measure = createMeasure(columns.length > 3 ? 13 : 14)
-  // Fingers need larger buttons.
-  const buttonWidth = matchMedia('(pointer: coarse)').matches ? 48 : 30
   return columns.map((column) => {
-    if (column.colField === 'tools') return buttonCount * buttonWidth + 12
+    if (column.colField === 'tools') return buttonsWidth + 12
     const head = measure(t(column.colHead), 600) + (column.ordering ? 18 : 0) + (column.colToolTipMsg ? 20 : 0)
     const texts = column.colComponent ? [] : sample.map((row) => formatCell(row, column))
     const widths = [

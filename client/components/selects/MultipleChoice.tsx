@@ -3,12 +3,12 @@ import { IconChevronDown } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, useEffect } from 'react'
 import { t } from '../../core/translations.ts'
+import { useScreenKeyboard } from '../useScreenKeyboard.ts'
 import { ChoiceList } from './ChoiceList.tsx'
 import styles from './KvSelectList.module.css'
 import type { SelectOption } from './selectOption.ts'
 import type { ChoiceProps } from './choiceProps.ts'
 import { toList } from './toList.ts'
-import { useScreenKeyboard } from './useScreenKeyboard.ts'
 import { useTypedChoice } from './useTypedChoice.ts'
 
 /** The chosen options stand in the box one beside the other; the list stays open while more are chosen. */

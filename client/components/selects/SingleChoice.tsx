@@ -4,10 +4,10 @@ import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
+import { useScreenKeyboard } from '../useScreenKeyboard.ts'
 import { ChoiceList } from './ChoiceList.tsx'
 import type { ChoiceProps } from './choiceProps.ts'
 import styles from './KvSelectList.module.css'
-import { useScreenKeyboard } from './useScreenKeyboard.ts'
 import { useTypedChoice } from './useTypedChoice.ts'
 
 /** The box shows the chosen text; what is typed into it searches. */
