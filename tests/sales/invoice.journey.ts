@@ -19,11 +19,11 @@ beforeAll(async () => {
   await admin.put('/api/Debtor/', { dbtr_code: '300-Z917', dbtr_name1: debtor, dbtr_term: 1, dbtr_limit: 1000 })
 })
 
-async function write(page: Page) {
+async function write(page: Page, code = product) {
   await open(page, `${path}/TaxInvoice`)
   await choose(page, 'Debtor', debtor)
   await page.getByRole('button', { name: 'ORDERS' }).click()
-  await choose(page, 'Select Product', product)
+  await choose(page, 'Select Product', code)
 }
 
 /** The cursor stands in the quantity when a line opens, and in the product box when it has closed. */
@@ -69,6 +69,20 @@ test('a salesman writes an invoice, changes it and prints it again', async () =>
     Buffer.from(await page.evaluate<string>('simulatedDevice.printed.join("")'), 'hex').toString()
   await expect.poll(paper).toContain('Signature')
   expect(await paper()).toMatch(new RegExp(`INVOICE.*${hd_refno}.*x30.*Total Amt.* 130.50`, 's'))
+  expect(faults).toEqual([])
+})
+
+test('who was refused a line goes on to any part of the invoice', async () => {
+  const admin = await callAs('admin')
+  const rested = { prdt_code: 'ZINV-2', prdt_name1: 'Lamps', prdt_unit: 'BOX', prdt_price: 4.35 }
+  const { body } = await admin.put('/api/Product/', rested)
+  const { page, faults } = await signIn('sales')
+  await write(page, rested.prdt_code)
+  await admin.put(`/api/Product/${body.prdt_no}`, { prdt_active: 0 })
+  await page.getByRole('button', { name: 'SAVE', exact: true }).click()
+  await page.getByText(`${rested.prdt_code}: This product is not active.`).click()
+  await page.getByRole('button', { name: 'GENERAL' }).click()
+  await page.getByRole('textbox', { name: 'Your Ref.' }).fill('By phone')
   expect(faults).toEqual([])
 })
 

@@ -11,12 +11,15 @@ export function useFailedField(records: readonly Record<string, unknown>[], show
   const screen = usePageScreen()
   const failure = failed.get()
   const shown = useRef<typeof failure>(undefined)
+  const entered = useRef<typeof failure>(undefined)
   useEffect(() => {
-    if (!failure || shown.current === failure || !records.includes(failure.record)) return
-    show(failure.field)
+    if (!failure || entered.current === failure || !records.includes(failure.record)) return
+    // What was refused may have no field here: the user goes on to any other part of the page.
+    if (shown.current !== failure) show(failure.field)
+    shown.current = failure
     const element = screen?.find<ControlHandle>(failure.field)?.element
     if (!element) return
     element.focus()
-    shown.current = failure
+    entered.current = failure
   })
 }
