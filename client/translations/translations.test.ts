@@ -38,11 +38,13 @@ it.each(readdirSync(join(import.meta.dirname, 'th')))('%s has the same texts in 
 const readAll = (language: string): Record<string, string> =>
   Object.assign({}, ...readdirSync(join(import.meta.dirname, language)).map((part) => read(language, part)))
 
-it('has every text that the client asks for by name, those of seldom seen states too', () => {
+it('has every text that the client asks for by name, those of seldom seen states and titles of fields too', () => {
   const client = join(import.meta.dirname, '..')
+  const text =
+    /(?:\b(?:t|textOf)\(\s*|\btitle: |\b(?:select|text|columnOf|\w*[fF]ield)\('\w+', (?=.[A-Z]))(['"])((?!\1)[^\\]+?)\1/g
   const asked = readdirSync(client, { recursive: true, encoding: 'utf8' })
     .filter((file) => /\.tsx?$/.test(file) && !/\.test\.|\bsample\b/.test(file))
-    .flatMap((file) => [...readFileSync(join(client, file), 'utf8').matchAll(/\b(?:t|textOf)\(\s*(['"])([^\\]+?)\1/g)])
+    .flatMap((file) => [...readFileSync(join(client, file), 'utf8').matchAll(text)])
     .map((found) => found[2]!)
   const texts = readAll('th')
   expect(asked).toContain('This page could not be shown')

@@ -1,6 +1,8 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, sep } from 'node:path'
 import { expect, it } from 'vitest'
+import type { Resource } from '../../common/actions/action.ts'
+import { declared } from '../../common/actions/declared.ts'
 
 it('has no two areas that import each other', () => {
   const files = readdirSync(import.meta.dirname, { recursive: true, encoding: 'utf8' }).filter(
@@ -15,4 +17,18 @@ it('has no two areas that import each other', () => {
   }
   expect(uses).toContain('companies access')
   expect([...uses].filter((use) => uses.has(use.split(' ').toReversed().join(' ')))).toEqual([])
+})
+
+it('serves every call that is declared: each resource stands in the list of its area', () => {
+  const listed = new Set(
+    Object.values<Record<string, Resource>>(declared).flatMap(Object.values).flatMap(Object.values),
+  )
+  const files = import.meta.glob<Record<string, unknown>>('../../common/actions/*/*.ts', { eager: true })
+  const resources = Object.values(files).flatMap(Object.entries)
+  const isCall = (value: unknown) => Boolean(value && typeof value === 'object' && 'method' in value && 'path' in value)
+  const calls = resources.flatMap(([name, resource]) =>
+    Object.entries(Object(resource)).flatMap(([call, value]) => (isCall(value) ? [[`${name}.${call}`, value]] : [])),
+  )
+  expect(calls.length).toBeGreaterThan(100)
+  expect(calls.flatMap(([name, call]) => (listed.has(call as never) ? [] : [name]))).toEqual([])
 })
