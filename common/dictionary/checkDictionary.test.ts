@@ -15,6 +15,7 @@ const shelf: Table = {
   },
   groups: { General: ['shelf_code', 'shelf_parent'] },
   list: ['shelf_code'],
+  editors: ['/Shelves'],
 }
 
 describe('checkDictionary', () => {
@@ -61,6 +62,11 @@ describe('checkDictionary', () => {
       'a choice without words',
       { columns: { ...shelf.columns, shelf_kind: { type: 'choice' } } },
       'shelfmst.shelf_kind: choices and type do not fit',
+    ],
+    [
+      'a table without a screen',
+      { editors: undefined },
+      'shelfmst: nobody can write it, since the routes in masterData.ts lack Shelf',
     ],
     ['own rows without an owner', { writers: 'own' }, 'shelfmst: rows of their own users need an owner column'],
   ])('names %s', (_, change, fault) => {

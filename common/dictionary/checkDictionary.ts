@@ -1,3 +1,4 @@
+import { modulesOf } from '../routes/masterData.ts'
 import type { Column, Table } from './table.ts'
 
 /**
@@ -49,6 +50,9 @@ function checkNames(table: Table): string[] {
     ...(table.key.length === 0 ? [`${table.table}: no key`] : []),
     ...(table.writers === 'own' && !table.owner
       ? [`${table.table}: rows of their own users need an owner column`]
+      : []),
+    ...((table.writers ?? 'routes') === 'routes' && !table.editors && !modulesOf(table.entity).length
+      ? [`${table.table}: nobody can write it, since the routes in masterData.ts lack ${table.entity}`]
       : []),
   ]
 }

@@ -2,7 +2,7 @@ import { stampNames, stamps, userDefined, userDefinedNames } from './columns.ts'
 import type { Table } from './table.ts'
 
 /** What tells one kind from another; what is given replaces what `master` would make. */
-type Master = Partial<Table> & Pick<Table, 'entity' | 'table' | 'prefix' | 'modules'>
+type Master = Partial<Table> & Pick<Table, 'entity' | 'table' | 'prefix'>
 
 /**
  * A plain kind of master record: code, two names, its own `columns` and the mark of records in use, all in the form's

@@ -134,8 +134,6 @@ export interface Table {
     where?: Readonly<Record<string, number | null>>
     nonZero?: string
   }[]
-  /** Module paths that hold its entry and listing screens, e.g. "/Accounting/Master". */
-  modules?: readonly string[]
   /** Further routes whose holders may read it: every other screen that searches it. "*" means everyone signed in. */
   readers?: readonly string[]
   /** Further routes whose holders may pick from it, beside those of the forms that refer to it. */

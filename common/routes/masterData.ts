@@ -99,3 +99,7 @@ export const masterData: Readonly<Record<string, Readonly<Record<string, string>
     QelBillControl: 'bill_no',
   },
 }
+
+/** Module paths that hold an entity's form and listing. */
+export const modulesOf = (entity: string): string[] =>
+  Object.keys(masterData).filter((module) => Object.hasOwn(masterData[module]!, entity))

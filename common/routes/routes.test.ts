@@ -1,4 +1,6 @@
 import { describe, expect, it } from 'vitest'
+import { tableOf } from '../dictionary/dictionary.ts'
+import { masterData } from './masterData.ts'
 import { routes } from './routes.ts'
 
 describe('routes', () => {
@@ -76,6 +78,11 @@ describe('routes', () => {
   ])('%s shows %s', (path, page, screen) =>
     expect(routes.filter((route) => route.path === path)).toEqual([{ path, page, screen }]),
   )
+
+  it('finds the records of every entity by its key', () => {
+    const keys = Object.values(masterData).flatMap(Object.entries)
+    expect(keys).toEqual(keys.map(([entity]) => [entity, tableOf(entity)?.key.join(' ')]))
+  })
 
   it('names every path once and opens each path with parameters without them too', () => {
     const paths = new Set(routes.map(({ path }) => path))

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest'
 import { tables } from '../../common/dictionary/dictionary.ts'
+import { modulesOf } from '../../common/routes/masterData.ts'
 import type { Row } from '../core/call.ts'
 import { sql } from '../database/sql.ts'
 import { type Caller, openTestService, type TestService } from '../testing/openTestService.ts'
@@ -22,8 +23,8 @@ async function rowsOf(caller: Caller, entity: string, fields: Row = {}): Promise
 it.each(companies)('%s has records of every kind that screens keep', async (company) => {
   const reader = await test.signIn('reader', company)
   const empty: string[] = []
-  for (const { entity, modules } of tables)
-    if (modules && !(await rowsOf(reader, entity, { limit: 1 })).length) empty.push(entity)
+  for (const { entity } of tables)
+    if (modulesOf(entity).length && !(await rowsOf(reader, entity, { limit: 1 })).length) empty.push(entity)
   expect(empty).toEqual([])
 })
 

@@ -1,5 +1,6 @@
 import { tables } from '../../common/dictionary/dictionary.ts'
 import type { Column, Table } from '../../common/dictionary/table.ts'
+import { modulesOf } from '../../common/routes/masterData.ts'
 import { userSetup } from '../../common/routes/userSetup.ts'
 import { forbidden, malformed } from '../core/appError.ts'
 import type { Row, Session } from '../core/call.ts'
@@ -8,7 +9,7 @@ import { type PartRight, ruleOf } from './rules.ts'
 
 /** Routes of a table's own screens. */
 const screensOf = (table: Table, kinds: readonly string[]) =>
-  (table.modules ?? []).flatMap((module) => kinds.map((kind) => `${module}/${table.entity}${kind}`))
+  modulesOf(table.entity).flatMap((module) => kinds.map((kind) => `${module}/${table.entity}${kind}`))
 
 const editorsOf = ({ editors = [], writers }: Table) =>
   writers === 'administrators' ? [...editors, userSetup.grants] : editors

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import sharp from 'sharp'
 import { expect, test } from 'vitest'
 import { tableOf } from '../../common/dictionary/dictionary.ts'
-import { masterData } from '../../common/routes/masterData.ts'
+import { masterData, modulesOf } from '../../common/routes/masterData.ts'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 import { registerCompany } from '../registerCompany.ts'
@@ -234,7 +234,7 @@ test('a new company has something to choose in every mandatory list that no scre
   const { schema } = await registerCompany('Meranti Lists', 'owner@meranti-lists.example')
   const lists = Object.values(masterData)
     .flatMap((members) => Object.keys(members).flatMap((entity) => Object.values(tableOf(entity)!.columns)))
-    .flatMap(({ required, to }) => (required && to && !tableOf(to)!.modules ? [tableOf(to)!.table] : []))
+    .flatMap(({ required, to }) => (required && to && !modulesOf(to).length ? [tableOf(to)!.table] : []))
   expect(lists).not.toEqual([])
   for (const list of lists) expect(await runSql(`select from ${schema}.${list}`), list).not.toEqual([])
 })

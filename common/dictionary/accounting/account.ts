@@ -79,7 +79,6 @@ export const account: Table = {
   list: ['acct_code', 'acct_name1', 'acct_group', 'acct_type', 'acct_vatable', 'acct_balance', 'acct_activate'],
   search: ['acct_code', 'acct_name1', 'acct_group', 'acct_type', 'acct_activate'],
   keptFor: 'documents',
-  modules: ['/Accounting/Master'],
   readers: ['/Accounting/Transaction/CashBook'],
   pickers: ['/MobilePOS/MobilePOSStoreMapping'],
 }

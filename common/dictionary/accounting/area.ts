@@ -14,5 +14,4 @@ export const area = master({
     area_status: { type: 'text' },
   },
   keptFor: 'documents',
-  modules: ['/Accounting/Master'],
 })

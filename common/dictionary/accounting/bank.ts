@@ -37,5 +37,4 @@ export const bank: Table = {
   },
   list: ['bank_code', 'bank_name', 'bank_country_no', 'bank_officer', 'bank_activation_flag'],
   search: ['bank_code', 'bank_name', 'bank_country_no', 'bank_activation_flag'],
-  modules: ['/Accounting/Master'],
 }

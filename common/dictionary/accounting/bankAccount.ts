@@ -35,5 +35,4 @@ export const bankAccount: Table = {
   }),
   list: ['ba_code', 'ba_desc', 'ba_bank_branch_no', 'ba_type', 'ba_account_no', 'ba_gl_acc_no', 'ba_flag'],
   search: ['ba_code', 'ba_desc', 'ba_bank_branch_no', 'ba_account_no', 'ba_flag'],
-  modules: ['/Accounting/Master'],
 }

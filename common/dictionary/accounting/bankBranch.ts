@@ -29,5 +29,4 @@ export const bankBranch: Table = {
   }),
   list: ['bb_code', 'bb_name', 'bb_bank_no', 'bb_tel', 'bb_flag'],
   search: ['bb_code', 'bb_name', 'bb_bank_no', 'bb_flag'],
-  modules: ['/Accounting/Master'],
 }

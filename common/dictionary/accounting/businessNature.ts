@@ -38,5 +38,4 @@ export const businessNature: Table = {
   }),
   list: ['bn_code', 'bn_name1', 'bn_type', 'bn_ar_control_acno', 'bn_ap_control_acno'],
   search: ['bn_code', 'bn_name1', 'bn_type'],
-  modules: ['/Accounting/Master'],
 }

@@ -56,6 +56,5 @@ export const company: Table = {
   }),
   list: ['comp_name', 'comp_name2', 'comp_regno', 'comp_tel', 'comp_email', 'comp_country', 'comp_gst_no'],
   search: ['comp_name', 'comp_regno', 'comp_country'],
-  modules: ['/Accounting/Master', '/Inventory/Master'],
   readers: ['*'],
 }

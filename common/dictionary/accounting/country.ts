@@ -11,5 +11,4 @@ export const country = master({
     cnty_status: { type: 'text' },
   },
   list: ['cnty_code', 'cnty_name1', 'cnty_name2', 'cnty_flag'],
-  modules: ['/Accounting/Master', '/Inventory/Master'],
 })

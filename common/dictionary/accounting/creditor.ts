@@ -40,7 +40,6 @@ export const creditor: Table = {
   list: ['crdt_code', 'crdt_name1', 'crdt_name2', 'crdt_area_no', 'crdt_term', 'crdt_off_tel', 'crdt_currency', 'crdt_limit', 'crdt_balance'],
   search: ['crdt_code', 'crdt_name1', 'crdt_area_no', 'crdt_flag'],
   keptFor: 'documents',
-  modules: ['/Accounting/Master'],
   pickers: [
     '/Accounting/Transaction/CashBook',
     '/Accounting/Transaction/IncompleteCashBook',

@@ -12,5 +12,4 @@ export const currency = master({
   },
   brief: ['crcy_code'],
   keptFor: 'documents',
-  modules: ['/Accounting/Master'],
 })

@@ -66,6 +66,5 @@ export const debtor: Table = {
   list: ['dbtr_code', 'dbtr_name1', 'dbtr_name2', 'dbtr_area_no', 'dbtr_term', 'dbtr_off_tel', 'dbtr_currency', 'dbtr_limit', 'dbtr_balance'],
   search: ['dbtr_code', 'dbtr_name1', 'dbtr_area_no', 'dbtr_acc_active'],
   keptFor: 'documents',
-  modules: ['/Accounting/Master'],
   pickers: ['/Accounting/Transaction/DebtorJournal', '/Accounting/Transaction/CreditNote', '/Inventory/Transaction/ClaimMemo'],
 }

@@ -61,5 +61,4 @@ export const job: Table = {
   list: ['jb_code', 'jb_name1', 'jb_debtor', 'jb_supervisor', 'jb_start_date', 'jb_target_end_date', 'jb_contract_sum', 'jb_status', 'jb_flag'],
   search: ['jb_code', 'jb_name1', 'jb_debtor', 'jb_status', 'jb_flag'],
   keptFor: 'documents',
-  modules: ['/Accounting/Master', '/Inventory/Master'],
 }

@@ -19,5 +19,4 @@ export const openCompanyMap: Table = {
   list: ['comp_id', 'opa_id', 'ocm_sys_last_mod_date', 'ocm_sys_last_mod_user'],
   search: ['comp_id', 'opa_id'],
   display: ['comp_id', 'opa_id'],
-  modules: ['/SetupUtilities/Accessibility'],
 }

@@ -1,3 +1,3 @@
 import { master } from '../master.ts'
 
-export const paymentMethod = master({ entity: 'PaymentMethod', table: 'payment_methodmst', prefix: 'pm_', modules: ['/Accounting/Master'] })
+export const paymentMethod = master({ entity: 'PaymentMethod', table: 'payment_methodmst', prefix: 'pm_' })

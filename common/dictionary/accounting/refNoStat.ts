@@ -44,5 +44,4 @@ export const refNoStat: Table = {
   search: ['sref_type1', 'sref_type2'],
   display: ['sref_type1', 'sref_type2'],
   unique: [['sref_type1', 'sref_type2', 'sref_referer']],
-  modules: ['/Accounting/Master'],
 }

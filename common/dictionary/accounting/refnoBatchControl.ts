@@ -25,5 +25,4 @@ export const refnoBatchControl: Table = {
   }),
   list: ['refctrl_code', 'refctrl_desc', 'refctrl_batch_no', 'refctrl_class', 'refctrl_type1', 'refctrl_type2', 'refctrl_cur_no'],
   search: ['refctrl_code', 'refctrl_desc', 'refctrl_class'],
-  modules: ['/Accounting/Master'],
 }

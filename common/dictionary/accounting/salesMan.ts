@@ -12,7 +12,6 @@ export const salesMan = master({
     slmn_commission_group: { type: 'reference', to: 'CommissionRateGroup' },
   },
   keptFor: 'documents',
-  modules: ['/Accounting/Master'],
   readers: ['*'],
 })
 

@@ -5,5 +5,4 @@ export const state = master({
   table: 'statemst',
   prefix: 'stte_',
   columns: { stte_country: { type: 'reference', to: 'Country', quick: true } },
-  modules: ['/Accounting/Master'],
 })

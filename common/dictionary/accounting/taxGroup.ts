@@ -34,6 +34,5 @@ export const taxGroup = master({
   },
   search: ['vat_code', 'vat_name1', 'vat_module', 'vat_type', 'vat_flag'],
   keptFor: 'documents',
-  modules: ['/Accounting/Master'],
   readers: ['/Accounting/Transaction/CashBook'],
 })

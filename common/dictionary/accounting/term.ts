@@ -8,6 +8,5 @@ export const term = master({
   columns: { term_days: { type: 'integer', required: true, initial: 0, quick: true } },
   order: 'term_days',
   keptFor: 'documents',
-  modules: ['/Accounting/Master'],
   readers: ['*'],
 })

@@ -25,7 +25,6 @@ export const approval: Table = {
   },
   list: ['approval_code', 'approval_name1', 'approval_grp_no', 'approval_flag'],
   search: ['approval_code', 'approval_name1', 'approval_grp_no', 'approval_flag'],
-  modules: ['/Approval/Master'],
   readers: ['*'],
 }
 

@@ -31,7 +31,6 @@ export const approvalBudget: Table = {
   display: ['budget_no'],
   indexes: [['budget_emp_no', 'budget_approval_no']],
   employee: 'budget_emp_no',
-  modules: ['/Approval/Master'],
   readers: ['/Approval/Master/ApprovalBudgetGenerate'],
 }
 

@@ -10,6 +10,5 @@ export const brand = master({
     brnd_ref: { type: 'text' },
     brnd_showin_app: { type: 'flag', initial: 1, quick: true },
   },
-  modules: ['/Inventory/Master'],
   readers: ['*'],
 })

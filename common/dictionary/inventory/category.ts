@@ -13,6 +13,5 @@ export const category = master({
     cate_showin_app: { type: 'flag', initial: 1, quick: true },
   },
   list: ['cate_code', 'cate_name1', 'cate_name2', 'cate_showin_app', 'cate_flag'],
-  modules: ['/Inventory/Master'],
   readers: ['*'],
 })

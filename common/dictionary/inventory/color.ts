@@ -9,6 +9,5 @@ export const color = master({
     color_rgb: { type: 'text', size: 20, quick: true },
     color_showin_app: { type: 'flag', initial: 1, quick: true },
   },
-  modules: ['/Inventory/Master'],
   readers: ['*'],
 })

@@ -44,6 +44,5 @@ export const deliveryAddress: Table = {
   search: ['dlto_code', 'dlto_name1', 'dlto_debtor_no', 'dlto_area_no', 'dlto_active'],
   unique: [['dlto_debtor_no', 'dlto_code']],
   keptFor: 'documents',
-  modules: ['/Inventory/Master'],
   readers: ['/Inventory/Transaction/SalesOrder', '/Inventory/Transaction/TaxInvoice'],
 }

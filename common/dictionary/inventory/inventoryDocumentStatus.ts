@@ -52,5 +52,4 @@ export const inventoryDocumentStatus: Table = {
   order: 'idocstat_sort',
   unique: [['idocstat_type1', 'idocstat_type2', 'idocstat_code']],
   keptFor: 'documents',
-  modules: ['/Inventory/Master'],
 }

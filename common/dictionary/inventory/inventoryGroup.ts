@@ -96,6 +96,5 @@ export const inventoryGroup: Table = {
   }),
   list: ['grpinv_code', 'grpinv_name1', 'grpinv_type', 'grpinv_vattypeAR', 'grpinv_flag'],
   search: ['grpinv_code', 'grpinv_name1', 'grpinv_category', 'grpinv_brand', 'grpinv_flag'],
-  modules: ['/Inventory/Master'],
   readers: ['/Reports/Product/Catalog', '/Reports/Product/StockBalance'],
 }

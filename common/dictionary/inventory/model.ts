@@ -1,3 +1,3 @@
 import { master } from '../master.ts'
 
-export const model = master({ entity: 'Model', table: 'modelmst', prefix: 'modl_', modules: ['/Inventory/Master'], readers: ['*'] })
+export const model = master({ entity: 'Model', table: 'modelmst', prefix: 'modl_', readers: ['*'] })

@@ -5,5 +5,4 @@ export const postCode = master({
   table: 'postmst',
   prefix: 'post_',
   columns: { post_state: { type: 'reference', to: 'State', quick: true } },
-  modules: ['/Inventory/Master'],
 })

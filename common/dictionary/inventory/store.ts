@@ -13,6 +13,5 @@ export const store = master({
   },
   list: ['st_code', 'st_name1', 'st_address1', 'st_address2', 'st_tel', 'st_flag'],
   keptFor: 'documents',
-  modules: ['/Inventory/Master'],
   readers: ['*'],
 })

@@ -222,6 +222,5 @@ export const employee: Table = {
   search: ['emp_code', 'emp_firstname', 'emp_lastname', 'emp_nicname', 'emp_deptid', 'emp_branchid', 'emp_jobid', 'emp_active'],
   display: ['emp_code', 'emp_firstname', 'emp_lastname'],
   brief: ['emp_firstname', 'emp_lastname'],
-  modules: ['/HumanResource/Master'],
   editors: [ownPeopleScreens.departmentEntry],
 }

@@ -23,5 +23,4 @@ export const employeeBranchMap: Table = {
   list: ['cb_no', 'emp_id', 'bme_active', 'bme_sys_last_mod_date', 'bme_sys_last_mod_user'],
   search: ['cb_no', 'emp_id', 'bme_active'],
   display: ['cb_no', 'emp_id'],
-  modules: ['/HumanResource/Master'],
 }

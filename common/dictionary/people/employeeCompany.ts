@@ -18,6 +18,5 @@ export const employeeCompany: Table = {
   search: ['comp_name1', 'comp_name2'],
   display: ['comp_name1'],
   unique: [['comp_name1']],
-  modules: ['/HumanResource/Master'],
   readers: ['*'],
 }

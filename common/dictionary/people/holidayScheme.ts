@@ -30,6 +30,5 @@ export const holidayScheme: Table = {
   },
   list: ['schem_code', 'schem_name', 'schem_name2', 'schem_flag'],
   search: ['schem_code', 'schem_name', 'schem_flag'],
-  modules: ['/HumanResource/Master'],
   readers: ['*'],
 }

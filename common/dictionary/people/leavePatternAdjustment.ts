@@ -25,5 +25,4 @@ export const leavePatternAdjustment: Table = {
   search: ['lshd_id', 'approval_no'],
   display: ['lspt_id'],
   order: 'lshd_id',
-  modules: ['/HumanResource/Master'],
 }

@@ -25,7 +25,6 @@ export const leaveScheme: Table = {
   },
   list: ['lshd_code', 'lshd_name', 'lshd_flag'],
   search: ['lshd_code', 'lshd_name', 'lshd_flag'],
-  modules: ['/HumanResource/Master'],
   readers: ['*'],
 }
 

@@ -119,7 +119,6 @@ export const personnelLists: readonly Table[] = lists.map(
       },
       list: [code, named[0]!, active],
       search: [code, named[0]!, active],
-      modules: ['/HumanResource/Master'],
       readers: ['*'],
     }
   },

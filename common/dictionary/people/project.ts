@@ -27,6 +27,5 @@ export const project: Table = {
   },
   list: ['project_code', 'project_name', 'project_managerid', 'project_start_date', 'project_end_date', 'project_flag'],
   search: ['project_code', 'project_name', 'project_managerid', 'project_flag'],
-  modules: ['/HumanResource/Master'],
   readers: ['*'],
 }

@@ -44,6 +44,5 @@ export const timePattern: Table = {
   ],
   search: ['wpt_code', 'wpt_name1', 'wpt_flag'],
   brief: ['wpt_code'],
-  modules: ['/HumanResource/Master'],
   readers: ['*'],
 }

@@ -28,6 +28,5 @@ export const weeklyPattern: Table = {
   },
   list: ['wpd_code', 'wpd_name1', ...days, 'wpd_flag'],
   search: ['wpd_code', 'wpd_name1', 'wpd_flag'],
-  modules: ['/HumanResource/Master'],
   readers: ['*'],
 }

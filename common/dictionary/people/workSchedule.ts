@@ -119,6 +119,5 @@ export const workSchedule: Table = {
   ],
   search: ['ws_employee', 'ws_date', 'ws_day_type1', 'ws_location1'],
   display: ['ws_date'],
-  modules: ['/HumanResource/Transaction'],
   readers: [...scheduleScreens, ...attendanceScreens],
 }

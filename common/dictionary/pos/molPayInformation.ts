@@ -23,5 +23,4 @@ export const molPayInformation: Table = {
   list: ['mp_app_name', 'mp_merchant_ID', 'mp_username', 'mp_flag'],
   display: ['mp_app_name'],
   unique: [['mp_merchant_ID', 'mp_app_name']],
-  modules: ['/SetupUtilities/UserSetup/Authorization'],
 }

@@ -1,9 +1,10 @@
+import { modulesOf } from '../../routes/masterData.ts'
 import { titleOf } from '../labels.ts'
 import type { Table } from '../table.ts'
 
 /** Master records are audited: those kept through an entry screen or by administrators. Transactions have own trails. */
-export const isAudited = ({ entity, writers, modules, editors }: Table): boolean =>
-  !selfAudited.includes(entity) && (writers === 'administrators' || (modules ?? editors ?? []).some((path) => !path.includes('/Transaction')))
+export const isAudited = ({ entity, writers, editors = [] }: Table): boolean =>
+  !selfAudited.includes(entity) && (writers === 'administrators' || [...modulesOf(entity), ...editors].some((path) => !path.includes('/Transaction')))
 
 /** Grants and payments write the log themselves, since their keys tell nobody what has happened. */
 const selfAudited = ['RoleRouteMap', 'CompanyPaymentHistories']

@@ -23,5 +23,4 @@ export const clientApps: Table = {
   list: ['ca_app_name', 'ca_client_id', 'ca_active_flag', 'ca_sys_add_date', 'ca_sys_add_user'],
   search: ['ca_app_name', 'ca_client_id', 'ca_active_flag'],
   display: ['ca_client_id', 'ca_app_name'],
-  modules: ['/SetupUtilities/Application'],
 }

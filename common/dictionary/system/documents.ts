@@ -27,7 +27,6 @@ export const documentsManagement: Table = {
   list: ['doc_ref', 'doc_desc', 'doc_type', 'doc_sys_add_date', 'doc_sys_add_user'],
   search: ['doc_ref', 'doc_desc', 'doc_type', 'doc_bill_no'],
   display: ['doc_ref', 'doc_desc'],
-  modules: ['/Documents/Master'],
 }
 
 /** How the numbers of the company's own documents are made up. */
@@ -76,7 +75,6 @@ export const qelBillControl: Table = {
   display: ['bill_name', 'bill_desc'],
   brief: ['bill_name'],
   unique: [['bill_name']],
-  modules: ['/Documents/Master'],
 }
 
 /** The kinds of document that the system knows. */

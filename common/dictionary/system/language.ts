@@ -23,6 +23,5 @@ export const language: Table = {
   },
   list: ['lang_code', 'lang_name1', 'lang_name2', 'iso_639_1', 'iso_639_2', 'activation_flag'],
   search: ['lang_code', 'lang_name1', 'activation_flag'],
-  modules: ['/SetupUtilities/DisplaySetting'],
   readers: ['*'],
 }

@@ -43,6 +43,5 @@ export const listItem: Table = {
   order: 'list_sorting',
   unique: [['list_type', 'list_code']],
   keptFor: 'documents',
-  modules: ['/SetupUtilities/DisplaySetting'],
   readers: ['*'],
 }

@@ -21,6 +21,5 @@ export const role: Table = {
   search: ['role_name1', 'role_name2'],
   display: ['role_name1'],
   unique: [['role_name1']],
-  modules: ['/SetupUtilities/UserSetup/Authorization'],
   readers: ['/SetupUtilities/UserSetup/Authorization/RoleAuthorizationListing', '/SetupUtilities/UserSetup/Authorization/RoleAuthorization'],
 }

@@ -22,6 +22,6 @@ export const tokens: Table = {
   search: ['tkn_user_no', 'tkn_issue_date', 'tkn_expire_date'],
   display: ['tkn_id'],
   descending: true,
-  modules: ['/SetupUtilities/UserSetup/Authorization'],
+  readers: ['/SetupUtilities/UserSetup/Authorization/TokensListing'],
   writers: 'calls',
 }

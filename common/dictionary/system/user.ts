@@ -51,7 +51,6 @@ export const user: Table = {
   },
   search: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_activation_mail', 'user_active'],
   display: ['user_login', 'user_login_name'],
-  modules: ['/SetupUtilities/UserSetup'],
   readers: ['/SetupUtilities/UserSetup/UserByBranchListing', '/SetupUtilities/UserSetup/UserByDepartmentListing'],
   editors: ['/SetupUtilities/UserSetup/UserByDepartment'],
 }

@@ -4,6 +4,7 @@ import { figureRuleOf } from '../../../common/dictionary/figureRuleOf.ts'
 import { formOf, unreadFieldsOf } from '../../../common/dictionary/formOf.ts'
 import { longestOf } from '../../../common/dictionary/longestOf.ts'
 import type { Column, ColumnType, Table } from '../../../common/dictionary/table.ts'
+import { modulesOf } from '../../../common/routes/masterData.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Row, Session } from '../../core/call.ts'
 import { activeFlagOf, displayOf, orderOf } from '../../database/schema.ts'
@@ -166,7 +167,7 @@ function pickFrom(column: Column, session: Session, isSearch: boolean): Row {
     optText: displayOf(table),
     sorting: { column: orderOf(table), direction: 'ASC' },
     ...(Object.keys(where).length > 0 && { where }),
-    ...(table.modules?.length &&
+    ...(modulesOf(entity).length > 0 &&
       canWrite(session, table) && {
         modal: { name: `${short}EntryModal`, type: 'slide', path: `core/${entity}ModalEntryView` },
       }),
