@@ -19,7 +19,9 @@ const forms = {
 
 it.each(['en', 'th', 'zh'] as const)('refusals call the fields of a form as it does (%s)', (language) => {
   const named = Object.entries(forms).flatMap(([part, columns]) => {
-    const texts = JSON.parse(readFileSync(join(import.meta.dirname, `../translations/${language}/${part}.json`), 'utf8'))
+    const texts = JSON.parse(
+      readFileSync(join(import.meta.dirname, `../translations/${language}/${part}.json`), 'utf8'),
+    )
     // What the service never hears of has no column's name.
     return columns.filter(({ id }) => id.includes('_')).map(({ id, title }) => [id, texts[title] ?? title])
   })

@@ -31,6 +31,10 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
     return accountingRoutes.incomplete
   }
 
+  protected override get ownNames() {
+    return { ...super.ownNames, hd_bank_acc: this.#moneyField }
+  }
+
   get fields() {
     return [
       dateField('trans_date', 'Date', 'DD/MM/YYYY', { isPast: true }),

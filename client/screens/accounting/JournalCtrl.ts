@@ -13,12 +13,15 @@ export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
   readonly side = sideOf(this.context)
   readonly title = `${this.side.name} Journal`
   override readonly pictureField = 'hd_picture'
-  protected override readonly ownNames = { hd_vat_dbcr: `${this.side.key}_selectbox` }
   row: Record<string, any> = { hd_transdate: today(), hd_refno1: '', hd_amount: '' }
   isCancelled = false
   protected readonly typeSlide = `${this.side.name}Journal` as const
   readonly #partyField = `${this.side.key}_selectbox`
   #isCustomRefNo1 = 0
+
+  protected override get ownNames() {
+    return { hd_vat_dbcr: this.#partyField }
+  }
 
   get fields() {
     return [

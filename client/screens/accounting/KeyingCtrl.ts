@@ -41,31 +41,12 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
   protected abstract readonly typeSlide: TypeSlideName
   /** The field that shows the type's name. */
   protected readonly typeField: string = 'documentName'
-  /** What the form calls the fields that the service may refuse. */
-  protected readonly ownNames: Readonly<Record<string, string>> = {
-    cm_amount: 'amount_textbox',
-    cm_debtor: 'debtor_selectbox',
-    cm_product_no: 'product_selectbox',
-    cm_qty: 'quantity_textbox',
-    cm_reason: 'reason_selectbox',
-    cm_remark: 'remark_textbox',
-    hd_amount: 'amount_textbox',
-    hd_bank_acc: 'bank_acc_selectbox',
-    hd_desc1: 'desc_textarea',
-    hd_expenses_acc: 'expenses_acc_selectbox',
-    hd_refno1: 'refno_textbox',
-    hd_refno2: 'refno_textbox2',
-    hd_tax_group: 'taxcode_selectbox',
-    hd_transdate: 'trans_date',
-    hd_vat_dbcr: 'creditor_selectbox',
-    ra_cheque_date: 'cheque_date',
-    ra_cheque_refno2: 'refno2_textbox',
-    ra_dbcr_no: 'debtor_selectbox',
-    ra_description: 'desc_textarea',
-    ra_reason: 'reason_of_shortage_textbox',
-    ra_receipt_amount: 'amount_textbox',
-  }
   readonly #requestId = new RequestId()
+
+  /** What the form calls the fields that the service may refuse. */
+  protected get ownNames(): Readonly<Record<string, string>> {
+    return usualNames
+  }
 
   abstract get fields(): ColumnDefinition[]
   abstract get buttons(): EntryButton[]
@@ -157,4 +138,27 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
       notyHelper.notify(text, 'success', { layout: 'topCenter', modal: false, timeout, done }),
     )
   }
+}
+
+const usualNames = {
+  cm_amount: 'amount_textbox',
+  cm_debtor: 'debtor_selectbox',
+  cm_product_no: 'product_selectbox',
+  cm_qty: 'quantity_textbox',
+  cm_reason: 'reason_selectbox',
+  cm_remark: 'remark_textbox',
+  hd_amount: 'amount_textbox',
+  hd_desc1: 'desc_textarea',
+  hd_expenses_acc: 'expenses_acc_selectbox',
+  hd_refno1: 'refno_textbox',
+  hd_refno2: 'refno_textbox2',
+  hd_tax_group: 'taxcode_selectbox',
+  hd_transdate: 'trans_date',
+  hd_vat_dbcr: 'creditor_selectbox',
+  ra_cheque_date: 'cheque_date',
+  ra_cheque_refno2: 'refno2_textbox',
+  ra_dbcr_no: 'debtor_selectbox',
+  ra_description: 'desc_textarea',
+  ra_reason: 'reason_of_shortage_textbox',
+  ra_receipt_amount: 'amount_textbox',
 }

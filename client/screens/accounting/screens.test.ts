@@ -4,6 +4,7 @@ import { notices, notyHelper } from '../../core/notices.ts'
 import type { ScreenClass } from '../../core/registry.ts'
 import { root } from '../../core/root.ts'
 import { observeScreen, type Screen, type ScreenContext } from '../../core/screen.ts'
+import { hintOf } from '../../forms/validation.ts'
 import { findAction } from '../../resources/byName.ts'
 import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
 import { withRealService } from '../../testing/withRealService.ts'
@@ -234,6 +235,16 @@ describe('a stored document', () => {
     const entry: any = await open(Ctrl, `/Accounting/Transaction/${name}`, keys)
     expect([wasRead, entry.isReadOnly]).toEqual([true, false])
   })
+})
+
+it.each(['CASH', 'BANK'])('marks a %s account that is gone in the field that shows it', async (code) => {
+  await real.signIn('accounts')
+  const entry = await open(CashBookCtrl, '/Accounting/Transaction/CashBook')
+  entry.selectType({ code, name: code })
+  Object.assign(entry.row, { amount_textbox: '5', cash_acc_selectbox: 999_999, bank_acc_selectbox: 999_999 })
+  await entry.addCashBookEntry()
+  const marked = entry.fields.filter(({ id }) => hintOf(entry.row, id)).map(({ title }) => title)
+  expect(marked).toEqual([code === 'CASH' ? 'Cash Account' : 'Bank Account'])
 })
 
 it('finds who is barred from buying, and goods no longer sold, wherever money or goods come back', async () => {
