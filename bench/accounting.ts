@@ -2,7 +2,7 @@ import { addDays } from '../common/rules/businessDays.ts'
 import { type KnockedOff, sumKnockOff, writeReserve } from '../common/rules/knockOff.ts'
 import { connect } from './connect.ts'
 import { fillBooks } from './fillBooks.ts'
-import { type Figure, percentile95, timeRuns } from './measure.ts'
+import { type Figure, percentile95, timeRuns, timeSearches } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
 type Send = Awaited<ReturnType<typeof connect>>['send']
@@ -57,7 +57,7 @@ async function measureLists(send: Send, first: number): Promise<Figure[]> {
   ]
   const figures: Figure[] = []
   for (const [name, most, ask] of lists) {
-    const value = percentile95(await timeRuns(40, (run) => ask(first + (run % 20), run)))
+    const value = percentile95(await timeSearches(40, (run) => ask(first + (run % 20), run)))
     figures.push({ name: `${name} among a million invoices`, value, unit: 'ms', limit: { most } })
   }
   return figures

@@ -1,5 +1,5 @@
 import { open, openBrowser, openPage, signIn, timeReaction } from './browser.ts'
-import { type Figure, percentile95, timeRuns } from './measure.ts'
+import { type Figure, percentile95, timeRuns, timeSearches } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
 /** The tree of routes, the audit log at a million rows, and a large import. */
@@ -36,10 +36,10 @@ export async function measureAdministration(service: BenchService): Promise<Figu
     await client.query('vacuum analyze audit_header')
   })
   const search = (fields: object) => send('POST', '/api/AuditHeader/', { limit: 10, ...fields })
-  const firstPage = await timeRuns(100, () => search({}))
-  const found = await timeRuns(100, (run) => search({ remark: `B${12_000 + run}` }))
+  const firstPage = await timeSearches(100, () => search({}))
+  const found = await timeSearches(100, (run) => search({ remark: `B${12_000 + run}` }))
   const broadly = [{ module: 'Debtor' }, { user_id: 'clerk17' }, { business: 'Modify' }, { q: 'product' }]
-  const foundMany = await timeRuns(100, (run) => search(broadly[run % broadly.length]!))
+  const foundMany = await timeSearches(100, (run) => search(broadly[run % broadly.length]!))
   await service.inDatabase((client) => client.query(`delete from audit_header where user_id like '192.0.2.1:clerk%'`))
   return [
     ...tree,

@@ -1,6 +1,6 @@
 import { open, openBrowser, openPage, signIn, slowDown, timeReaction } from './browser.ts'
 import { connect } from './connect.ts'
-import { type Figure, percentile95, timeRuns } from './measure.ts'
+import { type Figure, percentile95, timeSearches } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
 /** The catalogue of 300,000 products, which are gone again afterwards. */
@@ -20,7 +20,7 @@ export async function measureCatalogue(service: BenchService): Promise<Figure[]>
   for (const values of ['0/0/0/0/0', '1/0/0/0/0', '0/2/0/0/0', '0/0/1/0/0'])
     pages.push(
       percentile95(
-        await timeRuns(100, (page) => send('GET', `/api/Product/ProductGroupList/${values}?page=${page + 1}`)),
+        await timeSearches(100, (page) => send('GET', `/api/Product/ProductGroupList/${values}?page=${page + 1}`)),
       ),
     )
   end()

@@ -1,5 +1,6 @@
 import { Agent, request } from 'node:http'
-import { type Figure, percentile95, runClients, timeRuns } from './measure.ts'
+import { connect } from './connect.ts'
+import { type Figure, percentile95, runClients, timeSearches } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
 /** Creating records, and finding them among a million. */
@@ -40,11 +41,13 @@ export async function measureMasterData(service: BenchService): Promise<Figure[]
         from generate_series(1, 1000000) n`)
     await client.query('vacuum analyze bankmst')
   })
-  const search = (fields: Record<string, string>) => send('POST', '/api/Bank/', new URLSearchParams(fields).toString())
-  await search({ limit: '10' })
-  const firstPage = await timeRuns(200, () => search({ limit: '10' }))
-  const quickSearch = await timeRuns(200, (run) => search({ limit: '10', q: `harbour ${1000 + run}` }))
   agent.destroy()
+  const reader = await connect(service)
+  const search = (fields: object) => reader.send('POST', '/api/Bank/', { limit: 10, ...fields })
+  await search({})
+  const firstPage = await timeSearches(200, () => search({}))
+  const quickSearch = await timeSearches(200, (run) => search({ q: `harbour ${1000 + run}` }))
+  reader.end()
   return [
     {
       name: 'Master records created by 16 clients',

@@ -22,6 +22,15 @@ export async function timeRuns(runs: number, work: (run: number) => Promise<unkn
   return times
 }
 
+/** As `timeRuns`, for searches that all find rows; one that finds none would be quick for nothing. */
+export const timeSearches = (runs: number, search: (run: number) => Promise<unknown>): Promise<number[]> =>
+  timeRuns(runs, async (run) => {
+    if (!hasRows(await search(run))) throw new Error(`Search ${run} finds nothing: ${search}`)
+  })
+
+const hasRows = (reply: unknown): boolean =>
+  Array.isArray(reply) ? reply.length > 0 : Object.values(reply ?? {}).some(hasRows)
+
 /**
  * Many clients that each send the next request when the last is answered; answers each request's duration and the whole
  * time.

@@ -9,7 +9,7 @@ import { createService } from '../service/createService.ts'
 import { openDatabase } from '../service/database/openDatabase.ts'
 import { raw, sql } from '../service/database/sql.ts'
 import { removeData } from '../service/testing/removeData.ts'
-import { type Figure, percentile95, runClients, timeRuns } from './measure.ts'
+import { type Figure, percentile95, runClients, timeSearches } from './measure.ts'
 import { type OwnService, ownPassword, startOwnService } from './ownService.ts'
 import type { BenchService } from './startService.ts'
 
@@ -108,7 +108,7 @@ async function measureNeighbours(service: OwnService): Promise<Figure[]> {
   const downloads = Promise.all([download(), download(), download()]).finally(() => (isMeasuring = false))
   const times: number[] = []
   while (isMeasuring)
-    times.push(...(await timeRuns(1, () => service.send('POST', '/api/Account/', { limit: 10 }, quiet.headers))))
+    times.push(...(await timeSearches(1, () => service.send('POST', '/api/Account/', { limit: 10 }, quiet.headers))))
   await Promise.all([downloads, ...writers])
   const status = await readFile(`/proc/${service.pid}/status`, 'utf8').catch(() => '')
   const peak = Number(/VmHWM:\s+(\d+)/.exec(status)?.[1] ?? 0) / 1024

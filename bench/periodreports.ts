@@ -1,7 +1,7 @@
 import { orderCalls, type ReportCall } from '../common/actions/periodreports/periodReports.ts'
 import { connect } from './connect.ts'
 import { fillWithMillion } from './fillWithMillion.ts'
-import { type Figure, percentile95, timeRuns } from './measure.ts'
+import { type Figure, percentile95, timeSearches } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
 type Values = Record<string, string | number>
@@ -20,7 +20,7 @@ export async function measureReports(service: BenchService): Promise<Figure[]> {
 export async function timeSlowest(send: (method: string, path: string) => Promise<unknown>, calls: readonly Timed[]) {
   let slowest = { name: '', value: 0 }
   for (const [name, pathOf] of calls) {
-    const value = percentile95(await timeRuns(20, (run) => send('GET', pathOf(run))))
+    const value = percentile95(await timeSearches(20, (run) => send('GET', pathOf(run))))
     if (value > slowest.value) slowest = { name, value }
   }
   return slowest

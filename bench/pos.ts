@@ -1,7 +1,7 @@
 import { open, openBrowser, openPage, signIn, slowDown, timeReaction } from './browser.ts'
 import { connect } from './connect.ts'
 import { fillWithBills } from './fillWithBills.ts'
-import { type Figure, percentile95, runClients, timeRuns } from './measure.ts'
+import { type Figure, percentile95, runClients, timeSearches } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
 const at = '/api/PosCashRegister'
@@ -40,7 +40,7 @@ export async function measureTill(service: BenchService): Promise<Figure[]> {
   const faults = numbers.sort((one, other) => one - other).filter((number, place) => number !== numbers[0]! + place)
 
   await service.inDatabase(fillWithBills)
-  const scans = await timeRuns(300, (place) =>
+  const scans = await timeSearches(300, (place) =>
     send('GET', `/api/POSProduct/WithTaxGroup/${barcodeOf(place)}/1?scanned=1`),
   )
   const { lines, checkouts } = await timeScreen(service.url)
@@ -52,7 +52,7 @@ export async function measureTill(service: BenchService): Promise<Figure[]> {
     select 0, n, 'AR', 'POS', 1 + n / 200 % 2, 63.6, ${sessions[1]} + n % 200
       from generate_series(5000002, 6000000, 2) n`)
   await run('vacuum analyze pos_pymt_detail')
-  const closings = await timeRuns(100, () => send('GET', `${at}/getClosingData${sessions[1]}`))
+  const closings = await timeSearches(100, () => send('GET', `${at}/getClosingData${sessions[1]}`))
   end()
   return [
     atMost('A barcode among 300,000 products, at the service', scans, 10),

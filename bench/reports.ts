@@ -2,7 +2,7 @@ import { salesCalls } from '../common/actions/periodreports/periodReports.ts'
 import { addDays } from '../common/rules/businessDays.ts'
 import { connect } from './connect.ts'
 import { fillWithBills } from './fillWithBills.ts'
-import { type Figure, percentile95, timeRuns } from './measure.ts'
+import { type Figure, percentile95, timeSearches } from './measure.ts'
 import { pathsOf, timeSlowest } from './periodreports.ts'
 import type { BenchService } from './startService.ts'
 
@@ -19,7 +19,7 @@ export async function measureBillReports(service: BenchService): Promise<Figure[
   ])
   const figure = async (name: string, most: number, ask: (run: number) => Promise<unknown>): Promise<Figure> => ({
     name,
-    value: percentile95(await timeRuns(40, ask)),
+    value: percentile95(await timeSearches(40, ask)),
     unit: 'ms',
     limit: { most },
   })

@@ -1,7 +1,7 @@
 import { measureCatalogue } from './catalogue.ts'
 import { connect } from './connect.ts'
 import { fillWithMillion } from './fillWithMillion.ts'
-import { type Figure, percentile95, runClients, timeRuns } from './measure.ts'
+import { type Figure, percentile95, runClients, timeSearches } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
 /** Saving documents of five lines, as many salesmen do at once, with all checks that the demo company has switched on. */
@@ -45,7 +45,7 @@ async function measureOrders(service: BenchService): Promise<Figure[]> {
   const few = await runClients(16, 5000, save)
   const fewBilled = await runClients(16, 5000, bill)
   await service.inDatabase(fillWithMillion)
-  const stock = await timeRuns(40, (run) =>
+  const stock = await timeSearches(40, (run) =>
     send('POST', '/api/Product/StockBalance', { ...(run % 2 ? { st_no: 1 } : { prdt_no: 1 }), offset: 0 }),
   )
   await runClients(16, 1000, save)
