@@ -14,7 +14,8 @@ export function findChromium() {
   if (found) return found
   if (process.getuid?.() === 0 && existsSync('/etc/debian_version')) {
     console.log('Installing Chromium …')
-    spawnSync('sh', ['-c', 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium'], {
+    const install = 'apt-get install -y -qq chromium chromium-headless-shell'
+    spawnSync('sh', ['-c', `apt-get update -qq && DEBIAN_FRONTEND=noninteractive ${install}`], {
       stdio: ['ignore', 'ignore', 'inherit'],
     })
     const installed = search()
@@ -26,9 +27,11 @@ export function findChromium() {
 
 function search() {
   if (process.env.CHROMIUM) return process.env.CHROMIUM
-  for (const name of names) {
-    const path = spawnSync('sh', ['-c', `command -v ${name}`], { encoding: 'utf8' }).stdout?.trim()
-    if (path) return path
-  }
-  return places.find((path) => existsSync(path))
+  return findCommand(names) ?? places.find((path) => existsSync(path))
 }
+
+const findCommand = (names) =>
+  names.map((name) => spawnSync('sh', ['-c', `command -v ${name}`], { encoding: 'utf8' }).stdout?.trim()).find(Boolean)
+
+/** Debian's Chromium without windows of its own, where it is installed: it does the same work in less time. */
+export const findHeadlessChromium = () => (process.env.CHROMIUM ? undefined : findCommand(['chromium-headless-shell']))

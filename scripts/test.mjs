@@ -3,8 +3,9 @@
 // ports.
 import { spawn } from 'node:child_process'
 import { cpSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { constants, setPriority } from 'node:os'
 import { join } from 'node:path'
-import { findChromium } from './findChromium.mjs'
+import { findChromium, findHeadlessChromium } from './findChromium.mjs'
 import { alone, buildClient, buildService, installPackages, project, tool } from './prepare.mjs'
 
 const names = process.argv.slice(2)
@@ -26,28 +27,38 @@ const own = await alone(() => {
   return folder
 })
 
-const steps = []
 let passed = 0
 let failed = 0
+let isEnding = false
 // Ctrl-C reaches the tests too; they stop their databases, and this one waits for them.
-process.on('SIGINT', () => (steps.length = 0))
+process.on('SIGINT', () => (isEnding = true))
 
-if (!names.length) {
-  steps.push(() => check('Types', 'tsc', ['--noEmit', '-p', '.']))
-  steps.push(() => check('Lint, import rules, no circular imports', 'oxlint', ['--type-aware']))
-  steps.push(() => check('Format', 'biome', ['format', '.']))
-  steps.push(() => check('No unused file, export or package', 'knip', []))
-}
-if (tests.length) steps.push(() => runTests('Service and client', 'vitest.config.ts', tests))
-const chromium = journeys.length > 0 && findChromium()
-if (chromium)
-  steps.push(() => runTests('Journeys', 'tests/vitest.config.ts', journeys, { CHROMIUM: chromium, PRODUCT_DIR: own }))
-else if (journeys.length) failed++
-
-for (let step; (step = steps.shift()); ) await step()
-
+await Promise.all([walkJourneys(), checkTheRest()])
 console.log(`\n${passed} passed, ${failed} failed`)
 process.exit(failed ? 1 : 0)
+
+async function walkJourneys() {
+  if (!journeys.length) return
+  const chromium = findChromium()
+  const env = { CHROMIUM: chromium, HEADLESS_CHROMIUM: findHeadlessChromium() ?? chromium, PRODUCT_DIR: own }
+  if (chromium) await runTests('Journeys', 'tests/vitest.config.ts', journeys, env)
+  else failed++
+}
+
+async function checkTheRest() {
+  const checks = [
+    ['Types', 'tsc', ['--noEmit', '-p', '.']],
+    ['Lint, import rules, no circular imports', 'oxlint', ['--type-aware']],
+    ['Format', 'biome', ['format', '.']],
+    ['No unused file, export or package', 'knip', []],
+  ]
+  for (const check of names.length ? [] : checks) {
+    if (isEnding) return
+    if (await runTool(...check)) passed++
+    else failed++
+  }
+  if (tests.length && !isEnding) await runTests('Service and client', 'vitest.config.ts', tests)
+}
 
 /** The files of a kind that were asked for. */
 function findFiles(folders, kind) {
@@ -57,7 +68,7 @@ function findFiles(folders, kind) {
     .filter((file) => kind.test(file) && isAskedFor(file))
 }
 
-function runTool(title, name, args, env = {}) {
+function runTool(title, name, args, env) {
   console.log(`\n— ${title}`)
   const running = spawn(tool(name), args, {
     cwd: project,
@@ -65,19 +76,15 @@ function runTool(title, name, args, env = {}) {
     env: { ...process.env, ...(process.stdout.isTTY && { FORCE_COLOR: '1' }), ...env },
     shell: process.platform === 'win32',
   })
+  // Journeys wait for pages as people do; all else takes what they leave of the processors.
+  if (!env && running.pid) setPriority(running.pid, constants.priority.PRIORITY_LOW)
   running.stdout.pipe(process.stdout, { end: false })
   running.stderr.pipe(process.stderr, { end: false })
   return new Promise((resolve) => running.on('close', (code) => resolve(code === 0)))
 }
 
-/** Runs one step and counts it as a test of its own. */
-async function check(title, name, args) {
-  if (await runTool(title, name, args)) passed++
-  else failed++
-}
-
 /** Runs tests and adds what they counted. */
-async function runTests(title, config, files, env = {}) {
+async function runTests(title, config, files, env) {
   const report = join(own, `${title}.json`)
   const chosen = names.length ? files.map((file) => join(project, file)) : []
   const reporters = ['--reporter=default', '--reporter=json', `--outputFile.json=${report}`]

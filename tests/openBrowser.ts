@@ -13,7 +13,7 @@ let browser: Browser
 /** Call once at the top of a journey file: one browser serves all its journeys. */
 export function useBrowser(args: string[] = []): void {
   beforeAll(async () => {
-    browser = await chromium.launch({ executablePath: process.env.HEADLESS_CHROMIUM ?? process.env.CHROMIUM, args: [leanChromium, ...args] })
+    browser = await chromium.launch({ executablePath: process.env.HEADLESS_CHROMIUM, args: [leanChromium, ...args] })
   })
   afterAll(() => browser.close())
 }

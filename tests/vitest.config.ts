@@ -1,3 +1,4 @@
+import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 import { BaseSequencer, type TestSpecification } from 'vitest/node'
 
@@ -20,7 +21,7 @@ export default defineConfig({
     // A busy machine may take longer than a second to answer.
     expect: { poll: { timeout: 10_000 } },
     // Each file has its own browser; the machine's cores are shared with the service and the database.
-    maxWorkers: 4,
+    maxWorkers: Math.ceil(Math.min(availableParallelism(), 8) / 2),
     sequence: { sequencer: LongestFirst },
     maxConcurrency: 3,
   },
