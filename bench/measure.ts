@@ -25,7 +25,7 @@ export async function timeRuns(runs: number, work: (run: number) => Promise<unkn
 /** As `timeRuns`, for searches that all find rows; one that finds none would be quick for nothing. */
 export const timeSearches = (runs: number, search: (run: number) => Promise<unknown>): Promise<number[]> =>
   timeRuns(runs, async (run) => {
-    if (!hasRows(await search(run))) throw new Error(`Search ${run} finds nothing: ${search}`)
+    if (!hasRows(await search(run))) throw new Error(`Search ${run} finds nothing.`)
   })
 
 const hasRows = (reply: unknown): boolean =>
