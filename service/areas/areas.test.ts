@@ -21,14 +21,18 @@ it('has no two areas that import each other', () => {
 
 it('serves every call that is declared: each resource stands in the list of its area', () => {
   const listed = new Set(
-    Object.values<Record<string, Resource>>(declared).flatMap(Object.values).flatMap(Object.values),
+    Object.values<Record<string, Resource>>(declared).flatMap(Object.values).flatMap<unknown>(Object.values),
   )
-  const files = import.meta.glob<Record<string, unknown>>('../../common/actions/*/*.ts', { eager: true })
-  const resources = Object.values(files).flatMap(Object.entries)
+  // Spelled without a type argument, or the cache of the tests misses new files.
+  const files = import.meta.glob('../../common/actions/*/*.ts', { eager: true }) as Record<string, object>
   const isCall = (value: unknown) => Boolean(value && typeof value === 'object' && 'method' in value && 'path' in value)
-  const calls = resources.flatMap(([name, resource]) =>
-    Object.entries(Object(resource)).flatMap(([call, value]) => (isCall(value) ? [[`${name}.${call}`, value]] : [])),
+  const calls = Object.values(files).flatMap((exported) =>
+    Object.entries(exported).flatMap(([name, resource]) =>
+      Object.entries(Object(resource)).flatMap(([call, value]) =>
+        isCall(value) ? [{ name: `${name}.${call}`, value }] : [],
+      ),
+    ),
   )
   expect(calls.length).toBeGreaterThan(100)
-  expect(calls.flatMap(([name, call]) => (listed.has(call as never) ? [] : [name]))).toEqual([])
+  expect(calls.filter(({ value }) => !listed.has(value)).map(({ name }) => name)).toEqual([])
 })
