@@ -15,10 +15,25 @@ it('has the page and the screen of every route', () => {
   expect(missing(routes.flatMap(({ page, screen }) => [page, screen]))).toEqual(['LoginView', 'LoginCtrl'])
 })
 
+const files = readdirSync(import.meta.dirname, { recursive: true, encoding: 'utf8' }).filter((file) =>
+  /(?<!\.test)\.tsx?$/.test(file),
+)
+const sources = files.map((file) => readFileSync(join(import.meta.dirname, file), 'utf8'))
+
+it('leads to every screen: a route, a modal page or another screen names it', () => {
+  const screens = files.flatMap((file) => /(\w+Ctrl)\.ts$/.exec(file)?.[1] ?? [])
+  const routed = new Set(routes.flatMap(({ page, screen }) => [screen, screenOfPage(page)]))
+  const text = sources.join().replace(/export default class \w+/g, '')
+  // These have no address: they are found by their names alone.
+  expect(screens.filter((screen) => !routed.has(screen) && !text.includes(screen)).toSorted()).toEqual([
+    'ApprovalBudgetRequestEntryCtrl',
+    'ApprovalTransListingCtrl',
+    'UserRegistrationCtrl',
+    'WorkScheduleDailyPunctualityChartByBranchCtrl',
+  ])
+})
+
 it('has the page and the screen of every modal page that is opened by a written name', () => {
-  const sources = readdirSync(import.meta.dirname, { recursive: true, encoding: 'utf8' })
-    .filter((file) => /(?<!\.test)\.tsx?$/.test(file))
-    .map((file) => readFileSync(join(import.meta.dirname, file), 'utf8'))
   const opened = sources.flatMap((source) => [...source.matchAll(/showModal\(\{([^}]*templateUrl: '([^']+)'[^}]*)\}/g)])
   const names = opened.flatMap(([, request, page]) => [
     page!,

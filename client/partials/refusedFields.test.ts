@@ -5,6 +5,7 @@ import type { ScreenContext } from '../core/screen.ts'
 import ApprovalChangeDateRequestEntryCtrl from '../screens/approval/ApprovalChangeDateRequestEntryCtrl.ts'
 import ApprovalLeaveRequestEntryCtrl from '../screens/approval/ApprovalLeaveRequestEntryCtrl.ts'
 import DocumentEntryCtrl from '../screens/sales/DocumentEntryCtrl.ts'
+import { entryKinds } from '../screens/sales/entryKinds.ts'
 import { labelFields } from '../testing/labelRefusal.ts'
 import { listFields } from './inventory/documentFields.ts'
 
@@ -27,4 +28,9 @@ it.each(['en', 'th', 'zh'] as const)('refusals call the fields of a form as it d
   })
   const ids = named.map(([id]) => id)
   expect(labelFields(ids, language)).toEqual(Object.fromEntries(named))
+})
+
+it('every field that is made for sales documents stands on the screen of one of them', () => {
+  const shown = Object.values(entryKinds).flatMap((kind) => [...kind.debtorFields, ...kind.generalFields])
+  expect(new Set(Object.keys(listFields(new DocumentEntryCtrl(at('SalesOrder')))))).toEqual(new Set(shown))
 })
