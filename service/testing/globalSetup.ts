@@ -29,6 +29,8 @@ export default async function setup(project: TestProject) {
   onInterrupt(stop)
   // After a failure here the runner calls nothing that would stop the server.
   await seed(server.config, folder).catch(async (failure: unknown) => {
+    // It may also stumble over the failure's stack, and then hides what it says.
+    console.error(String(failure))
     await stop()
     throw failure
   })
