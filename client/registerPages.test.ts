@@ -20,17 +20,14 @@ const files = readdirSync(import.meta.dirname, { recursive: true, encoding: 'utf
 )
 const sources = files.map((file) => readFileSync(join(import.meta.dirname, file), 'utf8'))
 
-it('leads to every screen: a route, a modal page or another screen names it', () => {
-  const screens = files.flatMap((file) => /(\w+Ctrl)\.ts$/.exec(file)?.[1] ?? [])
-  const routed = new Set(routes.flatMap(({ page, screen }) => [screen, screenOfPage(page)]))
-  const text = sources.join().replace(/export default class \w+/g, '')
-  // These have no address: they are found by their names alone.
-  expect(screens.filter((screen) => !routed.has(screen) && !text.includes(screen)).toSorted()).toEqual([
-    'ApprovalBudgetRequestEntryCtrl',
-    'ApprovalTransListingCtrl',
-    'UserRegistrationCtrl',
-    'WorkScheduleDailyPunctualityChartByBranchCtrl',
-  ])
+it('leads to every page: a route, or what opens or shows it, names it', () => {
+  const pages = files.flatMap((file) => /^partials.*\b(\w+)\.tsx$/.exec(file)?.[1] ?? [])
+  const text = sources
+    .concat(routes.map(({ page }) => page))
+    .join()
+    .replace(/function \w+/g, '')
+  expect(pages).toContain('MainView')
+  expect(pages.filter((page) => !text.includes(page))).toEqual([])
 })
 
 it('has the page and the screen of every modal page that is opened by a written name', () => {

@@ -65,7 +65,11 @@ export default class FaceWarningReportCtrl extends AnalysisScreen {
   callModal(row: Row): void {
     const { limit: _limit, offset: _offset, ...searches } = this.grid?.toRequest() ?? {}
     root.viewParams = { ...row, searches }
-    const id = 'FaceWarningReportModal'
-    modalHelper.showModal({ id, templateUrl: `reports/hr/${id}View`, title: 'FaceWarningReport', opener: this })
+    modalHelper.showModal({
+      id: 'FaceWarningReportModal',
+      templateUrl: 'reports/hr/FaceWarningReportModalView',
+      title: 'FaceWarningReport',
+      opener: this,
+    })
   }
 }
