@@ -47,7 +47,9 @@ async function measureLists(send: Send, first: number): Promise<Figure[]> {
     [
       "A year's transactions of all debtors",
       300,
-      (_, run) => send('POST', '/api/Debtor/Search/DebtorTransactionListing', { ...year, doc_type: 1 + (run % 5) }),
+      // There are no debit notes, which would be the third type.
+      (_, run) =>
+        send('POST', '/api/Debtor/Search/DebtorTransactionListing', { ...year, doc_type: [1, 2, 4, 5][run % 4] }),
     ],
     [
       "A year's products of one debtor",

@@ -36,7 +36,6 @@ export async function measureApprovals(service: BenchService): Promise<Figure[]>
     await client.query(sheets, [photos])
     await client.query('vacuum analyze approval_request_header, approval_budget, thp_timesheet')
   })
-  const listings = ['Leave', 'ChangeDate', 'TimeAttendance'].flatMap((kind) => [kind, `Approver/${kind}`])
   const searches = [
     {},
     { offset: 5000 },
@@ -45,10 +44,23 @@ export async function measureApprovals(service: BenchService): Promise<Figure[]>
     { aprq_docno: '12345' },
     { orderColumn: 'aprq_emp_request', orderDirection: 'ASC' },
   ]
+  const ownSearches = [
+    {},
+    { offset: 20 },
+    { aprq_approval_status: 2 },
+    { aprq_start_date: '2015-01-01', aprq_end_date: '2015-12-31' },
+    { aprq_docno: 'B' },
+    { orderColumn: 'aprq_date', orderDirection: 'ASC' },
+  ]
+  const kinds = ['Leave', 'ChangeDate', 'TimeAttendance']
+  const listings = [
+    ...kinds.map((kind) => [kind, ownSearches] as const),
+    ...kinds.map((kind) => [`Approver/${kind}`, searches] as const),
+    ...['Leave', 'ChangeDate'].map((kind) => [`Report/${kind}`, searches] as const),
+  ]
   const slowest: number[] = []
-  for (const listing of [...listings, 'Report/Leave', 'Report/ChangeDate']) {
-    const search = (run: number) =>
-      send('POST', `${base}/${listing}`, { limit: 10, ...searches[run % searches.length] })
+  for (const [listing, asked] of listings) {
+    const search = (run: number) => send('POST', `${base}/${listing}`, { limit: 10, ...asked[run % asked.length] })
     slowest.push(percentile95(await timeSearches(120, search)))
   }
   const approvals = await timeRuns(200, (run) => send('GET', `${base}/Approval/${waiting[run]!.aprq_no}`))
@@ -101,14 +113,16 @@ const people = `with scheme as (
     from scheme, generate_series(1, 1000) n
   ) select lshd_id from scheme`
 
-/** Of five requests three are leave. */
+const ownEmployee = `(select user_emp_id from usermst where user_login = 'hr')`
+
+/** Of five requests three are leave. Whoever looks at the listings has asked for as many as everybody else. */
 const requests = `insert into approval_request_header (aprq_docno, approval_group, aprq_approval_no, aprq_date,
     aprq_start_date, aprq_end_date, aprq_sum_date_nums, aprq_emp_request, aprq_emp_approver, aprq_approval_status,
     aprq_approved_level)
   select 'B' || emp_id * 200 + n, greatest(1, n % 5 - 1), (array[1, 2, 7, 10000, 10001])[1 + n % 5], day, day, day, 1,
     emp_id, 1, case when n % 23 = 0 then 1 else 2 end, case when n % 23 = 0 then 0 else 2 end
   from generate_series(1, 200) n, thp_employee, lateral (select date '2012-01-01' + n * 20 + emp_id % 20) asked (day)
-  where ${isOurs} order by n`
+  where ${isOurs} or emp_id = ${ownEmployee} order by n`
 
 const waitingLeave = `insert into approval_request_header (aprq_docno, approval_group, aprq_approval_no, aprq_date,
     aprq_start_date, aprq_end_date, aprq_sum_date_nums, aprq_emp_request, aprq_approval_status, aprq_approved_level,
@@ -123,4 +137,5 @@ const sheets = `insert into thp_timesheet
 
 /** Other subjects count on the demo's people alone. */
 const tidyUp = `update thp_employee set emp_active = 0, emp_sys_delete_flag = 1 where ${isOurs};
+  delete from approval_request_header where aprq_emp_request = ${ownEmployee} and aprq_docno like 'B%';
   delete from thp_timesheet where time_checkdate = '2011-01-03'`
