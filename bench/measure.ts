@@ -28,8 +28,9 @@ export const timeSearches = (runs: number, search: (run: number) => Promise<unkn
     if (!hasRows(await search(run))) throw new Error(`Search ${run} finds nothing.`)
   })
 
-const hasRows = (reply: unknown): boolean =>
-  Array.isArray(reply) ? reply.length > 0 : Object.values(reply ?? {}).some(hasRows)
+/** Whether an answer holds a list that isn't empty. */
+export const hasRows = (reply: unknown): boolean =>
+  Array.isArray(reply) ? reply.length > 0 : reply instanceof Object && Object.values(reply).some(hasRows)
 
 /**
  * Many clients that each send the next request when the last is answered; answers each request's duration and the whole

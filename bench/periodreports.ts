@@ -1,7 +1,7 @@
 import { orderCalls, type ReportCall } from '../common/actions/periodreports/periodReports.ts'
 import { connect } from './connect.ts'
 import { fillWithMillion } from './fillWithMillion.ts'
-import { type Figure, percentile95, timeSearches } from './measure.ts'
+import { type Figure, hasRows, percentile95, timeRuns } from './measure.ts'
 import type { BenchService } from './startService.ts'
 
 type Values = Record<string, string | number>
@@ -16,11 +16,17 @@ export async function measureReports(service: BenchService): Promise<Figure[]> {
   return [{ name: `Slowest report of a million orders (${name})`, value, unit: 'ms', limit: { most: 300 } }]
 }
 
-/** The call that takes longest at the 95th percentile. */
+/**
+ * The call that takes longest at the 95th percentile. Some stores or customers had no business in a period, but a report
+ * that finds none for anybody measures nothing, unless it asks for today, which has hardly begun.
+ */
 export async function timeSlowest(send: (method: string, path: string) => Promise<unknown>, calls: readonly Timed[]) {
   let slowest = { name: '', value: 0 }
   for (const [name, pathOf] of calls) {
-    const value = percentile95(await timeSearches(20, (run) => send('GET', pathOf(run))))
+    let isFound = pathOf(0).includes('/Today/')
+    const ask = async (run: number) => (isFound = hasRows(await send('GET', pathOf(run))) || isFound)
+    const value = percentile95(await timeRuns(20, ask))
+    if (!isFound) throw new Error(`${name} finds nothing.`)
     if (value > slowest.value) slowest = { name, value }
   }
   return slowest

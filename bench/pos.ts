@@ -40,9 +40,13 @@ export async function measureTill(service: BenchService): Promise<Figure[]> {
   const faults = numbers.sort((one, other) => one - other).filter((number, place) => number !== numbers[0]! + place)
 
   await service.inDatabase(fillWithBills)
-  const scans = await timeSearches(300, (place) =>
-    send('GET', `/api/POSProduct/WithTaxGroup/${barcodeOf(place)}/1?scanned=1`),
-  )
+  const scans = await timeSearches(300, async (place) => {
+    const found = await send<{ prdt_no?: number }>(
+      'GET',
+      `/api/POSProduct/WithTaxGroup/${barcodeOf(place)}/1?scanned=1`,
+    )
+    return found.prdt_no ? [found] : []
+  })
   const { lines, checkouts } = await timeScreen(service.url)
 
   // Of the half million that came from a till, one in a hundred belongs to the second session.

@@ -2,7 +2,16 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { fakeBrowser } from '../testing/fakeBrowser.ts'
 import { localDBService } from './localDBService.ts'
 import { notices } from './notices.ts'
-import { applyLanguage, changeLanguage, language, loadOwnParts, loadParts, t, textFor } from './translations.ts'
+import {
+  applyLanguage,
+  awaitTexts,
+  changeLanguage,
+  language,
+  loadOwnParts,
+  loadParts,
+  t,
+  textFor,
+} from './translations.ts'
 
 vi.mock('idb-keyval', () => import('../testing/memoryKeyval.ts'))
 afterEach(() => vi.unstubAllGlobals())
@@ -27,6 +36,18 @@ it('gives a key the words of the open screen, whatever was visited before or lie
   expect([t('scheme'), textFor(modal, 'scheme'), textFor(form, 'scheme')]).toEqual(['No.', 'No.', 'Leave Scheme'])
   modal.closed = true
   expect(t('scheme')).toBe('Leave Scheme')
+})
+
+it('lets data that is put into words wait for the texts of its screen', async () => {
+  fakeBrowser(() => ({}))
+  vi.stubGlobal('fetch', async () => {
+    await new Promise((resolve) => setTimeout(resolve, 20))
+    return Response.json({ COMPANY: 'Whole company' })
+  })
+  void loadOwnParts({ closed: false }, ['TopSelling'])
+  expect(t('COMPANY')).toBe('COMPANY')
+  await awaitTexts()
+  expect(t('COMPANY')).toBe('Whole company')
 })
 
 it('starts again in a language that was chosen, whatever the browser speaks', async () => {

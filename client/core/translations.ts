@@ -74,6 +74,12 @@ export function loadOwnParts(screen: Speaker, names: readonly string[]): Promise
   return fetching
 }
 
+/** Ends when the open screens have their texts, for what is put into words once and not drawn again with them. */
+export async function awaitTexts(): Promise<void> {
+  await applyLanguage()
+  await fetchParts(language.current, openParts())
+}
+
 function fetchAlso(names: readonly string[]) {
   for (const name of names) parts.add(name)
   // What was lost before is asked for again, but nobody waits for the texts of others.

@@ -1,6 +1,6 @@
 import dayjs from 'dayjs'
 import { entityResource } from '../../core/resource.ts'
-import { loadParts, t } from '../../core/translations.ts'
+import { awaitTexts, t } from '../../core/translations.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
 import type { Grid, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { showDocument } from '../periodreports/documentSlides.ts'
@@ -40,7 +40,7 @@ export default class AgingMonthCtrl extends SearchListCtrl {
     const party = Number(this.context.params[this.side.key])
     const searching = party ? grid.search() : grid.commitListing([])
     // The facts are put into words once.
-    await loadParts()
+    await awaitTexts()
     if (party) await Promise.all([this.#describe(party), searching])
     else this.facts = [t('No Records')]
   }

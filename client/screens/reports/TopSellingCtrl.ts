@@ -6,7 +6,7 @@ import { modalHelper } from '../../core/modals.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { replace } from '../../core/router.ts'
-import { loadParts, t } from '../../core/translations.ts'
+import { awaitTexts, t } from '../../core/translations.ts'
 import type { Row, TableConfig } from '../../forms/tableConfig.ts'
 import { type Fact, todayFact } from '../periodreports/reportScreen.ts'
 import { sumColumn, textColumn } from './productFields.ts'
@@ -53,7 +53,7 @@ export default class TopSellingCtrl extends ProductReportCtrl {
     const [{ data, today }, dates] = await Promise.all([
       resource(productReports)[calls[this.subtitle]]({ st_no: Number(st_no), view_by: Number(view_by) }),
       this.subtitle === 'Weekly' ? resource(ReportProduct).getTopSellingWeeklyByPeriod({}) : undefined,
-      loadParts(),
+      awaitTexts(),
     ])
     this.today = today
     this.week = dates?.data.map(({ fromdate, todate }) => `${fromdate} - ${todate}, ${t('Weekly')}`)[0] ?? ''

@@ -6,7 +6,7 @@ import { HttpFailure } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
-import { loadParts, t } from '../../core/translations.ts'
+import { awaitTexts, t } from '../../core/translations.ts'
 import type { FoundRows, Grid, Row, SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 import { reportGroups, storeField } from '../periodreports/reportGroups.ts'
 import { textColumn } from './productFields.ts'
@@ -41,7 +41,7 @@ export default class TopSellingListCtrl extends ProductReportCtrl {
     const stores = reportGroups.Store.search!(request).catch((failure: unknown) => {
       if (failure instanceof HttpFailure && failure.status === 403) throw failure
     })
-    const [found] = await Promise.all([stores, loadParts()])
+    const [found] = await Promise.all([stores, awaitTexts()])
     const company = { st_no: wholeCompany, st_code: 'COMPANY', st_name1: t('COMPANY') }
     if (!found) {
       if (!this.closed) notyHelper.notify(t('Data not found.'), 'warning')
