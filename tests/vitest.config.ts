@@ -21,7 +21,7 @@ export default defineConfig({
     // A busy machine may take longer than a second to answer.
     expect: { poll: { timeout: 10_000 } },
     // Each file has its own browser; the machine's cores are shared with the service and the database.
-    maxWorkers: Math.round(Math.min(availableParallelism(), 8) * 0.6),
+    maxWorkers: Math.ceil(Math.min(availableParallelism(), 8) / 2),
     sequence: { sequencer: LongestFirst },
     maxConcurrency: 3,
   },
