@@ -51,7 +51,7 @@ test('what is said to the phone narrows the catalogue at once', async () => {
   await page.evaluate(() => localStorage.setItem('device', 'simulated'))
   await open(page, '/Inventory/Transaction/CartOrder/ListOfProducts')
   await page.reload()
-  const names = page.getByRole('heading', { level: 2 })
+  const names = page.getByRole('heading', { level: 2 }).filter({ hasText: ' : ' })
   const spoken = (await names.nth(1).innerText()).split(' : ')[1]!
   await page.evaluate(`simulatedDevice.spoken = ${JSON.stringify([spoken, 'something else'])}`)
   await page.getByRole('button', { name: 'Search by voice' }).tap()
