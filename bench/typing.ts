@@ -41,6 +41,8 @@ const rowCount = 200
 async function typeInGrid(page: Page): Promise<number[]> {
   await slowDown(page, 1)
   await open(page, '/Sample/Component/GridTable')
+  // The form has changes, and asks before it is left.
+  await page.getByRole('button', { name: 'Yes', exact: true }).click()
   const grid = page.locator('[data-grid=tableAddRows]')
   await grid.getByRole('button', { name: 'Add', exact: true }).focus()
   for (let row = 0; row < rowCount; row++) {
