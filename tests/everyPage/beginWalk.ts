@@ -70,7 +70,8 @@ export async function beginWalk(demo: Demo, stored: ReadonlySet<string>, walker:
     )
     // Documents and the till ask before they let anybody go, and an open question would follow to the next page.
     if (!isLetGo) {
-      await page.goto('about:blank').catch(() => page.goto('about:blank'))
+      // A page that is still busy with the question breaks this off.
+      await vi.waitFor(() => page.goto('about:blank'), { timeout: 30_000 })
       await page.goto(`${demo.url}/#${address}`)
     }
     await settle()
