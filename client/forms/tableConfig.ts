@@ -155,11 +155,14 @@ export interface Grid {
   readonly isLoading: boolean
   /** Shows rows that the screen fetched itself: those of a reply, or a whole list. */
   commitListing(data: AnsweredRows): void
-  /** Shows no rows, and that a search brings them. */
+  /** Shows no rows, and that a search brings them; nothing once the user has searched himself. */
   awaitSearch(): void
   /** Takes the route's right; "1" means read only. */
   setPermission(permission: string): void
-  /** Searches from the first page by the values of the search panel; values given here replace them. */
+  /**
+   * The search that a page opens with, by the values of the search panel; values given here replace them. It does
+   * nothing once the user has searched himself.
+   */
   search(values?: Row): Promise<void>
   /** Asks for the same page again. */
   reload(): Promise<void>

@@ -18,6 +18,11 @@ const amountOf = async (row: Locator, cell = -1) =>
         .innerText()
     ).replaceAll(',', ''),
   )
+/** The rows beneath the first ten are drawn a moment later, so a sum is read until it is right. */
+const sumOf = async (rows: Locator, cell?: number) => {
+  const amounts = await Promise.all((await rows.all()).map((row) => amountOf(row, cell)))
+  return amounts.reduce((sum, amount) => sum + amount, 0)
+}
 const total = (page: Page) => page.locator('tfoot').getByRole('row')
 
 /** Saves an order of today in the other demo company, where nobody else works meanwhile. Answers its reference. */
@@ -55,8 +60,7 @@ test("a manager follows the year's total down to a single order", async () => {
   // Before them stand months of the year before.
   const months = rows.filter({ hasText: year })
   await months.first().waitFor()
-  const amountsOfMonths = await Promise.all((await months.all()).map((row) => amountOf(row)))
-  expect(amountsOfMonths.reduce((sum, amount) => sum + amount, 0)).toBeCloseTo(ofYear, 2)
+  await expect.poll(() => sumOf(months)).toBeCloseTo(ofYear, 2)
   const month = rows.last()
   const ordered = await amountOf(month)
   await month.click()
@@ -64,8 +68,7 @@ test("a manager follows the year's total down to a single order", async () => {
   await page.getByRole('heading', { name: 'Order Report Detail' }).waitFor()
   const order = page.getByRole('row', { name: reference })
   await order.waitFor()
-  const amounts = await Promise.all((await rows.all()).map((row) => amountOf(row, 0)))
-  expect(amounts.reduce((sum, amount) => sum + amount, 0)).toBeCloseTo(ordered, 2)
+  await expect.poll(() => sumOf(rows, 0)).toBeCloseTo(ordered, 2)
 
   // By keyboard: the order opens beside the list, where it stays marked, and closes again.
   await order.getByRole('button', { name: 'Open' }).focus()

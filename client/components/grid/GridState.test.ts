@@ -108,6 +108,18 @@ describe('a grid that fetches its rows', () => {
     ])
   })
 
+  it('shows what the user searched for while the page was still opening, not the rows that it opens with', async () => {
+    const { requests, search } = createReadyService()
+    for (const open of ['search', 'awaitSearch'] as const) {
+      const grid = new GridState(configure(), { search })
+      grid.quickSearch.q = 'tea'
+      const searching = grid.searchQuickly()
+      await grid[open]()
+      await searching
+      expect([requests.at(-1)?.q, grid.rows.length]).toEqual(['tea', 10])
+    }
+  })
+
   it('follows a fixed order until a heading is pressed', async () => {
     const { requests, search } = createReadyService()
     const grid = new GridState(

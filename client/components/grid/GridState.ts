@@ -70,6 +70,8 @@ export class GridState implements Grid {
   isTable: boolean
   #criteria: Row = {}
   #newestRequest = 0
+  /** The user has searched: the rows that a page opens with come too late to take the place of his. */
+  #isSearched = false
   /** Columns that the sample was taken for. */
   #sampled: readonly GridColumn[] = []
 
@@ -168,11 +170,13 @@ export class GridState implements Grid {
   }
 
   awaitSearch(): void {
+    if (this.#isSearched) return
     this.commitListing([])
     this.isUnasked = true
   }
 
   async search(values?: Row): Promise<void> {
+    if (this.#isSearched) return
     if (values) this.searchFields = { ...values }
     await this.#ask({ criteria: withoutEmpty(this.searchFields), page: 1, order: this.order }, true)
   }
@@ -185,7 +189,7 @@ export class GridState implements Grid {
     const criteria = withoutEmpty(this.searchFields)
     const isSame = JSON.stringify(criteria) === JSON.stringify(this.#criteria)
     this.quickSearch.q = ''
-    return this.#ask({ criteria, page: isSame ? this.currentPage : 1, order: this.order }, true)
+    return this.#askForUser(criteria, isSame ? this.currentPage : 1)
   }
 
   /** Searches when the panel says something else than what was searched for. False when nothing could be asked. */
@@ -197,7 +201,7 @@ export class GridState implements Grid {
 
   /** The quick search goes by its text alone. */
   async searchQuickly(): Promise<void> {
-    await this.#ask({ criteria: withoutEmpty({ q: this.quickSearch.q.trim() }), page: 1, order: this.order }, true)
+    await this.#askForUser(withoutEmpty({ q: this.quickSearch.q.trim() }), 1)
   }
 
   async reload(): Promise<void> {
@@ -292,6 +296,12 @@ export class GridState implements Grid {
     this.committed = rows
     this.totalItems = rows.length
     this.sums = undefined
+  }
+
+  async #askForUser(criteria: Row, page: number): Promise<boolean> {
+    this.#isSearched = true
+    this.#isSearched = await this.#ask({ criteria, page, order: this.order }, true)
+    return this.#isSearched
   }
 
   /** Asks and shows the answer, unless a newer request has overtaken it. False when there was nothing to ask. */
