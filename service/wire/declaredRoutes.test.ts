@@ -59,3 +59,12 @@ test('a list is not even parsed where a call takes a record', async () => {
   const bulk = await service.signIn('admin')
   expect((await bulk.put('/api/BulkCreate/Bank/', [{ bank_code: 'L1', bank_name: 'In a list' }])).status).toBe(200)
 })
+
+test('a body of more values than can be read at once is refused, a long text is not', async () => {
+  const admin = await service.signIn('admin')
+  const names = (count: number) => Object.fromEntries(Array.from({ length: count }, (_, place) => [`x${place}`, place]))
+  const bodies = [names(300_000), names(200_000), { x: '-'.repeat(5_000_000) }]
+  const statuses: number[] = []
+  for (const body of bodies) statuses.push((await admin.post('/api/Bank/', body)).status)
+  expect(statuses).toEqual([400, 200, 200])
+})

@@ -1,3 +1,4 @@
+import { gzipSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Row } from '../core/call.ts'
 import { sql } from '../database/sql.ts'
@@ -129,4 +130,12 @@ test('A stranger is listened to for 64 KB, a phone with its backup for a megabyt
   expect(await send(confirm, 70_000, await tested.signIn('staff'))).toBe(400)
   const backup = '/public/api/storage/set/device'
   expect([await send(backup, 900_000), await send(backup, 1_100_000)]).toEqual([403, 401])
+
+  const packed = await tested.server.inject({
+    method: 'PUT',
+    url: confirm,
+    payload: gzipSync(JSON.stringify({ secretData: '-'.repeat(20_000_000) })),
+    headers: { 'content-type': 'application/json', 'content-encoding': 'gzip' },
+  })
+  expect(packed.statusCode).toBe(401)
 })
