@@ -58,6 +58,12 @@ export interface Plan extends PlanTimes {
   [field: string]: unknown
 }
 
+const seenFields = ['ws_day_type1', ...shiftFields.flatMap(timeFieldsOf)]
+
+/** The kind of a day with its times, by which a save tells whether somebody has changed the plan since it was read. */
+export const seenOf = (plan: Partial<Plan> = {}): Partial<Plan> =>
+  Object.fromEntries(seenFields.map((field) => [field, plan[field]]))
+
 /** Each range with the beginning of its fields in a time pattern. */
 export const patternFields = [
   ['regular', 'wpt_start_time'],

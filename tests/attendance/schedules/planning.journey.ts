@@ -177,6 +177,18 @@ test('a planner plans a day of a department in the editor, gives the others a da
   await told(page, 'Day off generate success.')
   await page.getByRole('region', { name: 'Raj' }).getByRole('img', { name: 'Day Off' }).waitFor()
   expect(await planOf(ids[0], '2031-03-02')).toMatchObject({ ws_day_type2: 93, ws_rest_start2: '19:00:00' })
+
+  await admin.put(`/api/WorkSchedule/${ids[0]}/2031-03-02`, { ws_normal_end1: '15:00' })
+  await pia.getByRole('checkbox', { name: 'Double Shift' }).uncheck()
+  await press(page, 'SAVE')
+  const isChanged = 'Someone else has changed this day in the meantime. Save again to replace it.'
+  await told(page, `Pia 02/03/2031: ${isChanged}`)
+  await pia.getByRole('alert').getByText('Regular: 8 a.m. - 3 p.m.').waitFor()
+  expect(await findBarriers(page)).toEqual([])
+  expect(await planOf(ids[0], '2031-03-02')).toMatchObject({ ws_normal_end1: '15:00:00', ws_day_type2: 93 })
+  await press(page, 'SAVE')
+  await told(page, 'Save successed.')
+  expect(await planOf(ids[0], '2031-03-02')).toMatchObject({ ws_normal_end1: '16:00:00', ws_day_type2: null })
   await pia.getByRole('button', { name: 'Switch Work Day' }).click()
   await press(page, 'Ok')
   await pia.getByRole('img', { name: 'Day Off' }).waitFor()

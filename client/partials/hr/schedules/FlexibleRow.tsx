@@ -8,6 +8,7 @@ import type { FlexibleScheduleRow } from '../../../screens/attendance/schedules/
 import type FlexibleWorkScheduleCtrl from '../../../screens/attendance/schedules/FlexibleWorkScheduleCtrl.ts'
 import { rangesOf } from '../../../screens/attendance/schedules/formRanges.ts'
 import { Mark, type MarkProps } from './EmployeeList.tsx'
+import { shiftLabels } from '../../../screens/attendance/schedules/shiftLabels.ts'
 import styles from './FlexibleRow.module.css'
 import { PatternSelect, TimeRange } from './TimeRange.tsx'
 import ranges from './TimeRange.module.css'
@@ -55,7 +56,13 @@ export const FlexibleRow = observer(function FlexibleRow({ screen, row }: Props)
           />
         )}
       </header>
-      {row.refusal && <p role="alert">{t(row.refusal)}</p>}
+      {row.refusal && (
+        <p role="alert">
+          {t(row.refusal)}
+          {row.seen.ws_day_type1 !== dayTypes.leave &&
+            shiftLabels(row.seen).map(({ text }) => <b key={text}>{text}</b>)}
+        </p>
+      )}
       {row.ws_day_type1 === dayTypes.work && (
         <div className={ranges.shifts}>
           <Shift screen={screen} row={row} shift={0} />

@@ -105,7 +105,10 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
       this.attempt(async () => {
         const { ws_employee, ws_date } = row
         const ws_day_type1 = row.ws_day_type1 === dayTypes.work ? dayTypes.dayOff : dayTypes.work
-        if (ws_day_type1 === dayTypes.dayOff) await workSchedules.switchWorkDay({ ws_employee, ws_date, ws_day_type1 })
+        if (ws_day_type1 === dayTypes.dayOff) {
+          await workSchedules.switchWorkDay({ ws_employee, ws_date, ws_day_type1 })
+          row.seen = { ws_day_type1 }
+        }
         Object.assign(row, { ws_day_type1, asRead: '' })
       }),
     )
@@ -142,10 +145,11 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
       )
     }
     const creates = rows.filter(({ onCreate }) => onCreate).map(toRecord)
-    const updates = rows.filter((row) => !row.onCreate && isTouched(row)).map(toRecord)
+    const changed = rows.filter((row) => !row.onCreate && isTouched(row))
+    const [updates, seen] = [changed.map(toRecord), changed.map((row) => row.seen)]
     for (const row of rows) row.refusal = ''
     const searches = this.#searched
-    const save = () => workSchedules.createFlexibleWorkSchedule({ creates, updates, sendMail, searches })
+    const save = () => workSchedules.createFlexibleWorkSchedule({ creates, updates, seen, sendMail, searches })
     if (!(await this.attempt(save)) || this.closed) return
     notyHelper.notify(t(sendMail ? 'Work schedule has been sent.' : 'Save successed.'), 'success')
     await this.search(searches, this.selected)
@@ -165,10 +169,10 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
   /** Marks the days that somebody else has planned since they were read, and shows the first. */
   protected override tell(failure: unknown): void {
     const { days = [] } = ((failure instanceof HttpFailure && failure.data) || {}) as { days?: RefusedDay[] }
-    for (const { ws_employee, ws_date, reason } of days) {
+    for (const { ws_employee, ws_date, reason, stored } of days) {
       const tab = this.tabs.find(({ wsDate }) => wsDate === ws_date)
       const row = tab?.rows.find((one) => one.ws_employee === ws_employee)
-      if (row) row.refusal = reason
+      if (row) Object.assign(row, { refusal: reason, seen: stored })
     }
     if (days[0]) this.selected = days[0].ws_date
     super.tell(failure)

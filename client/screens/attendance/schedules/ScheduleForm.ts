@@ -1,5 +1,5 @@
 import { makeObservable, observable } from 'mobx'
-import { dayTypes, formerLeaves, type Plan, shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
+import { dayTypes, formerLeaves, type Plan, seenOf, shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
 import { noteLength } from '../../../../common/rules/usualLength.ts'
 import type { Row } from '../../../core/resource.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
@@ -106,7 +106,7 @@ export class ScheduleForm {
   get changes(): { data: Row; seen: Row } {
     const { dataSet } = this
     const plan = this.#seen ?? {}
-    const seen = pick(plan, ['ws_day_type1', ...shiftFields.flatMap(timeFieldsOf)])
+    const seen = seenOf(plan)
     if (!this.#seen) return { data: dataSet, seen }
     const isTouched = (field: string) => field in dataSet && dataSet[field] !== (shorten(plan[field]) ?? null)
     const touched = shiftFields.flatMap((shift) => {

@@ -1,7 +1,7 @@
 import type { PlannedEmployee } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { findMisplacedRange } from '../../../../common/rules/findMisplacedRange.ts'
-import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
+import { dayTypes, type Plan, seenOf } from '../../../../common/rules/plan.ts'
 import type { Row } from '../../../core/resource.ts'
 import { decodeHtmlEntity } from '../../../forms/htmlEntities.ts'
 import { allRanges, type FormRange, formRanges, isIncomplete, rangeAt, valuesOf } from './formRanges.ts'
@@ -14,6 +14,8 @@ export interface FlexibleScheduleRow extends Plan {
   onCreate: boolean
   /** Translation key of why the service refused this day in the last save. */
   refusal: string
+  /** The day as it was read, or as it stood in the way of the last save, which the next one then replaces. */
+  seen: Partial<Plan>
   /** What a save would have sent when the row was read; empty once that no longer stands in the service. */
   asRead: string
 }
@@ -43,6 +45,7 @@ const makeRow = (employee: PlannedEmployee, date: string, plan?: Plan): Flexible
   isDouble: Boolean(plan?.ws_normal_start2 && plan.ws_normal_end2),
   onCreate: !plan,
   refusal: '',
+  seen: seenOf(plan),
   asRead: '',
 })
 

@@ -272,6 +272,29 @@ it('the editor names and marks the days that others planned meanwhile, and keeps
   expect((await Promise.all(ends)).map((day) => day.ws_normal_end1)).toEqual(['15:00:00', '06:00:00', '13:00:00'])
 })
 
+it('the editor replaces a day that a colleague has changed or removed only knowingly, and stores no other until then', async () => {
+  const { deptId, ids } = await addTeam(admin, [{ emp_lastname: 'Zainal' }, {}, {}])
+  for (const id of ids) await plan(id, monday)
+  const screen = await open(FlexibleWorkScheduleCtrl, `${screens}/FlexibleWorkSchedule`)
+  await screen.search({ dateFrom: monday, dateTo: monday, department: deptId })
+  const { rows } = screen.tab!
+  for (const row of rows) row.ws_normal_end1 = '16:00'
+  await admin.put(`/api/WorkSchedule/${ids[0]}/${monday}`, { ws_normal_end1: '14:00' })
+  await admin.delete(`/api/WorkSchedule/${ids[1]}/${monday}`)
+  await screen.validation()
+  const isChanged = 'Someone else has changed this day in the meantime. Save again to replace it.'
+  expect(told()).toBe(`Member Zainal 31/03/2031, Member 31/03/2031: ${isChanged}`)
+  expect(rows.map((row) => [row.refusal, row.ws_normal_end1, row.seen.ws_normal_end1])).toEqual([
+    [isChanged, '16:00', '14:00:00'],
+    [isChanged, '16:00', undefined],
+    ['', '16:00', '12:00:00'],
+  ])
+  const ends = async () => (await Promise.all(ids.map((id) => planOf(id, monday)))).map((day) => day.ws_normal_end1)
+  expect(await ends()).toEqual(['14:00:00', undefined, '12:00:00'])
+  await screen.validation()
+  expect([told(), await ends()]).toEqual(['Save successed.', ['16:00:00', '16:00:00', '16:00:00']])
+})
+
 it('every screen says so when a work day that it saved stays leave', async () => {
   const { deptId, branch, ids } = await addTeam(admin, [{}])
   await plan(ids[0], monday)

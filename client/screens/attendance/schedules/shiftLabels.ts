@@ -18,8 +18,8 @@ const labelled = [
   [formRanges.doubleOt, 'OT', 'danger'],
 ] as const
 
-/** What a cell of the week calendar says of a plan. Rests and holidays have no label. */
-export function shiftLabels(plan: ShownPlan): ShiftLabel[] {
+/** What the week calendar, and a refused row of the editor, say of a plan. Rests and holidays have no label. */
+export function shiftLabels(plan: Partial<ShownPlan>): ShiftLabel[] {
   if (plan.ws_day_type1 === dayTypes.dayOff) return [{ text: t('Day Off'), tone: 'neutral' }]
   const former = formerLeaves[plan.ws_day_type1 ?? 0]
   if (former || plan.ws_day_type1 === dayTypes.leave)

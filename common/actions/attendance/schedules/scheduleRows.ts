@@ -65,6 +65,8 @@ export interface RefusedDay {
   ws_employee: number
   ws_date: string
   reason: string
+  /** The kind of day with its times as they are stored; empty when the day has no plan any more. */
+  stored: Partial<Plan>
 }
 
 /** A row of a sheet that was not stored, as it stood there; `description` is a translation key. */

@@ -101,12 +101,15 @@ export const ExtendedWorkSchedule = {
     input: { dateFrom: 'date', dateTo: 'date', deptId: 'integer' },
     reply: type<DataReply<Plan & { Employee: PlannedEmployee }>>(),
   }),
-  /** Stores all or nothing. A refusal carries `days`, a list of `RefusedDay`. */
+  /**
+   * Stores all or nothing. `seen` holds for each of `updates` the kind of day with its times as the planner has read
+   * them: one that somebody else has changed since is refused. A refusal carries `days`, a list of `RefusedDay`.
+   */
   createFlexibleWorkSchedule: action({
     method: 'PUT',
     path: '/api/WorkSchedule/Flexible/Create',
     right: { routes: editor, write: true },
-    input: { creates: 'records', updates: 'records', sendMail: 'any', searches: 'record?' },
+    input: { creates: 'records', updates: 'records', seen: 'records?', sendMail: 'any', searches: 'record?' },
     reply: done,
   }),
   switchWorkDay: action({

@@ -40,10 +40,11 @@ export const timePatternRule: SavingRule = {
   },
 }
 
-function hasChanged(fields: readonly string[], after: Row, before: Row = {}): boolean {
+/** Whether two forms of a plan, or of a pattern, differ in some of their fields. */
+export function hasChanged(fields: readonly string[], after: Row = {}, before: Row = {}): boolean {
   // Seconds may be missing.
-  const minuteOf = (time: unknown) => (typeof time === 'string' ? time.slice(0, 5) : '')
-  return fields.some((field) => minuteOf(after[field]) !== minuteOf(before[field]))
+  const shorten = (value: unknown) => (typeof value === 'string' ? value.slice(0, 5) : value) || null
+  return fields.some((field) => shorten(after[field]) !== shorten(before[field]))
 }
 
 const outOfOrder = (fields: string[]) => badRequest('{{fields}}: The times are out of order.', fields)

@@ -1,8 +1,9 @@
 import type { RefusedDay } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
-import { dayTypes } from '../../../../common/rules/plan.ts'
+import { dayTypes, type Plan, seenOf } from '../../../../common/rules/plan.ts'
 import { AppError, notFound } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
+import { hasChanged } from './demandOrder.ts'
 import { mailPlans } from './mailPlans.ts'
 import { readPeriod } from './periods.ts'
 import { demandReach } from './reach.ts'
@@ -11,7 +12,7 @@ import { removePlans } from './savePlans.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { changePlan } from './settlePlans.ts'
 import { type Day, employeesOf, holdDays, readPlans } from './storedPlans.ts'
-import { changeUnlessLeave, isLeave, isTaken, keep, nameDay, readSent, writePlans } from './writePlans.ts'
+import { changeUnlessLeave, isChanged, isLeave, isTaken, keep, nameDay, readSent, writePlans } from './writePlans.ts'
 
 const done = { result: true }
 /** Days that one message names. */
@@ -32,15 +33,27 @@ export const editorHandlers: ScheduleHandlers<
     return { data: plans.map((plan) => ({ ...plan, Employee: employees.get(plan.ws_employee)! })) }
   },
 
-  async createFlexibleWorkSchedule(call, { creates, updates, sendMail, searches }) {
+  async createFlexibleWorkSchedule(call, { creates, updates, seen, sendMail, searches }) {
     const sent = await readSent(call, [...creates, ...updates])
     const added = new Set(sent.slice(0, creates.length))
+    const seenBy = new Map(seen?.map((day, place) => [sent[creates.length + place], day]))
     const refused: RefusedDay[] = []
-    await writePlans(call, sent, (stored, one) => {
-      const reason = added.has(one) ? isTaken : stored.ws_day_type1 === dayTypes.leave && isLeave
-      if (!reason) return changePlan(stored, one)
-      refused.push({ ws_employee: one.ws_employee, ws_date: one.ws_date, reason })
+    const refuse = ({ ws_employee, ws_date }: Plan, reason: string, stored?: Plan) => {
+      refused.push({ ws_employee, ws_date, reason, stored: seenOf(stored) })
       return undefined
+    }
+    const isOutdated = (one: Plan, stored?: Plan) =>
+      seenBy.has(one) && hasChanged(Object.keys(seenOf()), stored, seenBy.get(one))
+    const meet = (stored: Plan, one: Plan) => {
+      if (added.has(one)) return refuse(one, isTaken, stored)
+      if (stored.ws_day_type1 === dayTypes.leave) return refuse(one, isLeave, stored)
+      return isOutdated(one, stored) ? refuse(one, isChanged, stored) : changePlan(stored, one)
+    }
+    await writePlans(call, sent, meet, {
+      begin(one) {
+        if (isOutdated(one)) refuse(one, isChanged)
+        return one
+      },
     })
     if (refused[0]) await refuseDays(call, refused, refused[0].reason)
     if (sendMail === true) {

@@ -349,6 +349,23 @@ describe('flexible plans', () => {
     expect(await typesOf(two)).toEqual({ 3: 93, 4: 258, 5: 254 })
   })
 
+  it('stay as a colleague has stored them since, with all others of the save', async () => {
+    const id = await addOne()
+    const days = [3, 4].map((date) => ({ ...office, ws_employee: id, ws_date: march(date) }))
+    for (const day of days) await hr.put('/api/WorkSchedule/', day)
+    const seen = await Promise.all(days.map((day) => planOf(id, day.ws_date)))
+    await hr.put(`/api/WorkSchedule/${id}/${march(4)}`, { ws_normal_end1: '15:00' })
+    const updates = days.map((day) => ({ ...day, ws_normal_end1: '19:00' }))
+    const save = () => flexible('Create', { creates: [], updates, seen, sendMail: false })
+    const ends = async () => (await monthOf(id)).map((row) => row.end_time1)
+    const stored = { ws_day_type1: 93, ws_normal_end1: '15:00:00' }
+    expect(await save()).toMatchObject({ status: 409, body: { days: [{ ws_date: march(4), stored }] } })
+    expect(await ends()).toEqual(['18:00:00', '15:00:00'])
+    seen[1] = await planOf(id, march(4))
+    expect(await save()).toMatchObject({ status: 200 })
+    expect(await ends()).toEqual(['19:00:00', '19:00:00'])
+  })
+
   it('become leave under an approved request, also later, and a copy keeps it', async () => {
     const id = await addOne({ week: 'OFFICE' })
     await generate([id], march(3), march(10))

@@ -3,6 +3,7 @@ import { dayTypes, type Plan, type ShiftFields, shiftFields, timeFieldsOf } from
 import { AppError, badRequest } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
+import { hasChanged } from './demandOrder.ts'
 import { findHolidays } from './holidays.ts'
 import { readPeriod } from './periods.ts'
 import { demandReach } from './reach.ts'
@@ -12,7 +13,7 @@ import { readWeekOf } from './readWeekOf.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { changePlan } from './settlePlans.ts'
 import { holdDays, keyOf, readPlans } from './storedPlans.ts'
-import { readSent, writePlans } from './writePlans.ts'
+import { isChanged, readSent, writePlans } from './writePlans.ts'
 
 const noDocuments = { ws_document_names: null, ws_document1: null, ws_document2: null, ws_document3: null }
 
@@ -77,8 +78,5 @@ async function demandUnchanged(call: Call, sent: Plan, seen: Row) {
   const isTouched = (shift: ShiftFields) =>
     ['ws_day_type1', shift.pattern, ...timeFieldsOf(shift)].some((field) => field in sent)
   const fields = ['ws_day_type1', ...shiftFields.filter(isTouched).flatMap(timeFieldsOf)]
-  // Seconds may be missing.
-  const shorten = (value: unknown) => (typeof value === 'string' ? value.slice(0, 5) : (value ?? null))
-  if (fields.some((field) => shorten(stored?.[field]) !== shorten(seen[field])))
-    throw new AppError(409, 'changed', 'Someone else has changed this day in the meantime. Save again to replace it.')
+  if (hasChanged(fields, stored, seen)) throw new AppError(409, 'changed', isChanged)
 }

@@ -19,6 +19,7 @@ export type Meeting = (stored: Plan, sent: Plan) => Plan | undefined
 
 export const isTaken = 'Employee already have Work Schedule on this day'
 export const isLeave = 'This day is now leave.'
+export const isChanged = 'Someone else has changed this day in the meantime. Save again to replace it.'
 
 /** Refuses a second plan for a day. */
 export const refuse = (): never => {
