@@ -18,12 +18,15 @@ export default class EmployeeWorkScheduleModalCtrl extends DayModal {
   readonly event = root.viewParams as unknown as ScheduleCalendarEvent
   readonly workDate = this.event.workDate
   readonly #stored: PlanTimes
+  /** The day as it was opened, or as it stood in the way of the last save, which the next one then replaces. */
+  #seen: Row
 
   constructor(context: ScreenContext) {
     super(context)
     const { data, workDate } = this.event
     const times = Object.entries(monthRowTimes).map(([shown, field]) => [field, data[shown as 'start_time1']] as const)
     this.#stored = Object.fromEntries(times)
+    this.#seen = { ...this.#stored, ws_day_type1: data.work_day_type }
     this.ticked = Object.fromEntries(times.map(([field, time]) => [field, Boolean(time)]))
     this.values = {
       ...this.#stored,
@@ -68,7 +71,11 @@ export default class EmployeeWorkScheduleModalCtrl extends DayModal {
   }
 
   protected override tell(failure: unknown): void {
-    if (failure instanceof HttpFailure && failure.data && this.values.dayType === dayTypes.dayOff)
+    const { stored } = ((failure instanceof HttpFailure && failure.data) || {}) as { stored?: Row }
+    if (stored) {
+      this.#seen = stored
+      notyHelper.displayError(failure, t)
+    } else if (failure instanceof HttpFailure && failure.data && this.values.dayType === dayTypes.dayOff)
       notyHelper.displayError(failure, t, { before: t('Error occur: '), type: 'error' })
     else super.tell(failure)
   }
@@ -82,7 +89,8 @@ export default class EmployeeWorkScheduleModalCtrl extends DayModal {
 
   /** Both records travel together: the first takes the double shift away, which a refused second would lose. */
   async #update(data: Row, second?: Row) {
-    return [await workSchedules.updateWorkSchedule({ empId: this.event.empId, workDate: this.workDate, data, second })]
+    const { workDate, event } = this
+    return [await workSchedules.updateWorkSchedule({ empId: event.empId, workDate, data, second, seen: this.#seen })]
   }
 }
 

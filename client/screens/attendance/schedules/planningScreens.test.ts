@@ -146,6 +146,22 @@ describe('a month calendar', () => {
     ])
   })
 
+  it('replaces what a colleague has stored since the day was opened only knowingly', async () => {
+    const { deptId, ids } = await addTeam(admin, [{}])
+    await plan(ids[0], monday)
+    const calendar = await openOn(deptId)
+    calendar.editSchedule(calendar.events.get(monday)![0]!)
+    const modal = await open(EmployeeWorkScheduleModalCtrl, '', calendar)
+    await admin.put(`/api/WorkSchedule/${ids[0]}/${monday}`, { ws_normal_end1: '14:00' })
+    modal.values.ws_normal_start1 = '09:00'
+    await modal.updateEmployeeWorkSchedule()
+    expect(told()).toBe('Someone else has changed this day in the meantime. Save again to replace it.')
+    expect(calendar.events.get(monday)![0]!.data).toMatchObject({ start_time1: '08:05:00', end_time1: '14:00:00' })
+    await modal.updateEmployeeWorkSchedule()
+    expect(told()).toBe('Record saved.')
+    expect(await planOf(ids[0], monday)).toMatchObject({ ws_normal_start1: '09:00:00', ws_normal_end1: '12:00:00' })
+  })
+
   it('keeps the whole day when its double shift is sent to a taken date, and moves that with its rest', async () => {
     const { deptId, ids } = await addTeam(admin, [{}])
     const double = { ws_normal_start2: '14:00:00', ws_normal_end2: '20:00:00', ws_rest_start2: '17:00:00' }

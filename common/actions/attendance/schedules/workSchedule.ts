@@ -47,13 +47,14 @@ export const ExtendedWorkSchedule = {
   }),
   /**
    * With another `ws_date`, `data` that holds the double shift's fields moves the day; without them it makes one.
-   * `second` is the double shift on a date of its own: both records are stored, or neither.
+   * `second` is the double shift on a date of its own: both records are stored, or neither. `seen` is the day as the month
+   * row showed it: a save that would undo what somebody else has stored since is refused, with the day as `stored`.
    */
   updateWorkSchedule: action({
     method: 'PUT',
     path: '/api/WorkScheduleUpdate/:empId/:workDate',
     right: { routes: monthCalendars, write: true },
-    input: { empId: 'integer', workDate: 'date', data: 'record', second: 'record?' },
+    input: { empId: 'integer', workDate: 'date', data: 'record', second: 'record?', seen: 'record?' },
     reply: type<Plan>(),
   }),
   searchByRole: action({

@@ -3,10 +3,11 @@ import {
   type ScheduleCalendarRow,
 } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { firstOfMonth } from '../../../../common/rules/businessDays.ts'
-import { dayTypes, type Plan, shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
-import { notFound } from '../../../core/appError.ts'
+import { dayTypes, type Plan, seenOf, shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
+import { AppError, notFound } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { join, name, sql } from '../../../database/sql.ts'
+import { hasChanged } from './demandOrder.ts'
 import { readMonth } from './periods.ts'
 import { demandReach, isPlanInReach } from './reach.ts'
 import { readEmployees } from './readEmployees.ts'
@@ -14,7 +15,7 @@ import { removePlans } from './savePlans.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { changePlan } from './settlePlans.ts'
 import { type Day, holdDays, keyOf, readPlans } from './storedPlans.ts'
-import { readSent, refuse, writePlans } from './writePlans.ts'
+import { isChanged, readSent, refuse, writePlans } from './writePlans.ts'
 
 const times = join(Object.entries(monthRowTimes).map(([shown, field]) => sql`${name(field)} as ${name(shown)}`))
 const isWorked = sql`ws_day_type1 = ${dayTypes.work} and ws_normal_start1 is not null`
@@ -48,10 +49,12 @@ export const monthHandlers: ScheduleHandlers<
     return readDay(call, record)
   },
 
-  async updateWorkSchedule(call, { empId, workDate, data, second }) {
+  async updateWorkSchedule(call, { empId, workDate, data, second, seen }) {
     const opened = { ws_employee: empId, ws_date: workDate }
     await demandReach(call, [empId])
     const stored = (await holdDays(call, [opened])).get(keyOf(opened))
+    if (stored && seen && hasChanged(['ws_day_type1', ...Object.values(monthRowTimes)], stored, seen))
+      throw new AppError(409, 'changed', isChanged, undefined, { stored: seenOf(stored) })
     const day = await updateDay(call, opened, data)
     // The form shows no rests, so the shift takes its own along.
     const rest = { ws_rest_start: stored?.ws_rest_start2, ws_rest_end: stored?.ws_rest_end2 }
