@@ -153,6 +153,8 @@ export interface Grid {
   /** Search values that the panel holds, field to value. */
   readonly searchFields: Row
   readonly isLoading: boolean
+  /** The user may only read what its rows lead to. */
+  readonly isReadOnly: boolean
   /** Shows rows that the screen fetched itself: those of a reply, or a whole list. */
   commitListing(data: AnsweredRows): void
   /** Shows no rows, and that a search brings them; nothing once the user has searched himself. */

@@ -149,6 +149,17 @@ describe('a grid that fetches its rows', () => {
     expect(grid.isLoading).toBe(false)
   })
 
+  it('sorts and reloads what is still being searched for, not what was found before', async () => {
+    const { requests, answers, search } = createService()
+    const grid = new GridState(configure(), { search })
+    grid.searchFields.code = 'A'
+    const asked = [grid.searchByPanel(), grid.sortBy('no', true), grid.reload()]
+    for (const { refuse } of answers) refuse()
+    await Promise.all(asked)
+    expect(requests.at(-1)).toEqual({ code: 'A', orderColumn: 'no', orderDirection: 'ASC', limit: 10, offset: 0 })
+    expect(grid).toMatchObject({ hasFailed: true, isLoading: false })
+  })
+
   it('goes to the last page when rows have become fewer', async () => {
     const rows = stock.slice(0, 21)
     const grid = new GridState(configure(), createReadyService(rows))

@@ -70,6 +70,8 @@ export class GridState implements Grid {
   isTable: boolean
   #criteria: Row = {}
   #newestRequest = 0
+  /** What is being asked for. */
+  #coming: { search: Search; isNew: boolean } | undefined = undefined
   /** The user has searched: the rows that a page opens with come too late to take the place of his. */
   #isSearched = false
   /** Columns that the sample was taken for. */
@@ -205,18 +207,18 @@ export class GridState implements Grid {
   }
 
   async reload(): Promise<void> {
-    await this.#ask({ criteria: this.#criteria, page: this.currentPage, order: this.order })
+    await this.#askAlike({})
   }
 
   async pageChange(page: number): Promise<void> {
-    if (this.isRemote) await this.#ask({ criteria: this.#criteria, page, order: this.order })
+    if (this.isRemote) await this.#askAlike({ page })
     else this.currentPage = page
   }
 
   async sortBy(field: string, isAscending: boolean): Promise<void> {
     const order = { field, isAscending }
     if (this.isRemote) {
-      await this.#ask({ criteria: this.#criteria, page: this.currentPage, order })
+      await this.#askAlike({ order })
       return
     }
     this.committed = sortRows(this.committed, field, isAscending)
@@ -243,6 +245,7 @@ export class GridState implements Grid {
     this.#newestRequest++
     if (this.isLoading) events.emit('endLoading')
     this.isLoading = false
+    this.#coming = undefined
   }
 
   clickRow(row: Row, index: number): void {
@@ -304,10 +307,18 @@ export class GridState implements Grid {
     return this.#isSearched
   }
 
+  /** Another page or order, of a search that is still under way or else of what is on show. */
+  async #askAlike(change: Partial<Search>) {
+    const shown = { criteria: this.#criteria, page: this.currentPage, order: this.order }
+    const { search, isNew } = this.#coming ?? { search: shown, isNew: false }
+    await this.#ask({ ...search, ...change }, isNew)
+  }
+
   /** Asks and shows the answer, unless a newer request has overtaken it. False when there was nothing to ask. */
   async #ask(search: Search, isNew = false): Promise<boolean> {
     const request = ++this.#newestRequest
     const isNewest = () => request === this.#newestRequest
+    this.#coming = { search, isNew }
     this.isLoading = true
     events.emit('beginLoading')
     try {

@@ -53,9 +53,11 @@ export default class MasterListingCtrl extends Screen {
   override async open(): Promise<void> {
     root.pageBack = { path: this.context.path }
     const listingComing = askAlongside(() => this.fetchListing())
-    const begin = (grid: Grid) => void this.findStart().then((values) => grid.search(values))
+    const starting = askAlongside(() => this.findStart())
+    const begin = (grid: Grid) => void starting.then((values) => grid.search(values))
     if (!(await openListing(this, { part: this.entity }, begin))) return
-    const tableConfig = await listingComing
+    // What is typed before the start values are there would give way to them, so the search fields come after them.
+    const [tableConfig] = await Promise.all([listingComing, starting])
     if (!this.closed) this.tableConfig = tableConfig
   }
 

@@ -308,15 +308,19 @@ it('stores the bill although another browser has closed the counter and opened i
   expect([notices.current?.large, till.session!.tcr_no > tcr_no]).toEqual(['Change: 10.00', true])
 })
 
-it('lists what was searched for while the first rows were on their way', async () => {
-  const list = new TillListCtrl({ ...at('/MobilePOS/MobilePOSList'), member: 'MobilePosListing' })
-  const grid = { searchFields: {}, setPermission() {}, commitListing: vi.fn() }
-  list.register(list.tableConfig.tName, grid)
-  const opening = list.open()
-  await list.search({ hd_trandate: '2026-01-01' })
-  await opening
-  expect(grid.commitListing).not.toHaveBeenCalled()
-})
+it.each([true, false])(
+  'loses no day that is typed before the first rows come (searched for: %s)',
+  async (isSearched) => {
+    const list = new TillListCtrl({ ...at('/MobilePOS/MobilePOSList'), member: 'MobilePosListing' })
+    const typed = { hd_trandate: '2026-01-01' }
+    const grid = { searchFields: { ...typed }, setPermission() {}, commitListing: vi.fn() }
+    list.register(list.tableConfig.tName, grid)
+    const opening = list.open()
+    if (isSearched) await list.search(typed)
+    await opening
+    expect([grid.searchFields, grid.commitListing.mock.calls.length]).toEqual([typed, isSearched ? 0 : 1])
+  },
+)
 
 it('warns once of a tax that its debtor keeps from being charged', async () => {
   const taxed = await shop.addProduct({ prdt_vat_group: await shop.addTax('Exclude', 6) })

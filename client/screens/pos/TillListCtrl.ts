@@ -95,7 +95,8 @@ export default class TillListCtrl extends Screen {
   static refs = ['tableConfig']
   readonly #kind = kinds[this.context.member!]!
   readonly title = this.#kind.title
-  tableConfig: TableConfig = { ...this.#kind, searchValues: this.#daysAt(today()) }
+  readonly #today = today()
+  tableConfig: TableConfig = { ...this.#kind, searchValues: this.#daysAt(this.#today) }
   #isSearched = false
 
   override async open(): Promise<void> {
@@ -107,7 +108,9 @@ export default class TillListCtrl extends Screen {
     grid.setPermission(opened.permission)
     const found = await whileLoading(() => coming)
     if (this.#isSearched) return
-    if (found.today) Object.assign(grid.searchFields, this.#daysAt(found.today))
+    // Days that the user has changed meanwhile stay.
+    for (const [id, day] of Object.entries(this.#daysAt(found.today ?? this.#today)))
+      if (grid.searchFields[id] === this.#today) grid.searchFields[id] = day
     grid.commitListing(found.data)
   }
 

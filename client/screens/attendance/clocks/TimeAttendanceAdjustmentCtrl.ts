@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
 import { modalHelper } from '../../../core/modals.ts'
-import { openScreen } from '../../../core/openScreen.ts'
 import { root } from '../../../core/root.ts'
 import { Screen } from '../../../core/screen.ts'
 import type { ColumnDefinition, GridColumn } from '../../../forms/definitions.ts'
+import { openListing } from '../../../forms/openListing.ts'
 import { employeeOptions } from '../../../forms/personnelOptions.ts'
 import type { Grid, Row, TableConfig } from '../../../forms/tableConfig.ts'
 
@@ -58,21 +58,22 @@ export default class TimeAttendanceAdjustmentCtrl extends Screen {
     },
   }
 
-  isReadOnly = false
+  get isReadOnly(): boolean {
+    return Boolean(this.grid?.isReadOnly)
+  }
 
   get grid(): Grid | undefined {
     return this.find<Grid>(this.tableConfig.tName)
   }
 
   override async open(): Promise<void> {
-    const opened = await openScreen(this, { part: ['Employee', 'WorkSchedule', 'TimeSheet', 'TimeAttendance'] })
-    if (!opened) return
-    this.isReadOnly = opened.permission === '1'
-    // The first list is that of all days; the panel then offers today.
-    const listing = this.grid?.search({})
-    const today = dayjs().format('YYYY-MM-DD')
-    Object.assign(this.grid?.searchFields ?? {}, { dateFrom: today, dateTo: today })
-    await listing
+    await openListing(this, { part: ['Employee', 'WorkSchedule', 'TimeSheet', 'TimeAttendance'] }, (grid) => {
+      // The first list is that of all days; the panel then offers today.
+      const listing = grid.search({})
+      const today = dayjs().format('YYYY-MM-DD')
+      Object.assign(grid.searchFields, { dateFrom: today, dateTo: today })
+      return listing
+    })
   }
 
   callModal(row: Row): void {
