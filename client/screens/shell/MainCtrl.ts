@@ -46,6 +46,7 @@ export default class MainCtrl extends Screen {
   shown = last
   /** The widgets are missing because the service didn't answer. */
   hasFailed = false
+  #widgetsAsked = 0
   #stop = [
     events.on('MainCtrl.loadWidgets', () => void this.loadWidgets()),
     events.on('QuickAccess.update', () => void this.loadQuickAccess()),
@@ -71,8 +72,11 @@ export default class MainCtrl extends Screen {
   }
 
   async loadWidgets(): Promise<void> {
+    const turn = ++this.#widgetsAsked
     try {
       const { data } = await resource(ExtendedQelWidget).getWidgetByUser()
+      // Who moves a widget up twice asks again before the first order has come.
+      if (turn !== this.#widgetsAsked) return
       this.#show({ widgets: data.filter(({ widget_mobile }) => root.isDeviceShell || widget_mobile !== 1).map(place) })
       this.hasFailed = false
     } catch {

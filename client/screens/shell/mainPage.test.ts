@@ -13,6 +13,7 @@ import { kept } from '../../testing/memoryKeyval.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import CoreMenuCtrl from './CoreMenuCtrl.ts'
 import { enterMainPage } from './enterMainPage.ts'
+import MainCtrl from './MainCtrl.ts'
 import WidgetConfigModalCtrl from './WidgetConfigModalCtrl.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
@@ -89,4 +90,17 @@ it('keeps the chosen graphs when their cards could not be loaded', async () => {
   await expect(screen.open()).rejects.toThrow()
   await screen.onClickSaveDashboard()
   expect((await findGraphs())?.uwm_config).toBe('1,3')
+})
+
+it('shows the widgets that were asked for last, whichever answer comes last', async () => {
+  await real.signIn('admin')
+  const screen = new MainCtrl(at('/'))
+  real.intercept = async () => {
+    real.intercept = undefined
+    await screen.loadWidgets()
+    return [200, { data: [] }]
+  }
+  await screen.loadWidgets()
+  screen.close()
+  expect(screen.shown.widgets).not.toEqual([])
 })
