@@ -71,23 +71,24 @@ test('a business registers, its administrator sets a password by mail and finds 
 })
 
 test('a user who has forgotten his password chooses a new one by mail, once', async () => {
+  // A new password ends all sign-ins of its user, and nobody else's journey takes this one.
+  const address = 'sales@kestrova.example'
   const { page, faults } = await visit('desktop', '/Login/DEMO')
   await page.getByRole('button', { name: 'Forget password? click' }).click()
-  await page.getByLabel('Fill your email address.').fill('cashier@kestrova.example')
+  await page.locator('[name=comp_id]').selectOption({ label: 'Kestrova Retail' })
+  await page.getByLabel('Fill your email address.').fill(address)
   await page.getByRole('button', { name: 'RESET PASSWORD' }).click()
   await page.getByRole('button', { name: 'BACK TO LOGIN' }).click()
 
-  const link = await readLink('cashier@kestrova.example')
+  const link = await readLink(address)
   await choosePassword(page, link, 'kestrova-demo')
   await page.getByRole('button', { name: 'TO LOGIN' }).click()
-  await page.getByLabel('USERNAME').fill('cashier')
-  await page.getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
-  await page.getByRole('button', { name: 'SIGN IN' }).click()
+  await submitSignIn(page, 'sales', 'Kestrova Retail')
   await page.getByText('Main Menus').waitFor()
 
   await choosePassword(page, link, 'another-one')
   await page.getByText('This link has already been used.').waitFor()
-  await expect.poll(() => new URL(page.url()).hash, { timeout: 5000 }).not.toContain('Reset')
+  await expect.poll(() => new URL(page.url()).hash).not.toContain('Reset')
   expect(faults).toEqual([])
 })
 

@@ -28,12 +28,15 @@ test.each(['desktop', 'phone'] as const)(
     const { page, faults } = await visit(window)
     // With a keyboard he types at once.
     await page.locator(`[name=inputUsername]${window === 'desktop' ? ':focus' : ''}`).fill('reader')
-    await page.getByLabel('PASSWORD', { exact: true }).fill('wrong')
+    const password = page.getByLabel('PASSWORD', { exact: true })
+    await password.fill('wrong')
     // Who is faster than the list of companies has to choose one.
     await expect.poll(() => page.getByRole('combobox', { name: 'Select Company' }).inputValue()).not.toBe('')
     await page.keyboard.press('Enter')
     await page.getByText('Login or Password is incorrect.').waitFor()
     // The refused password is marked, so typing replaces it and closes the notice.
+    const countMarked = (box: HTMLInputElement) => box.selectionEnd! - box.selectionStart!
+    await expect.poll(() => password.evaluate(countMarked)).toBe('wrong'.length)
     await page.keyboard.type('kestrova-demo')
     await page.getByRole('button', { name: 'SIGN IN' }).click()
     await page.getByRole('banner').getByText('Kestrova Trading').waitFor()

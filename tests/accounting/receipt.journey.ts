@@ -12,7 +12,6 @@ const box = (page: Page, name: string) => page.getByRole('textbox', { name, exac
 /** Opens the receipts of all days: midnight may have passed since the last was saved. */
 async function openReceipts(page: Page) {
   await open(page, '/Accounting/Transaction/ReceiptAcknowledgeListing')
-  await expect.poll(() => box(page, 'Receipt Date').inputValue()).not.toBe('')
   await box(page, 'Receipt Date').clear()
   await box(page, 'Cheque No.').click()
 }

@@ -1,5 +1,5 @@
 import { read, utils, write } from '@e965/xlsx'
-import type { Page } from 'playwright-core'
+import type { Page, Response } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { choose } from '../choose.ts'
 import { findBarriers } from '../findBarriers.ts'
@@ -113,17 +113,21 @@ test('three bills are paid at once, and the history shows it', async () => {
   await open(page, '/Billing/Dashboard')
   await page.getByText(/Free-Tier: 5 Active User/).waitFor()
   expect(await findBarriers(page)).toEqual([])
-  const [checkout] = await Promise.all([context.waitForEvent('page'), press(page, 'Pay')])
-  await page.getByText('Please follow the payment steps in the new window.').waitFor()
-  await checkout.getByText('Total').waitFor()
+  const pay = async () => {
+    const [checkout] = await Promise.all([context.waitForEvent('page'), press(page, 'Pay')])
+    await page.getByText('Please follow the payment steps in the new window.').waitFor()
+    await checkout.getByText('Total').waitFor()
+    const billCount = await checkout.locator('tbody tr').count()
+    while (!(await checkout.getByText('These bills are paid.').count()))
+      await Promise.all([checkout.waitForEvent('load'), press(checkout, 'Pay now')])
+    await page.reload()
+    return billCount
+  }
   // A month that has begun since the demo was made has brought a fourth.
-  expect(await checkout.locator('tbody tr').count()).toBeOneOf([3, 4])
-  // A user whom somebody adds meanwhile raises this month's bill, and the page then asks again.
-  while (!(await checkout.getByText('These bills are paid.').count()))
-    await Promise.all([checkout.waitForEvent('load'), press(checkout, 'Pay now')])
-
-  await page.reload()
-  await page.getByRole('region', { name: 'Outstanding Balance' }).getByText('$0.00').waitFor()
+  expect(await pay()).toBeOneOf([3, 4])
+  // A user whom somebody adds meanwhile raises this month's bill, which is then paid again.
+  const owed = page.getByRole('region', { name: 'Outstanding Balance' }).getByText(/^\$/)
+  while ((await owed.innerText()) !== '$0.00') await pay()
   expect(await page.getByRole('button', { name: 'Pay', exact: true }).isDisabled()).toBe(true)
   await press(page, 'Payment History')
   await expect
@@ -158,8 +162,9 @@ test('the stored password of the report server stays when its box is left empty'
   // The day that a row shows finds it.
   const [day] = /\d\d\/\d\d\/\d{4}/.exec(await saved.innerText())!
   await page.getByRole('textbox', { name: 'Created' }).fill(day)
-  const [found] = await Promise.all([page.waitForResponse(/AuditHeader\/$/), page.keyboard.press('Enter')])
-  expect(found.request().postData()).toContain(day.split('/').reverse().join('-'))
+  // The search for the module may still be under way.
+  const isByDay = (reply: Response) => reply.request().postData()?.includes(day.split('/').reverse().join('-')) ?? false
+  const [found] = await Promise.all([page.waitForResponse(isByDay), page.keyboard.press('Enter')])
   expect(await found.text()).toContain('Report Server')
   expect(faults).toEqual([])
 })

@@ -40,6 +40,7 @@ test('"back" on a phone closes what lies over a form, one after the other, and t
   await question(page).waitFor()
   await answer(page, 'No')
   expect(await page.locator('[name=bank_code]').inputValue()).toBe('TYPED')
+  await expect.poll(() => hashOf(page)).toBe('#/Accounting/Master/Bank')
   await page.goBack()
   await question(page).waitFor()
   await answer(page, 'Yes')
@@ -64,7 +65,7 @@ test('a form with changes asks on every way out, one without or just saved on no
     await answer(page, 'No')
   }
   const asked = page.waitForEvent('dialog')
-  const reloading = page.reload().catch(() => undefined)
+  const reloading = page.evaluate(() => location.reload())
   await (await asked).dismiss()
   await reloading
   // What is typed and taken back is no change.

@@ -73,11 +73,11 @@ test('A listing is a table from 769 pixels on, cards beneath, and nothing moves 
     await page.evaluate(() => (window as unknown as { shifts: number[] }).shifts.filter((shift) => shift > 0.01)),
   ).toEqual([])
 
-  await page.setViewportSize({ width: 769, height: 900 })
-  expect(await page.getByRole('table').count()).toBe(1)
   await page.setViewportSize({ width: 768, height: 900 })
   await expect.poll(() => page.getByRole('listitem').filter({ hasText: 'Name 1:' }).count()).toBe(10)
   expect(await page.getByRole('table').count()).toBe(0)
+  await page.setViewportSize({ width: 769, height: 900 })
+  await expect.poll(() => page.getByRole('table').count()).toBe(1)
   expect(faults).toEqual([])
 })
 

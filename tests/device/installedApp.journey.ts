@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import type { Page } from 'playwright-core'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { drawCode, waitUntilKept } from '../../bench/phone.ts'
 import { Keyboard } from '../../client/device/Keyboard.ts'
 import { choose } from '../choose.ts'
@@ -35,7 +35,9 @@ async function printOrder(page: Page, reference: string, printed: string): Promi
 test('a salesman sets up the app by a login code, scans an order, gets its PDF and prints it', async () => {
   const office = await signIn('admin')
   await open(office.page, '/SetupUtilities/CompanyQR')
-  const loginCode = await office.page.locator('img[src*="pictures/login"]').screenshot()
+  const shown = office.page.locator('img[src*="pictures/login"]')
+  await shown.evaluate((picture: HTMLImageElement) => picture.decode())
+  const loginCode = await shown.screenshot()
 
   const phone = await takePhone()
   await phone.film(loginCode)
@@ -54,8 +56,14 @@ test('a salesman sets up the app by a login code, scans an order, gets its PDF a
     ['HSE-0003', 'Code128', 'HSE-0003'],
   ] as const) {
     await phone.film(await drawCode(text, format))
-    await press(page, 'Scan')
-    await page.getByRole('button', { name: product }).waitFor()
+    // A camera that is opened while it still closes shows the old film.
+    await vi.waitFor(
+      async () => {
+        await press(page, 'Scan')
+        await page.getByRole('button', { name: product }).waitFor({ timeout: 10_000 })
+      },
+      { timeout: 60_000 },
+    )
   }
   const saved = page.waitForResponse((reply) => reply.request().method() === 'PUT' && /SalesOrder/.test(reply.url()))
   const download = page.waitForEvent('download')

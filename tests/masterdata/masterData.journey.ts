@@ -19,13 +19,14 @@ const focused = (page: Page) =>
     )
   })
 
-/** Presses Tab until the element of that name has the focus. */
+/** Presses Tab until the element of that name has the focus, also when its page or a search takes a while. */
 async function tabTo(page: Page, name: string): Promise<void> {
-  for (let step = 0; step < 60; step++) {
-    if ((await focused(page)) === name) return
-    await page.keyboard.press('Tab')
+  const goOn = async () => {
+    const reached = await focused(page)
+    if (reached !== name) await page.keyboard.press('Tab')
+    return reached
   }
-  throw new Error(`Tab never reaches "${name}".`)
+  await expect.poll(goOn, { interval: 5 }).toBe(name)
 }
 
 test('a clerk enters, finds, exports, changes and deletes a record without a mouse, and adds the state that is missing', async () => {
@@ -184,6 +185,9 @@ test('a new user gets his activation mail, and another one from the listing', as
   await page.getByText('Record saved and sent email.').waitFor()
   await page.getByRole('button', { name: 'UPDATE AND SENDMAIL' }).waitFor()
   await open(page, '/SetupUtilities/UserSetup/UserListing')
+  // The users whom other journeys add may fill the first page.
+  await page.getByRole('searchbox').fill(login)
+  await page.keyboard.press('Enter')
   const row = page.getByRole('row', { name: login })
   expect(await row.getByRole('button', { name: 'Reset password' }).isEnabled()).toBe(false)
   await row.getByRole('button', { name: 'Send activation e-mail' }).click()

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { simulateDevice, tellDevice } from '../attendance/clocks/clockPeople.ts'
 import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
@@ -49,17 +49,15 @@ async function checkOut(page: Page, act: () => Promise<void>): Promise<{ hd_refn
 
 /** Searches a list by days that are typed, since midnight may have passed, and opens the row of a link. */
 async function openFound(page: Page, days: Record<string, string>, name: string | RegExp) {
+  for (const [label, day] of Object.entries(days)) {
+    const box = page.getByRole('textbox', { name: label, exact: true })
+    await box.fill(day.split('-').reverse().join('/'))
+    await box.press('Escape')
+  }
+  await press(page, 'SEARCH')
   const link = page.getByRole('link', { name, exact: true })
-  // The rows that a list opens with may come late, and bring their own day.
-  await vi.waitFor(async () => {
-    for (const [label, day] of Object.entries(days)) {
-      const box = page.getByRole('textbox', { name: label, exact: true })
-      await box.fill(day.split('-').reverse().join('/'))
-      await box.press('Escape')
-    }
-    await press(page, 'SEARCH')
-    await link.click({ timeout: 5000 })
-  }, 60_000)
+  await expect.poll(() => link.count()).toBe(1)
+  await link.click()
 }
 
 test('a phone becomes a counter, sells, closes with a tally and prints it all again', async () => {

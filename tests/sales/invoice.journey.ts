@@ -16,7 +16,7 @@ const debtor = 'Zamrud Invoice Stores'
 beforeAll(async () => {
   const admin = await callAs('admin')
   await admin.put('/api/Product/', { prdt_code: product, prdt_name1: 'Candles', prdt_unit: 'BOX', prdt_price: 4.35 })
-  await admin.put('/api/Debtor/', { dbtr_code: '300-Z917', dbtr_name1: debtor, dbtr_term: 1, dbtr_limit: 1000 })
+  await admin.put('/api/Debtor/', { dbtr_code: 'ZINV', dbtr_name1: debtor, dbtr_term: 1, dbtr_limit: 1000 })
 })
 
 async function write(page: Page, code = product) {

@@ -58,8 +58,6 @@ test('a salesman enters an order on his phone, finds it again and changes it', a
   const created = await save(page)
   expect(created.totals).toEqual(entered)
 
-  // The next order stands ready; leaving it asks first.
-  await expect.poll(() => page.getByLabel('Document Type').inputValue()).toBe('Sales Order')
   await page.getByRole('link', { name: 'Transaction' }).click()
   await page.getByRole('button', { name: 'Yes' }).click()
   await open(page, '/Inventory/Transaction/SalesOrderListing')

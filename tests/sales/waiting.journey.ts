@@ -17,7 +17,7 @@ test('the office decides on an order over its limit from the bell, and its sales
   const admin = await callAs('admin')
   const [debtor, product] = ['Zaitun Waiting Room', 'ZWAIT-1']
   await admin.put('/api/Product/', { prdt_code: product, prdt_name1: 'Stools', prdt_unit: 'PCS', prdt_price: 60.05 })
-  await admin.put('/api/Debtor/', { dbtr_code: '300-Z918', dbtr_name1: debtor, dbtr_term: 1, dbtr_limit: 50 })
+  await admin.put('/api/Debtor/', { dbtr_code: 'ZWAIT', dbtr_name1: debtor, dbtr_term: 1, dbtr_limit: 50 })
   const { page, faults } = await signIn('sales')
   await open(page, '/Inventory/Transaction/TaxInvoice')
   await choose(page, 'Debtor', debtor)

@@ -39,9 +39,16 @@ async function holdUp(picture: Buffer) {
 }
 beforeEach(() => holdUp(face))
 
-/** The text of the code that a page shows, read off the screen. */
+/** The code that a page shows, as it stands on the screen. */
+async function photographCode(page: Page): Promise<Buffer> {
+  const code = page.getByRole('img', { name: 'QR Code' })
+  await code.evaluate((picture: HTMLImageElement) => picture.decode())
+  return code.screenshot()
+}
+
+/** The text of the code that a page shows. */
 async function readCode(page: Page): Promise<string> {
-  const picture = sharp(await page.getByRole('img', { name: 'QR Code' }).screenshot())
+  const picture = sharp(await photographCode(page))
   const { data, info } = await picture.ensureAlpha().raw().toBuffer({ resolveWithObject: true })
   return decodeQR({ data, width: info.width, height: info.height }, { timeLimit: 5000 })
 }
@@ -107,7 +114,7 @@ test('a station takes a typed code with a snapshot, names an unknown one, and re
 
   await open(page, `${screens}/TimeAttendance`)
   await page.getByText('This device not activate yet').waitFor()
-  expect(await countCameras()).toBe(0)
+  await expect.poll(countCameras).toBe(0)
   expect(faults).toEqual([])
 })
 
@@ -207,7 +214,7 @@ test('a phone scans the station; offline it shows a code that the station films'
   await phone.page.getByText('Scanning cancelled').click()
   await scanStation()
   await phone.page.getByText('The internet is not working.').click()
-  await holdUp(await phone.page.getByRole('img', { name: 'QR Code' }).screenshot())
+  await holdUp(await photographCode(phone.page))
   const filmPhone = async () => {
     await desk.page.getByRole('button', { name: 'RELOAD' }).click()
     await desk.page.getByText('Successfully record time').waitFor({ timeout: 10_000 })
@@ -246,7 +253,6 @@ test('a tablet clocks by keypad and photo, queues with the photo, and registers 
       await page.getByRole('button', { name, exact: true }).click()
   }
   await tap('ABC T 123 7 1')
-  await page.getByText('Successfully record time').waitFor()
   await page.getByText('Successfully record time').click()
   await page.getByText('Upload picture successful').waitFor()
   expect(await clocksOf(online)).toMatchObject([{ clock_type: 2, clock_pict: expect.any(String) }])
