@@ -45,11 +45,13 @@ export default class ExportTemplateHeaderEntryCtrl extends Screen {
       deniedTo: '/SetupUtilities',
     })
     if (!opened) return this.#closeRefused()
-    const { TemplateReportDetails: details, trm_no, trh_name, trh_active, trh_tmp_master } = await coming
+    const { TemplateReportDetails: details, ...stored } = await coming
+    const { trm_no, trh_name, trh_active, trh_tmp_master, trh_sys_last_mod_date } = stored
     this.isReadOnly = opened.permission === '1'
     this.isMaster = trh_tmp_master === 1
     this.title = trh_name
-    const header = { trh_no, trm_no, trh_name: this.isMaster ? '' : trh_name, trh_active, trh_tmp_master: 0 }
+    const name = this.isMaster ? '' : trh_name
+    const header = { trh_no, trm_no, trh_name: name, trh_active, trh_tmp_master: 0, trh_sys_last_mod_date }
     this.template = { header, details }
   }
 

@@ -6,6 +6,7 @@ import { withRealService } from '../../testing/withRealService.ts'
 import ApprovalBudgetRequestEntryCtrl from './ApprovalBudgetRequestEntryCtrl.ts'
 import ApprovalLeaveRequestEntryCtrl from './ApprovalLeaveRequestEntryCtrl.ts'
 import ApprovalTimeAttendanceCtrl from './ApprovalTimeAttendanceCtrl.ts'
+import ApproverManagementEntryCtrl from './ApproverManagementEntryCtrl.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
 const real = withRealService()
@@ -208,4 +209,22 @@ it('tells a failed board from an empty one, keeps a card whose decision failed, 
   for (let left = 99; left; left--) await board.skip()
   expect(board.card!.day).toBe('2020-04-10')
   board.close()
+})
+
+it('of two who name approvers the later must open them again', async () => {
+  await real.signIn('hr')
+  const open = async () => {
+    const path = '/Approval/Master/ApproverManagement/1'
+    const keys = ['approval_grp_no']
+    const screen = observeScreen(new ApproverManagementEntryCtrl({ path, params: { approval_grp_no: '1' }, keys }))
+    await screen.open()
+    const { tName, tRows } = screen.tableConfig!
+    screen.register(tName, { rows: tRows })
+    return screen
+  }
+  const [first, second] = [await open(), await open()]
+  for (const screen of [first, second]) await screen.save()
+  expect(notices.current?.text).toBe('Somebody else has changed this record meanwhile. Please open it again.')
+  await (await open()).save()
+  expect(notices.current?.text).toBe('Record saved.')
 })

@@ -12,6 +12,7 @@ export type TemplateHeader = {
   trh_active: number
   /** 1 for the pattern of a report's templates, which never changes. */
   trh_tmp_master: number
+  trh_sys_last_mod_date: string | null
 }
 
 /** One column of the sheet. */
@@ -36,9 +37,16 @@ const detail = {
   trdt_active: 'flag?',
 } as const
 const write = { method: 'PUT', right: { routes: [templateRoute], write: true } } as const
+const header = {
+  trh_no: 'integer',
+  trh_name: 'text?',
+  trh_active: 'flag?',
+  /** A change sends back when its template was saved last, or replaces whatever is stored. */
+  trh_sys_last_mod_date: 'text?',
+} as const
 const save = {
   ...write,
-  input: { header: { trh_no: 'integer', trh_name: 'text?', trh_active: 'flag?' }, details: [detail] },
+  input: { header, details: [detail] },
   reply: type<Template>(),
 } as const
 

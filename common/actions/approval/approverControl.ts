@@ -1,6 +1,11 @@
 import { action, type } from '../action.ts'
 
-export type ChainHeader = { apvctrl_no: number; approval_grp_no: number; apvctrl_active: number }
+export type ChainHeader = {
+  apvctrl_no: number
+  approval_grp_no: number
+  apvctrl_active: number
+  apvctrl_sys_last_mod_date: string | null
+}
 
 export interface ChainLevel {
   apvctrlm_order: number
@@ -11,9 +16,9 @@ export interface ChainLevel {
 
 const routes = ['/Approval/Master/ApproverManagement']
 
-/** The levels count in the order sent. */
+/** The levels count in the order sent. A change sends back when its chain was saved last, or replaces whatever is stored. */
 export const sentChain = {
-  header: { approval_grp_no: 'integer', apvctrl_active: 'flag?' },
+  header: { approval_grp_no: 'integer', apvctrl_active: 'flag?', apvctrl_sys_last_mod_date: 'text?' },
   detail: [{ apvctrlm_by_parent: 'flag?', apvctrlm_by_emp_defines: 'integers?' }],
 } as const
 

@@ -80,6 +80,12 @@ test('a copy of a master exports its active columns in order, as plain values', 
   ])
   expect(Object.values(sheet).filter((cell) => cell.f)).toEqual([])
 
+  // Of two who have read the same template, the second to save it must read it again.
+  const changed = { header: { ...copy, trh_name: 'Better' } }
+  expect([await send('Update', changed), await send('Update', { header: copy })]).toEqual([200, 409])
+  const { trh_name, TemplateReportDetails } = (await admin.get(`${path}/withDetails/${copy.trh_no}`)).body
+  expect([trh_name, TemplateReportDetails.length]).toEqual(['Better', 3])
+
   expect([await send('Delete', { header: copy }), await send('Create', {})]).toEqual([200, 200])
 })
 

@@ -10,6 +10,7 @@ import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { badRequest, notFound } from '../../core/appError.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { demandUnchanged } from '../../entities/demandUnchanged.ts'
 import { findRow } from '../../entities/read.ts'
 import { change, editable, insert, insertAll } from '../../entities/save.ts'
 
@@ -34,6 +35,7 @@ export const templateHandlers: Handlers<typeof ExtendedTemplateHeader> = {
 
   async updateTemplateWithDetails(call, sent) {
     const { trh_no } = await demandOwnTemplate(call, sent.header.trh_no)
+    await demandUnchanged(call, headers, { trh_no }, sent.header.trh_sys_last_mod_date)
     const header = await change(call, headers, { trh_no }, readHeader(call, sent))
     return storeDetails(call, header as TemplateHeader, sent)
   },

@@ -9,6 +9,7 @@ import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { demandUnchanged } from '../../entities/demandUnchanged.ts'
 import { change, insert, insertAll } from '../../entities/save.ts'
 
 type SentChain = InputOf<typeof sentChain>
@@ -38,6 +39,8 @@ export const chainHandlers: Handlers<typeof ExtendedApprovalApproverControl> = {
 
 async function saveChain(call: Call, { header, detail }: SentChain, number?: number): Promise<ChainHeader> {
   const levels = await checkLevels(call, detail)
+  if (number !== undefined)
+    await demandUnchanged(call, chains, { apvctrl_no: number }, header.apvctrl_sys_last_mod_date)
   const values = { approval_grp_no: header.approval_grp_no, apvctrl_active: header.apvctrl_active ?? 1 }
   const saving =
     number === undefined ? insert(call, chains, values) : change(call, chains, { apvctrl_no: number }, values)

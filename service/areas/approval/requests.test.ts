@@ -351,6 +351,14 @@ describe('chains', () => {
     expect((await Promise.all(answers)).map(({ status }) => status)).toEqual([400, 400, 409, 403])
   })
 
+  it('are changed by the later of two keepers only after he has read them again', async () => {
+    const readChain = async () => (await a.as.hr.get(`${path}/Entry/1`)).body
+    const { header } = await readChain()
+    const save = (login: Login) => a.as.hr.put(`${path}/Create/1`, { header, detail: [level([login])] })
+    expect([(await save('cashier')).status, (await save('sales')).status]).toEqual([200, 409])
+    expect((await readChain()).detail).toMatchObject([{ apvctrlm_by_emp_defines: [a.id.cashier] }])
+  })
+
   it('leave the requester out unless he is the last of those named, and pass over a level with nobody', async () => {
     await setChain(['cashier', 'staff'], ['sales'])
     const no = await askAnew()
