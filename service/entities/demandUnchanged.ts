@@ -13,6 +13,8 @@ export async function demandUnchanged({ db }: Call, table: Table, keys: Row, see
   const stored = await db.row<{ changed: string | null }>(sql`
     select ${name(`${table.prefix}sys_last_mod_date`)} as changed from ${name(table.table)}
     where ${allOf(isKey(table, keys))} for no key update`)
-  if (seen && stored && seen !== stored.changed)
-    throw new AppError(409, 'changed', 'Somebody else has changed this record meanwhile. Please open it again.')
+  if (seen && stored && seen !== stored.changed) throw changedMeanwhile()
 }
+
+export const changedMeanwhile = () =>
+  new AppError(409, 'changed', 'Somebody else has changed this record meanwhile. Please open it again.')

@@ -139,12 +139,14 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
   async submit(): Promise<void> {
     if (!this.data || !this.areFieldsValid()) return
     // An untouched time isn't sent: a clock may have filled it since the card was read.
-    const sent = fields
-      .map((field) => [field, dateFieldOf(field)])
-      .filter((pair) => pair.some((name) => this.ts[name] !== this.asRead[name]))
-      .flatMap((pair) => pair.map((name) => [name, this.ts[name]]))
-    const ts = { ...Object.fromEntries(sent), time_id: this.data.TimeSheet.time_id }
-    const adjustment = { ts, ws: this.data.WorkSchedule, timeZone: this.#timeZone }
+    const { TimeSheet, WorkSchedule } = this.data
+    const changed = fields.filter((field) =>
+      [field, dateFieldOf(field)].some((name) => this.ts[name] !== this.asRead[name]),
+    )
+    const sent = changed.flatMap((field) => [field, dateFieldOf(field)]).map((name) => [name, this.ts[name]])
+    const ts = { ...Object.fromEntries(sent), time_id: TimeSheet.time_id }
+    const seen = Object.fromEntries(changed.map((field) => [field, TimeSheet[field]]))
+    const adjustment = { ts, seen, ws: WorkSchedule, timeZone: this.#timeZone }
     try {
       await whileLoading(() => resource(ExtendedTimeAttendance).setTimeAttendanceAdjustment(adjustment))
     } catch (failure) {

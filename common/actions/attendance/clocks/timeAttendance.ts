@@ -43,7 +43,10 @@ export const ExtendedTimeAttendance = {
     },
     reply: type<SearchReply | TimeAttendanceAdjustment>(),
   }),
-  /** Dates and times are those of `timeZone`, such as "+07:00", else of the company. */
+  /**
+   * Dates and times are those of `timeZone`, such as "+07:00", else of the company. `seen` holds the times that are
+   * changed as the card has read them: one that somebody else has changed since is refused.
+   */
   setTimeAttendanceAdjustment: action({
     method: 'PUT',
     path: '/api/TimeAttendance/Set/TimeAttendanceAdjustment',
@@ -60,6 +63,7 @@ export const ExtendedTimeAttendance = {
         date_clockin2: 'date?',
         date_clockout2: 'date?',
       },
+      seen: 'record?',
       ws: 'any',
       timeZone: 'text?',
     },

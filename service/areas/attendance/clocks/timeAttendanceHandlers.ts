@@ -11,6 +11,7 @@ import { badRequest, notFound } from '../../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { allOf } from '../../../entities/conditions.ts'
+import { changedMeanwhile } from '../../../entities/demandUnchanged.ts'
 import { readThumbnail } from '../../files/fileStore.ts'
 import { lockSheet, setSheetTimes } from './setSheetTimes.ts'
 import { drawStationCode } from './stationCode.ts'
@@ -21,9 +22,10 @@ export const timeAttendanceHandlers: Handlers<typeof ExtendedTimeAttendance> = {
   getTimeAttendanceAdjustment: (call, search) =>
     typeof search.time_id === 'number' ? readAdjustment(call, search.time_id) : listSheets(call, search),
 
-  async setTimeAttendanceAdjustment(call, { ts, timeZone }) {
+  async setTimeAttendanceAdjustment(call, { ts, seen, timeZone }) {
     if (timeZone && !isOffset(timeZone)) throw badRequest('The time zone can not be read.', ['timeZone'])
     const stored = await lockSheet(call.db, ts.time_id)
+    if (Object.entries(seen ?? {}).some(([field, time]) => time !== (stored as Row)[field])) throw changedMeanwhile()
     const companyZone = call.session.company.timeZone
     const plan = await readPlan(call, stored)
     await setSheetTimes(call, ts.time_id, readAdjustedTimes(ts, stored, plan, timeZone ?? companyZone, companyZone))

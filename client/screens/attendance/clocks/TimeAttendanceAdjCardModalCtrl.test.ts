@@ -1,0 +1,39 @@
+import { expect, it, vi } from 'vitest'
+import { notices } from '../../../core/notices.ts'
+import { root } from '../../../core/root.ts'
+import { observeScreen } from '../../../core/screen.ts'
+import { addTeam } from '../../../testing/planningFixtures.ts'
+import { withRealService } from '../../../testing/withRealService.ts'
+import TimeAttendanceAdjCardModalCtrl from './TimeAttendanceAdjCardModalCtrl.ts'
+
+vi.mock('idb-keyval', () => import('../../../testing/memoryKeyval.ts'))
+const real = withRealService()
+
+it('two correct a sheet side by side, but the later of one time must open it again', async () => {
+  const hr = await real.test.signIn('hr')
+  await real.signIn('hr')
+  const { code } = await addTeam(hr, [{}])
+  const clocktimes = ['09:00', '18:00'].map((time) => ({
+    data: { emp_code: `${code}-1`, datetime: new Date(`2025-03-03T${time}+08:00`).toISOString() },
+  }))
+  const { body } = await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })
+  root.viewParams = { time_id: body.clocktimes[0].data.time_id }
+  const open = async () => {
+    const card = observeScreen(new TimeAttendanceAdjCardModalCtrl({ path: '', params: {}, keys: [] }))
+    await card.open()
+    return card
+  }
+  const [first, second, third] = [await open(), await open(), await open()]
+  first.ts.time_checkout = '17:10:00'
+  second.ts.time_checkin = '08:50:00'
+  third.ts.time_checkout = '17:20:00'
+  await first.submit()
+  await second.submit()
+  expect(notices.current).toBeUndefined()
+  await third.submit()
+  expect(notices.current?.text).toBe('Somebody else has changed this record meanwhile. Please open it again.')
+  expect((await open()).ts).toMatchObject({
+    time_checkin: second.ts.time_checkin,
+    time_checkout: first.ts.time_checkout,
+  })
+})
