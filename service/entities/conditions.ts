@@ -73,7 +73,8 @@ export function hasWords(table: Table, typed: string, shown?: readonly string[])
   return allOf(texts.flatMap((text) => words.map((word) => sql`${raw(`(${text})`)} ilike ${contains(word)}`)))
 }
 
-const contains = (text: string) => `%${text.replace(/[\\%_]/g, '\\$&')}%`
+/** The database compares all of a pattern with every row, so of a text that nobody types only the beginning counts. */
+const contains = (text: string) => `%${text.slice(0, 1000).replace(/[\\%_]/g, '\\$&')}%`
 
 /** A backslash that ends a pattern has nothing to escape, and stands for itself. */
 const closePattern = (pattern: string) => pattern.replace(/\\.?/gs, (escape) => (escape === '\\' ? '\\\\' : escape))

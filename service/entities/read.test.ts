@@ -31,3 +31,12 @@ it('refuses more keys than the database takes, in one field or in several', asyn
   expect(await search({ bank_no: keys(70_000) })).toBe(400)
   expect(await search({ bank_no: keys(40_000), bank_country_no: keys(40_000) })).toBe(400)
 })
+
+it('is not held up by a search for megabytes of text', async () => {
+  expect((await admin.post('/api/Product/', { prdt_name1: '_'.repeat(20_000_000) })).status).toBe(200)
+}, 10_000)
+
+it('exports a column once, however often it is asked for', async () => {
+  const { status, body } = await admin.post('/api/Bank/Export', { attributes: Array(2000).fill('bank_code').join(',') })
+  expect([status, Object.keys(body.data[0])]).toEqual([200, ['bank_code']])
+})

@@ -94,7 +94,7 @@ export async function searchAmong(
 export async function exportRows(call: Call, whole: Table, fields: Row): Promise<{ data: Row[] }> {
   demand(canList(call.session, whole))
   const table = listedTo(call.session, whole)
-  const attributes = listOf(fields.attributes)
+  const attributes = [...new Set(listOf(fields.attributes))]
   demandFields(attributes, openColumns(table))
   const columns = attributes.length ? attributes : openColumns(table)
   const where = allOf([...isLive(table), ...searchConditions(call, table, fields), ...seenBy(call, whole)])
