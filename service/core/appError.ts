@@ -25,6 +25,8 @@ export class AppError extends Error {
 
 export const badRequest = (text: string, fields?: string[], more?: AppError['more']) =>
   new AppError(400, 'bad_request', text, fields, more)
+export const takesTooMuch = () =>
+  badRequest('The server could not finish this: it takes too much time or memory. Please send less at once.')
 /** A request that no screen sends. Whoever wrote it reads the reason in English; it is no translation key. */
 export const malformed = (reason: string, fields?: string[]) =>
   new AppError(400, 'bad_request', 'This request can not be read.', fields, { reason, labels: {} })

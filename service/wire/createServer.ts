@@ -3,11 +3,12 @@ import helmet from '@fastify/helmet'
 import multipart from '@fastify/multipart'
 import files from '@fastify/static'
 import fastify, { type FastifyInstance, type FastifyReply } from 'fastify'
-import { badRequest, malformed } from '../core/appError.ts'
+import { malformed, takesTooMuch } from '../core/appError.ts'
 import type { Service } from '../core/call.ts'
 import { addDeclaredRoutes } from './declaredRoutes.ts'
 import { addDemoCheckoutRoutes } from './demoCheckoutRoutes.ts'
 import { addEntityRoutes } from './entityRoutes.ts'
+import { countBody, holdsTooMuch, sizeOf } from './limitBodies.ts'
 import { mostMegabytes } from './mostMegabytes.ts'
 import { addPictureRoutes } from './pictureRoutes.ts'
 import { demandSession } from './runCall.ts'
@@ -70,11 +71,10 @@ export async function createServer(service: Service, clientFolder?: string): Pro
   allowOtherOrigins(server)
   endConnections(server)
   // Only users have so much to say; it is not even read from others.
-  server.addHook('onRequest', async (request) => {
-    const { 'content-length': size, 'transfer-encoding': isOpenEnded, 'content-encoding': isPacked } = request.headers
-    const most = request.routeOptions.config.mostFromStrangers ?? 64 * 1024
-    // A hundred packed bytes unfold to megabytes.
-    if (isOpenEnded || isPacked || Number(size) > most) await demandSession(service, request)
+  server.addHook('onRequest', async (request, reply) => {
+    const size = sizeOf(request.headers)
+    if (size > (request.routeOptions.config.mostFromStrangers ?? 64 * 1024))
+      countBody(await demandSession(service, request), size, reply)
   })
   addSessionRoutes(server, service)
   addPictureRoutes(server, service)
@@ -109,10 +109,7 @@ function readEveryBody(server: FastifyInstance) {
     // Taken for a record, a long list keeps the service busy for seconds; so it isn't even parsed.
     if (text.startsWith('[') && !request.routeOptions.config.takesList)
       return done(malformed('The body is not a record.'))
-    if (holdsTooMuch(body as Buffer))
-      return done(
-        badRequest('The server could not finish this: it takes too much time or memory. Please send less at once.'),
-      )
+    if (holdsTooMuch(body as Buffer)) return done(takesTooMuch())
     if (text.startsWith('{') || text.startsWith('[')) {
       try {
         return done(null, JSON.parse(text))
@@ -122,17 +119,6 @@ function readEveryBody(server: FastifyInstance) {
     }
     done(null, Object.fromEntries(new URLSearchParams(text)))
   })
-}
-
-/** Enough for an import of 20,000 employees. */
-const mostValues = 250_000
-
-/** Whether a body holds more values than may be read at once. A long text costs little, a million values seconds. */
-function holdsTooMuch(body: Buffer): boolean {
-  let values = 0
-  for (const mark of ',[{&')
-    for (let at = body.indexOf(mark); at >= 0; at = body.indexOf(mark, at + 1)) if (++values > mostValues) return true
-  return false
 }
 
 /** The device shell and clients that were served elsewhere call across origins. */

@@ -139,3 +139,19 @@ test('A stranger is listened to for 64 KB, a phone with its backup for a megabyt
   })
   expect(packed.statusCode).toBe(401)
 })
+
+test('Of long bodies one user has a few under way, his colleagues theirs', async () => {
+  const [busy, colleague] = await Promise.all([tested.signIn('sales'), tested.signIn('accounts')])
+  const send = async (caller: Caller) => (await caller.post('/api/Debtor/', { q: 'x'.repeat(20_000_000) })).status
+  let statuses: number[] = []
+  await tested.service.database.transaction('kestrova', async (db) => {
+    await db.run(sql`lock table company_1.debtormst`)
+    const sent = Array.from({ length: 9 }, () => send(busy!).then((status) => statuses.push(status)))
+    await expect.poll(() => statuses, { timeout: 20_000 }).toEqual([400, 400])
+    sent.push(send(colleague!).then((status) => statuses.push(status)))
+    void Promise.all(sent)
+  })
+  await expect.poll(() => statuses, { timeout: 20_000 }).toEqual([400, 400, ...Array(8).fill(200)])
+  statuses = [await send(busy!)]
+  expect(statuses).toEqual([200])
+})

@@ -1,4 +1,4 @@
-import { badRequest } from '../../core/appError.ts'
+import { badRequest, takesTooMuch } from '../../core/appError.ts'
 import type { Session } from '../../core/call.ts'
 import { logFault } from '../../core/logFault.ts'
 import { SideProcess, SideProcessEnded } from '../../core/SideProcess.ts'
@@ -21,9 +21,7 @@ function employ(time: number): Worker {
       .catch((error: unknown) => {
         if (!(error instanceof SideProcessEnded)) throw error
         logFault(`${name} took too long or too much memory`, error, session)
-        throw badRequest(
-          'The server could not finish this: it takes too much time or memory. Please send less at once.',
-        )
+        throw takesTooMuch()
       })
     if ('refusal' in answer) throw badRequest(answer.refusal.message, answer.refusal.fields, answer.refusal.more)
     if ('fault' in answer) throw Object.assign(new Error(`${name} failed`), { stack: answer.fault })
