@@ -26,4 +26,4 @@ export function describeRefusal(refusal: Partial<ErrorReply>, translate: Transla
 export const isVague = (key: string): boolean => /^[a-z]/.test(key) || vagueBeginnings.test(key)
 
 const vagueBeginnings =
-  /^(Data|Invalid|Loading|Price|Product|This (date|figure|value)|Please (add|choose from|enter|input)|Validation error)\b/
+  /^(At most|Data|Invalid|Loading|Price|Product|This (date|figure|value)|Please (add|choose from|enter|input)|Validation error)\b/

@@ -12,6 +12,8 @@ test.each([
   ['number', '12.3456', '12.34567'],
   ['decimal', '12.', '12.345'],
   ['number', 0, '-3'],
+  ['number', '12345678901234567890', '123456789012345678901'],
+  ['newPassword', ' eight88', 'seven77'],
 ])('%s takes %j and refuses %j', (validation_type, right, wrong) => {
   expect(checkText(right, { validation_type }, {})).toBeUndefined()
   expect(checkText('', { validation_type }, {})).toBeUndefined()

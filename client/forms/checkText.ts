@@ -1,8 +1,11 @@
-import { checkFigure, type FigureRule } from '../../common/rules/checkFigure.ts'
+import { checkFigure, type Fault, type FigureRule } from '../../common/rules/checkFigure.ts'
 import { valueRules } from './valueRules.ts'
 
 export interface TextRule extends FigureRule {
-  /** Kind of check, a key of `valueRules`, "number", "decimal" (two places) or "matchElement"; others check nothing. */
+  /**
+   * Kind of check: a key of `valueRules`, "number", "decimal" (two places), "newPassword" or "matchElement"; others check
+   * nothing.
+   */
   validation_type?: string
   /** Translation key shown instead of the check's own. */
   message?: string
@@ -12,12 +15,12 @@ export interface TextRule extends FigureRule {
   decimals?: number
 }
 
-/** Translation key of what is wrong with a text; nothing when it passes. An empty text passes. */
+/** What is wrong with a text; nothing when it passes. An empty text passes. */
 export function checkText(
   value: unknown,
   rule: TextRule,
   record: Readonly<Record<string, unknown>>,
-): string | undefined {
+): Fault | undefined {
   if (isBlank(value)) return undefined
   if (rule.validation_type === 'matchElement') {
     const isEqual = !rule.matchElement || record[rule.matchElement] === value
@@ -27,11 +30,17 @@ export function checkText(
   return fault && (rule.message ?? fault)
 }
 
-function findFault(value: unknown, { validation_type = '', signed, places, decimals }: TextRule): string | undefined {
+function findFault(
+  value: unknown,
+  { validation_type = '', signed, places, digits, decimals }: TextRule,
+): Fault | undefined {
   if (validation_type === 'number' || validation_type === 'decimal') {
     const usual = decimals === 0 ? 0 : validation_type === 'decimal' ? 2 : undefined
-    return checkFigure(value, { signed, places: places ?? usual })
+    return checkFigure(value, { signed, digits, places: places ?? usual })
   }
+  // No pattern of its own: what has one loses the blanks around it.
+  if (validation_type === 'newPassword')
+    return String(value).length < 8 ? 'Password should be 8 characters minimum.' : undefined
   const check = valueRules[validation_type]
   return !check || check.pattern.test(String(value)) ? undefined : check.hint
 }

@@ -33,7 +33,7 @@ test.each([
   ['letters in a decimal', { rate: '1,5' }, 'rate: must be only number!'],
   ['a rate that may be negative and long', { rate: '-4.212345' }, undefined],
   ['a negative price', { price: '-18.50' }, 'price: This figure can not be negative.'],
-  ['a third decimal', { share: '2.555' }, 'share: This figure has too many decimals.'],
+  ['a third decimal', { share: '2.555' }, 'share: At most 2 decimals.'],
   ['zeros at the end', { share: '2.5500', days: '3.0' }, undefined],
   ['half a day', { days: 1.5 }, 'days: Please input a whole number.'],
   ['a short date', { from: '05/03/24' }, 'from: Invalid date'],

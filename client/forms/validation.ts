@@ -1,7 +1,8 @@
 import { observable } from 'mobx'
 import type { ErrorReply } from '../../common/actions/replies.ts'
+import type { Fault } from '../../common/rules/checkFigure.ts'
 import { describeRefusal, isVague } from '../core/describeRefusal.ts'
-import { notyHelper } from '../core/notices.ts'
+import { type NoticeType, notyHelper } from '../core/notices.ts'
 import { t } from '../core/translations.ts'
 import { checkText, isBlank, type TextRule } from './checkText.ts'
 import { completeTyped, readStored, readTyped } from './dateValue.ts'
@@ -29,10 +30,10 @@ export const noRules = (): ValidationRules => ({ require: [], number: [], format
 
 export interface Failure {
   field: string
-  /** Translation key of what the notice says after the field's name. */
-  notice: string
-  /** Translation key of the sentence under the field. */
-  hint: string
+  /** What the notice says after the field's name. */
+  notice: Fault
+  /** The sentence under the field. */
+  hint: Fault
 }
 
 interface FailedRecord {
@@ -56,9 +57,14 @@ export function check(record: Row, rules: ValidationRules): boolean {
   return !failure
 }
 
-/** Tells what is wrong with a field. `notice` is a translation key; `label` what the screen calls it, translated. */
-export function tellFailure(notice: string, label: string): void {
-  const text = isVague(notice) ? t('{{fields}}: {{text}}', { fields: label, text: t(notice) }) : t(notice)
+/** A fault in the reader's language. */
+export const describeFault = (fault: Fault): string => (typeof fault === 'string' ? t(fault) : t(fault.text, fault))
+
+/** Tells what is wrong with a field. `label` is what the screen calls it, translated. */
+export function tellFailure(notice: Fault, label: string): void {
+  const told = describeFault(notice)
+  const isNamed = !isVague(typeof notice === 'string' ? notice : notice.text)
+  const text = isNamed ? told : t('{{fields}}: {{text}}', { fields: label, text: told })
   // Thai and Chinese ask for a missing value with its name inside the sentence.
   const isMissing = notice === 'cannot be blank!'
   notyHelper.notify(isMissing ? t('{{field}}: cannot be blank!', { field: label }) : text, 'error', { modal: false })
@@ -70,7 +76,7 @@ export function mark(record: Row, rules: ValidationRules): Failure | undefined {
   const failure = typed ? { field: typed.field, notice: typed.fault, hint: typed.fault } : findFailure(record, rules)
   const findHint = (field: string) => {
     const wrong = findFailure(record, rules, field)
-    return wrong && t(wrong.hint)
+    return wrong && describeFault(wrong.hint)
   }
   failed.set(failure && { record, field: failure.field, findHint })
   return failure
@@ -99,6 +105,20 @@ export function markRefused(
     findHint: (name) =>
       fields.includes(name) && fields.every((one, at) => record[one] === sent[at]) ? hint : undefined,
   })
+}
+
+/**
+ * Tells why a record can't be taken as it is, and leads to the field that has to change, or to the first of those that
+ * can. `text` is translated.
+ */
+export function refuse(
+  record: Row,
+  fields: string | string[],
+  text: string,
+  type: Extract<NoticeType, 'warning' | 'error'> = 'warning',
+): void {
+  notyHelper.notify(text, type)
+  markRefused(record, { error_description: text, fields: [fields].flat() })
 }
 
 /** What is still wrong in a field of the record that last failed its check or was refused, translated. */
@@ -149,7 +169,7 @@ function checkNumber(field: string, value: unknown, onlyPositive?: boolean): Fai
 
 function checkFormat(field: string, record: Row, rule: TextRule): Failure | undefined {
   const hint = checkText(record[field], rule, record)
-  return hint === undefined ? undefined : { field, notice: notices[hint] ?? hint, hint }
+  return hint === undefined ? undefined : { field, notice: (typeof hint === 'string' && notices[hint]) || hint, hint }
 }
 
 /** What a notice says after the field's name, where the sentence under the field won't do. */

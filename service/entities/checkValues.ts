@@ -13,12 +13,11 @@ export function checkFigures(table: Table, values: Row): void {
   }
 }
 
-/** Refuses a figure that its rule forbids, with the number of decimals that it may have. */
+/** Refuses a figure that its rule forbids, with the limit that it breaks. */
 export function demandFigure(value: unknown, rule: FigureRule, field: string): void {
   const fault = checkFigure(value, rule)
-  if (fault === 'This figure has too many decimals.')
-    throw badRequest('{{fields}}: At most {{limit}} decimals.', [field], { limit: rule.places ?? 4 })
-  if (fault) throw badRequest(fault, [field])
+  if (typeof fault === 'string') throw badRequest(fault, [field])
+  if (fault) throw badRequest(fault.text, [field], { limit: fault.limit })
 }
 
 /** The refusal of what the columns can't hold; of texts that are too long it tells the limit. */

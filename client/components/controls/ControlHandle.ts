@@ -12,7 +12,7 @@ export class ControlHandle {
   element: HTMLElement | null = null
   /** Selects only: the user has changed the select that this one depends on. */
   followRoot?: (chain: ChainTarget, isRootBlank: () => boolean) => void
-  #findProblem: () => string | undefined = () => undefined
+  #findProblem: () => unknown = () => undefined
 
   constructor() {
     makeObservable(this, { limits: observable, isChecked: observable })
@@ -31,8 +31,8 @@ export class ControlHandle {
     this.limits = { ...this.limits, [end]: value }
   }
 
-  /** Takes over the control's newest check: it answers the translation key of what is wrong. */
-  follow(findProblem: () => string | undefined): void {
+  /** Takes over the control's newest check: it answers what is wrong. */
+  follow(findProblem: () => unknown): void {
     this.#findProblem = findProblem
   }
 

@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react'
 import { t } from '../../core/translations.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { usePageScreen } from '../pageScreen.ts'
+import type { ControlHandle } from './ControlHandle.ts'
 import { FieldLabel } from './FieldLabel.tsx'
 import styles from './KvPasswordChanger.module.css'
 import { KvPassword } from './KvPassword.tsx'
@@ -36,6 +37,9 @@ export const KvPasswordChanger = observer(function KvPasswordChanger(props: Fiel
     if (isUnset) runInAction(() => Object.assign(texts, untouched))
   }, [isUnset, texts])
 
+  // A change is refused for the sake of the current password.
+  useEffect(() => control.handle.attach(screen?.find<ControlHandle>('txtCurPass')?.element ?? null))
+
   const combine = () => {
     const { curPass, newPass, confirmPass } = texts
     const isTouched = Boolean(curPass || newPass || confirmPass)
@@ -62,8 +66,10 @@ export const KvPasswordChanger = observer(function KvPasswordChanger(props: Fiel
             label={t(label)}
             mandatory={needed[key]}
             readOnly={control.readOnly}
+            message={key === 'curPass' ? props.message : undefined}
             options={{
               autocomplete,
+              ...(key === 'newPass' && { validation_type: 'newPassword' }),
               ...(key === 'confirmPass' && {
                 validation_type: 'matchElement',
                 matchElement: 'newPass',

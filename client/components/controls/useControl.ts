@@ -1,10 +1,12 @@
 import { runInAction } from 'mobx'
 import { useEffect, useRef, useState } from 'react'
+import type { Fault } from '../../../common/rules/checkFigure.ts'
 import type { Screen } from '../../core/screen.ts'
-import { loadParts, t } from '../../core/translations.ts'
+import { loadParts } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import { noteEdit } from '../../forms/edits.ts'
 import { refuseTyped, typedText } from '../../forms/typedTexts.ts'
+import { describeFault } from '../../forms/validation.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { usePageScreen } from '../pageScreen.ts'
 import { ControlHandle } from './ControlHandle.ts'
@@ -32,12 +34,11 @@ export interface Control {
 
 /**
  * What every control shares: value, check, message, name on the screen. The component must be an observer.
- * `check` answers the translation key of what is wrong with a filled-in value, `blank` is that of a mandatory field
- * left empty.
+ * `check` answers what is wrong with a filled-in value, `blank` is the translation key for a mandatory field left empty.
  */
 export function useControl(
   props: FieldProps<any>,
-  check?: (value: unknown, handle: ControlHandle) => string | undefined,
+  check?: (value: unknown, handle: ControlHandle) => Fault | undefined,
   blank = 'Data can not be blank.',
 ): Control {
   const { name, record, field, mandatory, changed } = props
@@ -67,7 +68,7 @@ export function useControl(
   }
   const typed = typedText(record, field)
   const problem = typed ? typed.fault : handle.isChecked ? findProblem() : undefined
-  const message = problem ? t(problem) : props.message
+  const message = problem ? describeFault(problem) : props.message
   const element = describe(props, screen, handle, message)
   const input = { id: element.id, 'aria-describedby': element['aria-describedby'] }
   return {

@@ -1,6 +1,5 @@
 import { runInAction } from 'mobx'
 import {
-  type DateKind,
   kindOfFormat,
   readStored,
   showWallTime,
@@ -56,11 +55,16 @@ export function useDateValue(props: FieldProps<DatePickerOptions>) {
     min: inOrder(limits.min, options.setMinDate ? wallNow(kind) : undefined).at(-1),
     max: inOrder(limits.max, options.setMaxDate ? wallNow(kind) : undefined).at(0),
   })
+  // Dates compare by their day, times and points in time by the second.
+  const cut = (at: WallTime) => (kind === 'date' ? at.slice(0, 10) : at)
   const findProblem = (value: unknown, handle: ControlHandle) => {
     const wall = readStored(value, kind)
     const fault = checkDate(value, options.notBefore && record[options.notBefore])
     if (fault || !wall) return fault
-    return isWithin(wall, limitsOf(handle), kind) ? undefined : 'This date can not be chosen.'
+    const { min, max } = limitsOf(handle)
+    if (min && cut(wall) < cut(min)) return { text: 'Not before {{limit}}.', limit: showWallTime(min, format) }
+    if (max && cut(wall) > cut(max)) return { text: 'Not after {{limit}}.', limit: showWallTime(max, format) }
+    return undefined
   }
   const control = useControl(props, findProblem, options.mandatoryMessage ?? 'Data can not be blank')
   const { value, readOnly, handle } = control
@@ -94,9 +98,3 @@ export function useDateValue(props: FieldProps<DatePickerOptions>) {
 
 /** The earliest first, without those that are missing. */
 const inOrder = (...dates: (WallTime | undefined)[]) => dates.filter((date) => date !== undefined).toSorted()
-
-/** Dates compare by their day, times and points in time by the second. */
-function isWithin(wall: WallTime, { min, max }: { min?: WallTime; max?: WallTime }, kind: DateKind): boolean {
-  const cut = (at: WallTime) => (kind === 'date' ? at.slice(0, 10) : at)
-  return !(min && cut(wall) < cut(min)) && !(max && cut(wall) > cut(max))
-}

@@ -119,10 +119,21 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
       return reply
     } catch (failure) {
       this.isSaving = false
+      const refusal = (failure instanceof HttpFailure && failure.data) || {}
+      refusal.labels = { ...refusal.labels, ...this.#titlesOf(refusal.fields) }
       notyHelper.displayError(failure, t)
-      if (failure instanceof HttpFailure) markRefused(this.row, failure.data ?? {}, this.ownNames)
+      markRefused(this.row, refusal, this.ownNames)
       return undefined
     }
+  }
+
+  /** The entries share their columns, but not what they call them. */
+  #titlesOf(columns: readonly string[] = []): Record<string, string> {
+    const titles = columns.flatMap((column) => {
+      const field = this.fields.find(({ id }) => id === (this.ownNames[column] ?? column))
+      return field ? [[column, t(field.title)]] : []
+    })
+    return Object.fromEntries(titles) as Record<string, string>
   }
 
   /** An empty form would pass for the document. */

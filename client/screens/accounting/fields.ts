@@ -20,6 +20,7 @@ export const amountField = (id: string, title = 'Amount', options: FieldOptions 
   ...field(id, title, 'text', {
     validation_type: 'decimal',
     signed: true,
+    digits: 12,
     hightlight: true,
     placeholder: t(title),
     ...options,

@@ -20,6 +20,8 @@ import { readListItems } from './typeSlides.ts'
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
 const real = withRealService()
 
+const tooLong = 'x'.repeat(51)
+
 const opened: Screen[] = []
 afterEach(() => {
   for (const screen of opened.splice(0)) screen.close()
@@ -245,6 +247,27 @@ it.each(['CASH', 'BANK'])('marks a %s account that is gone in the field that sho
   await entry.addCashBookEntry()
   const marked = entry.fields.filter(({ id }) => hintOf(entry.row, id)).map(({ title }) => title)
   expect(marked).toEqual([code === 'CASH' ? 'Cash Account' : 'Bank Account'])
+})
+
+it.each([
+  [JournalCtrl, 'DebtorJournal', { hd_refno1: tooLong }, 'Bill Ref.: At most 50 characters.'],
+  [JournalCtrl, 'DebtorJournal', { debtor_selectbox: 999_999 }, 'Debtor names a record that does not exist.'],
+  [CashBookCtrl, 'CashBook', { refno_textbox: tooLong }, 'Ref No 1: At most 50 characters.'],
+  [
+    ReceiptAcknowledgeCtrl,
+    'ReceiptAcknowledge',
+    { refno2_textbox: tooLong.repeat(6) },
+    'Ref No. 2 / Cheque No.: At most 255 characters.',
+  ],
+] as const)('%o: a refusal calls its field as this entry does', async (Ctrl, name, wrong, told) => {
+  const debtor = await addDebtor()
+  const entry: any = await open(Ctrl as ScreenClass, `/Accounting/Transaction/${name}`)
+  const [type] = await entry.types
+  entry.selectType(type)
+  const row = { amount_textbox: '5', hd_amount: '5', debtor_selectbox: debtor.no, desc_textarea: 'Refused', ...wrong }
+  Object.assign(entry.row, row, { bank_acc_selectbox: 1, cash_acc_selectbox: 1 })
+  await (entry.save ?? entry.addCashBookEntry).call(entry)
+  expect(notices.current?.text).toBe(told)
 })
 
 it('finds who is barred from buying, and goods no longer sold, wherever money or goods come back', async () => {

@@ -1,4 +1,5 @@
 import { MyProfile, type Profile } from '../../../common/actions/access/myProfile.ts'
+import { HttpFailure } from '../../core/http.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
@@ -13,7 +14,7 @@ import { takePicture } from '../../device/takePicture.ts'
 import { defineColumn } from '../../forms/defineColumn.ts'
 import type { TabDefinition } from '../../forms/definitions.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
-import { check, noRules } from '../../forms/validation.ts'
+import { check, markRefused, noRules } from '../../forms/validation.ts'
 import { registerFace } from '../attendance/clocks/clockPictures.ts'
 import { readSim } from '../shell/readSim.ts'
 
@@ -49,7 +50,10 @@ export default class MyProfileCtrl extends Screen {
     if (!this.areFieldsValid()) return
     await tryCall(async () => {
       const { user_login_name, user_email, user_password } = user
-      const saved = await profile.update({ user_login_name, user_email, user_password })
+      const saved = await profile.update({ user_login_name, user_email, user_password }).catch((failure: unknown) => {
+        if (failure instanceof HttpFailure) markRefused(user, failure.data ?? {})
+        throw failure
+      })
       forgetEdits(this)
       Object.assign(user, saved)
       notyHelper.notify(t('Record saved.'), 'success', { modal: false })

@@ -7,6 +7,7 @@ import { isBlank } from '../../forms/checkText.ts'
 import { today } from '../../forms/dates.ts'
 import { departmentOptions, employeeOptions, leaveTypeOptions } from '../../forms/personnelOptions.ts'
 import type { Grid, TableConfig } from '../../forms/tableConfig.ts'
+import { refuse } from '../../forms/validation.ts'
 import { period, select } from './approvalFields.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
 import { checkFields } from './checkFields.ts'
@@ -63,8 +64,9 @@ export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
   async generate(): Promise<void> {
     if (!checkFields(this.values, this.columns) || !this.areFieldsValid()) return
     const sent = Object.fromEntries(Object.entries(this.values).filter(([, value]) => !isBlank(value)))
-    if (!scopes.some(({ id }) => id in sent))
-      return notyHelper.notify(t('You need to have at least 1 option to proceed!'), 'warning')
+    const places = scopes.map(({ id }) => id)
+    if (!places.some((id) => id in sent))
+      return refuse(this.values, places, t('You need to have at least 1 option to proceed!'))
     await this.attempt(async () => {
       const { data, overlapping } = await resource(ExtendedApprovalBudget).generateAdj(sent as never)
       this.overlapping = overlapping

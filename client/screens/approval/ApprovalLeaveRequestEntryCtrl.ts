@@ -8,6 +8,7 @@ import { t } from '../../core/translations.ts'
 import { isDate } from '../../forms/dates.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { leaveTypeOptions } from '../../forms/personnelOptions.ts'
+import { refuse } from '../../forms/validation.ts'
 import { field, halfDay, ownFields, period, select } from './approvalFields.ts'
 import ApprovalTransEntryCtrl from './ApprovalTransEntryCtrl.ts'
 import { keepInOrder } from './keepInOrder.ts'
@@ -92,13 +93,13 @@ export default class ApprovalLeaveRequestEntryCtrl extends ApprovalTransEntryCtr
     const entries = Object.entries(this.approvalRequestHeader)
     const row = Object.fromEntries(entries.filter(([name]) => name.startsWith('aprdt_')))
     const { entitled, ...header } = Object.fromEntries(entries.filter(([name]) => !(name in row)))
-    const trouble = await findTrouble(row, header.budget_no as number, entitled as number)
-    if (!trouble)
+    const [field, trouble] = (await findTrouble(row, header.budget_no as number, entitled as number)) ?? []
+    if (!field)
       return {
         appRgHeader: { ...header, aprq_sum_date_nums: row.aprdt_date_nums },
         appRqDetail: [{ seq_number: 1, ...row }],
       }
-    notyHelper.notify(trouble, 'warning')
+    refuse(this.approvalRequestHeader, field, trouble!)
     return undefined
   }
 
@@ -164,18 +165,20 @@ function describe({ budget_start_date, budget_end_date, budget_balance }: Budget
   })
 }
 
-/** Why the budget, as it stands now, doesn't bear a leave. */
-async function findTrouble(row: Row, budget_no: number, entitled: number): Promise<string | undefined> {
+/** Why the budget, as it stands now, doesn't bear a leave, after the date that has to change. */
+async function findTrouble(row: Row, budget_no: number, entitled: number): Promise<[string, string] | undefined> {
+  const [from, to] = ['aprdt_start_date', 'aprdt_end_date'] as const
   const days = row.aprdt_date_nums as number
-  if (days > entitled) return t('Days selected is more than balace')
+  if (days > entitled) return [to, t('Days selected is more than balace')]
   const budget = await resource(ApprovalRequest).getBudget({ approval_no: row.aprdt_objective as number, budget_no })
   const { budget_start_date: start, budget_end_date: end, budget_balance: balance } = budget
-  const dates = [row.aprdt_start_date, row.aprdt_end_date] as string[]
   if (start !== noDate && end !== noDate) {
-    if (dates.some((date) => date < start)) return t('Leave type start on {{date}}', { date: start })
-    if (dates.some((date) => date > end)) return t('Leave type expired on {{date}}', { date: end })
+    const early = [from, to].find((field) => (row[field] as string) < start)
+    if (early) return [early, t('Leave type start on {{date}}', { date: start })]
+    const late = [from, to].find((field) => (row[field] as string) > end)
+    if (late) return [late, t('Leave type expired on {{date}}', { date: end })]
   }
   return balance < days
-    ? t('Days more than budget balance on this type (Budget balance is {{balance}})', { balance })
+    ? [to, t('Days more than budget balance on this type (Budget balance is {{balance}})', { balance })]
     : undefined
 }

@@ -1,5 +1,6 @@
 import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest'
 import { notices } from '../../core/notices.ts'
+import { failed } from '../../forms/validation.ts'
 import { observeScreen, type ScreenContext } from '../../core/screen.ts'
 import { type Approvals, openApprovals } from '../../testing/approvalService.ts'
 import { withRealService } from '../../testing/withRealService.ts'
@@ -49,16 +50,17 @@ it('counts a leave against its budget, keeps the form after a refusal, and store
   expect(form).toMatchObject({ aprdt_date_nums: 2, aprdt_time_options: null })
 
   await a.as.cashier.put('/api/ApprovalRequest/', a.leave(budget_no, '2050-06-02'))
-  for (const [start, end, text] of [
-    ['2050-03-01', '2050-03-05', 'Days selected is more than balace'],
-    ['2050-03-01', '5/3', 'Date To: Invalid date'],
-    ['2019-12-31', '2020-01-01', 'Leave type start on 2020-01-01'],
-    ['2050-12-30', '2051-01-02', 'Leave type expired on 2050-12-31'],
-    ['2050-06-01', '2050-06-04', 'There is another leave on these days.'],
+  const [from, to] = ['aprdt_start_date', 'aprdt_end_date']
+  for (const [start, end, text, field] of [
+    ['2050-03-01', '2050-03-05', 'Days selected is more than balace', to],
+    ['2050-03-01', '5/3', 'Date To: Invalid date', to],
+    ['2019-12-31', '2020-01-01', 'Leave type start on 2020-01-01', from],
+    ['2050-12-30', '2051-01-02', 'Leave type expired on 2050-12-31', to],
+    ['2050-06-01', '2050-06-04', 'There is another leave on these days.', from],
   ]) {
     enter(start!, end!)
     await screen.create()
-    expect(notices.current?.text).toBe(text)
+    expect([notices.current?.text, failed.get()?.field]).toEqual([text, field])
   }
   expect(form).toMatchObject({ aprdt_objective: 3, aprdt_description: 'Urgent', aprdt_date_nums: 4 })
 

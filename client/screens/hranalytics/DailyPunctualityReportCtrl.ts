@@ -1,9 +1,9 @@
 import dayjs from 'dayjs'
 import type { LeaveDayRow, PunctualityListingRow } from '../../../common/actions/hranalytics/reportRows.ts'
-import { notyHelper } from '../../core/notices.ts'
 import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import type { ToolBarItem } from '../../forms/tableConfig.ts'
+import { refuse } from '../../forms/validation.ts'
 import { analyses } from './AnalysisScreen.ts'
 import { PanelReportScreen } from './PanelReportScreen.ts'
 import { columnChoices, type DisplayColumns } from './punctualityListing.ts'
@@ -52,7 +52,7 @@ export default class DailyPunctualityReportCtrl extends PanelReportScreen {
   async search(): Promise<void> {
     if (!this.hasFilled(this.searches, 'dateFrom', 'dateTo')) return
     if (Math.abs(dayjs(this.searches.dateTo).diff(this.searches.dateFrom, 'month')) > 12)
-      return notyHelper.notify(t('Date ranges do not over 12 months.'), 'warning')
+      return refuse(this.searches, 'dateTo', t('Date ranges do not over 12 months.'))
     const reply = await this.ask('rows', () => analyses.getDailyPunctuality(this.request))
     if (!reply) return
     this.leaves = reply.ws

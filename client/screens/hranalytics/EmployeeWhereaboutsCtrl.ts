@@ -2,11 +2,11 @@ import dayjs from 'dayjs'
 import type { MapTiles } from '../../../common/actions/hranalytics/analyses.ts'
 import type { CheckIn, CheckInPlace, ReportedEmployee } from '../../../common/actions/hranalytics/reportRows.ts'
 import { employeeDisplayName } from '../../../common/rules/employeeNames.ts'
-import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { type EmployeeItem, toEmployeeItem } from '../../forms/employeeItem.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
+import { refuse } from '../../forms/validation.ts'
 import { periodColumns } from '../attendance/schedules/lookUps.ts'
 import { groupRows } from '../../forms/groupRows.ts'
 import { analyses, AnalysisScreen } from './AnalysisScreen.ts'
@@ -104,7 +104,12 @@ export default class EmployeeWhereaboutsCtrl extends AnalysisScreen {
     if (!this.hasFilled(this.searches, 'dateFrom', 'dateTo')) return
     const { dateFrom, dateTo, branchId, departmentId, employeeIds } = this.searches
     if (!departmentId && !employeeIds?.length)
-      return notyHelper.notify(t('Please select Department or Employee before search'), 'error')
+      return refuse(
+        this.searches,
+        ['departmentId', 'employeeIds'],
+        t('Please select Department or Employee before search'),
+        'error',
+      )
     const reply = await this.ask('rows', () =>
       analyses.getEmployeeWhereabouts({
         dateSearchFrom: dateFrom,

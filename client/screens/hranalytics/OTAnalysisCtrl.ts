@@ -1,7 +1,7 @@
 import type { EmployeeAttendance } from '../../../common/actions/hranalytics/reportRows.ts'
-import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
+import { refuse } from '../../forms/validation.ts'
 import { periodColumns } from '../attendance/schedules/lookUps.ts'
 import { analyses, AnalysisScreen } from './AnalysisScreen.ts'
 import type { ApprovalStatus } from './overtimeFigures.ts'
@@ -22,10 +22,10 @@ const statuses = [
   [2, 'Denied'],
 ] as const
 
-/** Whether a search names a department or a branch; else a notice asks for one. */
-export function namesPlace(...places: unknown[]): boolean {
-  const isNamed = places.some(Boolean)
-  if (!isNamed) notyHelper.notify(t('Department or Location must be select one!'), 'error')
+/** Whether one of these fields names a department or a branch; else a notice asks for one. */
+export function namesPlace(searches: Record<string, unknown>, ...places: string[]): boolean {
+  const isNamed = places.some((field) => searches[field])
+  if (!isNamed) refuse(searches, places, t('Department or Location must be select one!'), 'error')
   return isNamed
 }
 
@@ -57,8 +57,9 @@ export default class OTAnalysisCtrl extends AnalysisScreen {
   }
 
   async getOTAnalysis(): Promise<void> {
-    const { dateFrom, dateTo, branchId, departmentId } = this.searches
-    if (!this.hasFilled(this.searches, 'dateFrom', 'dateTo') || !namesPlace(branchId, departmentId)) return
+    const { searches } = this
+    if (!this.hasFilled(searches, 'dateFrom', 'dateTo') || !namesPlace(searches, 'branchId', 'departmentId')) return
+    const { dateFrom, dateTo } = searches
     const period = { dateFrom, dateTo, timeZone: deviceZone() }
     this.timesheets = (await this.ask('rows', () => this.fetch(period)))?.data ?? this.timesheets
   }

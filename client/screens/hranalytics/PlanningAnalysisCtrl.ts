@@ -42,8 +42,9 @@ export default class PlanningAnalysisCtrl extends AnalysisScreen {
   }
 
   async getPlanningAnalysis(): Promise<void> {
-    const { dateFrom, dateTo, deptId, branchId } = this.searches
-    if (!this.hasFilled(this.searches, 'dateFrom', 'dateTo') || !namesPlace(deptId, branchId)) return
+    const { searches } = this
+    if (!this.hasFilled(searches, 'dateFrom', 'dateTo') || !namesPlace(searches, 'deptId', 'branchId')) return
+    const { dateFrom, dateTo, deptId, branchId } = searches
     const request = { dateFrom, dateTo, deptId: keysOf(deptId), branchId: keysOf(branchId) }
     const reply = await this.ask('rows', () => analyses.getPlanningAnalysis(request))
     if (!reply) return

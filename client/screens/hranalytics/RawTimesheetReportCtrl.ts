@@ -1,9 +1,9 @@
 import type { RawClockRow } from '../../../common/actions/hranalytics/reportRows.ts'
-import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
+import { refuse } from '../../forms/validation.ts'
 import { instantOf } from '../attendance/clocks/clockRecord.ts'
 import { columnOf, periodColumns } from '../attendance/schedules/lookUps.ts'
 import { groupRows } from '../../forms/groupRows.ts'
@@ -58,7 +58,13 @@ export default class RawTimesheetReportCtrl extends RawClockScreen {
     const [deptId, empId] = [keysOf(chosen.deptId), keysOf(chosen.empId)]
     if (!chosen.branchId && !deptId.length && !empId.length) {
       const text = this.isByBranch ? 'Branch , Department or Employee' : 'Department or Employee'
-      return notyHelper.notify(t(`${text} must be select!`), 'error')
+      const people = ['deptId', 'empId']
+      return refuse(
+        this.searches,
+        this.isByBranch ? ['branchId', ...people] : people,
+        t(`${text} must be select!`),
+        'error',
+      )
     }
     const branchId = keysOf(chosen.branchId || this.managed)
     await this.showClocks(() => ({ branchId, deptId, empId, clockType, ...this.reach }))

@@ -1,6 +1,6 @@
-import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
+import { refuse } from '../../forms/validation.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 
 /** Days that a leave scheme grants within a range of days of service: the range must be one. */
@@ -8,7 +8,7 @@ export default class ExtLeavePatternAdjustmentEntryCtrl extends MasterEntryCtrl 
   protected override isValid(record: Record<string, unknown>): boolean {
     if (!super.isValid(record)) return false
     const fault = findRangeFault(record.lspt_adj_day_from, record.lspt_adj_day_to)
-    if (fault) notyHelper.notify(t(fault), 'warning')
+    if (fault) refuse(record, isBlank(record.lspt_adj_day_from) ? 'lspt_adj_day_from' : 'lspt_adj_day_to', t(fault))
     return !fault
   }
 }

@@ -7,6 +7,7 @@ import { notices, notyHelper } from '../../core/notices.ts'
 import { redirect, route, visit } from '../../core/router.ts'
 import { observeScreen } from '../../core/screen.ts'
 import { today } from '../../forms/dates.ts'
+import { failed } from '../../forms/validation.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import DocumentEntryCtrl from './DocumentEntryCtrl.ts'
 import { salesOrderServices as cart } from './salesOrderServices.ts'
@@ -288,9 +289,11 @@ it('tells a refusal in the words of the service and keeps what was entered', asy
   await begin('TaxInvoice')
   await screen.submitForm('begin')
   await told('You need to have debtor selected to proceed!')
+  expect(failed.get()?.field).toBe('hd_customer')
   await write('TaxInvoice')
   await screen.submitForm('begin')
   await told('You need to have at least 1 rows to proceed!')
+  expect(failed.get()?.field).toBe('product')
   const product = await shop.addProduct()
   await screen.addProductLine(product)
   const setActive = (flag: number) =>

@@ -28,7 +28,7 @@ import { deviceShell } from '../../device/deviceShell.ts'
 import { isDate, today } from '../../forms/dates.ts'
 import { isEdited } from '../../forms/edits.ts'
 import { toRequest } from '../../forms/toRequest.ts'
-import { mark, markRefused, noRules } from '../../forms/validation.ts'
+import { mark, markRefused, noRules, refuse } from '../../forms/validation.ts'
 import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
 import { type DocumentKey, type EntryKind, entryKinds, type SentHeader } from './entryKinds.ts'
 import {
@@ -242,7 +242,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** Without a debtor the user is told to choose one. */
   hasDebtor(): boolean {
-    if (!this.debtor) notyHelper.notify(t('You need to have debtor selected to proceed!'), 'warning')
+    if (!this.debtor) refuse(this.header, 'hd_customer', t('You need to have debtor selected to proceed!'))
     return Boolean(this.debtor)
   }
 
@@ -378,15 +378,17 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   }
 
   #isComplete() {
-    const missing = [
-      !this.debtor && 'You need to have debtor selected to proceed!',
-      !this.header.hd_type2 && 'You need to have document type selected to proceed!',
-      this.header.hd_trandate && !isDate(this.header.hd_trandate) && 'Invalid date',
-      !this.lines.rows.length && 'You need to have at least 1 rows to proceed!',
-    ].find(Boolean)
-    if (missing) notyHelper.notify(t(missing), 'warning')
+    const { hd_type2, hd_trandate } = this.header
+    if (!this.hasDebtor()) return false
+    if (!hd_type2) refuse(this.header, 'hd_type2', t('You need to have document type selected to proceed!'))
+    else if (hd_trandate && !isDate(hd_trandate)) refuse(this.header, 'hd_trandate', t('Invalid date'))
+    else if (!this.lines.rows.length) {
+      notyHelper.notify(t('You need to have at least 1 rows to proceed!'), 'warning')
+      markRefused(this.picked, { fields: ['product'] })
+    }
     // Also a text whose group is closed may name nobody.
-    return !missing && !mark(this.header, noRules()) && !mark(this.picked, noRules()) && this.areFieldsValid()
+    else return !mark(this.header, noRules()) && !mark(this.picked, noRules()) && this.areFieldsValid()
+    return false
   }
 
   /** A document over the debtor's limit waits for an approval; the user reads so before it is stored. */

@@ -16,6 +16,7 @@ import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
 import { today } from '../../forms/dates.ts'
+import { refuse } from '../../forms/validation.ts'
 import type DocumentEntryCtrl from './DocumentEntryCtrl.ts'
 import { salesOrderServices } from './salesOrderServices.ts'
 
@@ -68,10 +69,8 @@ export default class DocumentLineCtrl extends Screen {
 
   async editItem(): Promise<void> {
     await this.#promotion
-    const problem = (['qty', 'unit_price', 'dt_percent', 'discount'] as const)
-      .map((field) => this.findProblem(field))
-      .find(Boolean)
-    if (problem) return notyHelper.notify(t(problem), 'warning')
+    const wrong = (['qty', 'unit_price', 'dt_percent', 'discount'] as const).find((field) => this.findProblem(field))
+    if (wrong) return refuse(this.fields, wrong, t(this.findProblem(wrong)!))
     this.document.lines.replace(this.opened, {
       ...this.line,
       dt_userdefine1: this.fields.dt_userdefine1 as string | null,

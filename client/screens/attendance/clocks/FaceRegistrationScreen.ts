@@ -7,7 +7,7 @@ import { resource } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
-import { mark, noRules } from '../../../forms/validation.ts'
+import { mark, noRules, refuse } from '../../../forms/validation.ts'
 import { registerFace, toPictureUrl } from './clockPictures.ts'
 import { tellUntilPressed } from './tellUntilPressed.ts'
 
@@ -60,7 +60,7 @@ export abstract class FaceRegistrationScreen extends Screen {
     const { employee } = this.choice
     // The face would go to the employee chosen before.
     if (mark(this.choice, noRules())) return
-    if (!employee) return notyHelper.notify(t('employee cannot be blank'), 'error')
+    if (!employee) return refuse(this.choice, 'employee', t('employee cannot be blank'), 'error')
     this.canTake = false
     try {
       const photo = await this.capture()

@@ -1,10 +1,10 @@
 import { dayTypes, type Plan, type RangeFields, shiftFields } from '../../../../common/rules/plan.ts'
 import { modalHelper } from '../../../core/modals.ts'
-import { notyHelper } from '../../../core/notices.ts'
 import { RequestId } from '../../../core/RequestId.ts'
 import { t } from '../../../core/translations.ts'
 import { isDate } from '../../../forms/dates.ts'
 import { employeeOptions } from '../../../forms/personnelOptions.ts'
+import { refuse } from '../../../forms/validation.ts'
 import { DayModal } from './DayModal.ts'
 import { workSchedules } from './PlanningScreen.ts'
 
@@ -47,9 +47,10 @@ export default class EmployeeCreateWorkScheduleModalCtrl extends DayModal {
 
   async createEmployeeWorkSchedule(): Promise<void> {
     const { subEmpId, dayType, restDate, regularShiftDate } = this.values
-    const date = dayType === dayTypes.dayOff ? restDate : regularShiftDate
-    if (!subEmpId) return notyHelper.notify(t('Employee cannot be blank!'), 'error')
-    if (!isDate(date)) return notyHelper.notify(t('Select date'), 'error')
+    const isDayOff = dayType === dayTypes.dayOff
+    const date = isDayOff ? restDate : regularShiftDate
+    if (!subEmpId) return refuse(this.values, 'subEmpId', t('Employee cannot be blank!'), 'error')
+    if (!isDate(date)) return refuse(this.values, isDayOff ? 'restDate' : 'regularShiftDate', t('Select date'), 'error')
     await this.save(async () => {
       const { emp_branchid } = await workSchedules.getEmployee({ empId: subEmpId })
       const days: Plan[] = []

@@ -3,6 +3,7 @@ import { notyHelper } from '../../../core/notices.ts'
 import { entityResource } from '../../../core/resource.ts'
 import { root } from '../../../core/root.ts'
 import { t } from '../../../core/translations.ts'
+import { refuse } from '../../../forms/validation.ts'
 import { PlanningScreen } from './PlanningScreen.ts'
 import type WorkScheduleGenarateCtrl from './WorkScheduleGenarateCtrl.ts'
 
@@ -12,7 +13,12 @@ export default class EmployeeWeekPatternModalCtrl extends PlanningScreen {
 
   async updateWeekPattern(): Promise<void> {
     if (!this.values.emp_workpattern_day)
-      return notyHelper.notify(t('{{field}}: cannot be blank!', { field: t('WeeklyPattern') }), 'error')
+      return refuse(
+        this.values,
+        'emp_workpattern_day',
+        t('{{field}}: cannot be blank!', { field: t('WeeklyPattern') }),
+        'error',
+      )
     if (!(await this.attempt(() => entityResource('Employee', ['emp_id']).update(this.values)))) return
     notyHelper.notify(t('Work pattern saved.'), 'success')
     this.closeModalEmployeeWeekPattern()

@@ -8,6 +8,7 @@ import { root } from '../../../core/root.ts'
 import type { ScreenContext } from '../../../core/screen.ts'
 import { t } from '../../../core/translations.ts'
 import { isDate } from '../../../forms/dates.ts'
+import { refuse } from '../../../forms/validation.ts'
 import { DayModal } from './DayModal.ts'
 import { workSchedules } from './PlanningScreen.ts'
 import type { ScheduleCalendarEvent } from './scheduleEvent.ts'
@@ -62,8 +63,10 @@ export default class EmployeeWorkScheduleModalCtrl extends DayModal {
     if (dayType === dayTypes.dayOff)
       return this.save(() => this.#update({ ws_day_type1: dayType, ...emptied({ ...first, ...second }) }))
     const isApart = Object.values(second).some(Boolean) && doubleShiftDate !== regularShiftDate
-    if (!isDate(regularShiftDate) || (isApart && !isDate(doubleShiftDate)))
-      return notyHelper.notify(t('Select date'), 'error')
+    const undated = !isDate(regularShiftDate)
+      ? 'regularShiftDate'
+      : isApart && !isDate(doubleShiftDate) && 'doubleShiftDate'
+    if (undated) return refuse(this.values, undated, t('Select date'), 'error')
     const ws_day_type1 = dayTypes.work
     const day = { ws_day_type1, ws_date: regularShiftDate, ...first, ...(isApart ? emptied(second) : second) }
     const apart = isApart ? { ws_day_type1, ws_date: doubleShiftDate, ...this.timesOf(1, 0) } : undefined

@@ -8,7 +8,7 @@ import { resource, type Row } from '../../../core/resource.ts'
 import { t } from '../../../core/translations.ts'
 import { today } from '../../../forms/dates.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
-import { check, noRules } from '../../../forms/validation.ts'
+import { check, noRules, refuse } from '../../../forms/validation.ts'
 import { copyPlans, hasDuplicates } from './copyPlans.ts'
 import { readTimePatterns } from './lookUps.ts'
 import { PlanningScreen, staysLeave, workSchedules } from './PlanningScreen.ts'
@@ -68,7 +68,12 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
     this.closeForm()
     if (!searches.branch && !searches.depart?.length && !searches.employees?.length) {
       this.calendar = undefined
-      return notyHelper.notify(t('You must choose less 1 options!, branch, department or employees'), 'error')
+      return refuse(
+        fields,
+        ['branch', 'depart', 'employees'],
+        t('You must choose less 1 options!, branch, department or employees'),
+        'error',
+      )
     }
     await this.attempt(async () => {
       const [{ data }, timePatterns] = await Promise.all([

@@ -9,7 +9,7 @@ import { resource, type Row } from '../../../core/resource.ts'
 import { t } from '../../../core/translations.ts'
 import { isDate, today } from '../../../forms/dates.ts'
 import { spokenFormat } from '../../../forms/spokenFormat.ts'
-import { check, noRules } from '../../../forms/validation.ts'
+import { check, noRules, refuse } from '../../../forms/validation.ts'
 import { type FlexibleScheduleRow, isTouched, toRecord, toRow, validateShiftTimes } from './flexibleRow.ts'
 import { fillShift } from './formRanges.ts'
 import { readTimePatterns } from './lookUps.ts'
@@ -56,13 +56,16 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
   }
 
   /** Finds the tabs anew and shows the first, or that of another date. */
-  async search(searches = { ...this.searches }, selected = searches.dateFrom): Promise<void> {
+  async search(again?: Searches, selected?: string): Promise<void> {
+    const searches = again ?? { ...this.searches }
     const { dateFrom, dateTo, department } = searches
     this.tabs = []
     this.#searched = searches
-    if (!check(searches, rules)) return
-    if (!isDate(dateFrom)) return notyHelper.notify(t('Incorrect date from!'), 'error')
-    if (!isDate(dateTo) || dateTo < dateFrom) return notyHelper.notify(t('Incorrect date to!'), 'error')
+    // What was searched before has passed; only the panel can show what is wrong.
+    const panel = again ?? this.searches
+    if (!check(panel, rules)) return
+    if (!isDate(dateFrom)) return refuse(panel, 'dateFrom', t('Incorrect date from!'), 'error')
+    if (!isDate(dateTo) || dateTo < dateFrom) return refuse(panel, 'dateTo', t('Incorrect date to!'), 'error')
     await this.attempt(async () => {
       const [{ data }, { subordinates }, timePatterns] = await Promise.all([
         readPlans(searches),
@@ -74,7 +77,7 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
       addRows(tabs, data)
       this.employees = subordinates
       this.timePatterns = timePatterns
-      this.selected = selected
+      this.selected = selected ?? dateFrom
       this.tabs = tabs
     })
   }

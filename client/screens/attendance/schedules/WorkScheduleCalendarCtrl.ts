@@ -2,13 +2,13 @@ import dayjs from 'dayjs'
 import type { ScheduleCalendarRow } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { addDays, datesBetween, firstOfMonth, mondayBefore } from '../../../../common/rules/businessDays.ts'
 import { modalHelper } from '../../../core/modals.ts'
-import { notyHelper } from '../../../core/notices.ts'
 import { root } from '../../../core/root.ts'
 import { spoken } from '../../../core/texts.ts'
 import { t } from '../../../core/translations.ts'
 import { today } from '../../../forms/dates.ts'
 import type { EmployeeItem } from '../../../forms/employeeItem.ts'
 import { spokenFormat } from '../../../forms/spokenFormat.ts'
+import { refuse } from '../../../forms/validation.ts'
 import { type EventColor, eventColors } from './eventColors.ts'
 import { PlanningScreen, workSchedules } from './PlanningScreen.ts'
 import { type ScheduleCalendarEvent, toEvent } from './scheduleEvent.ts'
@@ -112,7 +112,7 @@ export default class WorkScheduleCalendarCtrl extends PlanningScreen {
 
   newWorkSchedule(): void {
     if (this.choice.deptId) this.#showModal('EmployeeCreateWorkScheduleModal', this.modalTitles.create)
-    else notyHelper.notify(t('Please select department before countinue'), 'error')
+    else refuse(this.choice, 'deptId', t('Please select department before countinue'), 'error')
   }
 
   /** Loads everything anew; what is on show stays until then. */

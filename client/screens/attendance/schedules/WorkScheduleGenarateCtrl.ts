@@ -11,7 +11,7 @@ import { isDate, today } from '../../../forms/dates.ts'
 import { type EmployeeItem, toEmployeeItem } from '../../../forms/employeeItem.ts'
 import { employeeOptions } from '../../../forms/personnelOptions.ts'
 import type { TableConfig, TableOptions } from '../../../forms/tableConfig.ts'
-import { mark, noRules } from '../../../forms/validation.ts'
+import { mark, noRules, refuse } from '../../../forms/validation.ts'
 import { PlanningScreen, workSchedules } from './PlanningScreen.ts'
 
 export const periods = [
@@ -93,8 +93,8 @@ export default class WorkScheduleGenarateCtrl extends PlanningScreen {
   }
 
   async genarateWorkSchedule(): Promise<void> {
-    const refusal = this.#findBlank() ?? this.#findWrongDate()
-    if (refusal) return notyHelper.notify(refusal, 'error')
+    const [field, refusal] = this.#findBlank() ?? this.#findWrongDate() ?? []
+    if (field) return refuse(this.values, field, refusal!, 'error')
     if (mark(this.values, noRules())) return
     const ids = this.prepareData()
     this.rowAffected = 0
@@ -134,8 +134,8 @@ export default class WorkScheduleGenarateCtrl extends PlanningScreen {
 
   /** Plans an employee who has just been given his week pattern. */
   async onWeekPatternUpdated(empId: number): Promise<void> {
-    const refusal = this.#findWrongDate()
-    if (refusal) return notyHelper.notify(refusal, 'error')
+    const [field, refusal] = this.#findWrongDate() ?? []
+    if (field) return refuse(this.values, field, refusal!, 'error')
     await this.attempt(async () => {
       const { empGenerated, empNoPattern } = await this.#generate([empId])
       if (empNoPattern.length) return
@@ -148,20 +148,21 @@ export default class WorkScheduleGenarateCtrl extends PlanningScreen {
 
   #period = () => periods.find(({ id }) => id === this.values.periodId)!
 
-  #findBlank(): string | undefined {
-    if (!this.values.periodId) return t('Period cannot be blank!')
+  /** The first field that lacks a value, with what the user is told. */
+  #findBlank(): [field: string, text: string] | undefined {
+    if (!this.values.periodId) return ['periodId', t('Period cannot be blank!')]
     if (this.employees.length) return undefined
-    return t(this.values.deptId ? 'Employee cannot be blank!' : 'Department connot be blank!')
+    return this.values.deptId ? ['empId', t('Employee cannot be blank!')] : ['deptId', t('Department connot be blank!')]
   }
 
-  #findWrongDate(): string | undefined {
+  #findWrongDate(): [field: string, text: string] | undefined {
     const { periodId, dateFrom, dateTo } = this.values
     if (periodId !== '5') return undefined
-    if (!isDate(dateFrom)) return t('Incorrect date from!')
-    if (!isDate(dateTo) || dateTo < dateFrom) return t('Incorrect date to!')
+    if (!isDate(dateFrom)) return ['dateFrom', t('Incorrect date from!')]
+    if (!isDate(dateTo) || dateTo < dateFrom) return ['dateTo', t('Incorrect date to!')]
     if (daysBetween(dateFrom, dateTo) <= dateRangeLimit) return undefined
     const limit = `${t('Date range too long! Maximum range is')} ${dateRangeLimit} ${t('days.')}`
-    return `${limit} ${t('Please choose another date to')}`
+    return ['dateTo', `${limit} ${t('Please choose another date to')}`]
   }
 
   #generate(ids: readonly number[]) {

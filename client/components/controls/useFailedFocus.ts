@@ -1,0 +1,23 @@
+import { useEffect } from 'react'
+import { modals } from '../../core/modals.ts'
+import { failed } from '../../forms/validation.ts'
+import { usePageScreen } from '../pageScreen.ts'
+import type { ControlHandle } from './ControlHandle.ts'
+
+/** Failures that have led to their field: where the cursor goes next is the user's. */
+const entered = new WeakSet<object>()
+
+/** Puts the cursor into a field that failed a check or was refused. The component must be an observer. */
+export function useFailedFocus(record: Record<string, unknown>, field: string): void {
+  const screen = usePageScreen()
+  const failure = failed.get()
+  // A slide that covers the page keeps the cursor until it closes.
+  const isFree = Boolean(screen?.context.modalName) || !modals.open.length
+  useEffect(() => {
+    if (!failure || failure.record !== record || failure.field !== field || !isFree || entered.has(failure)) return
+    const element = screen?.find<ControlHandle>(field)?.element
+    if (!element) return
+    element.focus()
+    entered.add(failure)
+  })
+}
