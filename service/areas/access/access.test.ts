@@ -314,6 +314,23 @@ test('A copied refresh token that comes after its successor has renewed ends tha
   ])
 })
 
+test('Whoever renews at the moment when a sign-in is ended is out too', async () => {
+  const ends = {
+    'a copy': async (first: Row) => renew(first.refresh_token as string),
+    'signing out': async (first: Row) => service.callerOf(1, first.access_token as string).get('/Logout'),
+  }
+  for (const [how, end] of Object.entries(ends))
+    for (let round = 0; round < 5; round++) {
+      const first = (await signIn(1, 'admin', 'kestrova-demo')).body
+      const second = (await renew(first.refresh_token)).body
+      const third = (await renew(second.refresh_token)).body
+      const renewals = Array.from({ length: 4 }, () => renew(third.refresh_token))
+      await end(first)
+      const answers = await Promise.all(renewals)
+      for (const { status, body } of answers) if (status === 200) expect(await isIn(body), how).toBe(false)
+    }
+})
+
 test('Tokens that have run out open nothing, and logging out with one ends its refresh token', async () => {
   const signInLongAgo = async (column: string) => {
     const { body } = await signIn(1, 'reader', 'kestrova-demo')

@@ -1,6 +1,6 @@
 import { notSignedIn } from '../../core/appError.ts'
 import type { Company, Service, Session } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
+import { type Sql, sql } from '../../database/sql.ts'
 import { hashToken, isPassword, randomToken } from './passwords.ts'
 import { readRights } from './readRights.ts'
 import type { Db } from '../../database/database.ts'
@@ -68,6 +68,7 @@ export async function renew(service: Service, companyId: number, refresh: string
   const access = randomToken()
   const next = randomToken()
   const renewed = await service.database.transaction(company.schema, async (db) => {
+    await lockUser(db, sql`tkn_refresh = ${hashToken(refresh)}`)
     const old = await db.row<{ tkn_id: number; tkn_user_no: number; tkn_family: string; is_late: boolean }>(sql`
       select tkn_id, tkn_user_no, tkn_family, exists (
           select from tokens later where later.tkn_family = old.tkn_family and later.tkn_id > old.tkn_id
@@ -88,6 +89,10 @@ export async function renew(service: Service, companyId: number, refresh: string
   if (!renewed) throw notSignedIn()
   return { access_token: access, refresh_token: next, expires_in: accessSeconds, ...renewed }
 }
+
+/** Nobody renews a sign-in while it is ended, which would leave him in. */
+const lockUser = (db: Db, isToken: Sql) =>
+  db.run(sql`select from usermst where user_no = (select tkn_user_no from tokens where ${isToken}) for no key update`)
 
 interface Known {
   session: Session
@@ -144,6 +149,7 @@ export async function endSession(service: Service, header: string | undefined): 
   const { company, access } = readHeader(service, header)
   if (!company || !access) return
   await service.database.transaction(company.schema, async (db) => {
+    await lockUser(db, sql`tkn_access = ${hashToken(access)}`)
     const ended = await db.row<{ tkn_user_no: number }>(sql`
       delete from tokens where tkn_family = (select tkn_family from tokens where tkn_access = ${hashToken(access)})
       returning tkn_user_no`)

@@ -21,12 +21,13 @@ export async function setPassword(
 ): Promise<string> {
   const hash = await hashPassword(password)
   const login = await service.database.transaction(company.schema, async (db) => {
-    await db.run(sql`delete from tokens where tkn_user_no = ${userNo}`)
     const user = await db.row<{ user_login: string }>(
       sql`update usermst set user_password = ${hash}, user_email_confirm = 1,
           user_activation_mail = ${activationMail.sent}
         where user_no = ${userNo} and user_sys_delete_flag = 0 returning user_login`,
     )
+    // Only now, since a renewal under way holds the user.
+    await db.run(sql`delete from tokens where tkn_user_no = ${userNo}`)
     if (user) await auditAccount({ db, address }, userNo, ['user_password'])
     forgetSessions(db, company, userNo)
     return user?.user_login
