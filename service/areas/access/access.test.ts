@@ -1,5 +1,6 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { setTimeout as pause } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Row } from '../../core/call.ts'
 import { activationMail } from '../../../common/rules/activationMail.ts'
@@ -329,6 +330,14 @@ test('Whoever renews at the moment when a sign-in is ended is out too', async ()
       const answers = await Promise.all(renewals)
       for (const { status, body } of answers) if (status === 200) expect(await isIn(body), how).toBe(false)
     }
+})
+
+test('A password that is changed while it is checked opens nothing', async () => {
+  const entering = signIn(1, 'cashier', 'kestrova-demo')
+  await pause(50)
+  await service.service.database.script(`begin; update company_1.usermst set user_password = 'changed'
+    where user_login = 'cashier'; select pg_sleep(1); commit`)
+  expect((await entering).status).toBe(401)
 })
 
 test('Tokens that have run out open nothing, and logging out with one ends its refresh token', async () => {

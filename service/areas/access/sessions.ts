@@ -34,18 +34,24 @@ export async function signIn(
         where lower(user_login) = lower(${login}) and user_active = 1 and user_sys_delete_flag = 0`),
     ))
   const isRight = await isPassword(password, user?.user_password)
-  if (!company || !user || !isRight) throw notSignedIn('Login or Password is incorrect.')
-  return issue(service, company, user.user_no)
+  const tokens = company && user && isRight && (await issue(service, company, user.user_no, user.user_password))
+  if (!tokens) throw notSignedIn('Login or Password is incorrect.')
+  return tokens
 }
 
-async function issue(service: Service, company: Company, userNo: number): Promise<TokenReply> {
+/** Nothing when the password has been changed while it was checked. */
+async function issue(service: Service, company: Company, userNo: number, password: string | null) {
   const access = randomToken()
   const refresh = randomToken()
   const stored = await service.database.transaction(company.schema, async (db) => {
+    const isCurrent = await db.run(
+      sql`select from usermst where user_no = ${userNo} and user_password = ${password} for no key update`,
+    )
+    if (!isCurrent) return undefined
     await db.run(sql`delete from tokens where tkn_user_no = ${userNo} and tkn_refresh_expire_date < now()`)
     return store(db, company, userNo, hashToken(randomToken()), access, refresh)
   })
-  return { access_token: access, refresh_token: refresh, expires_in: accessSeconds, ...stored! }
+  return stored && { access_token: access, refresh_token: refresh, expires_in: accessSeconds, ...stored }
 }
 
 /** Keeps the hashes of new tokens. The name is read anew: whoever has just renamed the company asks for tokens to learn it. */
