@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, type ReactNode, useId } from 'react'
 import { FieldLabel } from '../../components/controls/FieldLabel.tsx'
+import { useFailedFocus } from '../../components/controls/useFailedFocus.ts'
 import { figureKeys } from '../../components/figureKeys.ts'
 import { t } from '../../core/translations.ts'
 import { hintOf } from '../../forms/validation.ts'
@@ -26,6 +27,7 @@ interface Props<Field extends string> {
 export const FigureBox = observer(function FigureBox<Field extends string>(props: Props<Field>) {
   const { label, placeholder, record, field, isMain, isLater, isSigned, before } = props
   const id = useId()
+  useFailedFocus(record, field, () => document.getElementById(id))
   const isFirst = (isMain && !isLater) || undefined
   return (
     <div className={isMain ? styles.main : styles.row}>

@@ -1,4 +1,4 @@
-import { ExtendedEmployee, type ImportRow } from '../../../common/actions/admin/employeeImport.ts'
+import { ExtendedEmployee, type ImportRow, type RefusedRow } from '../../../common/actions/admin/employeeImport.ts'
 import type { DepartmentOption } from '../../../common/actions/masterdata/employee.ts'
 import { readSheetDate } from '../../../common/rules/readSheetDate.ts'
 import { notyHelper } from '../../core/notices.ts'
@@ -27,7 +27,7 @@ const columns: GridColumn[] = [
   column('Email', 'emp_email'),
   column('Cell Phone', 'emp_cellphone'),
 ]
-const reason: GridColumn = { ...column('reason', 'Reason'), colTranslate: true, colTone: () => 'error' }
+const reason: GridColumn = { ...column('reason', 'Reason'), colTone: () => 'error' }
 
 /** Creates employees from the rows of a workbook, after a look at them. */
 export default class ImportEmployeeCtrl extends Screen {
@@ -108,10 +108,16 @@ export default class ImportEmployeeCtrl extends Screen {
     await tryCall(async () => {
       const { successList, failList } = await resource(ExtendedEmployee).setEmployeesImport({ rows })
       this.successList = successList
-      this.failList = failList
+      this.failList = failList.map((row) => ({ ...row, reason: describe(row) }))
       notyHelper.close()
     })
   }
+}
+
+/** Why a row was refused; a text that is too long is called as its column. */
+function describe({ reason: text, heading, limit }: RefusedRow): string {
+  const fields = columns.find(({ colField }) => colField === heading)?.colHead ?? ''
+  return t(text, { fields: t(fields), limit })
 }
 
 /** What is no date stays as it was written, for the service to refuse. */

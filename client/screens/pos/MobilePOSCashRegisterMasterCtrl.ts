@@ -14,7 +14,7 @@ import { mayChange } from './mayChange.ts'
 import { nameCounter } from './nameCounter.ts'
 import { storeChoice } from './tillChoices.ts'
 import { TillForm } from './TillForm.ts'
-import { askWhether, tellSaved, warn } from './tillNotices.ts'
+import { askWhether, tellSaved, warnAt } from './tillNotices.ts'
 
 /** Makes this device a counter of a store: a new one, or one that another device sold as. */
 export default class MobilePOSCashRegisterMasterCtrl extends TillForm {
@@ -65,8 +65,8 @@ export default class MobilePOSCashRegisterMasterCtrl extends TillForm {
 
   protected async store(): Promise<void> {
     const { store_no, cr_desc: counter_name } = this.record as { store_no?: number; cr_desc?: string }
-    if (!store_no) return warn('You need to have Store selected to proceed!')
-    if (!counter_name?.trim()) return warn('You need to enter Counter Name to proceed!')
+    if (!store_no) return warnAt(this.record, 'store_no', 'You need to have Store selected to proceed!')
+    if (!counter_name?.trim()) return warnAt(this.record, 'cr_desc', 'You need to enter Counter Name to proceed!')
     const { getLastId, create } = resource(PosCashReg)
     const [{ data }] = await Promise.all([getLastId(), this.#load()])
     // It may be this very one, registered by a try whose answer was lost.

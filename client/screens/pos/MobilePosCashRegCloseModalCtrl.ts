@@ -7,6 +7,7 @@ import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { generateReceipt } from '../../device/printers/generateReceipt.ts'
+import { refuse } from '../../forms/validation.ts'
 import { findSession } from './findSession.ts'
 import { buildClosingReceipt } from './receipts/buildClosingReceipt.ts'
 import { readClosing } from './receipts/readClosing.ts'
@@ -24,7 +25,8 @@ export default class MobilePosCashRegCloseModalCtrl extends TillSlide {
 
   async save(): Promise<void> {
     const counted = readFigure(this.total_amount) ?? 0
-    if (counted <= 0) return fail(t('Cant close counter with amount= ') + this.total_amount)
+    if (counted <= 0)
+      return refuse(this as never, 'total_amount', t('Cant close counter with amount= ') + this.total_amount, 'error')
     if (this.#isSaving) return
     this.#isSaving = true
     await whileLoading(() => this.#close(counted)).catch((failure: unknown) => notyHelper.displayError(failure, t))

@@ -8,7 +8,7 @@ import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { mayChange } from './mayChange.ts'
 import { accountChoice, debtorChoice, storeChoice } from './tillChoices.ts'
 import { TillForm } from './TillForm.ts'
-import { tellSaved, warn } from './tillNotices.ts'
+import { tellSaved, warnAt } from './tillNotices.ts'
 
 /** Ties a store to the debtor that its bills are written to and the account that takes their money. */
 export default class MobilePosCashRegCtrl extends TillForm {
@@ -37,7 +37,7 @@ export default class MobilePosCashRegCtrl extends TillForm {
 
   protected async store(): Promise<void> {
     const missing = this.fields.find(({ id }) => !this.record[id])
-    if (missing) return warn(`You need to have ${missing.title} selected to proceed!`)
+    if (missing) return warnAt(this.record, missing.id, `You need to have ${missing.title} selected to proceed!`)
     const mapping = { ...this.record } as Record<'store_no' | 'debtor_no' | 'account_no', number>
     const { storeMapDebtorCreate, storeMapDebtorUpdate } = resource(PosCashReg)
     await (this.#number ? storeMapDebtorUpdate({ ...mapping, mv_no: this.#number }) : storeMapDebtorCreate(mapping))

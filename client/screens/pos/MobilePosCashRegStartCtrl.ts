@@ -5,10 +5,11 @@ import { askAlongside } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
 import { replace } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
+import { refuse } from '../../forms/validation.ts'
 import { findCounter } from './findSession.ts'
 import { readFigure } from './tillFigures.ts'
 import { TillForm } from './TillForm.ts'
-import { tellSaved, warn } from './tillNotices.ts'
+import { tellSaved, warnAt } from './tillNotices.ts'
 
 /** Opens a session of this device's counter with the cash that lies in its drawer. */
 export default class MobilePosCashRegStartCtrl extends TillForm {
@@ -28,8 +29,9 @@ export default class MobilePosCashRegStartCtrl extends TillForm {
 
   protected async store(): Promise<void> {
     const tcr_open_amt = readFigure(this.amount || '0')
-    if (tcr_open_amt === undefined) return warn('Open Counter Amount Is Not In Correct Format', 1300)
-    if (tcr_open_amt <= 0) return notyHelper.notify(t('Cannot open counter with amount = ') + this.amount, 'error')
+    if (tcr_open_amt === undefined) return warnAt(this, 'amount', 'Open Counter Amount Is Not In Correct Format', 1300)
+    if (tcr_open_amt <= 0)
+      return refuse(this as never, 'amount', t('Cannot open counter with amount = ') + this.amount, 'error')
     const counter = await findCounter()
     if (!counter) return notyHelper.notify(t('Cash Register Not Register Yet.'), 'error')
     await resource(PosCashReg).openCounter({ tcr_pos_store_no: counter.cr_store, tcr_id: counter.cr_id, tcr_open_amt })

@@ -5,6 +5,7 @@ import { modalHelper, modals } from '../../core/modals.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { leaveFor, redirect } from '../../core/router.ts'
 import { observeScreen, type ScreenContext } from '../../core/screen.ts'
+import { failed } from '../../forms/validation.ts'
 import { openShop, type Shop, sql } from '../../testing/openShop.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import mobilePosChangeModalCtrl from './mobilePosChangeModalCtrl.ts'
@@ -141,6 +142,7 @@ it('warns of what was typed wrong, and sends nothing', async () => {
   for (const [typed, warning] of lines) {
     await change(typed)
     expect([notices.current?.text, till.lines[0]!.amt]).toEqual([warning, 10])
+    expect(Object.keys(typed)).toEqual([failed.get()?.field])
     modalHelper.close()
   }
   const payments: [...Parameters<typeof pay>, string][] = [

@@ -5,7 +5,7 @@ import { t } from '../../core/translations.ts'
 import { markRefused } from '../../forms/validation.ts'
 import { printPaidBill } from './receipts/printPaidBill.ts'
 import { readFigure, showMoney } from './tillFigures.ts'
-import { afterNotice, tellSaved, warn } from './tillNotices.ts'
+import { afterNotice, tellSaved, warnAt } from './tillNotices.ts'
 import { TillSlide } from './TillSlide.ts'
 
 /** What this page calls the fields that the service may refuse. */
@@ -15,6 +15,8 @@ const ownNames = {
   pymt_info2: 'cc_no',
   pymt_received_amt: 'ttl_received_amt',
 }
+
+type Fault = readonly [field: string, text: string]
 
 /** Takes the payment of a bill, in cash or by card. */
 export default class MobilePosPaymentModalCtrl extends TillSlide {
@@ -39,9 +41,9 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
 
   /** Saves the bill. A card's receipt is printed unasked wherever there can be a printer. */
   async submitForm(isPrinted = false): Promise<void> {
-    const fault = this.#findFault()
+    const [field, fault] = this.#findFault() ?? []
     if (this.till.isSaving) return
-    if (fault) return warn(fault, 1300)
+    if (field) return warnAt(this.#recordOf(field), field, fault!, 1300)
     const { till, totals, isCard } = this
     const cardNumber = isCard ? maskCardNumber(this.cc_no) : ''
     const payment = {
@@ -50,7 +52,7 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
       ...(isCard && { pymt_info1: this.card.cc_type, pymt_info2: cardNumber }),
     }
     const saved = await till.saveBill(totals.discount, payment, (refusal) =>
-      markRefused(refusal.fields?.includes('pymt_info1') ? this.card : (this as never), refusal, ownNames),
+      markRefused(this.#recordOf(ownNames[refusal.fields?.[0] as 'hd_discount']), refusal, ownNames),
     )
     if (!saved) return
     this.cancel()
@@ -61,23 +63,31 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
       )
   }
 
-  #findFault(): string | undefined {
+  /** The record that holds a field of this page. */
+  #recordOf(field: string): Record<string, unknown> {
+    return field === 'cc_type' ? this.card : (this as never)
+  }
+
+  /** The first field that has to change, and why. */
+  #findFault(): Fault | undefined {
     const { totals } = this
-    if (!isDiscountAllowed(totals)) return 'The bill discount can not be more than the sub total.'
+    if (!isDiscountAllowed(totals)) return ['bill_discount', 'The bill discount can not be more than the sub total.']
     const fault = this.isCard ? this.#findCardFault() : this.#findCashFault(totals.total)
-    return fault ?? (this.#discount === undefined ? 'Bill Discount Is Not In Correct Format' : undefined)
+    if (fault || this.#discount !== undefined) return fault
+    return ['bill_discount', 'Bill Discount Is Not In Correct Format']
   }
 
-  #findCashFault(total: number) {
+  #findCashFault(total: number): Fault | undefined {
+    const field = 'ttl_received_amt'
     const received = readFigure(this.ttl_received_amt)
-    if (!total && !this.#isReturn) return 'Total bill amount cannot be 0.00'
-    if (!this.ttl_received_amt) return 'Please key in Total Received Amount'
-    if (received === undefined) return 'Received Amount Is Not In Correct Format'
-    return received < total ? 'Received Amount Less Than Total Amount' : undefined
+    if (!total && !this.#isReturn) return ['bill_discount', 'Total bill amount cannot be 0.00']
+    if (!this.ttl_received_amt) return [field, 'Please key in Total Received Amount']
+    if (received === undefined) return [field, 'Received Amount Is Not In Correct Format']
+    return received < total ? [field, 'Received Amount Less Than Total Amount'] : undefined
   }
 
-  #findCardFault() {
-    if (!this.card.cc_type) return 'Please Select Credit Card Type'
-    return maskCardNumber(this.cc_no) ? undefined : 'Please Key In Credit Card Number'
+  #findCardFault(): Fault | undefined {
+    if (!this.card.cc_type) return ['cc_type', 'Please Select Credit Card Type']
+    return maskCardNumber(this.cc_no) ? undefined : ['cc_no', 'Please Key In Credit Card Number']
   }
 }

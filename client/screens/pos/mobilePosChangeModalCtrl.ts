@@ -2,7 +2,7 @@ import { exact } from '../../../common/rules/decimal.ts'
 import { priceTillLine } from '../../../common/rules/tillBill.ts'
 import { root } from '../../core/root.ts'
 import { readFigure, showMoney } from './tillFigures.ts'
-import { ask, warn } from './tillNotices.ts'
+import { ask, warnAt } from './tillNotices.ts'
 import { TillSlide } from './TillSlide.ts'
 
 /** Changes the quantity and the discount of a line, or takes the line away. */
@@ -25,10 +25,11 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
 
   save(): void {
     const { qty, item_discount } = this.#read()
-    if (qty === undefined) return warn('Quantity is not in correct format')
-    if (!qty) return warn('A quantity can not be 0.')
-    if (item_discount === undefined) return warn('Item Discount Is Not In Correct Format')
-    if (item_discount < 0 || item_discount > 100) return warn('A discount lies between 0 and 100 percent.')
+    if (qty === undefined) return warnAt(this, 'qty', 'Quantity is not in correct format')
+    if (!qty) return warnAt(this, 'qty', 'A quantity can not be 0.')
+    if (item_discount === undefined) return warnAt(this, 'item_discount', 'Item Discount Is Not In Correct Format')
+    if (item_discount < 0 || item_discount > 100)
+      return warnAt(this, 'item_discount', 'A discount lies between 0 and 100 percent.')
     this.till.onLineEdited({ qty, item_discount })
     this.cancel()
   }

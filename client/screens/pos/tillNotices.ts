@@ -1,6 +1,7 @@
 import { when } from 'mobx'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
+import { markRefused } from '../../forms/validation.ts'
 
 /** Says that something is stored. It stands in nobody's way: the next customer may be waiting. */
 export const tellSaved = (text = 'Record saved.', large?: string): void =>
@@ -9,6 +10,12 @@ export const tellSaved = (text = 'Record saved.', large?: string): void =>
 /** Says what must be mended first. */
 export const warn = (text: string, timeout = 3000): void =>
   notyHelper.notify(t(text), 'warning', { timeout, modal: false })
+
+/** Says what must be mended in a field, which takes the cursor. */
+export function warnAt(record: object, field: string, text: string, timeout?: number): void {
+  warn(text, timeout)
+  markRefused(record as Record<string, unknown>, { error_description: text, fields: [field] })
+}
 
 /** Lets the notice on screen have its time first, and any that takes its place: they tell of the next bill. */
 export async function afterNotice(tell: () => void): Promise<void> {

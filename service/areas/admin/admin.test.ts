@@ -13,7 +13,8 @@ afterAll(() => tested.close())
 
 test('an import creates each good row and says why it refuses the others', async () => {
   const hr = await tested.signIn('hr')
-  const cases: [object, string?][] = [
+  const tooLong = { heading: 'Employee Code', limit: 20 }
+  const cases: [row: object, reason?: string, more?: object][] = [
     [{ 'Employee Code': 'IMP1', 'Date Join': '2024-02-29', emp_deptid: 1, emp_active: 0 }],
     [{ 'Employee Code': 'IMP2', 'Date Join': '01/03/2567', 'Cell Phone': 60125550101 }],
     [{ 'Employee Code': ' IMP3 ', 'Date Join': 45353.75, Email: 'a@b.example' }],
@@ -24,7 +25,7 @@ test('an import creates each good row and says why it refuses the others', async
     [{ emp_deptid: 9999 }, 'The department is unknown.'],
     [{ 'Date Join': '29/02/2023' }, 'The date is not valid.'],
     [{ Email: 'nobody' }, 'The email address is not valid.'],
-    [{ 'Employee Code': 'X'.repeat(21) }, 'A text is too long.'],
+    [{ 'Employee Code': 'X'.repeat(21) }, '{{fields}}: At most {{limit}} characters.', tooLong],
   ]
   const rows = cases.map(([row]) => ({ 'Employee Code': 'IMP9', Firstname: 'Ann', ...row }))
   const send = (caller: Caller, body: unknown) => caller.put('/api/Employee/ImportEmployee', body)
@@ -33,7 +34,7 @@ test('an import creates each good row and says why it refuses the others', async
   ])
   expect((await send(hr, rows)).body).toEqual({
     successList: rows.slice(0, 3),
-    failList: rows.map((row, place) => ({ ...row, reason: cases[place]![1] })).slice(3),
+    failList: rows.map((row, place) => ({ ...row, reason: cases[place]![1], ...cases[place]![2] })).slice(3),
   })
   expect((await hr.post('/api/Employee', { emp_code: 'IMP' })).body.data.rows).toMatchObject([
     { emp_datejoined: '2024-02-29T00:00:00.000Z', emp_deptid: 1, emp_active: 1 },

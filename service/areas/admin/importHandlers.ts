@@ -1,9 +1,14 @@
-import { type ExtendedEmployee, importedFields, type ImportRow } from '../../../common/actions/admin/employeeImport.ts'
+import {
+  type ExtendedEmployee,
+  importedFields,
+  type ImportRow,
+  type RefusedRow,
+} from '../../../common/actions/admin/employeeImport.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { longestOf } from '../../../common/dictionary/longestOf.ts'
 import { isEmailAddress } from '../../../common/rules/isEmailAddress.ts'
 import { readSheetDate } from '../../../common/rules/readSheetDate.ts'
 import type { Handlers, Row } from '../../core/call.ts'
-import { columnTypes } from '../../database/columnTypes.ts'
 import { sql } from '../../database/sql.ts'
 import { insertAll } from '../../entities/save.ts'
 
@@ -23,12 +28,13 @@ export const importHandlers: Handlers<typeof ExtendedEmployee> = {
 
     const records: Row[] = []
     const successList: ImportRow[] = []
-    const failList: ImportRow[] = []
+    const failList: RefusedRow[] = []
     for (const row of rows) {
       const texts = readTexts(row)
       const reason = findFault(texts, codes, departments)
-      if (reason) {
-        failList.push({ ...row, reason })
+      const refusal = reason ? { reason } : findTooLong(texts)
+      if (refusal) {
+        failList.push({ ...row, ...refusal })
         continue
       }
       codes.add(texts.emp_code.toLowerCase())
@@ -61,9 +67,15 @@ function findFault(texts: Texts, codes: ReadonlySet<string>, departments: Readon
   if (emp_deptid && !departments.has(emp_deptid)) return 'The department is unknown.'
   if (emp_datejoined && !readSheetDate(emp_datejoined)) return 'The date is not valid.'
   if (words.emp_email && !isEmailAddress(words.emp_email)) return 'The email address is not valid.'
-  const fits = ([field, text]: [string, string]) => {
-    const column = employees.columns[field]!
-    return columnTypes[column.type].parse(text, column) !== undefined
+  return undefined
+}
+
+/** The first text that its column can't hold, by its heading, with the most letters that it may have. */
+function findTooLong(texts: Texts): Pick<RefusedRow, 'reason' | 'heading' | 'limit'> | undefined {
+  for (const [heading, field] of Object.entries(importedFields)) {
+    const limit = longestOf(employees.columns[field]!)
+    if (limit && texts[field].length > limit)
+      return { reason: '{{fields}}: At most {{limit}} characters.', heading, limit }
   }
-  return Object.entries(words).every(fits) ? undefined : 'A text is too long.'
+  return undefined
 }
