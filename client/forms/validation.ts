@@ -5,7 +5,7 @@ import { describeRefusal, isVague } from '../core/describeRefusal.ts'
 import { type NoticeType, notyHelper } from '../core/notices.ts'
 import { t } from '../core/translations.ts'
 import { checkText, isBlank, type TextRule } from './checkText.ts'
-import { completeTyped, readStored, readTyped } from './dateValue.ts'
+import { completeTyped, type DateKind, readStored, readTyped } from './dateValue.ts'
 import { refuseTyped } from './typedTexts.ts'
 
 type Row = Record<string, unknown>
@@ -178,11 +178,12 @@ const notices: Readonly<Record<string, string>> = {
   'Please input data only number.': 'must be only number!',
 }
 
-/** Translation key of what is wrong with a stored date that may not lie before `start`. */
-export function checkDate(value: unknown, start?: unknown): string | undefined {
+/** Translation key of what is wrong with a stored date, or a time, that may not lie before `start`. */
+export function checkDate(value: unknown, start?: unknown, kind?: DateKind): string | undefined {
   if (isBlank(value)) return undefined
   const [wall, earliest] = [readStored(value, 'dateTime'), readStored(start, 'dateTime')]
   // Of a day that exists only the year is missing; 2024 has them all.
+  if (!wall && (kind === 'time' || /^[\d:]*:[\d:]*$/.test(value as string))) return 'Invalid time'
   if (!wall) return readTyped(completeTyped(`${value as string}/24`, 'date')) ? 'Please add the year.' : 'Invalid date'
   return earliest && wall < earliest ? 'The end can not lie before the start.' : undefined
 }

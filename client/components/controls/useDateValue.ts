@@ -59,7 +59,7 @@ export function useDateValue(props: FieldProps<DatePickerOptions>) {
   const cut = (at: WallTime) => (kind === 'date' ? at.slice(0, 10) : at)
   const findProblem = (value: unknown, handle: ControlHandle) => {
     const wall = readStored(value, kind)
-    const fault = checkDate(value, options.notBefore && record[options.notBefore])
+    const fault = checkDate(value, options.notBefore && record[options.notBefore], kind)
     if (fault || !wall) return fault
     const { min, max } = limitsOf(handle)
     if (min && cut(wall) < cut(min)) return { text: 'Not before {{limit}}.', limit: showWallTime(min, format) }

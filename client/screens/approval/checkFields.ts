@@ -12,7 +12,8 @@ export function checkFields(record: Row, fields: readonly ColumnDefinition[]): b
     dfFormat && record[id] && !readStored(record[id], kindOfFormat(dfFormat as string))
   const wrong = fields.find(failure ? ({ id }) => id === failure.field : isUnreadable)
   if (!wrong) return true
-  if (!failure) markRefused(record, { error_description: 'Invalid date', fields: [wrong.id] })
-  tellFailure(failure?.notice ?? 'Invalid date', t(wrong.title))
+  const unreadable = kindOfFormat(wrong.options.dfFormat as string) === 'time' ? 'Invalid time' : 'Invalid date'
+  if (!failure) markRefused(record, { error_description: unreadable, fields: [wrong.id] })
+  tellFailure(failure?.notice ?? unreadable, t(wrong.title))
   return false
 }

@@ -12,6 +12,7 @@ import {
 import { pairPeriods, sheetHours } from '../../../../common/rules/sheetHours.ts'
 import { type PairKind, pairs } from '../../../../common/rules/sheetPairs.ts'
 import { wallAt } from '../../../../common/rules/wallClock.ts'
+import { HttpFailure } from '../../../core/http.ts'
 import { modalHelper } from '../../../core/modals.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { resource } from '../../../core/resource.ts'
@@ -20,6 +21,7 @@ import { Screen } from '../../../core/screen.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
 import { showHours } from '../../../forms/showHours.ts'
+import { markRefused } from '../../../forms/validation.ts'
 import { toPictureUrl } from './clockPictures.ts'
 import { instantOf } from './clockRecord.ts'
 import type TimeAttendanceAdjustmentCtrl from './TimeAttendanceAdjustmentCtrl.ts'
@@ -150,7 +152,9 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     try {
       await whileLoading(() => resource(ExtendedTimeAttendance).setTimeAttendanceAdjustment(adjustment))
     } catch (failure) {
-      return notyHelper.displayError(failure, t)
+      notyHelper.displayError(failure, t)
+      if (failure instanceof HttpFailure) markRefused(this.ts as never, failure.data ?? {})
+      return
     }
     void this.#listing?.grid?.reload()
     this.leave()
