@@ -16,6 +16,8 @@ export interface RealService {
   signIn(login: string, company?: string): Promise<void>
   /** Stands between screen and service until the test ends, to lose, delay or break an answer; `pass` gets the real one. */
   intercept?: (request: Asked, pass: () => Promise<Answer>) => Answer | Promise<Answer>
+  /** Keeps back what is asked at a path until the answer is called. */
+  keepBack(path: RegExp): () => void
 }
 
 /**
@@ -35,6 +37,15 @@ export function withRealService(env: Record<string, string> = {}): RealService {
         client_secret,
       })
       await keepSession(id, body, login)
+    },
+    keepBack(path) {
+      let release = () => {}
+      const released = new Promise<void>((resolve) => (release = resolve))
+      real.intercept = async (request, pass) => {
+        if (path.test(request.path)) await released
+        return pass()
+      }
+      return release
     },
   } as RealService
 

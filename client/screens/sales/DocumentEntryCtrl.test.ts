@@ -1,4 +1,5 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { setTimeout } from 'node:timers/promises'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { changeLine, chooseUnit, discountLine } from '../../../common/rules/documentLine.ts'
 import { openShop, type Shop, sql } from '../../testing/openShop.ts'
 import { events } from '../../core/events.ts'
@@ -128,6 +129,76 @@ it.each(['SalesOrder', 'TaxInvoice'])(
     expect(screen.lines.rows[0]!.unit_price).toBe(9.5)
   },
 )
+
+const isAsked = (path: RegExp) =>
+  vi.waitFor(() => expect(real.asked.map((asked) => asked.path)).toContainEqual(expect.stringMatching(path)), 10_000)
+
+describe('on a slow line', () => {
+  const choose = (dbtr_no: number) => {
+    screen.header.hd_customer = dbtr_no
+    return screen.onDebtorSelected()
+  }
+  let alpha: number
+
+  beforeEach(async () => {
+    await real.signIn('admin')
+    const place = { dlto_code: 'A', dlto_name1: 'Alpha', dlto_del1: '11 Warehouse Lane' }
+    const dbtr_to_address = await shop.insert('deltoadressmst', 'dlto_no', place)
+    alpha = await shop.addDebtor({ dbtr_salesman_no: 1, dbtr_to_address })
+    await shop.rows(sql`update debtormst set dbtr_salesman_no = 2 where dbtr_no = ${debtor}`)
+  })
+
+  it('leaves nothing of a debtor who is corrected before all of him has come', async () => {
+    await begin('SalesOrder')
+    const release = real.keepBack(/DeliveryAddress|SalesMan/)
+    const first = choose(alpha)
+    await isAsked(/DeliveryAddress/)
+    real.intercept = undefined
+    const second = choose(debtor)
+    await Promise.race([second, setTimeout(500)])
+    release()
+    await Promise.all([first, second])
+    expect([screen.header, screen.texts]).toMatchObject([
+      { hd_add1: '18 Gaharu Lane', hd_delto: null, hd_salesman: 2 },
+      { address: '18 Gaharu Lane George Town', delivery: null },
+    ])
+  })
+
+  it('keeps the salesman and the product that are keyed before the debtor has come', async () => {
+    await begin('SalesOrder')
+    const release = real.keepBack(/Debtor.WithTaxGroup/)
+    const chosen = choose(debtor)
+    screen.header.hd_salesman = 3
+    const added = screen.addProductLine(await shop.addProduct())
+    release()
+    await Promise.all([chosen, added])
+    expect([screen.header.hd_salesman, screen.lines.rows.length]).toEqual([3, 1])
+  })
+
+  it.each([/Access.Route/, /Product.WithTaxGroup.\d+$/])(
+    'prices a cart for the debtor who is chosen before the answer of %s, and keeps what is added then',
+    async (path) => {
+      const [tea, rice] = [await shop.addProduct(), await shop.addProduct()]
+      await shop.insert('cust_preplanmst', 'pre_no', { pre_debtor_no: debtor, pre_product_no: tea, pre_price: 7 })
+      cart.handleProduct({ id: tea, qty: 2, unit: 'PCS', price: '10.00', repkQty: 1 })
+      const release = real.keepBack(path)
+      const opened = begin('SalesOrder')
+      await isAsked(path)
+      const chosen = choose(debtor)
+      await isAsked(/Debtor.WithTaxGroup/)
+      release()
+      const priced = real.keepBack(new RegExp(`WithTaxGroup/${tea}/`))
+      await isAsked(new RegExp(`WithTaxGroup/${tea}/`))
+      await screen.addProductLine(rice)
+      priced()
+      await Promise.all([opened, chosen])
+      expect(screen.lines.rows.map(({ qty, unit_price }) => [qty, unit_price])).toEqual([
+        [1, 10],
+        [2, 7],
+      ])
+    },
+  )
+})
 
 it('says the second name of a product in a line above it, and stores it beneath', async () => {
   await shop.rows(sql`update bill_control set bilctrl_inv_ignorename2 = 0 where bilctrl_name = 'SO'`)

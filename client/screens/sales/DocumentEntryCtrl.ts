@@ -157,7 +157,13 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     return !this.isReadOnly && (isEdited(this) || !areSame(this.lines.rows, this.#openedLines))
   }
 
-  override async open(): Promise<void> {
+  override open(): Promise<void> {
+    const opening = this.#open()
+    this.#running = opening.catch(() => undefined)
+    return opening
+  }
+
+  async #open() {
     root.pageBack = {}
     const key = keyIn(this.context)
     const coming = askAlongside(() => readOpening(this.kind, key))
@@ -192,11 +198,11 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** Takes over the addresses, terms and prices of the chosen debtor. */
   async onDebtorSelected(): Promise<void> {
-    const chosen = this.header.hd_customer
+    const { hd_customer: chosen, hd_salesman: salesman } = this.header
     this.debtor = undefined
     // His term stays in sight until there is another one.
     Object.assign(this.texts, { address: null, email: null, phone: null, delivery: null })
-    if (chosen) await this.#run(() => this.#takeDebtor(chosen))
+    if (chosen) await this.#run(() => this.#takeDebtor(chosen, salesman))
     else Object.assign(this.header, forgetDebtor())
   }
 
@@ -207,6 +213,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** Adds a product by its number, or by a scanned text. */
   async addProductLine(product: number | string): Promise<void> {
+    // Some are faster than the answer about their debtor.
+    if (!this.debtor) await this.#running
     if (this.hasDebtor()) await this.#run(() => this.lines.add(product))
   }
 
@@ -278,17 +286,20 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     await Promise.all([this.#setSalesman(stored.hd_salesman), this.#showDelivery(stored.hd_delto)])
   }
 
-  async #takeDebtor(chosen: number) {
+  async #takeDebtor(chosen: number, salesman: number | null | undefined) {
     const { header } = this
-    const debtor = await orders.getDebtor({ dbtr_no: chosen })
+    // A cart that is still on its way needs his prices too, and so does what was added for the debtor before him.
+    const [debtor] = await Promise.all([orders.getDebtor({ dbtr_no: chosen }), this.#running])
     // Somebody else has been chosen meanwhile.
-    if (header.hd_customer !== chosen) return
+    const isCorrected = () => header.hd_customer !== chosen
+    if (isCorrected()) return
     Object.assign(header, copyDebtor(debtor))
     this.#showDebtor(debtor)
     const [delivery] = await Promise.all([
       this.#showDelivery(debtor.dbtr_to_address),
-      this.#setSalesman(this.ownSalesman ?? debtor.dbtr_salesman_no),
+      this.#setSalesman(this.ownSalesman ?? debtor.dbtr_salesman_no, salesman),
     ])
+    if (isCorrected()) return
     if (delivery?.dlto_del1) Object.assign(header, toAddress(delivery))
     try {
       // Lines from the cart have had no debtor's prices yet.
@@ -316,13 +327,19 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   /** Shows where the goods go; nothing for an address that has been deleted since. */
   async #showDelivery(number: number | null) {
     const address = number ? (await deliveryAddresses.search({ dlto_no: number })).data.rows[0] : undefined
+    if (this.header.hd_delto !== number) return undefined
     this.texts.delivery = address ? joinAddress(toAddress(address)) : null
     return address
   }
 
-  async #setSalesman(number: number | null = null) {
+  /** Puts a salesman in place of `before`; one that the user has chosen meanwhile stays. */
+  async #setSalesman(number: number | null = null, before = this.header.hd_salesman) {
+    const { header } = this
+    const debtor = header.hd_customer
     const found = number ? await resource(ReportSalesMan).getSalesman({ slmn_no: number }) : undefined
-    Object.assign(this.header, { hd_salesman: number, _display_hd_salesman: found?.data.rows[0]?.display_name ?? '' })
+    const isChosen = header.hd_salesman && header.hd_salesman !== before
+    if (isChosen || header.hd_customer !== debtor) return
+    Object.assign(header, { hd_salesman: number, _display_hd_salesman: found?.data.rows[0]?.display_name ?? '' })
   }
 
   /** Answers what was stored; nothing when the user has been told why not. */

@@ -65,15 +65,18 @@ export class LineList {
    * Makes every line anew, at the prices of the debtor who has been chosen since. What somebody has typed stays.
    */
   async renew(): Promise<void> {
-    const products = this.rows.filter(({ prdt_no }) => prdt_no)
+    const before = this.rows
+    const products = before.filter(({ prdt_no }) => prdt_no)
     const renewed = await Promise.all(
       products.map(async (old) => {
         const made = await this.#make(old.prdt_no, old.qty, old)
         return made.map((line) => (line.prdt_no ? keepTyped(line, old) : line))
       }),
     )
-    this.#show(renewed.flat())
-    void this.#check(this.rows)
+    // Some are faster with the next product than the new prices.
+    const added = this.rows.filter((row) => !before.includes(row))
+    this.#show([...added, ...renewed.flat()])
+    void this.#check(renewed.flat())
   }
 
   replace(old: SalesDocumentLine, line: SalesDocumentLine): void {
