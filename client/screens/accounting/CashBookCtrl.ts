@@ -5,6 +5,7 @@ import { exact } from '../../../common/rules/decimal.ts'
 import { entityResource, resource } from '../../core/resource.ts'
 import { redirect, reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
 import { isDate, today } from '../../forms/dates.ts'
 import { amountTrouble } from './amountTrouble.ts'
 import { amountField, dateField, field, lookUps, onceTyped, selectField, textField } from './fields.ts'
@@ -26,6 +27,8 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
   /** Percent of the chosen tax code, once it is known. */
   rate: number | undefined = undefined
   protected readonly typeSlide = 'CashBook'
+  /** Ends when the tax code of the chosen account has come. */
+  #taxComing: Promise<unknown> = Promise.resolve()
 
   protected override get listing() {
     return accountingRoutes.incomplete
@@ -105,11 +108,19 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
 
   /** An account that bears tax brings its tax code along. */
   async chooseAccount(): Promise<void> {
-    const acct_no = this.row.expenses_acc_selectbox
+    const taking = this.#takeTax()
+    this.#taxComing = taking
+    if (await taking) await this.chooseTax()
+  }
+
+  /** True unless another account, or a tax code, is chosen before the answer comes. */
+  async #takeTax(): Promise<boolean> {
+    const { expenses_acc_selectbox: acct_no, taxcode_selectbox: before } = this.row
     const account = acct_no && (await accounts.getRow({ acct_no }).catch(() => undefined))
-    if (!account || acct_no !== this.row.expenses_acc_selectbox) return
+    const { expenses_acc_selectbox, taxcode_selectbox } = this.row
+    if (!account || acct_no !== expenses_acc_selectbox || before !== taxcode_selectbox) return false
     this.row.taxcode_selectbox = account.acct_vatable === 1 ? account.acct_input_tax : null
-    await this.chooseTax()
+    return true
   }
 
   async chooseTax(): Promise<void> {
@@ -125,6 +136,8 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
 
   async addCashBookEntry(): Promise<void> {
     const { row } = this
+    // Without its tax code a complete entry would be kept as incomplete.
+    await whileLoading(() => this.#taxComing)
     const troubles: Troubles = [
       ['trans_date', row.trans_date && !isDate(row.trans_date) && 'Invalid date'],
       [

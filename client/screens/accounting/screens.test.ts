@@ -239,6 +239,37 @@ describe('a stored document', () => {
   })
 })
 
+describe('an entry of the cash book on a slow line', () => {
+  async function begin() {
+    const accounts = await real.test.signIn('accounts')
+    await real.signIn('accounts')
+    const entry = await open(CashBookCtrl, '/Accounting/Transaction/CashBook')
+    entry.selectType({ code: 'BANK', name: 'Bank' })
+    const [bank] = (await stored(accounts.get('/api/Account/BankAccCode/'))).data
+    const [rental] = (await stored(accounts.get('/api/Account/ExpensesAccCode/?acct_name1=Rental'))).data
+    Object.assign(entry.row, { amount_textbox: '108', bank_acc_selectbox: bank.acct_no })
+    const release = real.keepBack(/Account.\d+$/)
+    entry.row.expenses_acc_selectbox = rental.acct_no
+    return { entry, release, coming: entry.chooseAccount() }
+  }
+
+  it('keeps the tax code that is chosen before that of its account has come', async () => {
+    const { entry, release, coming } = await begin()
+    entry.row.taxcode_selectbox = 999
+    release()
+    await coming
+    expect(entry.row.taxcode_selectbox).toBe(999)
+  })
+
+  it('is saved with the tax code of its account, not as incomplete', async () => {
+    const { entry, release } = await begin()
+    const saving = entry.addCashBookEntry()
+    release()
+    await saving
+    expect(notices.current?.text).toBe('Record Saved.')
+  })
+})
+
 it.each(['CASH', 'BANK'])('marks a %s account that is gone in the field that shows it', async (code) => {
   await real.signIn('accounts')
   const entry = await open(CashBookCtrl, '/Accounting/Transaction/CashBook')
