@@ -79,6 +79,7 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
   async clockInOut(record: ClockRecord, photo = ''): Promise<void> {
     if (!this.geoEnabled) return warn('Geolocation feature must be turned-on before clock-in and clock-out.')
     const madeAt = utcNow()
+    const typed = this.keypad.qrEmpCode
     try {
       const { result, msg } = await sendClock(
         { ...record, photo_content: '' },
@@ -86,18 +87,21 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
       )
       if (!result) return warn(msg)
       if (result.data.empExist !== 1) return warn("This user doesn't map with employee.")
-      const told = this.#tell({ ...recorded, owner: this.ownerOf(record, result) })
+      const told = this.#tell({ ...recorded, owner: this.ownerOf(record, result) }, typed)
       if (photo) void shown(() => this.#sendPhoto(result, photo, told))
     } catch (failure) {
       if (isRefusal(failure)) throw failure
-      void this.#tell(await this.queue({ ...record, photo_content: photo }, madeAt, notFound))
+      void this.#tell(await this.queue({ ...record, photo_content: photo }, madeAt, notFound), typed)
     }
   }
 
-  /** Ends when the notice of a success has closed. It leaves the keypad free for the next in line. */
-  #tell({ text, isGood, owner: large }: Outcome): Promise<void> {
+  /**
+   * Ends when the notice of a success has closed. It leaves the keypad free for the next in line, who may have begun
+   * to type since `typed` stood there: half a code may be another's.
+   */
+  #tell({ text, isGood, owner: large }: Outcome, typed: unknown): Promise<void> {
     if (!isGood) return Promise.resolve(warn(text))
-    this.keypad.qrEmpCode = ''
+    if (this.keypad.qrEmpCode === typed) this.keypad.qrEmpCode = ''
     const options: NoticeOptions = { modal: false, layout: 'topLeft', large }
     return new Promise((done) => notyHelper.notify(t(text), 'success', { ...options, done }))
   }

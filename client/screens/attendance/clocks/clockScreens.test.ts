@@ -1,7 +1,7 @@
 import encodeQR from 'qr'
 import { afterEach, expect, it, vi } from 'vitest'
 import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
-import type { ClockTime } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
+import { type ClockTime, clockFrom } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { encodeSegment, writeClockCode } from '../../../../common/rules/clockCodes.ts'
 import { events } from '../../../core/events.ts'
 import { failurePolicy } from '../../../core/failurePolicy.ts'
@@ -16,6 +16,7 @@ import { rightTime } from '../../../device/rightTime.ts'
 import { withRealService } from '../../../testing/withRealService.ts'
 import { dispatchService } from './dispatchService.ts'
 import { checkBinding } from './checkBinding.ts'
+import { clockRecord } from './clockRecord.ts'
 import TimeAttendanceCtrl from './TimeAttendanceCtrl.ts'
 import TimeAttendanceQRCtrl from './TimeAttendanceQRCtrl.ts'
 import TimeAttendanceQRStationCtrl from './TimeAttendanceQRStationCtrl.ts'
@@ -111,6 +112,21 @@ it('a tablet opens its camera once for a double tap, and again for the next in l
   expect(camera).toHaveBeenCalledTimes(1)
   await screen.takePhoto('E002')
   expect(camera).toHaveBeenCalledTimes(2)
+})
+
+it('a tablet leaves the code alone that the next in line types while a phone’s clock is under way', async () => {
+  await real.signIn('hr')
+  const screen = new TimeAttendanceQRStationMobileCtrl(context)
+  screen.geoEnabled = true
+  screen.keypad.qrEmpCode = '9'
+  const clock = () => screen.clockInOut(clockRecord({ clockfrom: clockFrom.phoneCode, userBearer: '1:x' }))
+  real.intercept = () => [502, {}]
+  await clock()
+  expect(screen.keypad.qrEmpCode).toBe('')
+  const clocking = clock()
+  screen.keypad.qrEmpCode = '12'
+  await clocking
+  expect([notices.current?.text, screen.keypad.qrEmpCode]).toEqual(['Successfully record time', '12'])
 })
 
 it.each([
