@@ -101,7 +101,7 @@ test('A search that fails says so, keeps what was typed, and can be sent again',
   expect(await page.getByRole('searchbox').inputValue()).toBe('bank')
   await page.getByRole('alert').waitFor({ state: 'detached' })
   await page.getByRole('searchbox').press('Enter')
-  await page.getByRole('row').nth(1).waitFor()
+  await page.getByRole('button', { name: 'Edit' }).first().waitFor()
 })
 
 test('A listing that gets neither columns nor rows says so, and counts nothing', async () => {
