@@ -40,6 +40,7 @@ export const KvSelectList = observer(function KvSelectList(props: FieldProps<Sel
   lookup.source = options
   useEffect(() => void lookup.recall(value), [lookup, value])
   useEffect(() => void lookup.fill(record, field), [lookup, record, field])
+  useEffect(() => lookup.renew(), [lookup, options.data])
   useEffect(() => () => lookup.stop(), [lookup])
   useEffect(() =>
     control.handle.dependOn((chain, isEmpty) => {

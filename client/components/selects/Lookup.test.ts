@@ -169,3 +169,19 @@ test('fixed rows are never asked for', async () => {
   expect(texts(lookup)).toEqual(['Café'])
   expect([lookup.textOf(0), asked.length]).toEqual(['None', 0])
 })
+
+test('fixed options that come while the list stands open are shown, narrowed to what is typed', async () => {
+  const lookup = new Lookup({ data: [] })
+  const receive = (...names: string[]) => {
+    lookup.source = { data: names.map((text, id) => ({ id, text })) }
+    lookup.renew()
+    return texts(lookup)
+  }
+  void lookup.list(undefined)
+  expect(receive('Annual', 'Sick')).toEqual(['Annual', 'Sick'])
+  lookup.search('st')
+  expect(receive('Annual', 'Study')).toEqual(['Study'])
+  expect(await lookup.seek('st')).toHaveLength(1)
+  lookup.stop()
+  expect(receive('Study', 'Stay')).toEqual(['Study'])
+})

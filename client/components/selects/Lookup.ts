@@ -1,4 +1,4 @@
-import { makeObservable, observable, observableRef, runInAction } from 'mobx'
+import { compareStructural, makeObservable, observable, observableRef, runInAction } from 'mobx'
 import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
@@ -48,8 +48,10 @@ export class Lookup {
   /** May be replaced at any time; the next listing follows it. */
   source: LookupSource
   readonly #texts = observable.map<string, string>()
-  /** Options that a typed text narrows while the service is searching. */
+  /** All fixed options, or those that a typed text narrows while the service is searching. */
   #known: readonly SelectOption[] = []
+  /** Text that the list on show was narrowed to; nothing while none is. */
+  #narrowedTo: string | undefined
   #timer: ReturnType<typeof setTimeout> | undefined
   /** The search that waits for a pause in typing, and the answer to the one under way. */
   #waiting: string | undefined
@@ -94,7 +96,8 @@ export class Lookup {
   /** Lists the first options, the chosen ones among them. */
   async list(value: unknown): Promise<void> {
     this.stop()
-    if (this.source.data) this.#show(this.#fixedOptions())
+    this.#narrowedTo = ''
+    if (this.source.data) this.#show((this.#known = this.#fixedOptions()))
     else if (this.source.defaultTrigger === false && isBlank(value)) this.#show([], 'Type To Search')
     else await this.#ask(this.#requestFor(value))
   }
@@ -102,8 +105,9 @@ export class Lookup {
   /** Narrows the options to a typed text: the known ones at once, those of the service after a pause in typing. */
   search(typed: string): void {
     this.stop()
-    const known = this.source.data ? this.#fixedOptions() : this.#known
-    const fitting = known.filter((option) => hasText(option, typed.trim()))
+    this.#narrowedTo = typed
+    if (this.source.data) this.#known = this.#fixedOptions()
+    const fitting = this.#known.filter((option) => hasText(option, typed.trim()))
     this.#show(sortByFit(fitting, typed))
     if (this.source.data) {
       this.#coming = Promise.resolve([...this.options])
@@ -114,6 +118,14 @@ export class Lookup {
     this.isBusy = true
     this.#waiting = typed
     this.#timer = setTimeout(() => void this.hurry(), typingPause)
+  }
+
+  /** Shows fixed options that have come or changed while the list stands open. */
+  renew(): void {
+    const typed = this.#narrowedTo
+    if (typed === undefined || !this.source.data || compareStructural(this.#fixedOptions(), this.#known)) return
+    if (typed) this.search(typed)
+    else void this.list(undefined)
   }
 
   /** Asks at once for what waits for a pause in typing. Answers the options of the typed text; nothing on a failure. */
@@ -140,6 +152,7 @@ export class Lookup {
   /** Drops what waits or is under way. */
   stop(): void {
     clearTimeout(this.#timer)
+    this.#narrowedTo = undefined
     this.#waiting = undefined
     this.#coming = undefined
     this.#latest++
