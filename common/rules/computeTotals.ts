@@ -101,12 +101,13 @@ interface TaxedAmount extends Pick<TaxedLine, 'vat_rate' | 'vat_type'> {
  */
 function shareTaxes(lines: readonly (TaxedAmount & Pick<TaxedLine, 'vat_no'>)[]): Big[] {
   const byName = new Map<string, TaxedAmount & { places: number[] }>()
-  const none = { amount: zero, places: [] as number[] }
   lines.forEach(({ amount, vat_no, vat_type, vat_rate }, at) => {
     if (!(Number(vat_rate) > 0)) return
     const name = [vat_no, vat_type, vat_rate].join()
-    const { places, amount: others } = byName.get(name) ?? none
-    byName.set(name, { places: [...places, at], amount: others.plus(amount), vat_type, vat_rate })
+    const group = byName.get(name) ?? { places: [], amount: zero, vat_type, vat_rate }
+    group.places.push(at)
+    group.amount = group.amount.plus(amount)
+    byName.set(name, group)
   })
   const groups = [...byName.values()]
     .map((group) => ({ ...group, tax: taxOfAmount(group) }))

@@ -1,6 +1,7 @@
 import { exact, toPlaces, zero } from '../../../common/rules/decimal.ts'
 import type { Db } from '../../database/database.ts'
 import type { Sql } from '../../database/sql.ts'
+import { sumQuantities } from './checkSale.ts'
 import type { Delivery, Invoice, OpenOrder } from './delivery.ts'
 import { type Delivered, followDeliveries } from './followDeliveries.ts'
 import { readOpenOrders } from './readOpenOrders.ts'
@@ -8,7 +9,9 @@ import { writeDeliveries, writeOrderStates } from './writeDeliveries.ts'
 
 interface Known {
   order: OpenOrder
-  /** Base units by product that invoices have taken. */
+  /** Base units by product that its lines ask for. */
+  ordered: ReadonlyMap<number, number>
+  /** Those that invoices have taken. */
   delivered: Map<number, number>
   /** As stored: what it counts for against the debtor's limit, and its backorders; undefined when they must be stored. */
   counted: number
@@ -40,6 +43,7 @@ export class OpenOrders {
   add(order: OpenOrder, delivered: Delivered = new Map(), backorders?: string): void {
     this.#all.set(order, {
       order,
+      ordered: sumQuantities(order.lines),
       delivered: new Map(delivered),
       counted: order.header.hd_undelivered ?? 0,
       backorders,
@@ -50,28 +54,31 @@ export class OpenOrders {
 
   deliver(invoice: Invoice): void {
     const { header, lines } = invoice
+    const before = this.#deliveries.length
     for (const { dt_prdcode: product, dt_qty } of lines) {
       const queue = product ? this.#queueOf(header.hd_customer, product) : []
       for (let wanted = dt_qty; wanted > 0; ) {
         const [order] = queue
         if (!order || order.header.hd_trandate > header.hd_trandate) break
-        const quantity = Math.min(wanted, leftOf(order, product!))
+        const quantity = Math.min(wanted, this.#leftOf(order, product!))
         this.#take(order, product!, quantity)
         this.#deliveries.push({ invoice, order, product: product!, quantity })
-        if (!leftOf(order, product!)) queue.shift()
+        if (!this.#leftOf(order, product!)) queue.shift()
         wanted = toPlaces(exact(wanted).minus(quantity), 6)
       }
     }
+    this.#follow(this.#deliveries.slice(before))
   }
 
   /** Puts back what an invoice has just taken. */
   putBack(invoice: Invoice): void {
-    for (const delivery of this.#deliveries) {
-      if (delivery.invoice !== invoice) continue
-      this.#take(delivery.order, delivery.product, -delivery.quantity)
-      this.#enqueue(delivery.order, delivery.product)
+    const taken = this.#deliveries.filter((delivery) => delivery.invoice === invoice)
+    for (const { order, product, quantity } of taken) {
+      this.#take(order, product, -quantity)
+      this.#enqueue(order, product)
     }
     this.#deliveries = this.#deliveries.filter((delivery) => delivery.invoice !== invoice)
+    this.#follow(taken)
   }
 
   /** By how much less a debtor's orders count against his limit than they do as stored. */
@@ -97,7 +104,7 @@ export class OpenOrders {
   }
 
   #enqueue(order: OpenOrder, product: number | null) {
-    if (!product || !leftOf(order, product)) return
+    if (!product || !this.#leftOf(order, product)) return
     const queue = this.#queueOf(order.header.hd_customer, product)
     if (queue.includes(order)) return
     const place = queue.findLastIndex((other) => isOlder(other.header, order.header))
@@ -107,13 +114,20 @@ export class OpenOrders {
   #take(order: OpenOrder, product: number, quantity: number) {
     const { delivered } = this.#all.get(order)!
     delivered.set(product, toPlaces(exact(delivered.get(product)).plus(quantity), 6))
-    followDeliveries(order, delivered)
+  }
+
+  /** What an order has still to deliver of a product. */
+  #leftOf(order: OpenOrder, product: number): number {
+    const { ordered, delivered } = this.#all.get(order)!
+    return Math.max(toPlaces(exact(ordered.get(product)).minus(delivered.get(product) ?? 0), 6), 0)
+  }
+
+  /** Notes in the orders what was taken or put back, in each once: both may have thousands of lines. */
+  #follow(taken: readonly Delivery[]) {
+    for (const order of new Set(taken.map((delivery) => delivery.order)))
+      followDeliveries(order, this.#all.get(order)!.delivered)
   }
 }
-
-/** What an order has still to deliver of a product. */
-const leftOf = ({ lines }: OpenOrder, product: number) =>
-  lines.reduce((sum, { dt_prdcode, dt_backorder }) => (dt_prdcode === product ? sum + dt_backorder : sum), 0)
 
 const writeBackorders = (lines: OpenOrder['lines']) => lines.map(({ dt_backorder }) => dt_backorder).join(' ')
 

@@ -6,6 +6,7 @@ import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { lineOf, openShop, type Shop } from '../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 import { deliverOlder } from './deliverStored.ts'
+import { OpenOrders } from './OpenOrders.ts'
 
 let service: TestService
 let shop: Shop
@@ -179,3 +180,14 @@ test('stored invoices deliver the orders of an older version by the same rule, o
   await decide('Deny', waiting)
   expect(await backorders()).toEqual(before)
 })
+
+test('An order of very many lines is delivered at once', () => {
+  const header = { hd_type2: 'SO', hd_customer: 1, hd_trandate: '2026-03-01', hd_sys_add_date: '', hd_amount: 3000 }
+  const line = { dt_prdcode: 1, dt_qty: 1, dt_amount: 1, dt_backorder: 1 }
+  const lines = Array.from({ length: 3000 }, (_, dt_transeqno) => ({ ...line, dt_transeqno }))
+  const orders = new OpenOrders()
+  const ordered = { header: { ...header, hd_transno: 1, hd_undelivered: 3000 }, lines }
+  orders.add(ordered)
+  orders.deliver({ header: { ...header, hd_transno: 2 }, lines: lines.slice(1) })
+  expect(ordered.header.hd_undelivered).toBe(1)
+}, 5000)
