@@ -261,6 +261,17 @@ it('holds back a bill that was rung up anew while nobody could tell what became 
   answer('Ok')
 })
 
+it('leaves nothing to the next customer that was scanned for a cancelled bill and has not come yet', async () => {
+  await till.selectProduct(tea)
+  const release = real.keepBack(new RegExp(`POSProduct.WithTaxGroup/${tea}`))
+  const late = till.selectProduct(tea)
+  await cancel()
+  const next = till.selectProduct(await shop.addProduct({ prdt_price: 3 }))
+  release()
+  await Promise.all([late, next])
+  expect(till.lines.map(({ amt }) => amt)).toEqual([3])
+})
+
 it('knows an unanswered bill again when the day has changed', async () => {
   await till.selectProduct(tea)
   till.session = { ...till.session!, timeZone: 'Pacific/Pago_Pago' }

@@ -56,6 +56,8 @@ export default class MobilePosEntryCtrl extends Screen {
   /** The day and the last line of a save that got no answer, and so may be stored. */
   #unanswered: { day: string; lastId: number } | undefined
   #lastId = 0
+  /** How many bills were cancelled: what was scanned for one of them is on no later one. */
+  #cancelled = 0
   /** Whatever changes the bill takes its turn here, so that lines keep the order in which they were scanned. */
   #turn: Promise<unknown> = Promise.resolve()
   #hasWarnedOfTax = false
@@ -108,8 +110,10 @@ export default class MobilePosEntryCtrl extends Screen {
     if (!this.debtor) return warn('Please check debtor mapping!')
     const coming = this.#findProduct(wanted)
     coming.catch(() => undefined)
+    const cancelled = this.#cancelled
     await this.#inTurn(async () => {
       const product = await coming
+      if (cancelled !== this.#cancelled) return
       if (product) {
         const line = { id: ++this.#lastId, product, qty: 1, unit_price: product.prdt_price, item_discount: 0 }
         this.lines = [...this.lines, withAmount(line)]
@@ -148,7 +152,10 @@ export default class MobilePosEntryCtrl extends Screen {
 
   cancelBill(): void {
     if (!this.lines.length) return warn('Cannot cancel bill with zero items.')
-    ask('Cancel Current Bill?', () => this.#giveUpBill())
+    ask('Cancel Current Bill?', () => {
+      this.#cancelled++
+      this.#giveUpBill()
+    })
   }
 
   /** Opens the payment slide once everything that was scanned is on the bill. */
