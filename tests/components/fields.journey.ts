@@ -140,7 +140,7 @@ test('times are put together from their parts, and the start of a range holds it
   const [from, to] = [rowOf('Datepicker Sync: from'), rowOf('Datepicker Sync: to')]
   await from.getByRole('textbox').fill('05/05/2026')
   await to.getByRole('textbox').fill('04/04/2026')
-  const refusal = to.getByText("This date can't be chosen.")
+  const refusal = to.getByText('Not before 05/05/2026')
   await refusal.waitFor()
   await from.getByRole('textbox').fill('')
   await refusal.waitFor({ state: 'detached' })

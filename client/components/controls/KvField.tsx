@@ -9,7 +9,6 @@ import { FieldLabel } from './FieldLabel.tsx'
 import { controlOf } from './controlOf.tsx'
 import styles from './KvField.module.css'
 import { controlId } from './useControl.ts'
-import { useFailedFocus } from './useFailedFocus.ts'
 
 interface Props extends Pick<FieldProps, 'record' | 'message' | 'changed'> {
   column: ColumnDefinition
@@ -28,7 +27,6 @@ export const KvField = observer(function KvField({ column, record, message, chan
   // The service may name a kind that has no control here: its label shows alone.
   const Control = controlOf[type] ?? NoControl
   const screen = usePageScreen()
-  useFailedFocus(record, name)
   const id = controlId(name, screen)
   const label = textFor(screen, labelOf(column))
   return (

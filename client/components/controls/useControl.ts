@@ -10,6 +10,7 @@ import { describeFault } from '../../forms/validation.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { usePageScreen } from '../pageScreen.ts'
 import { ControlHandle } from './ControlHandle.ts'
+import { useFailedFocus } from './useFailedFocus.ts'
 
 void loadParts('Controls')
 
@@ -54,6 +55,7 @@ export function useControl(
   useEffect(() => handle.follow(() => (readOnly ? undefined : refuseTyped(record, field)?.fault) ?? findProblem()))
   useEffect(() => screen?.register(name, handle), [screen, name, handle])
   useEffect(() => () => clearTimeout(pause.current), [])
+  useFailedFocus(record, field, () => handle.element)
 
   const touch = () => noteEdit(screen, record, field)
   const change = (value: unknown) => {

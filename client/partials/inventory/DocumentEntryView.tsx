@@ -5,7 +5,6 @@ import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { ControlButton } from '../../components/controls/ControlButton.tsx'
 import { KvField } from '../../components/controls/KvField.tsx'
-import { useFailedFocus } from '../../components/controls/useFailedFocus.ts'
 import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { FoldingPanel } from '../../components/entry/FoldingPanel.tsx'
 import { focusFirst, moveOn } from '../../components/entry/moveOn.ts'
@@ -138,7 +137,6 @@ const Orders = observer(function Orders({ screen }: { screen: DocumentEntryCtrl 
 /** Takes one product after the other, typed or scanned. */
 const ProductBox = observer(function ProductBox({ screen }: { screen: DocumentEntryCtrl }) {
   const { picked } = screen
-  useFailedFocus(picked, 'product')
   const place = useRef<HTMLDivElement>(null)
   const isCovered = modals.open.length > 0
   // After a line has been changed, the next product comes.
