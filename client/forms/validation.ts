@@ -109,7 +109,7 @@ export function markRefused(
 
 /**
  * Tells why a record can't be taken as it is, and leads to the field that has to change, or to the first of those that
- * can. `text` is translated.
+ * can. `text` is translated, and stands in the notice alone.
  */
 export function refuse(
   record: Row,
@@ -118,7 +118,7 @@ export function refuse(
   type: Extract<NoticeType, 'warning' | 'error'> = 'warning',
 ): void {
   notyHelper.notify(text, type)
-  markRefused(record, { error_description: text, fields: [fields].flat() })
+  markRefused(record, { fields: [fields].flat() })
 }
 
 /** What is still wrong in a field of the record that last failed its check or was refused, translated. */

@@ -399,10 +399,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     if (!this.hasDebtor()) return false
     if (!hd_type2) refuse(this.header, 'hd_type2', t('You need to have document type selected to proceed!'))
     else if (hd_trandate && !isDate(hd_trandate)) refuse(this.header, 'hd_trandate', t('Invalid date'))
-    else if (!this.lines.rows.length) {
-      notyHelper.notify(t('You need to have at least 1 rows to proceed!'), 'warning')
-      markRefused(this.picked, { fields: ['product'] })
-    }
+    else if (!this.lines.rows.length) refuse(this.picked, 'product', t('You need to have at least 1 rows to proceed!'))
     // Also a text whose group is closed may name nobody.
     else return !mark(this.header, noRules()) && !mark(this.picked, noRules()) && this.areFieldsValid()
     return false
