@@ -1,10 +1,14 @@
+/** A finger's press is told once more as a mouse's when it has left the glass; only then does the focus move. */
+const begins = ['pointerdown', 'mousedown']
+const ends = ['pointerup', 'pointercancel', 'mouseup']
+
 let isPressed = false
 const watch = (isDown: boolean) => () => {
   isPressed = isDown
 }
 if (typeof window !== 'undefined') {
-  addEventListener('pointerdown', watch(true), true)
-  for (const end of ['pointerup', 'pointercancel']) addEventListener(end, watch(false), true)
+  for (const event of begins) addEventListener(event, watch(true), true)
+  for (const event of ends) addEventListener(event, watch(false), true)
 }
 
 /**
@@ -18,5 +22,5 @@ export function afterPress(run: () => void): void {
     stop.abort()
     setTimeout(run) // the click follows the release
   }
-  for (const event of ['pointerup', 'pointercancel']) addEventListener(event, end, { signal: stop.signal })
+  for (const event of ends) addEventListener(event, end, { signal: stop.signal })
 }
