@@ -49,21 +49,47 @@ test('Where several may be meant the list stays open, and the next Enter takes w
   await page.keyboard.press('Enter')
   await expect.poll(() => options.count()).toBe(2)
   expect([await box.inputValue(), await box.getAttribute('aria-invalid')]).toEqual(['fr', null])
-  const takeSecond = async () => {
-    const [, second] = await options.allInnerTexts()
+  const [, second] = await options.allInnerTexts()
+  await page.keyboard.press('ArrowDown')
+  await page.keyboard.press('Enter')
+  expect([await box.inputValue(), await options.count()]).toEqual([second, 0])
+  expect(faults).toEqual([])
+})
+
+test('While the service is still searching, a listed option can be marked and taken, and no late answer takes its place', async () => {
+  const { page, faults } = await signIn('admin')
+  await open(page, '/Inventory/Master/Product')
+  const box = page.getByRole('combobox', { name: 'Category', exact: true })
+  const options = page.getByRole('option')
+  for (const [typed, ...keys] of [['fr'], ['fr', 'Enter'], ['fr', 'Tab'], ['frs', 'Enter', 'f', 'r']]) {
+    let release = () => {}
+    const held = new Promise<void>((resolve) => (release = resolve))
+    await page.route(/Category\?.*search=/, (route) => held.then(() => route.continue()))
+    await box.click()
+    await options.nth(2).waitFor()
+    await page.keyboard.type(typed!)
+    for (const key of keys) await page.keyboard.press(key)
+    await expect.poll(() => options.count()).toBe(2)
     await page.keyboard.press('ArrowDown')
     await page.keyboard.press('Enter')
-    expect([await box.inputValue(), await options.count()]).toEqual([second, 0])
+    const answers = keys.length ? page.waitForResponse(/Category\?.*search=/) : undefined
+    release()
+    await answers
+    await page.unrouteAll({ behavior: 'wait' })
+    expect([await box.inputValue(), await options.count()], keys.join()).toEqual(['FRZ : Frozen', 0])
+    await page.getByRole('button', { name: 'Clear' }).click()
   }
-  await takeSecond()
 
-  // What is listed already can be marked and taken while the service is still searching.
-  await page.route(/Category\?.*search=/, () => undefined)
+  // The mark stays on its option when the answer comes beneath it.
   await box.click()
   await options.nth(2).waitFor()
+  const answer = page.waitForResponse(/Category\?.*search=/)
   await page.keyboard.type('fr')
   await expect.poll(() => options.count()).toBe(2)
-  await takeSecond()
+  await page.keyboard.press('ArrowDown')
+  await answer
+  await page.keyboard.press('Enter')
+  expect(await box.inputValue()).toBe('FRZ : Frozen')
   expect(faults).toEqual([])
 })
 

@@ -23,3 +23,6 @@ export function ControlFrame({ control, align, children }: Props) {
     </div>
   )
 }
+
+/** The whole control that an element is a part of, with what is wrong beneath it. */
+export const frameOf = (part: Element) => part.closest<HTMLElement>(`.${styles.frame}`)

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, useEffect } from 'react'
 import { t } from '../../core/translations.ts'
 import { useScreenKeyboard } from '../useScreenKeyboard.ts'
+import { ChoiceBox } from './ChoiceBox.tsx'
 import { ChoiceList } from './ChoiceList.tsx'
 import styles from './KvSelectList.module.css'
 import type { SelectOption } from './selectOption.ts'
@@ -27,7 +28,7 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
     const now = toList(record[field])
     if (!holds(now, option) && !isFullWith(now.length)) choose([...now, option.id], option)
   }
-  const { combobox, keep, drop, keys, settle, ...kept } = useTypedChoice({
+  const { combobox, keep, drop, keepPointed, keys, settle, ...kept } = useTypedChoice({
     record,
     field,
     lookup,
@@ -38,8 +39,8 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
   const { dropdownOpened: isOpen, selectFirstOption } = combobox
   const keyboard = useScreenKeyboard(isOpen)
   useEffect(() => {
-    if (isOpen && typed && lookup.options.length) selectFirstOption()
-  }, [isOpen, typed, lookup.options, selectFirstOption])
+    if (isOpen && lookup.options.length && !keepPointed() && typed) selectFirstOption()
+  }, [isOpen, typed, lookup.options, keepPointed, selectFirstOption])
 
   const remove = (gone: unknown) => choose(chosen.filter((one) => String(one) !== String(gone)))
   const toggle = (option: SelectOption) => {
@@ -59,67 +60,66 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
   }
 
   return (
-    <Combobox
-      store={combobox}
-      position={options.positionTop && keyboard.inputMode === 'search' ? 'top' : 'bottom'}
+    <ChoiceBox
+      combobox={combobox}
+      lookup={lookup}
       readOnly={readOnly}
-      onOptionSubmit={(at) => toggle(lookup.options[Number(at)]!)}
+      isAbove={Boolean(options.positionTop) && keyboard.inputMode === 'search'}
+      pick={toggle}
     >
-      <Combobox.DropdownTarget>
-        <PillsInput
-          id={element.id}
-          className={styles.box}
-          error={Boolean(control.message)}
-          rightSectionPointerEvents="none"
-          rightSectionWidth={32}
-          rightSection={!readOnly && <IconChevronDown size={16} stroke={1.6} color="var(--kv-ink2)" aria-hidden />}
-          onClick={() => {
-            if (!readOnly) combobox.openDropdown()
-          }}
-        >
-          <Pill.Group>
-            {chosen.map((one) => {
-              const text = lookup.textOf(one) ?? ''
-              return (
-                <Pill
-                  key={String(one)}
-                  withRemoveButton={!readOnly}
-                  removeButtonProps={{ 'aria-label': `${t('Remove choice')}: ${text}` }}
-                  onRemove={() => remove(one)}
-                >
-                  {text}
-                </Pill>
-              )
-            })}
-            <Combobox.EventsTarget withExpandedAttribute={!readOnly}>
-              <PillsInput.Field
-                {...element}
-                {...keyboard}
-                type={isFull ? 'hidden' : 'visible'}
-                readOnly={readOnly}
-                placeholder={readOnly || chosen.length ? undefined : t(options.placeholder ?? 'Select Data')}
-                value={typed}
-                onChange={(event) => search(event.currentTarget.value)}
-                {...keys}
-                onKeyDown={press}
-                onBlur={() => {
-                  if (typed.trim()) settle()
-                  else drop()
-                  combobox.closeDropdown()
-                  element.onBlur()
-                }}
-              />
-            </Combobox.EventsTarget>
-          </Pill.Group>
-        </PillsInput>
-      </Combobox.DropdownTarget>
+      <PillsInput
+        id={element.id}
+        className={styles.box}
+        error={Boolean(control.message)}
+        rightSectionPointerEvents="none"
+        rightSectionWidth={32}
+        rightSection={!readOnly && <IconChevronDown size={16} stroke={1.6} color="var(--kv-ink2)" aria-hidden />}
+        onClick={() => {
+          if (!readOnly) combobox.openDropdown()
+        }}
+      >
+        <Pill.Group>
+          {chosen.map((one) => {
+            const text = lookup.textOf(one) ?? ''
+            return (
+              <Pill
+                key={String(one)}
+                withRemoveButton={!readOnly}
+                removeButtonProps={{ 'aria-label': `${t('Remove choice')}: ${text}` }}
+                onRemove={() => remove(one)}
+              >
+                {text}
+              </Pill>
+            )
+          })}
+          <Combobox.EventsTarget withExpandedAttribute={!readOnly}>
+            <PillsInput.Field
+              {...element}
+              {...keyboard}
+              type={isFull ? 'hidden' : 'visible'}
+              readOnly={readOnly}
+              placeholder={readOnly || chosen.length ? undefined : t(options.placeholder ?? 'Select Data')}
+              value={typed}
+              onChange={(event) => search(event.currentTarget.value)}
+              {...keys}
+              onKeyDown={press}
+              onBlur={() => {
+                if (typed.trim()) settle()
+                else drop()
+                combobox.closeDropdown()
+                element.onBlur()
+              }}
+            />
+          </Combobox.EventsTarget>
+        </Pill.Group>
+      </PillsInput>
       <ChoiceList
         lookup={lookup}
         isChosen={(option) => holds(chosen, option)}
         isFull={isFull}
         canAdd={Boolean(options.modal) && !typed}
       />
-    </Combobox>
+    </ChoiceBox>
   )
 })
 

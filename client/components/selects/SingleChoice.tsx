@@ -5,6 +5,7 @@ import { useEffect } from 'react'
 import { t } from '../../core/translations.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import { useScreenKeyboard } from '../useScreenKeyboard.ts'
+import { ChoiceBox } from './ChoiceBox.tsx'
 import { ChoiceList } from './ChoiceList.tsx'
 import type { ChoiceProps } from './choiceProps.ts'
 import styles from './KvSelectList.module.css'
@@ -14,28 +15,31 @@ import { useTypedChoice } from './useTypedChoice.ts'
 export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
   const { record, field, control, lookup, options, choose } = props
   const { value, readOnly, attributes } = control
-  const { combobox, keep, drop, keys, settle, ...kept } = useTypedChoice({
+  const { combobox, keep, drop, giveUpAll, keepPointed, keys, settle, ...kept } = useTypedChoice({
     record,
     field,
     lookup,
     take: (option) => choose(option.id, option),
-    taken: () => {
-      drop()
-      combobox.closeDropdown('mouse')
-    },
+    taken: () => taken(),
   })
+  const taken = () => {
+    // A box that is emptied for the next record still gets those that are looked up.
+    if (!isBlank(record[field])) giveUpAll()
+    drop()
+    combobox.closeDropdown('mouse')
+  }
   const typed = kept.typed?.text
   const { dropdownOpened: isOpen, selectActiveOption, selectFirstOption, resetSelectedOption } = combobox
   const keyboard = useScreenKeyboard(isOpen)
   const canClear = options.allowClear !== false && !readOnly && (!isBlank(value) || Boolean(kept.typed?.fault))
 
-  // The option that Enter takes: the best for a typed text, none for an emptied one, else the chosen one, else the first.
+  // The option that Enter takes: what the user has pointed at, else the best for a typed text, none for an emptied one, else the chosen one, else the first.
   useEffect(() => {
-    if (!isOpen || !lookup.options.length) return
+    if (!isOpen || !lookup.options.length || keepPointed()) return
     if (typed) selectFirstOption()
     else if (typed === '') resetSelectedOption()
     else selectActiveOption()
-  }, [isOpen, typed, lookup.options, selectActiveOption, selectFirstOption, resetSelectedOption])
+  }, [isOpen, typed, lookup.options, keepPointed, selectActiveOption, selectFirstOption, resetSelectedOption])
 
   const shown = isBlank(value) ? '' : (lookup.textOf(value) ?? '')
   const search = (text: string) => {
@@ -63,17 +67,17 @@ export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
   }
 
   return (
-    <Combobox
-      store={combobox}
-      position={options.positionTop && keyboard.inputMode === 'search' ? 'top' : 'bottom'}
+    <ChoiceBox
+      combobox={combobox}
+      lookup={lookup}
       readOnly={readOnly}
-      onOptionSubmit={(at) => {
-        const option = lookup.options[Number(at)]!
+      isAbove={Boolean(options.positionTop) && keyboard.inputMode === 'search'}
+      pick={(option) => {
         choose(option.id, option)
-        combobox.closeDropdown('mouse')
+        taken()
       }}
     >
-      <Combobox.Target withExpandedAttribute={!readOnly}>
+      <Combobox.EventsTarget withExpandedAttribute={!readOnly}>
         <Input
           {...attributes}
           {...keyboard}
@@ -117,12 +121,12 @@ export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
             )
           }
         />
-      </Combobox.Target>
+      </Combobox.EventsTarget>
       <ChoiceList
         lookup={lookup}
         isChosen={(option) => String(option.id) === String(value)}
         canAdd={Boolean(options.modal) && !typed}
       />
-    </Combobox>
+    </ChoiceBox>
   )
 })

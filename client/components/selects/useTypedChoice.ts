@@ -1,6 +1,6 @@
 import { useCombobox } from '@mantine/core'
 import { useCallbackRef } from '@mantine/hooks'
-import { type KeyboardEvent, useRef } from 'react'
+import { type FormEvent, type KeyboardEvent, useRef } from 'react'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { keepTyped, typedText } from '../../forms/typedTexts.ts'
@@ -33,8 +33,8 @@ interface Box {
 /**
  * The list of a select box and what is typed to search it. Enter, Tab and leaving wait for the options of the text and
  * take the one that is meant. Where several may be meant, Enter and Tab leave the list open, and the next press takes
- * the marked one. Who keys on meanwhile is already in the next field. A text that can't be taken stays, marked, and
- * stops the save. The `keys` go on the input; `settle` runs when it is left by a click.
+ * the marked one. Who keys on meanwhile is already in the next field; who points at an option or chooses one isn't
+ * overtaken by a late answer. A text that can't be taken stays, marked, and stops the save. The `keys` go on the input; `settle` runs when it is left by a click.
  */
 export function useTypedChoice(box: Box) {
   const { record, field, lookup } = box
@@ -44,10 +44,28 @@ export function useTypedChoice(box: Box) {
   const stage = useRef<Stage>({ is: 'typed' })
   /** Texts are taken in the order in which they were typed. */
   const queue = useRef(Promise.resolve())
+  /** Ends the wait for the options of a text; gone once the text is taken or given up. */
+  const waits = useRef(new Map<Stage, () => void>())
+  /** Options that `combobox` counts by. */
+  const listed = useRef(lookup.options)
 
   /** Keeps what stands in the box, and marks it with why it names no record. */
   const keep = (text: string, fault?: string) => keepTyped(record, field, { text, fault })
-  const drop = () => keepTyped(record, field)
+  const drop = () => {
+    giveUp(stage.current)
+    keepTyped(record, field)
+  }
+
+  const waitFor = (awaited: Stage, coming: Promise<readonly SelectOption[] | undefined>) => {
+    const end = new Promise<undefined>((resolve) => waits.current.set(awaited, () => resolve(undefined)))
+    return Promise.race([coming, end])
+  }
+  const giveUp = (awaited: Stage) => {
+    waits.current.get(awaited)?.()
+    waits.current.delete(awaited)
+  }
+  /** The user has chosen: what is still looked up comes too late to take its place. */
+  const giveUpAll = () => [...waits.current.keys()].forEach(giveUp)
 
   const combobox = useCombobox({
     // A text that was left in the box is sought anew.
@@ -62,22 +80,39 @@ export function useTypedChoice(box: Box) {
   })
   useLayer(combobox.dropdownOpened && (() => combobox.closeDropdown()))
 
-  const onInput = () => {
+  const onInput = ({ currentTarget: input }: FormEvent<HTMLInputElement>) => {
+    if (!input.value) giveUp(stage.current)
     stage.current = { is: 'typed' }
   }
 
   const onKeyDownCapture = (event: KeyboardEvent<HTMLInputElement>) => {
     const { key } = event
-    if (!typed?.text.trim() || event.nativeEvent.isComposing) return
+    if (event.nativeEvent.isComposing) return
+    if ((key === 'ArrowDown' || key === 'ArrowUp') && lookup.options.length) {
+      giveUp(stage.current)
+      stage.current = { is: 'pointed' }
+    }
+    if (!typed?.text.trim()) return
     if (stage.current.is === 'awaited') keyOn(event, stage.current.goOn)
-    else if (key === 'ArrowDown' || key === 'ArrowUp') stage.current = { is: 'pointed' }
     // Who has seen the mark may leave by Tab.
     else if (key === 'Enter' || (key === 'Tab' && !typed.fault)) enter(event, typed.text)
   }
 
+  const findPointed = () =>
+    stage.current.is === 'pointed' ? listed.current[combobox.getSelectedOptionIndex()] : undefined
+
+  /** Follows a new list: what an arrow key has marked stays marked. False when nothing was, or it has gone. */
+  const keepPointed = useCallbackRef(() => {
+    const pointed = findPointed()
+    listed.current = lookup.options
+    const at = lookup.options.findIndex(({ id }) => id === pointed?.id)
+    if (at >= 0) combobox.selectOption(at)
+    return at >= 0
+  })
+
   const enter = (event: KeyboardEvent<HTMLInputElement>, text: string) => {
     const { key, shiftKey, currentTarget: input } = event
-    const pointed = stage.current.is === 'pointed' && lookup.options[combobox.getSelectedOptionIndex()]
+    const pointed = findPointed()
     // A text that was left here is sought anew, and so is one whose search has failed.
     if (!pointed) void lookup.seek(text)
     const option = pointed || (lookup.isBusy ? undefined : lookup.options[0])
@@ -96,11 +131,12 @@ export function useTypedChoice(box: Box) {
   const takeLater = (text: string, input: HTMLInputElement, goOn?: () => void) => {
     const awaited: Stage = { is: 'awaited', goOn }
     stage.current = awaited
-    const coming = lookup.hurry()
+    const coming = waitFor(awaited, lookup.hurry())
     // A scanner's next code takes the place of this one, and its line comes after this one's.
     input.select()
     queue.current = queue.current.then(async () => {
       const options = await coming
+      if (!waits.current.delete(awaited)) return
       const meant = options && findMeant(options, text)
       const isOvertaken = stage.current !== awaited
       const hasLeft = document.activeElement !== input
@@ -138,8 +174,8 @@ export function useTypedChoice(box: Box) {
     if (!text.trim() || fault || stage.current.is === 'awaited') return
     const awaited: Stage = { is: 'awaited' }
     stage.current = awaited
-    const settled = lookup.seek(text).then((options) => {
-      if (stage.current !== awaited) return
+    const settled = waitFor(awaited, lookup.seek(text)).then((options) => {
+      if (!waits.current.delete(awaited) || stage.current !== awaited) return
       stage.current = { is: 'typed' }
       const meant = options && findMeant(options, text)
       if (!meant) return keep(text, faultOf(options))
@@ -149,7 +185,7 @@ export function useTypedChoice(box: Box) {
     })
     holdPresses(settled)
   }
-  return { combobox, typed, keep, drop, keys: { onKeyDownCapture, onInput }, settle }
+  return { combobox, typed, keep, drop, giveUpAll, keepPointed, keys: { onKeyDownCapture, onInput }, settle }
 }
 
 /** Why none of the options that came for a text was taken; none came on a failure. */
