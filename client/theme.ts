@@ -106,6 +106,19 @@ export const theme = createTheme({
     },
     Loader: { defaultProps: { type: 'oval', size: 'sm' } },
     Popover: { defaultProps: { shadow: 'md', radius: 'md' } },
+    Combobox: {
+      defaultProps: {
+        // A list opens on the side that has room for four options, else where there is more, and is no longer than that.
+        middlewares: {
+          flip: { fallbackStrategy: 'bestFit' },
+          size: {
+            padding: 5,
+            apply: ({ availableHeight, elements }: { availableHeight: number; elements: { floating: HTMLElement } }) =>
+              void (elements.floating.style.maxHeight = `${Math.max(184, availableHeight)}px`),
+          },
+        },
+      },
+    },
     Menu: { defaultProps: { shadow: 'md', radius: 'md', withInitialFocusPlaceholder: false } },
     Tooltip: { defaultProps: { openDelay: 300, color: 'gray.8' } },
   },

@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { simulateDevice, tellDevice } from '../attendance/clocks/clockPeople.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
@@ -14,6 +15,49 @@ test('a list that is set so moves above its box when the keyboard comes', async 
   await expect.poll(isAbove).toBe(false)
   await box.tap()
   await expect.poll(isAbove).toBe(true)
+  expect(faults).toEqual([])
+})
+
+test.each([
+  [390, 844],
+  [360, 640],
+  [390, 450],
+])('on a phone of %i by %i a field stays in sight with what opens from it', async (width, height) => {
+  const { page, faults } = await signIn('admin', 'phone')
+  await page.setViewportSize({ width, height })
+  const expectClear = (field: Locator, opened: Locator) =>
+    expect
+      .poll(async () => {
+        const [above, below] = [(await field.boundingBox())!, (await opened.boundingBox())!]
+        const headings = 140
+        return [above.y > headings, above.y + above.height <= below.y, below.y + below.height <= height]
+      })
+      .toEqual([true, true, true])
+  // The last field of a page that has nothing more to scroll.
+  await open(page, '/Accounting/Master/Area')
+  const date = page.getByRole('textbox', { name: 'Start Date' })
+  await date.tap()
+  await expectClear(date, page.getByRole('dialog', { name: 'Start Date' }))
+
+  await open(page, '/Accounting/Master/Debtor')
+  const term = page.getByRole('combobox', { name: 'Term', exact: true })
+  await term.fill('no such term')
+  await page.getByRole('button', { name: 'CREATE' }).tap()
+  const fault = page.locator('p', { hasText: /^Data not found$/ })
+  await fault.waitFor()
+  await term.tap()
+  await expectClear(fault, page.locator('[data-mantine-escape-popover]'))
+  expect(faults).toEqual([])
+})
+
+test('a touch finds its field, though the one just left tells what is wrong and moves the page', async () => {
+  const { page, faults } = await signIn('admin', 'phone')
+  await open(page, '/Accounting/Master/Area')
+  await page.getByRole('textbox', { name: 'Code' }).tap()
+  const next = page.getByRole('textbox', { name: 'Name 1' })
+  await next.tap({ position: { x: 40, y: 4 } })
+  await page.getByText("Data can't be blank.").waitFor()
+  expect(await next.and(page.locator(':focus')).count()).toBe(1)
   expect(faults).toEqual([])
 })
 

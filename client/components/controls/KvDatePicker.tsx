@@ -53,7 +53,6 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
   const click = ({ currentTarget: input }: MouseEvent<HTMLInputElement>) => {
     if (readOnly) return
     setOpen('byMouse')
-    if (matchMedia('(max-width: 500px)').matches) input.scrollIntoView({ block: 'start' })
     // What is typed next replaces the date, as after Tab; the next click places the cursor.
     const isForTyping = open ? keyboard.inputMode === 'search' : keyboard.inputMode !== 'none'
     if (isForTyping && typed.text === undefined && input.selectionStart === input.selectionEnd) input.select()
@@ -118,7 +117,7 @@ export const KvDatePicker = observer(function KvDatePicker(props: FieldProps<Dat
           }
         />
         {open && keyboard.inputMode !== 'search' && (
-          <DateDropdown ref={panel} label={label}>
+          <DateDropdown ref={panel} field={handle.element} label={label}>
             {calendar}
           </DateDropdown>
         )}
