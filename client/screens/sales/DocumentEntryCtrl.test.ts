@@ -402,6 +402,17 @@ it('makes a scanned line like a chosen one, and stores an invoice over the limit
   expect(await storedIn('bill_header')).toMatchObject([{ hd_amount: 1060, hd_idocstat_code: 'New' }])
 })
 
+it('stores an invoice of what is on order without a question, though the order fills the limit', async () => {
+  const product = await shop.addProduct({ carton: 500 })
+  for (const member of ['SalesOrder', 'TaxInvoice']) {
+    await write(member, product)
+    const [line] = screen.lines.rows
+    screen.lines.replace(line!, chooseUnit(changeLine(line!, { qty: 2 }), line!.units[1]!))
+    await screen.submitForm('begin')
+  }
+  expect(await storedIn('bill_header')).toMatchObject([{ hd_amount: 1000, hd_idocstat_code: 'Confirmed' }])
+})
+
 it('asks before it is left for another screen', async () => {
   await begin('SalesOrder')
   redirect('/Accounting/Master/BankListing')

@@ -12,6 +12,7 @@ import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
 import { type DocumentSettings, readDocumentSettings } from '../../../common/rules/documentSettings.ts'
 import { areSoldAlike, readTotals, withStoredBillTax } from '../../../common/rules/keepStored.ts'
 import { readLines, type StoredLine, writeLines } from '../../../common/rules/storedLines.ts'
+import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { HttpFailure } from '../../core/http.ts'
 import { guardLeaving } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
@@ -104,10 +105,14 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       : computeTotals(lines.rows, settings, header.bill_discount_by_percent)
   }
 
+  /** The lines as they are sent. */
+  get #sent() {
+    return writeLines(this.lines.rows, this.settings)
+  }
+
   /** The same goods to the same debtor: whatever rates hold today, their amounts stay. */
   get #sellsAsStored(): boolean {
-    const sent = writeLines(this.lines.rows, this.settings)
-    const lines = sent.map((line) => ({ ...line, dt_amount: line.promotion_price }))
+    const lines = this.#sent.map((line) => ({ ...line, dt_amount: line.promotion_price }))
     return this.header.hd_customer === this.stored?.hd_customer && areSoldAlike(lines, this.storedLines)
   }
 
@@ -416,6 +421,9 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
         bil_type: this.kind.doc,
         doc_type: this.header.hd_type2,
         transno: this.stored?.hd_transno ?? 0,
+        // An invoice needs no further credit for what it delivers of an order. An address has no room for more products;
+        // without them the warning may only come too soon.
+        sold: this.kind.hasDeliveries ? undefined : Object.fromEntries([...sumQuantities(this.#sent)].slice(0, 300)),
       }),
     )
     if (body.status !== 1) return
@@ -431,7 +439,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   async #store() {
     const { kind, stored } = this
     const header = toRequest(this.header) as SentHeader
-    const lines = writeLines(this.lines.rows, this.settings)
+    const lines = this.#sent
     const saved = await (stored
       ? kind.update({ ...header, ...keyOf(stored) }, lines, this.#requestId)
       : kind.create(header, lines, this.#requestId))

@@ -276,7 +276,7 @@ export const InventSalesOrder = {
     input: { idocstat_type1: 'text', idocstat_type2: 'text' },
     reply: type<{ idocstat_id: number; idocstat_code: string }>(),
   }),
-  /** `bil_type` is the class, `doc_type` the document type. */
+  /** `bil_type` is the class, `doc_type` the document type, and `sold` the base units of an invoice by product. */
   checkCreditLimit: action({
     method: 'GET',
     path: '/api/checkCreditLimit/:rate/:debtor_no/:bil_date/:bill_amt/:bil_type/:doc_type/:transno/:idocstat_code',
@@ -290,6 +290,7 @@ export const InventSalesOrder = {
       doc_type: 'text',
       transno: 'integer',
       idocstat_code: 'text?',
+      sold: 'record?',
     },
     reply: type<CheckReply>(),
   }),

@@ -1,7 +1,7 @@
 import { exact, toPlaces, zero } from '../../../common/rules/decimal.ts'
+import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import type { Db } from '../../database/database.ts'
 import type { Sql } from '../../database/sql.ts'
-import { sumQuantities } from './checkSale.ts'
 import type { Delivery, Invoice, OpenOrder } from './delivery.ts'
 import { type Delivered, followDeliveries } from './followDeliveries.ts'
 import { readOpenOrders } from './readOpenOrders.ts'

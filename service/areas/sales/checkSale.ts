@@ -1,5 +1,6 @@
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import { isBelowMinimum } from '../../../common/rules/isBelowMinimum.ts'
+import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { AppError, badRequest } from '../../core/appError.ts'
 import type { Composed } from './composeDocument.ts'
 import type { Basis, SaleBasis } from './readBasis.ts'
@@ -69,14 +70,6 @@ export function checkLines(
     const stock = products.get(product)!.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0
     if (added > 0 && added > stock) refuse(outOfStock, product)
   }
-}
-
-/** Base units of each product. */
-export function sumQuantities(lines: readonly SoldLine[]): Map<number, number> {
-  const sums = new Map<number, number>()
-  for (const { dt_prdcode, dt_qty } of lines)
-    if (dt_prdcode) sums.set(dt_prdcode, toPlaces(exact(sums.get(dt_prdcode)).plus(dt_qty), 6))
-  return sums
 }
 
 /**

@@ -58,6 +58,12 @@ async function decide(verdict: 'Approve' | 'Deny', { hd_refno }: Row) {
 const setLimit = (amount: number) =>
   shop.rows(sql`update debtormst set dbtr_limit = ${amount} where dbtr_no = ${debtor}`)
 
+/** What the screen asks before it saves an invoice of so many base units by product. */
+async function needsDecision(day: string, sold: Row, amount: number): Promise<number> {
+  const address = `/api/checkCreditLimit/1/${debtor}/${day}/${amount}/AR-BIL/INV/0`
+  return (await stored(sales.get(`${address}?sold=${encodeURIComponent(JSON.stringify(sold))}`))).body.status
+}
+
 /** A carton of tea: twelve pieces for 100.00. */
 const carton = () => lineOf(tea, 12, 100 / 12, { dt_repk_text: `|${tea}|CTN|12.000|1.000|100|100|~` })
 
@@ -148,13 +154,28 @@ test('whoever owes nothing can order again within his limit, and gives up the re
   await setLimit(100)
   const first = await order('2026-03-01', [lineOf(tea, 10, 10)])
   expect((await order('2026-03-01', [lineOf(tea, 1, 10)])).hd_idocstat_code).toBe('New')
-  // The invoice is for what is on order, so it asks for no further credit.
-  const { body } = await stored(sales.get(`/api/checkCreditLimit/1/${debtor}/2026-03-01/100/AR-BIL/INV/0`))
-  expect(body.status).toBe(0)
+  expect(await needsDecision('2026-03-01', { [tea]: 10 }, 100)).toBe(0)
   expect((await invoice('2026-03-01', [lineOf(tea, 4, 10)])).hd_idocstat_code).toBe('Confirmed')
   const done = await changeOrder(first, [lineOf(tea, 4, 10)])
   expect(done).toMatchObject({ hd_order_done: 1, hd_idocstat_code: 'Confirmed' })
   expect((await order('2026-03-02', [lineOf(tea, 6, 10)])).hd_idocstat_code).toBe('Confirmed')
+})
+
+test('whoever writes an invoice is told beforehand whether it needs a decision', async () => {
+  await setLimit(150)
+  await order('2026-03-02', [lineOf(tea, 10, 10)])
+  const cases: [why: string, day: string, sold: Row[], status: number][] = [
+    ['dated before the order', '2026-03-01', [lineOf(tea, 6, 10)], 1],
+    ['of other goods', '2026-03-02', [lineOf(rice, 6, 10)], 1],
+    ['of more than is on order', '2026-03-02', [lineOf(tea, 16, 10)], 1],
+    ['of what is on order, cheaper', '2026-03-02', [lineOf(tea, 9, 5), lineOf(rice, 9, 10)], 0],
+  ]
+  for (const [why, day, lines, status] of cases) {
+    const sold = Object.fromEntries(lines.map(({ dt_prdcode, dt_qty }) => [dt_prdcode, dt_qty]))
+    const amount = lines.reduce((sum, { promotion_price }) => sum + Number(promotion_price), 0)
+    expect(await needsDecision(day, sold, amount), why).toBe(status)
+    expect((await invoice(day, lines)).hd_idocstat_code, why).toBe(status ? 'New' : 'Confirmed')
+  }
 })
 
 test('stored invoices deliver the orders of an older version by the same rule, once', async () => {

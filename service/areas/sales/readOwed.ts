@@ -1,5 +1,5 @@
 import type { Db } from '../../database/database.ts'
-import { fixed, name, raw, Slot, sql } from '../../database/sql.ts'
+import { fixed, name, Slot, sql } from '../../database/sql.ts'
 import type { DocumentKey } from './documentKey.ts'
 import { type DocumentKind, salesBill, salesOrder } from './documentKinds.ts'
 
@@ -16,16 +16,10 @@ export async function readOwed(
   return new Map(rows.map(({ dbtr_no, owed }) => [dbtr_no, owed]))
 }
 
-/** What a debtor's confirmed orders count for. */
-export async function readOrdered(db: Db, debtor: number): Promise<number> {
-  const found = await db.row<{ hd_undelivered: number }>(sql`select hd_undelivered from (${ordersOf(debtor)}) ordered`)
-  return found?.hd_undelivered ?? 0
-}
-
-const ordersOf = (debtor: unknown) => sql`
-  select hd_undelivered from ordering_parties where hd_customer = ${debtor} and hd_type1 = 'AR' and hd_active = 1`
-
 const [debtors, doc, transno, type] = [0, 1, 2, 3].map((place) => new Slot(place))
+
+const confirmedOrders = sql`
+  select hd_undelivered from ordering_parties where hd_customer = dbtr_no and hd_type1 = 'AR' and hd_active = 1`
 
 const invoiceItself = sql`
   select sum(hd_amount) from ledger_header
@@ -55,7 +49,7 @@ const waitingChanges = ({ doc: ownDoc, header }: DocumentKind, amount: string) =
 const selectOwed = fixed(
   'select owed',
   sql`select dbtr_no, coalesce(dbtr_balance, 0) - coalesce((${invoiceItself}), 0) + coalesce((${comingCheques}), 0)
-      + coalesce((${ordersOf(raw('dbtr_no'))}), 0) - coalesce((${orderItself}), 0)
+      + coalesce((${confirmedOrders}), 0) - coalesce((${orderItself}), 0)
       + coalesce((${waitingChanges(salesOrder, 'hd_undelivered')}), 0)
       + coalesce((${waitingChanges(salesBill, 'hd_amount')}), 0) as owed
     from debtormst where dbtr_no = any(${debtors}::integer[])`,

@@ -7,6 +7,7 @@ import type { PricedProduct } from '../../../common/rules/makeLine.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
 import { name, sql } from '../../database/sql.ts'
+import { parse } from '../../entities/conditions.ts'
 import { getOptions } from '../../entities/getOptions.ts'
 import { getRow } from '../../entities/read.ts'
 import { belowMinimum, isOverLimit, overLimit } from './checkSale.ts'
@@ -14,10 +15,11 @@ import { createSale } from './createSale.ts'
 import { isHeaderOf } from './documentKey.ts'
 import { readType } from './readBasis.ts'
 import { readDebtor } from './readDebtor.ts'
-import { readOrdered, readOwed } from './readOwed.ts'
+import { OpenOrders } from './OpenOrders.ts'
+import { readOwed } from './readOwed.ts'
 import { findProduct, readProducts } from './readProducts.ts'
 import { readStoredHeader, readStoredLines } from './readStored.ts'
-import { invoiceSale, orderSale, saleKindOf } from './saleKinds.ts'
+import { orderSale, saleKindOf } from './saleKinds.ts'
 import { updateSale } from './updateSale.ts'
 
 const today = ({ session }: Call) => todayIn(session.company.timeZone)
@@ -82,20 +84,27 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
     return { idocstat_id: type.idocstat_id, idocstat_code: type.idocstat_code! }
   },
 
-  async checkCreditLimit({ db }, { debtor_no, bill_amt, bil_type, doc_type, transno }) {
+  async checkCreditLimit({ db }, { debtor_no, bil_date, bill_amt, bil_type, doc_type, transno, sold }) {
     const debtor = await readDebtor(db, debtor_no)
     if (!debtor) throw notFound()
     const own = { hd_doc: bil_type, hd_transno: transno, hd_type1: 'AR', hd_type2: doc_type }
-    const { header } = saleKindOf(bil_type).document
-    const [owed, ordered, stored] = await Promise.all([
+    const { header, lines, isBooked } = saleKindOf(bil_type).document
+    const invoice = {
+      header: { ...own, hd_customer: debtor_no, hd_trandate: bil_date },
+      lines: Object.entries(sold ?? {}).map(([product, quantity]) => ({
+        dt_prdcode: parse(lines, 'dt_prdcode', product) as number,
+        dt_qty: parse(lines, 'dt_qty', quantity) as number,
+      })),
+    }
+    const [owed, orders, stored] = await Promise.all([
       readOwed(db, [debtor_no], own),
-      readOrdered(db, debtor_no),
+      OpenOrders.of(db, isBooked ? [invoice] : []),
       db.row<{ hd_amount: number }>(sql`select hd_amount from ${name(header.table)}
         where ${isHeaderOf(own)} and hd_customer = ${debtor_no} and hd_active = 1`),
     ])
-    // An invoice delivers orders; without its lines it is taken to be for what is on order.
-    const billed = bil_type === invoiceSale.document.doc ? Math.min(ordered, bill_amt) : 0
-    const others = exact(owed.get(debtor_no)).minus(billed).toNumber()
+    // What an invoice delivers is no longer on order.
+    orders.deliver(invoice)
+    const others = exact(owed.get(debtor_no)).minus(orders.reliefOf(debtor_no)).toNumber()
     const isOver = isOverLimit(debtor, others, bill_amt, stored?.hd_amount)
     return { body: isOver ? { status: 1, Error: overLimit, workflow_active: '1' } : { status: 0 } }
   },
