@@ -2,6 +2,7 @@ import { beforeAll, beforeEach, expect, it, vi } from 'vitest'
 import { type SalesDocumentLine, discountLine } from '../../../common/rules/documentLine.ts'
 import { makeLine, type PricedProduct } from '../../../common/rules/makeLine.ts'
 import { openShop } from '../../testing/openShop.ts'
+import { modalHelper, modals } from '../../core/modals.ts'
 import { notices } from '../../core/notices.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import DocumentEntryCtrl from './DocumentEntryCtrl.ts'
@@ -120,6 +121,18 @@ it('takes the price of a promotion for the quantity typed last', async () => {
   document.settings = { ...document.settings, hasServerChecks: false }
   await screen.editItem()
   expect(document.lines.rows).toMatchObject([{ qty: 12, unit_price: 8, price: 96, promotion: true }])
+})
+
+it('changes nothing once it is closed, least of all the slide in which the line is opened again', async () => {
+  const line = makeLine(product, 1, { settings })
+  const screen = edit(line)
+  type(screen, { qty: '5' })
+  const saving = screen.editItem()
+  screen.close()
+  modalHelper.showModal({ id: 'again', templateUrl: '' })
+  await saving
+  expect([document.lines.rows, modals.open.length]).toEqual([[line], 1])
+  modalHelper.close()
 })
 
 it('takes a deleted line out of the cart, but not the line of a stored order', () => {

@@ -15,6 +15,7 @@ import { root } from '../../core/root.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
 import { today } from '../../forms/dates.ts'
 import { refuse } from '../../forms/validation.ts'
 import type DocumentEntryCtrl from './DocumentEntryCtrl.ts'
@@ -68,7 +69,9 @@ export default class DocumentLineCtrl extends Screen {
   }
 
   async editItem(): Promise<void> {
-    await this.#promotion
+    // Who sees nothing happen closes the slide and changes the line anew, which this save would undo.
+    await whileLoading(async () => this.#promotion)
+    if (this.closed) return
     const wrong = (['qty', 'unit_price', 'dt_percent', 'discount'] as const).find((field) => this.findProblem(field))
     if (wrong) return refuse(this.fields, wrong, t(this.findProblem(wrong)!))
     this.document.lines.replace(this.opened, {
