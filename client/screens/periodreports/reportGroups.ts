@@ -27,6 +27,7 @@ export const pick = (
   modelMethod: string,
   code: string,
   fieldSearch?: string,
+  where?: Record<string, unknown>,
 ): ColumnDefinition => ({
   id,
   title,
@@ -39,6 +40,7 @@ export const pick = (
     optId: code.replace('_code', '_no'),
     optText: [code, code.replace('_code', '_name1')],
     fieldSearch,
+    where,
     sorting: { column: code, direction: 'ASC' },
     defaultTrigger: false,
   },
@@ -102,7 +104,8 @@ export const reportGroups: Readonly<Record<PeriodReport['group'], ReportGroup>> 
     columns: { Salesman: 'display_name' },
     unchosen: 'Salesman is not selected',
     searches: [
-      pick('slmn_no', 'Salesman', 'ReportSalesMan', 'getRow', 'slmn_code', 'slmn_no'),
+      // Who has left has still sold.
+      pick('slmn_no', 'Salesman', 'ReportSalesMan', 'getRow', 'slmn_code', 'slmn_no', { slmn_flag: [0, 1] }),
       pick('dbtr_no', 'Customer', 'ReportDebtor', 'getRow', 'dbtr_code', 'dbtr_code'),
       pick('prdt_no', 'Product', 'ReportProduct', 'getList', 'prdt_code', 'prdt_code'),
     ],

@@ -18,7 +18,10 @@ const paging = { limit: 'count?', offset: 'count?', orderColumn: 'text?', orderD
 
 /** Salesmen as documents and reports ask for them. A user who sells for certain salesmen is offered only these. */
 export const ReportSalesMan = {
-  /** `slmn_no` is the typed text. A single row is the salesman of every document that the user writes. */
+  /**
+   * Active ones, unless `where` asks for others by `slmn_flag`. `slmn_no` is the typed text. A single row is the
+   * salesman of every document that the user writes.
+   */
   getRow: action({
     method: 'GET',
     path: '/api/SalesMan/Search/Code/:slmn_no',

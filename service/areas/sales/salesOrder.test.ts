@@ -484,3 +484,13 @@ test('look-ups answer what an order takes in', async () => {
     { hd_refno: order.hd_refno, dt_qty: 4, dt_backorder: 4, hd_amount: order.hd_amount },
   ])
 })
+
+test('a salesman who has left is offered for no new document, but for reports and for what names him', async () => {
+  const left = await shop.insert('salemanmst', 'slmn_no', { slmn_code: 'ZLEFT', slmn_name1: 'Aziz', slmn_flag: 0 })
+  // "sales" sells for certain salesmen.
+  const admin = await service.signIn('admin')
+  const offered = async (query: string) =>
+    (await admin.get(`/api/SalesMan/Search/Code/ZLEFT?${query}`)).body.data.map(({ slmn_no }: Row) => slmn_no)
+  const anyone = `where=${encodeURIComponent('{"slmn_flag":[0,1]}')}`
+  expect([await offered(''), await offered(anyone), await offered(`pk=${left}`)]).toEqual([[], [left], [left]])
+})
