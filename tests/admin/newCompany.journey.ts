@@ -72,6 +72,7 @@ test('a user changes his password with the present one', async () => {
   await expect.poll(() => page.locator(':focus').getAttribute('name')).toBe('txtConfirmPass')
   await page.keyboard.type('second-password')
   await press(page, 'UPDATE')
+  await page.locator('[name=txtCurPass]:focus').waitFor()
   await page.getByText('The current password is incorrect.').click()
   await page.getByLabel('Current Password', { exact: true }).fill('first-password')
   await press(page, 'UPDATE')

@@ -66,7 +66,6 @@ export const KvPasswordChanger = observer(function KvPasswordChanger(props: Fiel
             label={t(label)}
             mandatory={needed[key]}
             readOnly={control.readOnly}
-            message={key === 'curPass' ? props.message : undefined}
             options={{
               autocomplete,
               ...(key === 'newPass' && { validation_type: 'newPassword' }),

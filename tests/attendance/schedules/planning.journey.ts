@@ -43,6 +43,7 @@ test('a planner generates two months, gives a missing pattern on the spot, then 
   await open(page, `${screens}/WorkScheduleGenerate`)
   await press(page, 'GENERATE')
   await told(page, 'Period cannot be blank!')
+  await page.getByLabel('Period').and(page.locator(':focus')).waitFor()
   await choose(page, 'Period', 'This Month And Next Month')
   await choose(page, 'Department', code)
   await page.getByRole('checkbox', { name: 'Ben' }).waitFor()
