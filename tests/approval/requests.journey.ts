@@ -46,8 +46,13 @@ test('a leave goes through two levels on phones; cancelled it returns its days, 
   await expect.poll(() => box(staff, 'Days').inputValue()).toBe('3')
   await box(staff, 'Date To').press('Escape')
   await box(staff, 'Description').fill('Examinations <b>')
+  // On a slow line nobody sends the request without the paper that he has just attached.
+  await staff.route('**/api/FileUpload*', (route) => setTimeout(() => void route.continue(), 1500))
+  const paper = { name: 'Invitation.txt', mimeType: 'text/plain', buffer: Buffer.from('9 March') }
+  await staff.locator('input[type=file]').setInputFiles(paper)
   await staff.getByRole('button', { name: 'CREATE' }).dblclick()
-  await staff.getByRole('button', { name: 'DELETE' }).waitFor()
+  await staff.getByRole('button', { name: 'DELETE', exact: true }).waitFor()
+  expect(await box(staff, 'File').inputValue()).toBe(paper.name)
   const path = new URL(staff.url()).hash.slice(1)
   const number = await box(staff, 'Docno').inputValue()
 

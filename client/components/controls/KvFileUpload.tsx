@@ -5,6 +5,7 @@ import { useRef, useState } from 'react'
 import { notyHelper } from '../../core/notices.ts'
 import { refuse } from '../../core/openScreen.ts'
 import { t } from '../../core/translations.ts'
+import { whileLoading } from '../../core/whileLoading.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import type { FieldProps } from '../fieldProps.ts'
 import { usePageScreen } from '../pageScreen.ts'
@@ -48,11 +49,14 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
       setBusy(false)
     }
   }
+  /** Nobody can save meanwhile: the record would be stored without its file. */
   const upload = (file: File) =>
-    run(async () => {
-      if (await mayChangeFiles(context)) change(await uploadFile(file, context))
-      else refuse(context.path)
-    })
+    run(() =>
+      whileLoading(async () => {
+        if (await mayChangeFiles(context)) change(await uploadFile(file, context))
+        else refuse(context.path)
+      }),
+    )
   const choose = (file: File | null) => {
     if (!file) return
     // Else the same file, mended meanwhile, could not be chosen again.
