@@ -151,8 +151,11 @@ function endConnections(server: FastifyInstance) {
 
 /**
  * Built files carry a print of their content in their name, so they never change; the page itself is always asked for.
+ * Texts are shown as they are kept and asked for beside that, so those of an update are there at the next start.
  */
 function keepBuiltFiles(reply: FastifyReply, path: string) {
   if (/[/\\]assets[/\\]/.test(path)) void reply.header('Cache-Control', 'public, max-age=31536000, immutable')
+  else if (/[/\\]translations[/\\]/.test(path))
+    void reply.header('Cache-Control', 'public, max-age=60, stale-while-revalidate=3600')
   else if (path.endsWith('.html')) void reply.header('Cache-Control', 'no-cache')
 }

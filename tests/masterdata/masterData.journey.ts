@@ -104,6 +104,10 @@ test('a wrong entry in a closed panel leads there, and what was typed stays', as
   await page.getByRole('button', { name: 'CREATE' }).click()
   await page.getByText('Email: must be only email!').waitFor()
   await expect.poll(() => focused(page)).toBe('emp_email')
+  // Clicked away, the notice leaves the cursor there.
+  await page.getByText('Email: must be only email!').click()
+  await page.getByRole('alert').waitFor({ state: 'detached' })
+  await expect.poll(() => focused(page)).toBe('emp_email')
   expect(await page.getByRole('textbox', { name: 'Email', exact: true }).inputValue()).toBe('mali.example')
   expect(faults).toEqual([])
 })

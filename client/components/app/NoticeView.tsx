@@ -65,7 +65,7 @@ function OpenNotice({ notice }: { notice: Notice }) {
       className={classes.layer}
       data-modal={modal || undefined}
       data-layout={layout}
-      onPointerDown={hasButtons ? undefined : () => notyHelper.close()}
+      onPointerDown={hasButtons ? undefined : closeByPointer}
     >
       <div
         ref={place}
@@ -107,6 +107,17 @@ function OpenNotice({ notice }: { notice: Notice }) {
       </div>
     </div>
   )
+}
+
+/** Whoever clicks a notice away goes on where the cursor was, such as in the field that the notice led him to. */
+function closeByPointer() {
+  const { activeElement } = document
+  notyHelper.close()
+  const goOn = () => {
+    if (document.activeElement === document.body && activeElement instanceof HTMLElement)
+      activeElement.focus({ preventScroll: true })
+  }
+  window.addEventListener('mouseup', goOn, { once: true })
 }
 
 /** A notice that only tells something never stands in the way: whoever goes on working closes it. */
