@@ -34,6 +34,8 @@ const underWay = new Map<string, number>()
  * left.
  */
 export function countBody({ company, userNo }: Session, size: number, reply: FastifyReply): void {
+  // Who has broken off while his session was looked up doesn't close again: his body would count for ever.
+  if (reply.raw.destroyed) return
   const user = `${company.id} ${userNo}`
   const add = (bytes: number) => {
     const sum = (underWay.get(user) ?? 0) + bytes
