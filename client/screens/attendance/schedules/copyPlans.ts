@@ -4,14 +4,19 @@ import { entityResource } from '../../../core/resource.ts'
 import type { Week, WeekCalendar } from './weekCalendar.ts'
 import type { WeekSearch } from './weekSearch.ts'
 
-/** The work days and days off of a week, moved to another. */
+/**
+ * The work days and days off of a week, moved to another. They name only what is filled in: of a plan's seventy fields few
+ * are, and a branch may have a thousand employees.
+ */
 export function copyPlans({ days, department }: WeekCalendar, [monday]: Week): Plan[] {
   const offset = daysBetween(days[0]!.date, monday)
   return department
     .flatMap(({ employees }) => employees.flatMap(({ shift }) => shift))
     .filter(({ ws_day_type1 }) => ws_day_type1 === dayTypes.work || ws_day_type1 === dayTypes.dayOff)
-    .map((plan) => ({ ...plan, wsLeave: undefined, ws_date: addDays(plan.ws_date, offset) }))
+    .map((plan) => keepFilled({ ...plan, wsLeave: undefined, ws_date: addDays(plan.ws_date, offset) }))
 }
+
+const keepFilled = (plan: Plan) => Object.fromEntries(Object.entries(plan).filter(([, value]) => value)) as Plan
 
 /** Does one of the copies meet a day that has a plan? */
 export async function hasDuplicates(copies: readonly Plan[], target: WeekSearch): Promise<boolean> {

@@ -508,6 +508,9 @@ describe('a week calendar', () => {
     answer(1)
     expect([screen.fields.weeks[0], screen.calendar!.days[0]!.date]).toEqual([monday, monday])
     await screen.copyWeekSelection(['2031-04-21', '2031-04-27'])
+    // The service reads 250,000 values at once: a week of a thousand employees.
+    const { data } = JSON.parse(String(askedFor('Calendar/Copy')[0]!.body)) as { data: Row[] }
+    expect(Object.keys(data[0]!).length).toBeLessThan(35)
     expect(screen.calendar!.department[0]!.employees[0]!.shift).toMatchObject([
       { ws_date: '2031-04-21', ws_day_type1: 93 },
       { ws_date: '2031-04-22', ws_day_type1: 254 },
