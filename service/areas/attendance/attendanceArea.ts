@@ -6,6 +6,7 @@ import { clockEmployeeHandlers, faceHandlers } from './clocks/employeeHandlers.t
 import { timeAttendanceHandlers } from './clocks/timeAttendanceHandlers.ts'
 import { timeSheetHandlers } from './clocks/timeSheetHandlers.ts'
 import { timePatternRule } from './schedules/demandOrder.ts'
+import { employmentRule } from './schedules/endPlans.ts'
 import { planRule } from './schedules/planRule.ts'
 import { workScheduleHandlers } from './schedules/workScheduleHandlers.ts'
 
@@ -20,5 +21,5 @@ export const attendanceArea = defineArea({
     ExtendedTimeAttendance: timeAttendanceHandlers,
     ExtendedTimeSheet: timeSheetHandlers,
   },
-  rules: { WorkSchedule: planRule, TimePattern: timePatternRule, ...clockRules },
+  rules: { Employee: employmentRule, WorkSchedule: planRule, TimePattern: timePatternRule, ...clockRules },
 })

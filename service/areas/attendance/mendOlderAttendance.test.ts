@@ -11,7 +11,8 @@ afterAll(() => tested.close())
 
 /**
  * What the older version left: on the 23rd the last clock was chosen as the out of the shift too, on the 22nd the second
- * shift was lost, the 21st is approved, and the generated day of the 28th lies under leave.
+ * shift was lost, the 21st is approved, and the generated day of the 28th lies under leave. Somebody who has left is
+ * still planned.
  */
 const left = raw(`
   update thp_timesheet set time_checkout = '2026-12-23T13:00Z', time_checkout_last_mod_by = 1, time_roundedtime = 11
@@ -28,9 +29,11 @@ const left = raw(`
     from unnest(array['00:00', '08:10:05', '08:10:25', '14:00']) with ordinality clocks (time, place);
   insert into thp_workpattern_day (wpd_id, wpd_code, wpd_monday) values (90, 'W', 91);
   insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_schedule, ws_timepattern_regular)
-    values (2, '2026-12-28', 'd', 258, 90, 91), (3, '2026-12-28', 'd', 258, 90, 92)`)
+    values (2, '2026-12-28', 'd', 258, 90, 91), (3, '2026-12-28', 'd', 258, 90, 92);
+  insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1)
+    select emp_id, '2099-01-01', 'w', 254 from thp_employee`)
 
-it('counts undecided days of an older version anew, and lets generated days under leave be renewed', async () => {
+it('counts undecided days of an older version anew, renews generated days under leave, and plans nobody who has left', async () => {
   const old = await openOldCompany(tested, left)
   const hours = sql`select time_empid, extract(day from time_checkdate)::integer as day, time_roundedtime::float as first,
       time_ot_roundedtime::float as overtime, time_roundedtime2::float as second
@@ -42,4 +45,8 @@ it('counts undecided days of an older version anew, and lets generated days unde
   ])
   const origins = sql`select ws_pattern from thp_workschedule where ws_day_type1 = 258 order by ws_employee`
   expect(await old.rows(origins)).toEqual([{ ws_pattern: 'w' }, { ws_pattern: 'd' }])
+
+  const planned = sql`select emp_active from thp_workschedule join thp_employee on emp_id = ws_employee
+    where ws_date = '2099-01-01' and ws_sys_delete_flag = 0 group by emp_active`
+  expect(await old.rows(planned)).toEqual([{ emp_active: 1 }])
 })

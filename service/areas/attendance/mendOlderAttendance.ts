@@ -3,11 +3,13 @@ import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import type { EmployeeDay } from './clocks/refileDays.ts'
 import { refileInLots } from './clocks/refileUndecided.ts'
+import { endPlans } from './schedules/endPlans.ts'
 import { origins } from './schedules/settlePlans.ts'
 
 /**
  * Mends what older versions stored of hours and plans. They counted overtime that was clocked by itself twice, lost the
- * second of two shifts, and took a day under leave for one planned by hand. A decided sheet keeps its hours.
+ * second of two shifts, took a day under leave for one planned by hand, and went on planning who had left. A decided
+ * sheet keeps its hours.
  */
 export async function mendOlderAttendance(call: Call): Promise<void> {
   const { db } = call
@@ -24,4 +26,11 @@ export async function mendOlderAttendance(call: Call): Promise<void> {
           time_checkin2, time_checkout2, ws_normal_start2) > 0
         or ws_ot_start1 between ws_normal_start1 and ws_normal_end1)`)
   await refileInLots(call, days)
+
+  const gone = await db.rows<{ emp_id: number }>(sql`select emp_id from thp_employee
+    where emp_active = 0 or emp_dateresigned is not null or emp_dateretired is not null`)
+  await endPlans(
+    call,
+    gone.map(({ emp_id }) => emp_id),
+  )
 }

@@ -4,12 +4,13 @@ import { dayTypes, type Plan, shiftFields, shiftFromPattern } from '../../../../
 import type { Call, Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { activeHolidays } from './holidays.ts'
+import { type Employment, isEmployed } from './isEmployed.ts'
 import { removePlans, savePlans } from './savePlans.ts'
 import { origins } from './settlePlans.ts'
 import { type Day, keyOf, lockEmployees } from './storedPlans.ts'
 
 /** What the generation reads of an employee. */
-export interface Worker {
+export interface Worker extends Employment {
   emp_id: number
   emp_code: string
   emp_firstname: string | null
@@ -19,10 +20,6 @@ export interface Worker {
   emp_holiday_scheme: number | null
   emp_workpattern_day: number | null
   emp_workpattern_day2: number | null
-  emp_datejoined: string | null
-  emp_dateresigned: string | null
-  emp_dateretired: string | null
-  emp_daterejoined: string | null
 }
 
 const weekdays = ['sunday', 'monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday']
@@ -67,14 +64,6 @@ export async function generatePlans(call: Call, employeeIds: readonly number[], 
     generated: workers.filter((worker) => written.has(worker.emp_id)),
     withoutPattern: workers.filter((worker) => !weeks.has(worker.emp_workpattern_day)),
   }
-}
-
-function isEmployed(worker: Worker, date: string): boolean {
-  const back = worker.emp_daterejoined
-  const hasLeft = (left: string | null) => left !== null && left <= date && !(back && left <= back && back <= date)
-  return (
-    (worker.emp_datejoined ?? date) <= date && !hasLeft(worker.emp_dateresigned) && !hasLeft(worker.emp_dateretired)
-  )
 }
 
 /**
