@@ -13,7 +13,7 @@ export const salesManHandlers: Handlers<typeof ReportSalesMan> = {
     const own = await readOwn(call)
     return getOptions(call, table, {
       ...request,
-      where: { slmn_flag: request.where?.slmn_flag ?? 1, ...(own.length ? { slmn_no: own } : {}) },
+      where: { slmn_flag: 1, ...request.where, ...(own.length ? { slmn_no: own } : {}) },
       attributes: ['slmn_no', 'slmn_code', 'slmn_name1'],
     }) as Promise<never>
   },

@@ -489,8 +489,10 @@ test('a salesman who has left is offered for no new document, but for reports an
   const left = await shop.insert('salemanmst', 'slmn_no', { slmn_code: 'ZLEFT', slmn_name1: 'Aziz', slmn_flag: 0 })
   // "sales" sells for certain salesmen.
   const admin = await service.signIn('admin')
-  const offered = async (query: string) =>
-    (await admin.get(`/api/SalesMan/Search/Code/ZLEFT?${query}`)).body.data.map(({ slmn_no }: Row) => slmn_no)
-  const anyone = `where=${encodeURIComponent('{"slmn_flag":[0,1]}')}`
-  expect([await offered(''), await offered(anyone), await offered(`pk=${left}`)]).toEqual([[], [left], [left]])
+  const offered = async (query: string, typed = '/ZLEFT') =>
+    (await admin.get(`/api/SalesMan/Search/Code${typed}?${query}`)).body.data.map(({ slmn_no }: Row) => slmn_no)
+  const anyone = (more = {}) => `where=${encodeURIComponent(JSON.stringify({ slmn_flag: [0, 1], ...more }))}`
+  expect([await offered(''), await offered(anyone()), await offered(`pk=${left}`)]).toEqual([[], [left], [left]])
+  // A report that is opened again asks for the name of the one who was chosen.
+  expect(await offered(anyone({ slmn_no: left }), '')).toEqual([left])
 })
