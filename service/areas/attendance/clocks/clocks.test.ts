@@ -108,6 +108,18 @@ it('leaves a decided sheet alone until a clock or an adjustment changes it', asy
   expect((await one.told())[0]).toBe('3 | 3 09:00 | 3 18:00 | 9')
 })
 
+it('keeps the other times of a decided sheet when one is corrected, whatever its plan has become since', async () => {
+  const one = await hire()
+  await one.plan(3, '09:00', '18:00')
+  await one.clock('3 09:00', '3 18:00')
+  await one.approve()
+  await one.plan(3, '22:00', '06:00')
+  const [{ time_id }] = await one.sheets()
+  await adjust({ time_id, time_checkout: '17:00:00' })
+  await one.clock('5 09:00')
+  expect((await one.told())[0]).toBe('3 | 3 09:00 | 3 17:00 | 8')
+})
+
 it('keeps a moved clock away from its old sheet, which is decided anew, also after its plan changes', async () => {
   const one = await hire()
   const [first, second] = await one.clock('3 20:00', '4 05:00', '4 20:00')

@@ -6,12 +6,15 @@ import type { Db } from '../../../database/database.ts'
 import { sql } from '../../../database/sql.ts'
 import { completeSheet } from './completeSheet.ts'
 import { readStretches } from './readStretches.ts'
+import { refileDays } from './refileDays.ts'
 import { columnsOf, type Sheet } from './sheetRecords.ts'
+import { workOutSheets } from './workOutSheets.ts'
 import { writeSheets } from './writeSheets.ts'
 
 /**
  * Gives a sheet times, as ISO texts or null. Those that change count as set by hand from then on, the hours follow,
- * and the sheet is pending again. A whole minute that is the stored one changes nothing: screens show no seconds.
+ * and the sheet is pending again. So do the times of a decided sheet that its present plan would change: whoever corrects
+ * it has seen them. A whole minute that is the stored one changes nothing: screens show no seconds.
  */
 export async function setSheetTimes(
   call: Call,
@@ -27,10 +30,19 @@ export async function setSheetTimes(
   for (const field of changed) demandOrder(sheet, field)
 
   const { time_empid: employee, time_checkdate: date } = stored
+  const zone = session.company.timeZone
   const [stretch] = await readStretches(db, [{ employee, from: date, to: date }])
+  if (stored.time_approval_status && stretch) {
+    const sheets = stretch.sheets.map((one) => (one.time_id === timeId ? { ...one, time_approval_status: null } : one))
+    const filed = workOutSheets({ ...stretch, sheets }, zone).find((day) => day.sheet.time_checkdate === date)
+    const moved = checkFields.filter((field) => (filed?.sheet[field] ?? null) !== stored[field])
+    for (const field of moved) sheet[columnsOf[field].setBy] ??= session.userNo
+  }
   const plan = stretch?.plans.find(({ ws_date }) => ws_date === date)
-  const whole = completeSheet(sheet, stretch?.clocks ?? [], plan, session.company.timeZone)
+  const whole = completeSheet(sheet, stretch?.clocks ?? [], plan, zone)
   await writeSheets(call, [whole])
+  // The days beside it may have a clock to gain that the decision has held.
+  if (stored.time_approval_status) await refileDays(call, [{ employee, date }])
   return whole
 }
 
