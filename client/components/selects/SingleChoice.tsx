@@ -33,7 +33,8 @@ export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
   const keyboard = useScreenKeyboard(isOpen)
   const canClear = options.allowClear !== false && !readOnly && (!isBlank(value) || Boolean(kept.typed?.fault))
 
-  // The option that Enter takes: what the user has pointed at, else the best for a typed text, none for an emptied one, else the chosen one, else the first.
+  // The option that Enter takes: what the user has pointed at, else the best for a typed text, none for an emptied one,
+  // else the chosen one, else the first.
   useEffect(() => {
     if (!isOpen || !lookup.options.length || keepPointed()) return
     if (typed) selectFirstOption()

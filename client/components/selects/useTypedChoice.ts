@@ -34,7 +34,8 @@ interface Box {
  * The list of a select box and what is typed to search it. Enter, Tab and leaving wait for the options of the text and
  * take the one that is meant. Where several may be meant, Enter and Tab leave the list open, and the next press takes
  * the marked one. Who keys on meanwhile is already in the next field; who points at an option or chooses one isn't
- * overtaken by a late answer. A text that can't be taken stays, marked, and stops the save. The `keys` go on the input; `settle` runs when it is left by a click.
+ * overtaken by a late answer. A text that can't be taken stays, marked, and stops the save. The `keys` go on the input;
+ * `settle` runs when it is left by a click.
  */
 export function useTypedChoice(box: Box) {
   const { record, field, lookup } = box
