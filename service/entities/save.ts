@@ -13,6 +13,7 @@ import { isOwnPicture } from './isOwnPicture.ts'
 import { dropGivenUp } from './dropFile.ts'
 import { demandUnused, isKept } from './demandUnused.ts'
 import { findRow, isKey, openColumns, ownedBy, toWire } from './read.ts'
+import { isRecord } from './readInput.ts'
 import { canRead, canSet, canWrite, demand, isLeftOut, isPartEditor, withoutLeftOut } from './rights.ts'
 import { ruleOf } from './rules.ts'
 import { demandReadableFiles } from './findFile.ts'
@@ -77,19 +78,27 @@ export async function update(call: Call, table: Table, keys: Row, record: Row): 
   demand(isEditor || (await isOwnPicture(call, table, keys, values)))
   if (fields.some((field) => values[field] && table.columns[field]!.type === 'file'))
     await demandReadableFiles(call, table, values, await findRow(call.db, table, keys))
-  const changed = await change(call, table, keys, values)
+  const changed = await change(call, table, keys, values, record.seen)
   // Who may change a single field need not be one who may read the others.
   return canRead(session, table) || (isEditor && !isPartEditor(session, table, fields))
     ? withoutLeftOut(session, table, changed)
     : values
 }
 
-/** Changes a record with values that the service itself vouches for. */
-export async function change(call: Call, table: Table, keys: Row, given: Row): Promise<Row> {
+/**
+ * Changes a record with values that the service itself vouches for. `seen` holds the lists of choices as the sender has
+ * read them.
+ */
+export async function change(call: Call, table: Table, keys: Row, given: Row, seen?: unknown): Promise<Row> {
   const values = { ...given }
   await ruleOf(table.entity).lock?.(call)
+  const lists = isRecord(seen) ? Object.keys(seen).filter((field) => isList(table, field) && field in values) : []
+  // Of two who change a list at once, the second waits here and then reads what the first has stored.
+  if (lists.length)
+    await call.db.run(sql`select from ${name(table.table)} where ${allOf(isKey(table, keys))} for no key update`)
   const before = await findRow(call.db, table, keys, ownedBy(call, table))
   if (!before) throw notFound()
+  for (const field of lists) values[field] = mergeChoices(before[field], (seen as Row)[field], values[field])
   for (const field of closedFields(call, table)) {
     demand(!(field in values) || Number(values[field]) === Number(before[field]))
     delete values[field]
@@ -224,6 +233,16 @@ export async function checkReferences(
   )
   const missing = references.filter(({ field }) => !found![field]).map(({ field }) => field)
   if (missing.length) throw badRequest('{{fields}} names a record that does not exist.', missing)
+}
+
+const isList = ({ columns }: Table, field: string) => columns[field]?.type === 'references'
+
+/** Only what the sender has added or taken away changes: a role that somebody else took away meanwhile stays away. */
+function mergeChoices(stored: unknown, seen: unknown, sent: unknown): string | null {
+  const [now, read, wanted] = [keysIn(stored), keysIn(seen), keysIn(sent)]
+  const kept = now.filter((key) => wanted.includes(key) || !read.includes(key))
+  const added = wanted.filter((key) => !read.includes(key) && !now.includes(key))
+  return [...kept, ...added].join(',') || null
 }
 
 /** The keys that a reference holds, be it one or a list. */

@@ -98,11 +98,15 @@ export default class MasterEntryCtrl extends Screen {
     )
   }
 
-  /** Only these are sent: in the other fields somebody else may have saved something since. */
+  /**
+   * Only these are sent: in the other fields somebody else may have saved something since. Of several choices the
+   * service also learns which were `seen`, and keeps what others have chosen.
+   */
   #changesOf(record: Row): Row {
-    return Object.fromEntries(
-      Object.entries(toRequest(record)).filter(([field, value]) => value !== this.#opened[field]),
-    )
+    const changes = Object.entries(toRequest(record)).filter(([field, value]) => value !== this.#opened[field])
+    const lists = changes.filter(([field]) => Array.isArray(record[field]))
+    const seen = Object.fromEntries(lists.map(([field]) => [field, this.#opened[field] ?? null]))
+    return { ...Object.fromEntries(changes), ...(lists.length ? { seen } : {}) }
   }
 
   /** Nothing is asked: the record is only marked as deleted, and the service keeps one that is in use. */
