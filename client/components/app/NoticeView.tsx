@@ -117,7 +117,10 @@ function closeByPointer() {
     if (document.activeElement === document.body && activeElement instanceof HTMLElement)
       activeElement.focus({ preventScroll: true })
   }
-  window.addEventListener('mouseup', goOn, { once: true })
+  const click = new AbortController()
+  window.addEventListener('mouseup', goOn, { once: true, signal: click.signal })
+  // Swiped away there is no click; the next one is meant for something else.
+  window.addEventListener('pointerdown', () => click.abort(), { once: true, capture: true })
 }
 
 /** A notice that only tells something never stands in the way: whoever goes on working closes it. */

@@ -6,7 +6,7 @@ import { clockEmployeeHandlers, faceHandlers } from './clocks/employeeHandlers.t
 import { timeAttendanceHandlers } from './clocks/timeAttendanceHandlers.ts'
 import { timeSheetHandlers } from './clocks/timeSheetHandlers.ts'
 import { timePatternRule } from './schedules/demandOrder.ts'
-import { employmentRule } from './schedules/endPlans.ts'
+import { employmentRule } from './schedules/followEmployment.ts'
 import { planRule } from './schedules/planRule.ts'
 import { workScheduleHandlers } from './schedules/workScheduleHandlers.ts'
 

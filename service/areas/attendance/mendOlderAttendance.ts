@@ -3,7 +3,7 @@ import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import type { EmployeeDay } from './clocks/refileDays.ts'
 import { refileInLots } from './clocks/refileUndecided.ts'
-import { endPlans } from './schedules/endPlans.ts'
+import { followEmployment } from './schedules/followEmployment.ts'
 import { origins } from './schedules/settlePlans.ts'
 
 /**
@@ -29,7 +29,7 @@ export async function mendOlderAttendance(call: Call): Promise<void> {
 
   const gone = await db.rows<{ emp_id: number }>(sql`select emp_id from thp_employee
     where emp_active = 0 or emp_dateresigned is not null or emp_dateretired is not null`)
-  await endPlans(
+  await followEmployment(
     call,
     gone.map(({ emp_id }) => emp_id),
   )

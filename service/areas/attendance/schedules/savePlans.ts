@@ -33,11 +33,17 @@ async function storePlans(call: Call, plans: readonly Plan[], origin?: Origin) {
   await followPlans(call, plans)
 }
 
+/** Marks a plan that is deleted only as long as its employee doesn't work here. */
+export const setAside = 2
+
+/** Brings plans back as they were, save for the leave that was approved since. */
+export const restorePlans = (call: Call, plans: readonly Plan[]): Promise<void> => storePlans(call, plans)
+
 /** Deletes the plans of some days, which can then be planned again. */
-export async function removePlans(call: Call, days: readonly Day[]): Promise<void> {
+export async function removePlans(call: Call, days: readonly Day[], mark = 1): Promise<void> {
   if (!days.length) return
   await call.db.run(sql`update thp_workschedule
-    set ws_sys_delete_flag = 1, ws_sys_last_mod_date = now(), ws_sys_last_mod_user = ${call.session.userNo}
+    set ws_sys_delete_flag = ${mark}, ws_sys_last_mod_date = now(), ws_sys_last_mod_user = ${call.session.userNo}
     where (ws_employee, ws_date) in ${selectDays(days)}`)
   await followPlans(call, days)
 }

@@ -132,17 +132,20 @@ describe('generation', () => {
   it('ends with the employment: who leaves, or is set inactive, is no longer planned for the days ahead', async () => {
     const today = todayIn('Asia/Kuala_Lumpur')
     const days = [-1, 0, 1, 2, 3].map((later) => addDays(today, later))
-    const plannedAfter = async (change: Row) => {
+    const plannedAfter = async (...changes: Row[]) => {
       const id = await addOne({ week: 'OFFICE' })
       await generate([id], days[0]!, days[4]!)
       await update(id, days[4]!, { ws_remark1: 'By hand' })
-      expect((await hr.put(`/api/Employee/${id}`, change)).status).toBe(200)
+      for (const change of changes) expect((await hr.put(`/api/Employee/${id}`, change)).status).toBe(200)
       const plans = await Promise.all(days.map((date) => planOf(id, date)))
       return plans.filter(({ ws_date }) => ws_date).length
     }
     expect(await plannedAfter({ emp_nicname: 'Stays' })).toBe(5)
     expect(await plannedAfter({ emp_dateresigned: days[3] })).toBe(3)
     expect(await plannedAfter({ emp_active: 0 })).toBe(2)
+    // What a mistake took away comes back, also what was planned by hand.
+    expect(await plannedAfter({ emp_active: 0 }, { emp_nicname: 'Works' }, { emp_active: 1 })).toBe(5)
+    expect(await plannedAfter({ emp_dateresigned: days[2] }, { emp_dateresigned: days[4] })).toBe(4)
   })
 
   it('renews the shift beneath a leave, which gives it back when it is cancelled, but none planned by hand', async () => {
