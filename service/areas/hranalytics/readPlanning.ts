@@ -34,7 +34,7 @@ export async function readPlanning(call: Call, scope: Scope): Promise<PlanningRo
       emp_nicname,
       approval_name1: leave?.approval_name1 ?? null,
       ...hoursOf(ws_day_type1 === dayTypes.work ? plan : {}),
-      ...(leave?.is_half && { num_shift1_hours: halfShift(plan) }),
+      ...(leave?.is_half && { num_shift1_hours: halfDay(plan) }),
     }
   })
 }
@@ -57,9 +57,10 @@ function hoursOf(plan: PlanTimes): PlannedHours {
   }
 }
 
-function halfShift(plan: PlanTimes): number {
-  const [first] = placeShifts(plan)
-  return toHours((minutesOf(first?.regular) - minutesOf(...restsOf(first))) / 2)
+function halfDay(plan: PlanTimes): number {
+  const shifts = placeShifts(plan)
+  const rests = shifts.flatMap((shift) => restsOf(shift))
+  return toHours((minutesOf(...shifts.map((shift) => shift?.regular)) - minutesOf(...rests)) / 2)
 }
 
 const restsOf = (shift?: PlacedShift) =>

@@ -165,6 +165,23 @@ it('plans a shift that was moved away from its rest without that rest', async ()
   }
 })
 
+it('plans half of both shifts for who takes half of a double day off', async () => {
+  const [ws_employee, ws_date] = [team.ids[1]!, '2024-04-02']
+  const shifts = {
+    ws_normal_start1: '06:00',
+    ws_normal_end1: '10:00',
+    ws_normal_start2: '14:00',
+    ws_normal_end2: '18:00',
+  }
+  await demo.as.hr.put('/api/WorkSchedule/', { ws_employee, ws_date, ws_day_type1: 93, ...shifts })
+  await demo.addBudget(1, { budget_emp_no: ws_employee })
+  const [leave] = demo.leave(0, ws_date, ws_date, { aprdt_time_options: 1 }).appRqDetail
+  const data = { ...leave, aprq_emp_request: ws_employee }
+  await demo.as.hr.put('/api/ApprovalRequest/Approver/Create', { data, weeks: [ws_date, ws_date] })
+  const { body } = await ask('hr', 'planning', { dateFrom: ws_date, dateTo: ws_date, deptId: team.deptId })
+  expect(body.data).toMatchObject([{ ws_day_type1: 258, num_shift1_hours: 4, num_shift2_hours: 0 }])
+})
+
 it('refuses an answer of more than 200,000 rows', async () => {
   const [company] = test.service.companies.list('DEMO')
   const read = (count: number) =>
