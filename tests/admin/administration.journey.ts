@@ -70,11 +70,11 @@ test('a master template is copied and rearranged, and rows are exported by the c
   await open(page, '/Sample/Component/DataListing')
   await press(page, 'Export by a template')
   await page.getByRole('row', { name: 'Takings' }).getByRole('button', { name: 'Edit' }).click()
-  await page.getByLabel('Template Name').fill('Best sellers')
+  await page.getByLabel('Template Name').fill('Best sellers 1/2027')
   await page.getByLabel('Active: Quantity').press('Space')
   await press(page, 'SAVE')
-  const [download] = await Promise.all([page.waitForEvent('download'), press(page, 'Best sellers')])
-  expect(download.suggestedFilename()).toBe('Best sellers export.xlsx')
+  const [download] = await Promise.all([page.waitForEvent('download'), press(page, 'Best sellers 1/2027')])
+  expect(download.suggestedFilename()).toBe('Best sellers 1-2027 export.xlsx')
   const sheet = read(Buffer.concat(await (await download.createReadStream()).toArray())).Sheets.Sheet1!
   expect(utils.sheet_to_json(sheet, { header: 1 }).slice(0, 2)).toEqual([
     ['Product', 'Takings'],

@@ -19,7 +19,11 @@ export async function readLastSheet(
   const { Sheets, SheetNames, Workbook } = read(bytes, { dense: true })
   const sheet = Sheets[SheetNames.at(-1)!]!
   for (const row of (sheet['!data'] ?? []) as (CellObject[] | undefined)[]) row?.forEach(keepZeros)
-  const rows = utils.sheet_to_json<Record<string, unknown>>(sheet).map((row) => renameKeys(row, nameHeading))
+  const rows = utils
+    .sheet_to_json<Record<string, unknown>>(sheet)
+    // Formulas that are copied down leave empty texts below the last row.
+    .filter((row) => Object.values(row).some((value) => String(value).trim()))
+    .map((row) => renameKeys(row, nameHeading))
   if (Workbook?.WBProps?.date1904)
     for (const row of rows) if (typeof row[dateHeading] === 'number') row[dateHeading] += from1904
   return rows

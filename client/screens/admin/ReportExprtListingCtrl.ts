@@ -76,7 +76,9 @@ export default class ReportExprtListingCtrl extends Screen {
       const header = await templates.getTemplateDetails({ trh_no })
       const { buffer } = await resource(Export).getExport({ header, data: this.#rows })
       const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
-      await saveFile(new Blob([new Uint8Array(buffer.data)], { type }), `${header.trh_name} export.xlsx`)
+      // A slash would begin a path, and "1/2027" and "2/2027" become one name.
+      const name = header.trh_name.replace(/[/\\]/g, '-')
+      await saveFile(new Blob([new Uint8Array(buffer.data)], { type }), `${name} export.xlsx`)
       notyHelper.close()
     } catch (failure) {
       notyHelper.displayError(failure, t)
