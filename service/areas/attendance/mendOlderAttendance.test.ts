@@ -12,7 +12,7 @@ afterAll(() => tested.close())
 /**
  * What the older version left: on the 23rd the last clock was chosen as the out of the shift too, on the 22nd the second
  * shift was lost, the 21st is approved, and the generated day of the 28th lies under leave. Somebody who has left is
- * still planned.
+ * still planned, and a night of January has lost its out to the day after.
  */
 const left = raw(`
   update thp_timesheet set time_checkout = '2026-12-23T13:00Z', time_checkout_last_mod_by = 1, time_roundedtime = 11
@@ -31,7 +31,13 @@ const left = raw(`
   insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_schedule, ws_timepattern_regular)
     values (2, '2026-12-28', 'd', 258, 90, 91), (3, '2026-12-28', 'd', 258, 90, 92);
   insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1)
-    select emp_id, '2099-01-01', 'w', 254 from thp_employee`)
+    select emp_id, '2099-01-01', 'w', 254 from thp_employee;
+  insert into thp_workschedule (ws_employee, ws_date, ws_day_type1, ws_normal_start1, ws_normal_end1)
+    values (3, '2026-01-05', 93, '19:00', '07:00'), (3, '2026-01-06', 93, '07:00', '16:00');
+  insert into thp_timesheet (time_id, time_empid, time_checkdate, time_checkin)
+    values (91, 3, '2026-01-05', '2026-01-05T11:00Z'), (92, 3, '2026-01-06', '2026-01-05T23:04Z');
+  insert into thp_rawtimesheet (clock_no, clock_id, clock_empid, clock_date, clock_time)
+    values (911, 91, 3, '2026-01-05', '11:00'), (912, 92, 3, '2026-01-05', '23:04')`)
 
 it('counts undecided days of an older version anew, renews generated days under leave, and plans nobody who has left', async () => {
   const old = await openOldCompany(tested, left)
@@ -46,6 +52,8 @@ it('counts undecided days of an older version anew, renews generated days under 
   const origins = sql`select ws_pattern from thp_workschedule where ws_day_type1 = 258 order by ws_employee`
   expect(await old.rows(origins)).toEqual([{ ws_pattern: 'w' }, { ws_pattern: 'd' }])
 
+  const night = sql`select time_roundedtime::float as hours from thp_timesheet where time_checkdate < '2026-02-01'`
+  expect(await old.rows(night)).toEqual([{ hours: 12 }])
   const planned = sql`select emp_active from thp_workschedule join thp_employee on emp_id = ws_employee
     where ws_date = '2099-01-01' and ws_sys_delete_flag = 0 group by emp_active`
   expect(await old.rows(planned)).toEqual([{ emp_active: 1 }])

@@ -8,8 +8,8 @@ import { origins } from './schedules/settlePlans.ts'
 
 /**
  * Mends what older versions stored of hours and plans. They counted overtime that was clocked by itself twice, lost the
- * second of two shifts, took a day under leave for one planned by hand, and went on planning who had left. A decided
- * sheet keeps its hours.
+ * second of two shifts, gave the out of a night to the day after, took a day under leave for one planned by hand, and
+ * went on planning who had left. A decided sheet keeps its hours.
  */
 export async function mendOlderAttendance(call: Call): Promise<void> {
   const { db } = call
@@ -24,6 +24,7 @@ export async function mendOlderAttendance(call: Call): Promise<void> {
     where time_approval_status is null and time_sys_delete_flag = 0
       and (num_nonnulls(time_ot_checkin, time_ot_early_checkin, time_ot_checkin2, time_ot_early_checkin2,
           time_checkin2, time_checkout2, ws_normal_start2) > 0
+        or num_nonnulls(time_checkin, time_checkout) < 2
         or ws_ot_start1 between ws_normal_start1 and ws_normal_end1)`)
   await refileInLots(call, days)
 

@@ -30,6 +30,7 @@ const plan = (day: number, text: string): DayPlan => ({
 const office = plan(2, 'work 09:00-18:00, rest 13:00-14:00, ot 18:30-21:30')
 const early = plan(2, 'early 06:00-07:30, work 08:00-17:00, ot 17:30-21:00, otRest 19:00-19:30')
 const double = plan(2, 'work 08:00-16:00, ot 16:00-18:00, work2 16:30-22:00, rest2 19:00-19:30')
+const straight = plan(2, 'work 06:00-14:00, work2 14:00-22:00')
 const night = (day: number) => plan(day, 'work 22:00-06:00, rest 02:00-02:30')
 
 /** Clocks are times of 2 March, "3/06:04" one of the 3rd. A sheet is told as its times, then raw/rounded hours. */
@@ -106,6 +107,19 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     [night(2), plan(3, 'work 06:30-12:00')],
     '21:58 3/06:15:10 3/06:15:30 3/12:00',
     { 2: 'in 21:58, out 06:15, 8.28/7.75', 3: 'in 06:15, out 12:00, 5.75/5.75' },
+  ],
+  ['the first only of two shifts, left late', [straight], '05:55 14:06', { 2: 'in 05:55, out 14:06, 8.18/8.25' }],
+  [
+    'the second only of two shifts, reached early',
+    [straight],
+    '13:55 22:04',
+    { 2: 'in2 13:55, out2 22:04, 8.15/8.25' },
+  ],
+  [
+    'a night left late, as the overtime before the next day begins',
+    [plan(2, 'work 19:00-07:00'), plan(3, 'early 07:00-08:30, work 09:00-18:00')],
+    '18:58 3/07:04 3/08:55 3/18:00',
+    { 2: 'in 18:58, out 07:04, 12.1/12', 3: 'in 08:55, out 18:00, 9/9' },
   ],
   ['one clock where two shifts meet', [double], '08:00 16:30', { 2: 'in 08:00, out 16:30, 8/8, ot_ 0.5/0.5' }],
   [

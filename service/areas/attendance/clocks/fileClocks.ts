@@ -86,8 +86,13 @@ function findShifts<C extends Clock>(clocks: readonly C[], repeats: readonly C[]
     const isNear = (clock: Clock) => distance(clock, { start: earlier.end, end: later.start }) <= 30 * minute
     const near = clocks.filter(isNear)
     const [only] = near
-    if (near.length === 1 && clocks.some((clock) => clock.at < only!.at && found.get(clock) === earlier.shift))
-      near.push(...repeats.filter((clock) => clock.at > only!.at && isNear(clock)).slice(0, 1))
+    if (near.length === 1) {
+      const before = clocks.filter((clock) => clock.at < only!.at && found.get(clock) === earlier.shift).length
+      const after = clocks.filter((clock) => clock.at > only!.at && found.get(clock) === later.shift).length
+      if (before) near.push(...repeats.filter((clock) => clock.at > only!.at && isNear(clock)).slice(0, 1))
+      // Who worked only one of the two has left that one without its out or its in.
+      if (before % 2 !== after % 2) found.set(only!, (before % 2 ? earlier : later).shift)
+    }
     if (near.length > 1) for (const clock of near) found.set(clock, (clock === near.at(-1) ? later : earlier).shift)
   })
   return found
