@@ -182,13 +182,26 @@ test('An activation link that has run out can have a new one mailed, also after 
   expect([(await resend()).status, await listed(), (await resend()).status]).toEqual([200, activationMail.sent, 400])
 })
 
-test('The link that went to a mistyped address ends when the address is corrected', async () => {
+/** Has a forgotten password's link mailed; the answer follows it and tells why it is refused. */
+async function readResetLink(user_email: string): Promise<() => Promise<string>> {
+  await service.anyone.put('/public/api/UserResetPassword/', { user_email, comp_id: 1 })
+  const [resetToken] = await vi.waitUntil(async () =>
+    /(?<=#\/ResetUserPassword\/)\S+/.exec(await readMessage(user_email)),
+  )
+  const password = { resetPassword: 'taken over', resetConfirm: 'taken over' }
+  return async () =>
+    (await service.anyone.put('/public/api/UserResetPassword/ResetConfirm', { resetToken, ...password })).body.error
+}
+
+test('The links that went to a mistyped address end when the address is corrected', async () => {
   const admin = await service.signIn('admin')
   const user = { user_login: 'typo', user_login_name: 'Typo', user_email: 'stranger@kestrova.example', user_roles: '6' }
   const { user_no } = (await admin.put('/api/User/', user)).body
   await admin.get(`/api/User/Activation/Get/${user_no}`)
   const [secretData, activationKey] = linkIn(await readMessage(user.user_email))
+  const reset = await readResetLink(user.user_email)
   await admin.put(`/api/User/${user_no}`, { user_email: 'right@kestrova.example' })
+  expect(await reset()).toBe('user_auth_key_not_found')
   const password = { setPassword: 'long enough', setConfirm: 'long enough' }
   const answer = await service.anyone.put('/public/api/User/Activation/Set/', {
     secretData,
@@ -223,7 +236,10 @@ test('A changed address counts once its owner has confirmed it', async () => {
     user_new_email: 'hr.new@kestrova.example',
   })
   const [secretData, activationKey] = linkIn(await readMessage('hr.new@kestrova.example'))
+  const reset = await readResetLink('hr@kestrova.example')
   await service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData, activationKey })
+  // Somebody else may read the old address.
+  expect(await reset()).toBe('user_auth_key_not_found')
   expect((await admin.get(`/api/User/${user_no}`)).body).toMatchObject({
     user_email: 'hr.new@kestrova.example',
     user_new_email: null,

@@ -7,7 +7,16 @@ import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { auditAccount } from './auditAccount.ts'
 import { keepsPace } from './keepsPace.ts'
-import { type Account, describeCompany, mailLink, mailRefused, noteMail, redeemLink, sendLink } from './links.ts'
+import {
+  type Account,
+  describeCompany,
+  endPasswordLinks,
+  mailLink,
+  mailRefused,
+  noteMail,
+  redeemLink,
+  sendLink,
+} from './links.ts'
 import { checkNewPassword, setPassword } from './setPassword.ts'
 import { demandManagedUser } from './userReach.ts'
 import { logFault } from '../../core/logFault.ts'
@@ -38,6 +47,7 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
       await db.run(sql`
         update usermst set user_email = ${email}, user_new_email = null, user_email_confirm = 1
         where user_no = ${userNo}`)
+      await endPasswordLinks(db, company, userNo)
       await auditAccount({ db, address }, userNo, ['user_email'])
     })
     return { result: true }

@@ -4,7 +4,7 @@ import type { Call } from '../../core/call.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { sql } from '../../database/sql.ts'
 import { keepAdministrator } from './keepAdministrator.ts'
-import { type Account, endLink, mailLink } from './links.ts'
+import { type Account, endPasswordLinks, mailLink } from './links.ts'
 import { forgetSessions } from './sessions.ts'
 import { demandManagedUser, demandRightsOf, isManaged, rolesOf, usersWithin } from './userReach.ts'
 
@@ -48,9 +48,8 @@ export const userRule: SavingRule = {
     }
     if (before && (after?.user_active !== before.user_active || after?.user_roles !== before.user_roles))
       await keepAdministrator(call)
-    // It may have gone to a stranger.
     if (before && after && after.user_email !== before.user_email)
-      await endLink(db, 'activation', session.company, after.user_no as number)
+      await endPasswordLinks(db, session.company, after.user_no as number)
     if (before && after?.user_new_email && after.user_new_email !== before.user_new_email)
       await mailLink(call, 'email', session.company, { ...after, user_email: after.user_new_email } as Account)
     forgetSessions(db, session.company)
