@@ -130,7 +130,7 @@ const user = '/SetupUtilities/UserSetup/User/4'
 test.each([
   ['part of a name that only one has', product, 'Category', 'Froz', { prdt_category: 5 }],
   ['a code in another case', product, 'Category', 'frs', { prdt_category: 4 }],
-  ['one more of several', user, 'Roles', 'Cashier', { user_roles: '4,3' }],
+  ['one more of several', user, 'Roles', 'Cashier', { user_roles: '4,3', seen: { user_roles: '4' } }],
   ['a name that nobody has', product, 'Category', 'Chill', 'Data not found'],
   ['a name that several have', product, 'Category', 'e', 'Please choose from the list.'],
   ['one of several that nobody has', user, 'Roles', 'Cashire', 'Data not found'],
