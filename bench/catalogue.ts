@@ -15,9 +15,11 @@ export async function measureCatalogue(service: BenchService): Promise<Figure[]>
       prdt_model, prdt_color, case when n < 40000 then prdt_picture end, 'bench'
     from generate_series(1, 300000) n join productmst on prdt_no = 1 + n % 100`)
   await run('vacuum analyze productmst')
+  const { rows } = await run('select prdt_group, prdt_category, prdt_brand from productmst where prdt_no = 1')
+  const { prdt_group: group, prdt_category: category, prdt_brand: brand } = rows[0]
   const { send, end } = await connect(service)
   const pages: number[] = []
-  for (const values of ['0/0/0/0/0', '1/0/0/0/0', '0/2/0/0/0', '0/0/1/0/0'])
+  for (const values of ['0/0/0/0/0', `${group}/0/0/0/0`, `0/${category}/0/0/0`, `0/0/${brand}/0/0`])
     pages.push(
       percentile95(
         await timeSearches(100, (page) => send('GET', `/api/Product/ProductGroupList/${values}?page=${page + 1}`)),
