@@ -41,7 +41,7 @@ export async function measureApprovals(service: BenchService): Promise<Figure[]>
     { offset: 5000 },
     { aprq_approval_status: 0 },
     { aprq_start_date: '2015-03-01', aprq_end_date: '2015-03-31' },
-    { aprq_docno: '12345' },
+    { aprq_docno: '2345' },
     { orderColumn: 'aprq_emp_request', orderDirection: 'ASC' },
   ]
   const ownSearches = [
