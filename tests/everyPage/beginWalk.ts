@@ -70,9 +70,9 @@ export async function beginWalk(demo: Demo, stored: ReadonlySet<string>, walker:
     )
     // Documents and the till ask before they let anybody go, and an open question would follow to the next page.
     if (!isLetGo) {
-      // A page that is still busy with the question breaks this off.
-      await vi.waitFor(() => page.goto('about:blank'), { timeout: 30_000 })
-      await page.goto(`${demo.url}/#${address}`)
+      // A page that is still busy with the question breaks either step off.
+      const leave = () => page.goto('about:blank').then(() => page.goto(`${demo.url}/#${address}`))
+      await vi.waitFor(leave, { timeout: 60_000 })
     }
     await settle()
   }

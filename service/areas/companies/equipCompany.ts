@@ -25,9 +25,12 @@ interface Given {
 
 const tree = buildRouteTree()
 
+/** Counted up with everything that `completeRecords` mends anew, so that companies which lack nothing else get it too. */
+const mends = 1
+
 /** Print of all that this version gives a company. A schema that has it all carries it as its comment. */
 export const versionPrint = createHash('sha256')
-  .update(JSON.stringify([describeSchema(), tree, standardRoles, standardLabels, neededRecords]))
+  .update(JSON.stringify([describeSchema(), tree, standardRoles, standardLabels, neededRecords, mends]))
   .digest('hex')
 
 /**
