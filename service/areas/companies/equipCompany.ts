@@ -26,7 +26,7 @@ interface Given {
 const tree = buildRouteTree()
 
 /** Counted up with everything that `completeRecords` mends anew, so that companies which lack nothing else get it too. */
-const mends = 1
+const mends = 2
 
 /** Print of all that this version gives a company. A schema that has it all carries it as its comment. */
 export const versionPrint = createHash('sha256')

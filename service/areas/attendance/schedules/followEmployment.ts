@@ -3,7 +3,7 @@ import type { Plan } from '../../../../common/rules/plan.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import type { SavingRule } from '../../../entities/rules.ts'
-import { type Employment, isEmployed } from './isEmployed.ts'
+import { type Employment, isEmployed } from '../../../../common/rules/isEmployed.ts'
 import { removePlans, restorePlans, setAside } from './savePlans.ts'
 import { lockEmployees } from './storedPlans.ts'
 

@@ -4,7 +4,7 @@ import { dayTypes, type Plan, shiftFields, shiftFromPattern } from '../../../../
 import type { Call, Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { activeHolidays } from './holidays.ts'
-import { type Employment, isEmployed } from './isEmployed.ts'
+import { type Employment, isEmployed } from '../../../../common/rules/isEmployed.ts'
 import { removePlans, savePlans } from './savePlans.ts'
 import { origins } from './settlePlans.ts'
 import { type Day, keyOf, lockEmployees } from './storedPlans.ts'

@@ -1,0 +1,18 @@
+/** From when to when an employee works here; dates are "YYYY-MM-DD". */
+export interface Employment {
+  emp_datejoined: string | null
+  emp_dateresigned: string | null
+  emp_dateretired: string | null
+  emp_daterejoined: string | null
+}
+
+/** Whether somebody works here on a date. The day of his leaving is none any more. */
+export const isEmployed = (worker: Employment, date: string): boolean =>
+  (worker.emp_datejoined ?? date) <= date && !hasLeft(worker, date)
+
+/** Whether somebody has left by a date and hasn't come back since. Whoever hasn't begun yet has not left. */
+export function hasLeft(worker: Omit<Employment, 'emp_datejoined'>, date: string): boolean {
+  const back = worker.emp_daterejoined
+  const isGone = (left: string | null) => left !== null && left <= date && !(back && left <= back && back <= date)
+  return isGone(worker.emp_dateresigned) || isGone(worker.emp_dateretired)
+}
