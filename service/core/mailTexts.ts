@@ -34,7 +34,7 @@ const texts: Readonly<Record<Language, Readonly<Record<MailKind, MailText>>>> = 
   th: {
     registration: {
       subject: 'ตั้งรหัสผ่าน KestrovaERP ของคุณ',
-      text: 'สวัสดี\n\nมีการลงทะเบียนบริษัทใน KestrovaERP ด้วยอีเมลนี้ รหัสบริษัทคือ {{custId}} และชื่อผู้ใช้ของคุณคือ {{login}} กรุณาตั้งรหัสผ่านที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง จากนั้นเข้าสู่ระบบได้ที่:\n\n{{signIn}}\n\nหากคุณไม่ได้ลงทะเบียน กรุณาเพิกเฉยต่ออีเมลนี้',
+      text: 'เรียน ผู้ลงทะเบียน\n\nมีการลงทะเบียนบริษัทใน KestrovaERP ด้วยอีเมลนี้ รหัสบริษัทคือ {{custId}} และชื่อผู้ใช้ของคุณคือ {{login}} กรุณาตั้งรหัสผ่านที่นี่:\n\n{{link}}\n\nลิงก์นี้ใช้ได้ {{hours}} ชั่วโมง จากนั้นเข้าสู่ระบบได้ที่:\n\n{{signIn}}\n\nหากคุณไม่ได้ลงทะเบียน กรุณาเพิกเฉยต่ออีเมลนี้',
     },
     activation: {
       subject: 'ตั้งรหัสผ่าน KestrovaERP ของคุณ',
@@ -77,7 +77,7 @@ export function writeMail(language: Language, kind: MailKind, values: Readonly<R
 
 const codeTexts: Readonly<Record<Language, string>> = {
   en: '{{password}} is your KestrovaERP code. It is valid for {{minutes}} minutes.',
-  th: '{{password}} คือรหัส KestrovaERP ของคุณ ใช้ได้ {{minutes}} นาที',
+  th: '{{password}} คือรหัส OTP ของ KestrovaERP ใช้ได้ {{minutes}} นาที',
   zh: '{{password}} 是您的 KestrovaERP 验证码，{{minutes}} 分钟内有效。',
 }
 

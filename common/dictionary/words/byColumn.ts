@@ -3,7 +3,7 @@ const bankAccount = { th: 'เลขที่บัญชี', zh: '银行账号
 const exchangeRate = { th: 'อัตราแลกเปลี่ยน', zh: '汇率' }
 const document = { zh: '单据' }
 const daysLeft = { zh: '剩余天数' }
-const kindOfRequest = { th: 'ประเภทคำขอ', zh: '申请类型' }
+const kindOfLeave = { th: 'ประเภทการลา', zh: '假期类型' }
 
 /** Labels of columns whose English word has another meaning elsewhere; they hold over the word lists. */
 export const byColumn: Readonly<Record<string, { th?: string; zh?: string }>> = {
@@ -11,10 +11,11 @@ export const byColumn: Readonly<Record<string, { th?: string; zh?: string }>> = 
   bank_account_no: bankAccount,
   aprq_approval_document: { zh: '附件' },
   aprq_objective: { th: 'เหตุผล' },
+  bank_branch_code: { zh: '分行编码' },
   bilctrl_doc: document,
   bill_month: { th: 'รูปแบบเดือน' },
   bill_year: { th: 'รูปแบบปี' },
-  budget_approval_no: kindOfRequest,
+  budget_approval_no: kindOfLeave,
   budget_balance: daysLeft,
   budget_log_balance: daysLeft,
   crcy_rate: exchangeRate,
@@ -26,6 +27,7 @@ export const byColumn: Readonly<Record<string, { th?: string; zh?: string }>> = 
   emp_title_name: { zh: '称谓' },
   emp_typeid: { th: 'ประเภทพนักงาน' },
   hd_acc_no: ledgerAccount,
+  hd_bank_acc: { th: 'บัญชีธนาคาร/เงินสด', zh: '银行/现金科目' },
   hd_customer: { th: 'ลูกค้า' },
   hd_doc: document,
   hd_pos_change_amount: { th: 'เงินทอน', zh: '找零' },
@@ -36,6 +38,7 @@ export const byColumn: Readonly<Record<string, { th?: string; zh?: string }>> = 
   lspt_adj_day_to: { th: 'อายุงานถึง (วัน)', zh: '工龄止（天）' },
   msg_title: { th: 'หัวข้อ', zh: '标题' },
   prdt_picture: { zh: '图片' },
+  refctrl_class: { th: 'สมุดบัญชี', zh: '账簿' },
   req_doc: document,
   stl_paid: document,
   tcr_closetime: { zh: '交班时间' },

@@ -34,7 +34,7 @@ export const statusesOf = (type1: string, type2: string, codes: readonly string[
     idocstat_type1: type1,
     idocstat_type2: type2,
     idocstat_code: code,
-    idocstat_desc: code === 'New' ? 'Waits for approval' : 'Counts in stock and figures',
+    idocstat_desc: code === 'New' ? 'Waiting for approval' : 'Counts in stock and figures',
     idocstat_sort: place + 1,
     idocstat_dt_active: code === 'New' ? 0 : 1,
     idocstat_tmp_ref_if_inactive: code === 'New' ? 1 : 0,

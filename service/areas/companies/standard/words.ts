@@ -100,7 +100,7 @@ Emergency Leave | ลาฉุกเฉิน | 紧急事假
 Hospitalisation Leave | ลารักษาตัวในโรงพยาบาล | 住院假
 Maternity Leave | ลาคลอด | 产假
 Paternity Leave | ลาเพื่อดูแลบุตรแรกเกิด | 陪产假
-Compassionate Leave | ลากิจเพื่อจัดงานศพ | 丧假
+Compassionate Leave | ลาเพื่อจัดงานศพ | 丧假
 Unpaid Leave | ลาไม่รับค่าจ้าง | 无薪假
 Malaysian | มาเลเซีย | 马来西亚
 Thai | ไทย | 泰国
@@ -156,7 +156,7 @@ Point of Sale | ขายหน้าร้าน | POS 销售
 Purchase Order | ใบสั่งซื้อ | 采购订单
 Purchase Invoice | ใบแจ้งหนี้ซื้อ | 采购发票
 Temporary | ชั่วคราว | 临时
-Waits for approval | รออนุมัติ | 等待审批
+Waiting for approval | รออนุมัติ | 等待审批
 Counts in stock and figures | นับในสต็อกและยอดรวม | 计入库存与报表
 Stock Balance | สินค้าคงเหลือ | 现有库存
 Top Selling Products | สินค้าขายดี | 畅销商品
