@@ -9,6 +9,8 @@ export const clockFrom = { photo: 2, stationCode: 3, keyIn: 4, phoneCode: 5 } as
 export interface ClockRecord {
   /** 0 where the session or `userBearer` tells who clocks. */
   emp_code: string | number
+  /** Whom the station named when it queued the clock: his code may be another by the time it is sent. */
+  emp_id?: number
   /** UTC, or the signed time of a station's code; null for the time of receipt. */
   datetime: string | null
   is_sync: '0'

@@ -5,6 +5,7 @@ import { decodeSegment, readClockCode } from '../../../../common/rules/clockCode
 import type { Call, Row } from '../../../core/call.ts'
 import { type Sql, sql } from '../../../database/sql.ts'
 import { type Caller, openTestService, type TestService } from '../../../testing/openTestService.ts'
+import { writeClockToken } from '../../access/clockToken.ts'
 import { asService } from '../../companies/equipCompany.ts'
 import { moveClocks } from './moveClocks.ts'
 
@@ -169,7 +170,8 @@ it('keeps a time set by hand while the clocks of its sheet lie on another day', 
 })
 
 it('passes over the records of a queue that it can not use, and stores the others with place and photo', async () => {
-  const [one, gone] = [await hire(), await hire({ emp_active: 0 })]
+  const [one, gone] = [await hire(), await hire()]
+  await hr.delete(`/api/Employee/${gone.emp_id}`)
   const good = { emp_code: one.emp_code.toLowerCase().replace(' ', ''), datetime: '2025-03-03 01:00:00' }
   const tomorrow = new Date(Date.now() + 25 * 3_600_000).toISOString()
   const bad = [{ emp_code: 'CLK' }, { emp_code: gone.emp_code }, { emp_code: {} }, { userBearer: '1:6.9999999999.x' }]
@@ -201,6 +203,51 @@ it('passes over the records of a queue that it can not use, and stores the other
       time_picture_out: null,
     },
   ])
+})
+
+it('keeps queued clocks for those who are inactive by now or have another code, and for nobody else', async () => {
+  const [left, renamed, gone, named] = [await hire(), await hire(), await hire(), await hire()]
+  const [leaver, user_login] = [await hire(), `left${Date.now()}`]
+  const { user_no } = (
+    await rows(sql`insert into usermst (user_login, user_emp_id, user_active)
+    values (${user_login}, ${leaver.emp_id}, 0) returning user_no`)
+  )[0]
+  const clock = '2025-03-03 01:00:00'
+  const code = (name: string) => `${name} new`
+  const userBearer = await inCompany((call) =>
+    Promise.resolve(writeClockToken({ ...call, session: { ...call.session, userNo: user_no } })),
+  )
+  for (const { emp_id } of [left, leaver]) await hr.put(`/api/Employee/${emp_id}`, { emp_active: 0 })
+  await hr.put(`/api/Employee/${renamed.emp_id}`, { emp_code: code(renamed.emp_code) })
+  await hr.delete(`/api/Employee/${gone.emp_id}`)
+  // Somebody else has his code now.
+  await hr.put(`/api/Employee/${named.emp_id}`, { emp_code: code(named.emp_code) })
+  const next = (await hr.put('/api/Employee/', { emp_code: named.emp_code, emp_firstname: 'Next' })).body
+
+  const records = [
+    { emp_code: left.emp_code, datetime: clock },
+    { emp_code: left.emp_code, emp_id: left.emp_id, datetime: '2025-03-03 10:00:00' },
+    { emp_code: renamed.emp_code, emp_id: renamed.emp_id, datetime: clock },
+    { emp_code: named.emp_code, emp_id: named.emp_id, datetime: clock },
+    { userBearer, datetime: clock },
+    { emp_code: renamed.emp_code, datetime: clock },
+    { emp_code: gone.emp_code, emp_id: gone.emp_id, datetime: clock },
+    { emp_code: named.emp_code, emp_id: 2 ** 40, datetime: '2025-03-04 01:00:00' },
+  ]
+  const { body } = await send(hr, 'qelkeyin', ...records)
+  expect(body.clocktimes.map(({ rawTimeSheetsData: raws }: any) => raws?.[0].clock_empid)).toEqual([
+    left.emp_id,
+    left.emp_id,
+    renamed.emp_id,
+    named.emp_id,
+    leaver.emp_id,
+    undefined,
+    undefined,
+    next.emp_id,
+  ])
+  // Whoever stands at the clock today must work here.
+  const today = await send(hr, 'stationKeyIn', { emp_code: left.emp_code, emp_id: left.emp_id, datetime: null })
+  expect(today.body.clocktimes[0].data.empExist).toBe(0)
 })
 
 it('asks each road for its right, and lets a phone clock only its user, now', async () => {

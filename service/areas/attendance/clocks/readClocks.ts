@@ -4,7 +4,7 @@ import { badRequest } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { demand } from '../../../entities/rights.ts'
 import { readClockToken } from '../../access/clockToken.ts'
-import { findByCodes, findByUsers } from './findEmployees.ts'
+import { findByCodes, findByUsers, findKept } from './findEmployees.ts'
 import { readStationTime } from './stationCode.ts'
 import type { NewClock } from './storeClocks.ts'
 
@@ -15,6 +15,8 @@ interface Claim {
   from: number
   user?: number
   code?: string
+  /** Whom the station has named. He keeps his clock, whatever his code is by now. */
+  employee?: number
 }
 
 interface Road {
@@ -43,7 +45,10 @@ const roads: Readonly<Record<ClockRequestType, Road>> = {
   },
   qelkeyin: {
     route: clockRoutes.station,
-    read: (call, record) => (record.userBearer ? byToken(call, record, readTime(record.datetime)) : byCode(record)),
+    read: (call, record) =>
+      record.userBearer
+        ? byToken(call, record, readTime(record.datetime))
+        : { ...byCode(record), employee: keyOf(record.emp_id) },
   },
   approval: { route: clockRoutes.adjustment, read: (_, record) => ({ ...byCode(record), from: clockFrom.keyIn }) },
 }
@@ -59,11 +64,23 @@ export async function readClocks(call: Call, type: string, records: readonly Row
   const claims = records.map((record) => read(call, record))
   for (const { at } of claims) if (typeof at === 'string') return at
 
-  const codes = claims.flatMap(({ code }) => code ?? [])
+  const { db } = call
+  const isQueued = type === 'qelkeyin'
+  const codes = claims.flatMap(({ code, employee }) => (employee === undefined ? (code ?? []) : []))
   const users = claims.flatMap(({ user }) => user ?? [])
-  const [ofCode, ofUser] = await Promise.all([findByCodes(call.db, codes), findByUsers(call.db, users)])
-  return claims.map(({ at, from, user, code }, place): NewClock | undefined => {
-    const employee = code === undefined ? ofUser.get(user!) : ofCode(code)
+  const named = claims.flatMap(({ employee }) => employee ?? [])
+  const [ofCode, ofUser, kept] = await Promise.all([
+    findByCodes(db, codes, isQueued),
+    findByUsers(db, users, isQueued),
+    findKept(db, named),
+  ])
+  const find = ({ user, code, employee }: Claim) => {
+    if (employee !== undefined) return kept.has(employee) ? employee : undefined
+    return code === undefined ? ofUser.get(user!) : ofCode(code)
+  }
+  return claims.map((claim, place): NewClock | undefined => {
+    const { at, from } = claim
+    const employee = find(claim)
     return employee && !Number.isNaN(at) ? { employee, at: Number(at), from, ...detailsOf(records[place]!) } : undefined
   })
 }
@@ -79,6 +96,10 @@ const byToken = (call: Call, { userBearer }: Row, at: Claim['at']): Claim => ({
   from: clockFrom.phoneCode,
   user: readClockToken(call, textOf(userBearer) ?? '', Number(at)),
 })
+
+/** A record's key as the database can look it up. */
+const keyOf = (value: unknown) =>
+  Number.isInteger(value) && Math.abs(Number(value)) < 2 ** 31 ? Number(value) : undefined
 
 /** UTC unless it names its offset; none is now. */
 function readTime(sent: unknown): number {
