@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { plannedEmployees } from '../../../../common/actions/attendance/schedules/plannedEmployees.ts'
 import type { PlannedEmployee, RefusedDay } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { datesBetween } from '../../../../common/rules/businessDays.ts'
+import { hasLeft, isEmployed } from '../../../../common/rules/isEmployed.ts'
 import { dayTypes } from '../../../../common/rules/plan.ts'
 import { HttpFailure } from '../../../core/http.ts'
 import { notyHelper } from '../../../core/notices.ts'
@@ -195,7 +196,7 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
   async dayOffGenerate(): Promise<void> {
     const dayOffArray = this.tabs.flatMap((tab) =>
       this.employees
-        .filter((employee) => !hasRow(tab, employee))
+        .filter((employee) => !hasRow(tab, employee) && isEmployed(employee, tab.wsDate))
         .map(({ emp_id }) => ({
           ws_employee: emp_id,
           ws_date: tab.wsDate,
@@ -233,8 +234,9 @@ export const hasRow = (tab: FlexibleDateTab, { emp_id }: PlannedEmployee): boole
 
 /** Why an employee can't be added on a date, with the date that says so. */
 function findAbsence(employee: PlannedEmployee, date: string): [reason: string, date: string] | undefined {
-  const { emp_dateresigned: resigned, emp_dateretired: retired, emp_datejoined: joined } = employee
-  if (resigned && date >= resigned) return ['has resigned/ leaving on', resigned]
-  if (retired && date >= retired) return ['has retired/ leaving on', retired]
-  return joined && date <= joined ? ['join when', joined] : undefined
+  if (isEmployed(employee, date)) return undefined
+  if (!hasLeft(employee, date)) return ['join when', employee.emp_datejoined!]
+  return hasLeft({ ...employee, emp_dateretired: null }, date)
+    ? ['has resigned/ leaving on', employee.emp_dateresigned!]
+    : ['has retired/ leaving on', employee.emp_dateretired!]
 }

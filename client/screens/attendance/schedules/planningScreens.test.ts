@@ -219,6 +219,32 @@ it('the editor refuses who has left, and saves a double shift that was switched 
   })
 })
 
+it('the editor plans whom the service takes: on his first day, and once he is back', async () => {
+  const rehired = { emp_dateresigned: monday, emp_daterejoined: wednesday }
+  const { deptId, ids } = await addTeam(admin, [{ emp_datejoined: tuesday }, rehired])
+  const screen = await open(FlexibleWorkScheduleCtrl, `${screens}/FlexibleWorkSchedule`)
+  await screen.search({ dateFrom: monday, dateTo: wednesday, department: deptId })
+  const planned = screen.tabs.map(({ wsDate }) => {
+    screen.selected = wsDate
+    return screen.employees.map((employee) => {
+      screen.addEmptotab(employee)
+      return screen.tab!.rows.some(({ ws_employee }) => ws_employee === employee.emp_id) || told()
+    })
+  })
+  expect(planned).toEqual([
+    ['Member join when Apr, 1 2031', 'Member has resigned/ leaving on Mar, 31 2031'],
+    [true, 'Member has resigned/ leaving on Mar, 31 2031'],
+    [true, true],
+  ])
+  const rows = screen.tabs.flatMap((tab) => tab.rows)
+  for (const row of rows) Object.assign(row, { ws_normal_start1: '08:00', ws_normal_end1: '12:00' })
+  await screen.validation()
+  expect(told()).toBe('Save successed.')
+  await screen.dayOffGenerate()
+  const types = [monday, tuesday].flatMap((date) => ids.map(async (id) => (await planOf(id, date)).ws_day_type1))
+  expect(await Promise.all(types)).toEqual([undefined, undefined, 93, undefined])
+})
+
 it('the editor keeps what is typed while days off are generated, and its date while it saves', async () => {
   const { deptId, ids } = await addTeam(admin, [{}, {}, {}])
   await plan(ids[0], tuesday)

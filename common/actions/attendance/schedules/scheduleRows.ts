@@ -1,3 +1,4 @@
+import type { Employment } from '../../../rules/isEmployed.ts'
 import type { Plan } from '../../../rules/plan.ts'
 
 /** What names an employee. */
@@ -10,14 +11,10 @@ export interface NamedEmployee {
 }
 
 /** An employee as planners see him. */
-export interface PlannedEmployee extends NamedEmployee {
+export interface PlannedEmployee extends NamedEmployee, Employment {
   emp_deptid: number | null
   emp_branchid: number | null
   emp_workpattern_day: number | null
-  emp_datejoined: string | null
-  emp_dateresigned: string | null
-  emp_daterejoined: string | null
-  emp_dateretired: string | null
 }
 
 /** The times of a month row, each with the field of the plan that it shows. */

@@ -72,7 +72,7 @@ export const editorHandlers: ScheduleHandlers<
 
   async generateDayOff(call, { dayOffArray }) {
     const daysOff = dayOffArray.map((day) => ({ ...day, ws_day_type1: dayTypes.dayOff }))
-    await writePlans(call, daysOff, keep)
+    await writePlans(call, daysOff, keep, { skipsAway: true })
     return done
   },
 

@@ -62,7 +62,9 @@ export async function generatePlans(call: Call, employeeIds: readonly number[], 
   const written = new Set(plans.map((plan) => plan.ws_employee))
   return {
     generated: workers.filter((worker) => written.has(worker.emp_id)),
-    withoutPattern: workers.filter((worker) => !weeks.has(worker.emp_workpattern_day)),
+    withoutPattern: workers.filter(
+      (worker) => !weeks.has(worker.emp_workpattern_day) && dates.some((date) => isEmployed(worker, date)),
+    ),
   }
 }
 

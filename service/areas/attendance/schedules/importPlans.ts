@@ -1,5 +1,6 @@
 import type { ScheduleImportError } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { findMisplacedRange } from '../../../../common/rules/findMisplacedRange.ts'
+import { type Employment, isEmployed } from '../../../../common/rules/isEmployed.ts'
 import { dayTypes, type Plan, shiftFields, shiftFromPattern } from '../../../../common/rules/plan.ts'
 import { readSheetDate } from '../../../../common/rules/readSheetDate.ts'
 import { badRequest } from '../../../core/appError.ts'
@@ -16,7 +17,11 @@ export async function importPlans(call: Call, [head = [], ...rows]: readonly str
   const columns = headings.map((heading) => head.findIndex((text) => text?.toLowerCase() === heading))
   if (columns.includes(-1)) throw badRequest('Wrong Format Excel')
   const [employees, patterns] = await Promise.all([
-    byCode(call, sql`select emp_code as code, emp_id, emp_active from thp_employee where emp_sys_delete_flag = 0`),
+    byCode(
+      call,
+      sql`select emp_code as code, emp_id, emp_active, emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined
+        from thp_employee where emp_sys_delete_flag = 0`,
+    ),
     byCode(call, sql`select wpt_code as code, * from thp_workpattern_time where wpt_sys_delete_flag = 0`),
   ])
   const planOf = (code: string, date: string | undefined, shift: string): Plan | string => {
@@ -25,6 +30,7 @@ export async function importPlans(call: Call, [head = [], ...rows]: readonly str
     if (!employee) return 'Unknown employee'
     if (!employee.emp_active) return 'Inactive employee'
     if (!date) return 'The date can not be read'
+    if (!isEmployed(employee as unknown as Employment, date)) return 'Does not work here on this day'
     const day = { ws_employee: employee.emp_id as number, ws_date: date }
     if (shift.toLowerCase() === 'day off') return { ...day, ws_day_type1: dayTypes.dayOff }
     if (!pattern) return 'Unknown time pattern'

@@ -7,7 +7,7 @@ import type { Handlers } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { getOptions } from '../../../entities/getOptions.ts'
 import { isInReach, managedBranches } from './reach.ts'
-import { isActive, readListedEmployees, readOwnEmployees } from './readEmployees.ts'
+import { readListedEmployees, readOwnEmployees } from './readEmployees.ts'
 
 const isOfDepartments = (deptId?: number[] | null) => sql`emp_deptid = any(${deptId ?? []})`
 
@@ -18,9 +18,9 @@ export const plannedEmployeeHandlers: Handlers<typeof plannedEmployees> = {
   getEmployeeSelfService: async (call, { deptId }) => ({
     subordinates: await readOwnEmployees(call, isOfDepartments(deptId)),
   }),
+  // By these the listing is searched, also for the plans of people who have left.
   getSelectOptionsByRole: (call, request) =>
     getOptions(call, tableOf('Employee')!, { ...request, orderColumn: request.orderColumn ?? 'emp_code' }, [
-      isActive,
       isInReach(call),
     ]),
 }

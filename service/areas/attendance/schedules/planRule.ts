@@ -1,11 +1,14 @@
 import type { Plan } from '../../../../common/rules/plan.ts'
 import { notFound } from '../../../core/appError.ts'
+import { sql } from '../../../database/sql.ts'
 import type { SavingRule } from '../../../entities/rules.ts'
 import { demandOrder } from './demandOrder.ts'
 import { followPlans } from './followPlans.ts'
 import { demandReach, isPlanInReach } from './reach.ts'
+import { readEmployees } from './readEmployees.ts'
 import { changePlan, origins, settlePlans } from './settlePlans.ts'
 import { holdDays, lockEmployees } from './storedPlans.ts'
+import { demandEmployed } from './writePlans.ts'
 
 /** The entry form saves a plan as the calendars do, and the standard actions show only plans within reach. */
 export const planRule: SavingRule = {
@@ -21,6 +24,7 @@ export const planRule: SavingRule = {
     // A caller may send the whole record, also the time pattern that it was read with.
     const changed = Object.fromEntries(Object.entries(values).filter(([field, value]) => value !== before?.[field]))
     const plan = before ? changePlan(stored!, changed) : day
+    if (!before) demandEmployed((await readEmployees(call, sql`emp_id = ${day.ws_employee}`))[0]!, day.ws_date)
     demandOrder(plan, values, stored)
     const [settled] = await settlePlans(call, [plan], origins.byHand)
     Object.assign(values, settled, !before && { ws_first_add_date: new Date().toISOString() })

@@ -247,6 +247,40 @@ describe('one day', () => {
   })
 })
 
+describe('a day on which somebody does not work here', () => {
+  it('is planned by nobody, and his past plans are still found', async () => {
+    const { ids, code } = await addTeam(hr, [{ emp_lastname: 'Aziz' }, {}])
+    const [ws_employee, colleague] = ids as [number, number]
+    const past = (date: number) => `2024-${march(date).slice(5)}`
+    const day = (date: number) => ({ ...office, ws_employee, ws_date: past(date) })
+    await hr.put('/api/WorkSchedule/', day(3))
+    await hr.put(`/api/Employee/${ws_employee}`, { emp_dateresigned: past(5), emp_active: 0 })
+    const flexible = (path: string, body: Row) => hr.put(`/api/WorkSchedule/Flexible/${path}`, body)
+    const refused = [
+      hr.put('/api/WorkSchedule/', day(5)),
+      hr.post('/api/WorkScheduleCreate', day(5)),
+      flexible('Create', { creates: [{ ...day(4), ws_employee: colleague }, day(5)], updates: [], sendMail: false }),
+      flexible('Calendar/Save', { data: day(5), weeks: [past(3), past(9)] }),
+    ]
+    const refusal = {
+      error_description: '{{fields}}: Does not work here on this day',
+      fields: ['Member Aziz 05/03/2024'],
+    }
+    for (const answer of await Promise.all(refused)) expect(answer).toMatchObject({ status: 400, body: refusal })
+    expect((await flexible('Calendar/Copy', { data: [day(5), { ...day(5), ws_employee: colleague }] })).status).toBe(
+      200,
+    )
+    const planned = await Promise.all([3, 5].flatMap((date) => ids.map((id) => planOf(id, past(date)))))
+    expect(planned.map((plan) => plan.ws_day_type1)).toEqual([93, undefined, undefined, 93])
+
+    const shown = async (weeks: string[]) =>
+      (await flexible('Calendar', { weeks, employees: ids })).body.data.map((row: Row) => row.emp_id)
+    expect([await shown([past(3), past(9)]), await shown([past(10), past(16)])]).toEqual([ids, [colleague]])
+    const offered = await hr.get(`/api/SelectOptions/EmployeeByRole?where=${JSON.stringify({ emp_code: `${code}-1` })}`)
+    expect(offered.body.data).toMatchObject([{ emp_id: ws_employee }])
+  })
+})
+
 describe('times out of order', () => {
   const wrong = { ws_ot_start1: '17:00', ws_ot_end1: '20:00' }
   const refusal = { status: 400, body: { error_description: '{{fields}}: The times are out of order.' } }
@@ -442,7 +476,7 @@ describe('import', () => {
     )
 
   it.each(['xlsx', 'xls'] as const)('stores the good rows of an %s and names the others', async (bookType) => {
-    const { code, ids, branch } = await addTeam(hr, [{}, { emp_active: 0 }])
+    const { code, ids, branch } = await addTeam(hr, [{ emp_dateresigned: march(7) }, { emp_active: 0 }])
     const [one, gone] = [`${code}-1`, `${code}-2`]
     const { created, error } = await read(
       [
@@ -454,6 +488,7 @@ describe('import', () => {
         [gone, march(4), '', 'WHS'],
         [one, 47_912, '', 'WHS'],
         [one, march(6), '', ''],
+        [one, march(7), '', 'WHS'],
       ],
       bookType,
     )
@@ -463,6 +498,7 @@ describe('import', () => {
       [march(4), 'Inactive employee'],
       ['47912', 'The date can not be read'],
       [march(6), 'Unknown time pattern'],
+      [march(7), 'Does not work here on this day'],
     ])
     expect(await typesOf(ids[0]!)).toEqual({ 3: 93, 4: 254 })
     expect(await planOf(ids[0]!, march(3))).toMatchObject({ ws_rest_start: '02:00:00', ws_location1: branch })

@@ -1,4 +1,6 @@
-import { daysBetween } from '../../../../common/rules/businessDays.ts'
+import type { WeekEmployee } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import { datesBetween, daysBetween } from '../../../../common/rules/businessDays.ts'
+import { isEmployed } from '../../../../common/rules/isEmployed.ts'
 import { dayTypes, type Plan, type ShiftFields, shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
 import { AppError, badRequest } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
@@ -24,27 +26,32 @@ export const weekHandlers: ScheduleHandlers<
   async getFlexibleWorkScheduleCalendar(call, { weeks, branch, depart, employees: chosen }) {
     const week = readPeriod(weeks)
     if (daysBetween(...week) > 6) throw badRequest('There is no such period.')
-    const employees = await readEmployees(
+    const isPlanned = sql`emp_id in (select ws_employee from thp_workschedule
+      where ws_date between ${week[0]} and ${week[1]} and ws_sys_delete_flag = 0)`
+    const found = await readEmployees(
       call,
-      isActive,
+      sql`(${isActive} or ${isPlanned})`,
       ...(branch ? [sql`emp_branchid = ${branch}`] : []),
       ...(depart?.length ? [sql`emp_deptid = any(${depart})`] : []),
       ...(chosen?.length ? [sql`emp_id = any(${chosen})`] : []),
     )
-    const ids = employees.map(({ emp_id }) => emp_id)
+    const ids = found.map(({ emp_id }) => emp_id)
     const [plans, leaves, departments] = await Promise.all([
       readPlans(call, ids, ...week),
       readApprovedLeave(call, ids, ...week),
       call.db.rows<{ dept_id: number; dept_deptname: string }>(sql`select dept_id, dept_deptname from thp_department`),
     ])
-    return {
-      data: employees.map((employee) => ({
-        ...employee,
-        Department: departments.find(({ dept_id }) => dept_id === employee.emp_deptid) ?? null,
-        WorkSchedules: plans.filter(({ ws_employee }) => ws_employee === employee.emp_id),
-        ApprovalRequestHeaders: leaves.filter(({ aprq_emp_request }) => aprq_emp_request === employee.emp_id),
-      })),
-    }
+    const dates = datesBetween(...week)
+    const employees = found.map((employee) => ({
+      ...employee,
+      Department: departments.find(({ dept_id }) => dept_id === employee.emp_deptid) ?? null,
+      WorkSchedules: plans.filter(({ ws_employee }) => ws_employee === employee.emp_id),
+      ApprovalRequestHeaders: leaves.filter(({ aprq_emp_request }) => aprq_emp_request === employee.emp_id),
+    }))
+    // Whoever has left stands in the weeks that he was planned for.
+    const isShown = (employee: WeekEmployee) =>
+      employee.WorkSchedules.length > 0 || dates.some((date) => isEmployed(employee, date))
+    return { data: employees.filter(isShown) }
   },
 
   async setFlexibleWorkScheduleCalendar(call, { data, seen, weeks }) {
@@ -66,6 +73,7 @@ export const weekHandlers: ScheduleHandlers<
       begin: (copy) => (holidays.has(keyOf(copy)) ? { ...copy, ws_day_type1: dayTypes.holiday } : copy),
       // Whoever copies a week sees no single rest.
       named: copies.map(() => ({})),
+      skipsAway: true,
     })
     return { result: true }
   },

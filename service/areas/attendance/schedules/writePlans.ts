@@ -1,6 +1,7 @@
 import { workSchedule } from '../../../../common/dictionary/people/workSchedule.ts'
 import type { PlannedEmployee } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
+import { isEmployed } from '../../../../common/rules/isEmployed.ts'
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { AppError, badRequest } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
@@ -51,11 +52,19 @@ interface Wishes {
   begin?: (sent: Plan) => Plan
   /** The fields that the user saw, where `sent` has others too. */
   named?: readonly Row[]
+  /** Leaves out the days on which their employees don't work here, which are refused otherwise. */
+  skipsAway?: boolean
 }
 
 /** An employee's day as a refusal names it. */
 export const nameDay = (employee: PlannedEmployee, date: string): string =>
   `${employeeDisplayName(employee)} ${date.split('-').reverse().join('/')}`
+
+/** Refuses a first plan for a day on which its employee doesn't work here. */
+export function demandEmployed(employee: PlannedEmployee, date: string): void {
+  if (!isEmployed(employee, date))
+    throw badRequest('{{fields}}: Does not work here on this day', [nameDay(employee, date)])
+}
 
 /**
  * Stores what a user planned, all or nothing, and answers the plans written. A new day that names no branch lies at the
@@ -65,7 +74,7 @@ export async function writePlans(
   call: Call,
   sent: readonly Plan[],
   meet: Meeting,
-  { begin = (one) => one, named = sent }: Wishes = {},
+  { begin = (one) => one, named = sent, skipsAway = false }: Wishes = {},
 ): Promise<Plan[]> {
   await demandReach(call, employeesOf(sent))
   const stored = await holdDays(call, sent)
@@ -76,6 +85,8 @@ export async function writePlans(
   for (const [place, one] of sent.entries()) {
     const employee = employees.get(one.ws_employee)!
     const before = written.get(keyOf(one)) ?? stored.get(keyOf(one))
+    if (!before && skipsAway && !isEmployed(employee, one.ws_date)) continue
+    if (!before) demandEmployed(employee, one.ws_date)
     const plan = before ? meet(before, one) : { ws_location1: employee.emp_branchid, ...begin(one) }
     if (!plan) continue
     demandOrder(plan, named[place]!, before, sent.length > 1 ? [nameDay(employee, one.ws_date)] : [])
