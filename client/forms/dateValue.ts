@@ -129,10 +129,11 @@ export const wallNow = (kind: DateKind): WallTime => readStored(new Date(), kind
 
 /** "5pm" is 17:00, and "12:30 a.m." is 00:30. */
 const onFullDial = (text: string): string =>
-  text.replace(/(?<=^| )(\d[\d:]*) ?([ap])\.?(m\.?)?$/i, (_, time: string, half: string) => {
+  text.replace(/(^| )(\d[\d:]*) ?([ap])\.?(m\.?)?$/i, (_, before: string, time: string, half: string) => {
     const digits = time.replaceAll(':', '')
     const [hour, minute] = digits.length > 2 ? [digits.slice(0, -2), digits.slice(-2)] : [digits, '00']
-    return Number(hour) > 12 ? time : `${pad(String((Number(hour) % 12) + (/p/i.test(half) ? 12 : 0)))}:${minute}`
+    if (Number(hour) > 12) return before + time
+    return `${before}${pad(String((Number(hour) % 12) + (/p/i.test(half) ? 12 : 0)))}:${minute}`
   })
 
 /**

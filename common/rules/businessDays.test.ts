@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { addDays, mondayOf, todayIn, weekOf } from './businessDays.ts'
 
 test.each([
@@ -33,4 +33,11 @@ test('a day begins at midnight of the place', () => {
     todayIn('Asia/Kuala_Lumpur', new Date('2026-12-25T16:00:00Z')),
     todayIn('America/Lima', evening),
   ]).toEqual(['2026-12-25', '2026-12-26', '2026-12-25'])
+})
+
+test('a day is the same in browsers that write dates otherwise', () => {
+  const written: { format: unknown } = Intl.DateTimeFormat.prototype
+  const format = vi.spyOn(written, 'format', 'get').mockReturnValue(() => '12/25/2026')
+  expect(todayIn('Asia/Bangkok', new Date('2026-11-07T17:00:00Z'))).toBe('2026-11-08')
+  format.mockRestore()
 })

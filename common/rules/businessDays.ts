@@ -1,15 +1,11 @@
+import { dayAt } from './wallClock.ts'
+
 /**
  * The calendar of business dates, which are texts "YYYY-MM-DD" without a time zone. Weeks run from Monday to Sunday.
  */
 
 /** The day that it is at a place, e.g. in "Asia/Kuala_Lumpur". */
-export function todayIn(timeZone: string, now = new Date()): string {
-  if (!calendars.has(timeZone)) calendars.set(timeZone, new Intl.DateTimeFormat('en-CA', { timeZone }))
-  return calendars.get(timeZone)!.format(now)
-}
-
-/** Making one takes fifty times as long as using it. */
-const calendars = new Map<string, Intl.DateTimeFormat>()
+export const todayIn = (timeZone: string, now = new Date()): string => dayAt(timeZone, now.getTime())
 
 /** The date some days later, or earlier when `days` is negative. */
 export const addDays = (date: string, days: number): string =>

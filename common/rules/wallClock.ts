@@ -55,11 +55,28 @@ function offsetAt(zone: string, instant: number): number {
 
 const formats = new Map<string, Intl.DateTimeFormat>()
 
+/** Counted from a date's parts, since browsers write whole dates and offsets each in their own way. */
 function askOffset(timeZone: string, instant: number): number {
   if (!formats.has(timeZone))
-    formats.set(timeZone, new Intl.DateTimeFormat('en', { timeZone, timeZoneName: 'longOffset' }))
-  return readOffset(formats.get(timeZone)!.format(instant))
+    formats.set(timeZone, new Intl.DateTimeFormat('en-u-ca-gregory-nu-latn', { timeZone, hourCycle: 'h23', ...digits }))
+  const parts = Object.fromEntries(
+    formats
+      .get(timeZone)!
+      .formatToParts(instant)
+      .map(({ type, value }) => [type, Number(value)]),
+  )
+  const shown = Date.UTC(parts.year!, parts.month! - 1, parts.day, parts.hour, parts.minute, parts.second)
+  return shown - Math.floor(instant / 1000) * 1000
 }
+
+const digits = {
+  year: 'numeric',
+  month: 'numeric',
+  day: 'numeric',
+  hour: 'numeric',
+  minute: 'numeric',
+  second: 'numeric',
+} as const
 
 function readOffset(text: string): number {
   const [, sign, hours = 0, minutes = 0] = /([+-])(\d\d):(\d\d)/.exec(text) ?? []

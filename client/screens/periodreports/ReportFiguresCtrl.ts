@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import type { FiguresReply, PeriodRow } from '../../../common/actions/periodreports/periodReports.ts'
 import { beginningOf, findLevel, type PeriodReport } from '../../../common/routes/periodReports.ts'
 import { addDays, mondayOf, weekOf } from '../../../common/rules/businessDays.ts'
+import { pathFields } from '../../../common/rules/pathFields.ts'
 import { formatNumber } from '../../core/numbers.ts'
 import { askAlongside } from '../../core/openScreen.ts'
 import { entityResource } from '../../core/resource.ts'
@@ -93,7 +94,7 @@ export default class ReportFiguresCtrl extends PeriodReportCtrl {
   }
 
   get #hasKeys(): boolean {
-    return (this.report.path.match(/(?<=:)\w+/g) ?? []).every((field) => Number(this.context.params[field]))
+    return pathFields(this.report.path).every((field) => Number(this.context.params[field]))
   }
 
   override async search(request: SearchRequest): Promise<FoundRows> {

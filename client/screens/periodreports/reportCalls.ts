@@ -1,5 +1,6 @@
 import { orderCalls, salesCalls } from '../../../common/actions/periodreports/periodReports.ts'
 import type { PeriodReport } from '../../../common/routes/periodReports.ts'
+import { pathFields } from '../../../common/rules/pathFields.ts'
 import type { Row } from '../../forms/tableConfig.ts'
 import { fillPath } from '../../core/encoding.ts'
 import { HttpFailure } from '../../core/http.ts'
@@ -32,7 +33,7 @@ const otherNames: Readonly<Record<string, string>> = {
  * The values that fill a path; an hour is told in two ways, of which the row's own is the one at the company's place.
  */
 function valuesFor(path: string, row: Row): Row {
-  const fields = path.match(/(?<=:)\w+/g) ?? []
+  const fields = pathFields(path)
   return Object.fromEntries(
     fields.map((field) => [
       field,

@@ -1,4 +1,5 @@
 import { beginningOf, type Period, type PeriodReport } from '../../routes/periodReports.ts'
+import { pathFields } from '../../rules/pathFields.ts'
 import { type Action, action, type Shape, sharing, type } from '../action.ts'
 import type { DataReply, SearchReply } from '../replies.ts'
 
@@ -204,7 +205,7 @@ function callsOf(kind: 'Sales' | 'Order', level: ReportCall['level'], period: Pe
 
 /** Keys are numbers and always there; the kind of document and the choice of bills from the till may be left out. */
 function inputOf(path: string): Shape {
-  const fields = path.match(/(?<=:)\w+/g) ?? []
+  const fields = pathFields(path)
   return {
     ...Object.fromEntries(fields.map((field) => [field, field === 'hd_trandate' ? 'date' : 'integer'])),
     hd_type1: 'text?',

@@ -1,4 +1,5 @@
 import { addDays } from '../../../common/rules/businessDays.ts'
+import { wallAt } from '../../../common/rules/wallClock.ts'
 import { postBills } from '../../areas/ledger/postBills.ts'
 import { deliverStored } from '../../areas/sales/deliverStored.ts'
 import { insertPast, numberDocuments } from '../../areas/sales/storeDocuments.ts'
@@ -80,8 +81,8 @@ const inOrder = <T>(rows: readonly T[], momentOf: (row: T) => string): T[] =>
  */
 function clockOf(timeZone: string, today: string, chance: Chance) {
   const now = Date.now()
-  const local = new Date(now).toLocaleString('sv', { timeZone })
-  const ahead = Math.round((Date.parse(`${local.replace(' ', 'T')}Z`) - now) / 60_000)
+  const { date, time } = wallAt(timeZone, now)
+  const ahead = Math.round((Date.parse(`${date}T${time}Z`) - now) / 60_000)
   const midnight = Date.parse(today) - ahead * 60_000
   return (day: string, minute: number): string => {
     const at = Date.parse(day) + (minute - ahead) * 60_000 + chance.between(0, 59_999)

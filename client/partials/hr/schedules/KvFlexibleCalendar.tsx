@@ -63,7 +63,7 @@ export function KvFlexibleCalendar({ screen, calendar }: Props) {
 const displayShiftLabel = (labels: readonly ShiftLabel[]) =>
   labels.map(({ text, tone }) => (
     <span key={text} data-tone={tone}>
-      {text.split(/(?<=: )/).map((part) => (
+      {text.match(/.+?: |.+/g)?.map((part) => (
         <span key={part}>{part}</span>
       ))}{' '}
     </span>
