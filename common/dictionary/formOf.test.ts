@@ -20,9 +20,15 @@ it('calls no field unread that a rule, a screen or a listing reads', () => {
       .map((file) => readFileSync(join(folder, file), 'utf8'))
   })
   const words = new Set(code.join(' ').match(/\w+/g))
+  // What debtors and creditors have alike is read under its name without their prefixes.
+  const alike = new Set(Array.from(code.join(' ').matchAll(/column\('(\w+)'\)/g), ([, name]) => name))
   const read = tables.flatMap((table) =>
     unreadFieldsOf(table).filter(
-      (field) => words.has(field) || table.columns[field]!.required || table.list?.includes(field),
+      (field) =>
+        words.has(field) ||
+        (/^(Debtor|Creditor)$/.test(table.entity) && alike.has(field.slice(table.prefix.length))) ||
+        table.columns[field]!.required ||
+        table.list?.includes(field),
     ),
   )
   expect(read).toEqual([])

@@ -8,6 +8,8 @@ import type { Keyed } from './storeKeyed.ts'
 export interface CashEntry {
   /** Percent of tax that the amount includes. */
   rate: number
+  /** The tax itself where the stored entry tells it already. */
+  tax?: number
   isComplete: boolean
   typed: {
     hd_type2: string
@@ -25,9 +27,13 @@ export interface CashEntry {
 }
 
 /** An entry's row and, when it is complete, its posting: the money leaves its bank or cash account. */
-export function composeCashEntry(chart: Chart, { rate, isComplete, typed }: CashEntry, saving: Saving): Keyed {
+export function composeCashEntry(
+  chart: Chart,
+  { rate, isComplete, typed, tax: known }: CashEntry,
+  saving: Saving,
+): Keyed {
   const amount = exact(typed.hd_amount)
-  const tax = toPlaces(taxOfAmount({ amount, vat_rate: rate, vat_type: 'Include' }), 2)
+  const tax = known ?? toPlaces(taxOfAmount({ amount, vat_rate: rate, vat_type: 'Include' }), 2)
   const net = toPlaces(amount.minus(tax), 2)
   const row = {
     ...typed,

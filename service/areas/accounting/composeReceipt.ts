@@ -1,5 +1,5 @@
 import { type KnockedOff, signedTotal, writeReserve } from '../../../common/rules/knockOff.ts'
-import { type Party, partyPosting } from '../ledger/partyPosting.ts'
+import { type Party, type PartyDocument, partyPosting } from '../ledger/partyPosting.ts'
 import type { Chart } from '../ledger/readChart.ts'
 import { type Saving, stampsOf } from './saving.ts'
 import type { Keyed } from './storeKeyed.ts'
@@ -22,29 +22,38 @@ export interface Receipt {
     ra_reason?: string | null
     ra_picture?: string | null
   }
+  /** The receipt as it was stored so far; nothing for a new one. */
+  stored?: Pick<Receipt['typed'], 'ra_type' | 'ra_receipt_date' | 'ra_cheque_date'> & { kind: string | null }
 }
 
-/** A receipt's row and posting. A post-dated cheque counts from its own date on. */
+/** A receipt's row and posting. */
 export function composeReceipt(chart: Chart, receipt: Receipt, saving: Saving): Keyed {
-  const { debtor, reference, kind, knockOff, typed } = receipt
-  const { ra_receipt_date: received, ra_cheque_date: due } = typed
-  const posting = partyPosting(chart, debtor, {
+  const { debtor, reference, kind, knockOff, typed, stored } = receipt
+  const { posted } = saving
+  const isCash = kind === 'Cash'
+  // Its money stays where it is, unless it is now cash instead of another kind, or the other way round.
+  const isMoved = stored && isCash !== (stored.kind === 'Cash')
+  const said: PartyDocument = {
     type: 'REC',
-    ...(kind === 'Cheque' && due && due > received
-      ? { date: due, accountingDate: due, received }
-      : { date: received, accountingDate: saving.accountingDate }),
+    ...datesOf(receipt, saving),
     amount: typed.ra_receipt_amount,
     reference,
     reference2: typed.ra_cheque_refno2,
     description: typed.ra_description,
     userNo: saving.userNo,
     replaces: saving.replaces,
-    isCash: kind === 'Cash',
+    isCash,
     settles: knockOff.map((document) => ({
       item: Number.parseInt(document.keyField, 10),
       amount: signedTotal(document),
     })),
-  })
+  }
+  const posting = partyPosting(
+    chart,
+    debtor,
+    said,
+    posted ? { ...posted, other: isMoved ? undefined : posted.other } : undefined,
+  )
   const row = {
     ...typed,
     ra_dbcr_no: debtor.no,
@@ -56,4 +65,19 @@ export function composeReceipt(chart: Chart, receipt: Receipt, saving: Saving): 
     ...stampsOf('ra_', saving),
   }
   return { row, posting }
+}
+
+/** A post-dated cheque counts from its own date on. What was one when its dates were typed stays so. */
+function datesOf({ kind, typed, stored }: Receipt, { accountingDate, posted }: Saving) {
+  const { ra_receipt_date: received, ra_cheque_date: due } = typed
+  const isDatedAlike =
+    stored &&
+    stored.ra_type === typed.ra_type &&
+    stored.ra_receipt_date === received &&
+    stored.ra_cheque_date === typed.ra_cheque_date
+  if (posted && isDatedAlike)
+    return { date: posted.date, accountingDate: posted.accountingDate, received: posted.received }
+  return kind === 'Cheque' && due && due > received
+    ? { date: due, accountingDate: due, received }
+    : { date: received, accountingDate }
 }

@@ -22,12 +22,14 @@ type Sent = ActionInput<typeof AccCashBook.createMiddle>['midLgHeader']
  */
 export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean, no?: number): Promise<Row[]> {
   const { db } = call
-  const entry = await checkEntry(db, sent, isComplete)
-  const { typed } = entry
-  const [chart] = await Promise.all([readChart(db), lockBooks(db)])
-
-  const stored = no === undefined ? undefined : await readIncomplete(db, no)
+  const [chart, , stored] = await Promise.all([
+    readChart(db),
+    lockBooks(db),
+    no === undefined ? undefined : readIncomplete(db, no),
+  ])
   if (stored) demandUnchanged(sent.hd_sys_last_mod_date, stored)
+  const entry = await checkEntry(db, sent, isComplete, stored)
+  const { typed } = entry
   const saving = savingOf(call, stored)
   const temporary = `${typed.hd_type2[0]}TEMP`
   typed.hd_refno1 = isComplete
@@ -43,7 +45,8 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
   return [{ hd_transno, hd_type1: 'GL', hd_type2: typed.hd_type2, hd_refno1: typed.hd_refno1 }]
 }
 
-async function checkEntry(db: Db, sent: Sent, isComplete: boolean): Promise<CashEntry> {
+/** What an entry that stays incomplete names already may have been given up since. */
+async function checkEntry(db: Db, sent: Sent, isComplete: boolean, before?: StoredEntry): Promise<CashEntry> {
   const { hd_type2 } = sent
   if (hd_type2 !== 'BANK' && hd_type2 !== 'CASH') throw unknown('hd_type2')
   const typed = {
@@ -58,22 +61,33 @@ async function checkEntry(db: Db, sent: Sent, isComplete: boolean): Promise<Cash
     hd_picture: readPicture(sent.hd_picture, 'hd_picture'),
     ...readTexts(middleLedgerHeader, sent, ['hd_refno1', 'hd_refno2', 'hd_desc1']),
   }
+  const kept = !isComplete && before?.hd_type2 === hd_type2 ? before : undefined
   const demandAccount = async (field: 'hd_bank_acc' | 'hd_expenses_acc', kind: Sql) => {
+    if (typed[field] === kept?.[field]) return
     if (!(await db.row(sql`select from accountmst where acct_no = ${typed[field]} and ${kind}`))) throw unknown(field)
   }
   await demandAccount('hd_bank_acc', accountKinds[hd_type2])
   if (isComplete || typed.hd_expenses_acc) await demandAccount('hd_expenses_acc', accountKinds.journal)
   if (typed.hd_vat_dbcr) await readParty(db, 'AP', typed.hd_vat_dbcr, 'hd_vat_dbcr')
+  if (kept && typed.hd_tax_group === kept.hd_tax_group && typed.hd_amount === kept.hd_amount)
+    return { typed, rate: 0, tax: kept.hd_vat_amt, isComplete }
   const tax = await db.row<{ rate: number }>(sql`select coalesce(vat_rate, 0) as rate from vatmst
     where vat_no = ${typed.hd_tax_group} and vat_module = 'INPUT' and vat_sys_delete_flag = 0`)
   if (!tax && (isComplete || typed.hd_tax_group)) throw unknown('hd_tax_group')
   return { typed, rate: tax?.rate ?? 0, isComplete }
 }
 
+/** An incomplete entry as it is stored. */
+type StoredEntry = Stored &
+  Pick<CashEntry['typed'], 'hd_type2' | 'hd_bank_acc' | 'hd_expenses_acc' | 'hd_tax_group' | 'hd_amount'> & {
+    hd_vat_amt: number
+  }
+
 async function readIncomplete(db: Db, no: number) {
-  const stored = await db.row<Stored>(sql`
-    select hd_sys_add_date as added, hd_sys_last_mod_date as changed, hd_posting as posting from middle_ledger_header
-    where hd_transno = ${no} and hd_type1 = 'GL'`)
+  const stored = await db.row<StoredEntry>(sql`
+    select hd_sys_add_date as added, hd_sys_last_mod_date as changed, hd_posting as posting, hd_type2,
+      hd_bank_acc, hd_expenses_acc, hd_tax_group, hd_amount, hd_vat_amt
+    from middle_ledger_header where hd_transno = ${no} and hd_type1 = 'GL'`)
   if (!stored) throw notFound()
   if (stored.posting) throw new AppError(409, 'completed', 'This entry has been completed already.')
   return stored

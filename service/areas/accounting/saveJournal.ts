@@ -10,6 +10,7 @@ import { sql } from '../../database/sql.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import type { PartyLedger } from '../ledger/partyLedgers.ts'
 import { readChart } from '../ledger/readChart.ts'
+import { selectPosted } from '../ledger/selectPosted.ts'
 import { composeJournal, type Journal } from './composeJournal.ts'
 import { settleReferences } from './counters.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
@@ -84,10 +85,10 @@ const replyOf = (hd_transno: number, { party, typed: { hd_type2, hd_refno1 } }: 
   { hd_transno, hd_type1: party.ledger, hd_type2, hd_refno1 },
 ]
 
-async function readChangeable(db: Db, no: number, ledger: string, type: string) {
+async function readChangeable(db: Db, no: number, ledger: PartyLedger, type: string) {
   const stored = await db.row<Stored & { hd_active: number; reference: string }>(sql`
     select hd_active, hd_refno1 as reference, hd_sys_add_date as added, hd_sys_last_mod_date as changed,
-      hd_posting as posting
+      hd_posting as posting, ${selectPosted(ledger, sql`hd_posting`)} as posted
     from middle_ledger_header where hd_transno = ${no} and hd_type1 = ${ledger} and hd_type2 = ${type}`)
   if (!stored) throw notFound()
   if (stored.hd_active === 9) throw new AppError(409, 'closed', 'Not allow to save!')

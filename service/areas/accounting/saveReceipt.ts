@@ -15,7 +15,8 @@ import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { readChart } from '../ledger/readChart.ts'
-import { composeReceipt } from './composeReceipt.ts'
+import { selectPosted } from '../ledger/selectPosted.ts'
+import { composeReceipt, type Receipt } from './composeReceipt.ts'
 import { settleReference } from './counters.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { demandUnchanged, savingOf, type Stored } from './saving.ts'
@@ -59,7 +60,7 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
   if (amount === 0 && !isOffset(wanted) && stored?.amount !== 0)
     throw badRequest('Please key amount to proceed!', ['ra_receipt_amount'])
   const reference = stored?.reference ?? next
-  const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed }, savingOf(call, stored))
+  const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed, stored }, savingOf(call, stored))
   if (stored) await changeKeyed(db, middleReceiptAck, ra_no!, receipt)
   const no = ra_no ?? (await storeKeyed(db, middleReceiptAck, [receipt]))[0]
   return [{ ...receipt.row, ra_no: no, ...clerk } as StoredReceipt]
@@ -78,9 +79,13 @@ async function readKind(db: Db, type: number) {
 }
 
 async function readChangeable(db: Db, no: number, seen?: string | null) {
-  const stored = await db.row<Stored & { status: number; reference: string; amount: number }>(sql`
-    select ra_status as status, ra_post_ref as reference, ra_receipt_amount as amount, ra_sys_add_date as added, ra_sys_last_mod_date as changed,
-      ra_posting as posting
+  const stored = await db.row<
+    Stored & NonNullable<Receipt['stored']> & { status: number; reference: string; amount: number }
+  >(sql`
+    select ra_status as status, ra_post_ref as reference, ra_receipt_amount as amount, ra_sys_add_date as added,
+      ra_sys_last_mod_date as changed, ra_posting as posting, ${selectPosted('AR', sql`ra_posting`)} as posted,
+      ra_type, ra_receipt_date, ra_cheque_date,
+      (select list_remark from listofvaluemst where list_id = ra_type) as kind
     from middle_receipt_ack where ra_no = ${no}`)
   if (!stored) throw notFound()
   if (stored.status > 2) throw new AppError(409, 'closed', 'Not allow to save!')

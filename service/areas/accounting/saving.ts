@@ -1,12 +1,15 @@
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { AppError } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
+import type { Posted } from '../ledger/selectPosted.ts'
 
 /** What a change needs to know of the document as it is stored. */
 export interface Stored {
   added: string
   changed: string | null
   posting: number | null
+  /** The same posting, of a party's document. */
+  posted?: Posted | null
 }
 
 /** Who saves a document, and when it was saved first. */
@@ -17,6 +20,7 @@ export interface Saving {
   accountingDate: string
   /** The posting of the document as it was stored so far. */
   replaces?: number | null
+  posted?: Posted | null
   isChange?: boolean
 }
 
@@ -36,11 +40,15 @@ export function demandUnchanged(seen: string | null | undefined, { changed }: St
 /** A user's save of this moment. A change brings the first save and the posting of what is stored. */
 export function savingOf({ session }: Call, stored?: Stored): Saving {
   const at = new Date().toISOString()
+  const posted = stored?.posted
+  const day = todayIn(session.company.timeZone, new Date(stored?.added ?? at))
   return {
     userNo: session.userNo,
     at,
-    accountingDate: todayIn(session.company.timeZone, new Date(stored?.added ?? at)),
+    // Only a post-dated cheque is posted on another day, and the company may have moved to another time zone.
+    accountingDate: posted && !posted.received ? posted.accountingDate : day,
     replaces: stored?.posting,
+    posted,
     isChange: Boolean(stored),
   }
 }

@@ -1,8 +1,10 @@
+import { addDays } from '../../../common/rules/businessDays.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
 import type { Item, Posting } from './posting.ts'
 import type { Chart } from './readChart.ts'
+import type { Posted } from './selectPosted.ts'
 
 /** A debtor or creditor with the accounts that his record names. */
 export interface Party {
@@ -36,12 +38,21 @@ export interface PartyDocument
   isCash?: boolean
 }
 
-/** The posting of such a document. An invoice raises what is owed, every other type lowers it. */
-export function partyPosting({ standard }: Chart, party: Party, document: PartyDocument): Posting {
+/**
+ * The posting of such a document. An invoice raises what is owed, every other type lowers it. One that was `posted`
+ * already for this party keeps its accounts, term and salesman, whatever his record says today.
+ */
+export function partyPosting(
+  { standard }: Chart,
+  party: Party,
+  document: PartyDocument,
+  posted?: Omit<Posted, 'other'> & { other?: number },
+): Posting {
   const { isCash, reason, received, settles, ...posting } = document
   const isDebtor = party.ledger === 'AR'
   const owed = posting.type === 'INV' ? posting.amount : -posting.amount
   const debit = isDebtor ? owed : -owed
+  const kept = posted?.party === party.no ? posted : undefined
   const money = isCash ? standard.cash : (party.bank ?? standard.bank)
   const other = {
     INV: isDebtor ? standard.sales : standard.purchases,
@@ -49,13 +60,23 @@ export function partyPosting({ standard }: Chart, party: Party, document: PartyD
     REC: money,
     PYM: money,
   }[posting.type]
+  const isDueAlike = kept && Math.sign(kept.owed) === Math.sign(owed)
   return {
     ...posting,
     ledger: party.ledger,
     lines: [
-      { account: party.control ?? (isDebtor ? standard.debtors : standard.creditors), amount: debit },
-      { account: other, amount: -debit },
+      { account: kept?.control ?? party.control ?? (isDebtor ? standard.debtors : standard.creditors), amount: debit },
+      { account: kept?.other ?? other, amount: -debit },
     ],
-    item: { party: party.no, amount: owed, term: party.term, salesman: party.salesman, reason, received, settles },
+    item: {
+      party: party.no,
+      amount: owed,
+      term: (kept ?? party).term,
+      salesman: (kept ?? party).salesman,
+      due: isDueAlike ? addDays(posting.date, kept.days) : undefined,
+      reason,
+      received,
+      settles,
+    },
   }
 }

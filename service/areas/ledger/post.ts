@@ -32,7 +32,8 @@ function insertItems(ledger: PartyLedger) {
       apar_desc1, apar_amount, apar_balance, apar_reason_no, apar_active, inv_link_transno, inv_link_type1,
       inv_link_type2, apar_sys_add_date, apar_sys_add_user)
     select no, ledger, type, party, date, "accountingDate", received, term, salesman,
-      date + case when owed > 0 then coalesce((select term_days from termmst where term_no = term), 0) else 0 end,
+      coalesce(due,
+        date + case when owed > 0 then coalesce((select term_days from termmst where term_no = term), 0) else 0 end),
       reference, reference2, description, owed, owed, reason, 1, hd_transno, hd_type1, hd_type2, now(), "userNo"
     from given where ledger = ${ledger} and party is not null
     returning apar_dbcr_no as party, apar_amount as amount`
@@ -47,8 +48,8 @@ const storePostings = fixed(
       "taxGroup" integer, bill json, lines json, item json, moves json)
     left join lateral json_to_record(posting.bill) as bill (hd_transno integer, hd_type1 text, hd_type2 text) on true
     left join lateral (
-      select party, amount as owed, term, salesman, reason, received from json_to_record(posting.item)
-        as item (party integer, amount numeric, term integer, salesman integer, reason integer, received date)
+      select party, amount as owed, term, salesman, due, reason, received from json_to_record(posting.item)
+        as item (party integer, amount numeric, term integer, salesman integer, due date, reason integer, received date)
     ) item on true),
   headers as (
     insert into ledger_header (hd_transno, hd_type1, hd_type2, hd_transdate, hd_sysdate, hd_month, hd_year, hd_amount,

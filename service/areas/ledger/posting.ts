@@ -44,6 +44,8 @@ export interface Item {
   amount: number
   term: number | null
   salesman: number | null
+  /** Day on which it is due; that of its term when absent. */
+  due?: string | null
   reason?: number | null
   /** Day on which a post-dated cheque was handed in. */
   received?: string | null
