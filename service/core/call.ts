@@ -46,6 +46,8 @@ export interface Session {
   employeeId: number | null
   /** Routes that his roles open, each "full" or "read". */
   rights: ReadonlyMap<string, 'full' | 'read'>
+  /** The sign-in of a clock station, which serves nothing but clocking. */
+  isStation?: boolean
   /** Fields that all his roles leave out, each after its table. */
   leftOut: ReadonlySet<string>
   /** Mark of the sign-in that this session and its renewals belong to. */

@@ -1,7 +1,7 @@
 import { Readable } from 'node:stream'
 import type { FastifyReply, FastifyRequest } from 'fastify'
 import { findSession } from '../areas/access/sessions.ts'
-import { notSignedIn } from '../core/appError.ts'
+import { forbidden, notSignedIn } from '../core/appError.ts'
 import { Beforehand, type Call, type Service, type Session } from '../core/call.ts'
 import { Joined } from '../core/joined.ts'
 import { Streamed } from '../core/streamed.ts'
@@ -10,6 +10,7 @@ import type { Db } from '../database/database.ts'
 import { sql } from '../database/sql.ts'
 import { readLanguage } from '../core/mailTexts.ts'
 import { answerAgain, type KeptAnswer, type Mark, markOf, selectKept } from './keptAnswers.ts'
+import { isStationCall } from './isStationCall.ts'
 import { writeJoined } from './writeJoined.ts'
 
 type Work = (call: Call) => Promise<unknown>
@@ -23,6 +24,7 @@ export const sessionOf = (request: FastifyRequest): Session | undefined => sessi
 export async function demandSession(service: Service, request: FastifyRequest): Promise<Session> {
   const session = await findSession(service, request.headers.authorization)
   if (!session) throw notSignedIn()
+  if (session.isStation && !isStationCall(request)) throw forbidden()
   sessions.set(request, session)
   return session
 }

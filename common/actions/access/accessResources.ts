@@ -1,5 +1,6 @@
 import { MyProfile } from './myProfile.ts'
 import { RoleControl } from './roleControl.ts'
+import { StationSignIn } from './stationSignIn.ts'
 import { ExtendedEmployee, ExtendedOneTimePwd, ExtendedUser } from './user.ts'
 import { ResetPassword, UserActivation, UserResetPassword } from './userActivation.ts'
 
@@ -10,6 +11,7 @@ export const accessResources = {
   MyProfile,
   ResetPassword,
   RoleControl,
+  StationSignIn,
   UserActivation,
   UserResetPassword,
 }

@@ -17,8 +17,10 @@ export const tokens: Table = {
     tkn_expire_date: { type: 'dateTime', label: 'Expires' },
     tkn_refresh_expire_date: { type: 'dateTime', label: 'Renewable Until' },
     tkn_replace_date: { type: 'dateTime', label: 'Renewed' },
+    /** A clock station's own: it opens nothing but the station, and outlasts its user's "Log Out". */
+    tkn_is_station: { type: 'flag', label: 'Clock Station' },
   },
-  list: ['tkn_id', 'tkn_user_no', 'tkn_issue_date', 'tkn_expire_date', 'tkn_refresh_expire_date', 'tkn_replace_date'],
+  list: ['tkn_id', 'tkn_user_no', 'tkn_issue_date', 'tkn_expire_date', 'tkn_refresh_expire_date', 'tkn_replace_date', 'tkn_is_station'],
   search: ['tkn_user_no', 'tkn_issue_date', 'tkn_expire_date'],
   display: ['tkn_id'],
   descending: true,

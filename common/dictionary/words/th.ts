@@ -187,6 +187,7 @@ export const th: Readonly<Record<string, string>> = {
   'Clock Time': 'เวลาที่ลงเวลา',
   'Clock-In/Out Date': 'วันที่ลงเวลา',
   'Clock-In/Out Time': 'เวลาเข้า/ออก',
+  'Clock Station': 'จุดลงเวลา',
   'Close Amount': 'เงินสดตอนปิด',
   Closed: 'ปิดเมื่อ',
   'Closed By': 'ผู้ปิด',

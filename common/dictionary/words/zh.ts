@@ -184,6 +184,7 @@ export const zh: Readonly<Record<string, string>> = {
   'Clock Time': '打卡时间',
   'Clock-In/Out Date': '打卡日期',
   'Clock-In/Out Time': '打卡时间',
+  'Clock Station': '打卡站',
   'Close Amount': '交班现金',
   Closed: '关闭时间',
   'Closed By': '关闭人',

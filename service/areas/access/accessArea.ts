@@ -8,6 +8,7 @@ import { grantRule, leftOutRule } from './grantRules.ts'
 import { roleHandlers } from './roleHandlers.ts'
 import { roleRule } from './roleRule.ts'
 import { employeeChoiceHandlers, userHandlers } from './userHandlers.ts'
+import { signStationIn } from './sessions.ts'
 import { userRule } from './userRule.ts'
 
 /** Sign-in, users, phones and rights. */
@@ -20,6 +21,7 @@ export const accessArea = defineArea({
     MyProfile: profileHandlers,
     ResetPassword: resetPasswordHandlers,
     RoleControl: roleHandlers,
+    StationSignIn: { open: signStationIn },
     UserActivation: activationHandlers,
     UserResetPassword: forgottenPasswordHandlers,
   },

@@ -1,8 +1,9 @@
+import type { TokenReply } from '../../../common/actions/access/stationSignIn.ts'
 import type { Service } from '../../core/call.ts'
 import { logFault } from '../../core/logFault.ts'
 import { networkOf } from '../../core/networkOf.ts'
 import { sql } from '../../database/sql.ts'
-import { signIn, type TokenReply } from './sessions.ts'
+import { signIn } from './sessions.ts'
 import { slowDown } from './slowDown.ts'
 
 /**

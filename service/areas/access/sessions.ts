@@ -1,5 +1,7 @@
+import type { TokenReply } from '../../../common/actions/access/stationSignIn.ts'
+import { clockRoutes } from '../../../common/actions/attendance/clocks/clockRoutes.ts'
 import { notSignedIn } from '../../core/appError.ts'
-import type { Company, Service, Session } from '../../core/call.ts'
+import type { Call, Company, Service, Session } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { hashToken, isPassword, randomToken } from './passwords.ts'
 import { readRights } from './readRights.ts'
@@ -8,15 +10,6 @@ import { announce, type News } from '../../database/News.ts'
 
 const accessSeconds = 3600
 const refreshDays = 30
-
-export interface TokenReply {
-  access_token: string
-  refresh_token: string
-  /** Seconds that the access token is good for. */
-  expires_in: number
-  /** As the company is called now: devices keep the name for the next sign-in. */
-  company_name: string
-}
 
 /** Signs a user in to one company; a wrong name and a wrong password look alike. */
 export async function signIn(
@@ -54,13 +47,30 @@ async function issue(service: Service, company: Company, userNo: number, passwor
   return stored && { access_token: access, refresh_token: refresh, expires_in: accessSeconds, ...stored }
 }
 
+/** Signs the clock station in that the caller opens: for clocking only, and beside his own sign-in. */
+export async function signStationIn({ db, session }: Call): Promise<TokenReply> {
+  const access = randomToken()
+  const refresh = randomToken()
+  const stored = await store(db, session.company, session.userNo, hashToken(randomToken()), access, refresh, true)
+  return { access_token: access, refresh_token: refresh, expires_in: accessSeconds, ...stored }
+}
+
 /** Keeps the hashes of new tokens. The name is read anew: whoever has just renamed the company asks for tokens to learn it. */
-const store = (db: Db, { id }: Company, userNo: number, family: string, access: string, refresh: string) =>
+const store = (
+  db: Db,
+  { id }: Company,
+  userNo: number,
+  family: string,
+  access: string,
+  refresh: string,
+  isStation = false,
+) =>
   db.row<Pick<TokenReply, 'company_name'>>(sql`
     insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh,
-      tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date)
+      tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date, tkn_is_station)
     values (${userNo}, ${family}, ${hashToken(access)}, ${hashToken(refresh)},
-      now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day')
+      now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day',
+      ${Number(isStation)})
     returning (select name from kestrova.companies where id = ${id}) as company_name`)
 
 /**
@@ -75,22 +85,28 @@ export async function renew(service: Service, companyId: number, refresh: string
   const next = randomToken()
   const renewed = await service.database.transaction(company.schema, async (db) => {
     await lockUser(db, sql`tkn_refresh = ${hashToken(refresh)}`)
-    const old = await db.row<{ tkn_id: number; tkn_user_no: number; tkn_family: string; is_late: boolean }>(sql`
-      select tkn_id, tkn_user_no, tkn_family, exists (
+    const old = await db.row<{
+      tkn_id: number
+      tkn_user_no: number
+      tkn_family: string
+      tkn_is_station: 0 | 1 | null
+      is_late: boolean
+    }>(sql`
+      select tkn_id, tkn_user_no, tkn_family, tkn_is_station, exists (
           select from tokens later where later.tkn_family = old.tkn_family and later.tkn_id > old.tkn_id
             and later.tkn_replace_date is not null) as is_late
       from tokens old join usermst on user_no = tkn_user_no
       where tkn_refresh = ${hashToken(refresh)} and tkn_refresh_expire_date > now()
         and user_active = 1 and user_sys_delete_flag = 0`)
     if (!old) return undefined
-    const { tkn_id, tkn_user_no, tkn_family, is_late } = old
+    const { tkn_id, tkn_user_no, tkn_family, tkn_is_station, is_late } = old
     if (is_late) {
       await db.run(sql`delete from tokens where tkn_family = ${tkn_family}`)
       forgetSessions(db, company, tkn_user_no)
       return undefined
     }
     await db.run(sql`update tokens set tkn_replace_date = coalesce(tkn_replace_date, now()) where tkn_id = ${tkn_id}`)
-    return store(db, company, tkn_user_no, tkn_family, access, next)
+    return store(db, company, tkn_user_no, tkn_family, access, next, tkn_is_station === 1)
   })
   if (!renewed) throw notSignedIn()
   return { access_token: access, refresh_token: next, expires_in: accessSeconds, ...renewed }
@@ -126,9 +142,10 @@ export async function findSession(service: Service, header: string | undefined):
       user_login: string
       user_emp_id: number | null
       tkn_family: string
+      tkn_is_station: 0 | 1 | null
       until: string
     }>(sql`
-      select user_no, user_login, user_emp_id, tkn_family, tkn_expire_date as until
+      select user_no, user_login, user_emp_id, tkn_family, tkn_is_station, tkn_expire_date as until
       from tokens join usermst on user_no = tkn_user_no
       where tkn_access = ${hashToken(access)} and tkn_expire_date > now()
         and user_active = 1 and user_sys_delete_flag = 0`)
@@ -136,12 +153,14 @@ export async function findSession(service: Service, header: string | undefined):
   })
   if (!found) return undefined
   const { token, rights, leftOut } = found
+  const isStation = token.tkn_is_station === 1
   const session: Session = {
     company,
     userNo: token.user_no,
     login: token.user_login,
     employeeId: token.user_emp_id,
-    rights,
+    rights: isStation ? new Map([...rights].filter(([route]) => route === clockRoutes.station)) : rights,
+    isStation,
     leftOut,
     family: token.tkn_family,
   }

@@ -1,0 +1,26 @@
+import { clockRoutes } from '../attendance/clocks/clockRoutes.ts'
+import { action, type } from '../action.ts'
+
+/** What a sign-in is kept by. */
+export interface TokenReply {
+  access_token: string
+  refresh_token: string
+  /** Seconds that the access token is good for. */
+  expires_in: number
+  /** As the company is called now: devices keep the name for the next sign-in. */
+  company_name?: string
+}
+
+export const StationSignIn = {
+  /**
+   * A sign-in of its own for the clock station that the user opens. It serves nothing but clocking, and ends with his
+   * password or his leaving, not with his "Log Out". Nobody else may get a repeat of this answer, so none is kept.
+   */
+  open: action({
+    method: 'PUT',
+    path: '/api/TimeAttendance/StationSignIn',
+    isRead: true,
+    right: { routes: [clockRoutes.station], write: true },
+    reply: type<TokenReply>(),
+  }),
+}
