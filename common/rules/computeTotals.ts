@@ -2,6 +2,7 @@ import type Big from 'big.js'
 import { type Amount, exact, toCents, toPlaces, zero } from './decimal.ts'
 import type { DocumentSettings } from './documentSettings.ts'
 import { round_5cents } from './round_5cents.ts'
+import { rateOf } from './taxRate.ts'
 
 /** What the totals need to know of a line. */
 export interface TaxedLine {
@@ -54,10 +55,14 @@ export function computeTotals(
   const left = isDiscountRefused ? discountable : toCents(discountable.minus(wanted))
   const discount = discountable.minus(left)
 
+  // Every tax is one on what a line costs after its own share of that discount.
+  const amounts = lines.map((line, at) =>
+    discount.eq(0) || !isDiscountable(line) ? costs[at]! : costs[at]!.times(left).div(discountable),
+  )
   const taxes = shareTaxes(
     lines.map((line, at) => ({
       ...line,
-      amount: discount.eq(0) || !isDiscountable(line) ? costs[at]! : costs[at]!.times(left).div(discountable),
+      amount: amounts[at]!,
       // A tax on the whole bill comes in place of the lines' own, but for those that their prices hold.
       vat_rate: billTax === null || isIncluded(line) ? line.vat_rate : 0,
     })),
@@ -65,13 +70,8 @@ export function computeTotals(
   const subTotal = sumOf(() => true).minus(sumOf(isIncluded, taxes))
   const lineTaxes = billTax === null ? taxes : taxes.map(() => zero)
   const vatTotal = sumOf(() => true, lineTaxes)
-  const taxable = sumOf(({ prdt_taxable }) => !isTaxableOnly || prdt_taxable === 1)
-  const ofBill = toCents(
-    taxable
-      .minus(discount)
-      .times(billTax ?? 0)
-      .div(100),
-  )
+  const taxable = sumOf(({ prdt_taxable }) => !isTaxableOnly || prdt_taxable === 1, amounts)
+  const ofBill = wholeCents(taxable.times(billTax ?? 0).div(100))
 
   const due = subTotal.minus(discount).plus(vatTotal).plus(ofBill)
   const rounding = isExact ? 0 : round_5cents(due.toFixed(2))
@@ -102,7 +102,7 @@ interface TaxedAmount extends Pick<TaxedLine, 'vat_rate' | 'vat_type'> {
 function shareTaxes(lines: readonly (TaxedAmount & Pick<TaxedLine, 'vat_no'>)[]): Big[] {
   const byName = new Map<string, TaxedAmount & { places: number[] }>()
   lines.forEach(({ amount, vat_no, vat_type, vat_rate }, at) => {
-    if (!(Number(vat_rate) > 0)) return
+    if (!rateOf({ vat_type, vat_rate })) return
     const name = [vat_no, vat_type, vat_rate].join()
     const group = byName.get(name) ?? { places: [], amount: zero, vat_type, vat_rate }
     group.places.push(at)
@@ -121,8 +121,7 @@ function shareTaxes(lines: readonly (TaxedAmount & Pick<TaxedLine, 'vat_no'>)[])
     for (const at of places) {
       amount = amount.plus(lines[at]!.amount)
       const soFar = at === places.at(-1) ? tax : taxOfAmount({ ...group, amount })
-      // Endless fractions that add up to half a cent must not fall just short of it.
-      const grown = toCents(before.plus(soFar).round(14))
+      const grown = wholeCents(before.plus(soFar))
       taxes[at] = grown.minus(shared)
       shared = grown
     }
@@ -133,6 +132,9 @@ function shareTaxes(lines: readonly (TaxedAmount & Pick<TaxedLine, 'vat_no'>)[])
 
 /** Tax in an amount or on it, unrounded. */
 export function taxOfAmount({ amount, vat_rate, vat_type }: TaxedAmount): Big {
-  const rate = exact(vat_rate)
-  return rate.lte(0) ? zero : amount.times(rate).div(vat_type === 'Include' ? rate.plus(100) : 100)
+  const rate = exact(rateOf({ vat_type, vat_rate }))
+  return rate.eq(0) ? zero : amount.times(rate).div(vat_type === 'Include' ? rate.plus(100) : 100)
 }
+
+/** Rounds a sum to cents. Endless fractions that add up to half a cent must not fall just short of it. */
+export const wholeCents = (sum: Big): Big => toCents(sum.round(14))

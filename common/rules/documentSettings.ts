@@ -15,7 +15,7 @@ const places = {
 export interface DocumentSettings {
   /** Products are sold in units that hold several of their base unit. */
   hasRepacking: boolean
-  /** Such a unit costs the debtor's price for one times its quantity, not its own price. */
+  /** The price of a debtor's category holds for such a unit too, not only for the base unit. */
   hasCategoryPrices: boolean
   /** Stock, last prices and lowest prices are checked. */
   hasServerChecks: boolean

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { changeLine, chooseUnit, discountLine, refuseDiscount, takeLastPrices, takePromotion } from './documentLine.ts'
-import { makeLine, makeSecondNameLine, type PricedProduct } from './makeLine.ts'
+import { makeLine, makeSecondNameLine, type PricedProduct, type PriceTerms } from './makeLine.ts'
 import { readChosenUnit, readUnits } from './sellingUnits.ts'
 import { writeLines } from './storedLines.ts'
 
@@ -42,8 +42,10 @@ const repacking = { hasRepacking: true, hasCategoryPrices: false }
 const byCategory = { hasRepacking: true, hasCategoryPrices: true }
 const single = { hasRepacking: false, hasCategoryPrices: true }
 
+type Priced = [string, Partial<PricedProduct>, number, PriceTerms['settings'], unit: string, price: number]
+
 describe('price of a new line', () => {
-  test.each([
+  test.each<Priced>([
     ['list price', {}, 0, single, 'PCS', 2.5],
     ['category 2 is price A', {}, 2, single, 'PCS', 2.25],
     ['category 7 is price F', {}, 7, single, 'PCS', 1],
@@ -61,8 +63,36 @@ describe('price of a new line', () => {
     ['a carton at the price of the category', {}, 2, byCategory, 'CTN', 27],
     ['a carton at the debtor’s own price', { prdt_price: 2.1, isDebtorCategoryPrice: 1 }, 0, byCategory, 'CTN', 25.2],
     ['a carton at the list price', {}, 1, byCategory, 'CTN', 28],
+    [
+      'an agreed price holds for a carton too',
+      { prdt_price: 2.1, isCustomerPreplanPrice: 1 },
+      2,
+      repacking,
+      'CTN',
+      25.2,
+    ],
+    ['a carton that is cheaper than its category', { prdt_price_A: 2.4 }, 2, byCategory, 'CTN', 28],
+    ['a carton that is cheaper still', { prdt_price: 2.4, isCustomerPreplanPrice: 1 }, 0, repacking, 'CTN', 28],
+    [
+      'a carton that nobody has priced',
+      { prdt_price: 2.1, isCustomerPreplanPrice: 1, Repacks: [{ ...carton, repk_price: 0 }] },
+      0,
+      repacking,
+      'CTN',
+      25.2,
+    ],
+    [
+      'an agreed price for a piece',
+      { prdt_price: 3.5, isCustomerPreplanPrice: 1, Repack: piece },
+      0,
+      repacking,
+      'PCS',
+      3.5,
+    ],
+    ['a piece at the price of the category', { Repack: piece }, 2, repacking, 'PCS', 2.25],
+    ['a piece at the list price', { Repack: piece }, 0, byCategory, 'PCS', 2.6],
     ['no unit to begin with', { Repack: null }, 2, byCategory, 'PCS', 2.25],
-  ] as const)('%s', (_name, product, dbtr_price_category, settings, unit, price) => {
+  ])('%s', (_name, product, dbtr_price_category, settings, unit, price) => {
     const line = makeLine({ ...coffee, ...product }, 3, { dbtr_price_category, settings })
     expect(line).toMatchObject({
       prdt_unit: unit,

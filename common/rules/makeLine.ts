@@ -2,6 +2,7 @@ import { exact, toPlaces } from './decimal.ts'
 import { changeLine, type SalesDocumentLine } from './documentLine.ts'
 import type { DocumentSettings } from './documentSettings.ts'
 import type { SellingUnit } from './sellingUnits.ts'
+import { rateOf } from './taxRate.ts'
 
 export interface LineTax {
   vat_no: number | null
@@ -110,15 +111,22 @@ export const makeSecondNameLine = (
 /** The selling units of a product with their prices for a debtor; none while products are sold in base units only. */
 function priceUnits(product: PricedProduct, terms: PriceTerms): SellingUnit[] {
   if (!terms.settings.hasRepacking) return []
-  const { price, isAgreed } = basePriceOf(product, terms)
-  if (!terms.settings.hasCategoryPrices || !isAgreed) return product.Repacks
-  return product.Repacks.map((unit) => ({ ...unit, repk_price: toPlaces(exact(price).times(exact(unit.repk_qty)), 2) }))
+  const { price, source } = basePriceOf(product, terms)
+  if (source === 'list') return product.Repacks
+  const isForAll = source === 'debtor' || terms.settings.hasCategoryPrices
+  return product.Repacks.map((unit) => {
+    const isBase = unit.repk_unit === product.prdt_unit
+    const ofPieces = toPlaces(exact(price).times(exact(unit.repk_qty)), 4)
+    // A larger unit may be cheaper still by its own price. One that nobody has priced gives nothing away.
+    const isCheaper = unit.repk_price > 0 && unit.repk_price < ofPieces
+    return isBase || (isForAll && !isCheaper) ? { ...unit, repk_price: ofPieces } : unit
+  })
 }
 
 /** The tax of a product, else that of its group. */
 export function taxOf(product: PricedProduct): Pick<SalesDocumentLine, 'vat_no' | 'vat_type' | 'vat_rate'> {
   const tax = product.TaxGroup ?? product.InventoryGroup?.TaxGroup
-  return { vat_no: tax?.vat_no ?? null, vat_type: tax?.vat_type ?? null, vat_rate: tax?.vat_rate ?? 0 }
+  return { vat_no: tax?.vat_no ?? null, vat_type: tax?.vat_type ?? null, vat_rate: tax ? rateOf(tax) : 0 }
 }
 
 /**
@@ -128,7 +136,7 @@ export function taxOf(product: PricedProduct): Pick<SalesDocumentLine, 'vat_no' 
 export function basePriceOf(
   product: PricedProduct,
   { dbtr_price_category: category }: Pick<PriceTerms, 'dbtr_price_category'>,
-): { price: number; isAgreed: boolean } {
+): { price: number; source: 'debtor' | 'category' | 'list' } {
   const {
     prdt_price_A: a,
     prdt_price_B: b,
@@ -137,9 +145,7 @@ export function basePriceOf(
     prdt_price_E: e,
     prdt_price_F: f,
   } = product
-  const own =
-    product.isDebtorCategoryPrice === 1 || product.isCustomerPreplanPrice === 1
-      ? product.prdt_price
-      : [a, b, c, d, e, f][(category ?? 0) - 2]
-  return own ? { price: own, isAgreed: true } : { price: product.prdt_price, isAgreed: false }
+  if (product.isCustomerPreplanPrice === 1) return { price: product.prdt_price, source: 'debtor' }
+  const own = product.isDebtorCategoryPrice === 1 ? product.prdt_price : [a, b, c, d, e, f][(category ?? 0) - 2]
+  return own ? { price: own, source: 'category' } : { price: product.prdt_price, source: 'list' }
 }

@@ -23,7 +23,7 @@ export interface CaseLine {
   size?: number
   discount?: { percent: number } | { amount: number }
   isFree?: boolean
-  tax?: readonly ['Include' | 'Exclude', number]
+  tax?: readonly ['Include' | 'Exclude' | 'Exemption', number]
   isDiscountable?: boolean
   isTaxable?: boolean
 }
@@ -309,7 +309,41 @@ export const documentCases: readonly DocumentCase[] = [
       { price: 3.35, quantity: 7, isDiscountable: false },
     ],
     amounts: [75.6, 27.6, 0, 23.45],
-    totals: [126.65, 5.16, 7.51, 0, 129],
+    totals: [126.65, 5.16, 7.62, -0.01, 129.1],
+  },
+  {
+    name: 'bill discount on untaxed goods leaves no bill tax below zero',
+    billDiscount: 10,
+    billTax: 8,
+    isTaxableOnly: true,
+    lines: [{ price: 1000, quantity: 1, isTaxable: false }],
+    amounts: [1000],
+    totals: [1000, 100, 0, 0, 900],
+  },
+  {
+    // Of the 383.30 that count for the discount 354.55 are left, so of 133.30 it is 123.3016; with 10.01 that bears 10.665.
+    name: 'bill tax on what its lines cost after their own shares of the discount',
+    billDiscount: 7.5,
+    billTax: 8,
+    isTaxableOnly: true,
+    lines: [
+      { price: 99.97, quantity: 1 },
+      { price: 33.33, quantity: 1 },
+      { price: 250, quantity: 1, isTaxable: false },
+      { price: 10.01, quantity: 1, isDiscountable: false },
+    ],
+    amounts: [99.97, 33.33, 250, 10.01],
+    totals: [393.31, 28.75, 10.66, -0.02, 375.2],
+  },
+  {
+    name: 'an exempt tax group in which a rate was left',
+    lines: [
+      { price: 100.03, quantity: 1, tax: ['Exemption', 6] },
+      { price: 50, quantity: 1, tax: ['Exclude', 6] },
+    ],
+    amounts: [100.03, 50],
+    totals: [150.03, 0, 3, 0.02, 153.05],
+    taxes: [0, 3],
   },
   {
     name: 'mixed taxes on many small lines',

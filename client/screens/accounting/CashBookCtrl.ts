@@ -2,6 +2,8 @@ import { AccCashBook, type IncompleteEntry } from '../../../common/actions/accou
 import { accountingRoutes } from '../../../common/actions/accounting/accountingRoutes.ts'
 import { taxOfAmount } from '../../../common/rules/computeTotals.ts'
 import { exact } from '../../../common/rules/decimal.ts'
+import type { LineTax } from '../../../common/rules/makeLine.ts'
+import { rateOf } from '../../../common/rules/taxRate.ts'
 import { entityResource, resource } from '../../core/resource.ts'
 import { redirect, reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
@@ -14,7 +16,7 @@ import { previewReference } from './previewReference.ts'
 
 const books = resource(AccCashBook)
 const accounts = entityResource<{ acct_vatable: number; acct_input_tax: number | null }>('Account', ['acct_no'])
-const taxGroups = entityResource<{ vat_rate: number | null }>('TaxGroup', ['vat_no'])
+const taxGroups = entityResource<Pick<LineTax, 'vat_type' | 'vat_rate'>>('TaxGroup', ['vat_no'])
 
 /** The two panels of the entry, of which one is open. */
 export type CashBookPanel = 'CASH BOOK' | 'ADVANCE'
@@ -207,6 +209,6 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
     const vat_no = this.row.taxcode_selectbox
     this.rate = undefined
     const group = vat_no && (await taxGroups.getRow({ vat_no }).catch(() => undefined))
-    if (group && vat_no === this.row.taxcode_selectbox) this.rate = group.vat_rate ?? 0
+    if (group && vat_no === this.row.taxcode_selectbox) this.rate = rateOf(group)
   }
 }

@@ -1,6 +1,8 @@
 import type { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
 import type { ActionInput } from '../../../common/actions/action.ts'
 import { middleLedgerHeader } from '../../../common/dictionary/accounting/ledgerHeader.ts'
+import type { LineTax } from '../../../common/rules/makeLine.ts'
+import { rateOf } from '../../../common/rules/taxRate.ts'
 import { AppError, notFound } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
@@ -71,10 +73,10 @@ async function checkEntry(db: Db, sent: Sent, isComplete: boolean, before?: Stor
   if (typed.hd_vat_dbcr) await readParty(db, 'AP', typed.hd_vat_dbcr, 'hd_vat_dbcr')
   if (kept && typed.hd_tax_group === kept.hd_tax_group && typed.hd_amount === kept.hd_amount)
     return { typed, rate: 0, tax: kept.hd_vat_amt, isComplete }
-  const tax = await db.row<{ rate: number }>(sql`select coalesce(vat_rate, 0) as rate from vatmst
+  const tax = await db.row<Pick<LineTax, 'vat_type' | 'vat_rate'>>(sql`select vat_type, vat_rate from vatmst
     where vat_no = ${typed.hd_tax_group} and vat_module = 'INPUT' and vat_sys_delete_flag = 0`)
   if (!tax && (isComplete || typed.hd_tax_group)) throw unknown('hd_tax_group')
-  return { typed, rate: tax?.rate ?? 0, isComplete }
+  return { typed, rate: tax ? rateOf(tax) : 0, isComplete }
 }
 
 /** An incomplete entry as it is stored. */

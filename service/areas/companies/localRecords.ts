@@ -23,7 +23,11 @@ export function localRecords(timeZone: string, language: Language): Records[] {
   const { currency, billTax } = countryOf(timeZone)
   const currencies = standardRecords.flatMap(({ Currency = [] }) => Currency)
   const ownRate = Number(currencies.find(({ crcy_code }) => crcy_code === currency)!.crcy_rate)
-  const settings: Readonly<Record<string, string>> = { INV_AR_BILL_TAX_DEFAULT: billTax, credit_limit: '1' }
+  const settings: Readonly<Record<string, string>> = {
+    INV_AR_BILL_TAX_DEFAULT: billTax,
+    credit_limit: '1',
+    dbtr_price_category: '1',
+  }
   const inCountry = (row: Row): Row => {
     if (row.crcy_rate) return { ...row, crcy_rate: (Number(row.crcy_rate) / ownRate).toPrecision(3) }
     const own = row.glob_name && settings[row.glob_name as string]

@@ -54,7 +54,7 @@ const update = ({ hd_transno, hd_type1, hd_type2, hd_match_id }: Row, lines: Row
 
 describe('figures', () => {
   /** Account of the taxes that prices hold, and of those that come on top. */
-  const accounts = { Include: '410-000', Exclude: '420-000' }
+  const accounts = { Include: '410-000', Exclude: '420-000', Exemption: '410-000' }
 
   /** A product with the taxes that a case asks for. */
   async function productFor({ tax, isDiscountable = true, isTaxable = true }: DocumentCase['lines'][number]) {

@@ -63,6 +63,7 @@ const documentSettings = rowsOf('glob_grp_id glob_no glob_parent glob_name glob_
   [5000, 65, 90000200, 'product_minimum_price', '0'],
   [5000, 282, 90000200, 'INV_ENTRY_TAXABLE_FLAG', '1'],
   [5000, 307, 90000200, 'refresh_order_on_debtor_change', '1'],
+  // New companies begin with 1.
   [5000, 324, 90000200, 'dbtr_price_category', '0'],
   [5000, 397, 90000200, 'bill_discount', '1'],
   [5000, 401, 90000200, 'INV_CUS_BIL_ORD_BILL_TAX', '0'],
