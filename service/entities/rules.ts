@@ -25,8 +25,8 @@ export interface SavingRule {
   picked?: readonly string[]
   /** Condition on the rows that the standard actions let this user read; nothing for all of them. */
   within?(call: Call): Sql | undefined
-  /** Takes a lock before anything of the record is read or written. */
-  lock?(call: Call): Promise<unknown>
+  /** Takes a lock before anything of the record is read or written. `changed` holds the values of a change. */
+  lock?(call: Call, changed?: Row): Promise<unknown> | void
   /** The same before a deletion alone. */
   lockDeletion?(call: Call): Promise<unknown>
   /** Completes or refuses the values about to be written. `before` is the stored record of a change. */

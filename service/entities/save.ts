@@ -91,7 +91,7 @@ export async function update(call: Call, table: Table, keys: Row, record: Row): 
  */
 export async function change(call: Call, table: Table, keys: Row, given: Row, seen?: unknown): Promise<Row> {
   const values = { ...given }
-  await ruleOf(table.entity).lock?.(call)
+  await ruleOf(table.entity).lock?.(call, values)
   const lists = isRecord(seen) ? Object.keys(seen).filter((field) => isList(table, field) && field in values) : []
   // Of two who change a list at once, the second waits here and then reads what the first has stored.
   if (lists.length)

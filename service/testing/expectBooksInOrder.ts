@@ -1,4 +1,5 @@
 import { expect } from 'vitest'
+import { controlOf, movedBalance } from '../areas/ledger/gatherBalances.ts'
 import { type PartyLedger, partyLedgers } from '../areas/ledger/partyLedgers.ts'
 import type { Service } from '../core/call.ts'
 import { join, name, type Sql, sql } from '../database/sql.ts'
@@ -36,12 +37,10 @@ const orderLines = sql`(
 const isPosted = sql`hd_active = 1 and hd_idocstat_code <> 'New'`
 
 function partyFaults(ledger: PartyLedger): Record<string, Sql> {
-  const { parties, items, column } = partyLedgers[ledger]
+  const { parties, items, column, named } = partyLedgers[ledger]
   const balances = sql`select ${column('no')}, ${column('balance')} from ${parties}`
-  const ofLines =
-    ledger === 'AR'
-      ? sql`select lg_debtor, lg_debit - lg_credit from ${lines} and lg_debtor is not null`
-      : sql`select lg_creditor, lg_credit - lg_debit from ${lines} and lg_creditor is not null`
+  const sign = ledger === 'AR' ? 1 : -1
+  const ofLines = sql`select ${named}, (lg_debit - lg_credit) * ${sign} from ${lines} and ${named} is not null`
   return {
     [`${ledger} balance is not its items`]: differing(
       balances,
@@ -52,6 +51,11 @@ function partyFaults(ledger: PartyLedger): Record<string, Sql> {
       sql`select apar_dbcr_no, apar_balance from ${items}`,
     ),
     [`${ledger} balance is not its lines`]: differing(balances, ofLines),
+    // His lines on any other account cancel each other out.
+    [`${ledger} balance stands on another account`]: differing(
+      sql`select (${column('no')}, ${controlOf(ledger)}), ${column('balance')} * ${sign} from ${parties}`,
+      sql`select (${named}, lg_acno), lg_debit - lg_credit from ${lines} and ${named} is not null`,
+    ),
     [`${ledger} open amount does not follow from settlements`]: differing(
       sql`select "APAR_TRANSNO", apar_amount - apar_balance from ${items} where apar_active = 1`,
       sql`select stl_paid, stl_amount from settlements where stl_ledger = ${ledger}
@@ -88,7 +92,7 @@ const faults: Record<string, Sql> = {
       union all select ra_posting, ra_receipt_amount from middle_receipt_ack where ra_status <> 9
       union all select cm_posting, cm_amount from middle_claim_memo) keyed (no, amount)`,
     sql`select (hd_transno, hd_amount::numeric(22, 2)), 1 from ledger_header
-      where hd_active = 1 and inv_link_transno is null`,
+      where hd_active = 1 and inv_link_transno is null and hd_type2 <> ${movedBalance}`,
   ),
   'account is not its lines': differing(
     sql`select acct_no, acct_balance from accountmst`,

@@ -23,7 +23,7 @@ export const ledgerDetail: Table = {
     lg_credit: { type: 'money', initial: 0 },
     /** Rate of the document's currency. */
     lg_rate: { type: 'decimal', initial: 1 },
-    /** Debtor or creditor are named on the line that makes an item, and on no other. */
+    /** Debtor or creditor are named on the lines of their own account, and on no other. */
     lg_debtor: { type: 'reference', to: 'Debtor' },
     lg_creditor: { type: 'reference', to: 'Creditor' },
     lg_salesman: { type: 'reference', to: 'SalesMan' },
@@ -41,5 +41,9 @@ export const ledgerDetail: Table = {
     ...stamps('lg_'),
   },
   display: ['lg_refno1', 'lg_desc1'],
+  partialIndexes: [
+    { on: ['lg_debtor'], nonZero: 'lg_debtor' },
+    { on: ['lg_creditor'], nonZero: 'lg_creditor' },
+  ],
   writers: 'calls',
 }

@@ -4,6 +4,7 @@ import { sql } from '../../database/sql.ts'
 import { mendOlderUsers } from '../access/mendOlderUsers.ts'
 import { forgetSessions } from '../access/sessions.ts'
 import { keepOfferedGraphs } from '../dashboard/keepOfferedGraphs.ts'
+import { gatherOlder } from '../ledger/gatherBalances.ts'
 import { deliverOlder } from '../sales/deliverStored.ts'
 import { tellOffice } from '../sales/ringBell.ts'
 import { mendOlderBills } from '../admin/payBills.ts'
@@ -65,5 +66,6 @@ async function completeRecords(call: Call) {
   // They told nobody of the documents that wait for a decision.
   await db.run(tellOffice())
   await mendOlderBills(db)
+  await gatherOlder(db)
   await mendOlderUsers(call)
 }

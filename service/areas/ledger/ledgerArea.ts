@@ -3,6 +3,7 @@ import type { SavingRule } from '../../entities/rules.ts'
 import { defineArea } from '../defineArea.ts'
 import { lockBooks } from './lockBooks.ts'
 import { movementRule } from './movementRule.ts'
+import { partyRule } from './partyRule.ts'
 
 /** A record that documents may name is deleted before a document is stored or after it, never meanwhile. */
 const namedRule: SavingRule = { lockDeletion: ({ db }) => lockBooks(db) }
@@ -12,5 +13,10 @@ const named = tables.filter(({ keptFor }) => keptFor).map(({ entity }) => [entit
 export const ledgerArea = defineArea({
   resources: {},
   handlers: {},
-  rules: { ...Object.fromEntries(named), MercMovement: movementRule },
+  rules: {
+    ...Object.fromEntries(named),
+    Debtor: { ...namedRule, ...partyRule('AR') },
+    Creditor: { ...namedRule, ...partyRule('AP') },
+    MercMovement: movementRule,
+  },
 })

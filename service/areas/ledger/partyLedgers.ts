@@ -4,6 +4,8 @@ const ledgerOf = (party: string, prefix: string) => ({
   /** Table of the parties, and that of their items. */
   parties: raw(`${party}mst`),
   items: raw(`${party}_detail`),
+  /** Column of the ledger's lines that names the party. */
+  named: raw(`lg_${party}`),
   /** A column of the parties' table by its name after the prefix. */
   column: (ending: string) => raw(prefix + ending),
 })

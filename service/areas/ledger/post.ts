@@ -1,6 +1,7 @@
 import type { Db } from '../../database/database.ts'
 import { fixed, Slot, sql } from '../../database/sql.ts'
 import { addToAccounts, addToParties, addToStock } from './balances.ts'
+import { gatherAtEnd, isAstray } from './gatherBalances.ts'
 import { lockBooks } from './lockBooks.ts'
 import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
 import type { Posting } from './posting.ts'
@@ -15,9 +16,13 @@ export async function post(db: Db, postings: readonly Posting[]): Promise<number
 
   const [, stored] = await Promise.all([
     lockBooks(db),
-    db.rows<{ no: number }>(storePostings(JSON.stringify(postings))),
+    db.rows<{ no: number; isAstray: boolean }>(storePostings(JSON.stringify(postings))),
   ])
   const numbers = stored.map(({ no }) => no)
+  gatherAtEnd(
+    db,
+    postings.filter((_, place) => stored[place]!.isAstray).map(({ ledger, item }) => ({ ledger, party: item!.party })),
+  )
   const settlements = postings.flatMap(
     ({ item }, place) =>
       item?.settles?.map(({ item: paid, amount }) => ({ paying: numbers[place]!, paid, amount })) ?? [],
@@ -79,5 +84,9 @@ const storePostings = fixed(
   debtors as (${addToParties('AR', sql`debtor_items`)}),
   creditors as (${addToParties('AP', sql`creditor_items`)}),
   stock as (${addToStock(sql`moves`)})
-  select no from given order by no`,
+  select no, case ledger
+      when 'AR' then ${isAstray('AR', sql`party`, sql`(lines -> 0 ->> 'account')::integer`)}
+      when 'AP' then ${isAstray('AP', sql`party`, sql`(lines -> 0 ->> 'account')::integer`)}
+      else false end as "isAstray"
+  from given order by no`,
 )

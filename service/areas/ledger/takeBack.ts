@@ -2,6 +2,7 @@ import { AppError } from '../../core/appError.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { addToAccounts, addToParties, addToStock } from './balances.ts'
+import { gatherAtEnd, isAstray } from './gatherBalances.ts'
 import { lockBooks } from './lockBooks.ts'
 import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
 import type { BillKey } from './posting.ts'
@@ -18,15 +19,19 @@ export const takeBack = async (db: Db, posting: number): Promise<void> =>
 export async function cancelPosting(db: Db, posting: number): Promise<number[]> {
   const [, found] = await Promise.all([
     lockBooks(db),
-    db.row<{ ledger: 'GL' | PartyLedger; party: number; receipt: string | null }>(sql`
-      select hd_type1 as ledger, hd_vat_dbcr as party, (
+    db.row<{ ledger: 'GL' | PartyLedger; party: number; isAstray: boolean; receipt: string | null }>(sql`
+      select hd_type1 as ledger, hd_vat_dbcr as party, exists (
+        select from ledger_detail where lg_transno = hd_transno and lg_transeqno = 1
+          and (${isAstray('AR', sql`lg_debtor`, sql`lg_acno`)} or ${isAstray('AP', sql`lg_creditor`, sql`lg_acno`)})
+      ) as "isAstray", (
         select apar_refno1 from settlements join debtor_detail on "APAR_TRANSNO" = stl_paying
         where stl_paid = hd_transno limit 1) as receipt
       from ledger_header where hd_transno = ${posting} and hd_active = 1`),
   ])
   if (!found) return []
-  const { ledger, party, receipt } = found
+  const { ledger, party, isAstray: isMoved, receipt } = found
   if (receipt !== null) throw knockedOff(receipt)
+  if (isMoved) gatherAtEnd(db, [{ ledger, party }])
   await Promise.all([
     ...(ledger === 'GL' ? [] : [db.run(unsettle(ledger, posting)), db.run(cancelItem(ledger, posting))]),
     db.run(sql`with

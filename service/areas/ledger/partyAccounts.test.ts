@@ -1,0 +1,117 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import type { Row } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
+import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
+import { openOldCompany } from '../../testing/openOldCompany.ts'
+import { lineOf, openShop } from '../../testing/openShop.ts'
+import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let tested: TestService
+let accounts: Caller
+beforeAll(async () => {
+  tested = await openTestService()
+  accounts = await tested.signIn('accounts')
+})
+afterEach(() => expectBooksInOrder(tested))
+afterAll(() => tested.close())
+
+const codes = ['330-000', '340-000', '410-000']
+const account = (acct_code: string) => numberOf(accounts, 'Account', 'acct_no', { acct_code })
+const read = () =>
+  openShop(tested).rows<{ balance: number }>(
+    sql`select coalesce(acct_balance, 0) as balance from accountmst where acct_code = any(${codes}) order by acct_code`,
+  )
+
+/** A party whose account is the first of the codes, and what the accounts hold since then. */
+async function openParty(side: 'Debtor' | 'Creditor') {
+  const field = side === 'Debtor' ? 'dbtr_acno' : 'crdt_acno'
+  const before = await read()
+  const party = await addParty(accounts, side, { [field]: await account(codes[0]!) })
+  return {
+    ...party,
+    move: async (code: string | null) =>
+      stored(accounts.put(`/api/${side}/${party.no}`, { [field]: code && (await account(code)) })),
+    held: async () =>
+      (await read()).map(({ balance }, place) => Math.round((balance - before[place]!.balance) * 100) / 100),
+  }
+}
+
+test.each([
+  ['Debtor', 1],
+  ['Creditor', -1],
+] as const)('The balance of a %s stands on his account, whatever comes after its change', async (side, sign) => {
+  const { journal, move, held } = await openParty(side)
+  const expectHeld = async (...amounts: number[]) =>
+    expect((await held()).map((amount) => amount * sign + 0)).toEqual(amounts)
+  await move(codes[1]!)
+  await move(codes[0]!)
+  const [older] = await stored(journal('INV', '100.01'))
+  await expectHeld(100.01, 0, 0)
+  await move(codes[1]!)
+  await expectHeld(0, 100.01, 0)
+  await stored(journal(side === 'Debtor' ? 'REC' : 'PYM', '40'))
+  await expectHeld(0, 60.01, 0)
+  const dated = { ...older, hd_transdate: today() }
+  await stored(journal('INV', '90', dated))
+  await expectHeld(0, 50, 0)
+  await move(codes[2]!)
+  await stored(journal('INV', '95', dated))
+  await expectHeld(0, 0, 55)
+  // He has paid too much now, and goes back to where he began.
+  await stored(journal('INV', '30.5', dated))
+  await move(codes[0]!)
+  await expectHeld(-9.5, 0, 0)
+  // Without an account of his own he stands on the company's.
+  await move(null)
+  await expectHeld(0, 0, 0)
+})
+
+test('An invoice that waits after a change of account comes back to the new one when its change is denied', async () => {
+  const shop = openShop(tested)
+  const { no, move, held, receipt } = await openParty('Debtor')
+  const sales = await tested.signIn('sales')
+  const tea = await shop.addProduct()
+  const billHeader = { hd_type2: 'INV', hd_customer: no, hd_salesman: 1, hd_trandate: today() }
+  const [invoice] = await stored(
+    sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail: [lineOf(tea, 3, 10)] }),
+  )
+  await move(codes[1]!)
+  await stored(receipt('5'))
+  expect(await held()).toEqual([0, invoice.hd_amount - 5, 0])
+  await shop.rows(sql`update debtormst set dbtr_limit = 1 where dbtr_no = ${no}`)
+  const billDetail = [lineOf(tea, 4, 10)]
+  await stored(sales.put('/api/BillHeader/TaxInvoice/Update', { billHeader: invoice, billDetail }))
+  expect(await held()).toEqual([0, -5, 0])
+  const { data } = await stored(accounts.get('/api/BillRequestApproval/GetListing'))
+  const request = data.find(({ req_desc }: Row) => String(req_desc).startsWith(`${invoice.hd_refno} `))
+  await stored(accounts.put('/api/BillRequestApproval/updateDenyStatus', request))
+  expect(await held()).toEqual([0, invoice.hd_amount - 5, 0])
+})
+
+test('Two who change the account at one moment, while others save, leave the balance on one', async () => {
+  const { journal, move, held } = await openParty('Debtor')
+  await stored(journal('INV', '10'))
+  for (let round = 0; round < 4; round++)
+    await Promise.all([
+      ...codes.map((code) => move(code)),
+      ...codes.map(() => journal('INV', '1')),
+      journal('REC', '.5'),
+    ])
+  expect((await held()).toSorted((one, other) => one - other)).toEqual([0, 0, 20])
+})
+
+test('The update moves what an earlier change of account has left behind', async () => {
+  const old = await openOldCompany(
+    tested,
+    sql`update company_900.debtormst set dbtr_acno = (
+      select acct_no from company_900.accountmst where acct_code = '340-000')`,
+  )
+  await expectBooksInOrder(tested, 'Rimau Trading')
+  const balances = await old.rows<{ acct_balance: number }>(
+    sql`select acct_balance from accountmst where acct_code in ('300-000', '340-000') order by acct_code`,
+  )
+  const owed = await old.rows<{ owed: number }>(sql`select sum(dbtr_balance) as owed from debtormst`)
+  expect(balances.map(({ acct_balance }) => acct_balance)).toEqual([0, owed[0]!.owed])
+  expect(owed[0]!.owed).toBeGreaterThan(0)
+})
