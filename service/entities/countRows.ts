@@ -1,6 +1,7 @@
 import type { Table } from '../../common/dictionary/table.ts'
 import type { Call } from '../core/call.ts'
-import { name, type Sql, sql } from '../database/sql.ts'
+import { type Sql, sql } from '../database/sql.ts'
+import { sourceOf } from './sourceOf.ts'
 
 /** From this many rows on a total may be ten seconds old. */
 const large = 100_000
@@ -8,7 +9,7 @@ const known = new Map<string, { count: number; at: number }>()
 
 /** Number of rows that match; large totals are remembered for a moment, so that paging stays quick. */
 export async function countRows(call: Call, table: Table, where: Sql): Promise<number> {
-  const query = sql`select count(*) as count from ${name(table.table)} where ${where}`
+  const query = sql`select count(*) as count from ${sourceOf(table)} where ${where}`
   const { text, values } = query.toQuery()
   const key = JSON.stringify([call.session.company.schema, text, values])
   const remembered = known.get(key)
@@ -29,7 +30,7 @@ export async function countAhead(
 ): Promise<{ count: number; hasMore: boolean }> {
   const most = read + 200
   const { count } = (await db.row<{ count: number }>(
-    sql`select count(*) as count from (select from ${name(table.table)} where ${where} limit ${most + 1}) ahead`,
+    sql`select count(*) as count from (select from ${sourceOf(table)} where ${where} limit ${most + 1}) ahead`,
   ))!
   return { count: Math.min(count, most), hasMore: count > most }
 }

@@ -13,6 +13,7 @@ import { addDisplays, displayTexts, type KnownNames } from './displays.ts'
 import { portion, readLong } from './readLong.ts'
 import { canList, canListAll, canOpen, demand, demandFields, isConfined, listedTo, withoutLeftOut } from './rights.ts'
 import { ruleOf } from './rules.ts'
+import { sourceOf } from './sourceOf.ts'
 
 /** Columns that may leave the service. */
 export const openColumns = (table: Table): string[] =>
@@ -31,7 +32,7 @@ export async function getRow(call: Call, table: Table, keys: Row): Promise<Row> 
 /** One live record by its keys, as the wire shows it. */
 export async function findRow(db: Db, table: Table, keys: Row, conditions: Sql[] = []): Promise<Row | undefined> {
   const record = await db.row(
-    sql`select ${names(openColumns(table))} from ${name(table.table)}
+    sql`select ${names(openColumns(table))} from ${sourceOf(table)}
       where ${allOf([...isKey(table, keys), ...isLive(table), ...conditions])}`,
   )
   return record && toWire(table, record)
@@ -75,7 +76,7 @@ export async function searchAmong(
   const rows = await readRows(
     call,
     table,
-    sql`select ${names(columns)} from ${name(table.table)} where ${where} ${orderBy(table, fields)} offset ${offset}`,
+    sql`select ${names(columns)} from ${sourceOf(table)} where ${where} ${orderBy(table, fields)} offset ${offset}`,
     async (found) => {
       await addDisplays(call.db, table, found, false, known)
       if (finish) found.forEach(finish)
@@ -102,7 +103,7 @@ export async function exportRows(call: Call, whole: Table, fields: Row): Promise
   const data = await readRows(
     call,
     table,
-    sql`select ${names(columns)} from ${name(table.table)} where ${where} ${orderBy(table, fields)}`,
+    sql`select ${names(columns)} from ${sourceOf(table)} where ${where} ${orderBy(table, fields)}`,
     async (rows) => {
       const texts = await displayTexts(call.db, table, rows, false, known)
       return rows.map((row) => ({ ...row, ...texts(row) }))

@@ -25,6 +25,8 @@ export interface SavingRule {
   picked?: readonly string[]
   /** Condition on the rows that the standard actions let this user read; nothing for all of them. */
   within?(call: Call): Sql | undefined
+  /** Columns that are worked out whenever they are read, whatever is stored. */
+  workedOut?: Readonly<Record<string, Sql>>
   /** Takes a lock before anything of the record is read or written. `changed` holds the values of a change. */
   lock?(call: Call, changed?: Row): Promise<unknown> | void
   /** The same before a deletion alone. */

@@ -1,4 +1,5 @@
 import { activationMail } from '../../rules/activationMail.ts'
+import { signInState } from '../../rules/signInState.ts'
 import { stampNames, stamps } from '../columns.ts'
 import type { Table } from '../table.ts'
 
@@ -31,6 +32,19 @@ export const user: Table = {
     /** Saving a user writes these into the map of roles and users, which decides the rights. */
     user_roles: { type: 'references', to: 'Role', quick: true },
     user_active: { type: 'flag', initial: 1, quick: true },
+    /** Worked out whenever it is read: the day on which somebody leaves may be over since. */
+    user_sign_in: {
+      type: 'choice',
+      choices: [
+        [signInState.open, 'Allowed'],
+        [signInState.userInactive, 'Inactive user'],
+        [signInState.employeeInactive, 'Inactive employee'],
+        [signInState.employeeLeft, 'Employee has left'],
+      ],
+      initial: signInState.open,
+      label: 'Sign-in',
+      readOnly: true,
+    },
     user_hphone: { type: 'phone', label: 'Mobile Phone' },
     user_device: { type: 'text', label: 'Phone Serial', readOnly: true, index: true },
     user_device_name: { type: 'text', label: 'Phone Name', readOnly: true },
@@ -39,17 +53,27 @@ export const user: Table = {
     ...stamps('user_'),
   },
   groups: {
-    General: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_active'],
+    General: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_active', 'user_sign_in'],
     Phone: ['user_hphone', 'user_device_name', 'user_device', 'user_device_changed'],
     System: ['user_no', 'user_activation_mail', 'user_email_confirm', 'user_new_email', ...stampNames('user_')],
   },
-  list: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_activation_mail', 'user_email_confirm', 'user_active'],
+  list: [
+    'user_login',
+    'user_login_name',
+    'user_email',
+    'user_emp_id',
+    'user_roles',
+    'user_activation_mail',
+    'user_email_confirm',
+    'user_active',
+    'user_sign_in',
+  ],
   rowButtons: {
     user_confirm_activation: 'sendemail',
     user_reset_password: 'resetpass',
     user_unlock_device: 'unlock',
   },
-  search: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_activation_mail', 'user_active'],
+  search: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_activation_mail', 'user_active', 'user_sign_in'],
   display: ['user_login', 'user_login_name'],
   readers: ['/SetupUtilities/UserSetup/UserByBranchListing', '/SetupUtilities/UserSetup/UserByDepartmentListing'],
   editors: ['/SetupUtilities/UserSetup/UserByDepartment'],

@@ -1,6 +1,7 @@
 import { accessResources } from '../../../common/actions/access/accessResources.ts'
 import { sql } from '../../database/sql.ts'
 import { defineArea } from '../defineArea.ts'
+import { accountRule } from './accountRule.ts'
 import { activationHandlers, forgottenPasswordHandlers, resetPasswordHandlers } from './activationHandlers.ts'
 import { deviceHandlers, oneTimePasswordHandlers } from './deviceHandlers.ts'
 import { profileHandlers } from './profileHandlers.ts'
@@ -26,6 +27,7 @@ export const accessArea = defineArea({
     UserResetPassword: forgottenPasswordHandlers,
   },
   rules: {
+    Employee: accountRule,
     Role: roleRule,
     RoleComponentMap: leftOutRule,
     RoleRouteMap: grantRule,

@@ -17,6 +17,7 @@ import {
   redeemLink,
   sendLink,
 } from './links.ts'
+import { mayEnter } from './mayEnter.ts'
 import { checkNewPassword, setPassword } from './setPassword.ts'
 import { demandManagedUser } from './userReach.ts'
 import { logFault } from '../../core/logFault.ts'
@@ -118,7 +119,7 @@ export const forgottenPasswordHandlers: Handlers<typeof UserResetPassword> = {
         await service.database.transaction(company.schema, async (db) => {
           const users = await db.rows<Account>(sql`
             select user_no, user_login, user_login_name, user_email from usermst
-            where lower(user_email) = lower(${user_email.trim()}) and user_active = 1 and user_sys_delete_flag = 0`)
+            where lower(user_email) = lower(${user_email.trim()}) and ${mayEnter}`)
           for (const user of users) await mailLink({ ...call, db }, 'reset', company, user)
         })
       }

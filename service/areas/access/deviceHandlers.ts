@@ -8,6 +8,7 @@ import { writeCode } from '../../core/mailTexts.ts'
 import { auditAccount } from './auditAccount.ts'
 import { writeClockToken } from './clockToken.ts'
 import { keepsPace } from './keepsPace.ts'
+import { mayEnter } from './mayEnter.ts'
 import type { userHandlers } from './userHandlers.ts'
 import { logFault } from '../../core/logFault.ts'
 
@@ -115,8 +116,7 @@ const isLockedOut = (db: Db, session: Session, serial: string) =>
 /** Login name of another active user whom a phone is bound to. */
 async function findOwner(db: Db, session: Session, serial: string): Promise<string | null> {
   const owner = await db.row<{ user_login: string }>(
-    sql`select user_login from usermst where user_device = ${serial} and user_no <> ${session.userNo}
-      and user_active = 1 and user_sys_delete_flag = 0`,
+    sql`select user_login from usermst where user_device = ${serial} and user_no <> ${session.userNo} and ${mayEnter}`,
   )
   return owner?.user_login ?? null
 }

@@ -25,8 +25,3 @@ export async function readRights(db: Db, userNo: number): Promise<Pick<Session, 
 export const writingRoles = (path: Sql): Sql => sql`(
   select role_no from rolemst join roleroutemap using (role_no) join routemst using (route_no)
   where route_path = ${path} and role_permission is distinct from '1' and role_sys_delete_flag = 0)`
-
-/** Selects the `user_no` of the active users who may write on a screen. */
-export const holdersOf = (path: string): Sql => sql`
-  select distinct user_no from usermst join roleusermap using (user_no)
-  where role_no in ${writingRoles(sql`${path}`)} and user_active = 1 and user_sys_delete_flag = 0`

@@ -3,7 +3,9 @@ import { clockRoutes } from '../../../common/actions/attendance/clocks/clockRout
 import { notSignedIn } from '../../core/appError.ts'
 import type { Call, Company, Service, Session } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
+import { today } from '../../database/today.ts'
 import { hashToken, isPassword, randomToken } from './passwords.ts'
+import { mayEnter } from './mayEnter.ts'
 import { readRights } from './readRights.ts'
 import type { Db } from '../../database/database.ts'
 import { announce, type News } from '../../database/News.ts'
@@ -24,7 +26,7 @@ export async function signIn(
     (await service.database.transaction(company.schema, (db) =>
       db.row<{ user_no: number; user_password: string | null }>(sql`
         select user_no, user_password from usermst
-        where lower(user_login) = lower(${login}) and user_active = 1 and user_sys_delete_flag = 0`),
+        where lower(user_login) = lower(${login}) and ${mayEnter}`),
     ))
   const isRight = await isPassword(password, user?.user_password)
   const tokens = company && user && isRight && (await issue(service, company, user.user_no, user.user_password))
@@ -96,8 +98,7 @@ export async function renew(service: Service, companyId: number, refresh: string
           select from tokens later where later.tkn_family = old.tkn_family and later.tkn_id > old.tkn_id
             and later.tkn_replace_date is not null) as is_late
       from tokens old join usermst on user_no = tkn_user_no
-      where tkn_refresh = ${hashToken(refresh)} and tkn_refresh_expire_date > now()
-        and user_active = 1 and user_sys_delete_flag = 0`)
+      where tkn_refresh = ${hashToken(refresh)} and tkn_refresh_expire_date > now() and ${mayEnter}`)
     if (!old) return undefined
     const { tkn_id, tkn_user_no, tkn_family, tkn_is_station, is_late } = old
     if (is_late) {
@@ -118,6 +119,7 @@ const lockUser = (db: Db, isToken: Sql) =>
 
 interface Known {
   session: Session
+  /** The company's midnight at the latest: somebody's last day may be over. */
   until: number
 }
 
@@ -145,10 +147,10 @@ export async function findSession(service: Service, header: string | undefined):
       tkn_is_station: 0 | 1 | null
       until: string
     }>(sql`
-      select user_no, user_login, user_emp_id, tkn_family, tkn_is_station, tkn_expire_date as until
+      select user_no, user_login, user_emp_id, tkn_family, tkn_is_station,
+        least(tkn_expire_date, (${today} + 1)::timestamp at time zone ${company.timeZone}) as until
       from tokens join usermst on user_no = tkn_user_no
-      where tkn_access = ${hashToken(access)} and tkn_expire_date > now()
-        and user_active = 1 and user_sys_delete_flag = 0`)
+      where tkn_access = ${hashToken(access)} and tkn_expire_date > now() and ${mayEnter}`)
     return token && { token, ...(await readRights(db, token.user_no)) }
   })
   if (!found) return undefined

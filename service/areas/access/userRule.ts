@@ -1,9 +1,10 @@
 import { activationMail } from '../../../common/rules/activationMail.ts'
 import { AppError, badRequest, forbidden } from '../../core/appError.ts'
-import type { Call } from '../../core/call.ts'
+import type { Call, Row } from '../../core/call.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { sql } from '../../database/sql.ts'
 import { keepAdministrator } from './keepAdministrator.ts'
+import { signInOf } from './mayEnter.ts'
 import { type Account, endPasswordLinks, mailLink } from './links.ts'
 import { forgetSessions } from './sessions.ts'
 import { demandManagedUser, demandRightsOf, isManaged, rolesOf, usersWithin } from './userReach.ts'
@@ -14,6 +15,7 @@ import { demandManagedUser, demandRightsOf, isManaged, rolesOf, usersWithin } fr
  */
 export const userRule: SavingRule = {
   within: usersWithin,
+  workedOut: { user_sign_in: signInOf },
 
   async prepare(call, values, before) {
     if (before) await demandManagedUser(call, before)
@@ -46,14 +48,21 @@ export const userRule: SavingRule = {
         insert into roleusermap (role_no, user_no)
         select unnest(${rolesOf(after)}::integer[]), ${after.user_no}::integer`)
     }
-    if (before && (after?.user_active !== before.user_active || after?.user_roles !== before.user_roles))
-      await keepAdministrator(call)
+    const lost = rolesLost(after, before)
+    if (lost.length) await keepAdministrator(call, lost)
     if (before && after && after.user_email !== before.user_email)
       await endPasswordLinks(db, session.company, after.user_no as number)
     if (before && after?.user_new_email && after.user_new_email !== before.user_new_email)
       await mailLink(call, 'email', session.company, { ...after, user_email: after.user_new_email } as Account)
     forgetSessions(db, session.company)
   },
+}
+
+/** The roles that somebody has no longer, or can't use. */
+function rolesLost(after?: Row, before?: Row): number[] {
+  if (!before?.user_active) return []
+  const isSame = after?.user_active && after.user_emp_id === before.user_emp_id
+  return rolesOf(before).filter((role) => !isSame || !rolesOf(after).includes(role))
 }
 
 async function demandRoles({ db }: Call, roles: readonly number[]) {

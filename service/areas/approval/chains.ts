@@ -3,6 +3,7 @@ import { entryRoutes, type RequestGroup, requestGroups } from '../../../common/r
 import type { Call, Session } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { join, raw, type Sql, sql } from '../../database/sql.ts'
+import { isGone } from '../access/mayEnter.ts'
 import { writingRoles } from '../access/readRights.ts'
 
 /** A level as it stands for one requester: any of its approvers decides. */
@@ -17,8 +18,8 @@ export const isActiveUser = raw('user_active = 1 and user_sys_delete_flag = 0')
 type Screens = Readonly<Partial<Record<RequestGroup, string>>>
 
 /**
- * The levels of the chains as they stand now for every employee. An approver is an active employee with an active user
- * who may decide on the chain's screen. The requester is left out, unless he is the last of those named. A level with
+ * The levels of the chains as they stand now for every employee. An approver is an active employee who hasn't left, with
+ * an active user who may decide on the chain's screen. The requester is left out, unless he is the last of those named. A level with
  * nobody is passed over.
  */
 const levelsOn = (screens: Screens) => sql`(
@@ -28,7 +29,7 @@ const levelsOn = (screens: Screens) => sql`(
       deciding (chain, path)
   ), decider as not materialized (
     select chain, emp_id as id from thp_employee, screen where emp_active = 1 and emp_sys_delete_flag = 0
-      and exists (select from usermst join roleusermap using (user_no)
+      and not ${isGone} and exists (select from usermst join roleusermap using (user_no)
         where user_emp_id = emp_id and ${isActiveUser} and role_no = any(roles))
   ), level as materialized (
     select approval_grp_no as chain, apvctrlm_order as "order", apvctrlm_by_parent = 1 as is_by_parent,

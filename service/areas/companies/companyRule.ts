@@ -1,5 +1,6 @@
 import { badRequest } from '../../core/appError.ts'
 import type { SavingRule } from '../../entities/rules.ts'
+import { forgetSessions } from '../access/sessions.ts'
 import { refileUndecided } from '../attendance/clocks/refileUndecided.ts'
 import { relistCompany } from './companies.ts'
 import { findTimeZone } from './findTimeZone.ts'
@@ -24,6 +25,8 @@ export const companyRule: SavingRule = {
   async follow(call, after, before) {
     await neededRules.Company!.follow!(call, after, before)
     if (before?.comp_id !== 1) return
-    if (await relistCompany(call.db, call.session.company)) await refileUndecided(call)
+    if (!(await relistCompany(call.db, call.session.company))) return
+    forgetSessions(call.db, call.session.company)
+    await refileUndecided(call)
   },
 }

@@ -1,5 +1,6 @@
 import type { Db } from '../../database/database.ts'
 import { fixed, name, Slot, sql } from '../../database/sql.ts'
+import { today } from '../../database/today.ts'
 import type { DocumentKey } from './documentKey.ts'
 import { type DocumentKind, salesBill, salesOrder } from './documentKinds.ts'
 
@@ -35,8 +36,7 @@ const orderItself = sql`
 const comingCheques = sql`
   select -sum(apar_amount) from debtor_detail
   where apar_dbcr_no = dbtr_no and apar_active = 1 and apar_received is not null
-    and apar_transdate > (
-      select (now() at time zone time_zone)::date from kestrova.companies where schema = current_schema())`
+    and apar_transdate > ${today}`
 
 /** A changed document counts nowhere else while it waits, but may come back as it was. New ones have higher numbers. */
 const waitingChanges = ({ doc: ownDoc, header }: DocumentKind, amount: string) => sql`

@@ -1,7 +1,7 @@
 import { approvalRequestList } from '../../../common/actions/sales/approvalList.ts'
 import type { Call } from '../../core/call.ts'
 import { name, type Sql, sql } from '../../database/sql.ts'
-import { holdersOf } from '../access/readRights.ts'
+import { holdersOf } from '../access/mayEnter.ts'
 import { notifyUsers, tellUsers, withdrawNotifications } from '../notifications/notifyUsers.ts'
 import type { ComposedHeader } from './composeDocument.ts'
 import { type DocumentKey, isHeaderOf } from './documentKey.ts'
