@@ -95,39 +95,41 @@ interface TaxedAmount extends Pick<TaxedLine, 'vat_rate' | 'vat_type'> {
   amount: Big
 }
 
-/**
- * The tax of each line in whole cents. All taxes are rounded once, and a line gets what their sum has grown by. Added
- * ones come first, for they alone raise the price; the largest group comes last and takes the odd cent.
- */
-function shareTaxes(lines: readonly (TaxedAmount & Pick<TaxedLine, 'vat_no'>)[]): Big[] {
-  const byName = new Map<string, TaxedAmount & { places: number[] }>()
-  lines.forEach(({ amount, vat_no, vat_type, vat_rate }, at) => {
-    if (!rateOf({ vat_type, vat_rate })) return
-    const name = [vat_no, vat_type, vat_rate].join()
-    const group = byName.get(name) ?? { places: [], amount: zero, vat_type, vat_rate }
-    group.places.push(at)
-    group.amount = group.amount.plus(amount)
-    byName.set(name, group)
-  })
-  const groups = [...byName.values()]
-    .map((group) => ({ ...group, tax: taxOfAmount(group) }))
-    .sort((one, other) => Number(isIncluded(one)) - Number(isIncluded(other)) || one.tax.abs().cmp(other.tax.abs()))
+/** The tax of each line in whole cents. */
+const shareTaxes = (lines: readonly (TaxedAmount & Pick<TaxedLine, 'vat_no'>)[]): Big[] =>
+  shareCents(lines.map((line) => ({ ...line, tax: taxOfAmount(line) })))
 
-  const taxes = lines.map(() => zero)
+/** The unrounded tax of a line, and what tells it from other taxes. */
+type Tax = Pick<TaxedLine, 'vat_no' | 'vat_rate' | 'vat_type'> & { tax: Big }
+
+/**
+ * Shares taxes out in whole cents. All are rounded once, and each gets what their sum has grown by. Added ones come
+ * first, for they alone raise the price; the largest group comes last and takes the odd cent.
+ */
+export function shareCents(taxes: readonly Tax[]): Big[] {
+  const groups = new Map<string, { sum: Big; isHeld: boolean; places: number[] }>()
+  taxes.forEach(({ tax, vat_no, vat_type, vat_rate }, at) => {
+    if (tax.eq(0)) return
+    const name = [vat_no, vat_type, vat_rate].join()
+    const group = groups.get(name) ?? { sum: zero, isHeld: isIncluded({ vat_type }), places: [] }
+    groups.set(name, group)
+    group.sum = group.sum.plus(tax)
+    group.places.push(at)
+  })
+  const inOrder = [...groups.values()].sort(
+    (one, other) => Number(one.isHeld) - Number(other.isHeld) || one.sum.abs().cmp(other.sum.abs()),
+  )
+
+  const shares = taxes.map(() => zero)
   let shared = zero
-  let before = zero
-  for (const { places, tax, ...group } of groups) {
-    let amount = zero
-    for (const at of places) {
-      amount = amount.plus(lines[at]!.amount)
-      const soFar = at === places.at(-1) ? tax : taxOfAmount({ ...group, amount })
-      const grown = wholeCents(before.plus(soFar))
-      taxes[at] = grown.minus(shared)
-      shared = grown
-    }
-    before = before.plus(tax)
+  let sum = zero
+  for (const at of inOrder.flatMap(({ places }) => places)) {
+    sum = sum.plus(taxes[at]!.tax)
+    const grown = wholeCents(sum)
+    shares[at] = grown.minus(shared)
+    shared = grown
   }
-  return taxes
+  return shares
 }
 
 /** Tax in an amount or on it, unrounded. */

@@ -1,7 +1,9 @@
 import type Big from 'big.js'
 import { type Amount, exact, toCents, toPlaces, zero } from './decimal.ts'
+import { shareCents, taxOfAmount } from './computeTotals.ts'
 import type { LineTax, PricedProduct } from './makeLine.ts'
 import { round_5cents } from './round_5cents.ts'
+import { rateOf } from './taxRate.ts'
 
 /** How a bill of the till is paid. */
 export const natures = { cash: 1, card: 3 } as const
@@ -23,43 +25,65 @@ export function priceTillLine(quantity: Amount, price: Amount, percent: Amount):
   return { amount: cents(amount), net: cents(amount.minus(gross)) }
 }
 
-/** The tax group of a line: its product's, else its group's, else the debtor's. */
-export const tillTaxOf = (
-  product: Pick<PricedProduct, 'TaxGroup' | 'InventoryGroup'>,
+/**
+ * The tax of a line: its product's, else its group's, else the debtor's where the product is taxable. The debtor's type
+ * says whether the prices of a till hold their taxes; a price that holds its own does so at every till, and only an
+ * exempt debtor bears none of it.
+ */
+export function tillTaxOf(
+  product: Pick<PricedProduct, 'TaxGroup' | 'InventoryGroup' | 'prdt_taxable'>,
   ofDebtor: LineTax | null,
-): LineTax =>
-  product.TaxGroup ?? product.InventoryGroup?.TaxGroup ?? ofDebtor ?? { vat_no: null, vat_type: null, vat_rate: 0 }
-
-/** The tax in or on one line, before the bill's discount. `method` is the debtor's tax type. */
-export function taxOfTillLine(amount: Amount, rate: Amount, method: string | null | undefined): Big {
-  const share = exact(amount).times(exact(rate))
-  if (method === 'Exclude') return toCents(share.div(100))
-  return method === 'Include' ? share.div(exact(rate).plus(100)) : zero
+): LineTax {
+  const own = product.TaxGroup ?? product.InventoryGroup?.TaxGroup ?? (product.prdt_taxable === 0 ? null : ofDebtor)
+  if (!own) return { vat_no: null, vat_type: null, vat_rate: 0 }
+  const method = ofDebtor?.vat_type ?? null
+  const isHeld = own.vat_type === 'Include' && method !== 'Exemption'
+  const vat_rate = rateOf(own)
+  return { vat_no: own.vat_no, vat_type: !vat_rate ? own.vat_type : isHeld ? 'Include' : method, vat_rate }
 }
 
-/** The totals of a bill, alike on the screen and in the service. */
+/** The tax in or on one line, before the bill's discount. One that comes on top is rounded line by line. */
+function taxOfTillLine({ amount, vat_rate, vat_type }: TaxedTillLine): Big {
+  const tax = taxOfAmount({ amount: exact(amount), vat_rate, vat_type })
+  return vat_type === 'Exclude' ? toCents(tax) : vat_type === 'Include' ? tax : zero
+}
+
+type TaxedTillLine = LineTax & { amount: number }
+
+/**
+ * The totals of a bill, alike on the screen and in the service, and the tax of each line. The lines share the bill's
+ * discount by their amounts.
+ */
 export function totalTillBill(
-  lines: readonly { amount: number; rate: Amount }[],
-  method: string | null | undefined,
+  lines: readonly TaxedTillLine[],
   billDiscount: Amount = 0,
-): TillTotals {
+): { totals: TillTotals; lineTaxes: number[] } {
   const discount = exact(billDiscount)
   const subTotal = lines.reduce((sum, { amount }) => sum.plus(amount), zero)
-  const taxes = lines.reduce((sum, { amount, rate }) => sum.plus(taxOfTillLine(amount, rate, method)), zero)
-  // Endless fractions that add up to half a cent must not fall just short of it.
-  const whole = toCents(taxes.round(14))
   const left = subTotal.minus(discount)
-  const tax = subTotal.eq(0) ? whole : toCents(whole.times(left).div(subTotal))
-  const due = toCents(method === 'Exclude' ? left.plus(tax) : left)
+  const taxes = shareCents(
+    lines.map((line) => {
+      const tax = taxOfTillLine(line)
+      return { ...line, tax: discount.eq(0) || subTotal.eq(0) ? tax : tax.times(left).div(subTotal) }
+    }),
+  )
+  const sumOf = (isCounted: (line: TaxedTillLine) => boolean) =>
+    taxes.reduce((sum, tax, at) => (isCounted(lines[at]!) ? sum.plus(tax) : sum), zero)
+  const due = toCents(left.plus(sumOf(({ vat_type }) => vat_type === 'Exclude')))
   const rounding = exact(round_5cents(due.toFixed(2))).times(due.lt(0) ? -1 : 1)
-  return {
+  const totals = {
     subTotal: cents(subTotal),
     discount: cents(discount),
-    tax: cents(tax),
+    tax: cents(sumOf(() => true)),
     rounding: cents(rounding),
     total: cents(due.plus(rounding)),
   }
+  return { totals, lineTaxes: taxes.map(cents) }
 }
+
+/** The tax that comes on top of the lines, without which the figures would not add up. */
+export const taxOnTop = ({ subTotal, discount, rounding, total }: Omit<TillTotals, 'tax'>): number =>
+  cents(exact(total).minus(rounding).minus(subTotal).plus(discount))
 
 /** A bill may always go without a discount, a return too. */
 export const isDiscountAllowed = ({ discount, subTotal }: TillTotals): boolean =>

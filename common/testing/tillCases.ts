@@ -1,10 +1,17 @@
-type Line = readonly [quantity: number, price: number, percent?: number, rate?: number]
+type Line = readonly [quantity: number, price: number, percent?: number, rate?: number, held?: 'held']
 
 export interface TillCase {
   name: string
   /** The debtor's tax type. */
   method: string | null
-  lines: readonly { quantity: number; price: number; percent: number; rate: number }[]
+  lines: readonly {
+    quantity: number
+    price: number
+    percent: number
+    rate: number
+    /** The price holds its tax, whatever the debtor's tax type is. */
+    isHeld: boolean
+  }[]
   discount: number
   totals: { subTotal: number; discount: number; tax: number; rounding: number; total: number }
 }
@@ -30,8 +37,12 @@ const byMethod: Record<string, Row[]> = {
     ['a gift beside a sale', [[1, 5, 100], [1, 2]], 0, [2, 0, 0, 2]],
     ['a rate that no method uses', [[1, 10, 0, 6]], 0, [10, 0, 0, 10]],
     ['more than a thousand', [[50, 24.69]], 0, [1234.5, 0, 0, 1234.5]],
+    ['a price that holds its tax', [[1, 106, 0, 6, 'held']], 0, [106, 6, 0, 106]],
   ],
-  Exemption: [['a discount with odd cents', [[1, 10.6, 0, 6]], 0.58, [10.6, 0, -0.02, 10]]],
+  Exemption: [
+    ['a discount with odd cents', [[1, 10.6, 0, 6]], 0.58, [10.6, 0, -0.02, 10]],
+    ['a price that would hold its tax', [[1, 106, 0, 6, 'held']], 0, [106, 0, 0, 106]],
+  ],
   Exclude: [
     ['two lines', [[1, 10, 0, 6], [1, 5.05, 0, 6]], 0, [15.05, 0.9, 0, 15.95]],
     ['rounded after the tax', [[1, 10.5, 0, 6]], 0, [10.5, 0.63, 0.02, 11.15]],
@@ -43,6 +54,11 @@ const byMethod: Record<string, Row[]> = {
     ['an exchange', [[2, 10, 0, 6], [-1, 5.25, 0, 10]], 0, [14.75, 0.67, -0.02, 15.4]],
     ['everything off', [[1, 10, 0, 6]], 10, [10, 0, 0, 0]],
     ['an exchange that leaves only tax', [[1, 10, 0, 10], [-1, 10]], 0, [0, 1, 0, 1]],
+    ['a price that holds its tax', [[1, 106, 0, 6, 'held']], 0, [106, 6, 0, 106]],
+    // A tenth off: 95.40 hold 5.40, and 9.00 bear 0.54 on top.
+    ['tax in a price and on one', [[1, 106, 0, 6, 'held'], [1, 10, 0, 6]], 11.6, [116, 5.94, 0.01, 104.95]],
+    // 7.6681 and 0.3669 are 8.03 together, though 7.67 and 0.37 each.
+    ['the same, rounded once', [[1, 121.4, 0, 7, 'held'], [1, 4.7, 0, 8]], 4.35, [126.1, 8.03, -0.02, 122.1]],
   ],
   Include: [
     ['one line', [[1, 10.6, 0, 6]], 0, [10.6, 0.6, 0, 10.6]],
@@ -60,7 +76,13 @@ export const tillCases: readonly TillCase[] = Object.entries(byMethod).flatMap((
   rows.map(([name, lines, discount, [subTotal, tax, rounding, total]]) => ({
     name: `${method || 'No tax'}: ${name}`,
     method: method || null,
-    lines: lines.map(([quantity, price, percent = 0, rate = 0]) => ({ quantity, price, percent, rate })),
+    lines: lines.map(([quantity, price, percent = 0, rate = 0, held]) => ({
+      quantity,
+      price,
+      percent,
+      rate,
+      isHeld: held === 'held',
+    })),
     discount,
     totals: { subTotal, discount, tax, rounding, total },
   })),

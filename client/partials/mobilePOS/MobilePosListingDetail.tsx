@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import type MobilePosListingDetailCtrl from '../../screens/pos/MobilePosListingDetailCtrl.ts'
-import { type PosBillReceipt, taxOnTop } from '../../screens/pos/receipts/buildBillReceipt.ts'
+import { type PosBillReceipt, taxesOf } from '../../screens/pos/receipts/buildBillReceipt.ts'
 import type { Fact } from '../../screens/pos/receipts/readClosing.ts'
 import { showMoney, showQuantity } from '../../screens/pos/tillFigures.ts'
 import { Facts, Paper } from './Paper.tsx'
@@ -49,13 +49,7 @@ export default observer(function MobilePosListingDetail({ screen }: { screen: Mo
 })
 
 const sectionsOf = (bill: PosBillReceipt): Fact[][] => [
-  [
-    ['Subtotal RM', showMoney(bill.hd_gross)],
-    ['Bill Discount RM', showMoney(bill.hd_discount)],
-    ...(taxOnTop(bill) ? [['GST RM', showMoney(taxOnTop(bill))] as const] : []),
-    ['Rounding RM', showMoney(bill.hd_round)],
-    ['Total RM', showMoney(bill.hd_amount)],
-  ],
+  totalsOf(bill),
   bill.cardNumber
     ? [
         ['Payment Type', 'CREDIT CARD'],
@@ -74,3 +68,15 @@ const sectionsOf = (bill: PosBillReceipt): Fact[][] => [
     ['Store', bill.st_code],
   ],
 ]
+
+function totalsOf(bill: PosBillReceipt): Fact[] {
+  const { onTop, held } = taxesOf(bill)
+  return [
+    ['Subtotal RM', showMoney(bill.hd_gross)],
+    ['Bill Discount RM', showMoney(bill.hd_discount)],
+    ...(onTop ? [['GST RM', showMoney(onTop)] as const] : []),
+    ['Rounding RM', showMoney(bill.hd_round)],
+    ['Total RM', showMoney(bill.hd_amount)],
+    ...(held ? [['Incl. GST RM', showMoney(held)] as const] : []),
+  ]
+}

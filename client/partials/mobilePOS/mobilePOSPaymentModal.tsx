@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite'
 import { useRef } from 'react'
+import { taxOnTop } from '../../../common/rules/tillBill.ts'
 import { KvButton } from '../../components/controls/KvButton.tsx'
 import { KvField } from '../../components/controls/KvField.tsx'
 import { t } from '../../core/translations.ts'
@@ -14,6 +15,8 @@ import { TillSlideForm } from './TillSlideForm.tsx'
 export default observer(function MobilePOSPaymentModal({ screen }: { screen: MobilePosPaymentModalCtrl }) {
   const { totals, isCard, till } = screen
   const { isSaving } = till
+  // A tax that comes on top is shown with cash too: the figures would not add up without it.
+  const tax = taxOnTop(totals) || (isCard && totals.tax)
   const card = useRef<HTMLDivElement>(null)
   const buttons = (
     <>
@@ -30,10 +33,7 @@ export default observer(function MobilePOSPaymentModal({ screen }: { screen: Mob
     >
       <Figure label="Sub Total" value={showMoney(totals.subTotal)} />
       <FigureBox label="Bill Discount" record={screen} field="bill_discount" />
-      {/* A tax that comes on top is shown with cash too: the figures would not add up without it. */}
-      {(isCard || till.debtor?.TaxGroup?.vat_type === 'Exclude') && (
-        <Figure label="GST Amount" value={showMoney(totals.tax)} />
-      )}
+      {tax !== false && <Figure label="GST Amount" value={showMoney(tax)} />}
       <Figure label="Rounding Amount" value={showMoney(totals.rounding)} />
       <Figure isTotal label="Total Amount" value={showMoney(totals.total)} />
       {isCard ? (

@@ -101,8 +101,8 @@ it.each([null, 'Exemption', 'Exclude', 'Include'])(
     await setTax(method ? await shop.addTax(method, 7) : null)
     await begin()
     for (const { name, lines, discount, totals } of tillCases.filter((one) => one.method === method)) {
-      for (const { quantity, price, percent, rate } of lines) {
-        const prdt_vat_group = await shop.addTax('Include', rate)
+      for (const { quantity, price, percent, rate, isHeld } of lines) {
+        const prdt_vat_group = await shop.addTax(isHeld ? 'Include' : 'Exclude', rate)
         await till.selectProduct(await shop.addProduct({ prdt_price: price, prdt_vat_group }))
         await change({ qty: String(quantity), item_discount: String(percent) })
       }
@@ -118,12 +118,18 @@ it.each([null, 'Exemption', 'Exclude', 'Include'])(
         const paper = buildBillReceipt(detail.receipt!, form).map(
           ({ content }) => `${content?.text ?? ''}${content?.amount ?? ''}`,
         )
-        const { rounding, total } = totals
-        expect(paper.join(''), name).toContain(`Rounding RM :${rounding.toFixed(2)}Total RM :${total.toFixed(2)}-`)
+        const { subTotal, tax, rounding, total } = totals
+        const onTop = Math.round((total - rounding - subTotal + discount) * 100) / 100
+        const held = method === 'Include' ? 0 : tax - onTop
+        const listed = [
+          // Without it the figures would not add up.
+          ...(onTop ? [`GST RM :${onTop.toFixed(2)}`] : []),
+          `Rounding RM :${rounding.toFixed(2)}`,
+          `Total RM :${total.toFixed(2)}`,
+          ...(held > 0.001 ? [`Incl. GST RM :${held.toFixed(2)}`] : []),
+        ]
+        expect(/(GST RM :[-\d.]+)?Rounding RM.*?(?=--)/.exec(paper.join(''))?.[0], name).toBe(listed.join(''))
         expect(paper.join('')).toContain('Credit Card No:xxxxxx123Total')
-        // Without it the figures would not add up.
-        const onTop = method === 'Exclude' && totals.tax ? `GST RM :${totals.tax.toFixed(2)}Rounding` : ''
-        expect(/GST RM :.*?Rounding/.exec(paper.join(''))?.[0] ?? '', name).toBe(onTop)
       }
     }
   },

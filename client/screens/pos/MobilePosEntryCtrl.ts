@@ -98,8 +98,8 @@ export default class MobilePosEntryCtrl extends Screen {
   /** The totals of the bill with a discount on the whole of it. */
   totalWith(discount = 0): TillTotals {
     const tax = this.debtor?.TaxGroup ?? null
-    const lines = this.lines.map(({ amt, product }) => ({ amount: amt, rate: tillTaxOf(product, tax).vat_rate }))
-    return totalTillBill(lines, tax?.vat_type, discount)
+    const lines = this.lines.map(({ amt, product }) => ({ amount: amt, ...tillTaxOf(product, tax) }))
+    return totalTillBill(lines, discount).totals
   }
 
   /**
@@ -270,7 +270,8 @@ export default class MobilePosEntryCtrl extends Screen {
 
   /** The debtor's tax type says how products are taxed. Once a day is enough for those who want it so. */
   #warnOfLostTax(product: PricedProduct) {
-    if (this.#hasWarnedOfTax || this.debtor?.TaxGroup || !tillTaxOf(product, null).vat_rate) return
+    const { vat_type, vat_rate } = tillTaxOf(product, null)
+    if (this.#hasWarnedOfTax || this.debtor?.TaxGroup || !vat_rate || vat_type) return
     this.#hasWarnedOfTax = true
     warn('This product bears tax, but none is charged: the debtor of this store has no tax group.', 10_000)
   }

@@ -119,13 +119,12 @@ function splitTax({ ofTaxGroup }: Chart, { header, lines }: Bill, usual: number)
   return add(usual, exact(header.hd_xtax))
 }
 
-/** The tax of each line: as its document shared it out, or worked out for the till and for older documents. */
+/** The tax of each line: as its document shared it out, or worked out for one of an older version. */
 function taxesOf({ header, lines }: Bill): Big[] {
-  const isTill = header.hd_bilctrl_type === 'P'
   const shared = lines.map(({ dt_gross_vat_amount }) => exact(dt_gross_vat_amount))
-  if (!isTill && shared.reduce((sum, tax) => sum.plus(tax), zero).eq(header.hd_vat_amt)) return shared
+  if (shared.reduce((sum, tax) => sum.plus(tax), zero).eq(header.hd_vat_amt)) return shared
   // At the till a bill's discount lowers every tax alike.
-  const isLowered = isTill && header.hd_discount
+  const isLowered = header.hd_bilctrl_type === 'P' && header.hd_discount
   const kept = isLowered ? exact(header.hd_gross).minus(header.hd_discount).div(header.hd_gross) : 1
   return lines.map(({ dt_amount, dt_pvat_percent, dt_pvat_type }) =>
     taxOfAmount({ amount: exact(dt_amount), vat_rate: dt_pvat_percent, vat_type: dt_pvat_type }).times(kept),

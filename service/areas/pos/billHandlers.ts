@@ -31,12 +31,13 @@ export const billHandlers: Handlers<typeof PosSaveBill> = {
       from ${paidBills} ${itsLines} join type_of_paymentmst on tpop_no = pymt_type
       join usermst on user_no = tcr_open_userno where hd_refno = ${hd_refno} order by dt_transeqno`),
   }),
-  // The highest rate takes the odd cent, so that the rates add up to the bill's tax.
+  // Lines of older versions have their taxes before the bill's discount; there the highest rate takes the odd cent.
   GetGstSummaryFooter: async ({ db }, { transno, dt_type1, dt_type2 }) => ({
     data: await db.rows(sql`
       with rates as (
-        select dt_pvat_percent as vat_rate, hd_vat_amt,
-          round(sum(dt_amount) * kept, 2) as amount, round(sum(dt_gross_vat_amount) * kept, 2) as tax
+        select dt_pvat_percent as vat_rate, hd_vat_amt, round(sum(dt_amount) * kept, 2) as amount,
+          round(sum(dt_gross_vat_amount)
+            * coalesce(hd_vat_amt / nullif(sum(sum(dt_gross_vat_amount)) over (), 0), 1), 2) as tax
         from ${paidBills} ${itsLines} cross join coalesce(1 - hd_discount / nullif(hd_gross, 0), 1) kept
         where hd_transno = ${transno} and hd_type1 = ${dt_type1} and hd_type2 = ${dt_type2}
         group by dt_pvat_percent, hd_vat_amt, kept)

@@ -2,13 +2,7 @@ import type { ActionInput } from '../../../common/actions/action.ts'
 import type { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import { readDocumentSettings } from '../../../common/rules/documentSettings.ts'
-import {
-  isDiscountAllowed,
-  priceTillLine,
-  taxOfTillLine,
-  tillTaxOf,
-  totalTillBill,
-} from '../../../common/rules/tillBill.ts'
+import { isDiscountAllowed, priceTillLine, tillTaxOf, totalTillBill } from '../../../common/rules/tillBill.ts'
 import { badRequest } from '../../core/appError.ts'
 import { demandFigure } from '../../entities/checkValues.ts'
 import { composeDocument } from '../sales/composeDocument.ts'
@@ -40,9 +34,14 @@ export function composeTillBill(
   const { type, party, sourceFrom } = basis
   if (!rows.length) throw badRequest('You need to have at least 1 row to proceed!', ['billDetail'])
   demandFigure(hd_discount ?? 0, { places: 2 }, 'hd_discount')
-  const lines = rows.map((row, index) => composeLine(basis, row, index))
-  const taxed = lines.map((line) => ({ amount: line.dt_amount, rate: line.dt_pvat_percent }))
-  const totals = totalTillBill(taxed, party.TaxGroup?.vat_type, hd_discount)
+  const untaxed = rows.map((row, index) => composeLine(basis, row, index))
+  const taxed = untaxed.map(({ dt_amount, dt_vat_no, dt_pvat_type, dt_pvat_percent }) => ({
+    amount: dt_amount,
+    vat_no: dt_vat_no,
+    vat_type: dt_pvat_type,
+    vat_rate: dt_pvat_percent,
+  }))
+  const { totals, lineTaxes } = totalTillBill(taxed, hd_discount)
   if (!isDiscountAllowed(totals))
     throw badRequest('The bill discount can not be more than the sub total.', ['hd_discount'])
   const typed = { hd_type2: type.bilctrl_name, hd_customer: party.dbtr_no, hd_trandate }
@@ -61,7 +60,7 @@ export function composeTillBill(
     hd_pos_received_amount: totals.total,
     hd_pos_change_amount: 0,
   }
-  return { header, lines }
+  return { header, lines: untaxed.map((line, at) => ({ ...line, dt_gross_vat_amount: lineTaxes[at]! })) }
 }
 
 /** Notes the cash that was handed over, and the change. */
@@ -83,7 +82,6 @@ function composeLine({ type, party, products }: TillBasis, row: SentBill['billDe
   if (dt_percent < 0 || dt_percent > 100) throw badRequest('A discount lies between 0 and 100 percent.', ['dt_percent'])
   const { amount, net } = priceTillLine(dt_qty, dt_price, dt_percent)
   const { vat_no, vat_type, vat_rate } = tillTaxOf(product, party.TaxGroup)
-  const method = party.TaxGroup?.vat_type ?? null
   return {
     dt_transno: 0,
     dt_type2: type.bilctrl_name,
@@ -101,9 +99,8 @@ function composeLine({ type, party, products }: TillBasis, row: SentBill['billDe
     dt_price_net: net,
     dt_amount: amount,
     dt_vat_no: vat_no,
-    dt_pvat_type: vat_rate ? method : vat_type,
+    dt_pvat_type: vat_type,
     dt_pvat_percent: vat_rate ?? 0,
-    dt_gross_vat_amount: toPlaces(taxOfTillLine(amount, vat_rate, method), 2),
     dt_discountable: 1,
     dt_taxable: product.prdt_taxable ?? 0,
     dt_repk_format: null,

@@ -96,15 +96,20 @@ test.each([null, 'Exemption', 'Exclude', 'Include'])(
   async (method) => {
     const till = await openTill(method ? await shop.addTax(method, 7) : null)
     const cases = tillCases.filter((one) => one.method === method)
-    const products = new Map<number, number>()
-    for (const rate of new Set(cases.flatMap(({ lines }) => lines.map((line) => line.rate))))
-      products.set(rate, await shop.addProduct({ stock: 0, prdt_vat_group: await shop.addTax('Exclude', rate) }))
+    const products = new Map<string, number>()
+    const taxOf = ({ isHeld, rate }: (typeof cases)[number]['lines'][number]) =>
+      [isHeld ? 'Include' : 'Exclude', rate] as const
+    for (const line of cases.flatMap(({ lines }) => lines)) {
+      const name = taxOf(line).join()
+      if (!products.has(name))
+        products.set(name, await shop.addProduct({ stock: 0, prdt_vat_group: await shop.addTax(...taxOf(line)) }))
+    }
 
     for (const [place, { name, lines, discount, totals }] of cases.entries()) {
       const { body } = await till.sell({
         header: { hd_discount: discount },
         lines: lines.map((line) => ({
-          dt_prdcode: products.get(line.rate),
+          dt_prdcode: products.get(taxOf(line).join()),
           dt_qty: line.quantity,
           dt_price: line.price,
           dt_percent: line.percent,
@@ -151,7 +156,7 @@ test.each([null, 'Exemption', 'Exclude', 'Include'])(
   },
 )
 
-test("takes a line's rate from its product, else its group, else the debtor", async () => {
+test("takes a line's rate from its product, else its group, else the debtor where it is taxable", async () => {
   const till = await openTill(await shop.addTax('Include', 8))
   const [own, ofGroup] = [await shop.addTax('Exclude', 5), await shop.addTax('Exclude', 10)]
   const prdt_group = await shop.insert('groupinvmst', 'grpinv_no', { grpinv_code: 'TILL', grpinv_vattypeAR: ofGroup })
@@ -159,15 +164,57 @@ test("takes a line's rate from its product, else its group, else the debtor", as
     await shop.addProduct({ prdt_group, prdt_vat_group: own }),
     await shop.addProduct({ prdt_group }),
     tea,
+    await shop.addProduct({ prdt_taxable: 0 }),
+    await shop.addProduct({ prdt_vat_group: await shop.addTax('Exemption', 6) }),
   ]
   const lines = products.map((dt_prdcode) => ({ dt_prdcode }))
-  const { body } = await till.sell({ lines, header: { hd_store: 1, hd_customer: 1 }, payment: { pymt_bil_amount: 30 } })
-  expect(body[1]).toMatchObject([5, 10, 8].map((rate) => ({ dt_pvat_percent: rate, dt_pvat_type: 'Include' })))
+  const { body } = await till.sell({ lines, header: { hd_store: 1, hd_customer: 1 }, payment: { pymt_bil_amount: 50 } })
+  expect(body[1].map((line: Row) => [line.dt_pvat_type, line.dt_pvat_percent, line.dt_gross_vat_amount])).toEqual([
+    ['Include', 5, 0.48],
+    ['Include', 10, 0.91],
+    ['Include', 8, 0.74],
+    [null, 0, 0],
+    ['Exemption', 0, 0],
+  ])
   expect(body[0]).toMatchObject({
     hd_store: till.mapping.store_no,
     hd_customer: till.mapping.debtor_no,
     hd_acc_no: bank,
   })
+})
+
+test('books each tax of a bill as its receipt has it, whatever its discount', async () => {
+  const till = await openTill(await shop.addTax('Exclude', 6))
+  const codes = ['410-000', '420-000', '350-000']
+  const taxes = [
+    await shop.addTax('Include', 7),
+    await shop.addTax('Exclude', 8),
+    await shop.addTax('Exclude', 10),
+  ] as const
+  const products = []
+  for (const [place, tax] of taxes.entries()) {
+    await shop.rows(sql`update vatmst set vat_acno = (select acct_no from accountmst where acct_code = ${codes[place]})
+      where vat_no = ${tax}`)
+    products.push(await shop.addProduct({ prdt_vat_group: tax }))
+  }
+  const prices = [121.4, 4.7, 33.35]
+  const lines = products.map((dt_prdcode, place) => ({ dt_prdcode, dt_price: prices[place] }))
+  const { body } = await till.sell({
+    lines,
+    header: { hd_discount: 15.95 },
+    payment: { pymt_bil_amount: 146.85, pymt_received_amt: 200 },
+  })
+  // A tenth off: 109.26 hold 7.1479, 4.23 bear 0.342 and 30.015 bear 3.006, of which each price's tax is rounded first.
+  const [{ hd_transno, hd_vat_amt }, its] = body
+  expect([hd_vat_amt, its.map((line: Row) => line.dt_gross_vat_amount)]).toEqual([10.5, [7.15, 0.34, 3.01]])
+  const booked = await shop.rows(sql`select acct_code, lg_credit from ledger_header
+    join ledger_detail on lg_transno = hd_transno join accountmst on acct_no = lg_acno
+    where ledger_header.inv_link_transno = ${hd_transno} and ledger_header.inv_link_type2 = 'POS'`)
+  const inBooks = Object.fromEntries(booked.map(({ acct_code, lg_credit }) => [acct_code, lg_credit]))
+  expect(codes.map((code) => inBooks[code])).toEqual([7.15, 0.34, 3.01])
+  const rates = (await cashier.get(`/api/BillDetail/GstSummaryFooter/${hd_transno}/AR/POS`)).body.data
+  expect(rates.map((rate: Row) => rate.vat_amount)).toEqual([7.15, 0.34, 3.01])
+  await expectBooksInOrder(service)
 })
 
 test('refuses bad bills, and uses no number for them', async () => {

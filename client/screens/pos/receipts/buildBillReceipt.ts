@@ -1,4 +1,6 @@
 import type { TillHeader, TillLine } from '../../../../common/actions/pos/posSaveBill.ts'
+import { exact, toPlaces } from '../../../../common/rules/decimal.ts'
+import { taxOnTop } from '../../../../common/rules/tillBill.ts'
 import type { ReceiptJob, ReceiptLine } from '../../../device/printers/ReceiptPrinter.ts'
 import { showMoney, showQuantity } from '../tillFigures.ts'
 import {
@@ -41,8 +43,11 @@ export function buildBillReceipt(bill: PosBillReceipt, form: ReceiptForm): Recei
   ]
 }
 
-/** The tax that comes on top of the lines, without which the figures would not add up. */
-export const taxOnTop = ({ vat_type, hd_vat_amt }: PosBillReceipt): number => (vat_type === 'Exclude' ? hd_vat_amt : 0)
+/** A bill's tax that comes on top, and what its prices hold although the debtor's type doesn't say so. */
+export function taxesOf({ hd_gross, hd_discount, hd_round, hd_amount, hd_vat_amt, vat_type }: PosBillReceipt) {
+  const onTop = taxOnTop({ subTotal: hd_gross, discount: hd_discount, rounding: hd_round, total: hd_amount })
+  return { onTop, held: vat_type === 'Include' ? 0 : toPlaces(exact(hd_vat_amt).minus(onTop), 2) }
+}
 
 const longRule = fed(centre(dashes(32)))
 const shortRule = centre(dashes(30))
@@ -64,6 +69,7 @@ function inColumns(bill: PosBillReceipt): ReceiptLine[] {
     ...(line.dt_price_net ? [{ spacing: 11 }, fed(right(showMoney(line.dt_price_net), 7, 'before'))] : []),
   ]
   const sum = (label: string, amount: number) => [left(label, 21, 'before'), fed(left(showMoney(amount), 9, 'before'))]
+  const { onTop, held } = taxesOf(bill)
   const namesRate = !bill.isReprint && bill.hd_vat_amt > 0 && bill.vat_type === 'Include'
   return [
     { ...left('Desc', 6, 'after'), spacing: 2 },
@@ -72,9 +78,10 @@ function inColumns(bill: PosBillReceipt): ReceiptLine[] {
     longRule,
     ...sum('Subtotal RM :', bill.hd_gross),
     ...sum('Bill Discount RM :', bill.hd_discount),
-    ...(taxOnTop(bill) ? sum('GST RM :', taxOnTop(bill)) : []),
+    ...(onTop ? sum('GST RM :', onTop) : []),
     ...sum('Rounding RM :', bill.hd_round),
     ...sum(namesRate ? `Total Incl.GST@${bill.vat_rate}% RM :` : 'Total RM :', bill.hd_amount),
+    ...(held ? sum('Incl. GST RM :', held) : []),
     longRule,
     ...(bill.cardNumber
       ? [
@@ -96,6 +103,7 @@ function taxCode(bill: PosBillReceipt, { dt_pvat_type, dt_gross_vat_amount: tax 
 
 /** The same where every text is a line. */
 function inWholeLines(bill: PosBillReceipt, form: ReceiptForm): ReceiptLine[] {
+  const { onTop, held } = taxesOf(bill)
   const [place, rule] = form === 'pdf' ? [left, longRule] : [right, shortRule]
   const sum = (label: string, amount: number) => withAmount(place(label), showMoney(amount))
   // In a PDF, plain spaces would shrink to one.
@@ -110,9 +118,10 @@ function inWholeLines(bill: PosBillReceipt, form: ReceiptForm): ReceiptLine[] {
     rule,
     sum('Sub Total RM :', bill.hd_gross),
     sum('Bill Discount RM:', bill.hd_discount),
-    ...(taxOnTop(bill) ? [sum('GST RM :', taxOnTop(bill))] : []),
+    ...(onTop ? [sum('GST RM :', onTop)] : []),
     sum('Rounding RM :', bill.hd_round),
     sum('Total RM :', bill.hd_amount),
+    ...(held ? [sum('Incl. GST RM :', held)] : []),
     rule,
     ...(bill.cardNumber
       ? [
