@@ -65,6 +65,15 @@ const pairs: Record<string, () => Promise<[save: Send, remove: Send]>> = {
       () => admin.delete(`/api/Product/${product}`),
     ]
   },
+  'the first order of a type and that type': async () => {
+    const [debtor, product] = [await shop.addDebtor(), await shop.addProduct()]
+    const type = { bilctrl_doc: 'AR-ORD', bilctrl_type: 'S', bilctrl_name: randomUUID().slice(0, 8).toUpperCase() }
+    await admin.put('/api/BillControl/', { ...type, bilctrl_desc: 'Van Order' })
+    return [
+      () => order(debtor, product, { hd_type2: type.bilctrl_name }),
+      () => admin.delete(`/api/BillControl/${Object.values(type).join('/')}`),
+    ]
+  },
   'a journal and its debtor': async () => {
     const { no, journal } = await addParty(admin, 'Debtor')
     return [() => journal('INV', '10.01'), () => admin.delete(`/api/Debtor/${no}`)]

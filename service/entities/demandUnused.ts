@@ -29,10 +29,15 @@ export async function demandUnused(call: Call, table: Table, record: Row): Promi
     sql`select array[${join(users.map(({ isUsed }) => isUsed))}]::boolean[] as found`,
   ))!
   const using = users.filter((_, at) => found[at]).map(({ other }) => other)
+  if (using.length) throw inUse(call, using)
+}
+
+/** The refusal of a deletion, with the tables whose records name the one to be deleted. */
+export function inUse({ language }: Call, tables: readonly Table[]): AppError {
   // A document stands for its lines.
-  const titles = using.map((other) => titleOf(tableOf(other.entity.replace(/Detail$/, 'Header')) ?? other))
-  const used = [...new Set(titles)].map((title) => labelIn(call.language, title) ?? title)
-  if (used.length) throw new AppError(409, 'in_use', 'This record can not be deleted. It is used by: {{fields}}', used)
+  const titles = tables.map((table) => titleOf(tableOf(table.entity.replace(/Detail$/, 'Header')) ?? table))
+  const used = [...new Set(titles)].map((title) => labelIn(language, title) ?? title)
+  return new AppError(409, 'in_use', 'This record can not be deleted. It is used by: {{fields}}', used)
 }
 
 /** The live rows of a table that name a record, itself left out; nothing when none of its columns can. */

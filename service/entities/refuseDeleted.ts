@@ -29,8 +29,12 @@ export async function refuseDeleted(db: Db, ...parts: [Table, readonly object[]]
       for (const row of rows as Row[])
         if (row[field]) keys.get((side && parties[row[side] as string]) || to!)!.add(row[field])
   const deleted = await db.row(findDeleted(...[...keys.values()].map((some) => [...some])))
-  return deleted && new AppError(409, 'deleted', 'A record that this document names has just been deleted.')
+  return deleted && deletedMeanwhile()
 }
+
+/** The same refusal for a record that is named by its code. */
+export const deletedMeanwhile = () =>
+  new AppError(409, 'deleted', 'A record that this document names has just been deleted.')
 
 const findDeleted = fixed(
   'find deleted records',

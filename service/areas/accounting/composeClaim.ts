@@ -3,6 +3,9 @@ import type { Chart } from '../ledger/readChart.ts'
 import { type Saving, stampsOf } from './saving.ts'
 import type { Keyed } from './storeKeyed.ts'
 
+/** Code of the claim type whose goods go back into the stock. */
+export const goodsReturned = 'RTN'
+
 /** A claim that has been checked and priced. */
 export interface Claim {
   debtor: Party

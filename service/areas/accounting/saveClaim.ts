@@ -14,7 +14,7 @@ import { readChart } from '../ledger/readChart.ts'
 import { readType } from '../sales/readBasis.ts'
 import { readDebtor } from '../sales/readDebtor.ts'
 import { readProducts } from '../sales/readProducts.ts'
-import { composeClaim } from './composeClaim.ts'
+import { composeClaim, goodsReturned } from './composeClaim.ts'
 import { settleReference } from './counters.ts'
 import { readAmount, readNumber, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
 import { savingOf } from './saving.ts'
@@ -41,7 +41,7 @@ export async function saveClaim(call: Call, sent: Sent): Promise<Row[]> {
       : { cm_amount: readAmount(sent.cm_amount, 'cm_amount') }),
   }
   if (!typed.cm_remark) throw badRequest('You need to Key in Remark to proceed!', ['cm_remark'])
-  const store = isForGoods && sent.cm_type === 'RTN' ? await findStore(db) : null
+  const store = isForGoods && sent.cm_type === goodsReturned ? await findStore(db) : null
 
   const [chart, , reference] = await Promise.all([
     readChart(db),

@@ -1,11 +1,18 @@
 import { AppError } from '../../core/appError.ts'
 import type { Row } from '../../core/call.ts'
 import type { SavingRule } from '../../entities/rules.ts'
-import { neededRecords } from './standard/neededRecords.ts'
+import { neededRecords, pick } from './standard/neededRecords.ts'
+import { settings } from './standard/settings.ts'
+
+/** A company that has long lacked a setting goes on without it, but none is lost from now on. */
+const documentSettings = pick(settings.GlobalSetting, 'glob_grp_id', 'glob_no', 'glob_parent')
 
 /** Keeps the records that the system itself needs, and what it finds them by. */
 export const neededRules: Readonly<Record<string, SavingRule>> = Object.fromEntries(
-  Object.entries(neededRecords).map(([entity, needed]) => [entity, keep(needed)]),
+  Object.entries({ ...neededRecords, GlobalSetting: documentSettings }).map(([entity, needed]) => [
+    entity,
+    keep(needed),
+  ]),
 )
 
 function keep(needed: readonly Row[]): SavingRule {

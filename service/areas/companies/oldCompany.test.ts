@@ -12,10 +12,11 @@ beforeAll(async () => {
 afterAll(() => tested.close())
 
 test('A company of the last version works on with its documents, books, people and hours', async () => {
-  // That version let leave types go that budgets name, and the kinds of request that the system itself needs.
+  // That version let leave types go that budgets name, and the kinds of request and claim that the system itself needs.
   const old = await openOldCompany(
     tested,
-    sql`update approvalmst set approval_sys_delete_flag = 1 where approval_no in (3, 6, 10001)`,
+    sql`with claims as (update listofvaluemst set list_code = 'BACK' where list_code = 'RTN')
+      update approvalmst set approval_sys_delete_flag = 1 where approval_no in (3, 6, 10001)`,
   )
   const admin = await old.signIn('admin')
   const count = async (entity: string) => (await admin.post(`/api/${entity}/`)).body.data.count
@@ -30,6 +31,7 @@ test('A company of the last version works on with its documents, books, people a
     ['2026-11-08', 40, 60],
     ['2026-10-25', 18, 33],
   ])
+  expect(await old.rows(sql`select from listofvaluemst where list_code in ('BACK', 'RTN')`)).toHaveLength(2)
   const bala = await old.signIn('bala')
   const kinds: { approval_no: number }[] = (await bala.get('/api/SelectOptions/Approval')).body.data
   expect([3, 6, 10001].map((no) => kinds.some(({ approval_no }) => approval_no === no))).toEqual([true, false, true])

@@ -79,6 +79,7 @@ test('What the system finds by number or code stays, also while nothing names it
   const statuses = await rows<{ idocstat_id: number }>(sql`select idocstat_id from invdoc_status
     where idocstat_type2 = 'PO' and idocstat_code = 'New'`)
   const accounts = await rows<{ acct_no: number }>(sql`select acct_no from accountmst where acct_code = '530-000'`)
+  const [returned] = await rows<{ list_id: number }>(sql`select list_id from listofvaluemst where list_code = 'RTN'`)
   const status = `/api/InventoryDocumentStatus/${statuses[0]!.idocstat_id}`
   const answers = [
     await admin.delete(status),
@@ -87,9 +88,12 @@ test('What the system finds by number or code stays, also while nothing names it
     await admin.delete('/api/BillControl/TMP/M/TMP'),
     await admin.delete('/api/QelSetting/28'),
     await admin.delete('/api/PriceCategory/7'),
+    await admin.delete('/api/GlobalSetting/20000/20007/90000000'),
+    await admin.put(`/api/ListItem/${returned!.list_id}`, { list_code: 'BACK' }),
   ]
   expect(answers.map(({ status, body }) => [status, body.error])).toEqual(answers.map(() => [409, 'needed']))
-  for (const path of ['Approval/10000', 'Company/1'])
+  const types = ['AR-ORD/S/SO', 'AR-BIL/I/INV', 'AP-BIL/I/PINV'].map((type) => `BillControl/${type}`)
+  for (const path of ['Approval/10000', 'Company/1', `ListItem/${returned!.list_id}`, ...types])
     expect((await admin.delete(`/api/${path}`)).status, path).toBe(409)
   expect((await admin.put(status, { idocstat_desc: 'Waits for the manager' })).status).toBe(200)
 })

@@ -1,7 +1,7 @@
 import type { Table } from '../../../common/dictionary/table.ts'
 import type { Db } from '../../database/database.ts'
 import { name, names, raw, type Sql, sql } from '../../database/sql.ts'
-import { refuseDeleted } from '../../entities/refuseDeleted.ts'
+import { deletedMeanwhile, refuseDeleted } from '../../entities/refuseDeleted.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { postBills } from '../ledger/postBills.ts'
 import { type Chart, readChart } from '../ledger/readChart.ts'
@@ -72,6 +72,7 @@ export async function numberDocuments(db: Db, documents: readonly (Composed & { 
   const lots = [...new Set(documents.map(({ series }) => nameOf(series)))].map(lotOf)
   const wanted = lots.map((lot) => ({ ...lot[0]!.series, count: lot.length }))
   for (const numbers of await takeNumbers(db, wanted)) {
+    if (numbers.isDeleted) throw deletedMeanwhile()
     lotOf(nameOf(numbers)).forEach(({ header, lines }, index) => {
       header.hd_transno = numbers.first + index
       header.hd_refno = writeReference(numbers, header.hd_transno)

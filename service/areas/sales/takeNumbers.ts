@@ -23,6 +23,8 @@ export interface Numbers extends Series {
   first: number
   prefix: string
   digits: number
+  /** Its type was deleted in this moment, or while a document of it waited. */
+  isDeleted: boolean
 }
 
 /**
@@ -35,7 +37,7 @@ export async function takeNumbers(db: Db, wanted: readonly (Series & { count: nu
       from json_to_recordset(${JSON.stringify(wanted)}::json) as wanted (doc text, type text, name text, count integer)
     where bilctrl_doc = doc and bilctrl_type = type and bilctrl_name = name
     returning doc, type, name, bilctrl_cur_no - count + 1 as first, coalesce(bilctrl_prefix, '') as prefix,
-      coalesce(bilctrl_digit, 0) as digits`)
+      coalesce(bilctrl_digit, 0) as digits, bilctrl_sys_delete_flag = 1 as "isDeleted"`)
   if (taken.length < wanted.length) throw new Error(`A counter is missing among ${JSON.stringify(wanted)}.`)
   return taken
 }

@@ -1,6 +1,6 @@
 import { middleClaimMemo } from '../../../common/dictionary/accounting/middleClaimMemo.ts'
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
-import { composeClaim } from '../../areas/accounting/composeClaim.ts'
+import { composeClaim, goodsReturned } from '../../areas/accounting/composeClaim.ts'
 import { takeReferences } from '../../areas/accounting/counters.ts'
 import { storeKeyed } from '../../areas/accounting/storeKeyed.ts'
 import { sql } from '../../database/sql.ts'
@@ -44,7 +44,7 @@ export async function addClaims({ db, today, chart, chance, debtors, on }: Bookk
         : { cm_amount: chance.between(4, 24) * 5 }
     const typed = { cm_type, cm_remark, cm_reason: reasons.find(({ code }) => code === reason)!.no, ...claimed }
     const debtor = debtors.find(({ no }) => no === party)!
-    const claim = { debtor, reference: references[place]!, store: cm_type === 'RTN' ? store : null, typed }
+    const claim = { debtor, reference: references[place]!, store: cm_type === goodsReturned ? store : null, typed }
     return composeClaim(chart, claim, on(day))
   })
   await storeKeyed(db, middleClaimMemo, claims)

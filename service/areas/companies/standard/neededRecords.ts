@@ -2,12 +2,14 @@ import { fixedTypes } from '../../../../common/rules/approvalRequests.ts'
 import type { Row } from '../../../core/call.ts'
 import type { Records } from '../../../entities/storeRecords.ts'
 import { standardAccounts } from '../../ledger/readChart.ts'
+import { goodsReturned } from '../../accounting/composeClaim.ts'
 import { temporarySeries } from '../../sales/takeNumbers.ts'
 import { documentTypes } from './documentTypes.ts'
 import { settings } from './settings.ts'
 import { tradeLists } from './tradeLists.ts'
 
-const pick = (rows: readonly Row[] = [], ...fields: string[]): Row[] =>
+/** Records by some of their fields alone. */
+export const pick = (rows: readonly Row[] = [], ...fields: string[]): Row[] =>
   rows.map((row) => Object.fromEntries(fields.map((field) => [field, row[field]])))
 
 /**
@@ -22,6 +24,10 @@ export const neededRecords: Records = {
   BillControl: [
     { bilctrl_doc: temporarySeries.doc, bilctrl_name: temporarySeries.name },
     { bilctrl_doc: 'AR-BIL', bilctrl_name: 'POS' },
+    // Without one of its kind no order, invoice or purchase can be saved.
+    { bilctrl_doc: 'AR-ORD', bilctrl_name: 'SO' },
+    { bilctrl_doc: 'AR-BIL', bilctrl_name: 'INV' },
+    { bilctrl_doc: 'AP-BIL', bilctrl_name: 'PINV' },
   ],
   InventoryDocumentStatus: pick(
     documentTypes.InventoryDocumentStatus,
@@ -30,6 +36,7 @@ export const neededRecords: Records = {
     'idocstat_code',
   ),
   RefNoStat: pick(documentTypes.RefNoStat, 'sref_type1', 'sref_type2').map((row) => ({ ...row, sref_referer: 'ALL' })),
+  ListItem: [{ list_type: 'claim_memo_inv', list_code: goodsReturned }],
   QelSetting: pick(settings.QelSetting, 'qelt_no'),
   PriceCategory: pick(tradeLists.PriceCategory, 'pc_no'),
 }
