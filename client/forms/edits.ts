@@ -17,6 +17,10 @@ export function noteEdit(screen: Screen | undefined, record: Row, field: string)
   edits.set(screen, records.set(record, fields))
 }
 
+/** Whether its user has typed in a field, be it the same again. */
+export const isTouched = (screen: Screen, record: Row, field: string): boolean =>
+  Boolean(edits.get(screen)?.get(record)?.has(field))
+
 /** True while a field of the screen holds something else than before, or a typed text that stands for no record yet. */
 export const isEdited = (screen: Screen): boolean =>
   [...(edits.get(screen) ?? [])].some(([record, fields]) =>

@@ -4,6 +4,9 @@ import { root } from '../../core/root.ts'
 import { observeScreen } from '../../core/screen.ts'
 import { localDBService } from '../../core/localDBService.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
+import { noteEdit } from '../../forms/edits.ts'
+import ExtUserEntryCtrl from '../masterdata/ExtUserEntryCtrl.ts'
+import type { Row } from '../../core/resource.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import MyProfileCtrl from './MyProfileCtrl.ts'
 import MyProfileDeviceActivationCtrl from './MyProfileDeviceActivationCtrl.ts'
@@ -37,6 +40,27 @@ it.each([
   expect(await localDBService.getSerialNumber()).toBe(serialAfter)
   // The clock's wish is served once.
   expect(root.viewParams).toEqual({})
+})
+
+it('sends the address of a user only when it was typed, be it the same again', async () => {
+  await real.signIn('admin')
+  const context = { path: '/SetupUtilities/UserSetup/User', params: { user_no: '2' }, keys: ['user_no'] }
+  const user = observeScreen(new ExtUserEntryCtrl(context))
+  const own = observeScreen(new MyProfileCtrl({ path: '/MyProfile', params: {}, keys: [] }))
+  await Promise.all([user.open(), own.open()])
+  const sentBy = async (screen: typeof user | typeof own, record: Row, field: string) => {
+    noteEdit(screen, record, field)
+    await (screen === own ? own.update() : user.update(record))
+    return 'user_email' in JSON.parse(String(real.asked.findLast(({ method }) => method === 'PUT')!.body))
+  }
+  for (const [screen, record] of [
+    [user, user.record],
+    [own, own.user!],
+  ] as const)
+    expect([await sentBy(screen, record, 'user_login_name'), await sentBy(screen, record, 'user_email')]).toEqual([
+      false,
+      true,
+    ])
 })
 
 it('leads whom the clock sent here back to it once his phone is bound', async () => {

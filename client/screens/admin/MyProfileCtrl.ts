@@ -13,7 +13,7 @@ import { tryCall } from '../../core/tryCall.ts'
 import { takePicture } from '../../device/takePicture.ts'
 import { defineColumn } from '../../forms/defineColumn.ts'
 import type { TabDefinition } from '../../forms/definitions.ts'
-import { forgetEdits, isEdited } from '../../forms/edits.ts'
+import { forgetEdits, isEdited, isTouched } from '../../forms/edits.ts'
 import { check, markRefused, noRules } from '../../forms/validation.ts'
 import { registerFace } from '../attendance/clocks/clockPictures.ts'
 import { readSim } from '../shell/readSim.ts'
@@ -50,7 +50,9 @@ export default class MyProfileCtrl extends Screen {
     if (!this.areFieldsValid()) return
     await tryCall(async () => {
       const { user_login_name, user_email, user_password } = user
-      const saved = await profile.update({ user_login_name, user_email, user_password }).catch((failure: unknown) => {
+      // An address that waits for its confirmation is given up once the present one is typed again.
+      const address = isTouched(this, user, 'user_email') ? { user_email } : {}
+      const saved = await profile.update({ user_login_name, ...address, user_password }).catch((failure: unknown) => {
         if (failure instanceof HttpFailure) markRefused(user, failure.data ?? {})
         throw failure
       })

@@ -6,6 +6,7 @@ import { redirect, reload } from '../../core/router.ts'
 import type { ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { entityResource, resource, type Row } from '../../core/resource.ts'
+import { isTouched } from '../../forms/edits.ts'
 import type { EntryDefinition } from '../../forms/initEntryService.ts'
 import MasterEntryCtrl from './MasterEntryCtrl.ts'
 
@@ -17,6 +18,11 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
   /** The last activation mail never left the mail server. */
   get isMailRefused(): boolean {
     return this.record.user_activation_mail === activationMail.refused
+  }
+
+  /** A changed address that its owner hasn't confirmed. */
+  get waitingEmail(): string | undefined {
+    return (this.record.user_new_email as string | null) || undefined
   }
 
   constructor(context: ScreenContext) {
@@ -32,6 +38,12 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
       .getRow({ qelt_no: 1 })
       .catch(() => undefined)
     if (!this.closed) this.isLocked = changes >= Number(setting?.qelt_define1 || Infinity)
+  }
+
+  /** Typing the address again takes one back that waits, or sends its link again. */
+  protected override changesOf(record: Row): Row {
+    const { user_email } = record
+    return { ...super.changesOf(record), ...(isTouched(this, record, 'user_email') && { user_email }) }
   }
 
   /** A new user without a role could open nothing. */

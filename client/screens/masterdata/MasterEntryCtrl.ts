@@ -93,7 +93,7 @@ export default class MasterEntryCtrl extends Screen {
   async update(record: Row, done: (saved: Row) => unknown = (saved) => this.updated(saved)): Promise<void> {
     await this.#write(
       record,
-      (resource) => resource.update({ ...this.#changesOf(record), ...this.#routeKeys() }),
+      (resource) => resource.update({ ...this.changesOf(record), ...this.#routeKeys() }),
       (saved) => done(saved as Row),
     )
   }
@@ -102,7 +102,7 @@ export default class MasterEntryCtrl extends Screen {
    * Only these are sent: in the other fields somebody else may have saved something since. Of several choices the
    * service also learns which were `seen`, and keeps what others have chosen.
    */
-  #changesOf(record: Row): Row {
+  protected changesOf(record: Row): Row {
     const changes = Object.entries(toRequest(record)).filter(([field, value]) => value !== this.#opened[field])
     const lists = changes.filter(([field]) => Array.isArray(record[field]))
     const seen = Object.fromEntries(lists.map(([field]) => [field, this.#opened[field] ?? null]))

@@ -35,7 +35,7 @@ export const MyProfile = {
     method: 'PUT',
     path: '/api/MyProfile',
     right: 'signedIn',
-    input: { user_login_name: 'text', user_email: 'text', user_password: 'record?' },
+    input: { user_login_name: 'text', user_email: 'text?', user_password: 'record?' },
     reply: type<Profile>(),
   }),
 }

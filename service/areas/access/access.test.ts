@@ -246,6 +246,43 @@ test('A changed address counts once its owner has confirmed it', async () => {
   })
 })
 
+test('A mistyped address is taken back by typing the present one, and its link opens nothing', async () => {
+  const admin = await service.signIn('admin')
+  const own = await service.signIn('accounts')
+  const { user_no, user_email } = (await own.get('/api/MyProfile')).body
+  const waitingAfter = async (saved: Promise<{ body: Row }>) => {
+    await saved
+    return (await admin.get(`/api/User/${user_no}`)).body.user_new_email
+  }
+  const asAdmin = (fields: Row) => waitingAfter(admin.put(`/api/User/${user_no}`, fields))
+  const asHimself = (fields: Row) => waitingAfter(own.put('/api/MyProfile', { user_login_name: 'K', ...fields }))
+  const opens = async ([secretData, activationKey]: string[]) =>
+    (await service.anyone.put('/public/api/User/EmailConfirm/Set/', { secretData, activationKey })).status === 200
+
+  for (const [place, save] of [asAdmin, asHimself].entries()) {
+    const wrong = `wrong${place}@kestrova.example`
+    expect(await save({ user_email: wrong })).toBe(wrong)
+    const first = linkIn(await readMessage(wrong))
+    // What doesn't send the address leaves it waiting.
+    expect([await asAdmin({ user_hphone: `${place}` }), await asHimself({})]).toEqual([wrong, wrong])
+    expect(await save({ user_email: wrong })).toBe(wrong)
+    const again = linkIn(await readMessage(wrong))
+    expect(again).not.toEqual(first)
+    expect(await save({ user_email })).toBeNull()
+    expect([await opens(first), await opens(again)]).toEqual([false, false])
+  }
+
+  const mail = vi.spyOn(service.service.messenger, 'sendMail').mockRejectedValue(new Error('550 No such user'))
+  const refused = await own.put('/api/MyProfile', { user_login_name: 'Kavitha', user_email: 'no@kestrova.example' })
+  mail.mockRestore()
+  expect(refused).toMatchObject({ status: 400, body: { error: 'mail_refused' } })
+  expect((await own.get('/api/MyProfile')).body).toMatchObject({
+    user_login_name: 'K',
+    user_email,
+    user_new_email: null,
+  })
+})
+
 test('A phone is bound by a one-time password, to one user only; five wrong tries end the password', async () => {
   const bind = async (login: string, phone: string, serial: string) => {
     const user = await service.signIn(login)

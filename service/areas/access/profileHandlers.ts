@@ -16,9 +16,10 @@ export const profileHandlers: Handlers<typeof MyProfile> = {
 
   async update(call, { user_login_name, user_email, user_password }) {
     const { db, session } = call
-    if (!isEmailAddress(user_email.trim()))
+    if (user_email != null && !isEmailAddress(user_email.trim()))
       throw badRequest('{{fields}} has a value that can not be stored.', ['user_email'])
-    const values = editable(call, users, { user_login_name: user_login_name.trim(), user_email }, false)
+    const typed = { user_login_name: user_login_name.trim(), ...(user_email != null && { user_email }) }
+    const values = editable(call, users, typed, false)
     const hash = await hashNewPassword(call, user_password ?? {})
     await change(call, users, { user_no: session.userNo }, { ...values, ...(hash && { user_password: hash }) })
     if (hash)

@@ -5,13 +5,13 @@ import type { SavingRule } from '../../entities/rules.ts'
 import { sql } from '../../database/sql.ts'
 import { keepAdministrator } from './keepAdministrator.ts'
 import { signInOf } from './mayEnter.ts'
-import { type Account, endPasswordLinks, mailLink } from './links.ts'
+import { type Account, endLink, endPasswordLinks, sendLink } from './links.ts'
 import { forgetSessions } from './sessions.ts'
 import { demandManagedUser, demandRightsOf, isManaged, rolesOf, usersWithin } from './userReach.ts'
 
 /**
  * Saving a user writes his roles into the map that decides his rights; a changed address counts once its owner has
- * confirmed it.
+ * confirmed it, and whoever sends one has typed it.
  */
 export const userRule: SavingRule = {
   within: usersWithin,
@@ -29,7 +29,12 @@ export const userRule: SavingRule = {
     const hasNewEmployee = !before || ('user_emp_id' in values && values.user_emp_id !== before.user_emp_id)
     if (hasNewEmployee && !(await isManaged(call, values.user_emp_id)))
       throw forbidden('Please choose an employee of your own departments or branches.')
-    if (!before || !values.user_email || values.user_email === before.user_email) return
+    if (!before || !values.user_email) return
+    if (values.user_email === before.user_email) {
+      // Whoever types the present address takes another one back.
+      values.user_new_email = null
+      return
+    }
     if (!before.user_email_confirm) {
       // What was sent went elsewhere.
       if (before.user_activation_mail === activationMail.sent) values.user_activation_mail = activationMail.waiting
@@ -37,6 +42,8 @@ export const userRule: SavingRule = {
     }
     values.user_new_email = values.user_email
     values.user_email = before.user_email
+    // Typed once more it is mailed once more.
+    before.user_new_email = null
   },
 
   async follow(call, after, before) {
@@ -52,8 +59,10 @@ export const userRule: SavingRule = {
     if (lost.length) await keepAdministrator(call, lost)
     if (before && after && after.user_email !== before.user_email)
       await endPasswordLinks(db, session.company, after.user_no as number)
-    if (before && after?.user_new_email && after.user_new_email !== before.user_new_email)
-      await mailLink(call, 'email', session.company, { ...after, user_email: after.user_new_email } as Account)
+    if (before && after && after.user_new_email !== before.user_new_email) {
+      if (!after.user_new_email) await endLink(db, 'email', session.company, after.user_no as number)
+      else await sendLink(call, 'email', session.company, { ...after, user_email: after.user_new_email } as Account)
+    }
     forgetSessions(db, session.company)
   },
 }
