@@ -104,7 +104,10 @@ export function readLines(
       dt_userdefine1: row.dt_userdefine1,
     }
     if (isSecondName) return { ...makeSecondNameLine(line, above, row.dt_desc ?? ''), ...stored }
-    return { ...line, ...unitOf(row, above, line, terms), ...amountsOf(row), ...stored, ...deliveredOf(row) }
+    // A line says what its paper says, also of a product that has been renamed since.
+    const prdt_name = row.dt_desc || line.prdt_name
+    const named = { prdt_name, prdt_code: `${line.prdt_code_alone} : ${prdt_name}` }
+    return { ...line, ...named, ...unitOf(row, above, line, terms), ...amountsOf(row), ...stored, ...deliveredOf(row) }
   })
 }
 
@@ -121,9 +124,10 @@ export function withStoredTax(product: PricedProduct, lines: readonly StoredLine
 }
 
 function unitOf(row: StoredLine, product: PricedProduct, line: SalesDocumentLine, { settings }: PriceTerms) {
-  const chosen = settings.hasRepacking ? readChosenUnit(row.dt_repk_text) : undefined
+  const soldIn = readChosenUnit(row.dt_repk_text)
+  const chosen = settings.hasRepacking ? soldIn : undefined
   const size = chosen?.size ?? 1
-  const unit = chosen?.unit ?? product.prdt_unit
+  const unit = chosen?.unit ?? ((!soldIn && row.dt_unit) || product.prdt_unit)
   const listed = settings.hasRepacking ? readUnits(row.dt_repk_format) : []
   const numberOf = (name: string) => product.Repacks.find(({ repk_unit }) => repk_unit === name)?.repk_no ?? 0
   return {

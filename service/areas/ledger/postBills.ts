@@ -66,7 +66,8 @@ export async function takeBackBill(db: Db, { hd_transno, hd_type1, hd_type2 }: B
   if (posted) await takeBack(db, posted.no)
 }
 
-function billPosting(chart: Chart, { header, lines }: Bill): Posting {
+/** The posting of a confirmed bill. */
+export function billPosting(chart: Chart, { header, lines }: Bill): Posting {
   const { standard } = chart
   const { hd_transno, hd_type1, hd_type2, hd_amount, hd_store: store } = header
   const isSale = hd_type1 === 'AR'

@@ -1,8 +1,10 @@
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import { isBelowMinimum } from '../../../common/rules/isBelowMinimum.ts'
+import { areSoldAlike } from '../../../common/rules/keepStored.ts'
 import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { AppError, badRequest } from '../../core/appError.ts'
 import type { Composed } from './composeDocument.ts'
+import { storedFormsOf } from './keepStored.ts'
 import type { Basis, SaleBasis } from './readBasis.ts'
 import type { SaleKind } from './saleKinds.ts'
 import type { SentHeader } from './sentDocument.ts'
@@ -46,20 +48,23 @@ export function checkAmounts(lines: Composed['lines']): void {
 
 /**
  * Refuses a sale below a lowest price, and where the kind minds it, of more than is in stock. A change needs stock only
- * for what it adds to the quantities of its `stored` lines.
+ * for what it adds to the quantities of its `stored` lines, and their prices may stay.
  */
 export function checkLines(
   { needsStock }: SaleKind,
   { settings, products }: Basis,
   lines: Composed['lines'],
-  { lines: stored = [] }: Named = {},
+  stored: Composed['lines'] = [],
 ): void {
   const refuse = (text: string, product: number) => {
     const labels = { dt_prdcode: products.get(product)!.prdt_code }
     throw new AppError(409, 'refused', text, ['dt_prdcode'], { labels })
   }
-  for (const { dt_prdcode, dt_qty, dt_price, dt_amount } of lines) {
-    if (!dt_prdcode || !dt_qty) continue
+  const forms = storedFormsOf(lines, stored)
+  for (const [at, line] of lines.entries()) {
+    const { dt_prdcode, dt_qty, dt_price, dt_amount } = line
+    // What is sold as before was accepted when it was stored.
+    if (!dt_prdcode || !dt_qty || (forms[at] && areSoldAlike([line], [forms[at]]))) continue
     const isFree = dt_amount === 0 && dt_price === 0
     if (settings.hasMinimumPrice && !isFree && isBelowMinimum(dt_price, 1, products.get(dt_prdcode)!.prdt_min_price))
       refuse(belowMinimum, dt_prdcode)

@@ -1,17 +1,18 @@
-import type { Table } from '../../../common/dictionary/table.ts'
 import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
-import { name, names, type Sql, sql } from '../../database/sql.ts'
+import { name, names, sql } from '../../database/sql.ts'
+import { type FormerBill, postAgain } from '../ledger/postAgain.ts'
 import { auditChange, newAuditId } from './audits.ts'
 import { setHeader } from './changeDocument.ts'
-import type { ComposedHeader, ComposedLine } from './composeDocument.ts'
+import type { Composed, ComposedHeader, ComposedLine } from './composeDocument.ts'
 import type { DocumentKind } from './documentKinds.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
+import { type CountedForm, findCounted, soldTo } from './findCounted.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import type { TypeRow } from './readBasis.ts'
+import { deliverLate } from './readLaterSales.ts'
 import { readDelivered } from './readOpenOrders.ts'
 import { saleKindOf } from './saleKinds.ts'
-import { bookDocuments } from './storeDocuments.ts'
 import { seriesOf, takeNumbers, writeReference } from './takeNumbers.ts'
 
 /**
@@ -26,6 +27,10 @@ export async function confirmSale(call: Call, key: DocumentKey): Promise<Documen
     left join invdoc_status on idocstat_type1 = bilctrl_doc and idocstat_type2 = bilctrl_name and idocstat_code <> 'New'
     where bilctrl_doc = ${key.hd_doc} and bilctrl_name = ${key.hd_type2}
     order by bilctrl_sys_delete_flag, bilctrl_type, idocstat_sort limit 1`))!
+  const [counted, waiting] = await Promise.all([
+    findCounted(db, key),
+    db.row<ComposedHeader>(sql`select * from ${name(document.header.table)} where ${isHeaderOf(key)}`),
+  ])
   const isTemporary = key.hd_transno > type.bilctrl_cur_no
   const [taken] = isTemporary ? await takeNumbers(db, [{ ...seriesOf(type), count: 1 }]) : []
   const confirmed = await setState(call, key, {
@@ -34,7 +39,14 @@ export async function confirmSale(call: Call, key: DocumentKey): Promise<Documen
     hd_idocstat_id: type.idocstat_id,
     ...(taken && { hd_transno: taken.first, hd_refno: writeReference(taken, taken.first) }),
   })
-  await bookStored(db, document, confirmed, true)
+  const sale = await bookStored(db, document, confirmed, { lines: counted?.lines ?? [], isAlike: false })
+  if (document.isBooked) {
+    const before = soldTo(sale.header.hd_customer, counted)
+    const invoice = { ...sale, before, savedAt: waiting!.hd_sys_last_mod_date }
+    const orders = await OpenOrders.of(db, [invoice])
+    orders.deliver(invoice)
+    for (const statement of orders.write()) db.atEnd(statement)
+  } else await openAgain(db, sale, counted?.since ?? sale.header.hd_sys_add_date)
   return confirmed
 }
 
@@ -43,13 +55,13 @@ export async function confirmSale(call: Call, key: DocumentKey): Promise<Documen
  * It has counted nowhere while it waited, so nothing is to be taken back.
  */
 export async function denySale(call: Call, key: DocumentKey): Promise<void> {
-  const change = await findCounted(call.db, key)
-  if (change) await undoChanges(call, key, change)
+  const counted = await findCounted(call.db, key)
+  if (counted) await undoChanges(call, key, counted)
   else await setState(call, key, { hd_active: 9, hd_idocstat_code: 'Cancelled', hd_idocstat_id: null })
 }
 
 /** Brings a document back as it was before a change. */
-async function undoChanges(call: Call, key: DocumentKey, change: string): Promise<void> {
+async function undoChanges(call: Call, key: DocumentKey, { change, since, lines: former }: CountedForm): Promise<void> {
   const { document } = saleKindOf(key.hd_doc)
   const { header, headerAudit, lines, lineAudit } = document
   const headerFields = names(Object.keys(header.columns).filter((field) => field in headerAudit.columns))
@@ -67,29 +79,13 @@ async function undoChanges(call: Call, key: DocumentKey, change: string): Promis
     ...auditChange(call, document, key, id, 'After'),
   ]
   await Promise.all(statements.map((statement) => call.db.run(statement)))
-  await bookStored(call.db, document, key, false)
+  const sale = await bookStored(call.db, document, key, { lines: former, isAlike: true })
+  // An invoice has kept what it took.
+  if (!document.isBooked) await openAgain(call.db, sale, since!)
 }
 
-/** The change before which a waiting sale counted last; nothing for one that never did. */
-async function findCounted(db: Db, key: DocumentKey): Promise<string | undefined> {
-  const { header, headerAudit } = saleKindOf(key.hd_doc).document
-  type Form = Pick<ComposedHeader, 'hd_active' | 'hd_match_id'>
-  const formOf = (table: Table, where: Sql) =>
-    db.row<Form>(sql`select hd_active, hd_match_id from ${name(table.table)} where ${where}`)
-  let form = await formOf(header, isHeaderOf(key))
-  while (form) {
-    const change = form.hd_match_id
-    form = await formOf(headerAudit, sql`id_no = ${change} and action = 'Before'`)
-    if (form?.hd_active === 1) return change
-  }
-  return undefined
-}
-
-/**
- * Books a sale as it is stored. An approved invoice delivers, and one that is what it was has done so; an order is as far
- * delivered as the invoices say.
- */
-async function bookStored(db: Db, document: DocumentKind, key: DocumentKey, isNew: boolean): Promise<void> {
+/** Books a sale as it is stored. `former` is the form that counted last. */
+async function bookStored(db: Db, document: DocumentKind, key: DocumentKey, former: FormerBill): Promise<Composed> {
   const [header, lines] = await Promise.all([
     db.row<ComposedHeader>(sql`select * from ${name(document.header.table)} where ${isHeaderOf(key)}`),
     db.rows<ComposedLine>(
@@ -97,11 +93,15 @@ async function bookStored(db: Db, document: DocumentKind, key: DocumentKey, isNe
     ),
   ])
   const sale = { header: header!, lines }
-  await bookDocuments(db, document, [sale])
-  if (document.isBooked && !isNew) return
-  const orders = await OpenOrders.of(db, document.isBooked ? [sale] : [])
-  if (document.isBooked) orders.deliver(sale)
-  else orders.add(sale, await readDelivered(db, key))
+  if (document.isBooked) await postAgain(db, sale, former)
+  return sale
+}
+
+/** Lets an order count again as far as invoices have left it open, also those that had to pass it by. */
+async function openAgain(db: Db, order: Composed, since: string): Promise<void> {
+  const orders = new OpenOrders()
+  orders.add(order, await readDelivered(db, order.header))
+  await deliverLate(db, orders, order, since)
   for (const statement of orders.write()) db.atEnd(statement)
 }
 

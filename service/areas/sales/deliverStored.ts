@@ -12,7 +12,7 @@ export async function deliverOlder(db: Db): Promise<void> {
   if (await db.row(sql`select from ord_header where hd_undelivered is null limit 1`)) await deliverStored(db)
 }
 
-/** Lets all stored invoices deliver the stored orders anew, day by day and in the order of their first saves. */
+/** Lets all stored invoices deliver the stored orders anew, in the order of their first saves. */
 export async function deliverStored(db: Db): Promise<void> {
   // What waits, is cancelled or is ordered from a supplier is delivered by no invoice.
   await db.run(sql`
@@ -65,5 +65,5 @@ function readDocuments(db: Db, debtors: readonly number[]): Promise<Document[]> 
         where id_no = image and action = 'Before')
       from audit_bill_header join (select image from forms where hd_active = 1) counted
         on id_no = image and action = 'Before') documents
-    order by hd_trandate, hd_sys_add_date, "isOrder" desc`)
+    order by hd_sys_add_date, "isOrder" desc`)
 }

@@ -137,10 +137,63 @@ test('a denied change of an order brings back its lines as far as they are deliv
   await invoice('2026-03-03', [lineOf(rice, 1, 10)])
   const [own] = await shop.rows(sql`select * from ord_header where hd_customer = ${debtor} and hd_type2 = 'VO'`)
   const changed = await changeOrder(own!, [lineOf(tea, 2, 10), lineOf(rice, 1, 10)])
-  // What waits is delivered by nobody.
+  // What waits is delivered by nobody. Decided on, it gets the two pieces that this one has sold besides.
   await invoice('2026-03-03', [lineOf(tea, 12, 10)])
+  expect(await backorders()).toEqual([])
   await decide('Deny', changed)
-  expect(await backorders()).toEqual([9])
+  expect(await backorders()).toEqual([7])
+})
+
+test('an invoice saved again leaves alone what was ordered since; sold more or less, it moves only the difference', async () => {
+  await order('2026-03-01', [lineOf(tea, 5, 10)])
+  await order('2026-03-02', [lineOf(tea, 5, 10)])
+  const first = await invoice('2026-03-04', [lineOf(tea, 9, 10), lineOf(rice, 2, 10)])
+  await order('2026-03-04', [lineOf(tea, 20, 10), lineOf(rice, 20, 10)])
+  await order('2026-03-05', [lineOf(tea, 7, 10)])
+  expect(await backorders()).toEqual([1, 40, 7])
+  const change = (header: Row, lines: Row[]) => changeInvoice({ ...header, hd_match_id: null }, lines)
+  const sell = async (pieces: number, bags = 2) => {
+    await change(first, [lineOf(tea, pieces, 10), lineOf(rice, bags, 10)])
+    return backorders()
+  }
+  const corrected = await change({ ...first, hd_yourno: 'PO 7' }, [lineOf(tea, 9, 10), lineOf(rice, 2, 10)])
+  expect([corrected.hd_yourno, await backorders()]).toEqual(['PO 7', [1, 40, 7]])
+  // Its date keeps it from the last order, however much it sells.
+  expect(await sell(13)).toEqual([37, 7])
+  expect(await sell(12)).toEqual([38, 7])
+  expect(await sell(9)).toEqual([1, 40, 7])
+  expect(await sell(4, 3)).toEqual([1, 5, 39, 7])
+  expect(await sell(50, 3)).toEqual([19, 7])
+  // What it sold besides its orders is what it gives up first.
+  expect(await sell(30, 3)).toEqual([19, 7])
+  // Another debtor has ordered nothing, and this one's orders are open again.
+  const other = await shop.addDebtor()
+  await change({ ...first, hd_customer: other }, [lineOf(tea, 30, 10), lineOf(rice, 3, 10)])
+  expect(await backorders()).toEqual([5, 5, 40, 7])
+})
+
+test('what waits for a decision delivers, or is delivered, as if nobody had had to wait', async () => {
+  const old = await invoice('2026-03-09', [lineOf(tea, 8, 10)])
+  await order('2026-03-01', [lineOf(tea, 6, 10)])
+  await setLimit(1)
+  const late = await invoice('2026-03-09', [lineOf(tea, 4, 10)])
+  await setLimit(limit)
+  const ordered = await order('2026-03-01', [lineOf(tea, 30, 10)])
+  // It was saved before the second order, whose time is still to come.
+  await decide('Approve', late)
+  expect(await backorders()).toEqual([2, 30])
+
+  await setLimit(1)
+  const raised = await changeOrder(ordered, [lineOf(tea, 30, 10), lineOf(rice, 9, 10)])
+  const waiting = await invoice('2026-03-09', [lineOf(rice, 1, 10)])
+  await setLimit(limit)
+  await changeInvoice(old, [lineOf(tea, 8, 10)])
+  await invoice('2026-03-09', [lineOf(rice, 5, 10)])
+  await invoice('2026-02-28', [lineOf(rice, 1, 10)])
+  await decide('Approve', waiting)
+  expect(await backorders()).toEqual([2])
+  await decide('Approve', raised)
+  expect(await backorders()).toEqual([2, 33])
 })
 
 test('twenty invoices at one moment deliver the last pieces of an order once', async () => {

@@ -4,7 +4,7 @@ import { name, names, raw, type Sql, sql } from '../../database/sql.ts'
 import { deletedMeanwhile, refuseDeleted } from '../../entities/refuseDeleted.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { postBills } from '../ledger/postBills.ts'
-import { type Chart, readChart } from '../ledger/readChart.ts'
+import { readChart } from '../ledger/readChart.ts'
 import { copyImage, logSave } from './audits.ts'
 import type { Composed, ComposedHeader, ComposedLine } from './composeDocument.ts'
 import type { DocumentKind } from './documentKinds.ts'
@@ -33,7 +33,9 @@ export async function storeDocuments(db: Db, kind: DocumentKind, documents: read
     numberDocuments(db, documents),
   ])
   if (refusal) throw refusal
-  await bookDocuments(db, kind, documents, chart)
+  // What waits is posted once it is approved.
+  const active = documents.filter(({ header }) => header.hd_active === 1)
+  if (kind.isBooked) await postBills(db, active, chart)
   const headerFields = Object.keys(headers[0]!)
   const users = JSON.stringify(documents.map(({ header, user }) => ({ id: header.hd_match_id, user })))
   const saved = sql`json_to_recordset(${users}::json) as saved (id text, "user" text)`
@@ -43,17 +45,6 @@ export async function storeDocuments(db: Db, kind: DocumentKind, documents: read
     log as (${logSave(kind, 'Insert', 'After', saved)}),
     header_image as (${copyImage(kind.headerAudit, 'After', headerFields, raw('header'))})
     ${copyImage(kind.lineAudit, 'After', Object.keys(kind.lines.columns), raw(`lines join header on ${isLineOfHeader}`))}`)
-}
-
-/** Posts numbered documents to the books, but for orders and those that wait. */
-export async function bookDocuments(
-  db: Db,
-  kind: DocumentKind,
-  documents: readonly Composed[],
-  chart?: Chart,
-): Promise<void> {
-  const active = documents.filter(({ header }) => header.hd_active === 1)
-  if (kind.isBooked) await postBills(db, active, chart)
 }
 
 /** Stores numbered documents of the past, without audit images. */

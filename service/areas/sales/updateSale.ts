@@ -8,20 +8,23 @@ import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { name, sql } from '../../database/sql.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
+import { postAgain } from '../ledger/postAgain.ts'
 import { takeBackBill } from '../ledger/postBills.ts'
 import { changeDocument } from './changeDocument.ts'
 import { isOverLimit } from './checkSale.ts'
 import type { ComposedHeader } from './composeDocument.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
+import { findCounted, soldTo } from './findCounted.ts'
 import { type Delivered, followDeliveries } from './followDeliveries.ts'
 import { OpenOrders } from './OpenOrders.ts'
-import { type Kept, prepareSale, type Sale } from './prepareSale.ts'
+import type { Kept } from './keepStored.ts'
+import { prepareSale, type Sale } from './prepareSale.ts'
 import { readDelivered } from './readOpenOrders.ts'
 import { readOwed } from './readOwed.ts'
 import { holdBack, requestApproval, withdrawRequest } from './requestApproval.ts'
+import { describeSale } from './ringBell.ts'
 import type { SaleKind } from './saleKinds.ts'
 import type { SentRow } from './sentDocument.ts'
-import { bookDocuments } from './storeDocuments.ts'
 import { takenReferences } from './takenReferences.ts'
 
 /** Replaces what an order or an invoice says, but for its number and its store. An invoice is booked anew. */
@@ -42,31 +45,35 @@ export async function updateSale(
   refuseClosed(old, hd_match_id)
   if (document.isBooked) await takeBackBill(db, key)
 
-  const { header, lines } = sale
-  // Where every document of its type needs a decision, each new form of it does.
-  const mustWait = [header, old].some((form) => form.hd_idocstat_code === 'New')
+  const { header, lines, isAlike } = sale
+  // Where every document of its type needs a decision, each one that sells something else does.
+  const mustWait = old.hd_idocstat_code === 'New' || (!isAlike && header.hd_idocstat_code === 'New')
   const { hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id } = old
   Object.assign(header, { hd_transno, hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id })
   for (const line of lines) line.dt_transno = hd_transno
   if (!document.isBooked) followDeliveries(sale, demandDelivered(old, sale))
+  const form = old.hd_active === 1 ? old : await findCounted(db, key)
+  const invoice = { header, lines, before: soldTo(header.hd_customer, form) }
   const [owed, claimReference, orders] = await Promise.all([
     readOwed(db, [header.hd_customer], key),
-    takenReferences(db, [sale]),
-    OpenOrders.of(db, document.isBooked ? [sale] : []),
+    takenReferences(db, header.hd_yourno === old.hd_yourno ? [] : [sale]),
+    OpenOrders.of(db, document.isBooked && !isAlike ? [invoice] : []),
   ])
   const refusal = claimReference(sale)
   if (refusal) throw refusal
-  if (document.isBooked) orders.deliver(sale)
+  if (document.isBooked && !isAlike) orders.deliver(invoice)
   const others = exact(owed.get(header.hd_customer)).minus(orders.reliefOf(header.hd_customer)).toNumber()
   const counted = old.hd_active === 1 && old.hd_customer === header.hd_customer ? amountOf(old) : 0
   const isOver = isOverLimit(sale, others, amountOf(header), counted)
   if (isOver || mustWait) holdBack(sale)
 
-  await Promise.all([changeDocument(call, document, sale), withdrawRequest(db, key)])
-  await bookDocuments(db, document, [sale])
+  // Whoever decides on it has seen all that matters of one that waits and says the same.
+  const isAsked = isAlike && !old.hd_active && describeSale(header) === describeSale(old)
+  await Promise.all([changeDocument(call, document, sale), isAsked || withdrawRequest(db, key)])
+  if (document.isBooked && header.hd_active) await postAgain(db, sale, { lines: form?.lines ?? [], isAlike })
   // Until it is decided on, a changed invoice keeps what its last form has taken.
   if (header.hd_active) for (const statement of orders.write()) db.atEnd(statement)
-  if (!header.hd_active) requestApproval(db, header, isOver)
+  else if (!isAsked) requestApproval(db, header, isOver)
   return [header, lines]
 }
 

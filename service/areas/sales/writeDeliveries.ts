@@ -1,9 +1,9 @@
 import { type Sql, sql } from '../../database/sql.ts'
-import type { Delivery, Invoice, OpenOrder } from './delivery.ts'
+import type { Delivery, OpenOrder } from './delivery.ts'
 
-/** The statements that store what invoices have taken; those that deliver `again` lose what they took before. */
-export function writeDeliveries(again: readonly Invoice[], deliveries: readonly Delivery[]): Sql[] {
-  const bills = again.map(({ header }) => ({ no: header.hd_transno, type: header.hd_type2 }))
+/** The statements that add to what invoices have taken of orders. */
+export function writeDeliveries(deliveries: readonly Delivery[]): Sql[] {
+  if (!deliveries.length) return []
   const taken = deliveries.map(({ invoice, order, product, quantity }) => ({
     bill: invoice.header.hd_transno,
     bill_type: invoice.header.hd_type2,
@@ -12,23 +12,18 @@ export function writeDeliveries(again: readonly Invoice[], deliveries: readonly 
     product,
     quantity,
   }))
-  return [
-    ...(bills.length
-      ? [
-          sql`delete from order_deliveries using json_to_recordset(${JSON.stringify(bills)}::json)
-            as bill (no integer, type text) where dlv_bill_no = no and dlv_bill_type = type`,
-        ]
-      : []),
-    ...(taken.length
-      ? [
-          sql`insert into order_deliveries (dlv_bill_no, dlv_bill_type, dlv_order_no, dlv_order_type, dlv_product_no, dlv_qty)
-            select bill, bill_type, "order", order_type, product, sum(quantity)
-            from json_to_recordset(${JSON.stringify(taken)}::json)
-              as taken (bill integer, bill_type text, "order" integer, order_type text, product integer, quantity numeric)
-            group by 1, 2, 3, 4, 5`,
-        ]
-      : []),
-  ]
+  const stored = sql`insert into order_deliveries
+      (dlv_bill_no, dlv_bill_type, dlv_order_no, dlv_order_type, dlv_product_no, dlv_qty)
+    select bill, bill_type, "order", order_type, product, sum(quantity)
+    from json_to_recordset(${JSON.stringify(taken)}::json)
+      as taken (bill integer, bill_type text, "order" integer, order_type text, product integer, quantity numeric)
+    group by 1, 2, 3, 4, 5
+    on conflict (dlv_bill_no, dlv_bill_type, dlv_order_no, dlv_order_type, dlv_product_no)
+      do update set dlv_qty = order_deliveries.dlv_qty + excluded.dlv_qty`
+  const emptied = deliveries.flatMap(({ invoice, quantity }) => (quantity < 0 ? invoice.header.hd_transno : []))
+  return emptied.length
+    ? [stored, sql`delete from order_deliveries where dlv_bill_no = any(${emptied}) and dlv_qty = 0`]
+    : [stored]
 }
 
 /** The statement that stores how far orders are delivered. */
