@@ -18,14 +18,20 @@ export const employeeOptions = {
   placeholder: 'Select Employee',
 }
 
-/** Options of a select list of leave types. */
-export const leaveTypeOptions = {
+/** Options of a select list of leave types, also of those no longer in use, by which a listing is searched. */
+export const anyLeaveTypeOptions = {
   model: 'Approval',
   where: { approval_grp_no: requestGroups.leave },
   optId: 'approval_no',
   optText: '{{approval_code}} : {{approval_name1}}',
   sorting: { column: 'approval_name1' },
   placeholder: 'Select Approval',
+}
+
+/** The same of those that can be taken. */
+export const leaveTypeOptions = {
+  ...anyLeaveTypeOptions,
+  where: { ...anyLeaveTypeOptions.where, approval_flag: 1 },
 }
 
 /** Options of a select list of branches. */

@@ -77,6 +77,18 @@ it('counts a leave against its budget, keeps the form after a refusal, and store
   screen.close()
 })
 
+it('offers no leave type that is no longer in use, though the employee has days of it left', async () => {
+  await a.addBudget(4)
+  const offered = async (approval_flag: number) => {
+    await a.query(`update approvalmst set approval_flag = ${approval_flag} where approval_no = 3`)
+    const screen = await openLeave('cashier')
+    screen.close()
+    return screen.types.map(({ approval_no }) => approval_no)
+  }
+  expect(await offered(0)).not.toContain(3)
+  expect(await offered(1)).toContain(3)
+})
+
 describe('over the turn of the year', () => {
   const [usedUp, kept, open] = [5, 6, 7]
   beforeAll(async () => {

@@ -1,6 +1,6 @@
 import { type RequestGroup, statuses } from '../../../common/rules/approvalRequests.ts'
 import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
-import { employeeOptions, leaveTypeOptions } from '../../forms/personnelOptions.ts'
+import { employeeOptions, anyLeaveTypeOptions } from '../../forms/personnelOptions.ts'
 import { field, period, select } from './approvalFields.ts'
 
 interface Layout {
@@ -43,7 +43,7 @@ const statusAmong = (data: typeof states) =>
 
 const number = field('aprq_docno', 'Docno')
 const applicant = select('aprq_emp_request', 'Applicant', employeeOptions)
-const leaveType = select('aprq_approval_no', 'Leave Type', leaveTypeOptions)
+const leaveType = select('aprq_approval_no', 'Leave Type', anyLeaveTypeOptions)
 const leaveDates = period('aprdt_start_date', 'aprdt_end_date', 'DD/MM/YYYY')
 const leaveStatus = statusAmong(states.filter(({ id }) => id !== statuses.inProgress))
 const changeDates = period('aprq_start_date', 'aprq_end_date', 'YYYY-MM-DD')

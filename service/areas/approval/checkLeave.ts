@@ -19,8 +19,8 @@ export type Leave = Pick<
 > & { aprq_no?: number }
 
 /**
- * Refuses a leave that its budget doesn't bear or that overlaps another. At the last approval only leave that is
- * approved stands in its way. The answer holds until the transaction ends.
+ * Refuses a leave that its budget doesn't bear, that overlaps another or whose type is no longer in use. At the last
+ * approval only leave that is approved stands in its way. The answer holds until the transaction ends.
  */
 export async function checkLeave(call: Call, leave: Leave, moment: 'asked' | 'approved'): Promise<void> {
   const { db } = call
@@ -30,6 +30,13 @@ export async function checkLeave(call: Call, leave: Leave, moment: 'asked' | 'ap
   const [budget] = await readBudgets(db, employee, leave.aprq_approval_no, sql`budget_no = ${budget_no}`)
   if (!budget) throw badRequest('This budget can not be used for this leave.', ['budget_no'])
   if (!covers(budget, start!, end!)) throw badRequest('The budget does not cover these dates.', ['budget_no'])
+  // What was asked for while its type was in use can still be changed and approved.
+  const isInUse =
+    moment === 'approved' ||
+    (await db.row(sql`select from approvalmst where approval_no = ${leave.aprq_approval_no} and (approval_flag = 1
+      or exists (select from approval_request_header
+        where aprq_no = ${leave.aprq_no ?? 0} and aprq_approval_no = approval_no))`))
+  if (!isInUse) throw badRequest('This leave type is no longer in use.', ['aprdt_objective'])
 
   const holding = moment === 'asked' ? [statuses.pending, statuses.inProgress, statuses.approved] : [statuses.approved]
   const other = await db.row(sql`select from approval_request_header

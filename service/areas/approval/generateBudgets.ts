@@ -33,7 +33,7 @@ export async function generateBudgets({ db, session }: Call, sent: Generation) {
       select distinct on (emp_id, approval_no) emp_id, approval_no, lspt_adjustment as days
       from thp_employee join thp_leave_pattern_adjustment on lshd_id = emp_leavescheme
       where emp_active = 1 and emp_sys_delete_flag = 0 and lspt_sys_delete_flag = 0 and ${allOf(fits)}
-        and approval_no = any(${approval})
+        and approval_no in (select approval_no from approvalmst where approval_no = any(${approval}) and approval_flag = 1)
         and (lspt_adj_day_from is null or lspt_adj_day_from <= ${dayOfService})
         and (lspt_adj_day_to is null or lspt_adj_day_to >= ${dayOfService})
       order by emp_id, approval_no, lspt_adj_day_from desc nulls last, lspt_id desc

@@ -189,6 +189,30 @@ describe('a leave', () => {
     expect(await update('cashier')).toBe(409)
   })
 
+  it('is neither asked for nor planned once its type is no longer in use; what waits goes on', async () => {
+    const [budget, other] = [await a.addBudget(9), await a.addBudget(9, { budget_approval_no: 5 })]
+    const days = [freeDay(), freeDay()] as const
+    const aprq_no = await ask(a.leave(budget, days[0]))
+    const typeOf = (aprdt_objective: number) => a.leave(other, days[1], days[1], { aprdt_objective })
+    const plan = () =>
+      a.as.hr.put(`${base}/Approver/Create`, {
+        data: { aprq_emp_request: a.id.cashier, ...typeOf(3).appRqDetail[0] },
+        weeks: [days[1], addDays(days[1], 6)],
+      })
+    await a.query('update approvalmst set approval_flag = 0 where approval_no in (3, 5)')
+    const text = 'This leave type is no longer in use.'
+    for (const sent of [a.leave(budget, days[1]), typeOf(5)])
+      expect(await a.as.cashier.put(`${base}/`, sent)).toMatchObject({ status: 400, body: { error_description: text } })
+    expect((await plan()).body).toEqual({ status: false, message: text })
+    const longer = a.leave(budget, days[0], addDays(days[0], 1))
+    Object.assign(longer.appRgHeader, { aprq_no })
+    const change = async (sent: object) => (await a.as.cashier.put(`${base}/update`, sent)).status
+    const moved = { appRgHeader: { ...longer.appRgHeader, budget_no: other }, appRqDetail: typeOf(5).appRqDetail }
+    expect([await change(moved), await change(longer), (await approveAll(aprq_no)).status]).toEqual([400, 200, 200])
+    await a.query('update approvalmst set approval_flag = 1 where approval_no in (3, 5)')
+    expect((await plan()).body.status).toBe(true)
+  })
+
   it('is entered by a planner for others only, on the first budget that covers it', async () => {
     const period = { budget_approval_no: 4, budget_start_date: '2043-01-01' }
     const open = await a.addBudget(9, { budget_approval_no: 4 })

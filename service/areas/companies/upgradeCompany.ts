@@ -6,6 +6,7 @@ import { forgetSessions } from '../access/sessions.ts'
 import { keepOfferedGraphs } from '../dashboard/keepOfferedGraphs.ts'
 import { gatherOlder } from '../ledger/gatherBalances.ts'
 import { deliverOlder } from '../sales/deliverStored.ts'
+import { mendOlderPrices } from '../sales/productRule.ts'
 import { tellOffice } from '../sales/ringBell.ts'
 import { mendOlderBills } from '../admin/payBills.ts'
 import { mendOlderAttendance } from '../attendance/mendOlderAttendance.ts'
@@ -55,6 +56,7 @@ async function completeRecords(call: Call) {
   await db.run(sql`update companymst set comp_custid = ${company.custId} where comp_id = 1 and comp_custid is null`)
   await db.run(sql`update qel_widget set widget_mobile = 1 where widget_component_tag = 'kv-wgt-time-attendance'`)
   await deliverOlder(db)
+  await mendOlderPrices(db)
   await restoreRecords(db)
   // They kept the first name at the sign-in, and the time zone out of the company's own record.
   await db.run(

@@ -5,6 +5,7 @@ import { billControlRule } from './billControlRule.ts'
 import { catalogueHandlers } from './catalogueHandlers.ts'
 import { checkHandlers } from './checkHandlers.ts'
 import { orderHeaderHandlers, repackHandlers, taxGroupHandlers } from './orderLookUps.ts'
+import { productRule } from './productRule.ts'
 import { invoiceSale, orderSale } from './saleKinds.ts'
 import { salesManHandlers } from './salesManHandlers.ts'
 import { salesOrderHandlers } from './salesOrderHandlers.ts'
@@ -30,6 +31,7 @@ export const salesArea = defineArea({
     BillControl: billControlRule,
     // The till's bills and purchases lie in the same tables, but have screens and rights of their own.
     BillHeader: { within: () => invoiceSale.isOwn },
+    Product: productRule,
     OrderHeader: { within: () => orderSale.isOwn },
   },
 })

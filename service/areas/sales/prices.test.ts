@@ -1,0 +1,44 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Row } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
+import { openOldCompany } from '../../testing/openOldCompany.ts'
+import { openShop } from '../../testing/openShop.ts'
+import { openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let tested: TestService
+beforeAll(async () => {
+  tested = await openTestService()
+})
+afterAll(() => tested.close())
+
+const unitsOf = ({ Repacks }: Row) =>
+  (Repacks as Row[]).map(({ repk_unit, repk_price }) => `${String(repk_unit)} ${String(repk_price)}`)
+
+test("A new price of a product is also that of its own unit among its selling units, and no other's", async () => {
+  const admin = await tested.signIn('admin')
+  const product = await openShop(tested).addProduct({ prdt_price: 8.2, carton: 95 })
+  const change = async (values: Row) => {
+    expect((await admin.put(`/api/Product/${product}`, values)).status).toBe(200)
+    return unitsOf((await admin.get(`/api/Product/WithTaxGroup/${product}`)).body)
+  }
+  expect(await change({ prdt_price: 8.9 })).toEqual(['PCS 8.9', 'CTN 95'])
+  // What was agreed for the unit since stays until the next price.
+  await openShop(tested).rows(sql`update repackmst set repk_price = 8.85 where repk_product_no = ${product}
+    and repk_unit = 'PCS'`)
+  expect(await change({ prdt_name1: 'Green Tea' })).toEqual(['PCS 8.85', 'CTN 95'])
+})
+
+test('A price that was changed in the last version reaches its selling unit with the update, and no other price', async () => {
+  const old = await openOldCompany(
+    tested,
+    sql`with logged as (
+        insert into company_900.audit_header (id_no, user_id, ah_time, business, remark, module) values
+          ('1', 'x:admin', '2026-12-01', 'Modify', 'RICE (prdt_price, prdt_name1)', 'Product'),
+          ('2', 'x:admin', '2026-12-01', 'Modify', 'TEA (prdt_price_A)', 'Product')),
+      lowered as (update company_900.repackmst set repk_price = 3 where repk_unit = 'PCS')
+      insert into company_900.repackmst (repk_product_no, repk_unit, repk_qty, repk_price, repk_sys_last_mod_date)
+      values (1, 'PCS', 1, 8.2, '2026-11-01'), (1, 'BOX', 12, 90, '2026-11-01')`,
+  )
+  const units = await old.rows(sql`select repk_unit, repk_price from repackmst order by repk_product_no, repk_qty`)
+  expect(unitsOf({ Repacks: units })).toEqual(['PCS 10', 'BOX 90', 'PCS 3', 'CTN 36'])
+})
