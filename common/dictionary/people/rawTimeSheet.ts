@@ -14,7 +14,7 @@ export const rawTimeSheet: Table = {
     clock_date: { type: 'date', required: true, index: true },
     clock_time: { type: 'time', required: true },
     clock_id: { type: 'reference', to: 'TimeSheet', label: 'Time Sheet', index: true },
-    /** An approver put it on that sheet, where it stays. */
+    /** Somebody put it on that sheet or replaced its time there: it stays there and fills nothing. */
     clock_is_moved: { type: 'flag', label: 'Moved' },
     clock_type: {
       type: 'choice',

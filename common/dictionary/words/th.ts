@@ -425,6 +425,7 @@ export const th: Readonly<Record<string, string>> = {
   Format: 'รูปแบบ',
   'Four digits': '4 หลัก',
   Friday: 'วันศุกร์',
+  'Last Clock Seen': 'นาฬิกาล่าสุดที่เห็น',
   'Face Check Due': 'รอตรวจสอบใบหน้า',
   'For Information Only': 'ข้อมูลประกอบ (ไม่มีผลต่อระบบ)',
   From: 'จาก',

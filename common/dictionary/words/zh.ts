@@ -422,6 +422,7 @@ export const zh: Readonly<Record<string, string>> = {
   Format: '格式',
   'Four digits': '四位数',
   Friday: '星期五',
+  'Last Clock Seen': '最后可见打卡',
   'Face Check Due': '待核对人脸',
   'For Information Only': '仅供参考',
   From: '从',

@@ -43,7 +43,7 @@ export const boardHandlers: Handlers<typeof ExtendedTimeAttendance> = {
     if (card.time_version !== undefined && card.time_version !== versionOf(sheet))
       throw new AppError(409, 'changed', 'This time sheet has changed meanwhile. Please look at it again.')
     const clocks = await readSheetClocks(call, sql`time_id = ${id}`, zone)
-    await setSheetTimes(call, id, readChangedTimes(card, sheet, clocks, zone))
+    await setSheetTimes(call, id, readChangedTimes(card, sheet, clocks, zone), true)
     await settleSheet(call, id, type === 'approve', readRoundedHours(card))
     return { data: true }
   },

@@ -100,7 +100,8 @@ async function moveLeave(call: Call, leave: ApprovalRequestHeader, sign: 1 | -1)
 async function fileMissedClock(call: Call, request: ApprovalRequestHeader) {
   const shown = `${request.aprq_approval_check_date} ${request.aprq_approval_check_time!.slice(0, 5)}`
   const at = instantOfMinute(call.session.company.timeZone, shown)
-  const [filed] = await storeClocks(call, [{ employee: request.aprq_emp_request, at, from: clockFrom.keyIn }])
+  const clock = { employee: request.aprq_emp_request, at, from: clockFrom.keyIn, isApproved: true }
+  const [filed] = await storeClocks(call, [clock])
   await write(call, request.aprq_no, { aprq_timesheet_id: filed!.sheet.time_id })
 }
 

@@ -12,7 +12,9 @@ afterAll(() => tested.close())
 /**
  * What the older version left: on the 23rd the last clock was chosen as the out of the shift too, on the 22nd the second
  * shift was lost, the 21st is approved, and the generated day of the 28th lies under leave. Somebody who has left is
- * still planned, and a night of January has lost its out to the day after.
+ * still planned, and a night of January has lost its out to the day after. On two days of March, the second approved,
+ * somebody was called back and paid for the time between; on the third HR emptied a time before the right one came, and
+ * the fourth ended after midnight.
  */
 const left = raw(`
   update thp_timesheet set time_checkout = '2026-12-23T13:00Z', time_checkout_last_mod_by = 1, time_roundedtime = 11
@@ -37,7 +39,23 @@ const left = raw(`
   insert into thp_timesheet (time_id, time_empid, time_checkdate, time_checkin)
     values (91, 3, '2026-01-05', '2026-01-05T11:00Z'), (92, 3, '2026-01-06', '2026-01-05T23:04Z');
   insert into thp_rawtimesheet (clock_no, clock_id, clock_empid, clock_date, clock_time)
-    values (911, 91, 3, '2026-01-05', '11:00'), (912, 92, 3, '2026-01-05', '23:04')`)
+    values (911, 91, 3, '2026-01-05', '11:00'), (912, 92, 3, '2026-01-05', '23:04');
+  insert into thp_workschedule (ws_employee, ws_date, ws_day_type1, ws_normal_start1, ws_normal_end1)
+    select 3, date, 93, '09:00', '18:00' from generate_series('2026-03-02'::date, '2026-03-05', '1 day') date;
+  insert into thp_timesheet (time_id, time_empid, time_checkdate, time_checkin, time_checkin_last_mod_by, time_checkout,
+      time_roundedtime, time_approval_status)
+    values (93, 3, '2026-03-02', '2026-03-02T01:00Z', null, '2026-03-02T15:00Z', 14, null),
+      (94, 3, '2026-03-03', '2026-03-03T01:00Z', null, '2026-03-03T15:00Z', 14, 1),
+      (95, 3, '2026-03-04', null, 1, '2026-03-04T10:00Z', 0, null),
+      (96, 3, '2026-03-05', '2026-03-05T01:00Z', null, null, 0, null),
+      (97, 3, '2026-03-06', '2026-03-05T16:30Z', null, null, 0, null);
+  insert into thp_rawtimesheet (clock_no, clock_id, clock_empid, clock_date, clock_time)
+    select 920 + place, sheet, 3, '2026-03-02'::date + sheet - 93, time::time from unnest(
+      array[93, 93, 93, 93, 94, 94, 94, 94, 95, 95, 95, 96],
+      array['01:00', '10:00', '13:00', '15:00', '01:00', '10:00', '13:00', '15:00', '00:10', '01:00', '10:00', '01:00'])
+      with ordinality clocks (sheet, time, place);
+  insert into thp_rawtimesheet (clock_no, clock_id, clock_empid, clock_date, clock_time)
+    values (940, 97, 3, '2026-03-05', '16:30')`)
 
 it('counts undecided days of an older version anew, renews generated days under leave, and plans nobody who has left', async () => {
   const old = await openOldCompany(tested, left)
@@ -54,6 +72,14 @@ it('counts undecided days of an older version anew, renews generated days under 
 
   const night = sql`select time_roundedtime::float as hours from thp_timesheet where time_checkdate < '2026-02-01'`
   expect(await old.rows(night)).toEqual([{ hours: 12 }])
+  const march = sql`select time_roundedtime::float as hours, time_ot_roundedtime::float as overtime
+    from thp_timesheet where time_checkdate between '2026-03-01' and '2026-03-31' order by time_checkdate`
+  expect(await old.rows(march)).toEqual([
+    { hours: 9, overtime: 2 },
+    { hours: 14, overtime: null },
+    { hours: 9, overtime: 0 },
+    { hours: 15.5, overtime: 0 },
+  ])
   const planned = sql`select emp_active from thp_workschedule join thp_employee on emp_id = ws_employee
     where ws_date = '2099-01-01' and ws_sys_delete_flag = 0 group by emp_active`
   expect(await old.rows(planned)).toEqual([{ emp_active: 1 }])

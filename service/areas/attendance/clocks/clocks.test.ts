@@ -143,6 +143,97 @@ it('adjusts in the zone sent, keeps what was set by hand, and refuses an out bef
   expect(card.body.raws.map(({ clock_time }: Row) => clock_time)).toEqual(['12:30:00', '13:00:40', '15:00:00'])
 })
 
+it('fills an emptied time only with a clock that comes later, and never again with the one that was taken away', async () => {
+  const [one, other, free] = [await hire(), await hire(), await hire()]
+  const takeAway = async (worker: typeof one, ...times: string[]) => {
+    const answers = await worker.clock(...times)
+    await adjust({ time_id: answers.at(-1).data.time_id, time_checkin: null })
+  }
+  for (const worker of [one, other]) {
+    await worker.plan(3, '09:00', '18:00')
+    await takeAway(worker, '3 07:10', '3 07:10:30')
+  }
+  expect(await one.told()).toEqual(['3 | - | - | 0'])
+  await one.clock('3 09:00')
+  await one.clock('3 18:00')
+  await other.clock('3 18:00')
+  expect(await other.told()).toEqual(['3 | - | 3 18:00 | 0'])
+  await other.clock('3 09:00')
+  for (const worker of [one, other]) {
+    expect(await worker.told()).toEqual(['3 | 3 09:00 | 3 18:00 | 9'])
+    await worker.plan(3, '07:00', '18:00')
+    expect(await worker.told()).toEqual(['3 | 3 09:00 | 3 18:00 | 9'])
+  }
+  // Without a plan, the clock that stays is still the out, and an earlier one doesn't become the in.
+  await takeAway(free, '3 09:00', '3 12:00', '3 18:00')
+  expect(await free.told()).toEqual(['3 | - | 3 18:00 | 0'])
+  await free.clock('3 19:00')
+  expect(await free.told()).toEqual(['3 | - | 3 19:00 | 0'])
+  await free.clock('3 10:00')
+  expect(await free.told()).toEqual(['3 | 3 10:00 | 3 19:00 | 9'])
+})
+
+it('lets a time set by hand outlast clocks that come late, but not an approved one', async () => {
+  const one = await hire()
+  await one.plan(3, '09:00', '18:00')
+  const [{ data }] = await one.clock('3 09:00')
+  const askFor = (time: string) =>
+    send(hr, 'approval', { emp_code: one.emp_code, datetime: new Date(`2025-03-03T${time}+08:00`).toISOString() })
+  await adjust({ time_id: data.time_id, time_checkout: '18:00:00' })
+  await one.clock('3 17:40')
+  expect(await one.told()).toEqual(['3 | 3 09:00 | 3 18:00 | 9'])
+  await one.approve()
+  await askFor('19:30')
+  expect(await one.told()).toEqual(['3 | 3 09:00 | 3 19:30 | 10.5'])
+  await adjust({ time_id: data.time_id, time_checkin: '08:00:00', time_checkout: '20:00:00' })
+  await askFor('08:30')
+  await one.clock('4 09:00')
+  expect((await one.told())[0]).toBe('3 | 3 08:30 | 3 20:00 | 11.5')
+  // A clock that was taken away by mistake is given back by its approval.
+  await adjust({ time_id: data.time_id, time_checkin: null })
+  await askFor('08:30')
+  expect((await one.told())[0]).toBe('3 | 3 08:30 | 3 20:00 | 11.5')
+})
+
+it('files clocks beside an arrival that was set by hand: a lone one is the out, and who is called back has overtime', async () => {
+  const [half, back, late] = [await hire(), await hire(), await hire()]
+  const arrive = async (worker: typeof half, ...times: string[]) => {
+    await worker.plan(3, '09:00', '18:00')
+    const [{ data }] = await worker.clock(...times)
+    await adjust({ time_id: data.time_id, time_checkin: '09:00:00', date_clockin: '2025-03-03' })
+    return (await worker.sheets())[0]
+  }
+  await arrive(half, '3 09:10')
+  expect(await half.told()).toEqual(['3 | 3 09:00 | - | 0'])
+  await half.clock('3 13:00')
+  expect(await half.told()).toEqual(['3 | 3 09:00 | 3 13:00 | 4'])
+  expect(await arrive(back, '3 18:00', '3 21:00', '3 23:00')).toMatchObject({
+    told: '3 | 3 09:00 | 3 18:00 | 9',
+    time_ot_roundedtime: 2,
+  })
+  const { time_id, told } = await arrive(late, '3 10:00', '4 00:30')
+  expect(told).toBe('3 | 3 09:00 | 4 00:30 | 15.5')
+  const card = await hr.post('/api/TimeAttendance/Get/TimeAttendanceAdjustment', { time_id })
+  expect(card.body.raws.map(({ clock_time }: Row) => clock_time)).toEqual(['02:00:00', '16:30:00'])
+})
+
+it('keeps both of two shifts with one touch between them, whichever is decided first', async () => {
+  const one = await hire()
+  await one.plan(3, '22:00', '06:00')
+  await one.plan(4, '06:00', '12:00')
+  await one.clock('3 22:00', '4 06:05', '4 12:00')
+  const whole = ['3 | 3 22:00 | 4 06:05 | 8', '4 | 4 06:05 | 4 12:00 | 6']
+  expect(await one.told()).toEqual(whole)
+  for (const day of [3, 4]) {
+    await rows(sql`update thp_timesheet set time_approval_status = case when time_checkdate = ${`2025-03-0${day}`} then 1 end
+      where time_empid = ${one.emp_id}`)
+    await one.clock(`6 0${day}:00`)
+    expect((await one.told()).slice(0, 2)).toEqual(
+      whole.map((told) => (told.startsWith(`${day}`) ? `${told} | 1` : told)),
+    )
+  }
+})
+
 it('sets an arrival after midnight on the morning of its night shift', async () => {
   const one = await hire()
   await one.plan(3, '22:00', '06:00')

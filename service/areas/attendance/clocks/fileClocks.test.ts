@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { sheetHours } from '../../../../common/rules/sheetHours.ts'
 import { type HoursField } from '../../../../common/rules/sheetPairs.ts'
 import { type DayPlan, timedShifts } from '../../../../common/rules/timedShifts.ts'
+import { wallAt } from '../../../../common/rules/wallClock.ts'
 import { fileClocks } from './fileClocks.ts'
 
 const zone = 'Asia/Kuala_Lumpur'
@@ -28,6 +29,7 @@ const plan = (day: number, text: string): DayPlan => ({
 })
 
 const office = plan(2, 'work 09:00-18:00, rest 13:00-14:00, ot 18:30-21:30')
+const plain = plan(2, 'work 09:00-18:00, rest 13:00-14:00')
 const early = plan(2, 'early 06:00-07:30, work 08:00-17:00, ot 17:30-21:00, otRest 19:00-19:30')
 const double = plan(2, 'work 08:00-16:00, ot 16:00-18:00, work2 16:30-22:00, rest2 19:00-19:30')
 const straight = plan(2, 'work 06:00-14:00, work2 14:00-22:00')
@@ -135,12 +137,105 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     { 2: 'in 22:00, out 09:00, 11/10.5' },
   ],
   ['no plan', [], '00:10 12:00 23:59:30 3/00:00:10 3/09:00', { 2: 'in 00:10, out 23:59, 23.82/23.75', 3: 'in 09:00' }],
+  [
+    'called back in the evening, planned or not',
+    [office, { ...plain, ws_date: '2026-03-03' }],
+    '09:00 18:00 21:00 23:00 3/09:00 3/13:00 3/14:00 3/18:20 3/21:00 3/23:00',
+    {
+      2: 'in 09:00, out 18:00, ot_in 21:00, ot_out 23:00, 9/8, ot_ 2/2',
+      3: 'in 09:00, out 18:20, ot_in 21:00, ot_out 23:00, rest_in 13:00, rest_out 14:00, 9.33/8.25, ot_ 2/2',
+    },
+  ],
+  ['out long before the end, then back', [plain], '09:00 17:25 21:00 23:00', { 2: 'in 09:00, out 23:00, 14/13' }],
+  ['a single later clock', [plain], '09:00 18:00 21:00', { 2: 'in 09:00, out 21:00, 12/11' }],
+  [
+    'called back until after midnight',
+    [plain],
+    '09:00 18:00 21:00 3/00:45',
+    { 2: 'in 09:00, out 18:00, ot_in 21:00, ot_out 00:45, 9/8, ot_ 3.75/3.75' },
+  ],
+  [
+    'called back in the night before the next shift',
+    [plain, { ...plain, ws_date: '2026-03-03' }],
+    '09:00 18:00 3/00:30 3/02:00 3/09:00 3/18:00',
+    { 2: 'in 09:00, out 18:00, ot_in 00:30, ot_out 02:00, 9/8, ot_ 1.5/1.5', 3: 'in 09:00, out 18:00, 9/8' },
+  ],
+  [
+    'two shifts that meet, changed early',
+    [straight],
+    '06:00 13:20 13:21 22:00',
+    { 2: 'in 06:00, in2 13:21, out 13:20, out2 22:00, 7.33/7.25, 8.65/8.75' },
+  ],
+  [
+    'two shifts that meet, changed late',
+    [straight],
+    '06:00 14:35 14:36 22:00',
+    { 2: 'in 06:00, in2 14:36, out 14:35, out2 22:00, 8.58/8.5, 7.4/7.5' },
+  ],
+  [
+    'two shifts that meet, changed with one touch',
+    [straight],
+    '06:00 14:05 22:00',
+    { 2: 'in 06:00, in2 14:05, out 14:05, out2 22:00, 8.08/8, 7.92/8' },
+  ],
+  [
+    'two shifts that meet, worked through',
+    [straight],
+    '06:00 22:00',
+    { 2: 'in 06:00, in2 14:00, out 14:00, out2 22:00, 8/8, 8/8' },
+  ],
+  [
+    'two shifts that meet, worked through but for an errand and a rest',
+    [plan(2, 'work 06:00-14:00, rest 10:00-10:30, work2 14:00-22:00')],
+    '06:00 10:00 10:31 12:30 22:00',
+    { 2: 'in 06:00, in2 14:00, out 14:00, out2 22:00, rest_in 10:00, rest_out 10:31, 8/7.5, 8/8' },
+  ],
+  [
+    'two shifts that meet, away between them',
+    [straight],
+    '06:00 12:00 15:00 22:00',
+    { 2: 'in 06:00, in2 15:00, out 12:00, out2 22:00, 6/6, 7/7' },
+  ],
+  [
+    'the second of two shifts, with an errand soon after its start',
+    [plan(2, 'work 08:00-12:00, work2 13:00-17:00')],
+    '13:00 13:30 13:50 17:00',
+    { 2: 'in2 13:00, out2 17:00, 4/4' },
+  ],
+  [
+    'a night and the next morning, changed with one touch',
+    [night(2), plan(3, 'work 06:00-12:00')],
+    '21:58 3/06:05 3/12:00',
+    { 2: 'in 21:58, out 06:05, 8.12/7.5', 3: 'in 06:05, out 12:00, 5.92/6' },
+  ],
+  ['an out long after midnight', [plain], '09:00 3/00:30', { 2: 'in 09:00, out 00:30, 15.5/14.5' }],
+  [
+    'an out long after midnight, with the rest clocked and another shift to come',
+    [plain, { ...plain, ws_date: '2026-03-03' }],
+    '09:00 13:00 14:00 3/00:30 3/09:00 3/18:00',
+    { 2: 'in 09:00, out 00:30, rest_in 13:00, rest_out 14:00, 15.5/14.5', 3: 'in 09:00, out 18:00, 9/8' },
+  ],
+  ['a clock more than 16 hours after the in', [plain], '09:00 3/01:01', { 2: 'in 09:00', 3: 'in 01:01' }],
+  [
+    'a pair of its own on a free day',
+    [plain],
+    '09:00 3/00:30 3/00:50',
+    { 2: 'in 09:00', 3: 'in 00:30, out 00:50, 0.33/0.25' },
+  ],
+  [
+    'an out after midnight, before a pair on the free day',
+    [plain],
+    '09:00 3/00:30 3/10:00 3/12:00',
+    { 2: 'in 09:00, out 00:30, 15.5/14.5', 3: 'in 10:00, out 12:00, 2/2' },
+  ],
 ]
+
+const showTime = (at: number) => wallAt(zone, at).time.slice(0, 5)
 
 it.each(cases)('files %s, in whatever order the clocks come', (_, plans, clocks, sheets) => {
   const all = clocks.split(' ').map((text) => {
     const [time, day = 2] = text.split('/').toReversed()
-    return { at: Date.parse(`2026-03-0${day}T${time}+08:00`), shown: time!.slice(0, 5) }
+    return { at: Date.parse(`2026-03-0${day}T${time}+08:00`) }
   })
   const shifts = plans.flatMap((one) => timedShifts(one, zone))
   const shuffled = all.toSorted((one, other) => ((one.at / 1000) % 7) - ((other.at / 1000) % 7))
@@ -159,7 +254,7 @@ it.each(cases)('files %s, in whatever order the clocks come', (_, plans, clocks,
           ([field, raw]) =>
             `${field.replace(/time_|rawtime2?/g, '')} ${raw}/${hours[field.replace('raw', 'rounded') as HoursField]}`,
         )
-      const clocked = filled.map(([field, { shown }]) => `${field.replace(/time_|check/g, '')} ${shown}`)
+      const clocked = filled.map(([field, { at }]) => `${field.replace(/time_|check/g, '')} ${showTime(at)}`)
       const named = clocked.toSorted(
         (one, other) => Number(one.includes('_')) - Number(other.includes('_')) || one.localeCompare(other),
       )

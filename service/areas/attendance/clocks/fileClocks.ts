@@ -1,125 +1,97 @@
 import type { CheckField } from '../../../../common/rules/sheetPairs.ts'
-import type { Period, TimedShift } from '../../../../common/rules/timedShifts.ts'
-import { dayAt } from '../../../../common/rules/wallClock.ts'
+import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
+import { dayAt, startOfMinute } from '../../../../common/rules/wallClock.ts'
+import { claimLate } from './claimLate.ts'
+import { type Clock, fillShift, hour, minute, nearest, type Times } from './fillShift.ts'
+import { clocksOf, handOver, type WorkedShift } from './handOver.ts'
 
-export interface Clock {
-  /** Milliseconds since 1970. */
-  at: number
-  /** Day of the sheet that it stays on, whatever the plans say; it fills nothing there. */
-  heldOn?: string
+/** A time that somebody has set by hand. It stands among the clocks, so that they find their places beside it. */
+export interface SetTime extends Clock {
+  setOn: string
+  field: CheckField
 }
-
-export type FilledField = CheckField | 'time_rest_checkin' | 'time_rest_checkout'
 
 /** The clocks of one time sheet, and the times that they fill. */
 export interface FiledDay<C extends Clock> {
   clocks: C[]
-  times: Partial<Record<FilledField, C>>
+  times: Times
 }
 
-const minute = 60_000
-const hour = 60 * minute
-
-/** Sorts one employee's clocks into days, by his shifts. The order of the two lists doesn't matter. */
+/** Sorts one employee's clocks into days, by his shifts. The order of the lists doesn't matter. */
 export function fileClocks<C extends Clock>(
   clocks: readonly C[],
   shifts: readonly TimedShift[],
   zone: string,
+  set: readonly SetTime[] = [],
 ): Map<string, FiledDay<C>> {
-  const sorted = clocks.toSorted((one, other) => one.at - other.at)
-  const repeats = new Set(sorted.filter(({ at }, place) => place > 0 && at - sorted[place - 1]!.at < minute))
+  // A time that was chosen from the clocks stands there already.
+  const clocked = new Set(clocks.flatMap((clock) => (clock.heldOn ? [] : startOfMinute(clock.at))))
+  const added = set.filter(({ at }) => !clocked.has(startOfMinute(at)))
+  const sorted: (C | SetTime)[] = [...added, ...clocks].toSorted((one, other) => one.at - other.at)
+  const isRepeat = (clock: Clock, place: number) =>
+    !clock.setOn && place > 0 && clock.at - sorted[place - 1]!.at < minute
+  const repeats = new Set<Clock>(sorted.filter(isRepeat))
   const free = sorted.filter((clock) => !clock.heldOn)
-  const shiftOf = findShifts(
+  const worked = findWorked(
     free.filter((clock) => !repeats.has(clock)),
     free.filter((clock) => repeats.has(clock)),
-    spansOf(shifts),
+    shifts,
+    zone,
   )
-  for (const clock of shiftOf.keys()) repeats.delete(clock)
+  const dateOf = new Map(worked.flatMap(({ shift, clocks: own }) => own.map((clock) => [clock, shift.date] as const)))
+  for (const clock of dateOf.keys()) repeats.delete(clock)
 
-  const days = new Map<string, FiledDay<C>>()
+  const days = new Map(
+    set.map(({ setOn }): [string, FiledDay<C> & { counted: Clock[] }] => [
+      setOn,
+      { clocks: [], times: {}, counted: [] },
+    ]),
+  )
   let date = ''
   for (const clock of sorted) {
-    date = clock.heldOn ?? (repeats.has(clock) ? date : (shiftOf.get(clock)?.date ?? dayAt(zone, clock.at)))
-    if (!days.has(date)) days.set(date, { clocks: [], times: {} })
-    days.get(date)!.clocks.push(clock)
+    const filed = repeats.has(clock) ? date : (dateOf.get(clock) ?? dayAt(zone, clock.at))
+    date = clock.setOn ?? clock.heldOn ?? filed
+    if (!days.has(date)) days.set(date, { clocks: [], times: {}, counted: [] })
+    const day = days.get(date)!
+    if (!clock.setOn) day.clocks.push(clock as C)
+    if (!clock.heldOn && !repeats.has(clock)) day.counted.push(clock)
   }
-  for (const [date, day] of days) {
-    const own = day.clocks.filter((clock) => !clock.heldOn && !repeats.has(clock))
-    const planned = shifts.filter((shift) => shift.date === date)
-    if (!planned.length && own.length)
-      day.times = { time_checkin: own[0], ...(own.length > 1 && { time_checkout: own.at(-1) }) }
-    for (const shift of planned) {
-      const ofShift = own.filter((clock) => shiftOf.get(clock) === shift)
-      Object.assign(day.times, fillShift(ofShift, shift))
-    }
+  const planned = new Set(shifts.map((shift) => shift.date))
+  for (const [day, { times, counted }] of days)
+    if (!planned.has(day) && counted.length)
+      Object.assign(times, { time_checkin: counted[0], ...(counted.length > 1 && { time_checkout: counted.at(-1) }) })
+  for (const one of worked) {
+    const times = fillShift(clocksOf(one), one.shift)
+    if (!Object.keys(times).length) continue
+    if (!days.has(one.shift.date)) days.set(one.shift.date, { clocks: [], times: {}, counted: [] })
+    Object.assign(days.get(one.shift.date)!.times, times)
   }
   return days
 }
 
-interface Span extends Period {
-  shift: TimedShift
-}
-
-/** Each shift with its overtime, at most until the next one begins. */
-const spansOf = (shifts: readonly TimedShift[]): Span[] =>
-  shifts
-    .map((shift) => ({ shift, start: (shift.early ?? shift.work).start, end: (shift.overtime ?? shift.work).end }))
+/** The shifts with the clocks that count for each. */
+function findWorked(clocks: readonly Clock[], repeats: readonly Clock[], shifts: readonly TimedShift[], zone: string) {
+  const worked = shifts
+    .map(
+      (shift): WorkedShift => ({
+        shift,
+        start: (shift.early ?? shift.work).start,
+        end: (shift.overtime ?? shift.work).end,
+        clocks: [],
+      }),
+    )
     .toSorted((one, other) => one.start - other.start)
-    .map((span, place, all) => ({ ...span, end: Math.min(span.end, all[place + 1]?.start ?? Infinity) }))
+  // Overtime ends at the latest when the next shift begins.
+  for (const [place, later] of worked.slice(1).entries()) worked[place]!.end = Math.min(worked[place]!.end, later.start)
 
-const distance = ({ at }: Clock, { start, end }: Period) => Math.max(start - at, at - end, 0)
-
-/** Of two periods that are equally near, the first in the list. */
-const nearest = <P extends Period>(clock: Clock, periods: readonly P[]): P | undefined =>
-  periods.toSorted((one, other) => distance(clock, one) - distance(clock, other))[0]
-
-/** The shift of each clock that counts, and of the repeats that count after all. */
-function findShifts<C extends Clock>(clocks: readonly C[], repeats: readonly C[], spans: readonly Span[]) {
-  const inReach = ({ at }: Clock) => spans.filter(({ start, end }) => at >= start - 4 * hour && at <= end + 6 * hour)
-  const found = new Map<C, TimedShift | undefined>(
-    clocks.map((clock) => [clock, nearest(clock, inReach(clock))?.shift]),
-  )
-  // Who goes from one shift straight to the next clocks out and in, both early or both late, and maybe in one minute.
-  spans.slice(1).forEach((later, place) => {
-    const earlier = spans[place]!
-    if (later.start - earlier.end > hour) return
-    const isNear = (clock: Clock) => distance(clock, { start: earlier.end, end: later.start }) <= 30 * minute
-    const near = clocks.filter(isNear)
-    const [only] = near
-    if (near.length === 1) {
-      const before = clocks.filter((clock) => clock.at < only!.at && found.get(clock) === earlier.shift).length
-      const after = clocks.filter((clock) => clock.at > only!.at && found.get(clock) === later.shift).length
-      if (before) near.push(...repeats.filter((clock) => clock.at > only!.at && isNear(clock)).slice(0, 1))
-      // Who worked only one of the two has left that one without its out or its in.
-      if (before % 2 !== after % 2) found.set(only!, (before % 2 ? earlier : later).shift)
-    }
-    if (near.length > 1) for (const clock of near) found.set(clock, (clock === near.at(-1) ? later : earlier).shift)
+  const unclaimed = clocks.filter((clock) => {
+    const isInReach = ({ shift, start, end }: WorkedShift) =>
+      clock.setOn ? clock.setOn === shift.date : clock.at >= start - 4 * hour && clock.at <= end + 6 * hour
+    const found = nearest(clock, worked.filter(isInReach))
+    found?.clocks.push(clock)
+    return !found
   })
-  return found
-}
-
-function fillShift<C extends Clock>(clocks: readonly C[], shift: TimedShift): FiledDay<C>['times'] {
-  const { ending, work } = shift
-  const [first, last] = [clocks[0], clocks.at(-1)]
-  if (!first) return {}
-  if (first === last) {
-    const isOut = Math.abs(first.at - work.end) < Math.abs(first.at - work.start)
-    return { [`time_check${isOut ? 'out' : 'in'}${ending}`]: first }
-  }
-  const before = shift.early && { start: shift.early.end, end: work.start }
-  const after = shift.overtime && { start: work.end, end: shift.overtime.start }
-  const breaks = [before, shift.rest, after].filter((period) => period !== undefined)
-  const [early, rest, late] = [before, shift.rest, after].map((period) => {
-    const inside = clocks
-      .slice(1, -1)
-      .filter((clock) => period && nearest(clock, breaks) === period && distance(clock, period) <= 30 * minute)
-    return inside.length > 1 ? { closes: inside[0], opens: inside.at(-1) } : undefined
-  })
-  return {
-    [`time_checkin${ending}`]: early?.opens ?? first,
-    [`time_checkout${ending}`]: late?.closes ?? last,
-    ...(early && { [`time_ot_early_checkin${ending}`]: first, [`time_ot_early_checkout${ending}`]: early.closes }),
-    ...(late && { [`time_ot_checkin${ending}`]: late.opens, [`time_ot_checkout${ending}`]: last }),
-    ...(rest && !ending && { time_rest_checkin: rest.closes, time_rest_checkout: rest.opens }),
-  }
+  for (const [place, later] of worked.slice(1).entries()) handOver(worked[place]!, later, repeats)
+  claimLate(unclaimed, worked, zone)
+  return worked
 }

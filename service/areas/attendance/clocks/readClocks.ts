@@ -17,6 +17,7 @@ interface Claim {
   code?: string
   /** Whom the station has named. He keeps his clock, whatever his code is by now. */
   employee?: number
+  isApproved?: boolean
 }
 
 interface Road {
@@ -50,7 +51,10 @@ const roads: Readonly<Record<ClockRequestType, Road>> = {
         ? byToken(call, record, readTime(record.datetime))
         : { ...byCode(record), employee: keyOf(record.emp_id) },
   },
-  approval: { route: clockRoutes.adjustment, read: (_, record) => ({ ...byCode(record), from: clockFrom.keyIn }) },
+  approval: {
+    route: clockRoutes.adjustment,
+    read: (_, record) => ({ ...byCode(record), from: clockFrom.keyIn, isApproved: true }),
+  },
 }
 
 /**
@@ -79,9 +83,11 @@ export async function readClocks(call: Call, type: string, records: readonly Row
     return code === undefined ? ofUser.get(user!) : ofCode(code)
   }
   return claims.map((claim, place): NewClock | undefined => {
-    const { at, from } = claim
+    const { at, from, isApproved } = claim
     const employee = find(claim)
-    return employee && !Number.isNaN(at) ? { employee, at: Number(at), from, ...detailsOf(records[place]!) } : undefined
+    return employee && !Number.isNaN(at)
+      ? { employee, at: Number(at), from, isApproved, ...detailsOf(records[place]!) }
+      : undefined
   })
 }
 

@@ -9,6 +9,8 @@ import { writeSheets } from './writeSheets.ts'
 export interface EmployeeDay {
   employee: number
   date: string
+  /** The instant of a missed clock of that day that was just approved. */
+  approved?: number
 }
 
 /** A night shift takes clocks of the days beside it, which then lack them: so far a change can be felt. */
@@ -24,7 +26,9 @@ export async function refileDays(call: Call, days: readonly EmployeeDay[]): Prom
     db.row<{ zone: string }>(selectZone()),
     readStretches(db, [...affected.values()]),
   ])
-  const worked = stretches.flatMap((stretch) => workOutSheets(stretch, company!.zone))
+  const approvedOf = (employee: number) =>
+    days.flatMap((day) => (day.employee === employee ? (day.approved ?? []) : []))
+  const worked = stretches.flatMap((stretch) => workOutSheets(stretch, company!.zone, approvedOf(stretch.employee)))
   const isAffected = ({ time_empid, time_checkdate }: WorkedDay['sheet']) => {
     const { from, to } = affected.get(time_empid)!
     return from <= time_checkdate && time_checkdate <= to

@@ -11,20 +11,25 @@ import { columnsOf, type Sheet } from './sheetRecords.ts'
 import { workOutSheets } from './workOutSheets.ts'
 import { writeSheets } from './writeSheets.ts'
 
+/** A time that lies further from its clock doesn't correct it: the clock then stands for another time of the sheet. */
+export const widestCorrection = 2 * 3_600_000
+
 /**
- * Gives a sheet times, as ISO texts or null. Those that change count as set by hand from then on, the hours follow,
- * and the sheet is pending again. So do the times of a decided sheet that its present plan would change: whoever corrects
- * it has seen them. A whole minute that is the stored one changes nothing: screens show no seconds.
+ * Gives a sheet times, as ISO texts or null. Those that change count as set by hand from then on, the clocks that they
+ * correct never fill a time again, and the sheet is pending again. A whole minute that is the stored one changes
+ * nothing: screens show no seconds. `isSeen` tells that whoever sets them has all other times of the sheet before him:
+ * they stay as well, as those of a decided sheet do.
  */
 export async function setSheetTimes(
   call: Call,
   timeId: number,
   times: Partial<Record<CheckField, string | null>>,
-): Promise<Sheet> {
+  isSeen = false,
+): Promise<void> {
   const { db, session } = call
   const stored = await lockSheet(db, timeId)
   const changed = checkFields.filter((field) => times[field] !== undefined && !isSame(times[field], stored[field]))
-  if (!changed.length) return stored
+  if (!changed.length) return
   const sheet: Sheet = { ...stored, time_approval_status: null }
   for (const field of changed) Object.assign(sheet, { [field]: times[field], [columnsOf[field].setBy]: session.userNo })
   for (const field of changed) demandOrder(sheet, field)
@@ -32,18 +37,29 @@ export async function setSheetTimes(
   const { time_empid: employee, time_checkdate: date } = stored
   const zone = session.company.timeZone
   const [stretch] = await readStretches(db, [{ employee, from: date, to: date }])
-  if (stored.time_approval_status && stretch) {
-    const sheets = stretch.sheets.map((one) => (one.time_id === timeId ? { ...one, time_approval_status: null } : one))
-    const filed = workOutSheets({ ...stretch, sheets }, zone).find((day) => day.sheet.time_checkdate === date)
-    const moved = checkFields.filter((field) => (filed?.sheet[field] ?? null) !== stored[field])
-    for (const field of moved) sheet[columnsOf[field].setBy] ??= session.userNo
+  const { clocks = [], plans = [], sheets = [] } = stretch ?? {}
+  sheet.time_set_after = Math.max(0, ...clocks.map(({ clock_no }) => clock_no))
+  const known = sheets.map((one) => (one.time_id === timeId ? sheet : one))
+  const shown = new Set(known.flatMap((one) => checkFields.map((field) => one[field])))
+  const isCorrected = (at: number, field: CheckField) =>
+    at === Date.parse(stored[field] ?? '') &&
+    !(Math.abs(at - Date.parse(sheet[field] ?? '')) > widestCorrection) &&
+    !shown.has(stored[field])
+  const taken = clocks.filter(({ at }) => changed.some((field) => isCorrected(at, field)))
+  if (stretch && (isSeen || stored.time_approval_status)) {
+    const left = clocks.map((clock) => (taken.includes(clock) ? { ...clock, clock_is_moved: 1 } : clock))
+    const worked = workOutSheets({ ...stretch, clocks: left, sheets: known }, zone)
+    const filed = worked.find((day) => day.sheet.time_checkdate === date)?.sheet
+    for (const field of checkFields)
+      if ((filed?.[field] ?? null) !== (sheet[field] ?? null)) sheet[columnsOf[field].setBy] ??= session.userNo
   }
-  const plan = stretch?.plans.find(({ ws_date }) => ws_date === date)
-  const whole = completeSheet(sheet, stretch?.clocks ?? [], plan, zone)
-  await writeSheets(call, [whole])
-  // The days beside it may have a clock to gain that the decision has held.
-  if (stored.time_approval_status) await refileDays(call, [{ employee, date }])
-  return whole
+  const plan = plans.find(({ ws_date }) => ws_date === date)
+  await writeSheets(call, [completeSheet(sheet, clocks, plan, zone)])
+  if (taken.length)
+    await db.run(sql`update thp_rawtimesheet set clock_is_moved = 1
+      where clock_no = any(${taken.map(({ clock_no }) => clock_no)}::int[])`)
+  // What the other clocks stand for may have changed, here and on the days beside it.
+  await refileDays(call, [{ employee, date }])
 }
 
 /** A sheet that no clock or plan can change until this transaction has ended; 404 when there is none. */

@@ -1,6 +1,6 @@
 import { type CheckField, checkFields } from '../../../../common/rules/sheetPairs.ts'
 import type { Row } from '../../../core/call.ts'
-import type { Clock } from './fileClocks.ts'
+import type { Clock } from './fillShift.ts'
 
 /** A raw clock as filing reads it. */
 export interface StoredClock extends Clock {
@@ -21,6 +21,7 @@ export interface Sheet extends Row, Partial<Record<CheckField, string | null>> {
   time_empid: number
   time_checkdate: string
   time_approval_status?: number | null
+  time_set_after?: number | null
 }
 
 /** The columns that go with a time: its picture, its place, and who set it by hand. */

@@ -19,6 +19,8 @@ export interface NewClock {
   isFaceMatch?: boolean
   /** Path of a stored photo that nobody needs to compare with the registered face. */
   picture?: string
+  /** A missed clock that was approved: it replaces a time set by hand. */
+  isApproved?: boolean
 }
 
 /** A stored clock with its day's sheet and clocks. */
@@ -31,9 +33,17 @@ export async function storeClocks(call: Call, clocks: readonly NewClock[]): Prom
   if (!clocks.length) return []
   const { db, session } = call
   const rows = clocks.map((clock) => toRow(clock, session.userNo))
-  const days = clocks.map(({ employee, at }) => ({ employee, date: dayAt(session.company.timeZone, at) }))
+  const days = clocks.map(({ employee, at, isApproved }) => ({
+    employee,
+    date: dayAt(session.company.timeZone, at),
+    approved: isApproved ? Math.floor(at / 1000) * 1000 : undefined,
+  }))
   // Sent together, and carried out in this order.
-  const [, worked] = await Promise.all([db.run(insert(JSON.stringify(rows))), refileDays(call, days)])
+  const storing = [
+    db.run(insert(JSON.stringify(rows))),
+    ...rows.flatMap((row, place) => (clocks[place]!.isApproved ? db.run(giveBack(row)) : [])),
+  ]
+  const [worked] = await Promise.all([refileDays(call, days), ...storing])
   const filed = new Map<string, FiledClock>()
   for (const day of worked)
     for (const clock of day.clocks) filed.set(keyOf(clock.clock_empid, clock.at), { ...day, clock })
@@ -70,3 +80,8 @@ const insert = fixed(
     select ${columns} from json_populate_recordset(null::thp_rawtimesheet, ${new Slot(0)}::json)
       on conflict do nothing`,
 )
+
+/** An approved clock counts, even if its time was once taken away from a sheet. */
+const giveBack = ({ clock_empid, clock_date, clock_time }: ReturnType<typeof toRow>) =>
+  sql`update thp_rawtimesheet set clock_is_moved = 0, clock_id = null where clock_is_moved = 1
+    and clock_empid = ${clock_empid} and clock_date = ${clock_date} and clock_time = ${clock_time}`

@@ -1,0 +1,62 @@
+import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
+import type { FiledDay } from './fileClocks.ts'
+import { filledFields, timesOf } from './setTimes.ts'
+import type { Sheet, StoredClock } from './sheetRecords.ts'
+
+interface Known {
+  clocks: readonly StoredClock[]
+  shifts: readonly TimedShift[]
+  sheets: readonly Sheet[]
+}
+
+type Days = Map<string, FiledDay<StoredClock>>
+
+/**
+ * Files clocks so that decided sheets keep their times and their clocks, and answers the days with those that stay. A
+ * clock that is not yet filed and changes a decided sheet opens it again.
+ */
+export function keepDecided(known: Known, file: (known: Known) => Days): { days: Days; closed: ReadonlySet<string> } {
+  const { clocks, shifts, sheets } = known
+  let days = file(known)
+  const decided = sheets.filter((sheet) => sheet.time_approval_status)
+  if (!decided.length) return { days, closed: new Set() }
+
+  const before = file({ ...known, clocks: clocks.filter(({ clock_id }) => clock_id !== null) })
+  const closed = decided.filter((sheet) => {
+    const [was, is] = [before, days].map((filed) => timesOf(sheet, filed.get(sheet.time_checkdate)))
+    return filledFields.every((field) => was![field] === is![field])
+  })
+  const dayOf = new Map(sheets.map((sheet) => [sheet.time_id, sheet.time_checkdate]))
+  const filedOn = new Map([...days].flatMap(([date, day]) => day.clocks.map((clock) => [clock, date] as const)))
+  const homeOf = (clock: StoredClock) => (clock.clock_id === null ? filedOn.get(clock) : dayOf.get(clock.clock_id))
+
+  // What today's plans would make of a decided sheet neither takes clocks from the days beside it nor gives them any.
+  const fixed = new Set<string>()
+  const isOpen = (date: string) => !fixed.has(date)
+  const isKept = (sheet: Sheet) => {
+    const day = days.get(sheet.time_checkdate)
+    const times = timesOf(sheet, day)
+    const own = clocks.filter((clock) => homeOf(clock) === sheet.time_checkdate)
+    return (
+      own.length === (day?.clocks.length ?? 0) &&
+      own.every(({ clock_no }) => day?.clocks.some((clock) => clock.clock_no === clock_no)) &&
+      filledFields.every((field) => times[field] === undefined || times[field] === (sheet[field] ?? null))
+    )
+  }
+  for (;;) {
+    const differing = closed.filter((sheet) => isOpen(sheet.time_checkdate) && !isKept(sheet))
+    if (!differing.length) break
+    for (const sheet of differing) fixed.add(sheet.time_checkdate)
+    days = file({
+      clocks: clocks.map((clock) => {
+        const home = homeOf(clock)
+        return home && !isOpen(home) ? { ...clock, heldOn: home } : clock
+      }),
+      shifts: shifts.filter(({ date }) => isOpen(date)),
+      sheets: sheets.filter((sheet) => isOpen(sheet.time_checkdate)),
+    })
+  }
+  for (const { time_checkdate } of closed)
+    if (!days.has(time_checkdate)) days.set(time_checkdate, { clocks: [], times: {} })
+  return { days, closed: new Set(closed.map((sheet) => sheet.time_checkdate)) }
+}
