@@ -1,5 +1,7 @@
 /** A counter of the cash book or of a journal. */
 export interface ReferenceCounter {
+  /** Its ledger. */
+  sref_type1?: string
   sref_type2: string
   /** The number used last. */
   sref_cur: number
@@ -34,5 +36,6 @@ export function hasCounterForm(counter: ReferenceCounter, reference: string): bo
 
 const placeholders = /\{(YYYY|YY|MM|DD|RUNNUM)\}/g
 
-const formatOf = ({ sref_flag_custom, sref_custom_format, sref_type2 }: ReferenceCounter) =>
+/** Its own format, or else the usual one. */
+export const formatOf = ({ sref_flag_custom, sref_custom_format, sref_type2 }: ReferenceCounter): string =>
   (Number(sref_flag_custom) === 1 && sref_custom_format) || `${sref_type2}{RUNNUM}`

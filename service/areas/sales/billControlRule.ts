@@ -2,12 +2,18 @@ import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { name, sql } from '../../database/sql.ts'
 import { inUse } from '../../entities/demandUnused.ts'
 import type { SavingRule } from '../../entities/rules.ts'
+import { demandOwnNumbers, type NumberedType, seriesOfType } from '../ledger/demandOwnNumbers.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
+import { salesBill } from './documentKinds.ts'
 
-/** Keeps a document type as long as documents name it, and its counter from being set back. */
+/** Keeps a document type as long as documents name it, its numbers from another type, and its counter from being set back. */
 export const billControlRule: SavingRule = {
   /** Documents are numbered all the time, also while somebody has the form of their type open. */
   async prepare({ db }, values, before) {
+    const type = { ...before, ...values } as unknown as NumberedType & { bilctrl_doc: string }
+    const series = seriesOfType(type)
+    const isNew = series.format !== (before && seriesOfType(before as unknown as NumberedType).format)
+    if (isNew && type.bilctrl_doc === salesBill.doc) await demandOwnNumbers(db, series, 'bilctrl_prefix')
     if (!before) return
     const counter = await db.row<{ last: number }>(sql`select bilctrl_cur_no as last from bill_control
       where bilctrl_doc = ${before.bilctrl_doc} and bilctrl_type = ${before.bilctrl_type}

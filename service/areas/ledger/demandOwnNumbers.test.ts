@@ -1,0 +1,51 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import type { Row } from '../../core/call.ts'
+import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let tested: TestService
+let admin: Caller
+beforeAll(async () => {
+  tested = await openTestService()
+  admin = await tested.signIn('admin')
+})
+afterAll(() => tested.close())
+
+const addType = (name: string, prefix: string, more: Row = {}) =>
+  admin.put('/api/BillControl/', {
+    bilctrl_doc: 'AR-BIL',
+    bilctrl_type: 'I',
+    bilctrl_name: name,
+    bilctrl_desc: name,
+    bilctrl_prefix: prefix,
+    ...more,
+  })
+const formatOf = async (type: string, sref_custom_format: string) => {
+  const { sref_cur } = (await admin.get(`/api//RefNoStat/Refno/${type}`)).body.data
+  return admin.put(`/api/RefNoStat/${type}/ALL/${sref_cur}`, { sref_flag_custom: 1, sref_custom_format })
+}
+
+it('gives no two types of invoices and credit notes the same numbers', async () => {
+  const taken = 'Another type of invoices or credit notes has these numbers already.'
+  // The tax invoice has "IV", the cash invoice "CI", and the journals the names of their types.
+  for (const [answer, field] of [
+    [await addType('VAN', 'iv'), 'bilctrl_prefix'],
+    [await addType('VAN', 'IV0', { bilctrl_digit: 5 }), 'bilctrl_prefix'],
+    [await addType('VAN', 'CDN'), 'bilctrl_prefix'],
+    [await admin.put('/api/BillControl/AR-BIL/I/CSI', { bilctrl_prefix: 'IV' }), 'bilctrl_prefix'],
+    [await formatOf('AR/INV', 'IV{RUNNUM}'), 'sref_custom_format'],
+    [await formatOf('AR/CDN', 'INV{RUNNUM}'), 'sref_custom_format'],
+  ] as const)
+    expect(answer).toMatchObject({ status: 400, body: { error_description: taken, fields: [field] } })
+
+  const answers = [
+    await addType('VAN', 'VN'),
+    // Orders, suppliers' invoices and receipts have numbers of their own.
+    await addType('RUSH', 'IV', { bilctrl_doc: 'AR-ORD', bilctrl_type: 'S' }),
+    await formatOf('AP/INV', 'IV{RUNNUM}'),
+    await formatOf('AR/INV', 'IV{YYYY}-{RUNNUM}'),
+    await admin.put('/api/BillControl/AR-BIL/I/INV', { bilctrl_prefix: 'IV', bilctrl_desc: 'Invoice' }),
+  ]
+  expect(answers.map(({ status }) => status)).toEqual(answers.map(() => 200))
+  const both = await Promise.all([addType('NORTH', 'NS'), addType('SOUTH', 'NS')])
+  expect(both.map(({ status }) => status).sort((one, other) => one - other)).toEqual([200, 400])
+})
