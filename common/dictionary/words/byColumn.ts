@@ -1,5 +1,6 @@
 const ledgerAccount = { th: 'รหัสบัญชี', zh: '会计科目' }
 const bankAccount = { th: 'เลขที่บัญชี', zh: '银行账号' }
+const bankLedgerAccount = { th: 'รหัสบัญชีธนาคาร', zh: '银行科目' }
 const exchangeRate = { th: 'อัตราแลกเปลี่ยน', zh: '汇率' }
 const document = { zh: '单据' }
 const daysLeft = { zh: '剩余天数' }
@@ -20,7 +21,9 @@ export const byColumn: Readonly<Record<string, { th?: string; zh?: string }>> = 
   budget_log_balance: daysLeft,
   crcy_rate: exchangeRate,
   crdt_acno: ledgerAccount,
+  crdt_bank_acno: bankLedgerAccount,
   dbtr_acno: ledgerAccount,
+  dbtr_bank_acno: bankLedgerAccount,
   dt_acc_no: ledgerAccount,
   emp_catid: { th: 'กลุ่มพนักงาน' },
   emp_jobid: { th: 'ตำแหน่งงาน', zh: '职位' },
