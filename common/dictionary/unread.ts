@@ -5,8 +5,8 @@ interface Unread {
   fields?: string
 }
 
-const partyFields = `payment_mode_no tax sst_category tax_ref tax_prompt vat_flag wt_flag date_of_status_verified
-  approval_status custom_approval_date`
+const partyFields = `bank_account_no payment_mode_no tax sst_category tax_ref tax_prompt vat_flag wt_flag
+  date_of_status_verified approval_status custom_approval_date`
 const marks: Unread = { fields: 'status flag' }
 const status: Unread = { fields: 'status' }
 const personnelLists = `EmployeeBranch EmployeeCategory Division Section Factory Grade CostControl JobClass City Hostel

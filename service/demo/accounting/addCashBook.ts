@@ -54,7 +54,7 @@ export async function addCashBook({ db, today, chart, chance, creditors, on }: B
   await storeKeyed(db, middleLedgerHeader, [...complete, ...incomplete])
 
   function entryOf(hd_transdate: string, hd_amount: number, hd_desc1: string) {
-    const open = { hd_refno1: 'BTEMP', hd_expenses_acc: null, hd_tax_group: null }
+    const open = { hd_refno1: 'BTEMP', hd_refno2: '', hd_expenses_acc: null, hd_tax_group: null }
     return { hd_type2: 'BANK', hd_transdate, hd_amount, hd_desc1, hd_bank_acc: bank, ...open }
   }
 }

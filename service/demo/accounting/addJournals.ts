@@ -66,6 +66,7 @@ async function keyJournals({ db, chart, on }: Bookkeeper, type: Journal['typed']
       hd_transdate: day,
       hd_amount: amount,
       hd_refno1: references[place]!,
+      hd_refno2: '',
       hd_desc1: text,
     }
     return composeJournal(chart, { party, typed }, on(day))

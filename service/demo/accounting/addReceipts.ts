@@ -34,6 +34,7 @@ export async function addReceipts({ db, today, chart, chance, debtors, on, readO
       ra_cheque_date: payment === extra[0] ? addDays(day, 14) : day,
       ra_cheque_refno2: { Cheque: `${chance.between(100_000, 999_999)}`, Cash: '' }[kind] ?? `TT${place + 70_001}`,
       ra_description: paid.length > 1 ? `Payment of ${paid.length} documents` : `Payment of ${paid[0]!.reference}`,
+      ra_reason: '',
     }
     const knockOff = paid.map(({ no, open, reference }) => ({
       keyField: keyFieldOf(no, open),
