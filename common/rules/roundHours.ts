@@ -4,10 +4,7 @@ export const toHours = (minutes: number): number => Math.round((minutes * 100) /
 /** Minutes as they are paid: the nearest quarter of an hour. */
 const payMinutes = (minutes: number): number => Math.round(minutes / 15) * 15
 
-/**
- * Hours as they are paid. Time sheets and the board that approves them both round here, the board once more: two decimals
- * are whole minutes first, so that 20 minutes, kept as 0.33, stay 20.
- */
+/** Hours as they are paid. Two decimals are whole minutes first, so that 20 minutes, kept as 0.33, stay 20. */
 export const roundPaid = (hours: number): number => toHours(payMinutes(Math.round(hours * 60)))
 
 /** Hours have two decimals, and so have their sums. */

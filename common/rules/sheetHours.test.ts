@@ -49,6 +49,12 @@ it.each<[name: string, plan: DayPlan, clocked: string[], paid: Record<string, nu
   ],
   ['overtime within the shift', office, ['time_ 09:00-18:00', 'time_ot_ 15:00-16:00'], { [regular]: 7, [ot]: 1 }],
   [
+    'rests that overlap',
+    { ...office, ws_restafterlunch_start: '13:30', ws_restafterlunch_end: '14:30' },
+    ['time_ 09:00-18:00'],
+    { [regular]: 7.5 },
+  ],
+  [
     'two shifts that share an hour',
     shop,
     ['time_ 09:00-20:00', 'time_2 19:00-22:00'],

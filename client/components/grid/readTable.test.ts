@@ -3,7 +3,13 @@ import { expect, it } from 'vitest'
 import { buildWorkbook } from '../../device/workbook/buildWorkbook.ts'
 import { readTable } from './readTable.ts'
 
-const cell = (textContent: string, colSpan = 1, rowSpan = 1) => ({ textContent, colSpan, rowSpan, tagName: 'TD' })
+const cell = (textContent: string, colSpan = 1, rowSpan = 1, isLength = false) => ({
+  textContent,
+  colSpan,
+  rowSpan,
+  tagName: 'TD',
+  hasAttribute: () => isLength,
+})
 const line = (cells: ReturnType<typeof cell>[], isHidden = false) => ({ cells, hasAttribute: () => isHidden })
 
 it('saves a table with its joined cells, dates and sums, without rows that are not printed', async () => {
@@ -28,4 +34,12 @@ it('saves a table with its joined cells, dates and sums, without rows that are n
     [null, 'Total', 1234.25],
   ])
   expect(sheet['!merges']!.map((range) => utils.encode_range(range))).toEqual(['A1:A2', 'B1:C1', 'A4:A5'])
+})
+
+it('saves lengths of time so that they look as on the page and can be summed, but no times of day', async () => {
+  const rows = [line([cell('07:45'), cell('07:45', 1, 1, true), cell('25:15', 1, 1, true), cell('', 1, 1, true)])]
+  const book = read(await (await buildWorkbook({ rows: readTable({ rows } as never) })).arrayBuffer())
+  const { A1, B1, C1, D1 } = book.Sheets.Sheet1!
+  expect([A1.v, B1.v, C1.v, D1?.v ?? '']).toEqual(['07:45', 7.75 / 24, 25.25 / 24, ''])
+  expect([B1.w, C1.w]).toEqual(['07:45', '25:15'])
 })

@@ -4,7 +4,7 @@ import { placeCells } from './placeCells.ts'
 
 /**
  * Cells of a table on the page, with the rows and columns that they cover. Rows marked "print-hidden" are left out.
- * Numbers and dates become real ones.
+ * Numbers, dates and lengths of time become real ones.
  */
 export const readTable = (table: HTMLTableElement): SheetCell[][] =>
   placeCells(table).map((line) =>
@@ -12,7 +12,9 @@ export const readTable = (table: HTMLTableElement): SheetCell[][] =>
       if (!place?.isStart) return { value: null }
       const { cell, rowSpan } = place
       return {
-        value: readValue(cell.textContent),
+        ...((cell.hasAttribute('data-length') && readLength(cell.textContent)) || {
+          value: readValue(cell.textContent),
+        }),
         isBold: cell.tagName === 'TH',
         hasBorder: true,
         ...(cell.colSpan > 1 && { columnSpan: cell.colSpan }),
@@ -20,6 +22,12 @@ export const readTable = (table: HTMLTableElement): SheetCell[][] =>
       }
     }),
   )
+
+/** Hours and minutes as a part of a day, which spreadsheets show as before and can sum. */
+function readLength(shown: string): Pick<SheetCell, 'value' | 'format'> | undefined {
+  const [, hours, minutes] = /^(\d+):(\d\d)$/.exec(shown) ?? []
+  return hours ? { value: (Number(hours) * 60 + Number(minutes)) / 1440, format: '[hh]:mm' } : undefined
+}
 
 /** A number without leading zeros, "1,234.50" or a date "31/12/2026"; all else is text. */
 export function readValue(shown: string): SheetValue {

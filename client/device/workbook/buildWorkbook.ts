@@ -19,11 +19,12 @@ export const buildWorkbook = ({
 const isPlain = (cell: SheetValue | SheetCell): cell is SheetValue =>
   cell === null || typeof cell !== 'object' || cell instanceof Date
 
-function toCell({ value, isBold, hasBorder, columnSpan, rowSpan }: SheetCell) {
+function toCell({ value, format, isBold, hasBorder, columnSpan, rowSpan }: SheetCell) {
   const isStyled = isBold || hasBorder || columnSpan || rowSpan
   if (value === null && !isStyled) return null
   return {
     ...typed(value),
+    ...(format && { format }),
     ...(isBold && { fontWeight: 'bold' as const }),
     ...(hasBorder && { borderStyle: 'thin' as const }),
     ...(columnSpan && { columnSpan }),
@@ -57,7 +58,8 @@ function measure(rows: readonly SheetRow[]): { width: number }[] {
   for (const row of rows.slice(0, 200)) {
     for (const [column, cell] of row.entries()) {
       const value = isPlain(cell) ? cell : cell.columnSpan ? null : cell.value
-      const length = value instanceof Date ? 16 : String(value ?? '').length
+      const format = isPlain(cell) ? undefined : cell.format
+      const length = value instanceof Date ? 16 : (format ?? String(value ?? '')).length
       widths[column] = Math.min(60, Math.max(widths[column] ?? 8, length + 2))
     }
   }

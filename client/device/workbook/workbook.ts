@@ -4,6 +4,8 @@ import type { SheetValue } from './sheetValue.ts'
 /** A cell that is more than its value. */
 export interface SheetCell {
   value: SheetValue
+  /** How a number is shown, as spreadsheets write it. */
+  format?: string
   isBold?: boolean
   hasBorder?: boolean
   /** Columns and rows that it covers. */

@@ -20,9 +20,9 @@ function cardOf(times: string, plan: object | null = null, figures = {}) {
 it.each([
   ['08:02 17:09', {}, ['9.00', '9.00']],
   ['08:00 16:50', { time_rawtime: 0, time_roundedtime: 0 }, ['8.75', '8.75']],
-  ['08:00 16:50', { time_rawtime: 7.125, time_roundedtime: 6.5 }, ['7.25', '6.50']],
+  ['08:00 16:50', { time_rawtime: 8.83, time_roundedtime: 6.6 }, ['8.83', '6.60']],
   ['08:00 -', {}, ['0.00', '0.00']],
-])('puts the hours of %s with %o on quarters', (times, figures, expected) => {
+])('shows the hours of %s with %o as they are stored, else on quarters', (times, figures, expected) => {
   const { hours } = cardOf(times, null, figures)
   expect([hours.time_rawtime, hours.time_roundedtime]).toEqual(expected)
 })

@@ -31,7 +31,7 @@ export interface TimeCard {
   companyZone: string
   /** "YYYY-MM-DD HH:mm", or "No record". */
   times: Record<CheckField, string>
-  /** With two decimals. */
+  /** As they are stored, with two decimals. */
   hours: Record<HoursField, string>
   /** Addresses of the clocks' photos by their time, so that each goes where its time is moved. */
   pictures: Record<string, string>
@@ -75,18 +75,18 @@ function buildCard(employee: WaitingEmployee, sheet: WaitingSheet, schedule: Pla
   }
   recalculate(card)
   for (const field of pairs.flatMap(({ raw, rounded }) => [raw, rounded]))
-    if (sheet[field]) card.hours[field] = showPaid(sheet[field])
+    card.hours[field] = showHours(sheet[field] || roundPaid(Number(card.hours[field])))
   return card
 }
 
-/** Works a card's hours out from its times by the rule of the time sheets, which pays no rest. */
+/** Works a card's hours out from its times as its sheet would store them. */
 export function recalculate({ times, hours, schedule, timeZone, companyZone }: TimeCard): void {
   const instants = Object.fromEntries(checkFields.map((field) => [field, instantOfMinute(timeZone, times[field])]))
   for (const [field, value] of Object.entries(sheetHours(instants, schedule, companyZone)))
-    hours[field as HoursField] = showPaid(value)
+    hours[field as HoursField] = showHours(value)
 }
 
-const showPaid = (hours: number) => roundPaid(hours).toFixed(2)
+const showHours = (hours: number) => hours.toFixed(2)
 
 /** The pairs that a card shows. No time and no planned pair is hidden from who signs the sheet off. */
 export const shownPairs = (card: TimeCard): Pair[] =>

@@ -30,19 +30,61 @@ const office = {
 const shops = { ...span('ws_normal_*1', '08:00-16:00'), ...span('ws_normal_*2', '16:30-22:00') }
 const night = { ...span('ws_normal_*1', '22:00-06:00'), ...span('ws_rest_*', '02:00-02:30') }
 
-/** Days of March 2024 from the 3rd, a Sunday, on: the plan, the clocks on the company's walls, and the hours paid. */
-const days: [name: string, plan: Row, clocks: string, first: number, overtime: number, second: number][] = [
-  ['day off, worked', { ws_day_type1: 254 }, '10:00 12:20', 2.25, 0, 0],
-  ['late', office, '09:11 18:05', 8, 0, 0],
-  ['early', office, '08:02 18:00', 9, 0, 0],
-  ['night', night, '22:05 +05:30', 7, 0, 0],
-  ['double shift', shops, '07:58 16:04 16:27 22:00', 8, 0, 5.5],
-  ['overtime inside', office, '09:00 20:10', 8, 1.75, 0],
-  ['overtime apart', office, '09:00 18:02 18:28 21:00', 8, 2.5, 0],
-  ['handed over within a minute', shops, '08:00 16:10:05 16:10:25 22:00', 8.25, 0, 5.75],
-  ['leave', office, '', 0, 0, 0],
-  ['holiday, worked', { ws_day_type1: 98 }, '09:00 11:00', 2, 0, 0],
-  ['absent', office, '', 0, 0, 0],
+const plain = { ...span('ws_normal_*1', '09:00-18:00'), ...span('ws_rest_*', '13:00-14:00') }
+const straight = { ...span('ws_normal_*1', '06:00-14:00'), ...span('ws_normal_*2', '14:00-22:00') }
+
+type Hours = [first: number, overtime: number, second: number]
+
+interface Day {
+  /** Nothing where nobody has planned. */
+  plan?: Row
+  /** On the company's walls; "+" is the next day. */
+  clocks: string
+  /** What is paid. */
+  hours: Hours
+  /** "Working" when absent. */
+  status?: string
+  /** What is done later: "in" and "out" are set by hand, "-" empties them; "clock" comes late, "missed" is approved. */
+  steps?: string[]
+  /** What is paid after that. */
+  corrected?: Hours
+}
+
+/** Days from 3 March 2024, a Sunday, on. */
+const days: Day[] = [
+  { plan: { ws_day_type1: 254 }, clocks: '10:00 12:20', hours: [2.25, 0, 0], status: 'Day off' },
+  { plan: office, clocks: '09:11 18:05', hours: [8, 0, 0] },
+  { plan: office, clocks: '08:02 18:00', hours: [9, 0, 0] },
+  { plan: night, clocks: '22:05 +05:30', hours: [7, 0, 0] },
+  { plan: shops, clocks: '07:58 16:04 16:27 22:00', hours: [8, 0, 5.5] },
+  { plan: office, clocks: '09:00 20:10', hours: [8, 1.75, 0] },
+  { plan: office, clocks: '09:00 18:02 18:28 21:00', hours: [8, 2.5, 0] },
+  { plan: shops, clocks: '08:00 16:10:05 16:10:25 22:00', hours: [8.25, 0, 5.75] },
+  { plan: office, clocks: '', hours: [0, 0, 0], status: 'Emergency Leave' },
+  { plan: { ws_day_type1: 98 }, clocks: '09:00 11:00', hours: [2, 0, 0], status: 'Holiday' },
+  { plan: office, clocks: '', hours: [0, 0, 0], status: 'Absence' },
+  // Called back in the evening, with planned overtime and without.
+  { plan: office, clocks: '09:00 18:00 21:00 23:00', hours: [8, 2, 0] },
+  { plan: plain, clocks: '09:00 18:00 21:00 23:00', hours: [8, 2, 0] },
+  // Two shifts that meet: changed early and late, with one touch and with none, and only the second worked.
+  { plan: straight, clocks: '06:00 13:20 13:21 22:00', hours: [7.25, 0, 8.75] },
+  { plan: straight, clocks: '06:00 14:35 14:36 22:00', hours: [8.5, 0, 7.5] },
+  { plan: straight, clocks: '06:00 14:05 22:00', hours: [8, 0, 8] },
+  { plan: straight, clocks: '06:00 22:00', hours: [8, 0, 8] },
+  { plan: straight, clocks: '13:55 22:04', hours: [0, 0, 8.25] },
+  // Left long after midnight, and worked where nobody has planned.
+  { plan: plain, clocks: '09:00 +00:30', hours: [14.5, 0, 0] },
+  { clocks: '09:00 12:10', hours: [3.25, 0, 0], status: 'Unplanned' },
+  { plan: office, clocks: '18:00', hours: [0, 0, 0], steps: ['in 09:30'], corrected: [7.5, 0, 0] },
+  { plan: office, clocks: '09:00', hours: [0, 0, 0], steps: ['out 18:00', 'missed 19:30'], corrected: [8, 1, 0] },
+  { plan: office, clocks: '09:00', hours: [0, 0, 0], steps: ['out 18:00', 'clock 17:00'], corrected: [8, 0, 0] },
+  {
+    plan: office,
+    clocks: '07:10',
+    hours: [0, 0, 0],
+    steps: ['in -', 'clock 18:00', 'clock 09:00'],
+    corrected: [8, 0, 0],
+  },
 ]
 const dates = days.map((_day, place) => addDays('2024-03-03', place))
 const search = { dateFrom: dates[0]!, dateTo: dates.at(-1)! }
@@ -55,10 +97,10 @@ beforeAll(async () => {
   const [ws_employee] = team.ids
   const tomorrow = addDays(todayIn('Asia/Kuala_Lumpur'), 1)
   for (const [ws_date, plan] of [
-    ...dates.map((date, place) => [date, days[place]![1]] as const),
+    ...dates.map((date, place) => [date, days[place]!.plan] as const),
     [tomorrow, office] as const,
   ])
-    await put('/api/WorkSchedule/', { ws_employee, ws_date, ws_day_type1: 93, ...plan })
+    if (plan) await put('/api/WorkSchedule/', { ws_employee, ws_date, ws_day_type1: 93, ...plan })
   await put('/api/ApprovalBudget/', {
     budget_emp_no: ws_employee,
     budget_approval_no: 3,
@@ -66,21 +108,43 @@ beforeAll(async () => {
     budget_start_date: '2024-01-01',
     budget_end_date: '2024-12-31',
   })
-  const away = dates[days.findIndex(([name]) => name === 'leave')]!
+  const away = dates[days.findIndex(({ status }) => status === 'Emergency Leave')]!
   const leave = { aprdt_objective: 3, aprdt_start_date: away, aprdt_end_date: away, aprdt_description: 'Urgent' }
   await put('/api/ApprovalRequest/Approver/Create', {
     data: { ...leave, aprq_emp_request: ws_employee },
     weeks: [away, away],
   })
-  const clocktimes = days.flatMap(([, , clocks], place) =>
-    clocks.split(' ').flatMap((time) => {
-      const day = addDays(dates[place]!, time.startsWith('+') ? 1 : 0)
-      const datetime = time && new Date(`${day}T${time.replace('+', '')}+08:00`).toISOString()
-      return datetime ? [{ data: { emp_code: `${team.code}-1`, datetime } }] : []
-    }),
+  const clocks = days.flatMap((day, place) =>
+    day.clocks.split(' ').flatMap((time) => (time ? [instantOf(dates[place]!, time)] : [])),
   )
-  await put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })
+  // They arrive in no order, some of them together.
+  const shuffled = clocks.toSorted((one, other) => (Date.parse(one) % 7919) - (Date.parse(other) % 7919))
+  for (let sent = 0; sent < shuffled.length; sent += 9) await send('qelkeyin', ...shuffled.slice(sent, sent + 9))
 })
+
+const instantOf = (date: string, time: string) =>
+  new Date(`${addDays(date, time.startsWith('+') ? 1 : 0)}T${time.replace('+', '')}+08:00`).toISOString()
+
+async function send(type: string, ...instants: string[]) {
+  const clocktimes = instants.map((datetime) => ({ data: { emp_code: `${team.code}-1`, datetime } }))
+  const hr = await real.test.signIn('hr')
+  expect((await hr.put('/api/TimeSheet/Create', { type, clocktimes })).status).toBe(200)
+}
+
+/** Carries out what is done later to each day. */
+async function correct() {
+  const hr = await real.test.signIn('hr')
+  for (const [place, { steps = [] }] of days.entries())
+    for (const [what, time] of steps.map((step) => step.split(' ') as [string, string])) {
+      const date = dates[place]!
+      const search = { employee: team.ids[0], dateFrom: date, dateTo: date }
+      const { rows } = (await hr.post('/api/TimeAttendance/Get/TimeAttendanceAdjustment', search)).body.data
+      const ts = { time_id: rows[0].time_id, [`time_check${what}`]: time === '-' ? null : `${time}:00` }
+      if (what === 'clock' || what === 'missed')
+        await send(what === 'clock' ? 'qelkeyin' : 'approval', instantOf(date, time))
+      else expect((await hr.put('/api/TimeAttendance/Set/TimeAttendanceAdjustment', { ts, ws: null })).status).toBe(200)
+    }
+}
 beforeEach(() => real.signIn('hr'))
 afterEach(() => vi.unstubAllEnvs())
 
@@ -96,11 +160,18 @@ const report = (name: string, route: string, searches: object = {}) =>
 
 const clock = (hours: number) =>
   hours ? `${String(Math.floor(hours)).padStart(2, '0')}:${String((hours % 1) * 60).padStart(2, '0')}` : ''
-/** What each day with clocks is to show. */
-const worked = days.flatMap((day, place) => (day[2] ? [{ date: dates[place]!, hours: day.slice(3) as number[] }] : []))
 
-describe.each(['Asia/Kuala_Lumpur', 'America/New_York'])('the hours of days worked by hand, in %s', (zone) => {
+describe.each([
+  ['Asia/Kuala_Lumpur', 'as they were clocked'],
+  ['America/New_York', 'as they were clocked'],
+  ['Asia/Kuala_Lumpur', 'after corrections'],
+])('the hours of days worked by hand, in %s, %s', (zone, when) => {
+  const isCorrected = when === 'after corrections'
+  beforeAll(() => (isCorrected ? correct() : undefined))
   beforeEach(() => void vi.stubEnv('TZ', zone))
+  const hoursOf = ({ hours, corrected }: Day) => (isCorrected && corrected) || hours
+  /** What each day with clocks is to show. */
+  const worked = days.flatMap((day, place) => (day.clocks ? [{ date: dates[place]!, hours: hoursOf(day) }] : []))
 
   it('stand on the card that corrects them', async () => {
     const hr = await real.test.signIn('hr')
@@ -118,9 +189,9 @@ describe.each(['Asia/Kuala_Lumpur', 'America/New_York'])('the hours of days work
     expect(shown).toEqual(
       worked.map(({ date, hours: [first, overtime, second] }) => [
         date,
-        clock(first!),
+        clock(first) || '00:00',
         overtime ? [clock(overtime)] : [],
-        clock(second!) || '00:00',
+        clock(second) || '00:00',
       ]),
     )
   })
@@ -143,21 +214,15 @@ describe.each(['Asia/Kuala_Lumpur', 'America/New_York'])('the hours of days work
     await punctuality.search()
     const lines = readLines(punctualityListing({ ...punctuality, groupBy: 'employee' })).slice(1)
     expect(lines.map((line) => [9, 10, 19].map((column) => line.split('|')[column]))).toEqual(
-      days.map(([, , , ...hours]) => hours.map(clock)),
+      days.map((day) => hoursOf(day).map(clock)),
     )
-    expect(lines.map((line) => line.split('|')[2])).toEqual([
-      'Day off',
-      ...Array(7).fill('Working'),
-      'Emergency Leave',
-      'Holiday',
-      'Absence',
-    ])
+    expect(lines.map((line) => line.split('|')[2])).toEqual(days.map(({ status = 'Working' }) => status))
 
     const table = await report('WorkScheduleDailyPunctualityChart', 'DailyPunctualityChart', ofTeam)
     await table.getDailyPunctual()
     const rows = buildPunctualRows(table.timesheets).groupByEmp[0]!.timesheets
     expect(rows.map((row) => [row.regIoHrd ?? 0, row.otIoHrs ?? 0, row.douIoHrs ?? 0])).toEqual(
-      days.map(([, , , ...hours]) => hours.map((one) => one * 60)),
+      days.flatMap((day) => (day.plan ? [hoursOf(day).map((one) => one * 60)] : [])),
     )
 
     const actual = await report('ActualAnalysisReport', 'ActualAnalysis', ofTeam)
@@ -170,7 +235,7 @@ describe.each(['Asia/Kuala_Lumpur', 'America/New_York'])('the hours of days work
     const { lines: figures } = overtimeTable(overtimeEntries(overtime.timesheets, 'All'), team.ids, () => undefined)
     const filed = figures.slice(1).map((line) => line.cells().map(({ text }) => text))
     expect(filed.map(([date, regular, extra]) => [date, Number(regular), Number(extra)])).toEqual(
-      worked.map(({ date, hours: [first, extra, second] }) => [date, first! + second!, extra]),
+      worked.map(({ date, hours: [first, extra, second] }) => [date, first + second, extra]),
     )
   })
 

@@ -86,15 +86,16 @@ function groupsOf(rows: readonly Row[], groupBy: PunctualityListing['groupBy']):
 }
 
 function displayScheduleType(row: Row, leaveName = 'Leave'): Cell {
+  const { ws_day_type1, is_clocked, is_ahead } = row
   const statuses: Record<number, [string, Cell['tone']]> = {
-    [dayTypes.work]: row.time_checkin ? ['Working', 'success'] : ['Absence', 'error'],
+    [dayTypes.work]: is_clocked ? ['Working', 'success'] : ['Absence', 'error'],
     [dayTypes.holiday]: ['Holiday', 'accent'],
     [dayTypes.dayOff]: ['Day off', 'muted'],
     [dayTypes.leave]: [leaveName, 'info'],
   }
-  const isAwaited = row.is_ahead && row.ws_day_type1 === dayTypes.work && !row.time_checkin
-  const [text, tone] = (!isAwaited && statuses[row.ws_day_type1]) || []
-  return text ? { text: t(text), tone, ground: 'label' } : {}
+  const isAwaited = is_ahead && ws_day_type1 === dayTypes.work && !is_clocked
+  const [text, tone] = ws_day_type1 === null ? ['Unplanned', 'warning' as const] : (statuses[ws_day_type1] ?? [])
+  return text && !isAwaited ? { text: t(text), tone, ground: 'label' } : {}
 }
 
 const roads: Record<number, [Sign, string]> = {
@@ -180,7 +181,9 @@ function actualColumns(ending: '' | '2'): Column<Row>[] {
   const between = (from: WallTime, to: WallTime) => timeStampFormat.momentTimeDiff(asLocal(from), asLocal(to))
   const length = (text: string, measure: (row: Row) => Cell['text'], tone?: Cell['tone']): Column<Row> => ({
     text: t(text),
-    below: [{ text: t('hh:mm'), width: 66, align: 'center', cell: (row) => ({ text: measure(row), tone }) }],
+    below: [
+      { text: t('hh:mm'), width: 66, align: 'center', cell: (row) => ({ text: measure(row), tone, isLength: true }) },
+    ],
   })
   const clock = (
     text: string,

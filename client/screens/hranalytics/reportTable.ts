@@ -14,6 +14,8 @@ export interface Cell {
   brief?: string
   /** Left out on phones, as its column is. */
   isSpared?: boolean
+  /** The text is a length of time, "07:45", which spreadsheets can sum. */
+  isLength?: boolean
   /** Columns and rows that it covers. */
   span?: number
   rows?: number

@@ -3,7 +3,7 @@
  * change nothing. A wall time is in milliseconds since the midnight that begins a plan's day.
  */
 import { minutesOf } from '../../../common/rules/placeShifts.ts'
-import { wallAt } from '../../../common/rules/wallClock.ts'
+import { startOfMinute, wallAt } from '../../../common/rules/wallClock.ts'
 import { timeStampFormat } from '../../forms/timeStampFormat.ts'
 
 export type WallTime = number | undefined
@@ -21,9 +21,9 @@ export function plannedSpan(from: string | null | undefined, to: string | null |
   return [start, start !== undefined && end !== undefined && end < start ? end + day : end]
 }
 
-/** A clock as a zone's walls show it, counted from the midnight of a day of the wire. */
+/** The whole minute of a clock as a zone's walls show it, counted from the midnight of a day of the wire. */
 export function clockedAt(instant: string | null | undefined, date: string, zone = '+00:00'): WallTime {
-  const at = Date.parse(instant ?? '')
+  const at = startOfMinute(instant)
   if (Number.isNaN(at)) return undefined
   const shown = wallAt(zone, at)
   return Date.parse(`${shown.date}T${shown.time}Z`) - Date.parse(date.slice(0, 10))

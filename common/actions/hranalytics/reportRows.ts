@@ -46,12 +46,16 @@ export interface EmployeeAttendance extends ReportedEmployee {
 
 type ListedClock = `time_check${'in' | 'out'}${'' | '2'}`
 
-/** A plan day with its sheet. The clock times are the company's wall-clock times, written as if they were UTC. */
+/** A plan day with its sheet, or a day worked without a plan. The clock times are the company's wall-clock times, written as if they were UTC. */
 export type PunctualityListingRow = ReportedEmployee &
-  Omit<ReportedPlan, 'ws_employee' | 'ws_day_type2'> &
+  Omit<ReportedPlan, 'ws_employee' | 'ws_day_type1' | 'ws_day_type2'> &
   Record<ListedClock | `${ListedClock}_loc_addr` | `time_rest_check${'in' | 'out'}`, string | null> &
   Record<RoundedField, number | null> & {
     emp_title: string
+    /** Empty without a plan. */
+    ws_day_type1: number | null
+    /** The sheet has a time, in whichever shift. */
+    is_clocked: boolean
     /** The shift has not begun yet. */
     is_ahead: boolean
     dept_deptname: string | null

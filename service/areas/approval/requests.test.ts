@@ -236,7 +236,7 @@ describe('a leave', () => {
   })
 })
 
-it('files a missed clock with the last approval, in the zone of the company', async () => {
+it('files a missed clock with the last approval, in the zone of the company, also in place of a time set by hand', async () => {
   const clock = {
     aprq_approval_check_date: '2024-03-05',
     aprq_approval_check_time: '07:30:00',
@@ -257,6 +257,17 @@ it('files a missed clock with the last approval, in the zone of the company', as
   expect(await filed()).toEqual([])
   await Promise.all([approve('hr'), approve('hr')])
   expect(await filed()).toEqual([{ clock_type: 4, time_checkin: '2024-03-04T23:30:00.000Z' }])
+
+  const readSheet = async () =>
+    (await a.query(`select time_id, time_checkout from thp_timesheet where time_checkdate = '2024-03-05'`))[0]
+  const ts = { time_id: (await readSheet()).time_id, time_checkout: '18:00:00' }
+  await a.as.hr.put('/api/TimeAttendance/Set/TimeAttendanceAdjustment', { ts, ws: null })
+  expect(await readSheet()).toMatchObject({ time_checkout: '2024-03-05T10:00:00.000Z' })
+  const later = { approval_group: 3, ...clock, aprq_approval_check_time: '19:30:00' }
+  const no = await ask({ appRgHeader: later, appRqDetail: [] })
+  for (const login of ['accounts', 'hr'] as const)
+    await a.as[login].put(`${base}/Approve/TimeAttendance`, { appRgHeader: { aprq_no: no } })
+  expect(await readSheet()).toMatchObject({ time_checkout: '2024-03-05T11:30:00.000Z' })
 })
 
 it('rings for each approver in turn and for the requester, and lists a request where it has arrived', async () => {
