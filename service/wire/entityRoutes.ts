@@ -1,13 +1,14 @@
-import type { FastifyInstance, FastifyRequest } from 'fastify'
+import type { FastifyError, FastifyInstance, FastifyRequest } from 'fastify'
 import { tableOf, tables } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
-import { malformed } from '../core/appError.ts'
+import { type AppError, malformed } from '../core/appError.ts'
 import type { Call, Row, Service } from '../core/call.ts'
 import { getOptions } from '../entities/getOptions.ts'
 import { exportRows, getRow, search } from '../entities/read.ts'
 import { isRecord } from '../entities/readInput.ts'
 import { create, remove, update } from '../entities/save.ts'
 import { demandSession, runCall } from './runCall.ts'
+import { refusalOf } from './sendError.ts'
 
 type Work = (call: Call, table: Table, request: FastifyRequest, keys: Row) => Promise<unknown>
 
@@ -47,9 +48,12 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
   add('PUT', '/api/:entity', (call, table, request) => create(call, table, bodyOf(request)))
   add('PUT', '/api/BulkCreate/:entity', async (call, table, request) => {
     const records = request.body
-    if (!Array.isArray(records) || !records.every(isRecord)) throw malformed('The body is not a list of records.')
+    if (!Array.isArray(records)) throw malformed('The body is not a list of records.')
     const stored: Row[] = []
-    for (const record of records) stored.push(await create(call, table, record))
+    for (const [place, record] of records.entries()) {
+      if (!isRecord(record)) throw malformed('The body is not a list of records.', [`records.${place}`])
+      stored.push(await create(call, table, record).catch(nameRecord(table, place)))
+    }
     return stored
   })
   for (let keys = 1; keys <= mostKeys; keys++) {
@@ -58,6 +62,17 @@ export function addEntityRoutes(server: FastifyInstance, service: Service): void
     add('PUT', keyed, (call, table, request, values) => update(call, table, values, bodyOf(request)))
     add('DELETE', keyed, (call, table, _request, values) => remove(call, table, values))
   }
+}
+
+/** Says in a refusal which of many records is meant, since all of them are refused with it. */
+const nameRecord = (table: Table, place: number) => (error: FastifyError | AppError) => {
+  const refusal = refusalOf(error)
+  if (!refusal) throw error
+  const { fields = [] } = refusal
+  const record = `records.${place}`
+  const named = fields.map((field) => (field in table.columns ? `${record}.${field}` : field))
+  const isNamed = named.some((field) => field.startsWith(record))
+  throw Object.assign(refusal, { fields: isNamed ? named : [record, ...named] })
 }
 
 function bodyOf(request: FastifyRequest): Row {

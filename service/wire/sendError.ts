@@ -57,9 +57,9 @@ export function sendNotFound(_request: FastifyRequest, reply: FastifyReply): voi
   void reply.code(404).send({ code: 404, error: 'not_found', error_description: text } satisfies ErrorReply)
 }
 
-/** What the database or the web framework has refused, as a text that users can read. */
-function refusalOf(error: FastifyError | AppError): AppError | undefined {
-  if (error instanceof AppError) return undefined
+/** What was refused, as a text that users can read, also by the database or the web framework. */
+export function refusalOf(error: FastifyError | AppError): AppError | undefined {
+  if (error instanceof AppError) return error
   if (isUnstorable(error)) return badRequest('A value is too large or can not be read.')
   const { statusCode = 500, code, message } = error
   if (statusCode >= 500) return undefined

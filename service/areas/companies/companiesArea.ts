@@ -4,6 +4,7 @@ import { companyHandlers } from './companyHandlers.ts'
 import { companyRule } from './companyRule.ts'
 import { neededRules } from './neededRules.ts'
 import { registrationHandlers } from './registrationHandlers.ts'
+import { settingRules } from './settingRules.ts'
 import { supportHandlers } from './supportHandlers.ts'
 
 /** Registration, the choice of a company, and the support console. */
@@ -14,5 +15,10 @@ export const companiesArea = defineArea({
     ExtendedCompany: companyHandlers,
     SupportResource: supportHandlers,
   },
-  rules: { ...neededRules, Company: companyRule },
+  rules: {
+    ...neededRules,
+    GlobalSetting: { ...neededRules.GlobalSetting, ...settingRules.GlobalSetting },
+    QelSetting: { ...neededRules.QelSetting, ...settingRules.QelSetting },
+    Company: companyRule,
+  },
 })

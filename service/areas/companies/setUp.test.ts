@@ -56,6 +56,30 @@ test('Opening stock goes through the books, also when changed or deleted twice a
   await expectBooksInOrder(tested)
 })
 
+test('Of many records sent at once a refusal says which is wrong; sent again with their key they are stored once', async () => {
+  const move = { move_date: '2027-01-01', move_store_no: 1, move_product_no: 1, move_qty: 5 }
+  const send = (wrong: unknown, key?: string) =>
+    admin.put(
+      '/api/BulkCreate/MercMovement',
+      Array.from({ length: 20 }, (_, place) => (place === 17 ? wrong : move)),
+      key ? { 'idempotency-key': key } : {},
+    )
+  const count = async () => (await openShop(tested).rows(sql`select from merc_movement where move_qty = 5`)).length
+  const before = await count()
+  for (const [wrong, field] of [
+    [{ ...move, move_product_no: 999_999 }, '.move_product_no'],
+    [{ ...move, move_date: '2027-02-30' }, '.move_date'],
+    [{ ...move, move_qty: null }, '.move_qty'],
+    [{ ...move, move_qty: '9'.repeat(200) }, '.move_qty'],
+    [null, ''],
+  ] as const)
+    expect(await send(wrong)).toMatchObject({ status: 400, body: { fields: [`records.17${field}`] } })
+  expect(await count()).toBe(before)
+  const answers = [await send(move, 'stock'), await send(move, 'stock')]
+  expect([answers[1]!.body, await count()]).toEqual([answers[0]!.body, before + 20])
+  await expectBooksInOrder(tested)
+})
+
 test('A broadcast rings the bells of those it names, once, when its first day has come', async () => {
   const { rows } = openShop(tested)
   const [receiver] = await rows(sql`select user_no::text from usermst where user_login = 'sales'`)
@@ -112,6 +136,23 @@ test('A renamed company has its new name at the sign-in, and no demo is made in 
   expect((await admin.get('/api/Company/1')).body).toMatchObject({ comp_name: 'Kestrova Handel', comp_custid: 'DEMO' })
   await addDemoCompanies(service)
   expect(service.companies.list()).toHaveLength(2)
+})
+
+test("The README's settings take their values in a new company, and none that they can't mean", async () => {
+  const owner = await foundCompany(tested, 'Settled')
+  const readme = await readFile(join(import.meta.dirname, '../../../README.md'), 'utf8')
+  const rows = [...readme.matchAll(/^\| [^|]+ \| (`(?:Global|Qel)Setting\/[^|]+) \| ([^|]+) \|/gm)].map(
+    ([, ...cells]) => cells.map((cell) => [...cell!.matchAll(/`([^`]+)`/g)].map(([, text]) => text!)),
+  )
+  expect(rows.length).toBe(12)
+  for (const [addresses, values] of rows)
+    for (const address of addresses!) {
+      const field = address.startsWith('Global') ? 'glob_var_value' : 'qelt_action_value'
+      const set = (value: string) => owner.put(`/api/${address}`, { [field]: value })
+      for (const wrong of ['yes', '1.5', '-1', '101'])
+        expect(await set(wrong), `${address} ${wrong}`).toMatchObject({ status: 400, body: { fields: [field] } })
+      for (const value of values!) expect((await set(value)).body[field], address).toBe(value)
+    }
 })
 
 test("The README's opening stock and purchase work in a company that was only just registered", async () => {
