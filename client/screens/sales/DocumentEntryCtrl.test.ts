@@ -251,16 +251,24 @@ it.each(['SalesOrder', 'TaxInvoice'])(
   },
 )
 
-it('shows a changed invoice again after its PDF', async () => {
-  await write('TaxInvoice', await shop.addProduct())
-  await screen.submitForm('begin')
-  await begin('TaxInvoice', (await storedIn('bill_header'))[0])
-  notyHelper.close()
-  const saving = screen.submitForm('share')
-  await told(' Record saved.')
-  notyHelper.close()
-  await saving
-  expect(route.path).toBe(screen.context.path)
+it('shows an invoice again after its PDF, and leaves alone what was ordered since, however often it is pressed', async () => {
+  const tea = await shop.addProduct()
+  for (const member of ['TaxInvoice', 'SalesOrder']) {
+    await write(member, tea)
+    await screen.submitForm('begin')
+  }
+  await shop.rows(sql`update productmst set prdt_name1 = 'Green Tea' where prdt_no = ${tea}`)
+  const names = () => shop.rows(sql`select dt_desc from bill_detail where dt_customer = ${debtor}`)
+  for (const _ of ['once', 'twice']) {
+    await begin('TaxInvoice', (await storedIn('bill_header'))[0])
+    notyHelper.close()
+    const saving = screen.submitForm('share')
+    await told(' Record saved.')
+    notyHelper.close()
+    await saving
+    expect(route.path).toBe(screen.context.path)
+    expect([await storedIn('ord_header'), await names()]).toMatchObject([[{ hd_order_done: 0 }], [{ dt_desc: 'Tea' }]])
+  }
 })
 
 it('takes back a bill discount that the first line shows to be too much', async () => {

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { addDays } from '../../../common/rules/businessDays.ts'
-import type { Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
+import { changesBetween } from '../../testing/changesBetween.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
-import { differencesOf, type Snapshot, snapshotOf } from '../../testing/snapshotOf.ts'
+import { snapshotOf } from '../../testing/snapshotOf.ts'
 
 let tested: TestService
 let accounts: Caller
@@ -19,19 +19,6 @@ const account = (acct_code: string) => numberOf(accounts, 'Account', 'acct_no', 
 const term = (term_code: string) => numberOf(accounts, 'Term', 'term_no', { term_code })
 const run = (query: Sql) =>
   tested.service.database.transaction(tested.service.companies.list('DEMO')[0]!.schema, (db) => db.run(query))
-
-/** Besides times and log a save may leave the cancelled former posting, and give the new one another number. */
-const cancelled = (table: string, row: Row) =>
-  [row.hd_active, row.lg_active, row.apar_active].includes(9) && table !== 'middle_ledger_header'
-const withoutCancelled = (snapshot: Snapshot): Snapshot =>
-  new Map([...snapshot].map(([table, rows]) => [table, rows.filter((row) => !cancelled(table, row))]))
-const numbers = /^(hd_transno|lg_transno|APAR_TRANSNO|stl_paying|stl_paid)$/
-const changesBetween = (before: Snapshot, after: Snapshot) =>
-  differencesOf(withoutCancelled(before), withoutCancelled(after), {
-    without: ['audit_header', 'audit_detail'],
-    isLeftOut: (table, column) =>
-      /_posting$|^ra_status$/.test(column) || (numbers.test(column) && table !== 'middle_ledger_header'),
-  })
 
 /** Everything that a party's record says of his documents. */
 const own = async (prefix: string, [control, notes, bank, days]: [string, string, string, string]) => ({

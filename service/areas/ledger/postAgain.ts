@@ -1,4 +1,5 @@
 import { addDays } from '../../../common/rules/businessDays.ts'
+import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { type Bill, billPosting } from './postBills.ts'
@@ -59,23 +60,29 @@ function keep({ item, lines, ...posting }: Posting, posted: Posted, { isAlike }:
 
 /** The chart as it held for a bill's type and for those of its taxes that it had before. */
 function keepAccounts(chart: Chart, { header }: Bill, posted: Posted, { lines }: FormerBill): Chart {
-  const { outputTax, rounding } = chart.standard
-  const accounts = posted.lines.map(({ account }) => account)
-  const taxes = accounts.slice(2).filter((account) => account !== rounding)
-  const groups = new Set(
-    lines.flatMap(({ dt_vat_no, dt_gross_vat_amount }) => (dt_gross_vat_amount && dt_vat_no) || []),
-  )
-  const accountOf = (group: number) => chart.ofTaxGroup[group] ?? outputTax
-  // A posting doesn't say which tax is whose: what no group's present account explains belonged to those that moved.
-  const moved = [...groups].filter((group) => !taxes.includes(accountOf(group)))
-  const left = taxes.filter((account) => ![...groups].some((group) => accountOf(group) === account))
-  const former = moved.flatMap((group, place) => {
-    const account = left[place] ?? left.at(-1) ?? taxes[0]
-    return account ? [[group, account]] : []
-  })
+  const [, net, ...others] = posted.lines
+  const left = others.filter(({ account }) => account !== chart.standard.rounding)
+  const former: Record<number, number> = {}
+  // A posting doesn't say which tax is whose, but its amounts tell: only taxes that shared an account are not found so.
+  for (const [group, tax] of sumTaxes(lines)) {
+    const today = chart.ofTaxGroup[group] ?? chart.standard.outputTax
+    const alike = left.filter(({ amount }) => amount === -tax)
+    const own = alike.find(({ account }) => account === today) ?? alike[0]
+    if (own) left.splice(left.indexOf(own), 1)
+    const shared = left.find(({ account }) => account === today) ?? left[0]
+    former[group] = (own ?? shared)?.account ?? today
+  }
   return {
     ...chart,
-    ofBillType: { ...chart.ofBillType, [header.hd_type2]: accounts[1] },
-    ofTaxGroup: { ...chart.ofTaxGroup, ...Object.fromEntries(former) },
+    ofBillType: { ...chart.ofBillType, [header.hd_type2]: net!.account },
+    ofTaxGroup: { ...chart.ofTaxGroup, ...former },
   }
+}
+
+/** The taxes of a bill by their groups. */
+function sumTaxes(lines: FormerBill['lines']): Map<number, number> {
+  const taxes = new Map<number, number>()
+  for (const { dt_vat_no: group, dt_gross_vat_amount: tax } of lines)
+    if (group && tax) taxes.set(group, toPlaces(exact(taxes.get(group)).plus(tax), 2))
+  return taxes
 }

@@ -40,6 +40,9 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
       sales.filter(({ kind }) => kind === invoiceSale),
     ),
   ])
+  // What is first is told by the books' lock, not by who began to work his sale out.
+  const now = new Date().toISOString()
+  for (const { header } of sales) Object.assign(header, { hd_sys_add_date: now, hd_sys_last_mod_date: now })
   const refusals = sales.map(claimReference)
   const accepted = sales.filter((_, place) => !refusals[place])
 

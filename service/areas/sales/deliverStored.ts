@@ -1,15 +1,17 @@
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import type { Invoice, OpenOrder } from './delivery.ts'
+import { mendDeliveries } from './mendDeliveries.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import { invoiceSale } from './saleKinds.ts'
 
 /** Debtors whose documents are held in memory together. */
 const lotSize = 100
 
-/** Brings along the orders of a company from before invoices delivered them. */
+/** Brings along the orders of a company from before invoices delivered them, or from when they delivered too much. */
 export async function deliverOlder(db: Db): Promise<void> {
   if (await db.row(sql`select from ord_header where hd_undelivered is null limit 1`)) await deliverStored(db)
+  else await mendDeliveries(db)
 }
 
 /** Lets all stored invoices deliver the stored orders anew, in the order of their first saves. */

@@ -255,6 +255,26 @@ test('stored invoices deliver the orders of an older version by the same rule, o
   expect(await backorders()).toEqual(before)
 })
 
+test('an upgrade opens the orders again that older invoices have ended by being saved again', async () => {
+  const first = await invoice('2026-03-02', [lineOf(tea, 20, 10)])
+  const next = await order('2026-03-02', [lineOf(tea, 20, 10), lineOf(rice, 3, 10)])
+  const grown = await changeInvoice(first, [lineOf(tea, 24, 10)])
+  expect(await backorders()).toEqual([19])
+  // The former version took all that it could once more, so the next invoice found nothing to deliver.
+  const ofNext = sql`dt_transno = ${next.hd_transno} and dt_type2 = 'SO' and dt_prdcode = ${tea}`
+  await shop.rows(sql`update order_deliveries set dlv_qty = 20 where dlv_bill_no = ${grown.hd_transno}`)
+  await shop.rows(sql`update ord_detail set dt_backorder = 0 where ${ofNext}`)
+  await shop.rows(
+    sql`update ord_header set hd_undelivered = 30 where hd_transno = ${next.hd_transno} and hd_type2 = 'SO'`,
+  )
+  await invoice('2026-03-03', [lineOf(tea, 5, 10), lineOf(rice, 1, 10)])
+  expect(await backorders()).toEqual([2])
+  for (const _ of ['once', 'twice']) {
+    await service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, deliverOlder)
+    expect(await backorders()).toEqual([13])
+  }
+})
+
 test('An order of very many lines is delivered at once', () => {
   const header = { hd_type2: 'SO', hd_customer: 1, hd_trandate: '2026-03-01', hd_sys_add_date: '', hd_amount: 3000 }
   const line = { dt_prdcode: 1, dt_qty: 1, dt_amount: 1, dt_backorder: 1 }

@@ -11,8 +11,15 @@ import { invoiceSale } from './saleKinds.ts'
 export interface LaterSale {
   header: Invoice['header']
   sold: Delivered
-  /** What of all that it sells no order has got yet. */
+  /** What of this no order has got yet. */
   spare: Delivered
+}
+
+interface Taken {
+  dt_prdcode: number
+  dt_qty: number
+  /** Its order was first saved since that moment. */
+  isLate: boolean
 }
 
 interface Form extends Pick<Invoice, 'lines'> {
@@ -23,8 +30,8 @@ interface Form extends Pick<Invoice, 'lines'> {
 }
 
 /**
- * Reads which of an order's debtor's invoices have sold something since a moment, the first saved first. What they sold
- * before it, or before the order was first saved, is left out; so is what only a decision has put off until then.
+ * Reads the invoices of an order's debtor that were saved since a moment, the first saved first. What they had sold by
+ * then is left out, as is what their user had sold before the order was there, though it may have been approved since.
  */
 export async function readLaterSales(
   db: Db,
@@ -33,7 +40,7 @@ export async function readLaterSales(
 ): Promise<LaterSale[]> {
   const { hd_customer, hd_trandate, hd_sys_add_date: first } = header
   const linesOf = sql`json_agg(json_build_object('dt_prdcode', dt_prdcode, 'dt_qty', dt_qty))`
-  const found = await db.rows<{ header: Invoice['header']; forms: Form[]; taken: [number, number][] }>(sql`
+  const found = await db.rows<{ header: Invoice['header']; forms: Form[]; taken: Taken[] }>(sql`
     with recursive forms as (
       select hd_transno, hd_type2, hd_trandate, hd_sys_add_date as first, 0 as place, null::text as image, hd_customer,
         hd_match_id, hd_active, hd_sys_last_mod_date as saved
@@ -53,33 +60,35 @@ export async function readLaterSales(
           when hd_customer = ${hd_customer} then (select ${linesOf} from audit_bill_detail
             where id_no = image and action = 'Before') end, '[]'))
         order by place) as forms,
-      (select coalesce(json_agg(json_build_array(dlv_product_no, dlv_qty)), '[]') from order_deliveries
-        where (dlv_bill_no, dlv_bill_type) = (hd_transno, hd_type2)) as taken
+      (select coalesce(json_agg(json_build_object('dt_prdcode', dlv_product_no, 'dt_qty', dlv_qty, 'isLate',
+          ordered.hd_sys_add_date >= ${since})), '[]')
+        from order_deliveries join ord_header ordered on ordered.hd_doc = 'AR-ORD'
+          and (ordered.hd_transno, ordered.hd_type2) = (dlv_order_no, dlv_order_type)
+        where (dlv_bill_no, dlv_bill_type) = (forms.hd_transno, forms.hd_type2)) as taken
     from forms group by hd_transno, hd_type2, hd_trandate, first order by first`)
   return found.map(({ header: invoice, forms: [present, ...former], taken }) => {
     const earlier = [former.find(({ isCounted }) => isCounted), former.find(({ isOlder }) => isOlder)].map((form) =>
       sumQuantities(form?.lines ?? []),
     )
-    const sums = [...sumQuantities(present!.lines)]
-    const less = (quantity: number, other = 0) => Math.max(toPlaces(exact(quantity).minus(other), 6), 0)
-    const delivered = sumQuantities(taken.map(([dt_prdcode, dt_qty]) => ({ dt_prdcode, dt_qty })))
-    return {
-      header: invoice,
-      sold: new Map(
-        sums.map(([product, now]) => [product, less(now, Math.max(...earlier.map((one) => one.get(product) ?? 0)))]),
-      ),
-      spare: new Map(sums.map(([product, now]) => [product, less(now, delivered.get(product))])),
+    const delivered = sumQuantities(taken)
+    // What was ordered since can't have been delivered by what was sold before.
+    const late = sumQuantities(taken.filter(({ isLate }) => isLate))
+    const sold = new Map<number, number>()
+    const spare = new Map<number, number>()
+    for (const [product, quantity] of sumQuantities(present!.lines)) {
+      const before = Math.max(...earlier.map((sums) => sums.get(product) ?? 0))
+      sold.set(product, subtract(quantity, before))
+      const gone = Math.max(late.get(product) ?? 0, subtract(delivered.get(product), before))
+      spare.set(product, subtract(sold.get(product), gone))
     }
+    return { header: invoice, sold, spare }
   })
 }
 
+const subtract = (one = 0, other: number) => Math.max(toPlaces(exact(one).minus(other), 6), 0)
+
 /** Lets the invoices of a time in which an order was passed by deliver it now. */
 export async function deliverLate(db: Db, orders: OpenOrders, order: OpenOrder, since: string): Promise<void> {
-  for (const { header, sold, spare } of await readLaterSales(db, order, since)) {
-    const lines = [...sold].map(([dt_prdcode, quantity]) => ({
-      dt_prdcode,
-      dt_qty: Math.min(quantity, spare.get(dt_prdcode)!),
-    }))
-    orders.deliver({ header, lines })
-  }
+  for (const { header, spare } of await readLaterSales(db, order, since))
+    orders.deliver({ header, lines: [...spare].map(([dt_prdcode, dt_qty]) => ({ dt_prdcode, dt_qty })) })
 }

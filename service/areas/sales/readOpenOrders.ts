@@ -38,7 +38,10 @@ export async function readOpenOrders(db: Db, invoices: readonly Invoice[]): Prom
 }
 
 /** Reads what invoices have taken from one order. */
-export async function readDelivered(db: Db, { hd_transno, hd_type2 }: DocumentKey): Promise<Delivered> {
+export async function readDelivered(
+  db: Db,
+  { hd_transno, hd_type2 }: Pick<DocumentKey, 'hd_transno' | 'hd_type2'>,
+): Promise<Delivered> {
   const rows = await db.rows<{ product: number; quantity: number }>(sql`
     select dlv_product_no as product, sum(dlv_qty) as quantity from order_deliveries
     where dlv_order_no = ${hd_transno} and dlv_order_type = ${hd_type2} group by 1`)

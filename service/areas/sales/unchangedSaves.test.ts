@@ -5,10 +5,11 @@ import { readLines, writeLines } from '../../../common/rules/storedLines.ts'
 import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { stored } from '../../testing/bookkeeping.ts'
+import { changesBetween } from '../../testing/changesBetween.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { lineOf, openShop, type Shop } from '../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
-import { differencesOf, type Snapshot, snapshotOf } from '../../testing/snapshotOf.ts'
+import { snapshotOf } from '../../testing/snapshotOf.ts'
 
 let tested: TestService
 let shop: Shop
@@ -51,19 +52,7 @@ async function saveAgain(kind: Kind, { hd_transno, hd_type2, hd_customer }: Row,
   )
 }
 
-/** Besides times and log, a save may leave its cancelled former posting and give the new one another number. */
-const isCancelled = ({ lg_active, apar_active, inv_link_transno, hd_active }: Row) =>
-  lg_active === 9 || apar_active === 9 || (hd_active === 9 && inv_link_transno)
-const changesBetween = (...snapshots: [Snapshot, Snapshot]) => {
-  const [before, after] = snapshots.map(
-    (snapshot) => new Map([...snapshot].map(([table, rows]) => [table, rows.filter((row) => !isCancelled(row))])),
-  )
-  const numbers = /^(hd_match_id|move_no|move_posting|lg_transno|APAR_TRANSNO)$/
-  return differencesOf(before!, after!, {
-    without: ['audit_header', 'audit_ord_header', 'audit_ord_detail', 'audit_bill_header', 'audit_bill_detail'],
-    isLeftOut: (table, column) => numbers.test(column) || (table === 'ledger_header' && column === 'hd_transno'),
-  })
-}
+const account = (acct_code: string) => sql`(select acct_no from accountmst where acct_code = ${acct_code})`
 
 async function decide(verdict: 'Approve' | 'Deny', { hd_refno }: Row) {
   const { data } = await stored(accounts.get('/api/BillRequestApproval/GetListing'))
@@ -72,7 +61,6 @@ async function decide(verdict: 'Approve' | 'Deny', { hd_refno }: Row) {
 }
 
 test('A sale saved again keeps all, whatever its customer, products, taxes and accounts have become', async () => {
-  const account = (acct_code: string) => sql`(select acct_no from accountmst where acct_code = ${acct_code})`
   const taxes = [await shop.addTax('Exclude', 6), await shop.addTax('Include', 8)]
   await shop.rows(sql`update vatmst set vat_acno = ${account('410-000')} where vat_no = ${taxes[0]!}`)
   const debtor = await shop.addDebtor({ dbtr_term: 3, dbtr_source: 1, dbtr_limit: 100_000 })
@@ -112,13 +100,66 @@ test('A sale saved again keeps all, whatever its customer, products, taxes and a
   await shop.rows(sql`update termmst set term_days = term_days + 5`)
   await shop.rows(sql`update bill_control set bilctrl_gl_acc = ${account('330-000')}, bilctrl_source = 2,
     bilctrl_entry_sort_by_field = 'name', bilctrl_unique_your_refno = 1`)
+  // Every document needs a decision from now on.
+  await shop.rows(sql`update invdoc_status set idocstat_sort = -1 where idocstat_code = 'New'`)
   await shop.set({ INV_CUS_BIL_ORD_BILL_TAX: 1 })
-  const settings: Record<string, number>[] = [{}, { repacking: 0, bill_discount: 0 }]
-  for (const setting of settings) {
-    await shop.set(setting)
-    const before = await snapshotOf(tested)
-    for (const [kind, document] of documents) await saveAgain(kind, document)
-    expect(changesBetween(before, await snapshotOf(tested)), JSON.stringify(setting)).toEqual([])
+  let last = await snapshotOf(tested)
+  const expectNoChange = async (why: string, without: string[] = []) => {
+    const now = await snapshotOf(tested)
+    expect(changesBetween(last, now, ['global_setting', ...without]), why).toEqual([])
+    last = now
   }
+  for (const [kind, document] of documents) await saveAgain(kind, document)
+  await expectNoChange('with the same settings')
+  await shop.set({ repacking: 0, bill_discount: 0 })
+  for (const [kind, document] of documents) await saveAgain(kind, document)
+  await expectNoChange('in base units and without discounts')
+
+  // A change waits, and is denied: nothing is left of it but what the office and the salesman were told, and empty sums.
+  await shop.set({ bill_discount: 1 })
+  for (const [kind, document] of [documents[1]!, documents.at(-1)!]) {
+    const changed = await saveAgain(kind, document, { bill_discount_by_percent: 50 })
+    expect(changed.hd_idocstat_code).toBe('New')
+    await decide('Deny', changed)
+  }
+  const told = ['bill_request_approval', 'notification_event', 'notification_target', 'document_days', 'product_years']
+  await expectNoChange('denied', told)
+  await expectBooksInOrder(tested)
+})
+
+test('An invoice that sells more keeps its accounts and due date; only a tax that is new to it goes to its account of today', async () => {
+  const [own, usual, added] = [
+    await shop.addTax('Exclude', 10),
+    await shop.addTax('Exclude', 10),
+    await shop.addTax('Exclude', 10),
+  ]
+  await shop.rows(sql`update vatmst set vat_acno = ${account('410-000')} where vat_no = ${own}`)
+  await shop.rows(sql`update bill_control set bilctrl_gl_acc = null`)
+  await shop.set({ INV_CUS_BIL_ORD_BILL_TAX: 0, product_minimum_price: 0 })
+  await shop.rows(sql`update invdoc_status set idocstat_sort = 9 where idocstat_code = 'New'`)
+  const [tea, rice, salt] = [
+    await shop.addProduct({ prdt_vat_group: own }),
+    await shop.addProduct({ prdt_vat_group: usual }),
+    await shop.addProduct({ prdt_vat_group: added }),
+  ]
+  const debtor = await shop.addDebtor({ dbtr_term: 3 })
+  const header = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-01' }
+  const sold = await save('invoice', 'Create', header, [lineOf(tea, 1, 10), lineOf(rice, 1, 20)])
+  const due = () =>
+    shop.rows(sql`select apar_duedate from debtor_detail where apar_active = 1 and apar_dbcr_no = ${debtor}`)
+  const before = await due()
+  await shop.rows(sql`update vatmst set vat_acno = ${account('330-000')} where vat_no in (${own}, ${usual}, ${added})`)
+  await shop.rows(sql`update bill_control set bilctrl_gl_acc = ${account('340-000')}`)
+  await shop.rows(sql`update debtormst set dbtr_term = 1 where dbtr_no = ${debtor}`)
+  await save('invoice', 'Update', sold, [lineOf(tea, 2, 10), lineOf(rice, 2, 20), lineOf(salt, 3, 10)])
+  const posted = await shop.rows(sql`select acct_code, lg_credit from ledger_detail join accountmst on acct_no = lg_acno
+    join ledger_header on hd_transno = lg_transno where hd_vat_dbcr = ${debtor} and lg_active = 1 and lg_credit > 0`)
+  expect(Object.fromEntries(posted.map(({ acct_code, lg_credit }) => [acct_code, lg_credit]))).toEqual({
+    '500-000': 90,
+    '410-000': 2,
+    '420-000': 4,
+    '330-000': 3,
+  })
+  expect(await due()).toEqual(before)
   await expectBooksInOrder(tested)
 })
