@@ -47,6 +47,8 @@ test('Documents saved again keep what their user did not change, whatever their 
         await stored(party.journal(type, String(data[0].hd_amount), data[0]))
       })
     }
+    // An older debt that no credit was left for.
+    if (side === 'Creditor') await stored(party.journal('INV', '30', { hd_transdate: '2026-01-15' }))
     changes.push(async () =>
       stored(accounts.put(`/api/${side}/${party.no}`, await own(prefix, ['330-000', '510-000', '310-000', '60D']))),
     )

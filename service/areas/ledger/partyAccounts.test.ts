@@ -79,9 +79,16 @@ test('An invoice that waits after a change of account comes back to the new one 
   await move(codes[1]!)
   await stored(receipt('5'))
   expect(await held()).toEqual([0, invoice.hd_amount - 5, 0])
+  // Saved again it stays where it was posted, and nothing has to be moved once more.
+  const countMoves = () => shop.rows(sql`select count(*) from ledger_header where hd_type2 = 'MOV'`)
+  const moves = await countMoves()
+  const [same] = await stored(
+    sales.put('/api/BillHeader/TaxInvoice/Update', { billHeader: invoice, billDetail: [lineOf(tea, 3, 10)] }),
+  )
+  expect([await countMoves(), await held()]).toEqual([moves, [0, invoice.hd_amount - 5, 0]])
   await shop.rows(sql`update debtormst set dbtr_limit = 1 where dbtr_no = ${no}`)
   const billDetail = [lineOf(tea, 4, 10)]
-  await stored(sales.put('/api/BillHeader/TaxInvoice/Update', { billHeader: invoice, billDetail }))
+  await stored(sales.put('/api/BillHeader/TaxInvoice/Update', { billHeader: same, billDetail }))
   expect(await held()).toEqual([0, -5, 0])
   const { data } = await stored(accounts.get('/api/BillRequestApproval/GetListing'))
   const request = data.find(({ req_desc }: Row) => String(req_desc).startsWith(`${invoice.hd_refno} `))

@@ -5,14 +5,14 @@ import { gatherAtEnd, isAstray } from './gatherBalances.ts'
 import { lockBooks } from './lockBooks.ts'
 import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
 import type { Posting } from './posting.ts'
-import { knockOff, settleCreditors } from './settle.ts'
-import { cancelPosting } from './takeBack.ts'
+import { type Settlement, settleCreditors, settleItems } from './settle.ts'
+import { type Cancelled, cancelPosting } from './takeBack.ts'
 
 /** Writes postings into the books, however many, in a few statements. Answers their numbers in the same order. */
 export async function post(db: Db, postings: readonly Posting[]): Promise<number[]> {
   if (!postings.length) return []
-  const creditors = postings.flatMap(({ ledger, item }) => (ledger === 'AP' && item ? item.party : []))
-  for (const { replaces } of postings) if (replaces) creditors.push(...(await cancelPosting(db, replaces)))
+  const former: (Cancelled | undefined)[] = []
+  for (const { replaces } of postings) former.push(replaces ? await cancelPosting(db, replaces) : undefined)
 
   const [, stored] = await Promise.all([
     lockBooks(db),
@@ -27,8 +27,25 @@ export async function post(db: Db, postings: readonly Posting[]): Promise<number
     ({ item }, place) =>
       item?.settles?.map(({ item: paid, amount }) => ({ paying: numbers[place]!, paid, amount })) ?? [],
   )
-  await Promise.all([knockOff(db, settlements), settleCreditors(db, creditors)])
+  const creditors = [
+    ...postings.flatMap(({ ledger, item }) => (ledger === 'AP' && item ? item.party : [])),
+    ...former.flatMap((one) => (one?.ledger === 'AP' ? one.party : [])),
+  ]
+  const kept = postings.flatMap((posting, place) => keepSettled(posting, numbers[place]!, former[place]))
+  await Promise.all([settleItems(db, 'AR', settlements), settleItems(db, 'AP', kept), settleCreditors(db, creditors)])
   return numbers
+}
+
+/** As long as a creditor's document covers what it did, it settles the same as before, whatever was keyed since. */
+function keepSettled({ ledger, date, amount, item }: Posting, no: number, former?: Cancelled): Settlement[] {
+  const isCovered = former && former.amount * amount > 0 && Math.abs(amount) >= Math.abs(former.amount)
+  if (ledger !== 'AP' || !isCovered || former.party !== item?.party || former.date !== date) return []
+  const renumber = (one: number) => (one === former.no ? no : one)
+  return former.settled.map(({ paying, paid, amount: settled }) => ({
+    paying: renumber(paying),
+    paid: renumber(paid),
+    amount: settled,
+  }))
 }
 
 function insertItems(ledger: PartyLedger) {

@@ -2,15 +2,19 @@ import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
 
-/** Lets receipts settle debtors' items. Whoever asks has seen under the books' lock that they are open. */
-export async function knockOff(
-  db: Db,
-  settlements: readonly { paying: number; paid: number; amount: number }[],
-): Promise<void> {
+/** What one item has paid of another. */
+export interface Settlement {
+  paying: number
+  paid: number
+  amount: number
+}
+
+/** Lets items settle each other. Whoever asks has seen under the books' lock that they are open. */
+export async function settleItems(db: Db, ledger: PartyLedger, settlements: readonly Settlement[]): Promise<void> {
   if (!settlements.length) return
   const given = sql`select * from json_to_recordset(${JSON.stringify(settlements)}::json)
     as given (paying integer, paid integer, amount numeric)`
-  await db.run(settle('AR', given))
+  await db.run(settle(ledger, given))
 }
 
 /**
@@ -30,12 +34,14 @@ export async function settleCreditors(db: Db, creditors: readonly number[]): Pro
   await db.run(settle('AP', pairs))
 }
 
-/** Drops all settlements that an item is in, and opens again what they had settled. */
-export const unsettle = (ledger: PartyLedger, item: number): Sql => sql`
-  with dropped as (
-    delete from settlements where stl_paying = ${item} or stl_paid = ${item}
-    returning stl_paying as paying, stl_paid as paid, -stl_amount as amount)
-  ${moveBalances(ledger, sql`dropped`)}`
+/** Drops all settlements that an item is in, and opens again what they had settled. Answers them. */
+export const unsettle = (db: Db, ledger: PartyLedger, item: number): Promise<Settlement[]> =>
+  db.rows<Settlement>(sql`
+    with dropped as (
+      delete from settlements where stl_paying = ${item} or stl_paid = ${item}
+      returning stl_paying as paying, stl_paid as paid, -stl_amount as amount),
+    opened as (${moveBalances(ledger, sql`dropped`)})
+    select paying, paid, -amount as amount from dropped`)
 
 function settle(ledger: PartyLedger, pairs: Sql): Sql {
   const itemOf = (no: Sql) => sql`lateral (

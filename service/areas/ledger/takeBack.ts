@@ -5,22 +5,34 @@ import { addToAccounts, addToParties, addToStock } from './balances.ts'
 import { gatherAtEnd, isAstray } from './gatherBalances.ts'
 import { lockBooks } from './lockBooks.ts'
 import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
-import type { BillKey } from './posting.ts'
-import { settleCreditors, unsettle } from './settle.ts'
+import type { BillKey, Posting } from './posting.ts'
+import { type Settlement, settleCreditors, unsettle } from './settle.ts'
 
 /** Takes a posting out of the books for good; 409 while a receipt has knocked it off. */
-export const takeBack = async (db: Db, posting: number): Promise<void> =>
-  settleCreditors(db, await cancelPosting(db, posting))
+export async function takeBack(db: Db, posting: number): Promise<void> {
+  const cancelled = await cancelPosting(db, posting)
+  if (cancelled?.ledger === 'AP') await settleCreditors(db, [cancelled.party])
+}
 
-/**
- * Marks a posting cancelled and undoes all that it did. Answers the creditor whose items must be settled anew, which
- * waits until what takes its place is posted.
- */
-export async function cancelPosting(db: Db, posting: number): Promise<number[]> {
+/** A posting that is out of the books. */
+export interface Cancelled {
+  no: number
+  ledger: Posting['ledger']
+  /** A creditor's items must then be settled anew, which waits until what takes its place is posted. */
+  party: number
+  date: string
+  amount: number
+  /** What its item had settled, or what had settled it. */
+  settled: Settlement[]
+}
+
+/** Marks a posting cancelled and undoes all that it did; nothing when it is so already. */
+export async function cancelPosting(db: Db, posting: number): Promise<Cancelled | undefined> {
   const [, found] = await Promise.all([
     lockBooks(db),
-    db.row<{ ledger: 'GL' | PartyLedger; party: number; isAstray: boolean; receipt: string | null }>(sql`
-      select hd_type1 as ledger, hd_vat_dbcr as party, exists (
+    db.row<Omit<Cancelled, 'settled'> & { isAstray: boolean; receipt: string | null }>(sql`
+      select hd_transno as no, hd_type1 as ledger, hd_vat_dbcr as party, hd_transdate as date, hd_amount as amount,
+        exists (
         select from ledger_detail where lg_transno = hd_transno and lg_transeqno = 1
           and (${isAstray('AR', sql`lg_debtor`, sql`lg_acno`)} or ${isAstray('AP', sql`lg_creditor`, sql`lg_acno`)})
       ) as "isAstray", (
@@ -28,12 +40,14 @@ export async function cancelPosting(db: Db, posting: number): Promise<number[]> 
         where stl_paid = hd_transno limit 1) as receipt
       from ledger_header where hd_transno = ${posting} and hd_active = 1`),
   ])
-  if (!found) return []
-  const { ledger, party, isAstray: isMoved, receipt } = found
+  if (!found) return undefined
+  const { isAstray: isMoved, receipt, ...cancelled } = found
+  const { ledger, party } = cancelled
   if (receipt !== null) throw knockedOff(receipt)
   if (isMoved) gatherAtEnd(db, [{ ledger, party }])
-  await Promise.all([
-    ...(ledger === 'GL' ? [] : [db.run(unsettle(ledger, posting)), db.run(cancelItem(ledger, posting))]),
+  const [settled] = await Promise.all([
+    ledger === 'GL' ? [] : unsettle(db, ledger, posting),
+    ledger === 'GL' ? 0 : db.run(cancelItem(ledger, posting)),
     db.run(sql`with
       header as (update ledger_header set hd_active = 9, hd_sys_last_mod_date = now() where hd_transno = ${posting}),
       lines as (
@@ -45,7 +59,7 @@ export async function cancelPosting(db: Db, posting: number): Promise<number[]> 
       stock as (${addToStock(sql`moves`)})
       ${addToAccounts(sql`lines`)}`),
   ])
-  return ledger === 'AP' ? [party] : []
+  return { ...cancelled, settled }
 }
 
 const cancelItem = (ledger: PartyLedger, posting: number) => sql`
