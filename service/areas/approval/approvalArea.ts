@@ -5,6 +5,7 @@ import { budgetRule } from './budgets.ts'
 import { chainHandlers } from './chainHandlers.ts'
 import { generateBudgets } from './generateBudgets.ts'
 import { requestHandlers } from './requestHandlers.ts'
+import { leavingRule } from './settleDays.ts'
 import { requestRules } from './requestRules.ts'
 
 /** Requests and time sheets on their way through the chains of approvers, and the budgets that leave draws on. */
@@ -19,6 +20,7 @@ export const approvalArea = defineArea({
   },
   rules: {
     ApprovalBudget: budgetRule,
+    Employee: leavingRule,
     ...requestRules,
   },
 })

@@ -1,4 +1,4 @@
-import type { Budget, ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
+import type { Budget } from '../../../common/actions/approval/approvalRequest.ts'
 import { approvalBudget } from '../../../common/dictionary/approvals/approvalBudget.ts'
 import { earliestEnd, noDate } from '../../../common/rules/approvalRequests.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
@@ -31,17 +31,6 @@ export function readOpenBudgets({ db, session }: Call, type: number): Promise<Bu
 /** True when both dates lie in the budget's period, or it has none. */
 export const covers = ({ budget_start_date: from, budget_end_date: to }: Budget, start: string, end: string): boolean =>
   from === noDate || to === noDate || (from <= start && end <= to)
-
-/** Takes a leave's days from its budget (-1) or gives them back (1), with a line in the log. */
-export async function moveDays({ db, session }: Call, leave: ApprovalRequestHeader, sign: 1 | -1): Promise<void> {
-  const change = sign * leave.aprq_sum_date_nums!
-  await db.run(sql`with moved as (
-      update approval_budget set budget_used = budget_used - ${change}, budget_balance = budget_balance + ${change}
-      where budget_no = ${leave.budget_no} returning budget_no, budget_balance)
-    insert into approval_budget_log
-      (budget_no, aprq_no, budget_log_change, budget_log_balance, budget_log_sys_add_date, budget_log_sys_add_user)
-    select budget_no, ${leave.aprq_no}, ${change}, budget_balance, now(), ${session.userNo} from moved`)
-}
 
 /** The columns that name a budget's employee and leave type, for a query on budgets. */
 export const displayNames = raw(`

@@ -1,10 +1,12 @@
 import type { ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
 import { requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
+import { type Employment, hasLeft } from '../../../common/rules/isEmployed.ts'
 import { AppError, badRequest } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { lockEmployees } from '../attendance/schedules/storedPlans.ts'
 import { covers, readBudgets } from './budgets.ts'
+import { countTaken } from './settleDays.ts'
 
 /** A leave, stored or about to be. */
 export type Leave = Pick<
@@ -26,6 +28,9 @@ export async function checkLeave(call: Call, leave: Leave, moment: 'asked' | 'ap
   const { db } = call
   const { aprq_emp_request: employee, aprq_start_date: start, aprq_end_date: end, budget_no } = leave
   await lockEmployees(call, [employee])
+  const worker = (await db.row<Employment>(sql`select emp_datejoined, emp_dateresigned, emp_dateretired,
+    emp_daterejoined from thp_employee where emp_id = ${employee}`))!
+  if (hasLeft(worker, start!)) throw badRequest('The employment ends before this leave begins.', ['aprdt_start_date'])
   await db.run(sql`select from approval_budget where budget_no = ${budget_no} for update`)
   const [budget] = await readBudgets(db, employee, leave.aprq_approval_no, sql`budget_no = ${budget_no}`)
   if (!budget) throw badRequest('This budget can not be used for this leave.', ['budget_no'])
@@ -46,7 +51,7 @@ export async function checkLeave(call: Call, leave: Leave, moment: 'asked' | 'ap
       and coalesce(aprq_time_options = ${leave.aprq_time_options}, true) limit 1`)
   if (other) throw badRequest('There is another leave on these days.', ['aprdt_start_date', 'aprdt_end_date'])
 
-  if (budget.budget_balance >= leave.aprq_sum_date_nums!) return
+  if (budget.budget_balance >= countTaken(leave, worker)) return
   if (moment === 'asked') throw badRequest('The budget has too few days left.', ['budget_no'])
   throw new AppError(409, 'too_few_days', 'The budget has too few days left.')
 }

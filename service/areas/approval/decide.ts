@@ -11,9 +11,9 @@ import { demand } from '../../entities/rights.ts'
 import { change, insert } from '../../entities/save.ts'
 import { storeClocks } from '../attendance/clocks/storeClocks.ts'
 import { settleLeave } from '../attendance/schedules/savePlans.ts'
-import { moveDays } from './budgets.ts'
 import { checkLeave } from './checkLeave.ts'
 import { ringBell, silenceBell } from './ringBell.ts'
+import { settleDays } from './settleDays.ts'
 import { holdStanding, type Standing } from './standing.ts'
 
 const done = { result: true }
@@ -40,7 +40,7 @@ export async function approveRequest(call: Call, number: number, group: RequestG
 /** Marks a request approved and carries it out. A change of date moves no plan. */
 export async function settle(call: Call, { aprq_no }: ApprovalRequestHeader, more: Row = {}): Promise<void> {
   const header = await write(call, aprq_no, { ...more, ...decidedBy(call, statuses.approved) })
-  if (header.approval_group === requestGroups.leave) await moveLeave(call, header, -1)
+  if (header.approval_group === requestGroups.leave) await moveLeave(call, header)
   if (header.approval_group === requestGroups.timeAttendance) await fileMissedClock(call, header)
   await ringBell(call, header, [header.aprq_emp_request], 'Approved')
 }
@@ -67,7 +67,7 @@ export async function cancelLeave(call: Call, number: number) {
     aprq_emp_approver: null,
     aprq_approve_user: null,
   })
-  if (standing.header.aprq_approval_status === statuses.approved) await moveLeave(call, header, 1)
+  if (standing.header.aprq_approval_status === statuses.approved) await moveLeave(call, header)
   await ringBell(call, header, [header.aprq_emp_request, ...standing.levels[0]!.approvers], 'Pending')
   return done
 }
@@ -91,10 +91,10 @@ async function discard(call: Call, number: number) {
   return done
 }
 
-/** Takes a leave's days and work days (-1) or returns them (1). */
-async function moveLeave(call: Call, leave: ApprovalRequestHeader, sign: 1 | -1) {
+/** Takes a leave's days and work days, or returns them once it isn't approved any more. */
+async function moveLeave(call: Call, leave: ApprovalRequestHeader) {
   await settleLeave(call, leave.aprq_emp_request, leave.aprq_start_date!, leave.aprq_end_date!)
-  await moveDays(call, leave, sign)
+  await settleDays(call, sql`aprq_no = ${leave.aprq_no}`)
 }
 
 async function fileMissedClock(call: Call, request: ApprovalRequestHeader) {

@@ -4,8 +4,10 @@ import { openOldCompany } from '../../testing/openOldCompany.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 
 let tested: TestService
+let old: Awaited<ReturnType<typeof openOldCompany>>
 beforeAll(async () => {
   tested = await openTestService()
+  old = await openOldCompany(tested, sql`${left}; ${saved}`)
 })
 afterAll(() => tested.close())
 
@@ -57,8 +59,40 @@ const left = raw(`
   insert into thp_rawtimesheet (clock_no, clock_id, clock_empid, clock_date, clock_time)
     values (940, 97, 3, '2026-03-05', '16:30')`)
 
+/**
+ * Three days of a week pattern were saved by hand: as they were, changed, and as leave. Somebody's leaving was entered
+ * when he had been planned, and had leave, for days after it.
+ */
+const saved = raw(`
+  insert into thp_workpattern_time (wpt_id, wpt_code, wpt_start_time_start, wpt_start_time_end)
+    values (91, 'P', '09:00', '18:00');
+  insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_schedule, ws_timepattern_regular,
+      ws_normal_start1, ws_normal_end1, ws_location1)
+    select emp_id, day, 'd', type, 90, 91, '09:00', until::time, emp_branchid
+    from thp_employee, (values ('2099-01-05'::date, 93, '18:00'), ('2099-01-12', 93, '17:00'), ('2099-01-19', 258, '18:00'))
+      days (day, type, until) where emp_id = 2;
+  update thp_employee set emp_active = 0, emp_dateresigned = '2026-12-10' where emp_id = 1;
+  insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1)
+    select emp_id, day, 'w', 254 from thp_employee, (values ('2026-12-09'::date), ('2026-12-10')) days (day)
+    where emp_id = 1;
+  insert into approval_budget (budget_no, budget_emp_no, budget_number, budget_used, budget_balance)
+    select 90, emp_id, 9, 3, 6 from thp_employee where emp_id = 1;
+  insert into approval_request_header (aprq_no, approval_group, aprq_emp_request, aprq_approval_status, budget_no,
+      aprq_start_date, aprq_end_date, aprq_sum_date_nums)
+    select 90, 1, emp_id, 2, 90, '2026-12-09', '2026-12-11', 3 from thp_employee where emp_id = 1;
+  insert into approval_budget_log (budget_no, aprq_no, budget_log_change, budget_log_balance) values (90, 90, -3, 6)`)
+
+it('tells what was changed by hand, and ends plans and leave with the employment', async () => {
+  const origins = sql`select ws_pattern from thp_workschedule where ws_schedule = 90 and ws_date > '2099-01-01' order by ws_date`
+  expect((await old.rows(origins)).map(({ ws_pattern }) => ws_pattern)).toEqual(['w', 'd', 'l'])
+  const planned = sql`select ws_date from thp_workschedule join thp_employee on emp_id = ws_employee
+    where emp_id = 1 and ws_date between '2026-12-09' and '2026-12-10' and ws_sys_delete_flag = 0`
+  expect(await old.rows(planned)).toEqual([{ ws_date: '2026-12-09' }])
+  const budgets = sql`select budget_no, budget_used, budget_balance from approval_budget order by budget_no desc limit 1`
+  expect(await old.rows(budgets)).toEqual([{ budget_no: 90, budget_used: 1, budget_balance: 8 }])
+})
+
 it('counts undecided days of an older version anew, renews generated days under leave, and plans nobody who has left', async () => {
-  const old = await openOldCompany(tested, left)
   const hours = sql`select time_empid, extract(day from time_checkdate)::integer as day, time_roundedtime::float as first,
       time_ot_roundedtime::float as overtime, time_roundedtime2::float as second
     from thp_timesheet where time_checkdate > '2026-12-20' order by time_checkdate`
@@ -67,7 +101,7 @@ it('counts undecided days of an older version anew, renews generated days under 
     { time_empid: 3, day: 22, first: 8.25, second: 5.75 },
     { time_empid: 2, day: 23, first: 8.5, overtime: 2.5 },
   ])
-  const origins = sql`select ws_pattern from thp_workschedule where ws_day_type1 = 258 order by ws_employee`
+  const origins = sql`select ws_pattern from thp_workschedule where ws_date = '2026-12-28' and ws_schedule = 90 order by ws_employee`
   expect(await old.rows(origins)).toEqual([{ ws_pattern: 'w' }, { ws_pattern: 'd' }])
 
   const night = sql`select time_roundedtime::float as hours from thp_timesheet where time_checkdate < '2026-02-01'`

@@ -1,11 +1,10 @@
-import { dayTypes } from '../../../common/rules/plan.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { mendSetTimes } from './clocks/mendSetTimes.ts'
 import type { EmployeeDay } from './clocks/refileDays.ts'
 import { refileInLots } from './clocks/refileUndecided.ts'
 import { followEmployment } from './schedules/followEmployment.ts'
-import { origins } from './schedules/settlePlans.ts'
+import { mendOlderPlans } from './schedules/mendOlderPlans.ts'
 
 /**
  * Mends what older versions stored of hours and plans. They counted overtime that was clocked by itself twice, paid the
@@ -15,12 +14,7 @@ import { origins } from './schedules/settlePlans.ts'
  */
 export async function mendOlderAttendance(call: Call): Promise<void> {
   const { db } = call
-  await db.run(sql`update thp_workschedule set ws_pattern = ${origins.generated} from thp_workpattern_day
-    where wpd_id = ws_schedule and ws_day_type1 = ${dayTypes.leave} and ws_pattern = ${origins.byHand}
-      and ws_remark1 is null and (ws_normal_start2 is null or ws_schedule2 is not null)
-      and ws_timepattern_regular = (array[wpd_sunday, wpd_monday, wpd_tuesday, wpd_wednesday, wpd_thursday, wpd_friday,
-        wpd_saturday])[1 + extract(dow from ws_date)]`)
-
+  await mendOlderPlans(call)
   await mendSetTimes(call)
   const days = await db.rows<EmployeeDay>(sql`select time_empid as employee, time_checkdate as date from thp_timesheet
     left join thp_workschedule on ws_employee = time_empid and ws_date = time_checkdate and ws_sys_delete_flag = 0

@@ -43,7 +43,8 @@ export const timePatternRule: SavingRule = {
 /** Whether two forms of a plan, or of a pattern, differ in some of their fields. */
 export function hasChanged(fields: readonly string[], after: Row = {}, before: Row = {}): boolean {
   // Seconds may be missing.
-  const shorten = (value: unknown) => (typeof value === 'string' ? value.slice(0, 5) : value) || null
+  const shorten = (value: unknown) =>
+    (typeof value === 'string' ? value.replace(/^(\d\d:\d\d):\d\d$/, '$1') : value) || null
   return fields.some((field) => shorten(after[field]) !== shorten(before[field]))
 }
 

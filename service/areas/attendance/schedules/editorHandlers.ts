@@ -10,9 +10,18 @@ import { demandReach } from './reach.ts'
 import { isActive, readEmployees } from './readEmployees.ts'
 import { removePlans } from './savePlans.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
-import { changePlan } from './settlePlans.ts'
 import { type Day, employeesOf, holdDays, readPlans } from './storedPlans.ts'
-import { changeUnlessLeave, isChanged, isLeave, isTaken, keep, nameDay, readSent, writePlans } from './writePlans.ts'
+import {
+  changeShift,
+  changeUnlessLeave,
+  isChanged,
+  isLeave,
+  isTaken,
+  keep,
+  nameDay,
+  readSent,
+  writePlans,
+} from './writePlans.ts'
 
 const done = { result: true }
 /** Days that one message names. */
@@ -47,7 +56,7 @@ export const editorHandlers: ScheduleHandlers<
     const meet = (stored: Plan, one: Plan) => {
       if (added.has(one)) return refuse(one, isTaken, stored)
       if (stored.ws_day_type1 === dayTypes.leave) return refuse(one, isLeave, stored)
-      return isOutdated(one, stored) ? refuse(one, isChanged, stored) : changePlan(stored, one)
+      return isOutdated(one, stored) ? refuse(one, isChanged, stored) : changeShift(stored, one)
     }
     await writePlans(call, sent, meet, {
       begin(one) {

@@ -1,30 +1,73 @@
 import { todayIn } from '../../../../common/rules/businessDays.ts'
+import { type Employment, hasLeft, isEmployed } from '../../../../common/rules/isEmployed.ts'
 import type { Plan } from '../../../../common/rules/plan.ts'
+import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import type { Call, Row } from '../../../core/call.ts'
-import { sql } from '../../../database/sql.ts'
+import { fixed, listSlot, names, sql } from '../../../database/sql.ts'
 import type { SavingRule } from '../../../entities/rules.ts'
-import { type Employment, isEmployed } from '../../../../common/rules/isEmployed.ts'
+import type { EmployeeDay } from '../clocks/refileDays.ts'
 import { removePlans, restorePlans, setAside } from './savePlans.ts'
 import { lockEmployees } from './storedPlans.ts'
 
+/** A plan with what decides whether it stands. */
+interface PlannedDay extends Plan, Employment {
+  emp_active: number
+  is_clocked: boolean
+  ws_sys_delete_flag: number
+}
+
 /**
- * Takes away the plans, from tomorrow on, of days on which some employees no longer work here: nobody misses them then.
- * Those of days on which they work after all, since a date was corrected, come back.
+ * Takes away the plans of days on which some employees don't work here: nobody misses them then. Those of days on which
+ * they work after all, since a date was corrected, come back.
  */
 export async function followEmployment(call: Call, employeeIds: readonly number[]): Promise<void> {
   await lockEmployees(call, employeeIds)
-  const ahead = await call.db.rows<Plan & Employment & { emp_active: number }>(sql`
-    select thp_workschedule.*, emp_active, emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined
+  const today = todayIn(call.session.company.timeZone)
+  const days = await call.db.rows<PlannedDay>(sql`
+    select thp_workschedule.*, emp_active, emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined,
+      exists (select from thp_timesheet where time_empid = ws_employee and time_checkdate = ws_date
+        and time_sys_delete_flag = 0 and num_nonnulls(${names(checkFields)}) > 0) as is_clocked
     from thp_workschedule join thp_employee on emp_id = ws_employee
-    where ws_employee = any(${employeeIds}) and ws_date > ${todayIn(call.session.company.timeZone)}
-      and ws_sys_delete_flag in (0, ${setAside})`)
-  const choose = (flag: number, isWorking: boolean) =>
-    ahead.filter(
-      (day) => day.ws_sys_delete_flag === flag && (day.emp_active === 1 && isEmployed(day, day.ws_date)) === isWorking,
+    where ws_employee = any(${employeeIds}) and ws_sys_delete_flag <> 1
+      and (ws_sys_delete_flag > 0 or ws_date > ${today} or ws_date >= least(emp_dateresigned, emp_dateretired))`)
+  const moved = days.filter((day) => markOf(day, today) !== day.ws_sys_delete_flag)
+  for (const mark of Object.values(setAside))
+    await removePlans(
+      call,
+      moved.filter((day) => markOf(day, today) === mark),
+      mark,
     )
-  await removePlans(call, choose(0, false), setAside)
-  await restorePlans(call, choose(setAside, true))
+  await restorePlans(
+    call,
+    moved.filter((day) => markOf(day, today) === 0),
+  )
 }
+
+/** 0 for a plan that stands, or one of `setAside`. */
+function markOf(day: PlannedDay, today: string): number {
+  const { ws_date: date, ws_sys_delete_flag: mark } = day
+  const isAhead = date > today
+  if (!isAhead && day.is_clocked) return 0
+  // Nobody missed him while he was inactive, so nobody does later.
+  if (mark === setAside.inactive && (!day.emp_active || date < today)) return mark
+  if (isAhead ? !isEmployed(day, date) : hasLeft(day, date)) return setAside.left
+  return isAhead && !day.emp_active ? setAside.inactive : 0
+}
+
+/** The same for some days that were clocked only now. True when one of them has its plan again. */
+export async function bringBackPlans(call: Call, days: readonly EmployeeDay[]): Promise<boolean> {
+  const lists = [days.map(({ employee }) => employee), days.map(({ date }) => date)] as const
+  const away = await call.db.rows<{ employee: number }>(selectAside(...lists))
+  if (away.length) await followEmployment(call, [...new Set(away.map(({ employee }) => employee))])
+  return away.length > 0
+}
+
+const selectAside = fixed(
+  'plans set aside',
+  sql`select employee from unnest(${listSlot(0, 'int')}, ${listSlot(1, 'date')}) as clocked (employee, date)
+    where exists (select from thp_workschedule
+      where ws_employee = employee and ws_date = date and ws_sys_delete_flag > 1)`,
+)
 
 const deciding = ['emp_active', 'emp_datejoined', 'emp_dateresigned', 'emp_dateretired', 'emp_daterejoined']
 

@@ -5,9 +5,9 @@ import type { Call, Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { activeHolidays } from './holidays.ts'
 import { type Employment, isEmployed } from '../../../../common/rules/isEmployed.ts'
-import { removePlans, savePlans } from './savePlans.ts'
+import { savePlans } from './savePlans.ts'
 import { origins } from './settlePlans.ts'
-import { type Day, keyOf, lockEmployees } from './storedPlans.ts'
+import { keyOf, lockEmployees } from './storedPlans.ts'
 
 /** What the generation reads of an employee. */
 export interface Worker extends Employment {
@@ -34,7 +34,6 @@ export async function generatePlans(call: Call, employeeIds: readonly number[], 
   const today = todayIn(call.session.company.timeZone)
   const dates = datesBetween(from, to)
   const plans: Plan[] = []
-  const outdated: Day[] = []
   for (const worker of workers) {
     const week = weeks.get(worker.emp_workpattern_day)
     if (!week) continue
@@ -45,19 +44,17 @@ export async function generatePlans(call: Call, employeeIds: readonly number[], 
       const day = { ws_employee: worker.emp_id, ws_date: date }
       const isPlanned = stored.has(keyOf(day))
       if (isPlanned && (date <= today || stored.get(keyOf(day)) !== origins.generated)) continue
-      if (isEmployed(worker, date))
-        plans.push({
-          ...day,
-          ws_location1: worker.emp_branchid,
-          ws_schedule: worker.emp_workpattern_day,
-          ...(ownHolidays.some(({ first, last }) => first <= date && date <= last)
-            ? { ws_day_type1: dayTypes.holiday }
-            : shifts[new Date(date).getUTCDay()]),
-        })
-      else if (isPlanned) outdated.push(day)
+      if (!isEmployed(worker, date)) continue
+      plans.push({
+        ...day,
+        ws_location1: worker.emp_branchid,
+        ws_schedule: worker.emp_workpattern_day,
+        ...(ownHolidays.some(({ first, last }) => first <= date && date <= last)
+          ? { ws_day_type1: dayTypes.holiday }
+          : shifts[new Date(date).getUTCDay()]),
+      })
     }
   }
-  await removePlans(call, outdated)
   await savePlans(call, plans, origins.generated)
   const written = new Set(plans.map((plan) => plan.ws_employee))
   return {

@@ -1,4 +1,5 @@
 import type { ScheduleImportError } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import { todayIn } from '../../../../common/rules/businessDays.ts'
 import { findMisplacedRange } from '../../../../common/rules/findMisplacedRange.ts'
 import { type Employment, isEmployed } from '../../../../common/rules/isEmployed.ts'
 import { dayTypes, type Plan, shiftFields, shiftFromPattern } from '../../../../common/rules/plan.ts'
@@ -7,19 +8,23 @@ import { badRequest } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { portionsOf } from '../../../core/writeLong.ts'
 import { type Sql, sql } from '../../../database/sql.ts'
-import { type Day, employeesOf, lockEmployees } from './storedPlans.ts'
+import { origins } from './settlePlans.ts'
+import { type Day, employeesOf, keyOf, lockEmployees } from './storedPlans.ts'
 import { writePlans } from './writePlans.ts'
 
 const headings = ['code', 'date', 'name', 'pattern']
 
-/** Stores the good rows of a sheet as plans, and lists the others with their reasons. */
+/**
+ * Stores the good rows of a sheet as plans, and lists the others with their reasons. From tomorrow on a row also replaces
+ * what an earlier sheet or a generation has made.
+ */
 export async function importPlans(call: Call, [head = [], ...rows]: readonly string[][]) {
   const columns = headings.map((heading) => head.findIndex((text) => text?.toLowerCase() === heading))
   if (columns.includes(-1)) throw badRequest('Wrong Format Excel')
   const [employees, patterns] = await Promise.all([
     byCode(
       call,
-      sql`select emp_code as code, emp_id, emp_active, emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined
+      sql`select emp_code as code, emp_id, emp_active, emp_branchid, emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined
         from thp_employee where emp_sys_delete_flag = 0`,
     ),
     byCode(call, sql`select wpt_code as code, * from thp_workpattern_time where wpt_sys_delete_flag = 0`),
@@ -31,7 +36,7 @@ export async function importPlans(call: Call, [head = [], ...rows]: readonly str
     if (!employee.emp_active) return 'Inactive employee'
     if (!date) return 'The date can not be read'
     if (!isEmployed(employee as unknown as Employment, date)) return 'Does not work here on this day'
-    const day = { ws_employee: employee.emp_id as number, ws_date: date }
+    const day = { ws_employee: employee.emp_id as number, ws_date: date, ws_location1: employee.emp_branchid }
     if (shift.toLowerCase() === 'day off') return { ...day, ws_day_type1: dayTypes.dayOff }
     if (!pattern) return 'Unknown time pattern'
     const times = shiftFromPattern(shiftFields[0], pattern)
@@ -49,12 +54,19 @@ export async function importPlans(call: Call, [head = [], ...rows]: readonly str
   const lines: ReturnType<typeof readLine> = []
   for await (const some of portionsOf(rows)) lines.push(...some.flatMap(readLine))
 
+  const today = todayIn(call.session.company.timeZone)
   const taken = new Set<Plan>()
+  const read = new Set<string>()
+  const replace = (stored: Plan, plan: Plan) => {
+    const isRenewed = stored.ws_pattern === origins.generated && plan.ws_date > today && !read.has(keyOf(plan))
+    return isRenewed ? plan : void taken.add(plan)
+  }
   const good = lines.flatMap(({ plan }) => (typeof plan === 'string' ? [] : [plan]))
   const created: Day[] = []
   await lockEmployees(call, employeesOf(good))
   for await (const some of portionsOf(good)) {
-    const written = await writePlans(call, some, (_stored, plan) => void taken.add(plan))
+    const written = await writePlans(call, some, replace, { origin: origins.generated })
+    for (const plan of written) read.add(keyOf(plan))
     created.push(...written.map(({ ws_employee, ws_date }) => ({ ws_employee, ws_date })))
   }
   return {

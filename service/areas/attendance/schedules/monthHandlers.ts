@@ -15,7 +15,7 @@ import { removePlans } from './savePlans.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
 import { changePlan } from './settlePlans.ts'
 import { type Day, holdDays, keyOf, readPlans } from './storedPlans.ts'
-import { isChanged, readSent, refuse, writePlans } from './writePlans.ts'
+import { changeShift, isChanged, readSent, refuse, writePlans } from './writePlans.ts'
 
 const times = join(Object.entries(monthRowTimes).map(([shown, field]) => sql`${name(field)} as ${name(shown)}`))
 const isWorked = sql`ws_day_type1 = ${dayTypes.work} and ws_normal_start1 is not null`
@@ -68,7 +68,7 @@ async function updateDay(call: Call, opened: Day, record: Row, named = record): 
   const [sent] = (await readSent(call, [{ ...opened, ...record, ws_employee: opened.ws_employee }])) as [Plan]
   const stored = (await holdDays(call, [opened])).get(keyOf(opened))
   const isWholeDay = timeFieldsOf(shiftFields[1]).some((field) => field in sent)
-  if (stored && sent.ws_date === opened.ws_date) await writePlans(call, [sent], changePlan)
+  if (stored && sent.ws_date === opened.ws_date) await writePlans(call, [sent], changeShift)
   // A second shift on a date of its own, which may be the one that its day has just moved away from.
   else if (!isWholeDay && 'ws_date' in record)
     await writePlans(call, [{ ws_day_type1: dayTypes.work, ...sent }], refuse, { named: [named] })

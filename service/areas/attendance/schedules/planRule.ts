@@ -19,14 +19,15 @@ export const planRule: SavingRule = {
     if (!day.ws_employee || !day.ws_date) return // refused next, as blank
     await demandReach(call, [day.ws_employee])
     // Someone else may have changed the day while this call waited for it.
-    const [stored] = (await holdDays(call, [day])).values()
+    const held = await holdDays(call, [day])
+    const [stored] = held.values()
     if (before && !stored) throw notFound()
     // A caller may send the whole record, also the time pattern that it was read with.
     const changed = Object.fromEntries(Object.entries(values).filter(([field, value]) => value !== before?.[field]))
     const plan = before ? changePlan(stored!, changed) : day
     if (!before) demandEmployed((await readEmployees(call, sql`emp_id = ${day.ws_employee}`))[0]!, day.ws_date)
     demandOrder(plan, values, stored)
-    const [settled] = await settlePlans(call, [plan], origins.byHand)
+    const [settled] = await settlePlans(call, [plan], origins.byHand, held)
     Object.assign(values, settled, !before && { ws_first_add_date: new Date().toISOString() })
   },
 

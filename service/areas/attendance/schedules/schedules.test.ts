@@ -168,6 +168,53 @@ describe('generation', () => {
     ])
   })
 
+  it('renews days that were looked at and saved, by whatever screen, but none that one of them changed', async () => {
+    const { ids } = await addTeam(hr, [{ week: 'OFFICE' }])
+    const [id] = ids as [number]
+    await generate([id], march(3), march(14))
+    const plans: Row[] = await Promise.all([3, 4, 5, 6, 7, 10].map((day) => planOf(id, march(day))))
+    // Calendars send the employee's present branch and week along.
+    const { branch } = await addTeam(hr, [])
+    const [{ wpd_id }] = (await hr.post('/api/WeeklyPattern/', { wpd_code: 'WAREHOUSE' })).body.data.rows
+    await hr.put(`/api/Employee/${id}`, { emp_branchid: branch, emp_workpattern_day: wpd_id })
+    const shown = plans.map((plan) => {
+      const shortened = JSON.parse(JSON.stringify(plan).replace(/"(\d\d:\d\d):00"/g, '"$1"')) as Row
+      return { ...shortened, ws_pattern: 'd', ws_location1: branch, ws_schedule: wpd_id }
+    })
+    const flexible = (path: string, body: Row) => hr.put(`/api/WorkSchedule/Flexible/${path}`, body)
+    const changed = { ...shown[5], ws_remark1: 'Comes with a trainee' }
+    const saves = [
+      await hr.put(`/api/WorkSchedule/${id}/${march(3)}`, plans[0]!),
+      await update(id, march(4), shown[1]!),
+      await flexible('Create', { creates: [], updates: [shown[2]], sendMail: false }),
+      await flexible('Calendar/Save', { data: shown[3], weeks: [march(3), march(9)] }),
+      await flexible('Calendar/Copy', { data: [plans[4]] }),
+      await flexible('Create', { creates: [], updates: [changed], sendMail: false }),
+    ]
+    expect(saves.map(({ status }) => status)).toEqual(Array(6).fill(200))
+    expect((await planOf(id, march(5))).ws_location1).toBe(plans[2]!.ws_location1)
+    await generate([id], march(3), march(14))
+    const renewed = await Promise.all(plans.map((plan) => planOf(id, String(plan.ws_date))))
+    expect(renewed.map((plan) => plan.ws_normal_start1)).toEqual([...Array(5).fill('07:30:00'), '09:00:00'])
+  })
+
+  it('leaves leave that was set by hand, which outlasts a request for the same day', async () => {
+    const id = await addOne({ week: 'OFFICE' })
+    await generate([id], march(3), march(5))
+    await hr.put(`/api/WorkSchedule/${id}/${march(4)}`, { ws_day_type1: 258 })
+    await approveLeave(id, march(3), march(5))
+    await hr.put(`/api/WorkSchedule/${id}/${march(4)}`, { ws_remark1: 'Unpaid' })
+    expect(await typesOf(id)).toEqual({ 3: 258, 4: 258, 5: 258 })
+    await inCompany(async (call) => {
+      await call.db.run(sql`update approval_request_header set aprq_approval_status = 0 where aprq_emp_request = ${id}`)
+      await settleLeave(call, id, march(3), march(5))
+    })
+    await generate([id], march(3), march(5))
+    expect(await typesOf(id)).toEqual({ 3: 93, 4: 258, 5: 93 })
+    await hr.put(`/api/WorkSchedule/${id}/${march(4)}`, { ws_day_type1: 93 })
+    expect(await typesOf(id)).toEqual({ 3: 93, 4: 93, 5: 93 })
+  })
+
   it.each([
     ['180 days', '2031-01-01', '2031-06-30', {}, 200],
     ['181 days', '2031-01-01', '2031-07-01', {}, 400],
@@ -502,6 +549,33 @@ describe('import', () => {
     ])
     expect(await typesOf(ids[0]!)).toEqual({ 3: 93, 4: 254 })
     expect(await planOf(ids[0]!, march(3))).toMatchObject({ ws_rest_start: '02:00:00', ws_location1: branch })
+  })
+
+  it('puts an earlier sheet right from tomorrow on, and generated days, but none that was changed by hand', async () => {
+    const { code, ids } = await addTeam(hr, [{ week: 'OFFICE' }])
+    const [id] = ids as [number]
+    const today = todayIn('Asia/Kuala_Lumpur')
+    const days = [0, 1, 2, 3, 4].map((later) => addDays(today, later))
+    const roster = (pattern: string, dates = days) =>
+      read([['Code', 'Date', 'Name', 'Pattern'], ...dates.map((date) => [`${code}-1`, date, '', pattern])])
+    const starts = async () => {
+      const plans = await Promise.all(days.map((date) => planOf(id, date)))
+      return plans.map((plan) => plan.ws_normal_start1?.slice(0, 5) ?? 'off').join(' ')
+    }
+    await generate([id], days[4]!, days[4]!)
+    expect((await roster('NIGHT')).created).toHaveLength(5)
+    await update(id, days[2]!, { ws_normal_start1: '21:00' })
+    expect(await starts()).toBe('22:00 22:00 21:00 22:00 22:00')
+    // Of two rows for one day the first counts.
+    const corrected = await roster('SHOP-PM', [...days, days[3]!])
+    expect([corrected.created.length, corrected.error.map(({ ws_date }) => ws_date)]).toEqual([
+      3,
+      [days[0], days[2], days[3]],
+    ])
+    expect(await starts()).toBe('22:00 16:30 21:00 16:30 16:30')
+    await generate([id], days[0]!, days[4]!)
+    const [first, second, third] = (await starts()).split(' ')
+    expect([first, second === '16:30', third]).toEqual(['22:00', false, '21:00'])
   })
 
   it('reads dates with dots, and codes of twelve digits that are figures', async () => {

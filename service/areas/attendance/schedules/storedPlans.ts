@@ -1,6 +1,12 @@
+import { workSchedule } from '../../../../common/dictionary/people/workSchedule.ts'
 import type { Plan } from '../../../../common/rules/plan.ts'
 import type { Call } from '../../../core/call.ts'
 import { type Sql, sql } from '../../../database/sql.ts'
+
+/** Who stored a plan and when. */
+export const stamped = ['ws_first_add_date', 'ws_sys_last_mod_date', 'ws_sys_last_mod_user', 'ws_sys_delete_flag']
+/** All other columns of a plan. */
+export const planFields = Object.keys(workSchedule.columns).filter((field) => !stamped.includes(field))
 
 /** One employee's day. */
 export type Day = Pick<Plan, 'ws_employee' | 'ws_date'>

@@ -13,9 +13,8 @@ import { readApprovedLeave } from './readApprovedLeave.ts'
 import { isActive, readEmployees } from './readEmployees.ts'
 import { readWeekOf } from './readWeekOf.ts'
 import type { ScheduleHandlers } from './ScheduleHandlers.ts'
-import { changePlan } from './settlePlans.ts'
 import { holdDays, keyOf, readPlans } from './storedPlans.ts'
-import { isChanged, readSent, writePlans } from './writePlans.ts'
+import { changeShift, isChanged, readSent, writePlans } from './writePlans.ts'
 
 const noDocuments = { ws_document_names: null, ws_document1: null, ws_document2: null, ws_document3: null }
 
@@ -57,7 +56,7 @@ export const weekHandlers: ScheduleHandlers<
   async setFlexibleWorkScheduleCalendar(call, { data, seen, weeks }) {
     const [sent] = (await readSent(call, [data])) as [Plan]
     if (seen) await demandUnchanged(call, sent, seen)
-    await writePlans(call, [sent], changePlan)
+    await writePlans(call, [sent], changeShift)
     return { data: await readWeekOf(call, sent.ws_employee, weeks) }
   },
 

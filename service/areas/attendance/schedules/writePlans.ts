@@ -12,7 +12,7 @@ import { demandOrder } from './demandOrder.ts'
 import { demandReach } from './reach.ts'
 import { readEmployees } from './readEmployees.ts'
 import { savePlans } from './savePlans.ts'
-import { changePlan } from './settlePlans.ts'
+import { changePlan, type Origin } from './settlePlans.ts'
 import { employeesOf, holdDays, keyOf } from './storedPlans.ts'
 
 /** What becomes of a day that has a plan; nothing leaves it as it is. */
@@ -32,8 +32,15 @@ export const keep: Meeting = () => undefined
 /** Changes the fields sent, unless the day has become leave since the planner saw it. */
 export const changeUnlessLeave: Meeting = (stored, sent) => {
   if (stored.ws_day_type1 === dayTypes.leave) throw new AppError(409, 'on_leave', isLeave)
-  return changePlan(stored, sent)
+  return changeShift(stored, sent)
 }
+
+/**
+ * Changes the fields sent but for those that the calendars take from the employee, who may have another branch and another
+ * week by now.
+ */
+export const changeShift = (stored: Plan, { ws_location1: _branch, ws_schedule: _week, ...sent }: Plan): Plan =>
+  changePlan(stored, sent)
 
 /** Records from a client with only the fields that users may set, each with its employee and date. */
 export async function readSent(call: Call, records: readonly Row[]): Promise<Plan[]> {
@@ -54,6 +61,8 @@ interface Wishes {
   named?: readonly Row[]
   /** Leaves out the days on which their employees don't work here, which are refused otherwise. */
   skipsAway?: boolean
+  /** What made the days; a planner, unless told otherwise. */
+  origin?: Origin
 }
 
 /** An employee's day as a refusal names it. */
@@ -74,7 +83,7 @@ export async function writePlans(
   call: Call,
   sent: readonly Plan[],
   meet: Meeting,
-  { begin = (one) => one, named = sent, skipsAway = false }: Wishes = {},
+  { begin = (one) => one, named = sent, skipsAway = false, origin }: Wishes = {},
 ): Promise<Plan[]> {
   await demandReach(call, employeesOf(sent))
   const stored = await holdDays(call, sent)
@@ -92,6 +101,6 @@ export async function writePlans(
     demandOrder(plan, named[place]!, before, sent.length > 1 ? [nameDay(employee, one.ws_date)] : [])
     written.set(keyOf(one), plan)
   }
-  await savePlans(call, [...written.values()])
+  await savePlans(call, [...written.values()], origin, stored)
   return [...written.values()]
 }

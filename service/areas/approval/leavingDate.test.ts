@@ -1,0 +1,106 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { addDays } from '../../../common/rules/businessDays.ts'
+import type { Row } from '../../core/call.ts'
+import { addTeam } from '../../testing/addTeam.ts'
+import { today } from '../../testing/bookkeeping.ts'
+import { type Approvals, openApprovals } from '../../testing/openApprovals.ts'
+import { openTestService, type TestService } from '../../testing/openTestService.ts'
+import { differencesOf, snapshotOf } from '../../testing/snapshotOf.ts'
+
+let test: TestService
+let a: Approvals
+beforeAll(async () => {
+  test = await openTestService()
+  a = await openApprovals(test)
+})
+afterAll(() => test.close())
+
+const day = (later: number) => addDays(today(), later)
+
+/** Somebody planned from six days ago on, with ten days of leave. */
+async function hire(member: Row = {}) {
+  const { hr } = a.as
+  const { ids, code } = await addTeam(hr, [{ week: 'OFFICE', ...member }])
+  const [id] = ids as [number]
+  const period = { periodId: '5', conditions: { dateFrom: day(-6), dateTo: day(6) } }
+  await hr.put('/api/WorkSchedule/Genarate', { workSchedules: { data: { employees: [{ emp_id: id }], ...period } } })
+  // The week has free days: these two are worked whatever weekday today is.
+  for (const later of [-2, 2]) await hr.put(`/api/WorkSchedule/${id}/${day(later)}`, office)
+  const budget = await a.addBudget(10, { budget_emp_no: id })
+  return {
+    change: (values: Row) => hr.put(`/api/Employee/${id}`, values),
+    clock: (later: number) =>
+      hr.put('/api/TimeSheet/Create', {
+        type: 'qelkeyin',
+        clocktimes: [{ data: { emp_code: `${code}-1`, datetime: `${day(later)}T08:58+08:00` } }],
+      }),
+    grant: async (start: number, end: number, more: Row = {}): Promise<string> => {
+      const [leave] = a.leave(0, day(start), day(end), more).appRqDetail
+      const data = { aprq_emp_request: id, ...leave }
+      return (await hr.put('/api/ApprovalRequest/Approver/Create', { data, weeks: [day(-6), day(6)] })).body.message
+    },
+    used: async () =>
+      (await a.query(`select budget_used from approval_budget where budget_no = ${budget}`))[0].budget_used,
+    /** How many days from today on, or before, he is planned. */
+    planned: async () => {
+      const plans =
+        await a.query(`select ws_date from thp_workschedule where ws_employee = ${id} and ws_sys_delete_flag = 0
+        order by ws_date`)
+      return plans.map(({ ws_date }) => (Date.parse(ws_date) - Date.parse(today())) / 86_400_000).join(' ')
+    },
+    requests: () =>
+      a.query(`select aprq_no from approval_request_header where aprq_emp_request = ${id} order by aprq_no`),
+  }
+}
+const office = { ws_day_type1: 93, ws_normal_start1: '09:00', ws_normal_end1: '18:00' }
+const logs = { without: ['audit_header', 'audit_detail', 'approval_budget_log'] }
+const all = '-6 -5 -4 -3 -2 -1 0 1 2 3 4 5 6'
+
+it('ends plans and leave from that day on, save for days that were clocked, and a mistake leaves nothing behind', async () => {
+  const one = await hire()
+  await one.clock(-1)
+  await one.grant(-5, -2)
+  await one.grant(2, 2, { aprdt_time_options: 1 })
+  const before = await snapshotOf(test)
+  expect([await one.used(), await one.planned()]).toEqual([4.5, all])
+
+  await one.change({ emp_dateretired: day(-3) })
+  expect([await one.used(), await one.planned()]).toEqual([2, '-6 -5 -4 -1'])
+  expect(await one.grant(4, 4)).toBe('The employment ends before this leave begins.')
+  await one.change({ emp_dateretired: null, emp_dateresigned: day(3) })
+  expect([await one.used(), await one.planned()]).toEqual([4.5, '-6 -5 -4 -3 -2 -1 0 1 2'])
+  await one.change({ emp_dateresigned: null })
+  expect(differencesOf(before, await snapshotOf(test), logs)).toEqual([])
+})
+
+it('gives leave back only once that is cancelled meanwhile, and its day is worked if he stays', async () => {
+  const one = await hire()
+  await one.grant(1, 4)
+  await one.change({ emp_dateresigned: day(2) })
+  expect(await one.used()).toBe(1)
+  const [{ aprq_no }] = await one.requests()
+  const cancel = await a.as.hr.put('/api/ApprovalRequest/CancelLeaveApprove', { aprq_no })
+  expect([cancel.status, await one.used()]).toEqual([200, 0])
+  await one.change({ emp_dateresigned: null })
+  expect([await one.used(), await one.planned()]).toEqual([0, all])
+  const types = await a.query(`select ws_day_type1 from thp_workschedule where ws_day_type1 = 258
+    and ws_employee = (select aprq_emp_request from approval_request_header where aprq_no = ${aprq_no})`)
+  expect(types).toEqual([])
+})
+
+it('keeps the past plans of who is only set inactive, and brings one back for a clock that comes late', async () => {
+  const one = await hire()
+  await one.change({ emp_active: 0 })
+  expect(await one.planned()).toBe('-6 -5 -4 -3 -2 -1 0')
+  const before = await snapshotOf(test)
+  await one.change({ emp_dateresigned: day(-4) })
+  expect(await one.planned()).toBe('-6 -5')
+  await one.change({ emp_dateresigned: null })
+  expect(differencesOf(before, await snapshotOf(test), logs)).toEqual([])
+
+  await one.change({ emp_active: 1, emp_dateresigned: day(-4) })
+  await one.clock(-2)
+  expect(await one.planned()).toBe('-6 -5 -2')
+  await one.change({ emp_dateresigned: null })
+  expect(await one.planned()).toBe(all)
+})

@@ -1,0 +1,42 @@
+import { requestGroups, statuses } from '../../../../common/rules/approvalRequests.ts'
+import { todayIn } from '../../../../common/rules/businessDays.ts'
+import { dayTypes, patternFields, shiftFields } from '../../../../common/rules/plan.ts'
+import type { Call } from '../../../core/call.ts'
+import { join, name, raw, sql } from '../../../database/sql.ts'
+import { setAside } from './savePlans.ts'
+import { origins } from './settlePlans.ts'
+
+const ofWeekday = raw(`ws_timepattern_regular = (array[wpd_sunday, wpd_monday, wpd_tuesday, wpd_wednesday,
+  wpd_thursday, wpd_friday, wpd_saturday])[1 + extract(dow from ws_date)]`)
+
+/** Tells of the plans of older versions which were made or changed by hand, and why some were taken away. */
+export async function mendOlderPlans(call: Call): Promise<void> {
+  const { db } = call
+  await db.run(sql`update thp_workschedule set ws_pattern = ${origins.generated} from thp_workpattern_day
+    where wpd_id = ws_schedule and ws_day_type1 = ${dayTypes.leave} and ws_pattern = ${origins.byHand}
+      and ws_remark1 is null and (ws_normal_start2 is null or ws_schedule2 is not null)
+      and ${ofWeekday}`)
+
+  // A day that was only looked at and saved: nothing in it differs from its pattern.
+  const today = todayIn(call.session.company.timeZone)
+  const isAsPattern = patternFields.flatMap(([range, field]) =>
+    shiftFields[0].ranges[range].map(
+      (time, end) => sql`${name(time)} is not distinct from ${name(`${field}_${end ? 'end' : 'start'}`)}`,
+    ),
+  )
+  await db.run(sql`update thp_workschedule set ws_pattern = ${origins.generated}
+    from thp_workpattern_day, thp_workpattern_time, thp_employee
+    where wpd_id = ws_schedule and wpt_id = ws_timepattern_regular and emp_id = ws_employee and ${ofWeekday}
+      and ws_date > ${today} and ws_day_type1 = ${dayTypes.work} and ws_pattern = ${origins.byHand}
+      and ws_location1 is not distinct from emp_branchid and ${join(isAsPattern, ' and ')}
+      and num_nonnulls(ws_normal_start2, ws_remark1, ws_project1, ws_document1, ws_ot_rest_start) = 0`)
+  await db.run(sql`update thp_workschedule set ws_pattern = ${origins.leaveByHand}
+    where ws_day_type1 = ${dayTypes.leave} and ws_normal_start1 is not null and ws_sys_delete_flag = 0
+      and not exists (select from approval_request_header where aprq_emp_request = ws_employee
+        and approval_group = ${requestGroups.leave} and aprq_approval_status = ${statuses.approved}
+        and ws_date between aprq_start_date and aprq_end_date)`)
+  // They told leaving and being inactive not apart.
+  await db.run(sql`update thp_workschedule set ws_sys_delete_flag = ${setAside.inactive} from thp_employee
+    where emp_id = ws_employee and emp_active = 0 and ws_sys_delete_flag = ${setAside.left}
+      and ws_date < coalesce(least(emp_dateresigned, emp_dateretired), 'infinity')`)
+}
