@@ -4,7 +4,8 @@ import { ScheduleForm } from '../../screens/attendance/schedules/ScheduleForm.ts
 import { DayOff } from '../hr/schedules/ScheduleFormView.tsx'
 import styles from './samples.module.css'
 
-const employee = { empId: 0, empTitle: '', empBranch: null, empWorkPatternDay: null, shift: [] }
+const employment = { emp_datejoined: null, emp_dateresigned: null, emp_dateretired: null, emp_daterejoined: null }
+const employee = { empId: 0, empTitle: '', empBranch: null, empWorkPatternDay: null, employment, shift: [] }
 
 /** The leave panel of the week calendar, with its choice of half a day switched on. */
 export function LeaveSample() {

@@ -1,3 +1,4 @@
+import dayjs from 'dayjs'
 import { ApprovalRequest } from '../../../../common/actions/approval/approvalRequest.ts'
 import type { WeekEmployee, WeekPlan } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { addDays, mondayBefore } from '../../../../common/rules/businessDays.ts'
@@ -9,7 +10,7 @@ import { t } from '../../../core/translations.ts'
 import { today } from '../../../forms/dates.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
 import { check, noRules, refuse } from '../../../forms/validation.ts'
-import { copyPlans, hasDuplicates } from './copyPlans.ts'
+import { copyPlans, findUnplanned, hasDuplicates } from './copyPlans.ts'
 import { readTimePatterns } from './lookUps.ts'
 import { PlanningScreen, staysLeave, workSchedules } from './PlanningScreen.ts'
 import { ScheduleForm } from './ScheduleForm.ts'
@@ -140,7 +141,7 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
     }
   }
 
-  /** Copies the work days and days off on show to a later week, and shows that. */
+  /** Copies the shifts and days off on show to a later week, shows that, and tells who has a day without a plan there. */
   async copyWeekSelection(picked?: Week): Promise<void> {
     const { calendar, searches } = this
     if (!calendar || !searches) return
@@ -152,12 +153,25 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
       if (!(await this.attempt(() => workSchedules.copyFlexibleWorkScheduleCalendar({ data: copies })))) return
       this.fields.weeks = target.weeks
       await this.search(target)
+      if (!this.closed && this.searches?.weeks[0] === target.weeks[0]) tellUnplanned(calendar, this.calendar!)
     }
     await this.attempt(async () => {
       if (!(await hasDuplicates(copies, target))) await copyAndReload()
       else if (!this.closed) this.confirm('Duplicate data, Do you want to replace?', copyAndReload, 'OK')
     })
   }
+}
+
+/** People whom a notice names for each day. */
+const mostNamed = 10
+
+function tellUnplanned(copied: WeekCalendar, target: WeekCalendar) {
+  const days = [...findUnplanned(copied, target)].map(([date, names]) => {
+    const more = names.length > mostNamed ? [`… (${names.length})`] : []
+    return `${dayjs(date).format('DD/MM/YYYY')}: ${[...names.slice(0, mostNamed), ...more].join(', ')}`
+  })
+  if (!days.length) return
+  notyHelper.notify(t('Still without a plan: {{days}}', { days: days.join('; ') }), 'warning', { timeout: false })
 }
 
 function weekFrom(monday: string): Week {

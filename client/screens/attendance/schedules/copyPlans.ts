@@ -1,19 +1,38 @@
 import { addDays, daysBetween } from '../../../../common/rules/businessDays.ts'
+import { isEmployed } from '../../../../common/rules/isEmployed.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
 import { entityResource } from '../../../core/resource.ts'
 import type { Week, WeekCalendar } from './weekCalendar.ts'
 import type { WeekSearch } from './weekSearch.ts'
 
 /**
- * The work days and days off of a week, moved to another. They name only what is filled in: of a plan's seventy fields few
- * are, and a branch may have a thousand employees.
+ * The shifts and days off of a week, moved to another; leave belongs to its date, so the shift beneath it is worked there.
+ * They name only what is filled in: of a plan's seventy fields few are, and a branch may have a thousand employees.
  */
 export function copyPlans({ days, department }: WeekCalendar, [monday]: Week): Plan[] {
   const offset = daysBetween(days[0]!.date, monday)
   return department
     .flatMap(({ employees }) => employees.flatMap(({ shift }) => shift))
-    .filter(({ ws_day_type1 }) => ws_day_type1 === dayTypes.work || ws_day_type1 === dayTypes.dayOff)
-    .map((plan) => keepFilled({ ...plan, wsLeave: undefined, ws_date: addDays(plan.ws_date, offset) }))
+    .filter(({ ws_day_type1, ws_normal_start1 }) => ws_day_type1 === dayTypes.dayOff || ws_normal_start1)
+    .map((plan) => {
+      const ws_day_type1 = plan.ws_day_type1 === dayTypes.dayOff ? dayTypes.dayOff : dayTypes.work
+      return keepFilled({ ...plan, ws_day_type1, wsLeave: undefined, ws_date: addDays(plan.ws_date, offset) })
+    })
+}
+
+/** People whom a day of the copied week left without a plan in the other, by date: a holiday has no shift to copy. */
+export function findUnplanned(copied: WeekCalendar, target: WeekCalendar): Map<string, string[]> {
+  const offset = daysBetween(copied.days[0]!.date, target.days[0]!.date)
+  const employeesOf = ({ department }: WeekCalendar) => department.flatMap(({ employees }) => employees)
+  const before = new Map(employeesOf(copied).map(({ empId, shift }) => [empId, shift]))
+  const unplanned = new Map<string, string[]>()
+  for (const { date } of target.days)
+    for (const { empId, empTitle, employment, shift } of employeesOf(target)) {
+      const wasPlanned = before.get(empId)?.some(({ ws_date }) => addDays(ws_date, offset) === date)
+      if (wasPlanned && isEmployed(employment, date) && !shift.some(({ ws_date }) => ws_date === date))
+        unplanned.set(date, [...(unplanned.get(date) ?? []), empTitle])
+    }
+  return unplanned
 }
 
 const keepFilled = (plan: Plan) => Object.fromEntries(Object.entries(plan).filter(([, value]) => value)) as Plan

@@ -544,6 +544,28 @@ describe('a week calendar', () => {
     expect((await planOf(ids[0], '2031-04-07')).ws_day_type1).toBe(254)
   })
 
+  it('copies the shift beneath a leave, and names who has no plan where the week had a holiday', async () => {
+    const { branch, ids } = await addTeam(admin, [
+      { emp_lastname: 'Aziz' },
+      { emp_lastname: 'Lim' },
+      { emp_lastname: 'Tan', emp_dateresigned: '2031-04-08' },
+    ])
+    const leave = { ws_day_type1: 258, ws_normal_start1: '22:00', ws_normal_end1: '06:00' }
+    for (const id of ids) {
+      await plan(id, monday, leave)
+      await plan(id, tuesday, { ws_day_type1: 98 })
+    }
+    await plan(ids[0], '2031-04-08')
+    const { screen } = await openOn(branch)
+    await screen.copyWeekSelection()
+    expect(told()).toBe('Still without a plan: 08/04/2031: Member Lim')
+    const shifts = screen.calendar!.department[0]!.employees.map(({ shift }) =>
+      shift.map((day) => [day.ws_date, day.ws_day_type1, day.ws_normal_start1]),
+    )
+    const night = ['2031-04-07', 93, '22:00:00']
+    expect(shifts).toEqual([[night, ['2031-04-08', 93, '08:05:00']], [night], [night]])
+  })
+
   it('offers and copies for a manager who holds no other screen only his branches', async () => {
     const { branch, deptId, ids } = await addTeam(admin, [{}, { emp_branchid: 1 }])
     const [self] = (await admin.post('/api/Employee/', { emp_code: 'E022' })).body.data.rows

@@ -8,6 +8,7 @@ import type {
 } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { datesBetween } from '../../../../common/rules/businessDays.ts'
 import { findLeave } from '../../../../common/rules/findLeave.ts'
+import type { Employment } from '../../../../common/rules/isEmployed.ts'
 import type { Plan } from '../../../../common/rules/plan.ts'
 import { decodeHtmlEntity } from '../../../forms/htmlEntities.ts'
 
@@ -29,6 +30,7 @@ export interface CalendarEmployee {
   empTitle: string
   empBranch: number | null
   empWorkPatternDay: number | null
+  employment: Employment
   /** Replaced whole by a save. */
   shift: readonly ShownPlan[]
 }
@@ -56,9 +58,10 @@ export function groupCalendarByDepartment(employees: readonly WeekEmployee[], we
       empTitle: decodeHtmlEntity([employee.emp_firstname, employee.emp_lastname].filter(Boolean).join(' ')),
       empBranch: employee.emp_branchid,
       empWorkPatternDay: employee.emp_workpattern_day,
+      employment: employee,
       shift: attachLeaveToShifts(employee.WorkSchedules, employee.ApprovalRequestHeaders),
     }
-    groups.get(id)!.employees.push(observable(entry, { shift: observableRef }))
+    groups.get(id)!.employees.push(observable(entry, { employment: false, shift: observableRef }))
   }
   const days = datesBetween(...week).map((date) => ({ date, text: dayjs(date).format('ddd D') }))
   return { days, department: [...groups.values()] }
