@@ -3,6 +3,7 @@ import { spawn } from 'node:child_process'
 import { join } from 'node:path'
 import { buildClient, buildService, installPackages, project } from './prepare.mjs'
 
+const parent = process.ppid
 installPackages()
 buildService()
 buildClient()
@@ -13,4 +14,9 @@ const service = spawn(process.execPath, ['--enable-source-maps', join(project, '
   env: { GLIBC_TUNABLES, ...process.env },
 })
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => service.kill(signal))
+// npm runs this in a shell, which passes no signal on: whoever ends `npm start` by its process id ends only that shell.
+if (process.env.npm_lifecycle_event)
+  setInterval(() => {
+    if (process.ppid !== parent) service.kill('SIGTERM')
+  }, 500).unref()
 service.on('exit', (code) => process.exit(code ?? 1))

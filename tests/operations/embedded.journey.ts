@@ -1,13 +1,23 @@
+import { spawn } from 'node:child_process'
 import { readFile, rm, symlink, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { connectAlone } from '../../service/database/connectAlone.ts'
 import { startEmbeddedServer } from '../../service/database/embedded.ts'
+import { findFreePort } from '../startApp.ts'
 import { makeFolder, provideDatabase, start } from './machines.ts'
 
 const patience = { timeout: 60_000 }
 const readPid = async (dataDir: string) =>
   Number.parseInt(await readFile(join(dataDir, 'database', 'postmaster.pid'), 'utf8'))
+
+function isRunning(pid: number) {
+  try {
+    return process.kill(pid, 0)
+  } catch {
+    return false
+  }
+}
 
 /** Whether a service holds its lock on the database; the database answers a moment before that. */
 async function isLocked(dataDir: string) {
@@ -55,6 +65,19 @@ test('A start waits for a database that is still stopping', async () => {
   await expect.poll(() => readFile(join(env.DATA_DIR, 'database.log'), 'utf8'), patience).toContain('already exists')
   await guest.end()
   expect((await starting).said()).toContain('answers at')
+}, 120_000)
+
+test('Whoever ends `npm start` by its process id ends the service and its database', async () => {
+  const DATA_DIR = await makeFolder()
+  const env = { ...process.env, DATA_DIR, DATABASE_URL: '', DEMO: '0', PORT: String(await findFreePort()) }
+  const npm = spawn('npm', ['start'], { cwd: join(import.meta.dirname, '..', '..'), env, stdio: 'pipe' })
+  onTestFinished(() => void npm.kill('SIGKILL'))
+  let said = ''
+  npm.stdout.on('data', (text) => (said += text))
+  await expect.poll(() => said, patience).toContain('answers at')
+  const database = await readPid(DATA_DIR)
+  npm.kill('SIGTERM')
+  await expect.poll(() => isRunning(database), patience).toBe(false)
 }, 120_000)
 
 test('A start is refused where the database has gone or is unfit, and with the known password behind a proxy', async () => {
