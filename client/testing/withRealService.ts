@@ -1,11 +1,15 @@
 import { setImmediate } from 'node:timers/promises'
 import { configure } from 'mobx'
 import { afterAll, afterEach, beforeAll, beforeEach, vi } from 'vitest'
-import { openTestService, type TestService } from '../../service/testing/openTestService.ts'
+import type { Company } from '../../service/core/call.ts'
+import { firstPassword, foundCompany } from '../../service/testing/foundCompany.ts'
+import { type Caller, openTestService, type TestService } from '../../service/testing/openTestService.ts'
 import { notyHelper } from '../core/notices.ts'
 import { keepSession } from '../core/session.ts'
 import { type Answer, type Asked, fakeBrowser } from './fakeBrowser.ts'
 import { kept } from './memoryKeyval.ts'
+
+export type { Caller }
 
 export interface RealService {
   /** The service itself, to prepare what a screen finds and to read what it stored. */
@@ -14,6 +18,9 @@ export interface RealService {
   asked: Asked[]
   /** Signs a demo user in on this device; "Kestrova Trading" unless another company is named. */
   signIn(login: string, company?: string): Promise<void>
+  /** Makes a company as a registration does. Answers its administrator, whom `signInOwner` signs in on this device. */
+  found(name: string): Promise<Caller>
+  signInOwner(): Promise<void>
   /** Stands between screen and service until the test ends, to lose, delay or break an answer; `pass` gets the real one. */
   intercept?: (request: Asked, pass: () => Promise<Answer>) => Answer | Promise<Answer>
   /** Keeps back what is asked at a path until the answer is called. */
@@ -26,6 +33,7 @@ export interface RealService {
  */
 export function withRealService(env: Record<string, string> = {}): RealService {
   configure({ enforceActions: 'never' })
+  let founded = ''
   const real = {
     async signIn(login, company = 'Kestrova Trading') {
       const { service, anyone } = real.test
@@ -37,6 +45,15 @@ export function withRealService(env: Record<string, string> = {}): RealService {
         client_secret,
       })
       await keepSession(id, body, login)
+    },
+    found(name) {
+      founded = name
+      return foundCompany(real.test, name)
+    },
+    async signInOwner() {
+      const [{ id }] = real.test.service.companies.list(founded) as [Company]
+      const client = { grant_type: 'client_credentials', client_id: id, client_secret: `admin:${firstPassword}` }
+      await keepSession(id, (await real.test.anyone.post('/oauth/token', client)).body, 'admin')
     },
     keepBack(path) {
       let release = () => {}
