@@ -12,6 +12,7 @@ export interface NamedEmployee {
 
 /** An employee as planners see him. */
 export interface PlannedEmployee extends NamedEmployee, Employment {
+  emp_active: number
   emp_deptid: number | null
   emp_branchid: number | null
   emp_workpattern_day: number | null

@@ -25,7 +25,7 @@ export const planRule: SavingRule = {
     // A caller may send the whole record, also the time pattern that it was read with.
     const changed = Object.fromEntries(Object.entries(values).filter(([field, value]) => value !== before?.[field]))
     const plan = before ? changePlan(stored!, changed) : day
-    if (!before) demandEmployed((await readEmployees(call, sql`emp_id = ${day.ws_employee}`))[0]!, day.ws_date)
+    if (!before) demandEmployed(call, (await readEmployees(call, sql`emp_id = ${day.ws_employee}`))[0]!, day.ws_date)
     demandOrder(plan, values, stored)
     const [settled] = await settlePlans(call, [plan], origins.byHand, held)
     Object.assign(values, settled, !before && { ws_first_add_date: new Date().toISOString() })

@@ -317,6 +317,11 @@ describe('a day on which somebody does not work here', () => {
     expect((await flexible('Calendar/Copy', { data: [day(5), { ...day(5), ws_employee: colleague }] })).status).toBe(
       200,
     )
+    // The week of who is inactive stands beside the others when it is copied.
+    const idle = await addOne({ emp_active: 0 })
+    const copies = [past(6), march(6)].map((ws_date) => ({ ...day(6), ws_employee: idle, ws_date }))
+    expect((await flexible('Calendar/Copy', { data: copies })).status).toBe(200)
+    expect([(await planOf(idle, past(6))).ws_day_type1, await typesOf(idle)]).toEqual([93, {}])
     const planned = await Promise.all([3, 5].flatMap((date) => ids.map((id) => planOf(id, past(date)))))
     expect(planned.map((plan) => plan.ws_day_type1)).toEqual([93, undefined, undefined, 93])
 

@@ -1,6 +1,7 @@
 import { workSchedule } from '../../../../common/dictionary/people/workSchedule.ts'
 import type { PlannedEmployee } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
+import { todayIn } from '../../../../common/rules/businessDays.ts'
 import { isEmployed } from '../../../../common/rules/isEmployed.ts'
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { AppError, badRequest } from '../../../core/appError.ts'
@@ -69,9 +70,13 @@ interface Wishes {
 export const nameDay = (employee: PlannedEmployee, date: string): string =>
   `${employeeDisplayName(employee)} ${date.split('-').reverse().join('/')}`
 
+/** Whether a day can get its first plan. For who is inactive that is only one that has passed. */
+const isOpen = ({ session }: Call, employee: PlannedEmployee, date: string) =>
+  isEmployed(employee, date) && (employee.emp_active === 1 || date <= todayIn(session.company.timeZone))
+
 /** Refuses a first plan for a day on which its employee doesn't work here. */
-export function demandEmployed(employee: PlannedEmployee, date: string): void {
-  if (!isEmployed(employee, date))
+export function demandEmployed(call: Call, employee: PlannedEmployee, date: string): void {
+  if (!isOpen(call, employee, date))
     throw badRequest('{{fields}}: Does not work here on this day', [nameDay(employee, date)])
 }
 
@@ -94,8 +99,8 @@ export async function writePlans(
   for (const [place, one] of sent.entries()) {
     const employee = employees.get(one.ws_employee)!
     const before = written.get(keyOf(one)) ?? stored.get(keyOf(one))
-    if (!before && skipsAway && !isEmployed(employee, one.ws_date)) continue
-    if (!before) demandEmployed(employee, one.ws_date)
+    if (!before && skipsAway && !isOpen(call, employee, one.ws_date)) continue
+    if (!before) demandEmployed(call, employee, one.ws_date)
     const plan = before ? meet(before, one) : { ws_location1: employee.emp_branchid, ...begin(one) }
     if (!plan) continue
     demandOrder(plan, named[place]!, before, sent.length > 1 ? [nameDay(employee, one.ws_date)] : [])
