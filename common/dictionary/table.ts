@@ -136,6 +136,8 @@ export interface Table {
   }[]
   /** Further routes whose holders may read it: every other screen that searches it. "*" means everyone signed in. */
   readers?: readonly string[]
+  /** Further routes whose holders get what its listing shows, and nothing else of it. */
+  listers?: readonly string[]
   /** Further routes whose holders may pick from it, beside those of the forms that refer to it. */
   pickers?: readonly string[]
   /** Further routes whose holders may write it. */

@@ -2,10 +2,10 @@ import { tables } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { AppError, badRequest, forbidden, notFound } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
-import { join, name, sql } from '../database/sql.ts'
+import { join, name, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf } from './conditions.ts'
 import { seenBy } from './read.ts'
-import { canOpen, canWrite } from './rights.ts'
+import { canOpen, canWrite, isPartEditor } from './rights.ts'
 
 export interface StoredFile {
   path: string
@@ -19,8 +19,19 @@ const fileColumns = tables.flatMap((table) =>
   Object.keys(table.columns).flatMap((column) => (table.columns[column]!.type === 'file' ? [{ table, column }] : [])),
 )
 
+/** Columns that name the employee whom a record is about: what is about himself everybody may read. */
+const subjects: Readonly<Record<string, string>> = {
+  ApprovalRequestHeader: 'aprq_emp_request',
+  Employee: 'emp_id',
+  FaceRecognitionRegister: 'face_empid',
+  RawTimeSheet: 'clock_empid',
+  TimeSheet: 'time_empid',
+  WorkSchedule: 'ws_employee',
+}
+
 /**
- * A file of the company that the user uploaded himself, or that a record holds which he may read; 404 for all others.
+ * A file of the company that a record holds which the user may read, or that he has uploaded for none yet; 404 for all
+ * others.
  */
 export async function findFile(call: Call, path: string): Promise<StoredFile> {
   const { db, session } = call
@@ -29,9 +40,21 @@ export async function findFile(call: Call, path: string): Promise<StoredFile> {
       where path = ${path} and company_id = ${session.company.id}`,
   )
   if (!file) throw notFound()
-  if (file.user_no !== session.userNo && !(await isHeld(call, path, (table) => canOpen(session, table), true)))
-    throw notFound()
+  const isOwn = file.user_no === session.userNo && !(await isHeld(call, path, () => true))
+  if (!isOwn && !(await isHeld(call, path, (table, column) => readableRows(call, table, column)))) throw notFound()
   return file
+}
+
+/** On which rows the user may read the files of a column; false for none. */
+function readableRows(call: Call, table: Table, column: string): Sql | false {
+  const { session } = call
+  const subject = subjects[table.entity]
+  const grounds = [
+    ...(canOpen(session, table) ? [allOf(seenBy(call, table))] : []),
+    ...(isPartEditor(session, table, [column]) ? [raw('true')] : []),
+    ...(subject ? [sql`${name(subject)} = ${session.employeeId}`] : []),
+  ]
+  return grounds.length > 0 && sql`(${join(grounds, ' or ')})`
 }
 
 /** Refuses a path that the writer may not read: else every reader of his record could. What stood `before` may stay. */
@@ -51,19 +74,17 @@ export async function demandRemoval(call: Call, { path, user_no }: StoredFile): 
   if (user_no !== call.session.userNo && !(await isHeld(call, path, canChange))) throw forbidden()
 }
 
-/** Whether a record holds the file in one of the columns that are meant; with `isSeen` one that the user sees. */
+/** Whether a record holds the file in one of the columns that are meant, or only on some of their rows. */
 export async function isHeld(
   call: Call,
   path: string,
-  isMeant: (table: Table, column: string) => boolean,
-  isSeen = false,
+  isMeant: (table: Table, column: string) => Sql | boolean,
 ): Promise<boolean> {
-  const holders = fileColumns
-    .filter(({ table, column }) => isMeant(table, column))
-    .map(({ table, column }) => {
-      const where = allOf([sql`${name(column)} = ${path}`, ...(isSeen ? seenBy(call, table) : [])])
-      return sql`exists (select from ${name(table.table)} where ${where})`
-    })
+  const holders = fileColumns.flatMap(({ table, column }) => {
+    const rows = isMeant(table, column)
+    const where = allOf([sql`${name(column)} = ${path}`, ...(typeof rows === 'boolean' ? [] : [rows])])
+    return rows ? [sql`exists (select from ${name(table.table)} where ${where})`] : []
+  })
   const held = holders.length
     ? await call.db.row<{ is_held: boolean }>(sql`select ${join(holders, ' or ')} as is_held`)
     : undefined

@@ -1,12 +1,12 @@
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { malformed } from '../core/appError.ts'
-import type { Call, Row } from '../core/call.ts'
+import type { Call, Row, Session } from '../core/call.ts'
 import { columnTypes } from '../database/columnTypes.ts'
 import { name, type Sql, sql } from '../database/sql.ts'
 import { allOf, isLive, listOf, whereConditions } from './conditions.ts'
 import { namedTo } from './read.ts'
-import { canPick, canRead, demand, demandFields, visibleFields } from './rights.ts'
+import { canList, canPick, canRead, demand, demandFields, visibleFields } from './rights.ts'
 
 /**
  * What the joins of a select list ask of a table's rows: a required one keeps those with a live partner that fits its
@@ -35,12 +35,13 @@ function readJoin(call: Call, table: Table, asked: Row): Sql[] {
 function findReach(call: Call, table: Table): { allowed: string[]; within: Sql[] } {
   const { session } = call
   demand(Boolean(table.employee) || canPick(session, table))
-  const isReader = Boolean(table.employee) || canRead(session, table)
+  const isReader = isKeptToOwn(session, table) || canRead(session, table)
   return { allowed: visibleFields(session, table, isReader), within: offeredTo(call, table) }
 }
 
-/** Rows that a user may pick from. Of those about employees, who can't read them all has only his own. */
+/** Of rows about employees, who can't list them all has only his own. */
+const isKeptToOwn = (session: Session, table: Table) => Boolean(table.employee) && !canList(session, table)
+
+/** Rows that a user may pick from. */
 export const offeredTo = (call: Call, table: Table): Sql[] =>
-  table.employee && !canRead(call.session, table)
-    ? [sql`${name(table.employee)} = ${call.session.employeeId}`]
-    : namedTo(call, table)
+  isKeptToOwn(call.session, table) ? [sql`${name(table.employee!)} = ${call.session.employeeId}`] : namedTo(call, table)

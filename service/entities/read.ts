@@ -11,7 +11,17 @@ import { allOf, isLive, listOf, parse, searchConditions } from './conditions.ts'
 import { countAhead, countRows } from './countRows.ts'
 import { addDisplays, displayTexts, type KnownNames } from './displays.ts'
 import { portion, readLong } from './readLong.ts'
-import { canList, canListAll, canOpen, demand, demandFields, isConfined, listedTo, withoutLeftOut } from './rights.ts'
+import {
+  canList,
+  canListAll,
+  canOpen,
+  demand,
+  demandFields,
+  holdsListing,
+  isConfined,
+  listedTo,
+  withoutLeftOut,
+} from './rights.ts'
 import { ruleOf } from './rules.ts'
 import { sourceOf } from './sourceOf.ts'
 
@@ -19,14 +29,20 @@ import { sourceOf } from './sourceOf.ts'
 export const openColumns = (table: Table): string[] =>
   Object.keys(table.columns).filter((field) => table.columns[field]!.type !== 'secret')
 
-/** One record by its keys; 404 when there is none. */
+/** One record by its keys, of which who may only list it gets what the listing shows; 404 when there is none. */
 export async function getRow(call: Call, table: Table, keys: Row): Promise<Row> {
-  demand(canOpen(call.session, table))
-  const record = await findRow(call.db, table, keys, seenBy(call, table))
-  if (!record) throw notFound()
-  await addDisplays(call.db, table, [record], true)
-  await ruleOf(table.entity).answer?.(call, record)
-  return withoutLeftOut(call.session, table, record)
+  const { session, db } = call
+  demand(canOpen(session, table) || canList(session, table))
+  const whole = canOpen(session, table) && (await findRow(db, table, keys, seenBy(call, table)))
+  if (whole) {
+    await addDisplays(db, table, [whole], true)
+    await ruleOf(table.entity).answer?.(call, whole)
+    return withoutLeftOut(session, table, whole)
+  }
+  const listed = canList(session, table) && (await findRow(db, listedTo(session, table), keys, listedBy(call, table)))
+  if (!listed) throw notFound()
+  await addDisplays(db, table, [listed], true)
+  return listed
 }
 
 /** One live record by its keys, as the wire shows it. */
@@ -47,9 +63,7 @@ export const isKey = (table: Table, keys: Row): Sql[] =>
 /** A page of a listing with the number of all rows found. Without `limit` it holds them all. */
 export async function search(call: Call, table: Table, fields: Row, finish?: Finish): Promise<SearchReply> {
   demand(canList(call.session, table))
-  // Who plans everyone's shifts, too, must find everyone.
-  const conditions = canListAll(call.session, table) ? [] : seenBy(call, table)
-  return searchAmong(call, listedTo(call.session, table), fields, conditions, finish)
+  return searchAmong(call, listedTo(call.session, table), fields, listedBy(call, table), finish)
 }
 
 /** Adds to a found row what only one call answers. */
@@ -98,7 +112,8 @@ export async function exportRows(call: Call, whole: Table, fields: Row): Promise
   const attributes = [...new Set(listOf(fields.attributes))]
   demandFields(attributes, openColumns(table))
   const columns = attributes.length ? attributes : openColumns(table)
-  const where = allOf([...isLive(table), ...searchConditions(call, table, fields), ...seenBy(call, whole)])
+  const among = holdsListing(call.session, whole) ? [] : seenBy(call, whole)
+  const where = allOf([...isLive(table), ...searchConditions(call, table, fields), ...among])
   const known: KnownNames = new Map()
   const data = await readRows(
     call,
@@ -135,6 +150,9 @@ export function seenBy(call: Call, table: Table): Sql[] {
   const within = ruleOf(table.entity).within?.(call)
   return [...ownedBy(call, table), ...(within ? [within] : [])]
 }
+
+/** Rows that lists show him. Who plans everyone's shifts beside keeping his own people must find everyone. */
+const listedBy = (call: Call, table: Table): Sql[] => (canListAll(call.session, table) ? [] : seenBy(call, table))
 
 /** Rows that select lists name to a user. Who is confined gets their names alone, so he gets them all. */
 export const namedTo = (call: Call, table: Table): Sql[] => (isConfined(call.session, table) ? [] : seenBy(call, table))

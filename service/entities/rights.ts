@@ -14,11 +14,14 @@ const screensOf = (table: Table, kinds: readonly string[]) =>
 const editorsOf = ({ editors = [], writers }: Table) =>
   writers === 'administrators' ? [...editors, userSetup.grants] : editors
 
+/** Those whose holders open whole records. */
 const readers = new Map(
-  tables.map((table) => [
-    table.entity,
-    [...screensOf(table, ['', 'Listing']), ...editorsOf(table), ...(table.readers ?? [])],
-  ]),
+  tables.map((table) => [table.entity, [...screensOf(table, ['']), ...editorsOf(table), ...(table.readers ?? [])]]),
+)
+
+/** Those whose holders get the columns of the listing. */
+const listers = new Map(
+  tables.map((table) => [table.entity, [...screensOf(table, ['Listing']), ...(table.listers ?? [])]]),
 )
 
 /** A record can be picked by whoever opens a form that refers to it. */
@@ -29,7 +32,7 @@ const pickers = new Map(
       ...new Set(
         tables
           .filter((table) => Object.values(table.columns).some(({ to, readOnly }) => to === entity && !readOnly))
-          .flatMap((table) => readers.get(table.entity)!),
+          .flatMap(({ entity }) => [...readers.get(entity)!, ...listers.get(entity)!]),
       ),
     ],
   ]),
@@ -45,7 +48,7 @@ const filters = new Set(
 const holds = (session: Session, routes: readonly string[] = []) =>
   routes.some((route) => route === '*' || session.rights.has(route))
 
-/** Whether he may open single records, with their files. */
+/** Whether he may open whole records, with their files. */
 export const canOpen = (session: Session, table: Table): boolean =>
   table.writers === 'own' || holds(session, readers.get(table.entity))
 
@@ -53,22 +56,33 @@ export const canOpen = (session: Session, table: Table): boolean =>
 const partRightsOf = ({ rights }: Session, { entity }: Table): PartRight[] =>
   Object.entries(ruleOf(entity).partRights ?? {}).flatMap(([route, right]) => (rights.has(route) ? right : []))
 
-/** Whether he is kept to the records of his own people. */
+/** Whether he is kept to the records of his own people. The table's own form and listing together reach all. */
 export const isConfined = (session: Session, table: Table): boolean =>
-  partRightsOf(session, table).some(({ confines }) => confines) && !holds(session, screensOf(table, ['Listing']))
+  partRightsOf(session, table).some(({ confines }) => confines) &&
+  !['', 'Listing'].every((kind) => holds(session, screensOf(table, [kind])))
 
 export const canRead = (session: Session, table: Table): boolean =>
   canOpen(session, table) && !isConfined(session, table)
 
 export const canList = (session: Session, table: Table): boolean =>
-  canRead(session, table) || partRightsOf(session, table).some(({ lists }) => lists)
+  canRead(session, table) ||
+  holds(session, listers.get(table.entity)) ||
+  partRightsOf(session, table).some(({ lists }) => lists)
 
-/** Whether a screen beside those that confine him needs the whole listing. */
+/** Whether one who is confined has the listing of all beside. */
+export const holdsListing = (session: Session, table: Table): boolean =>
+  isConfined(session, table) && holds(session, listers.get(table.entity))
+
+/** The same, or another screen that must find everybody. */
 export const canListAll = (session: Session, table: Table): boolean =>
-  partRightsOf(session, table).some(({ lists, confines }) => lists && !confines)
+  holdsListing(session, table) ||
+  (isConfined(session, table) && partRightsOf(session, table).some(({ lists, confines }) => lists && !confines))
 
 export const canPick = (session: Session, table: Table): boolean =>
-  canOpen(session, table) || holds(session, pickers.get(table.entity)) || holds(session, table.pickers)
+  canOpen(session, table) ||
+  canList(session, table) ||
+  holds(session, pickers.get(table.entity)) ||
+  holds(session, table.pickers)
 
 /**
  * With `fields`: may he change these? Some screens write single columns of a table that is otherwise closed to them.
@@ -108,9 +122,12 @@ export function demand(allowed: boolean): void {
 
 /**
  * Fields that a select list shows, searches and may ask about. Who only picks from a table sees what names its records,
- * whether they are in use and what lists sort them into, nobody's religion or salary.
+ * whether they are in use and what lists sort them into, nobody's religion or salary; who only lists it, what its
+ * listing shows, too.
  */
 export function visibleFields(session: Session, table: Table, isReader = canRead(session, table)): string[] {
+  const listsAll = canList(session, table) && (!isConfined(session, table) || canListAll(session, table))
+  const listed = listsAll ? columnsOfList(table) : []
   const naming = [
     ...table.key,
     ...displayOf(table),
@@ -120,6 +137,7 @@ export function visibleFields(session: Session, table: Table, isReader = canRead
   ]
   const isForPicking = (field: string, type: string) =>
     naming.includes(field) ||
+    listed.includes(field) ||
     field.endsWith('_name2') ||
     [activeFlagOf(table), deleteFlagOf(table)].includes(field) ||
     filters.has(`${table.entity} ${field}`) ||
@@ -130,13 +148,13 @@ export function visibleFields(session: Session, table: Table, isReader = canRead
     .filter((field) => naming.includes(field) || !isLeftOut(session, table, field))
 }
 
+const columnsOfList = ({ list = [], search = [] }: Table) => [...list, ...search]
+
 /** The table as a user's lists know it: for who is no reader it has only the columns that a listing needs. */
 export function listedTo(session: Session, table: Table): Table {
   const isReader = canRead(session, table)
   if (isReader && !session.leftOut.size) return table
-  const shown = isReader
-    ? Object.keys(table.columns)
-    : [...visibleFields(session, table), ...(table.list ?? []), ...(table.search ?? [])]
+  const shown = isReader ? Object.keys(table.columns) : [...visibleFields(session, table), ...columnsOfList(table)]
   const columns = shown.flatMap((field) => (isLeftOut(session, table, field) ? [] : [[field, table.columns[field]!]]))
   return {
     ...table,

@@ -50,6 +50,7 @@ export const middleReceiptAck: Table = {
   display: ['ra_no'],
   order: 'ra_receipt_date',
   descending: true,
-  readers: ['/Accounting/Transaction/ReceiptAcknowledge', '/Accounting/Transaction/ReceiptAcknowledgeListing'],
+  readers: ['/Accounting/Transaction/ReceiptAcknowledge'],
+  listers: ['/Accounting/Transaction/ReceiptAcknowledgeListing'],
   writers: 'calls',
 }

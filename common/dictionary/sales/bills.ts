@@ -35,7 +35,8 @@ export const billHeader: Table = {
     // A counter's closing sums the discounts without reading the bills.
     { on: ['hd_transno', 'hd_type1', 'hd_type2', 'hd_discount'], nonZero: 'hd_discount' },
   ],
-  readers: ['/Inventory/Transaction/TaxInvoice', '/Inventory/Transaction/TaxInvoiceListing'],
+  readers: ['/Inventory/Transaction/TaxInvoice'],
+  listers: ['/Inventory/Transaction/TaxInvoiceListing'],
   writers: 'calls',
 }
 

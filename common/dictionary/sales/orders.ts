@@ -29,7 +29,8 @@ export const orderHeader: Table = {
     { on: ['hd_customer', 'hd_doc'], where: { hd_order_done: 0, hd_active: 1 } },
     { on: ['hd_doc', 'hd_customer', 'hd_type2', 'hd_transno'], where: { hd_active: 0 } },
   ],
-  readers: ['/Inventory/Transaction/SalesOrder', '/Inventory/Transaction/SalesOrderListing', '/Inventory/Transaction/SalesOrderBackorderList'],
+  readers: ['/Inventory/Transaction/SalesOrder'],
+  listers: ['/Inventory/Transaction/SalesOrderListing', '/Inventory/Transaction/SalesOrderBackorderList'],
   writers: 'calls',
 }
 

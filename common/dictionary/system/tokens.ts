@@ -24,6 +24,6 @@ export const tokens: Table = {
   search: ['tkn_user_no', 'tkn_issue_date', 'tkn_expire_date'],
   display: ['tkn_id'],
   descending: true,
-  readers: ['/SetupUtilities/UserSetup/Authorization/TokensListing'],
+  listers: ['/SetupUtilities/UserSetup/Authorization/TokensListing'],
   writers: 'calls',
 }

@@ -75,6 +75,6 @@ export const user: Table = {
   },
   search: ['user_login', 'user_login_name', 'user_email', 'user_emp_id', 'user_roles', 'user_activation_mail', 'user_active', 'user_sign_in'],
   display: ['user_login', 'user_login_name'],
-  readers: ['/SetupUtilities/UserSetup/UserByBranchListing', '/SetupUtilities/UserSetup/UserByDepartmentListing'],
+  listers: ['/SetupUtilities/UserSetup/UserByBranchListing', '/SetupUtilities/UserSetup/UserByDepartmentListing'],
   editors: ['/SetupUtilities/UserSetup/UserByDepartment'],
 }

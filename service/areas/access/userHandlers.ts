@@ -8,12 +8,17 @@ import { ownBranches, ownDepartments } from '../../entities/ownPeople.ts'
 import { searchAmong } from '../../entities/read.ts'
 import { change } from '../../entities/save.ts'
 import { hasEmployee, managedEmployees } from './userReach.ts'
-import { visibleFields } from '../../entities/rights.ts'
+import { listedTo, visibleFields } from '../../entities/rights.ts'
 
 const users = tableOf('User')!
 
 const searchOwn = (call: Call, fields: Row, employees: Sql) =>
-  searchAmong(call, users, fields, call.session.rights.has(userSetup.userListing) ? [] : [hasEmployee(employees)])
+  searchAmong(
+    call,
+    listedTo(call.session, users),
+    fields,
+    call.session.rights.has(userSetup.userListing) ? [] : [hasEmployee(employees)],
+  )
 
 /** Users as their managers see them. */
 export const userHandlers: Handlers<

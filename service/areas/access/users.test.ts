@@ -206,7 +206,8 @@ describe('roles that may only read, and fields that they do without', () => {
       (await short.post('/api/Bank', { bank_code: 'LO' })).body.data.rows[0].bank_officer,
     ]
     expect(await sees()).toEqual([false, undefined, undefined])
-    expect((await short.put(`/api/Bank/${bank_no}`, { bank_name: 'Mine', bank_officer: 'Me' })).status).toBe(200)
+    const changed = await short.put(`/api/Bank/${bank_no}`, { bank_name: 'Mine', bank_officer: 'Me' })
+    expect([changed.status, changed.body.bank_name, 'bank_officer' in changed.body]).toEqual([200, 'Mine', false])
     await admin.put(`/api/User/${user_no}`, { user_roles: `${without},${whole}` })
     expect(await sees()).toEqual([true, 'Siti', 'Siti'])
   })

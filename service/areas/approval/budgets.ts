@@ -7,7 +7,7 @@ import { AppError, badRequest } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
-import { canRead } from '../../entities/rights.ts'
+import { canList } from '../../entities/rights.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 
 /** An employee's active budgets of a leave type, the earliest end first and those without a period last. */
@@ -42,7 +42,7 @@ export const displayNames = raw(`
 /** However a budget is saved, its balance is the entitlement less the days used. */
 export const budgetRule: SavingRule = {
   // Who may only pick budgets gets his own: that a colleague has maternity leave is not for him to see.
-  within: ({ session }) => (canRead(session, approvalBudget) ? undefined : sql`budget_emp_no = ${session.employeeId}`),
+  within: ({ session }) => (canList(session, approvalBudget) ? undefined : sql`budget_emp_no = ${session.employeeId}`),
 
   async prepare({ db }, values, before) {
     const { budget_number } = { ...before, ...values }

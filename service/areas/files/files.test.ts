@@ -136,3 +136,25 @@ test("A device's picture needs the screen that it names, and reaches no colleagu
   expect((await staff.put('/api/FileDownload', { path })).status).toBe(200)
   expect((await hr.put('/api/FileDownload', { path })).status).toBe(404)
 })
+
+test('Whoever attached a paper reads it by the right to its record, and everybody what is about himself', async () => {
+  const attach = async () =>
+    (await hr.upload('/api/FileUpload', { routePath }, 'pay.pdf', Buffer.from('%PDF-1.7'))).body.filePath as string
+  const [held, loose] = [await attach(), await attach()]
+  const staff = await service.signIn('staff')
+  const { user_emp_id } = (await staff.get('/api/MyProfile')).body
+  expect((await hr.put(`/api/Employee/${user_emp_id}`, { emp_document1: held })).status).toBe(200)
+  const read = async (caller: Caller, path: string) => (await caller.put('/api/FileDownload', { path })).status
+  const all = async () => [
+    await read(hr, held),
+    await read(hr, loose),
+    await read(staff, held),
+    await read(staff, loose),
+  ]
+  expect(await all()).toEqual([200, 200, 200, 404])
+
+  const { user_no } = (await admin.post('/api/User', { user_login: 'hr' })).body.data.rows[0]
+  const { role_no } = (await admin.post('/api/Role', { role_name1: 'Staff' })).body.data.rows[0]
+  await admin.put(`/api/User/${user_no}`, { user_roles: String(role_no) })
+  expect(await all()).toEqual([404, 200, 200, 404])
+})
