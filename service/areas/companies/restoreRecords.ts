@@ -20,6 +20,11 @@ export async function restoreRecords(db: Db): Promise<void> {
     const ways = rows.map((row) => Object.entries(row).map(([field, value]) => sql`${name(field)} = ${value}`))
     await restore(db, tableOf(entity)!, sql`(${join(ways.map(allOf), ' or ')})`)
   }
+  // Without its type a document can't be saved again.
+  const namesType = sql`hd_doc = bilctrl_doc and hd_type2 = bilctrl_name`
+  const isNamed = sql`(exists (select from ord_header where ${namesType})
+    or exists (select from bill_header where ${namesType}))`
+  await restore(db, tableOf('BillControl')!, isNamed)
   for (const entity of unkept) {
     const table = tableOf(entity)!
     const key = sql`${name(table.table)}.${name(table.key[0]!)}`

@@ -112,6 +112,7 @@ test('What the system finds by number or code stays, also while nothing names it
     await admin.delete('/api/BillControl/TMP/M/TMP'),
     await admin.delete('/api/QelSetting/28'),
     await admin.delete('/api/PriceCategory/7'),
+    await admin.put('/api/BillControl/AR-BIL/I/INV', { bilctrl_userdefine1: '' }),
     await admin.delete('/api/GlobalSetting/20000/20007/90000000'),
     await admin.put(`/api/ListItem/${returned!.list_id}`, { list_code: 'BACK' }),
   ]

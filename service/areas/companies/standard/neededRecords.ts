@@ -28,6 +28,8 @@ export const neededRecords: Records = {
     { bilctrl_doc: 'AR-ORD', bilctrl_name: 'SO' },
     { bilctrl_doc: 'AR-BIL', bilctrl_name: 'INV' },
     { bilctrl_doc: 'AP-BIL', bilctrl_name: 'PINV' },
+    // Invoices are written in the types that bear this mark.
+    { bilctrl_doc: 'AR-BIL', bilctrl_name: 'INV', bilctrl_userdefine1: 'I' },
   ],
   InventoryDocumentStatus: pick(
     documentTypes.InventoryDocumentStatus,
