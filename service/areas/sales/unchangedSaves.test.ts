@@ -8,6 +8,7 @@ import { stored } from '../../testing/bookkeeping.ts'
 import { changesBetween } from '../../testing/changesBetween.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { lineOf, openShop, type Shop } from '../../testing/openShop.ts'
+import { openOldCompany } from '../../testing/openOldCompany.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 import { snapshotOf } from '../../testing/snapshotOf.ts'
 
@@ -29,18 +30,24 @@ const paths = {
 } as const
 type Kind = keyof typeof paths
 
-const save = async (kind: Kind, call: 'Create' | 'Update', header: Row, lines: unknown[]): Promise<Row> => {
+const save = async (kind: Kind, call: 'Create' | 'Update', header: Row, lines: unknown[], by = sales): Promise<Row> => {
   const { path, key } = paths[kind]
-  return (await stored(sales.put(`/api/${path}/${call}`, { [`${key}Header`]: header, [`${key}Detail`]: lines })))[0]
+  return (await stored(by.put(`/api/${path}/${call}`, { [`${key}Header`]: header, [`${key}Detail`]: lines })))[0]
 }
 
 /** Opens a stored document as the screens do, and saves it with these fields changed. */
-async function saveAgain(kind: Kind, { hd_transno, hd_type2, hd_customer }: Row, changed: Row = {}): Promise<Row> {
+async function saveAgain(
+  kind: Kind,
+  { hd_transno, hd_type2, hd_customer }: Row,
+  changed: Row = {},
+  by = sales,
+  { rows }: Pick<Shop, 'rows'> = shop,
+): Promise<Row> {
   const key = `${hd_transno as number}/AR/${hd_type2 as string}`
   const [header, { data, products }, settings] = await Promise.all([
-    stored(sales.get(`/api/${paths[kind].header}/${key}/${hd_customer as number}`)),
-    stored(sales.get(`/api/${paths[kind].lines}/${key}`)),
-    shop.rows<SettingRow>(sql`select * from global_setting`).then(readDocumentSettings),
+    stored(by.get(`/api/${paths[kind].header}/${key}/${hd_customer as number}`)),
+    stored(by.get(`/api/${paths[kind].lines}/${key}`)),
+    rows<SettingRow>(sql`select * from global_setting`).then(readDocumentSettings),
   ])
   const sent = Object.keys(sentHeader).map((field) => [field, header[field]])
   const { hd_type1, hd_match_id, hd_percent: bill_discount_by_percent } = header
@@ -49,6 +56,7 @@ async function saveAgain(kind: Kind, { hd_transno, hd_type2, hd_customer }: Row,
     'Update',
     { ...Object.fromEntries(sent), hd_transno, hd_type1, hd_match_id, bill_discount_by_percent, ...changed },
     writeLines(readLines(data, products, { settings, dbtr_price_category: 1 }), settings),
+    by,
   )
 }
 
@@ -91,6 +99,8 @@ test('A sale saved again keeps all, whatever its customer, products, taxes and a
     ['invoice', invoice],
   ]
 
+  const { no } = (await shop.rows<{ no: number }>(sql`select ${account('340-000')} as no`))[0]!
+  await stored(accounts.put(`/api/Debtor/${debtor}`, { dbtr_acno: no }))
   await shop.rows(sql`update debtormst set dbtr_term = 1, dbtr_source = 2, dbtr_name1 = 'Gaharu Sdn Bhd', dbtr_currency = 2,
     dbtr_vat_group = 2, dbtr_limit = 1, dbtr_price_category = 2, dbtr_acc_active = 0 where dbtr_no = ${debtor}`)
   await shop.rows(sql`update productmst set prdt_name1 = 'New ' || prdt_name1, prdt_code = 'N' || prdt_code, prdt_unit = 'BAG',
@@ -115,15 +125,16 @@ test('A sale saved again keeps all, whatever its customer, products, taxes and a
   for (const [kind, document] of documents) await saveAgain(kind, document)
   await expectNoChange('in base units and without discounts')
 
-  // A change waits, and is denied: nothing is left of it but what the office and the salesman were told, and empty sums.
+  // A change waits, and is denied. What is left of it: what the office and the salesman were told, empty sums, and that
+  // the debtor's balance went to his former account and back.
   await shop.set({ bill_discount: 1 })
   for (const [kind, document] of [documents[1]!, documents.at(-1)!]) {
     const changed = await saveAgain(kind, document, { bill_discount_by_percent: 50 })
     expect(changed.hd_idocstat_code).toBe('New')
     await decide('Deny', changed)
   }
-  const told = ['bill_request_approval', 'notification_event', 'notification_target', 'document_days', 'product_years']
-  await expectNoChange('denied', told)
+  const told = ['bill_request_approval', 'notification_event', 'notification_target']
+  await expectNoChange('denied', [...told, 'document_days', 'product_years', 'ledger_header', 'ledger_detail'])
   await expectBooksInOrder(tested)
 })
 
@@ -162,4 +173,22 @@ test('An invoice that sells more keeps its accounts and due date; only a tax tha
   })
   expect(await due()).toEqual(before)
   await expectBooksInOrder(tested)
+})
+
+test('Documents that the last version stored stay as they are, too', async () => {
+  const old = await openOldCompany(tested)
+  const bala = await old.signIn('bala')
+  await old.rows(sql`update vatmst set vat_rate = 9, vat_acno = ${account('410-000')}`)
+  await old.rows(sql`update productmst set prdt_name1 = 'New ' || prdt_name1, prdt_unit = 'BAG', prdt_vat_group = null`)
+  await old.rows(sql`update debtormst set dbtr_term = 1, dbtr_source = 1`)
+  const before = await snapshotOf(tested, old.company.name)
+  const orders = await old.rows(sql`select * from ord_header where hd_active = 1 and hd_order_done = 0`)
+  // A receipt holds the others.
+  const invoices = await old.rows(sql`select bill_header.* from bill_header join debtor_detail
+    on (inv_link_transno, inv_link_type2) = (hd_transno, hd_type2) where apar_active = 1 and apar_balance = apar_amount`)
+  expect([orders.length, invoices.length]).toEqual([4, 2])
+  for (const order of orders) await saveAgain('order', order, {}, bala, old)
+  for (const invoice of invoices) await saveAgain('invoice', invoice, {}, bala, old)
+  expect(changesBetween(before, await snapshotOf(tested, old.company.name))).toEqual([])
+  await expectBooksInOrder(tested, old.company.name)
 })
