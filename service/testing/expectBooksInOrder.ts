@@ -139,6 +139,12 @@ const faults: Record<string, Sql> = {
     left join bill_header on hd_doc = 'AR-BIL' and (hd_transno, hd_type2) = (dlv_bill_no, dlv_bill_type)
     where hd_active is distinct from 0 and delivered > coalesce((select sum(dt_qty) from bill_detail
       where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = dlv_product_no), 0)`,
+  'invoice has delivered what was ordered after its last save': sql`
+    select bill.hd_refno, ordered.hd_refno as "order" from order_deliveries
+    join bill_header bill on bill.hd_doc = 'AR-BIL' and (bill.hd_transno, bill.hd_type2) = (dlv_bill_no, dlv_bill_type)
+    join ord_header ordered on ordered.hd_doc = 'AR-ORD'
+      and (ordered.hd_transno, ordered.hd_type2) = (dlv_order_no, dlv_order_type)
+    where ordered.hd_sys_add_date > bill.hd_sys_last_mod_date`,
   'products on order are not the backorders': differing(
     sql`select (dt_prdcode, dt_store, dt_type1), dt_backorder from ordered_products where dt_active = 1`,
     sql`select (coalesce(dt_prdcode, 0), coalesce(hd_store, 0), dt_type1), dt_backorder

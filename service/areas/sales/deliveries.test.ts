@@ -203,6 +203,18 @@ test('twenty invoices at one moment deliver the last pieces of an order once', a
   expect(await figures()).toEqual([[1, 1], [84, 1, 83], 160 + 10 + 10])
 })
 
+test('of two who sell more with one invoice at one moment the later must open it again', async () => {
+  const first = await invoice('2026-03-01', [lineOf(tea, 2, 10)])
+  await order('2026-03-01', [lineOf(tea, 9, 10)])
+  const answers = await Promise.all(
+    [5, 5].map((pieces) =>
+      sales.put('/api/BillHeader/TaxInvoice/Update', { billHeader: first, billDetail: [lineOf(tea, pieces, 10)] }),
+    ),
+  )
+  expect(answers.map(({ status }) => String(status)).toSorted()).toEqual(['200', '409'])
+  expect(await figures()).toEqual([[6], [95, 6, 89], 50 + 60])
+})
+
 test('whoever owes nothing can order again within his limit, and gives up the rest of an order', async () => {
   await setLimit(100)
   const first = await order('2026-03-01', [lineOf(tea, 10, 10)])
