@@ -5,6 +5,7 @@ import { middleReceiptAck } from '../../../common/dictionary/accounting/middleRe
 import { notFound } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
+import { listOf } from '../../entities/conditions.ts'
 import { getOptions } from '../../entities/getOptions.ts'
 import { search } from '../../entities/read.ts'
 import { accountKinds } from './accountKinds.ts'
@@ -15,8 +16,12 @@ import { saveClaim } from './saveClaim.ts'
 import { createJournal, updateJournal } from './saveJournal.ts'
 import { saveReceipt } from './saveReceipt.ts'
 
-const pickAccounts = (kind: Sql) => (call: Call, request: Row) =>
-  getOptions(call, account, { ...request, attributes: ['acct_no'] }, [kind]) as Promise<never>
+/** Accounts of a kind, and those already chosen, whatever has become of them since. */
+const pickAccounts = (kind: Sql) => (call: Call, request: Row) => {
+  const chosen = listOf(request.pk).map(Number).filter(Number.isSafeInteger)
+  const offered = sql`(${kind} or acct_no = any(${chosen}::bigint[]))`
+  return getOptions(call, account, { ...request, attributes: ['acct_no'] }, [offered]) as Promise<never>
+}
 
 export const accCashBookHandlers: Handlers<typeof AccCashBook> = {
   getBankAccCode: pickAccounts(accountKinds.BANK),

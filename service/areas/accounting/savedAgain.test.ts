@@ -92,6 +92,8 @@ test('Documents saved again keep what their user did not change, whatever their 
   await run(sql`update accountmst set acct_activate = 0 where acct_code = '311-000'`)
   await run(sql`update listofvaluemst set list_remark = case list_remark when 'Cash' then 'Cheque' else 'Cash' end
     where list_type = 'receive_type'`)
+  const bank = await stored(accounts.get(`/api/Account/BankAccCode/?pk=${taxed.hd_bank_acc}`))
+  expect(bank.data[0]).toMatchObject({ acct_code: '311-000', acct_name1: 'Second Bank' })
   await expectBooksInOrder(tested)
   const before = await snapshotOf(tested)
   for (const save of again) await save()
