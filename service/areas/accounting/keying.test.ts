@@ -277,6 +277,17 @@ describe('the cash book', () => {
     expect((await complete({}, { middleTransno: hd_transno })).status).toBe(409)
   })
 
+  it('takes no tax from an amount that is exempt, whatever rate was left in its group', async () => {
+    const hd_tax_group = await numberOf(accounts, 'TaxGroup', 'vat_no', { vat_code: 'EP' })
+    const setRate = (vat_rate: number) => accounts.put(`/api/TaxGroup/${hd_tax_group}`, { vat_rate })
+    await stored(setRate(6))
+    const { data } = await stored(accounts.get(`/api/vatOptions/TaxGroup?pk=${hd_tax_group}`))
+    expect(data[0]).toMatchObject({ vat_no: hd_tax_group, vat_rate: 0 })
+    await stored(complete({ hd_tax_group }))
+    expect(await lastPosting()).toEqual({ '310-000': -100.01, '910-200': 100.01 })
+    await stored(setRate(0))
+  })
+
   it('takes no control account, no cash account for the bank and no tax on sales', async () => {
     const offered = (await stored(accounts.get('/api/Account/ExpensesAccCode/'))).data.map((row: Row) => row.acct_code)
     expect(['300-000', '310-000', '400-000', '910-200'].filter((code) => offered.includes(code))).toEqual(['910-200'])

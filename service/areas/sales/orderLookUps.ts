@@ -3,6 +3,7 @@ import type { ExtendedRepack } from '../../../common/actions/sales/repack.ts'
 import type { ExtendedTaxGroup } from '../../../common/actions/sales/taxGroup.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import type { SellingUnit } from '../../../common/rules/sellingUnits.ts'
+import { rateOf } from '../../../common/rules/taxRate.ts'
 import type { Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
@@ -37,9 +38,9 @@ export const repackHandlers: Handlers<typeof ExtendedRepack> = {
 }
 
 export const taxGroupHandlers: Handlers<typeof ExtendedTaxGroup> = {
-  getVatOptions: (call, request) =>
-    getOptions(call, tableOf('TaxGroup')!, {
-      ...request,
-      attributes: ['vat_no', 'vat_rate', 'vat_name1'],
-    }) as Promise<never>,
+  async getVatOptions(call, request) {
+    const attributes = ['vat_no', 'vat_type', 'vat_rate', 'vat_name1']
+    const { data } = await getOptions(call, tableOf('TaxGroup')!, { ...request, attributes })
+    return { data: data.map((group) => ({ ...group, vat_rate: rateOf(group as never) })) as never }
+  },
 }
