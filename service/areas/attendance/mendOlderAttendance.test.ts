@@ -7,7 +7,7 @@ let tested: TestService
 let old: Awaited<ReturnType<typeof openOldCompany>>
 beforeAll(async () => {
   tested = await openTestService()
-  old = await openOldCompany(tested, sql`${left}; ${saved}`)
+  old = await openOldCompany(tested, sql`${left}; ${saved}; ${mistaken}`)
 })
 afterAll(() => tested.close())
 
@@ -59,6 +59,17 @@ const left = raw(`
   insert into thp_rawtimesheet (clock_no, clock_id, clock_empid, clock_date, clock_time)
     values (940, 97, 3, '2026-03-05', '16:30')`)
 
+/** A leaving date that was a mistake took three plans away. On the second day he clocked in; the last is still to come. */
+const mistaken = raw(`
+  insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_normal_start1, ws_normal_end1,
+      ws_sys_delete_flag)
+    select 2, day, 'd', 93, '09:00', '18:00', 2
+    from (values ('2026-09-02'::date), ('2026-09-03'), ('2099-02-02')) days (day);
+  insert into thp_timesheet (time_id, time_empid, time_checkdate, time_checkin)
+    values (99, 2, '2026-09-03', '2026-09-03T01:00Z');
+  insert into thp_rawtimesheet (clock_no, clock_id, clock_empid, clock_date, clock_time)
+    values (990, 99, 2, '2026-09-03', '01:00')`)
+
 /**
  * Three days of a week pattern were saved by hand: as they were, changed, and as leave. Somebody's leaving was entered
  * when he had been planned, and had leave, for days after it.
@@ -88,6 +99,9 @@ it('tells what was changed by hand, and ends plans and leave with the employment
   const planned = sql`select ws_date from thp_workschedule join thp_employee on emp_id = ws_employee
     where emp_id = 1 and ws_date between '2026-12-09' and '2026-12-10' and ws_sys_delete_flag = 0`
   expect(await old.rows(planned)).toEqual([{ ws_date: '2026-12-09' }])
+  const returned = sql`select ws_date from thp_workschedule where ws_employee = 2 and ws_sys_delete_flag = 0
+    and ws_date in ('2026-09-02', '2026-09-03', '2099-02-02') order by ws_date`
+  expect((await old.rows(returned)).map(({ ws_date }) => ws_date)).toEqual(['2026-09-03', '2099-02-02'])
   const budgets = sql`select budget_no, budget_used, budget_balance from approval_budget order by budget_no desc limit 1`
   expect(await old.rows(budgets)).toEqual([{ budget_no: 90, budget_used: 1, budget_balance: 8 }])
 })

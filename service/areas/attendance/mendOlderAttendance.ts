@@ -27,7 +27,8 @@ export async function mendOlderAttendance(call: Call): Promise<void> {
   await refileInLots(call, days)
 
   const gone = await db.rows<{ emp_id: number }>(sql`select emp_id from thp_employee
-    where emp_active = 0 or emp_dateresigned is not null or emp_dateretired is not null`)
+    where emp_active = 0 or emp_dateresigned is not null or emp_dateretired is not null
+      or emp_id in (select ws_employee from thp_workschedule where ws_sys_delete_flag > 1)`)
   await followEmployment(
     call,
     gone.map(({ emp_id }) => emp_id),

@@ -35,8 +35,8 @@ export async function mendOlderPlans(call: Call): Promise<void> {
       and not exists (select from approval_request_header where aprq_emp_request = ws_employee
         and approval_group = ${requestGroups.leave} and aprq_approval_status = ${statuses.approved}
         and ws_date between aprq_start_date and aprq_end_date)`)
-  // They told leaving and being inactive not apart.
+  // They didn't tell leaving and being inactive apart, and kept plans away from days that were clocked after all.
   await db.run(sql`update thp_workschedule set ws_sys_delete_flag = ${setAside.inactive} from thp_employee
-    where emp_id = ws_employee and emp_active = 0 and ws_sys_delete_flag = ${setAside.left}
+    where emp_id = ws_employee and ws_sys_delete_flag = ${setAside.left}
       and ws_date < coalesce(least(emp_dateresigned, emp_dateretired), 'infinity')`)
 }
