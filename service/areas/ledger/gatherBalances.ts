@@ -27,7 +27,8 @@ export function gatherBalances(ledger: PartyLedger, parties?: readonly number[])
         select ${column('no')} as party, ${column('code')} as code, own, lg_acno as former,
           sum(lg_debit - lg_credit) as amount
         from ledger_detail join (select *, ${controlOf(ledger)} as own from ${table}) parties on ${column('no')} = ${named}
-        where lg_active = 1 and ${parties ? sql`${named} = any(${parties})` : sql`${named} <> 0`} and lg_acno <> own
+        where lg_active = 1 and ${named} <> 0 and ${parties ? sql`${named} = any(${parties})` : sql`true`}
+          and lg_acno <> own
         group by ${column('no')}, ${column('code')}, own, lg_acno having sum(lg_debit - lg_credit) <> 0) astray),
     headers as (
       insert into ledger_header (hd_transno, hd_type1, hd_type2, hd_transdate, hd_sysdate, hd_month, hd_year, hd_amount,
