@@ -11,7 +11,7 @@ const office = { ...span('ws_normal_*1', '08:00-17:00'), ...span('ws_rest_*', '1
 /** Days of March 2024 on the company's walls: plan and clocks. The night is the one in which New York skips an hour. */
 const days: Record<string, [Row, ...string[]]> = {
   '04': [office, '04T08:10', '04T12:05', '04T12:55', '04T17:00'],
-  '05': [office, '05T07:55', '05T16:45'],
+  '05': [office, '05T07:55', '05T16:45:30'],
   '06': [
     { ...office, ...span('ws_ot_*1', '17:30-20:00'), ...span('ws_ot_rest_*', '18:00-18:20') },
     '06T08:00',

@@ -211,6 +211,9 @@ it('files clocks beside an arrival that was set by hand: a lone one is the out, 
     told: '3 | 3 09:00 | 3 18:00 | 9',
     time_ot_roundedtime: 2,
   })
+  const [{ time_id: ofBack }] = await back.sheets()
+  await adjust({ time_id: ofBack, time_checkout: '17:00:00' })
+  expect((await back.sheets())[0]).toMatchObject({ told: '3 | 3 09:00 | 3 17:00 | 8', time_ot_roundedtime: 2 })
   const { time_id, told } = await arrive(late, '3 10:00', '4 00:30')
   expect(told).toBe('3 | 3 09:00 | 4 00:30 | 15.5')
   const card = await hr.post('/api/TimeAttendance/Get/TimeAttendanceAdjustment', { time_id })

@@ -6,8 +6,9 @@ export interface Clock {
   at: number
   /** Day of the sheet that it stays on, whatever the plans say; it fills nothing there. */
   heldOn?: string
-  /** Day of the sheet on which somebody set this time by hand; a clock has none. */
+  /** Day and field of the sheet in which somebody set this time by hand; a clock has none. */
   setOn?: string
+  field?: CheckField
 }
 
 export type FilledField = CheckField | 'time_rest_checkin' | 'time_rest_checkout'
@@ -35,7 +36,8 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
   const [first, last] = [clocks[0], clocks.at(-1)]
   if (!first) return {}
   if (first === last) {
-    const isOut = Math.abs(first.at - work.end) < Math.abs(first.at - work.start)
+    const isNearEnd = Math.abs(first.at - work.end) < Math.abs(first.at - work.start)
+    const isOut = first.field ? first.field === `time_checkout${ending}` : isNearEnd
     return { [`time_check${isOut ? 'out' : 'in'}${ending}`]: first }
   }
   const before = shift.early && { start: shift.early.end, end: work.start }
@@ -47,7 +49,7 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
       .filter((clock) => period && nearest(clock, breaks) === period && distance(clock, period) <= halfHour)
     return inside.length > 1 ? { closes: inside[0], opens: inside.at(-1) } : undefined
   })
-  const late = pause ?? findReturn(clocks, work.end)
+  const late = pause ?? findReturn(clocks, shift)
   return {
     [`time_checkin${ending}`]: early?.opens ?? first,
     [`time_checkout${ending}`]: late?.closes ?? last,
@@ -57,11 +59,13 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
   }
 }
 
-/** The out about the planned end and the in after it, of who was called back and clocked out once more. */
-function findReturn(clocks: readonly Clock[], end: number) {
-  const place = clocks.findIndex(
-    ({ at }, index) => index > 1 && at > end && Math.abs(clocks[index - 1]!.at - end) <= halfHour,
-  )
+/**
+ * The out and the in after it, of who was called back and clocked out once more. Where nobody has set that out by hand,
+ * it lies about the planned end.
+ */
+function findReturn(clocks: readonly Clock[], { ending, work: { end } }: TimedShift) {
+  const isOut = ({ at, field }: Clock) => field === `time_checkout${ending}` || Math.abs(at - end) <= halfHour
+  const place = clocks.findIndex(({ at }, index) => index > 1 && at > end && isOut(clocks[index - 1]!))
   return place > 0 && place < clocks.length - 1 ? { closes: clocks[place - 1], opens: clocks[place] } : undefined
 }
 

@@ -45,12 +45,15 @@ const keep = fixed(
 function findReplaced(sheet: FormerSheet) {
   const times = filledFields.map((field) => Date.parse((sheet[field] as string | null) ?? ''))
   const hidden = sheet.clocks.filter(({ at }) => !times.includes(at) && !times.includes(startOfMinute(at)))
-  const setFields = checkFields.filter((field) => sheet[columnsOf[field].setBy])
-  const emptied = setFields.filter((field) => !sheet[field])
-  const isNear = ({ at }: { at: number }) =>
-    setFields.some((field) => Math.abs(at - Date.parse(sheet[field] ?? '')) <= widestCorrection)
+  // The first that is hidden was an in, the last an out.
+  const replaced = checkFields
+    .filter((field) => sheet[columnsOf[field].setBy])
+    .map((field) => ({ field, clock: hidden.at(pairs.some(({ start }) => start === field) ? 0 : -1) }))
+  const isNear = (at: number, time: string) => Math.abs(at - Date.parse(time)) <= widestCorrection
   return {
-    corrected: hidden.filter(isNear).map(({ clock_no }) => clock_no),
-    emptied: emptied.flatMap((field) => hidden.at(pairs.some(({ start }) => start === field) ? 0 : -1)?.clock_no ?? []),
+    corrected: replaced.flatMap(({ field, clock }) =>
+      clock && sheet[field] && isNear(clock.at, sheet[field]) ? clock.clock_no : [],
+    ),
+    emptied: replaced.flatMap(({ field, clock }) => (clock && !sheet[field] ? clock.clock_no : [])),
   }
 }
