@@ -253,14 +253,20 @@ it.each(['SalesOrder', 'TaxInvoice'])(
 
 it('shows an invoice again after its PDF, and leaves alone what was ordered since, however often it is pressed', async () => {
   const tea = await shop.addProduct()
+  const setTerm = (code: string) =>
+    shop.rows(sql`update debtormst set dbtr_term = (select term_no from termmst
+    where term_code = ${code}) where dbtr_no = ${debtor}`)
+  await setTerm('14D')
   for (const member of ['TaxInvoice', 'SalesOrder']) {
     await write(member, tea)
     await screen.submitForm('begin')
   }
   await shop.rows(sql`update productmst set prdt_name1 = 'Green Tea' where prdt_no = ${tea}`)
+  await setTerm('60D')
   const names = () => shop.rows(sql`select dt_desc from bill_detail where dt_customer = ${debtor}`)
   for (const _ of ['once', 'twice']) {
     await begin('TaxInvoice', (await storedIn('bill_header'))[0])
+    expect(screen.texts.term).toMatch(/^14D/)
     notyHelper.close()
     const saving = screen.submitForm('share')
     await told(' Record saved.')

@@ -280,7 +280,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     Object.assign(this, { settings, stored, storedLines: lines, isTakenOver })
     Object.assign(this.header, readHeader(stored))
     this.#showDebtor(debtor)
-    Object.assign(this.texts, { address: joinAddress(stored), phone: stored.hd_o_tel })
+    Object.assign(this.texts, { address: joinAddress(stored), phone: stored.hd_o_tel, term: nameTerm(stored.Term) })
     const rows = readLines(lines, products, {
       settings,
       dbtr_price_category: debtor.dbtr_price_category,
@@ -325,7 +325,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       address,
       email: dbtr_email,
       phone: dbtr_off_tel,
-      term: Term && `${Term.term_code} : ${Term.term_name1}`,
+      term: nameTerm(Term),
     })
   }
 
@@ -475,6 +475,8 @@ function keyIn({ keys, params }: ScreenContext): DocumentKey | undefined {
 }
 
 const keyOf = ({ hd_transno, hd_type1, hd_match_id }: DocumentHeader) => ({ hd_transno, hd_type1, hd_match_id })
+
+const nameTerm = (term: DocumentDebtor['Term'] = null) => term && `${term.term_code} : ${term.term_name1}`
 
 const areSame = (one: readonly unknown[], other: readonly unknown[]) =>
   one.length === other.length && one.every((line, at) => line === other[at])

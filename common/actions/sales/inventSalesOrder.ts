@@ -48,6 +48,8 @@ export interface DocumentHeader {
   hd_order_done?: number
   /** Of an invoice that is opened: the receipt that holds it. Until that releases it, nothing of it can be changed. */
   knockedOffBy?: string | null
+  /** Of one that is opened: its own payment term, whatever its debtor has today. */
+  Term?: DocumentDebtor['Term']
   /** Sent back with a change, so that nobody overwrites what somebody else has changed meanwhile. */
   hd_match_id: string | null
   hd_sys_add_date: string

@@ -25,7 +25,13 @@ export async function readStoredHeader(
   const header = await getRow(call, document.header, key)
   if (!isPlain && String(header.hd_customer) !== input.hd_customer) throw notFound()
   const stored = header as unknown as DocumentHeader
-  return document.isBooked ? { ...stored, knockedOffBy: await findReceipt(call.db, stored) } : stored
+  const [term, knockedOffBy] = await Promise.all([
+    call.db.row<NonNullable<DocumentHeader['Term']>>(
+      sql`select term_code, term_name1 from termmst where term_no = ${header.hd_terms}`,
+    ),
+    document.isBooked ? findReceipt(call.db, stored) : undefined,
+  ])
+  return { ...stored, Term: term ?? null, ...(document.isBooked && { knockedOffBy }) }
 }
 
 /** Its lines, and their products at its debtor's prices of today; none of a document of another kind. */
