@@ -44,7 +44,6 @@ export const KeyingForm = observer(function KeyingForm({ screen, kind, start, pr
       noValidate
       onSubmit={(event) => event.preventDefault()}
       onKeyDown={(event) => {
-        restrictNumberInput(event)
         pressed?.(event)
         moveOnFast(event)
       }}
@@ -101,9 +100,3 @@ export const EntryButtons = ({ buttons, disabled }: { buttons: readonly EntryBut
       {t(title)}
     </Button>
   ))
-
-/** A box of figures takes digits, "." and "-" only. */
-function restrictNumberInput(event: KeyboardEvent) {
-  const isFigure = /amount|quantity/.test((event.target as HTMLInputElement).name)
-  if (isFigure && /^[^\d.-]$/.test(event.key) && !event.ctrlKey && !event.metaKey) event.preventDefault()
-}

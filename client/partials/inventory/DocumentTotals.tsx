@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { KvTextBox } from '../../components/controls/KvTextBox.tsx'
 import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
+import { hintOf } from '../../forms/validation.ts'
 import type DocumentEntryCtrl from '../../screens/sales/DocumentEntryCtrl.ts'
 import styles from './DocumentTotals.module.css'
 
@@ -21,6 +22,7 @@ export const DocumentTotals = observer(function DocumentTotals({ screen }: { scr
               field="bill_discount_by_percent"
               label={t('Bill Discount%')}
               readOnly={screen.isReadOnly}
+              message={hintOf(header, 'bill_discount_by_percent')}
               options={{ validation_type: 'decimal', decimals: 2, placeholder: '0', hightlight: true }}
               entered={() => screen._calBillAmount()}
             />

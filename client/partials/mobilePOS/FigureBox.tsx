@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite'
-import { type KeyboardEvent, type ReactNode, useId } from 'react'
+import { type ReactNode, useId } from 'react'
 import { FieldLabel } from '../../components/controls/FieldLabel.tsx'
 import { useFailedFocus } from '../../components/controls/useFailedFocus.ts'
 import { figureKeys } from '../../components/figureKeys.ts'
@@ -23,7 +23,7 @@ interface Props<Field extends string> {
   before?: ReactNode
 }
 
-/** A figure as it is typed; letters are refused, and what is typed first replaces what stood there. */
+/** A figure as it is typed; what is typed first replaces what stood there. */
 export const FigureBox = observer(function FigureBox<Field extends string>(props: Props<Field>) {
   const { label, placeholder, record, field, isMain, isLater, isSigned, before } = props
   const id = useId()
@@ -45,8 +45,9 @@ export const FigureBox = observer(function FigureBox<Field extends string>(props
         placeholder={placeholder && t(placeholder)}
         value={record[field]}
         onFocus={(event) => event.currentTarget.select()}
-        onKeyDown={restrictNumberInput}
-        onChange={(event) => (record[field] = event.currentTarget.value.trim())}
+        // What was refused, as a code that was scanned into the box, gives way to the next figure.
+        onKeyDown={({ key, currentTarget }) => key === 'Enter' && currentTarget.select()}
+        onChange={(event) => (record[field] = event.currentTarget.value)}
       />
     </div>
   )
@@ -61,9 +62,3 @@ export const Figure = ({ label, value, isTotal }: { label: string; value: string
     </output>
   </div>
 )
-
-function restrictNumberInput(event: KeyboardEvent<HTMLInputElement>) {
-  // What was refused, as a code that was scanned into the box, gives way to the next figure.
-  if (event.key === 'Enter') event.currentTarget.select()
-  if (/^[^\d.-]$/.test(event.key) && !event.ctrlKey && !event.metaKey) event.preventDefault()
-}

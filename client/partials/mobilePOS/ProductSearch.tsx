@@ -110,7 +110,7 @@ function useFocusForScans(input: RefObject<HTMLInputElement | null>, screen: Mob
       // While a bill is being saved, that is the next customer's goods.
       const isElsewhere = !screen.isSaving && (modals.open.length > 0 || event.target instanceof HTMLInputElement)
       if (!typesText(event) || event.key === ' ' || isElsewhere || notices.current?.buttons) return
-      // The payment's boxes would refuse a letter.
+      // The payment's slide would lead it into its own box.
       if (screen.isSaving) event.stopPropagation()
       input.current?.focus()
     },

@@ -11,7 +11,7 @@ import { refuse } from '../../forms/validation.ts'
 import { findSession } from './findSession.ts'
 import { buildClosingReceipt } from './receipts/buildClosingReceipt.ts'
 import { readClosing } from './receipts/readClosing.ts'
-import { readFigure } from './tillFigures.ts'
+import { readTillFigure } from './tillFigures.ts'
 import { afterNotice, tellSaved } from './tillNotices.ts'
 import { TillSlide } from './TillSlide.ts'
 
@@ -24,7 +24,7 @@ export default class MobilePosCashRegCloseModalCtrl extends TillSlide {
   readonly #requestId = new RequestId()
 
   async save(): Promise<void> {
-    const counted = readFigure(this.total_amount) ?? 0
+    const counted = readTillFigure(this.total_amount) ?? 0
     if (counted <= 0)
       return refuse(this as never, 'total_amount', t('Cant close counter with amount= ') + this.total_amount, 'error')
     if (this.#isSaving) return

@@ -7,7 +7,7 @@ import { replace } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { refuse } from '../../forms/validation.ts'
 import { findCounter } from './findSession.ts'
-import { readFigure } from './tillFigures.ts'
+import { readTillFigure } from './tillFigures.ts'
 import { TillForm } from './TillForm.ts'
 import { tellSaved, warnAt } from './tillNotices.ts'
 
@@ -28,7 +28,7 @@ export default class MobilePosCashRegStartCtrl extends TillForm {
   }
 
   protected async store(): Promise<void> {
-    const tcr_open_amt = readFigure(this.amount || '0')
+    const tcr_open_amt = readTillFigure(this.amount.trim() || '0')
     if (tcr_open_amt === undefined) return warnAt(this, 'amount', 'Open Counter Amount Is Not In Correct Format', 1300)
     if (tcr_open_amt <= 0)
       return refuse(this as never, 'amount', t('Cannot open counter with amount = ') + this.amount, 'error')

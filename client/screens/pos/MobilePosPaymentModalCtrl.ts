@@ -4,7 +4,7 @@ import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import { markRefused } from '../../forms/validation.ts'
 import { printPaidBill } from './receipts/printPaidBill.ts'
-import { readFigure, showMoney } from './tillFigures.ts'
+import { readTillFigure, showMoney } from './tillFigures.ts'
 import { afterNotice, tellSaved, warnAt } from './tillNotices.ts'
 import { TillSlide } from './TillSlide.ts'
 
@@ -36,7 +36,7 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
   }
 
   get #discount() {
-    return readFigure(this.bill_discount || '0')
+    return readTillFigure(this.bill_discount.trim() || '0')
   }
 
   /** Saves the bill. A card's receipt is printed unasked wherever there can be a printer. */
@@ -48,7 +48,7 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
     const cardNumber = isCard ? maskCardNumber(this.cc_no) : ''
     const payment = {
       pymt_bil_amount: totals.total,
-      pymt_received_amt: isCard ? totals.total : Number(this.ttl_received_amt),
+      pymt_received_amt: isCard ? totals.total : readTillFigure(this.ttl_received_amt)!,
       ...(isCard && { pymt_info1: this.card.cc_type, pymt_info2: cardNumber }),
     }
     const saved = await till.saveBill(totals.discount, payment, (refusal) =>
@@ -79,9 +79,9 @@ export default class MobilePosPaymentModalCtrl extends TillSlide {
 
   #findCashFault(total: number): Fault | undefined {
     const field = 'ttl_received_amt'
-    const received = readFigure(this.ttl_received_amt)
+    const received = readTillFigure(this.ttl_received_amt)
     if (!total && !this.#isReturn) return ['bill_discount', 'Total bill amount cannot be 0.00']
-    if (!this.ttl_received_amt) return [field, 'Please key in Total Received Amount']
+    if (!this.ttl_received_amt.trim()) return [field, 'Please key in Total Received Amount']
     if (received === undefined) return [field, 'Received Amount Is Not In Correct Format']
     return received < total ? [field, 'Received Amount Less Than Total Amount'] : undefined
   }

@@ -1,7 +1,7 @@
 import { exact } from '../../../common/rules/decimal.ts'
 import { priceTillLine } from '../../../common/rules/tillBill.ts'
 import { root } from '../../core/root.ts'
-import { readFigure, showMoney } from './tillFigures.ts'
+import { readTillFigure, showMoney } from './tillFigures.ts'
 import { ask, warnAt } from './tillNotices.ts'
 import { TillSlide } from './TillSlide.ts'
 
@@ -19,7 +19,7 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
 
   /** One more or one less. Below 1 comes the return: a phone's keys for figures may have no minus. */
   step(by: 1 | -1): void {
-    const next = exact(this.qty).plus(by)
+    const next = exact(this.#read().qty).plus(by)
     this.qty = next.eq(0) ? String(by) : next.toFixed()
   }
 
@@ -45,6 +45,6 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
   }
 
   #read() {
-    return { qty: readFigure(this.qty, 3), item_discount: readFigure(this.item_discount || '0') }
+    return { qty: readTillFigure(this.qty, 3), item_discount: readTillFigure(this.item_discount.trim() || '0') }
   }
 }

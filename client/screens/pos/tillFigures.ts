@@ -1,6 +1,6 @@
-import { checkFigure } from '../../../common/rules/checkFigure.ts'
 import { type Amount, exact } from '../../../common/rules/decimal.ts'
 import { wallAt } from '../../../common/rules/wallClock.ts'
+import { readFigure } from '../../forms/readFigure.ts'
 
 /** "1234.50": the till groups no thousands. */
 export const showMoney = (amount: Amount): string =>
@@ -19,8 +19,6 @@ export function showTime(point: string | null, timeZone: string): string {
 }
 
 /** The figure that was typed; nothing for other texts, and for a barcode that a scanner typed into the wrong box. */
-export function readFigure(typed: string, places = 2): number | undefined {
+export const readTillFigure = (typed: string, places = 2): number | undefined =>
   // Counted as typed: a short barcode may begin with zeros.
-  const isFigure = !checkFigure(typed, { signed: true, places }) && !/\d{8}/.test(typed)
-  return isFigure ? Number(typed) : undefined
-}
+  /\d{8}/.test(typed) ? undefined : readFigure(typed, { signed: true, places })

@@ -286,6 +286,21 @@ it('takes back a bill discount that the first line shows to be too much', async 
   expect([screen.header.bill_discount_by_percent, notices.current?.text]).toEqual([0, expect.stringMatching(/^Exceed/)])
 })
 
+it('keeps a bill discount that is no figure as it was typed, and saves nothing with it', async () => {
+  await write('TaxInvoice', await shop.addProduct())
+  for (const typed of ['10%', '1,5']) {
+    screen.header.bill_discount_by_percent = typed
+    screen._calBillAmount()
+    change(0, { qty: 2 })
+    await screen.submitForm('begin')
+    expect([screen.header.bill_discount_by_percent, failed.get()?.field]).toEqual([typed, 'bill_discount_by_percent'])
+  }
+  expect(await storedIn('bill_header')).toEqual([])
+  screen.header.bill_discount_by_percent = '1.5'
+  await screen.submitForm('begin')
+  expect(await storedIn('bill_header')).toMatchObject([{ hd_discount: 0.3, hd_amount: 19.7 }])
+})
+
 it.each(['SalesOrder', 'TaxInvoice'])(
   'opens a %s with the amounts that it has, whatever rates hold today',
   async (member) => {

@@ -29,7 +29,7 @@ import { deviceShell } from '../../device/deviceShell.ts'
 import { isDate, today } from '../../forms/dates.ts'
 import { isEdited } from '../../forms/edits.ts'
 import { toRequest } from '../../forms/toRequest.ts'
-import { mark, markRefused, noRules, refuse } from '../../forms/validation.ts'
+import { findFailure, mark, markRefused, noRules, refuse } from '../../forms/validation.ts'
 import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
 import { type DocumentKey, type EntryKind, entryKinds, type SentHeader } from './entryKinds.ts'
 import {
@@ -103,6 +103,12 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     return isSame
       ? readTotals(stored, storedLines)
       : computeTotals(lines.rows, settings, header.bill_discount_by_percent)
+  }
+
+  /** What the header must fulfil. A discount below 0 counts as none. */
+  get #rules() {
+    const discount = { name: 'bill_discount_by_percent', type: 'decimal', options: { signed: true } }
+    return { ...noRules(), format: this.settings.hasBillDiscount ? [discount] : [] }
   }
 
   /** The lines as they are sent. */
@@ -235,6 +241,8 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** Settles the discount that was typed for the whole bill. */
   _calBillAmount(warning = tooMuch): void {
+    // What is no figure stays as it was typed, and stops the save.
+    if (findFailure(this.header, this.#rules)) return
     const { bill_discount_by_percent, isDiscountRefused } = this.totals
     this.header.bill_discount_by_percent = bill_discount_by_percent
     if (isDiscountRefused) notyHelper.notify(t(warning), 'warning')
@@ -406,7 +414,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     else if (hd_trandate && !isDate(hd_trandate)) refuse(this.header, 'hd_trandate', t('Invalid date'))
     else if (!this.lines.rows.length) refuse(this.picked, 'product', t('You need to have at least 1 rows to proceed!'))
     // Also a text whose group is closed may name nobody.
-    else return !mark(this.header, noRules()) && !mark(this.picked, noRules()) && this.areFieldsValid()
+    else return !mark(this.header, this.#rules) && !mark(this.picked, noRules()) && this.areFieldsValid()
     return false
   }
 

@@ -1,4 +1,5 @@
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
+import { checkFigure } from '../../../common/rules/checkFigure.ts'
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import {
   changeLine,
@@ -154,4 +155,4 @@ const figuresOf = (line: SalesDocumentLine): Record<LineField | 'price' | 'deliv
   delivered: toPlaces(exact(line.delivered_qty).div(line.unit_size), 4),
 })
 
-const isNumber = (typed: unknown) => typed !== '' && typed !== null && Number.isFinite(Number(typed))
+const isNumber = (typed: unknown) => typeof typed === 'number' || !checkFigure(typed, { signed: true, places: 20 })
