@@ -40,6 +40,8 @@ export interface SalesDocumentLine {
   prdt_discountable: number | null
   prdt_taxable: number | null
   store_balance: number
+  /** The cart that a new order has taken it from: that goes along with its changes until the order is stored. */
+  cart?: object
   dt_userdefine1?: string | null
   /** Of a stored line: its place, its sort key, its mark and what of it is delivered. */
   transeqno?: number

@@ -11,6 +11,7 @@ import { focusFirst, moveOn } from '../../components/entry/moveOn.ts'
 import { useFailedField } from '../../components/entry/useFailedField.ts'
 import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
 import { modals } from '../../core/modals.ts'
+import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import type DocumentEntryCtrl from '../../screens/sales/DocumentEntryCtrl.ts'
 import type { DocumentField } from '../../screens/sales/entryKinds.ts'
@@ -76,7 +77,7 @@ export default observer(function DocumentEntryView({ screen }: { screen: Documen
           <Fields screen={screen} names={kind.debtorFields} />,
           kind.debtorFields.length,
         )}
-        {panel('ORDERS', undefined, <Orders screen={screen} />)}
+        {panel('ORDERS', open !== 'ORDERS' && <LineFacts screen={screen} />, <Orders screen={screen} />)}
         {panel(
           'GENERAL',
           open !== 'GENERAL' && salesman,
@@ -101,6 +102,17 @@ const Facts = ({ facts, brief }: { facts: readonly Fact[]; brief: readonly Fact[
     ))}
   </span>
 )
+
+/** Goods that nobody meant to sell, such as those of the customer before, are seen before they are saved. */
+const LineFacts = observer(function LineFacts({ screen }: { screen: DocumentEntryCtrl }) {
+  const { length } = screen.lines.rows
+  if (!length) return null
+  const facts = [
+    length === 1 ? t('1 line') : t('{{count}} lines', { count: length }),
+    formatNumber(screen.totals.netTotal),
+  ]
+  return <Facts facts={facts} brief={facts} />
+})
 
 const Fields = observer(function Fields({
   screen,

@@ -56,6 +56,9 @@ const storedIn = (table: 'ord_header' | 'bill_header') =>
 const press = (text: string) => notyHelper.answer(notices.current!.buttons!.find((button) => button.text === text)!)
 const told = (text: string) => vi.waitFor(() => expect(notices.current?.text).toContain(text), 10_000)
 
+const isAsked = (path: RegExp) =>
+  vi.waitFor(() => expect(real.asked.map((asked) => asked.path)).toContainEqual(expect.stringMatching(path)), 10_000)
+
 it('begins with the cart, at the prices that the debtor paid last in the same units', async () => {
   const [rice, tea] = [await shop.addProduct({ prdt_price: 21.9, carton: 252 }), await shop.addProduct()]
   await write('SalesOrder', rice)
@@ -79,6 +82,57 @@ it('begins with the cart, at the prices that the debtor paid last in the same un
   expect(screen.header._display_hd_salesman).toMatch(/^S03 : /)
   await screen.submitForm('begin')
   expect([(await storedIn('ord_header')).at(-1)!.hd_amount, cart.getProducts()]).toEqual([499.3, []])
+})
+
+it('takes no more out of the cart than it has sold, and gives it back the quantities that were changed', async () => {
+  const [tea, rice, soap] = [await shop.addProduct({ carton: 110 }), await shop.addProduct(), await shop.addProduct()]
+  const pick = (id: number, qty: number, unit = 'PCS') =>
+    cart.addSingleProduct({ id, qty, unit, price: '10.00', repkQty: 1 })
+  const left = () => cart.getProducts().map(({ id, qty, unit }) => [id, qty, unit])
+  pick(tea, 1)
+  pick(rice, 2)
+  await begin('SalesOrder')
+  change(1, { qty: 24 })
+  const [bag] = screen.lines.rows
+  screen.lines.replace(bag!, changeLine(bag!, { qty: 3 }))
+  // One more look into the catalogue.
+  pick(soap, 5)
+  await begin('SalesOrder')
+  expect(screen.lines.rows.map(({ prdt_no, qty }) => [prdt_no, qty])).toEqual([
+    [soap, 5],
+    [rice, 3],
+    [tea, 24],
+  ])
+  const [, , leaves] = screen.lines.rows
+  screen.lines.replace(leaves!, changeLine(chooseUnit(leaves!, leaves!.units[1]!), { qty: 2 }))
+  expect(left()).toEqual([
+    [rice, 3, 'PCS'],
+    [soap, 5, 'PCS'],
+    [tea, 2, 'CTN'],
+  ])
+  screen.header.hd_customer = debtor
+  await screen.onDebtorSelected()
+
+  // The answer comes late: the next customer's goods lie in the cart already.
+  const release = real.keepBack(/SalesOrder.Create/)
+  const saving = screen.submitForm('begin')
+  await isAsked(/SalesOrder.Create/)
+  pick(rice, 1)
+  release()
+  await saving
+  expect(left()).toEqual([[rice, 1, 'PCS']])
+
+  await begin('SalesOrder')
+  screen.header.hd_customer = debtor
+  await screen.onDebtorSelected()
+  const releaseNext = real.keepBack(/SalesOrder.Create/)
+  const savingNext = screen.submitForm('begin')
+  await vi.waitFor(() => expect(real.asked.filter(({ path }) => path.includes('SalesOrder/Create'))).toHaveLength(2))
+  cart.clearProductList()
+  pick(rice, 7)
+  releaseNext()
+  await savingNext
+  expect(left()).toEqual([[rice, 7, 'PCS']])
 })
 
 it('keeps the units of the cart, and prices it for the debtor without any server checks', async () => {
@@ -129,9 +183,6 @@ it.each(['SalesOrder', 'TaxInvoice'])(
     expect(screen.lines.rows[0]!.unit_price).toBe(9.5)
   },
 )
-
-const isAsked = (path: RegExp) =>
-  vi.waitFor(() => expect(real.asked.map((asked) => asked.path)).toContainEqual(expect.stringMatching(path)), 10_000)
 
 describe('on a slow line', () => {
   const choose = (dbtr_no: number) => {
@@ -362,8 +413,8 @@ it.each(['SalesOrder', 'TaxInvoice'])('shows the stored %s when it was changed a
     await screen.submitForm('begin')
     real.intercept = undefined
   }
-  await write(member, product)
   if (member === 'SalesOrder') cart.handleProduct({ id: product, qty: 1, unit: 'PCS', price: '10.00', repkQty: 1 })
+  await write(member, ...(member === 'SalesOrder' ? [] : [product]))
   await loseAnswer()
   change(0, { qty: 3 })
   await screen.submitForm('begin')

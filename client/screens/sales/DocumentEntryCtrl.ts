@@ -378,7 +378,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** An earlier save, whose answer was lost, has stored the document as it was then. */
   #showSaved([header]: Saved) {
-    if (!this.stored && this.kind.hasCart) salesOrderServices.clearProductList()
+    salesOrderServices.takeStored(this.lines.rows)
     if (!this.closed) replace(this.#pathOf(header))
     notyHelper.notify(t('This was saved already, without your last changes. Here is what was saved.'), 'warning', {
       timeout: false,
@@ -448,10 +448,11 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const { kind, stored } = this
     const header = toRequest(this.header) as SentHeader
     const lines = this.#sent
+    const { rows } = this.lines
     const saved = await (stored
       ? kind.update({ ...header, ...keyOf(stored) }, lines, this.#requestId)
       : kind.create(header, lines, this.#requestId))
-    if (!stored && kind.hasCart) salesOrderServices.clearProductList()
+    salesOrderServices.takeStored(rows)
     return saved
   }
 

@@ -15,7 +15,7 @@ import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
 import { findShortage, findTroubles, tellTroubles, type Trouble } from './findTroubles.ts'
 import type { LineBasis } from './LineBasis.ts'
-import type { CartItem } from './salesOrderServices.ts'
+import { type CartItem, salesOrderServices } from './salesOrderServices.ts'
 
 const orders = resource(InventSalesOrder)
 const checks = resource(KestrovaAPIChecking)
@@ -80,6 +80,7 @@ export class LineList {
   }
 
   replace(old: SalesDocumentLine, line: SalesDocumentLine): void {
+    if (old.cart) salesOrderServices.follow(old, line)
     const isSoldAlike = (['qty', 'prdt_unit', 'unit_price', 'foc'] as const).every(
       (field) => old[field] === line[field],
     )
@@ -106,7 +107,8 @@ export class LineList {
   /** The line of a product in the unit in which it was picked. No debtor's prices hold yet. */
   #take({ qty, unit, price, repkQty }: CartItem, product: PricedProduct): SalesDocumentLine[] {
     const picked = { prdt_unit: unit, unit_size: repkQty, unit_price: Number(price) }
-    return this.#named(keepUnit(makeLine(product, qty, this.#basis, unit), picked), product)
+    const line = keepUnit(makeLine(product, qty, this.#basis, unit), picked)
+    return this.#named({ ...line, cart: salesOrderServices.getCart() }, product)
   }
 
   /**
@@ -161,12 +163,12 @@ export class LineList {
 
 /** The line at its new price, but for what has been typed into the old one. */
 function keepTyped(made: SalesDocumentLine, old: SalesDocumentLine): SalesDocumentLine {
-  const { isPriceTyped, foc, dt_price_net, dt_percent, dt_userdefine1 } = old
+  const { isPriceTyped, foc, dt_price_net, dt_percent, dt_userdefine1, cart } = old
   const unit_price = isPriceTyped ? old.unit_price : made.unit_price
   const line = isPriceTyped || foc ? { ...changeLine(made, { unit_price, foc }), isPriceTyped } : made
   const isAsMuch = line.unit_price === old.unit_price
   const discount = isAsMuch ? { amount: -dt_price_net } : { percent: dt_percent }
-  return { ...(dt_price_net ? discountLine(line, discount) : line), dt_userdefine1 }
+  return { ...(dt_price_net ? discountLine(line, discount) : line), dt_userdefine1, cart }
 }
 
 type Picked = Pick<SalesDocumentLine, 'prdt_unit' | 'unit_size' | 'unit_price'>

@@ -1,4 +1,5 @@
 import { observable } from 'mobx'
+import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
 import { events } from '../../core/events.ts'
 
 /** A product picked for the next sales order. The same product in another unit is an item of its own. */
@@ -22,12 +23,16 @@ const add = (NotificationCount: number) => events.emit('kvTopMenu.NotificationNu
 const clear = () => events.emit('kvTopMenu.NotificationNumberClear')
 
 const cart = observable.box<readonly CartItem[]>([], { deep: false })
+/** Another one each time that the cart is emptied: an order that took its lines before has nothing in it any more. */
+let begun: object = {}
 
 /**
  * The cart from which the next sales order begins. It lives as long as the application runs; the top menu shows how
  * much it holds.
  */
 export const salesOrderServices = {
+  /** What the lines of an order name as the cart that they came from. */
+  getCart: (): object => begun,
   getProducts: (): readonly CartItem[] => cart.get(),
   getProduct: (id: number, unit: string): CartItem | undefined =>
     cart.get().find((item) => item.id === id && item.unit === unit),
@@ -60,8 +65,34 @@ export const salesOrderServices = {
   /** Removes a product in all its units. */
   deleteSingleProduct: (id: number): void => keep(cart.get().filter((item) => item.id !== id)),
 
+  /** Goes along with a line that an order has taken from here: the next look into the catalogue finds its quantity. */
+  follow(before: SalesDocumentLine, after: SalesDocumentLine): void {
+    const { prdt_no: id, prdt_unit: unit, unit_size: repkQty, unit_price, qty } = after
+    const old = salesOrderServices.getProduct(id, before.prdt_unit)
+    if (!old || before.cart !== begun) return
+    const left = { ...old, qty: old.qty - before.qty }
+    const isEmptied = left.qty <= 0 && unit !== old.unit
+    const items = cart.get().flatMap((item) => (item !== old ? [item] : isEmptied ? [] : [left]))
+    const same = items.find((item) => item.id === id && item.unit === unit)
+    if (same) keep(items.map((item) => (item === same ? { ...same, qty: same.qty + qty } : item)))
+    else keep([...items, { id, unit, repkQty, price: unit_price.toFixed(2), qty }])
+  },
+
+  /** Takes out what an order has stored. What has been picked for the next one stays. */
+  takeStored(lines: readonly SalesDocumentLine[]): void {
+    if (!lines.some((line) => line.cart === begun)) return
+    const left = cart.get().map((item) => {
+      const own = lines.filter(
+        (line) => line.cart === begun && line.prdt_no === item.id && line.prdt_unit === item.unit,
+      )
+      return { ...item, qty: own.reduce((rest, { qty }) => rest - qty, item.qty) }
+    })
+    keep(left.filter(({ qty }) => qty > 0))
+  },
+
   clearProductList(): void {
     cart.set([])
+    begun = {}
     clear()
   },
 }
@@ -72,14 +103,13 @@ function put(picked: Picked, quantityOf: (before: number) => number) {
   else cart.set([...cart.get(), { ...picked, qty: quantityOf(0) }])
 }
 
-/** Keeps these items; the badge falls by what is gone. */
+/** Keeps these items; the badge goes along. */
 function keep(left: readonly CartItem[]) {
   const before = salesOrderServices.getProductCount()
   cart.set(left)
-  events.emit('kvTopMenu.NotificationNumberDeduct', {
-    Title,
-    NotificationCount: before - salesOrderServices.getProductCount(),
-  })
+  const more = salesOrderServices.getProductCount() - before
+  if (more > 0) add(more)
+  else events.emit('kvTopMenu.NotificationNumberDeduct', { Title, NotificationCount: -more })
 }
 
 const toWhole = (quantity: number | string) => Math.trunc(Number(quantity)) || 0
