@@ -3,6 +3,7 @@ import { config } from './config.ts'
 import { RequestId } from './RequestId.ts'
 import type { ErrorReply } from '../../common/actions/replies.ts'
 import { spoken } from './texts.ts'
+import { isSaving } from './whileSaving.ts'
 
 export interface HttpRequest {
   method: 'GET' | 'POST' | 'PUT' | 'DELETE'
@@ -11,7 +12,10 @@ export interface HttpRequest {
   body?: string | FormData
   contentType?: string
   headers?: Record<string, string>
-  /** Milliseconds after which an answer that hasn't come counts as lost; the browser's own limit when absent. */
+  /**
+   * Milliseconds after which an answer that hasn't come counts as lost. When absent it is half a minute while a form is
+   * being saved, else the browser's own limit.
+   */
   patience?: number
   /** Marks a write, also across several saves. Reads have none. */
   id?: RequestId
@@ -104,7 +108,8 @@ function sessionHeader(path: string): { Authorization: string } | undefined {
 
 /** Sends a request once: without session, renewal or policy. */
 export async function exchange(request: HttpRequest, headers: Record<string, string> = {}): Promise<unknown> {
-  const { method, path, body, patience, contentType, host = config.apiHost } = request
+  const { method, path, body, contentType, host = config.apiHost } = request
+  const { patience = isSaving() ? waitFor(body) : undefined } = request
   let reply: Response
   let text: string
   try {
@@ -123,6 +128,10 @@ export async function exchange(request: HttpRequest, headers: Record<string, str
   if (!reply.ok) throw new HttpFailure(reply.status, reply.statusText, data as Partial<ErrorReply>, request)
   return data
 }
+
+/** Half a minute; a picture gets the time that a weak line takes to send it, at 10 bytes a millisecond. */
+const waitFor = (body: HttpRequest['body']) =>
+  body instanceof FormData ? undefined : 30_000 + Math.ceil((body?.length ?? 0) / 10)
 
 function parse(text: string): unknown {
   if (!text) return undefined

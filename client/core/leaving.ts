@@ -1,7 +1,8 @@
 import type { RouteEntry } from '../../common/routes/routes.ts'
-import { notyHelper } from './notices.ts'
+import { notices, notyHelper } from './notices.ts'
 import type { Screen } from './screen.ts'
 import { t } from './translations.ts'
+import { isSaving } from './whileSaving.ts'
 
 /** What a screen says about being left, beyond having changes. */
 export interface LeaveGuard {
@@ -42,8 +43,17 @@ export function giveUpChanges(): void {
   guards = []
 }
 
+/** True while a form is being saved: whoever left it now couldn't know what became of it. The user is told so. */
+export function isHeldBySave(): boolean {
+  // A question on screen, such as whether to try again, keeps the place.
+  if (isSaving() && !notices.current?.insists)
+    notyHelper.notify(t('This is still being saved. Please wait until it is done.'), 'warning', { modal: false })
+  return isSaving()
+}
+
 /** True when the way to a route is free. Else the user is asked, and `leave` runs once he has said yes. */
 export function mayLeave(next: RouteEntry | undefined, leave: (exit?: string) => void): boolean {
+  if (isHeldBySave()) return false
   const found = next && guards.findLast(({ screen, guard }) => !screen.closed && guard.holds(next))?.guard
   if (!found && !hasChanges()) return true
   if (found?.instead) found.instead()
@@ -57,6 +67,7 @@ export function mayLeave(next: RouteEntry | undefined, leave: (exit?: string) =>
 
 /** Closes a modal page for its user, who is asked first if he has typed something there. */
 export function closeModalPage(id: string, close: () => void): void {
+  if (isHeldBySave()) return
   const screen = screens.find((one) => !one.closed && one.context.modalName === id)
   if (screen?.hasChanges) ask(undefined, close)
   else close()

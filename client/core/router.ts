@@ -3,7 +3,7 @@ import { matchRoute } from '../../common/routes/matchRoute.ts'
 import type { RouteEntry } from '../../common/routes/routes.ts'
 import { events } from './events.ts'
 import { closeTopLayer } from './layers.ts'
-import { giveUpChanges, hasChanges, mayLeave } from './leaving.ts'
+import { giveUpChanges, hasChanges, isHeldBySave, mayLeave } from './leaving.ts'
 import { modalHelper } from './modals.ts'
 
 /** The route in force. Pages may follow its fields; screens get them in their context. */
@@ -105,7 +105,8 @@ function follow(): void {
   if (!way && location.hash === shown.address) return
   if (!place) history.replaceState({ at }, '')
   const next = entryOf(readAddress().path || '/') ?? entryOf('/Login')
-  const isFree = !(place && closeTopLayer()) && mayLeave(next, (exit) => (exit ? moveTo(exit) : history.go(way)))
+  const isFree =
+    !isHeldBySave() && !(place && closeTopLayer()) && mayLeave(next, (exit) => (exit ? moveTo(exit) : history.go(way)))
   if (isFree) enter()
   else if (way) history.go(-way)
 }

@@ -36,7 +36,12 @@ test('a clerk on her phone goes from a journal invoice to its receipt and a zero
     await page.keyboard.press('Escape')
     await slide.getByRole('button', { name: type }).click()
     await choose(page, 'Debtor', debtor)
-    await box(page, 'Amount').pressSequentially(`RM ${amount}`)
+    // With its comma dropped on the way it would be a hundred times as much.
+    await box(page, 'Amount').pressSequentially(`${amount},50`)
+    await press(page, 'SAVE')
+    await page.getByText('Please input data only number.').waitFor()
+    expect(await box(page, 'Amount').inputValue()).toBe(`${amount},50`)
+    await box(page, 'Amount').fill(amount)
     await press(page, 'SAVE')
     await page.getByText(new RegExp(`^${series}\\d{6} Record saved\\.$`)).waitFor()
   }

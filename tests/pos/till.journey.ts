@@ -191,6 +191,15 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await keyboard.type('lantern w')
   await page.getByRole('option', { name: 'Lantern wick' }).waitFor()
   await keyboard.press('Enter')
+  // The first slide of the day gets what is typed before it stands, for the line that is still looked up.
+  await keyboard.press('F2')
+  await keyboard.type('7\n')
+  await expect.poll(() => bill(page)).toEqual(['Lantern <red> 1 12.35', 'Lantern wick 1 1.10', 'Lantern wick 7 7.70'])
+  // Of a product that doesn't exist no line is changed.
+  await keyboard.type('404404404\n')
+  await keyboard.press('F2')
+  await keyboard.type('6\n')
+  await see(page, 'No product has the code 404404404.')
   await keyboard.press('F2')
   await inBox('qty')
   // A scan upon the open slide neither presses its last button again nor stays in the way.

@@ -1,7 +1,7 @@
 // Imported here, these styles come in one file with those of the forms.
 import '@mantine/core/styles.layer.css'
 import { observer } from 'mobx-react-lite'
-import { type ComponentProps, useMemo, useState } from 'react'
+import { type ComponentProps, useEffect, useMemo, useState } from 'react'
 import { screenOfPage } from '../../core/buildPage.ts'
 import { closeModalPage } from '../../core/leaving.ts'
 import { modalHelper, type ModalRequest, modals } from '../../core/modals.ts'
@@ -10,6 +10,7 @@ import { route } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { KvModal } from '../controls/KvModal.tsx'
+import { takeKeys } from '../keysAhead.ts'
 import { useLayer } from '../useLayer.ts'
 import { FaultBoundary } from './FaultBoundary.tsx'
 import classes from './ModalPages.module.css'
@@ -28,6 +29,7 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
   const { id, type, title, templateUrl, controller, opener, insists } = request
   const [isShown, setShown] = useState(false)
   const place = useHeldFocus<HTMLElement>(isShown, isTop)
+  useEffect(() => (isShown ? takeKeys(id) : undefined), [isShown, id])
   // It goes by the rights of the page beneath, and knows nothing of the record there.
   const context = useMemo(
     () => ({ path: basePathOf(route), params: {}, keys: [], opener, modalName: id }),

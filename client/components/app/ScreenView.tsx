@@ -38,12 +38,14 @@ export function ScreenView({ page, screenName, context, shown }: Props) {
       .catch(async (thrown: unknown) => {
         // Beneath a modal page stands what the user has typed: no new start for its sake.
         const isComing = !isLeft && !context.modalName && (await reloadOnceConnected())
-        if (!isComing && !isLeft) setFailure(thrown)
+        if (isComing || isLeft) return
+        setFailure(thrown)
+        shown?.()
       })
     return () => {
       isLeft = true
     }
-  }, [page, screenName, context])
+  }, [page, screenName, context, shown])
   if (failure) throw failure
   if (!built) return null
   return (

@@ -1,6 +1,7 @@
 import type { KeyboardEvent } from 'react'
 import { enterField, openFields } from '../enterField.ts'
 import { isTouched } from '../isTouched.ts'
+import { keepKeysFor } from '../keysAhead.ts'
 
 const places = `${openFields}, [data-main]`
 
@@ -14,6 +15,26 @@ export function focusFirst(form: HTMLElement): void {
   // A page stays hidden until its texts are there.
   if (form.checkVisibility({ visibilityProperty: true })) enterField(placesOf(form)[0], { preventScroll: true })
   else requestAnimationFrame(() => focusFirst(form))
+}
+
+/**
+ * Puts the cursor into the first field once a slide that closes has given it back; what is typed meanwhile waits. The answer
+ * calls it off.
+ */
+export function focusFirstSoon(form: HTMLElement | null): () => void {
+  const calledOff = new AbortController()
+  const entered = new Promise<void>((resolve) => {
+    const frame = requestAnimationFrame(() => {
+      if (form) focusFirst(form)
+      resolve()
+    })
+    calledOff.signal.addEventListener('abort', () => {
+      cancelAnimationFrame(frame)
+      resolve()
+    })
+  })
+  keepKeysFor(entered)
+  return () => calledOff.abort()
 }
 
 /**

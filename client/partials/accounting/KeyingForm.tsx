@@ -6,7 +6,7 @@ import { KvCameraCapture } from '../../components/controls/KvCameraCapture.tsx'
 import { KvField } from '../../components/controls/KvField.tsx'
 import field from '../../components/controls/KvField.module.css'
 import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
-import { focusFirst, moveOnFast } from '../../components/entry/moveOn.ts'
+import { focusFirstSoon, moveOnFast } from '../../components/entry/moveOn.ts'
 import { useFailedField } from '../../components/entry/useFailedField.ts'
 import { PageHeading } from '../../components/PageHeading.tsx'
 import { modals } from '../../core/modals.ts'
@@ -35,7 +35,7 @@ export const KeyingForm = observer(function KeyingForm({ screen, kind, start, pr
   useFailedField(modals.open.length ? [] : [screen.row], (field) => screen.showField(field))
   useEffect(() => {
     // The slide gives the focus back as it goes.
-    if (type && !isEdit) requestAnimationFrame(() => form.current && focusFirst(form.current))
+    return type && !isEdit ? focusFirstSoon(form.current) : undefined
   }, [type, isEdit])
   return (
     <form

@@ -1,6 +1,5 @@
 import { Button, VisuallyHidden } from '@mantine/core'
-import { IconBarcode, IconPencil } from '@tabler/icons-react'
-import { runInAction } from 'mobx'
+import { IconPencil } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { ControlButton } from '../../components/controls/ControlButton.tsx'
@@ -9,8 +8,6 @@ import { ButtonBar } from '../../components/entry/ButtonBar.tsx'
 import { FoldingPanel } from '../../components/entry/FoldingPanel.tsx'
 import { focusFirst, moveOn } from '../../components/entry/moveOn.ts'
 import { useFailedField } from '../../components/entry/useFailedField.ts'
-import { KvSelectList } from '../../components/selects/KvSelectList.tsx'
-import { modals } from '../../core/modals.ts'
 import { formatNumber } from '../../core/numbers.ts'
 import { t } from '../../core/translations.ts'
 import type DocumentEntryCtrl from '../../screens/sales/DocumentEntryCtrl.ts'
@@ -19,6 +16,7 @@ import styles from './DocumentEntryView.module.css'
 import { listFields } from './documentFields.ts'
 import { DocumentLines } from './DocumentLines.tsx'
 import { DocumentTotals } from './DocumentTotals.tsx'
+import { ProductBox } from './ProductBox.tsx'
 
 type Group = 'DEBTOR' | 'ORDERS' | 'GENERAL'
 
@@ -142,46 +140,6 @@ const Orders = observer(function Orders({ screen }: { screen: DocumentEntryCtrl 
       {!isReadOnly && <ProductBox screen={screen} />}
       <DocumentLines lines={lines.rows} kind={kind} open={(line) => isReadOnly || screen.editItem(line)} />
       <DocumentTotals screen={screen} />
-    </div>
-  )
-})
-
-/** Takes one product after the other, typed or scanned. */
-const ProductBox = observer(function ProductBox({ screen }: { screen: DocumentEntryCtrl }) {
-  const { picked } = screen
-  const place = useRef<HTMLDivElement>(null)
-  const isCovered = modals.open.length > 0
-  // After a line has been changed, the next product comes.
-  useEffect(() => {
-    if (isCovered) return
-    const frame = requestAnimationFrame(() => focusFirst(place.current!))
-    return () => cancelAnimationFrame(frame)
-  }, [isCovered])
-  const add = (product: unknown) => {
-    // The box is empty again for the next one.
-    runInAction(() => (picked.product = null))
-    if (product) void screen.addProductLine(product as number)
-  }
-  const options = {
-    model: screen.kind.model,
-    modelMethod: 'getProductOptions',
-    optId: 'prdt_no',
-    optText: ['prdt_code', 'prdt_name1'],
-    fieldSearch: 'prdt_no',
-    sorting: { column: 'prdt_code' },
-    placeholder: 'Select Product',
-    defaultTrigger: false,
-  }
-  return (
-    <div ref={place} className={styles.product}>
-      <KvSelectList
-        name="product"
-        record={picked}
-        field="product"
-        label={t('Select Product')}
-        options={{ ...options, afterSelected: ({ val }) => add(val) }}
-      />
-      <ControlButton beside icon={IconBarcode} title={t('Scan')} press={() => void screen.scanQR()} />
     </div>
   )
 })

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite'
 import { KvField } from '../../components/controls/KvField.tsx'
 import { figureKeys } from '../../components/figureKeys.ts'
+import { keepKeysFor } from '../../components/keysAhead.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition, FieldOptions } from '../../forms/definitions.ts'
 import type DocumentLineCtrl from '../../screens/sales/DocumentLineCtrl.ts'
@@ -22,7 +23,11 @@ export default observer(function DocumentLineView({ screen }: { screen: Document
   }
   const units = line.units.map(({ repk_unit }, value) => ({ text: repk_unit, value }))
   return (
-    <LineForm close={() => screen.closeModal()} remove={() => screen.deleteItem()} save={() => void screen.editItem()}>
+    <LineForm
+      close={() => screen.closeModal()}
+      remove={() => screen.deleteItem()}
+      save={() => keepKeysFor(screen.editItem())}
+    >
       <div data-autofocus>{field('qty', 'Qty', { ...figure, inputMode: 'numeric' }, { mandatory: true })}</div>
       {kind.hasDeliveries && line.delivered_qty ? (
         <KvField

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite'
 import { memo, useEffect, useRef } from 'react'
 import { natures } from '../../../common/rules/tillBill.ts'
 import { ControlButton } from '../../components/controls/ControlButton.tsx'
+import { keepKeysFor } from '../../components/keysAhead.ts'
 import { TrailTools } from '../../components/frame/TrailTools.tsx'
 import { modals } from '../../core/modals.ts'
 import { notices } from '../../core/notices.ts'
@@ -26,13 +27,16 @@ const ways: Record<number, { Icon: typeof IconCash; key: string } | undefined> =
   [natures.card]: { Icon: IconCreditCard, key: 'F9' },
 }
 
+/** What is typed meanwhile is meant for the slide that comes, not for the search. */
+const slide = (coming: Promise<unknown>) => keepKeysFor(coming.then(() => modals.open.length > 0))
+
 /** The till: the bill, the products and their categories. F2 opens the last line, F8 and F9 the payments. */
 export default observer(function MobilePOSEntry({ screen }: Props) {
   useWindowEvent('keydown', (event) => {
     const type = screen.paymentTypes.find(({ tpop_nature }) => ways[tpop_nature]?.key === event.key)
     if ((!type && event.key !== 'F2') || modals.open.length || notices.current?.buttons) return
     event.preventDefault()
-    void (type ? screen.payment(type) : screen.editItem())
+    slide(type ? screen.payment(type) : screen.editItem())
   })
   if (!screen.session) return null
   return (
@@ -62,7 +66,7 @@ export default observer(function MobilePOSEntry({ screen }: Props) {
                   type="button"
                   title={name}
                   aria-keyshortcuts={key}
-                  onClick={() => void screen.payment(type)}
+                  onClick={() => slide(screen.payment(type))}
                 >
                   <Icon size={24} stroke={1.6} aria-hidden />
                   <span>{name}</span>
@@ -119,7 +123,7 @@ const Lines = observer(function Lines({ screen }: Props) {
 })
 
 const Line = memo(({ line, screen }: Props & { line: PosBillLine }) => (
-  <tr onClick={() => void screen.editItem(line)}>
+  <tr onClick={() => slide(screen.editItem(line))}>
     <td>
       <button type="button">{decodeName(line.product.prdt_name1)}</button>
       {line.item_discount > 0 && <small>−{line.item_discount}%</small>}

@@ -7,6 +7,7 @@ import { redirect } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import { markRefused } from '../../forms/validation.ts'
@@ -114,7 +115,7 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
     if (this.isSaving || this.isReadOnly) return undefined
     this.isSaving = true
     try {
-      const reply = await whileLoading(() => save(this.#requestId))
+      const reply = await whileSaving(() => whileLoading(() => save(this.#requestId)))
       forgetEdits(this)
       return reply
     } catch (failure) {

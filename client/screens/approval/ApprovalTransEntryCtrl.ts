@@ -13,6 +13,7 @@ import { resource, type Row } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { today } from '../../forms/dates.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
@@ -124,12 +125,12 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
     await this.attempt(async () => {
       const body = await this.prepare()
       if (!body) return
-      const { aprq_no } = await resource(ApprovalRequest)
-        .create(body as never, this.#requestId)
-        .catch((failure: unknown) => {
-          if (failure instanceof HttpFailure) markRefused(this.approvalRequestHeader, failure.data ?? {})
-          throw failure
-        })
+      const { aprq_no } = await whileSaving(() =>
+        resource(ApprovalRequest).create(body as never, this.#requestId),
+      ).catch((failure: unknown) => {
+        if (failure instanceof HttpFailure) markRefused(this.approvalRequestHeader, failure.data ?? {})
+        throw failure
+      })
       this.#isCreated = true
       forgetEdits(this)
       if (!this.closed) redirect(`${this.baseRoutePath}/${aprq_no}`)

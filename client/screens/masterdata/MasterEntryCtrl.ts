@@ -9,6 +9,7 @@ import { redirect } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
 import { t } from '../../core/translations.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { type EntryDefinition, initEntryService } from '../../forms/initEntryService.ts'
@@ -191,7 +192,7 @@ export default class MasterEntryCtrl extends Screen {
     this.#isWriting = true
     events.emit('beginLoading', true)
     try {
-      const saved = await send(await this.resource())
+      const saved = await whileSaving(async () => send(await this.resource()))
       forgetEdits(this)
       if (!this.closed) await done(saved)
     } catch (failure) {

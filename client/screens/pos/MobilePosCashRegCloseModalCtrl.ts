@@ -6,6 +6,7 @@ import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { generateReceipt } from '../../device/printers/generateReceipt.ts'
 import { refuse } from '../../forms/validation.ts'
 import { findSession } from './findSession.ts'
@@ -44,7 +45,7 @@ export default class MobilePosCashRegCloseModalCtrl extends TillSlide {
       this.#session = session
     }
     const { tcr_no, tcr_id } = this.#session
-    await resource(PosCashReg).closeCounter({ tcr_no, tcr_id, tcr_close_amt }, this.#requestId)
+    await whileSaving(() => resource(PosCashReg).closeCounter({ tcr_no, tcr_id, tcr_close_amt }, this.#requestId))
     this.till.leave()
     tellSaved()
     report(tcr_no).catch((failure: unknown) =>

@@ -20,6 +20,7 @@ import { moveTo, replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { deviceIdentity, findSession, unlessMissing } from './findSession.ts'
 import { lostBill } from './lostBill.ts'
@@ -61,6 +62,8 @@ export default class MobilePosEntryCtrl extends Screen {
   /** Whatever changes the bill takes its turn here, so that lines keep the order in which they were scanned. */
   #turn: Promise<unknown> = Promise.resolve()
   #hasWarnedOfTax = false
+  /** The product that is being added last; answers whether it is on the bill. */
+  #adding: Promise<boolean | undefined> | undefined
 
   override get hasChanges(): boolean {
     return this.lines.length > 0
@@ -111,15 +114,19 @@ export default class MobilePosEntryCtrl extends Screen {
     const coming = this.#findProduct(wanted)
     coming.catch(() => undefined)
     const cancelled = this.#cancelled
-    await this.#inTurn(async () => {
+    const adding = this.#inTurn(async () => {
       const product = await coming
-      if (cancelled !== this.#cancelled) return
+      if (cancelled !== this.#cancelled) return false
       if (product) {
         const line = { id: ++this.#lastId, product, qty: 1, unit_price: product.prdt_price, item_discount: 0 }
         this.lines = [...this.lines, withAmount(line)]
         this.#warnOfLostTax(product)
       } else if (!(await missed?.())) warn(t('No product has the code {{code}}.', { code: wanted }))
+      return Boolean(product)
     })
+    this.#adding = adding
+    await adding
+    if (this.#adding === adding) this.#adding = undefined
   }
 
   async scanQR(): Promise<void> {
@@ -133,9 +140,11 @@ export default class MobilePosEntryCtrl extends Screen {
     }
   }
 
-  /** Opens the slide of a line; without one, of the last. */
+  /** Opens the slide of a line; without one, of the last. While that is still looked up it may turn out not to exist. */
   editItem(line?: PosBillLine): Promise<unknown> {
-    return this.#inTurn(() => {
+    const adding = line ? undefined : this.#adding
+    return this.#inTurn(async () => {
+      if (adding && !(await adding)) return
       this.edited = line ? this.lines.find(({ id }) => id === line.id) : this.lines.at(-1)
       if (this.edited) this.#slide('mobilePosChangeModalCtrl', 'mobilePOSChangeModal')
     })
@@ -178,7 +187,7 @@ export default class MobilePosEntryCtrl extends Screen {
     if (this.isSaving) return undefined
     this.isSaving = true
     const send = () =>
-      this.#send(hd_discount, payment).catch((failure: unknown) => {
+      whileSaving(() => this.#send(hd_discount, payment)).catch((failure: unknown) => {
         if (failure instanceof HttpFailure) refused(failure.data ?? {})
         throw failure
       })

@@ -3,6 +3,8 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { changeLine, chooseUnit, discountLine } from '../../../common/rules/documentLine.ts'
 import { openShop, type Shop, sql } from '../../testing/openShop.ts'
 import { events } from '../../core/events.ts'
+import { failurePolicy } from '../../core/failurePolicy.ts'
+import { installPolicy } from '../../core/http.ts'
 import { logout } from '../../core/logout.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { redirect, route, visit } from '../../core/router.ts'
@@ -501,6 +503,37 @@ it('asks before it is left for another screen', async () => {
   redirect('/Accounting/Master/BankListing')
   press('Yes')
   expect(location.hash).toBe('/Inventory/Transaction')
+})
+
+it('can not be left while it is being saved, and is stored once by "Retry..." when no answer comes', async () => {
+  let wait: AbortController | undefined
+  const waiting = vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => (wait = new AbortController()).signal)
+  installPolicy(failurePolicy, async () => false)
+  await write('TaxInvoice', await shop.addProduct())
+  expect(wait).toBeUndefined()
+  const { hash } = location
+  real.intercept = ({ method }, pass) => (method === 'PUT' ? pass().then(() => new Promise(() => {})) : pass())
+  const saving = screen.submitForm('begin')
+  await vi.waitFor(async () => expect(await storedIn('bill_header')).toHaveLength(1), 10_000)
+  redirect('/Inventory')
+  expect([notices.current?.text, location.hash]).toEqual([expect.stringContaining('still being saved'), hash])
+  real.intercept = undefined
+  wait!.abort()
+  await told('Do you want to retry?')
+  redirect('/Inventory')
+  press('Retry...')
+  await saving
+  expect([notices.current?.text, await storedIn('bill_header')]).toMatchObject([
+    expect.stringMatching(/ Record saved.$/),
+    [{ hd_amount: 10 }],
+  ])
+  redirect('/Inventory')
+  expect(notices.current?.text).toBe('Are you want to cancel?')
+  waiting.mockRestore()
+  installPolicy(
+    (failure) => Promise.reject(failure),
+    () => Promise.resolve(false),
+  )
 })
 
 it('lets a message lead to its page, and counts it as read only then', async () => {

@@ -25,6 +25,7 @@ import { replace } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { isDate, today } from '../../forms/dates.ts'
 import { isEdited } from '../../forms/edits.ts'
@@ -202,7 +203,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     this.#isSaving = true
     await this.#running
     // A stored document whose lines never came has been left meanwhile.
-    const saved = this.closed ? undefined : await this.#save()
+    const saved = this.closed ? undefined : await whileSaving(() => this.#save())
     if (saved) await this.#goOn(saved, after)
     else this.#isSaving = false
   }
@@ -222,11 +223,11 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     if (!this.header.hd_salesman) await this.#run(() => this.#setSalesman(this.debtor?.dbtr_salesman_no))
   }
 
-  /** Adds a product by its number, or by a scanned text. */
-  async addProductLine(product: number | string): Promise<void> {
+  /** Adds a product by its number, or by a scanned text. False when it couldn't be had. */
+  async addProductLine(product: number | string): Promise<boolean> {
     // Some are faster than the answer about their debtor.
     if (!this.debtor) await this.#running
-    if (this.hasDebtor()) await this.#run(() => this.lines.add(product))
+    return this.hasDebtor() && this.#run(() => this.lines.add(product))
   }
 
   async scanQR(): Promise<void> {
@@ -467,11 +468,17 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     modalHelper.showModal({ id, title, templateUrl: `inventory/${id}`, controller, opener: this })
   }
 
-  /** Works behind the overlay and tells what fails. */
-  async #run(work: () => Promise<unknown>) {
-    const done = whileLoading(work).catch((failure: unknown) => this.closed || notyHelper.displayError(failure, t))
+  /** Works behind the overlay and tells what fails; answers whether nothing did. */
+  #run(work: () => Promise<unknown>): Promise<boolean> {
+    const done = whileLoading(work).then(
+      () => true,
+      (failure: unknown) => {
+        if (!this.closed) notyHelper.displayError(failure, t)
+        return false
+      },
+    )
     this.#running = Promise.all([this.#running, done])
-    await done
+    return done
   }
 }
 

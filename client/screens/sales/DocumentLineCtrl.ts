@@ -69,17 +69,22 @@ export default class DocumentLineCtrl extends Screen {
     if (field === 'qty') this.#promotion = this.#findPromotion()
   }
 
-  async editItem(): Promise<void> {
+  /** Answers whether the document has taken the line over. */
+  async editItem(): Promise<boolean> {
     // Who sees nothing happen closes the slide and changes the line anew, which this save would undo.
     await whileLoading(async () => this.#promotion)
-    if (this.closed) return
+    if (this.closed) return false
     const wrong = (['qty', 'unit_price', 'dt_percent', 'discount'] as const).find((field) => this.findProblem(field))
-    if (wrong) return refuse(this.fields, wrong, t(this.findProblem(wrong)!))
+    if (wrong) {
+      refuse(this.fields, wrong, t(this.findProblem(wrong)!))
+      return false
+    }
     this.document.lines.replace(this.opened, {
       ...this.line,
       dt_userdefine1: this.fields.dt_userdefine1 as string | null,
     })
     this.closeModal()
+    return true
   }
 
   /** Fingers slip: on a phone the user is asked first. */

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest'
-import { amountTrouble } from '../screens/accounting/amountTrouble.ts'
-import { readTillFigure } from '../screens/pos/tillFigures.ts'
-import { checkText } from './checkText.ts'
-import { readFigure } from './readFigure.ts'
-import { readText } from './showText.ts'
+import { amountTrouble } from './accounting/amountTrouble.ts'
+import { readTillFigure } from './pos/tillFigures.ts'
+import { checkText } from '../forms/checkText.ts'
+import { readFigure } from '../forms/readFigure.ts'
+import { readText } from '../forms/showText.ts'
 
 /** What stands in a text box of figures, and what a form takes it for. */
 const read = (typed: string) => {

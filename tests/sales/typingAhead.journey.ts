@@ -1,0 +1,88 @@
+import type { Page } from 'playwright-core'
+import { expect, test } from 'vitest'
+import { choose } from '../choose.ts'
+import { open, signIn, useBrowser } from '../openBrowser.ts'
+import { saveDocument } from './saveDocument.ts'
+
+useBrowser()
+
+const lines = async (page: Page) =>
+  (await page.locator('tbody tr').allInnerTexts()).map((row) =>
+    /(\w{3}-\d{4}).* (?:PKT|CTN|PCS) (\d+) /.exec(row.replace(/\s+/g, ' '))?.slice(1),
+  )
+
+/** Every answer comes late from now on, in the order of the requests. */
+async function slowDown(page: Page) {
+  await page.route(/\/api\//, async (route) => {
+    await page.waitForTimeout(400)
+    await route.continue()
+  })
+}
+
+async function begin(page: Page, kind: 'SalesOrder' | 'TaxInvoice') {
+  await open(page, `/Inventory/Transaction/${kind}`)
+  await choose(page, 'Debtor', 'Cash Sales')
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+}
+
+test('quantities that are typed ahead on a slow line reach their own articles, and "Back" waits for the save', async () => {
+  const { page, faults } = await signIn('sales')
+  const { keyboard } = page
+  await begin(page, 'SalesOrder')
+  await page.locator('[aria-label="Select Product"]:focus').waitFor()
+  await slowDown(page)
+  for (const [code, quantity] of [
+    ['BEV-0001', '24'],
+    ['BEV-0002', '6'],
+  ]) {
+    await keyboard.type(`${code}\n`)
+    // The line's own button comes after that for scanning.
+    await keyboard.press('Tab')
+    await keyboard.press('Tab')
+    await keyboard.press('Enter')
+    await keyboard.type(quantity!)
+    await expect.poll(() => page.locator('[name="qty"]').inputValue()).toBe(quantity)
+    await page.getByRole('dialog').getByRole('button', { name: 'Save' }).click()
+  }
+  // Of an article that doesn't exist no other one is changed.
+  await keyboard.type('NO-SUCH-ARTICLE\n')
+  await keyboard.press('Tab')
+  await keyboard.press('Tab')
+  await keyboard.press('Enter')
+  await keyboard.type('3')
+  await page.getByText('Data not found').waitFor()
+  await expect
+    .poll(() => lines(page))
+    .toEqual([
+      ['BEV-0002', '6'],
+      ['BEV-0001', '24'],
+    ])
+  await page.locator('[aria-label="Select Product"]').fill('')
+
+  const discount = page.getByRole('textbox', { name: 'Bill Discount%' })
+  await discount.click()
+  await keyboard.type('10%')
+  await page.getByRole('button', { name: 'DEBTOR' }).click()
+  await page.getByRole('button', { name: /^ORDERS ?2 lines · [\d,]+\.\d\d$/ }).waitFor()
+  await page.getByRole('button', { name: 'SAVE', exact: true }).click()
+  await page.getByText('Please input data only number.').waitFor()
+  expect(await discount.inputValue()).toBe('10%')
+  await discount.fill('10')
+
+  const { hd_discount, hd_gross } = await saveDocument(page, 'SAVE', async () => {
+    await page.evaluate(() => history.back())
+    await page.getByText('This is still being saved.').waitFor()
+  })
+  expect(hd_discount).toBeCloseTo(hd_gross / 10, 1)
+  expect(faults).toEqual([])
+})
+
+test('the first quantity after a page load is not lost on a phone', async () => {
+  const { page, faults } = await signIn('sales', 'phone')
+  await begin(page, 'TaxInvoice')
+  await choose(page, 'Select Product', 'BEV-0001')
+  await page.getByRole('button', { name: /^BEV-0001/ }).tap()
+  await page.keyboard.type('24')
+  await expect.poll(() => page.locator('[name="qty"]').inputValue()).toBe('24')
+  expect(faults).toEqual([])
+})
