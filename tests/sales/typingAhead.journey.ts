@@ -50,7 +50,7 @@ test('quantities that are typed ahead on a slow line reach their own articles, a
   await keyboard.press('Tab')
   await keyboard.press('Enter')
   await keyboard.type('3')
-  await page.getByText('Data not found').waitFor()
+  await page.getByText('Data not found').first().waitFor()
   await expect
     .poll(() => lines(page))
     .toEqual([
