@@ -11,6 +11,7 @@ import { MantineProvider } from '@mantine/core'
 import { observer } from 'mobx-react-lite'
 import { lazy, Suspense } from 'react'
 import { createRoot } from 'react-dom/client'
+import { EndedSignIn } from './components/app/EndedSignIn.tsx'
 import { NoticeView } from './components/app/NoticeView.tsx'
 import { RouteView } from './components/app/RouteView.tsx'
 import { Frame } from './components/frame/Frame.tsx'
@@ -45,6 +46,7 @@ const application = (
     </Frame>
     <OpenModalPages />
     <NoticeView />
+    <EndedSignIn />
   </MantineProvider>
 )
 

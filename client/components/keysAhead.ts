@@ -1,3 +1,4 @@
+import { endedSignIn } from '../core/endedSignIn.ts'
 import { modals } from '../core/modals.ts'
 import { notices } from '../core/notices.ts'
 import { tabFrom } from './enterField.ts'
@@ -46,6 +47,8 @@ const comingSlides = () => modals.open.map(({ id }) => id).filter((id) => !stand
 const isWaiting = () => awaited.size > 0 || comingSlides().length > 0 || standing.size > modals.open.length
 
 function keep(event: KeyboardEvent) {
+  // A password is meant for no slide.
+  if (endedSignIn.isShown) return
   const isTyped =
     event.isTrusted && !event.isComposing && (typesText(event) || /^(Enter|Tab|Backspace)$/.test(event.key))
   // A question comes in between, and its keys are its own. Who calls it off means nothing more to be typed.
@@ -70,7 +73,7 @@ const typeSoon = () => {
 /** Types one key at a time: it may be the one that opens the next slide. */
 function typeNext() {
   timer = undefined
-  const isReady = !isWaiting() && !notices.current?.buttons
+  const isReady = !isWaiting() && !notices.current?.buttons && !endedSignIn.isShown
   // Such a slide was closed before it stood.
   if (isReady && wanted.length) held = []
   const next = isReady ? held.shift() : undefined

@@ -1,5 +1,5 @@
 import { events } from './events.ts'
-import { HttpFailure } from './http.ts'
+import { authorization, HttpFailure } from './http.ts'
 import { logout } from './logout.ts'
 import { modalHelper } from './modals.ts'
 import { root } from './root.ts'
@@ -7,6 +7,7 @@ import { route } from './router.ts'
 import { checkSession } from './session.ts'
 import { loadSidebar, showStoredSidebar } from './sidebar.ts'
 import { localDBService } from './localDBService.ts'
+import { hasOwnStation, isAtStation, leaveStation } from './station.ts'
 
 const publicPages = [
   'LoginView',
@@ -31,10 +32,11 @@ export async function onRouteChangeStart(): Promise<void> {
   root.preventInjector = route.page.startsWith('hr/TimeAttendanceQR')
   events.emit('endLoading')
   modalHelper.close()
+  if (!isAtStation()) leaveStation()
   if (isPublicPage(route.page)) return
   const { entry } = route
   // An app that starts without a connection goes on with what it holds; only a screen that needs more asks to retry.
-  if (navigator.onLine === false && (await localDBService.getRefreshToken().catch(() => null))) {
+  if (navigator.onLine === false && !hasOwnStation() && (await localDBService.getRefreshToken().catch(() => null))) {
     await showStoredSidebar()
     return showCompanyName()
   }
@@ -44,6 +46,8 @@ export async function onRouteChangeStart(): Promise<void> {
     if (!(failure instanceof HttpFailure)) throw failure
     return showStoredSidebar()
   }
+  // Another company's user may be signed in on this computer by now.
+  if (root.isStation) return authorization.holder.endsWith(':') ? undefined : showStoredSidebar()
   setTimeout(() => route.entry === entry && events.emit('kvNotyPopMessage.togglePopMessageNumber'), 1000)
   await Promise.all([loadSidebar(), showCompanyName()])
 }

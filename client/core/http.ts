@@ -89,21 +89,21 @@ export async function underPolicy<T>(work: () => Promise<T>): Promise<T> {
  */
 async function exchangeInSession(request: HttpRequest, headers: Record<string, string>, holder: string) {
   const isOwn = () => !holder || holder === authorization.holder
-  const session = isOwn() ? sessionHeader(request.path) : undefined
-  try {
-    return await exchange(request, { ...headers, ...session })
-  } catch (failure) {
-    const isRefused = failure instanceof HttpFailure && failure.status === 401 && session
-    if (!isRefused || !(await renew(session.Authorization)) || !isOwn()) throw failure
-    return exchange(request, { ...headers, ...sessionHeader(request.path) })
+  const isPublic = /^\/(oauth|public)\//.test(request.path)
+  // It goes where the session comes from, also when another tab has chosen another server since.
+  const send = () => {
+    const { header, issuer } = authorization
+    return exchange({ host: issuer, ...request }, { ...headers, Authorization: header })
   }
-}
-
-function sessionHeader(path: string): { Authorization: string } | undefined {
-  const isPublic = path.startsWith('/oauth/') || path.startsWith('/public/')
-  return !isPublic && authorization.header && authorization.issuer === config.apiHost
-    ? { Authorization: authorization.header }
-    : undefined
+  if (isPublic || !authorization.header || !isOwn()) return exchange(request, headers)
+  const { header } = authorization
+  try {
+    return await send()
+  } catch (failure) {
+    const isRefused = failure instanceof HttpFailure && failure.status === 401
+    if (!isRefused || !(await renew(header)) || !isOwn()) throw failure
+    return send()
+  }
 }
 
 /** Sends a request once: without session, renewal or policy. */

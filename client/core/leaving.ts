@@ -1,4 +1,5 @@
 import type { RouteEntry } from '../../common/routes/routes.ts'
+import { isAwaitingSignIn } from './endedSignIn.ts'
 import { notices, notyHelper } from './notices.ts'
 import type { Screen } from './screen.ts'
 import { t } from './translations.ts'
@@ -37,9 +38,22 @@ export function guardLeaving(screen: Screen, guard: LeaveGuard): () => void {
 /** Something typed would be lost with the page. */
 export const hasChanges = (): boolean => screens.some((screen) => !screen.closed && screen.hasChanges)
 
+/** Slides and dialogs that their user has typed in. They close without a question, and yet he would miss it. */
+let typedIn: readonly Screen[] = []
+
+/** A control tells that its user has typed or chosen something. */
+export function noteTyping(screen: Screen): void {
+  if (screen.context.modalName && !typedIn.includes(screen))
+    typedIn = [...typedIn.filter(({ closed }) => !closed), screen]
+}
+
+/** Something typed, or being saved, would be missed, though nobody need ask about it when the page is left. */
+export const hasTyped = (): boolean => hasChanges() || isSaving() || typedIn.some(({ closed }) => !closed)
+
 /** Nobody is asked any more: the user has said yes, or has lost his session. */
 export function giveUpChanges(): void {
   screens = []
+  typedIn = []
   guards = []
 }
 
@@ -53,7 +67,8 @@ export function isHeldBySave(): boolean {
 
 /** True when the way to a route is free. Else the user is asked, and `leave` runs once he has said yes. */
 export function mayLeave(next: RouteEntry | undefined, leave: (exit?: string) => void): boolean {
-  if (isHeldBySave()) return false
+  // Nobody would see the question.
+  if (isAwaitingSignIn() || isHeldBySave()) return false
   const found = next && guards.findLast(({ screen, guard }) => !screen.closed && guard.holds(next))?.guard
   if (!found && !hasChanges()) return true
   if (found?.instead) found.instead()

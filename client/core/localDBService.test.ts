@@ -3,6 +3,7 @@ import '../device/simulated/simulatedDevice.ts'
 import { fakeBrowser } from '../testing/fakeBrowser.ts'
 import { kept } from '../testing/memoryKeyval.ts'
 import { config } from './config.ts'
+import { authorization } from './http.ts'
 import type { MenuItem } from './reduceMenus.ts'
 import { localDBService } from './localDBService.ts'
 
@@ -12,7 +13,10 @@ beforeEach(() => {
   kept.clear()
   fakeBrowser(() => ({}))
 })
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => {
+  vi.unstubAllGlobals()
+  Object.assign(authorization, { holder: '', issuer: '' })
+})
 
 it.each([
   ['a token that ends this very moment', '7:a', 1000, false],
@@ -82,27 +86,50 @@ it('takes over an older menu record once', async () => {
   expect(await localDBService.getLocalMenus()).toBeUndefined()
 })
 
-it('queues clock records by company', async () => {
+it('queues clock records by company, whoever signs in in another tab, and takes over a queue without a server', async () => {
   await expect(localDBService.saveClockTime(['lost'])).rejects.toThrow()
-  await localDBService.saveBearerToken('1:a', 60)
+  const work = (holder: string, issuer = 'http://service.test') => Object.assign(authorization, { holder, issuer })
+  work('1:hr')
   await expect(localDBService.updateClockTime(['early'])).rejects.toThrow('No clocks are queued.')
-  for (const [token, record] of [
-    ['1:a', 'in'],
-    ['2:b', 'other'],
-    ['1:c', 'out'],
+  kept.set('CLOCKTIMES', [{ compId: 1, data: ['old'] }])
+  await localDBService.saveBearerToken('2:b', 60)
+  for (const [holder, record, issuer] of [
+    ['1:hr', 'in'],
+    ['2:hr', 'other'],
+    ['1:', 'out'],
+    ['2:hr', 'abroad', 'http://other.test'],
   ] as const) {
-    await localDBService.saveBearerToken(token, 60)
+    work(holder, issuer)
     await localDBService.saveClockTime([record])
   }
-  expect(await localDBService.getClockTimes()).toEqual({ compId: 1, data: ['in', 'out'] })
+  work('1:hr')
+  const clocks = async () => (await localDBService.getClockTimes())?.data
+  expect(await clocks()).toEqual(['old', 'in', 'out'])
   await localDBService.removeClockTime({ compId: 1, data: ['in', 'other'] })
-  expect(await localDBService.getClockTimes()).toEqual({ compId: 1, data: ['out'] })
+  expect(await clocks()).toEqual(['old', 'out'])
   await localDBService.updateClockTime(['rest'])
-  expect(await localDBService.getClockTimes()).toEqual({ compId: 1, data: ['rest'] })
+  expect(await clocks()).toEqual(['rest'])
   await localDBService.removeClockTime({ compId: 1, data: ['rest'] })
   await localDBService.updateClockTime(['late'])
-  expect(await localDBService.getClockTimes()).toBeUndefined()
-  expect(kept.get('CLOCKTIMES')).toEqual([{ compId: 2, data: ['other'] }])
+  expect(await clocks()).toBeUndefined()
+  expect(kept.get('CLOCKTIMES')).toEqual([
+    { compId: 2, server: 'http://service.test', data: ['other'] },
+    { compId: 2, server: 'http://other.test', data: ['abroad'] },
+  ])
+})
+
+it("keeps each company's employees for its station, and none that may be another's", async () => {
+  const work = (holder: string) => Object.assign(authorization, { holder, issuer: 'http://service.test' })
+  work('1:hr')
+  kept.set('EMPLOYEES', { employees: ['of whichever company'] })
+  expect(await localDBService.getEmployeeList()).toBeNull()
+  for (const holder of ['1:hr', '2:hr', '1:other']) {
+    work(holder)
+    await localDBService.saveEmployeeList({ employees: [holder] })
+  }
+  expect(await localDBService.getEmployeeList()).toMatchObject({ employees: ['1:other'] })
+  work('2:hr')
+  expect(await localDBService.getEmployeeList()).toMatchObject({ employees: ['2:hr'] })
 })
 
 it('keeps the first layouts of an entry screen and the last mode chosen', async () => {

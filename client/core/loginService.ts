@@ -2,8 +2,9 @@ import type { PublicCompany } from '../../common/actions/companies/companyRegist
 import { deviceShell } from '../device/deviceShell.ts'
 import { send } from './http.ts'
 import { root } from './root.ts'
-import { askForTokens, keepSession } from './session.ts'
+import { keepSession } from './session.ts'
 import { localDBService } from './localDBService.ts'
+import { askForTokens } from './tokens.ts'
 
 export interface Company {
   id: number

@@ -2,8 +2,9 @@ import { authorization, exchange } from './http.ts'
 import { notyHelper } from './notices.ts'
 import { root } from './root.ts'
 import { moveTo } from './router.ts'
-import { forgetTraces, signedOut } from './session.ts'
+import { forgetOnScreen, forgetTraces, isTaken, signedOut } from './session.ts'
 import { localDBService } from './localDBService.ts'
+import { tellTabs } from './tabs.ts'
 import { t } from './translations.ts'
 
 /** Ends the session here and at the service and opens the login page. The message is a translation key. */
@@ -24,8 +25,15 @@ async function leave(message: string): Promise<void> {
 
 /** Ends the session and forgets what this device holds of its user, so that nothing is left to the next one. */
 export async function forgetUser(): Promise<void> {
+  if (await isTaken()) {
+    const { header, issuer } = authorization
+    Object.assign(authorization, { header: '', holder: '' })
+    close(header, issuer)
+    return forgetOnScreen()
+  }
   await closeAtService()
   await forgetTraces()
+  tellTabs()
   if (root.isDeviceShell) {
     await localDBService
       .setRealtimeStorage({ bt: null, mset: null, localMenus: null })
@@ -43,6 +51,10 @@ async function closeAtService(): Promise<void> {
   const { header, issuer } = authorization
   Object.assign(authorization, { header: '', holder: '' })
   const [{ bearerToken }, signIn] = await Promise.all([localDBService.getBearerToken(), localDBService.getSignIn()])
-  const [Authorization, host] = bearerToken ? [`Bearer ${bearerToken}`, signIn?.issuer] : [header, issuer]
+  if (bearerToken) close(`Bearer ${bearerToken}`, signIn?.issuer)
+  else close(header, issuer)
+}
+
+function close(Authorization: string, host: string | undefined) {
   if (Authorization) exchange({ method: 'GET', path: '/Logout', host }, { Authorization }).catch(() => undefined)
 }

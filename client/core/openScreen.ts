@@ -83,7 +83,9 @@ export async function openScreen(screen: Screen, options: OpenOptions = {}): Pro
     return undefined
   } catch (failure) {
     if (screen.closed) return undefined
-    if (options.runsOffline && isUnreachable(failure)) {
+    // A station whose sign-in is over keeps its clocks as well.
+    const isOver = root.isStation && failure instanceof HttpFailure && failure.status === 401
+    if (options.runsOffline && (isOver || isUnreachable(failure))) {
       root.requireUI = requireUI
       return { permission: '', route: noRoute, isOffline: true }
     }

@@ -32,6 +32,8 @@ export const root = observable(
     notification: false,
     /** Failed calls go to their caller without the retry and reload notices. */
     preventInjector: false,
+    /** The tab shows a clock station under a sign-in of its own, which knows nothing of a user's menus and messages. */
+    isStation: false,
     sideMenus: [] as SideMenuItem[],
     compName: '',
     /** Drop-down menus that the top bar shows on wide screens. */

@@ -2,11 +2,15 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type Asked, fakeBrowser } from '../testing/fakeBrowser.ts'
 import { kept } from '../testing/memoryKeyval.ts'
 import { config } from './config.ts'
+import { endedSignIn } from './endedSignIn.ts'
 import { events } from './events.ts'
 import { authorization, HttpFailure, installPolicy, send } from './http.ts'
+import { guardChanges } from './leaving.ts'
 import { loginService } from './loginService.ts'
 import { forgetUser } from './logout.ts'
-import { checkSession, keepSession, renewSession } from './session.ts'
+import type { Screen } from './screen.ts'
+import { checkSession, followSignIn, giveUpTyped, keepSession, renewSession } from './session.ts'
+import { signInAgain } from './signInAgain.ts'
 
 vi.mock('idb-keyval', () => import('../testing/memoryKeyval.ts'))
 
@@ -20,14 +24,18 @@ beforeEach(() => {
 })
 afterEach(() => vi.unstubAllGlobals())
 
-it('carries the session to the service that issued it, and to no public call', async () => {
+it('carries the session to the service that issued it, whichever is asked next, and to no public call', async () => {
   const asked = fakeBrowser(() => ({}))
   await keepSession(7, issue('first'))
   await send(read)
   await send({ method: 'GET', path: '/public/api/Companies/DEMO' })
   config.apiHost = 'http://other.test'
   await send(read)
-  expect(asked.map(({ headers }) => headers.Authorization)).toEqual(['Bearer 7:first', undefined, undefined])
+  expect(asked.map(({ host, headers }) => [host, headers.Authorization])).toEqual([
+    ['http://service.test', 'Bearer 7:first'],
+    ['http://service.test', undefined],
+    ['http://service.test', 'Bearer 7:first'],
+  ])
 })
 
 it('renews a session that has run out once for all who ask, with the token that came last', async () => {
@@ -98,7 +106,46 @@ it.each([
   await keepSession(7, issue('first'), 'Mei')
   kept.set('SI', { issuer: config.apiHost, holder }).set('BT', `${holder[0]}:other`)
   await expect(send({ method: 'PUT', path: '/api/Debtor/3' })).rejects.toMatchObject({ status: 401 })
-  expect([asked.length, location.hash, kept.get('BT')]).toEqual([1, 'reloaded', `${holder[0]}:other`])
+  expect([asked.length, location.hash, kept.get('BT')]).toEqual([1, '/Login', `${holder[0]}:other`])
+})
+
+it.each([
+  ['logged out', () => kept.clear()],
+  ['signed in as somebody else', () => void kept.set('SI', { issuer: config.apiHost, holder: '8:ali' })],
+])('holds a save back while another tab has %s, and sends it once its user is in again', async (_what, act) => {
+  const asked = fakeBrowser(({ path, headers }) => {
+    if (path === '/oauth/token') return issue('again')
+    return headers.Authorization === 'Bearer 7:again' ? { saved: true } : [401, {}]
+  })
+  await keepSession(7, issue('first'), 'Mei')
+  const form = { context: {}, closed: false, hasChanges: true } as Screen
+  guardChanges(form)
+  act()
+  await followSignIn(false)
+  expect(endedSignIn.isShown).toBe(true)
+  const save = { method: 'PUT', path: '/api/Debtor/3', body: 'typed' } as const
+  const saving = send(save)
+  await signInAgain('secret')
+  expect(await saving).toEqual({ saved: true })
+  const sent = asked.filter(({ path }) => path === save.path).map(({ headers }) => headers)
+  expect(sent.at(-1)!['Idempotency-Key']).toBe(sent[0]!['Idempotency-Key'])
+  const [grant] = asked.filter(({ path }) => path === '/oauth/token')
+  expect(new URLSearchParams(grant!.body).get('client_secret')).toBe('mei:secret')
+
+  // Given up, the save never goes out, and whoever is signed in by now stays so.
+  kept.clear()
+  kept
+    .set('SI', { issuer: config.apiHost, holder: '8:ali' })
+    .set('BT', '8:his')
+    .set('MSET', Date.now() + 60_000)
+  Object.assign(authorization, { header: 'Bearer 7:ended' })
+  const lost = expect(send(save)).rejects.toMatchObject({ status: 401, isTold: true })
+  await expect.poll(() => endedSignIn.isShown).toBe(true)
+  await giveUpTyped()
+  await lost
+  expect([endedSignIn.isShown, location.hash, kept.get('BT')]).toEqual([true, '/Login', '8:his'])
+  events.emit('routeChanged', '/Login')
+  expect(endedSignIn.isShown).toBe(false)
 })
 
 it('shows another server neither token, and logs out where they come from', async () => {

@@ -8,8 +8,9 @@ import { onRouteChangeStart, isPublicPage } from './guard.ts'
 import { installPolicy } from './http.ts'
 import { preload } from './registry.ts'
 import { root } from './root.ts'
-import { findAddress, startRouter } from './router.ts'
-import { lookForSession, renewSession, signedOut } from './session.ts'
+import { findAddress, route, startRouter } from './router.ts'
+import { followSignIn, lookForSession, renewSession, signedOut } from './session.ts'
+import { followTabs } from './tabs.ts'
 import { applyLanguage, commonParts, loadParts, t } from './translations.ts'
 
 /** Sets up everything that outlives the single screen, then enters the route of the address. */
@@ -20,6 +21,7 @@ export async function startCore(): Promise<void> {
   installPolicy(failurePolicy, renewSession)
   for (const type of ['online', 'offline']) window.addEventListener(type, onConnectivityChange)
   events.on('routeChanged', () => void onRouteChangeStart())
+  followTabs(() => followSignIn(isPublicPage(route.page)))
   // A phone is seldom signed out: its first page and the texts are fetched while its store is opened.
   if (root.isDeviceShell) prepareFirstPage()
   await Promise.all([lookForSession(), applyLanguage()])

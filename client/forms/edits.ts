@@ -1,4 +1,5 @@
 import { compareStructural } from 'mobx'
+import { noteTyping } from '../core/leaving.ts'
 import type { Screen } from '../core/screen.ts'
 import { isBlank } from './checkText.ts'
 import { typedText } from './typedTexts.ts'
@@ -11,6 +12,7 @@ const edits = new WeakMap<Screen, Map<Row, Map<string, unknown>>>()
 /** Called before a field takes what its user typed or chose. What a form fills in by itself is no edit. */
 export function noteEdit(screen: Screen | undefined, record: Row, field: string): void {
   if (!screen) return
+  noteTyping(screen)
   const records = edits.get(screen) ?? new Map<Row, Map<string, unknown>>()
   const fields = records.get(record) ?? new Map<string, unknown>()
   if (!fields.has(field)) fields.set(field, record[field])

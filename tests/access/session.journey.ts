@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
-import { open, signIn, useBrowser, visit } from '../openBrowser.ts'
+import { open, signIn, submitSignIn, useBrowser, visit } from '../openBrowser.ts'
 
 useBrowser()
 
@@ -109,27 +109,56 @@ test('after an upgrade the next page starts the application anew, and then shows
   await page.locator('main img').waitFor()
 })
 
-test('a form is never saved into the company that a second tab has signed in to', async () => {
-  const { page, context } = await signIn('admin')
+test('what was typed is hidden while another tab is signed out, and saved under its own user once he is back', async () => {
+  const { page, context, faults } = await signIn('admin')
   await open(page, '/Accounting/Master/Bank/1')
-  const save = page.getByRole('button', { name: /^(SAVE|UPDATE)$/ })
-  await save.waitFor()
+  const name = page.getByRole('textbox', { name: 'Name', exact: true })
+  const isOld = (await name.inputValue()) !== 'Typed Bank'
+  await name.fill('Typed Bank')
+  const [other, papers] = [await context.newPage(), await context.newPage()]
+  await papers.goto(page.url().replace(/#.*/, '#/HumanResource/Master/EmployeeListing'))
+  await papers.getByText('E002').first().waitFor()
+  await other.goto(page.url().replace(/#.*/, '#/'))
+  await other.getByRole('button', { name: 'Shortcuts' }).click()
+  await other.getByRole('button', { name: 'Log Out' }).click()
+
+  // The next person reads nothing here.
+  await papers.getByRole('button', { name: 'SIGN IN' }).waitFor()
+  const notice = page.getByRole('dialog', { name: 'You are signed out' })
+  await notice.waitFor()
+  const texts = await page.locator('body').innerText()
+  expect([texts.includes('Kestrova Trading\nadmin'), texts.includes('Bank'), isOld]).toEqual([true, false, true])
+  expect(await page.locator('body').ariaSnapshot()).not.toContain('Bank')
+  await page.goBack()
+  await submitSignIn(other, 'admin', 'Kestrova Retail')
+  await other.getByRole('banner').getByText('Kestrova Retail').waitFor()
+
+  const password = notice.getByLabel('PASSWORD', { exact: true })
+  await password.fill('wrong')
+  await page.keyboard.press('Enter')
+  await notice.getByText('Login or Password is incorrect.').waitFor()
+  await page.keyboard.type('kestrova-demo')
+  await page.keyboard.press('Enter')
+  await name.waitFor()
+  expect(await name.inputValue()).toBe('Typed Bank')
+  await page.getByRole('button', { name: /^(SAVE|UPDATE)$/ }).click()
+  await page.getByRole('cell', { name: 'Typed Bank' }).waitFor()
+  expect(await page.getByRole('banner').innerText()).toContain('Kestrova Trading')
+  // One browser has one user.
+  await other.getByRole('banner').getByText('Kestrova Trading').waitFor()
+  expect(faults).toEqual([])
+})
+
+test('what was typed before a log-out elsewhere can be given up', async () => {
+  const { page, context } = await signIn('admin', 'phone')
+  await open(page, '/Accounting/Master/Bank')
+  await page.getByRole('textbox', { name: 'Name', exact: true }).fill('Nobody needs this')
   const other = await context.newPage()
   await other.goto(page.url().replace(/#.*/, '#/'))
   await other.getByRole('button', { name: 'Shortcuts' }).click()
-  const loggedOut = other.waitForResponse('**/Logout')
   await other.getByRole('button', { name: 'Log Out' }).click()
-  await loggedOut
-  await other.getByRole('combobox', { name: 'Select Company' }).selectOption({ label: 'Kestrova Retail' })
-  await other.getByLabel('USERNAME').fill('admin')
-  await other.getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
-  await other.keyboard.press('Enter')
-  await other.getByRole('banner').getByText('Kestrova Retail').waitFor()
-
-  const saves: number[] = []
-  page.on('response', (reply) => reply.request().method() === 'PUT' && saves.push(reply.status()))
-  await save.click()
-  await page.getByRole('banner').getByText('Kestrova Retail').waitFor()
-  await page.getByText('Main Menus').waitFor()
-  expect(saves).toEqual([401])
+  await page.getByRole('button', { name: 'Give up what was typed' }).click()
+  await page.getByRole('button', { name: 'Yes' }).click()
+  await page.getByLabel('USERNAME').waitFor()
+  expect(await page.getByRole('dialog').count()).toBe(0)
 })

@@ -27,7 +27,7 @@ export function useHeldFocus<T extends HTMLElement>(isReady: boolean, isOnTop = 
     const element = place.current
     if (!isReady || !isOnTop || !element) return
     const turn = (event: KeyboardEvent) => {
-      if (event.key !== 'Tab') return
+      if (event.key !== 'Tab' || !element.checkVisibility()) return
       const all = stops(element)
       const edge = event.shiftKey ? all[0] : all.at(-1)
       if (document.activeElement !== edge && element.contains(document.activeElement)) return

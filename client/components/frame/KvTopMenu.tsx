@@ -35,7 +35,7 @@ export const KvTopMenu = observer(function KvTopMenu() {
       </button>
       <strong className={styles.company}>{root.compName}</strong>
       <Suspense>{root.actionMenus && <ActionMenus menus={root.actionMenus} />}</Suspense>
-      <KvNotyPopMessage />
+      {!root.isStation && <KvNotyPopMessage />}
       <div ref={shortcuts}>
         <BarButton
           icon={IconMenu2}

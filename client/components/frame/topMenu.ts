@@ -1,6 +1,7 @@
 import { IconCashBanknote, IconMapPin, IconQrcode, IconShoppingCart, type Icon } from '@tabler/icons-react'
 import { observable } from 'mobx'
 import { events } from '../../core/events.ts'
+import { hasChanges } from '../../core/leaving.ts'
 import { logout } from '../../core/logout.ts'
 import { root } from '../../core/root.ts'
 import { localDBService } from '../../core/localDBService.ts'
@@ -54,6 +55,8 @@ export async function refreshFromLocal(): Promise<void> {
   const menus = await localDBService.getLocalMenus().catch(() => undefined)
   // An answer that comes after the user has left concerns nobody.
   if (!root.requireUI) return
+  // A station has no user's menu, and one that another tab has just taken along is on its way.
+  if (!menus && (root.isStation || hasChanges())) return
   if (!menus) return logout('Not found accessible menu. Please re-login.')
   const paths = new Set(menus.flatMap(({ locationPath }) => [locationPath, locationPath.replace(/Listing$/, '')]))
   topMenu.granted = fixedTiles.map(({ locationPath }) => locationPath).filter((path) => paths.has(path))

@@ -1,9 +1,17 @@
+import { config } from '../config.ts'
+import { authorization } from '../http.ts'
 import { change, read, write } from './device.ts'
 import { companyOf } from './sessionRecords.ts'
 
-/** Clock records that a station couldn't send yet, per company. */
-export interface ClockQueueEntry<T = unknown> {
+/** A company at a server: each server numbers its own. */
+interface CompanyMark {
   compId: number
+  /** Absent in what was kept when devices knew one server only. */
+  server?: string
+}
+
+/** Clock records that a station couldn't send yet, per company. */
+export interface ClockQueueEntry<T = unknown> extends CompanyMark {
   data: T[]
 }
 
@@ -19,50 +27,56 @@ export interface EntryModeChoice {
   mode: 'full' | 'quick'
 }
 
-async function currentCompany(): Promise<number> {
-  const company = companyOf(await read<string>('BT'))
-  if (Number.isNaN(company)) throw new Error('No session is stored.')
-  return company
+/** The company that this tab works for, whoever has signed in in another one since. */
+async function currentCompany(): Promise<Required<CompanyMark>> {
+  const compId = companyOf(authorization.holder || (await read<string>('BT')))
+  if (Number.isNaN(compId)) throw new Error('No session is stored.')
+  return { compId, server: authorization.issuer || config.apiHost }
 }
+
+const isOf =
+  ({ compId, server }: Required<CompanyMark>) =>
+  (kept: CompanyMark): boolean =>
+    Number(kept.compId) === compId && (kept.server ?? server) === server
 
 /** What single screens keep between runs. */
 export const screenRecords = {
   /** Adds clock records to the current company's queue. */
   async saveClockTime<T>(records: readonly T[]): Promise<void> {
-    const compId = await currentCompany()
+    const company = await currentCompany()
     await change<ClockQueueEntry<T>[]>('CLOCKTIMES', (stored) => {
       const queues = stored ?? []
-      const own = queues.find((queue) => Number(queue.compId) === compId)
-      if (!own) return [...queues, { compId, data: [...records] }]
+      const own = queues.find(isOf(company))
+      if (!own) return [...queues, { ...company, data: [...records] }]
       return queues.map((queue) => (queue === own ? { ...queue, data: [...(queue.data ?? []), ...records] } : queue))
     })
   },
 
   /** The current company's queue; nothing when it has none. */
   async getClockTimes<T>(): Promise<ClockQueueEntry<T> | undefined> {
-    const compId = await currentCompany()
-    return (await read<ClockQueueEntry<T>[]>('CLOCKTIMES'))?.find((queue) => Number(queue.compId) === compId)
+    const company = await currentCompany()
+    return (await read<ClockQueueEntry<T>[]>('CLOCKTIMES'))?.find(isOf(company))
   },
 
   /** Replaces the records of the current company's queue; a company without one gets none. */
   async updateClockTime<T>(records: readonly T[]): Promise<void> {
-    const compId = await currentCompany()
+    const company = await currentCompany()
     await change<ClockQueueEntry<T>[]>('CLOCKTIMES', (stored) => {
       if (!stored) throw new Error('No clocks are queued.')
-      return stored.map((queue) => (Number(queue.compId) === compId ? { ...queue, data: [...records] } : queue))
+      return stored.map((queue) => (isOf(company)(queue) ? { ...queue, data: [...records] } : queue))
     })
   },
 
   /** Takes records out of their company's queue. A failure is kept, so that it can be looked at later. */
-  async removeClockTime({ compId, data }: ClockQueueEntry): Promise<void> {
+  async removeClockTime({ compId, server, data }: ClockQueueEntry): Promise<void> {
     // By their content: another tab may have added to the queue or taken from it since they were read.
     const sent = new Set(data.map((record) => JSON.stringify(record)))
     try {
       await change<ClockQueueEntry[]>('CLOCKTIMES', (stored) =>
         (stored ?? []).flatMap((queue) => {
-          if (queue.compId !== compId) return [queue]
+          if (queue.compId !== compId || queue.server !== server) return [queue]
           const left = queue.data.filter((record) => !sent.has(JSON.stringify(record)))
-          return left.length ? [{ compId, data: left }] : []
+          return left.length ? [{ ...queue, data: left }] : []
         }),
       )
     } catch (failure) {
@@ -71,8 +85,20 @@ export const screenRecords = {
     }
   },
 
-  saveEmployeeList: (cache: unknown): Promise<void> => write('EMPLOYEES', cache),
-  getEmployeeList: <T>(): Promise<T | null> => read<T>('EMPLOYEES'),
+  /** Keeps the station's list of the current company's employees; other companies' stations have theirs. */
+  async saveEmployeeList(cache: object): Promise<void> {
+    const company = await currentCompany()
+    await change<CompanyMark[]>('EMPLOYEES', (stored) => [
+      // What one list for all companies held can't be told apart.
+      ...(Array.isArray(stored) ? stored.filter((list) => !isOf(company)(list)) : []),
+      { ...cache, ...company },
+    ])
+  },
+  async getEmployeeList<T>(): Promise<T | null> {
+    const company = await currentCompany()
+    const lists = await read<(T & CompanyMark)[]>('EMPLOYEES')
+    return (Array.isArray(lists) && lists.find(isOf(company))) || null
+  },
 
   setDailyPunctualFilter: (filter: unknown): Promise<void> => write('DAILY_PUNCTUAL_FILTER', filter),
   getDailyPunctualFilter: <T>(): Promise<T | null> => read<T>('DAILY_PUNCTUAL_FILTER'),

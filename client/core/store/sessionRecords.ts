@@ -13,8 +13,10 @@ export interface TokenCheckResult {
 export interface SignIn {
   /** Server address. */
   issuer: string
-  /** Company id, a colon and the login name. */
+  /** Company id, a colon and the login name; a clock station has none. */
   holder: string
+  /** The company's name, for a station. */
+  company?: string
 }
 
 /** A user's device record with the instant at which the service answered it. */
@@ -26,19 +28,22 @@ interface KeptDevice {
 /** The company id in front of a stored token. */
 export const companyOf = (token: string | null): number => Number.parseInt(token ?? '', 10)
 
-/** The session, the language and what binds a phone to its user. */
+/**
+ * The session, the language and what binds a phone to its user. A clock station has a session of its own: `place` stands
+ * before the keys of its records.
+ */
 export const sessionRecords = {
   /** Keeps the token text with its lifetime in seconds. */
-  async saveBearerToken(token: string, lifetime: number): Promise<void> {
+  async saveBearerToken(token: string, lifetime: number, place = ''): Promise<void> {
     const expiry = Date.now() + 1000 * lifetime
-    await write('BT', token)
-    await write('MSET', expiry)
+    await write(`${place}BT`, token)
+    await write(`${place}MSET`, expiry)
   },
 
   /** Looks at the stored token. A store that can't be read counts as no session. */
-  async getBearerToken(): Promise<TokenCheckResult> {
+  async getBearerToken(place = ''): Promise<TokenCheckResult> {
     try {
-      const [bearerToken, expiry] = await Promise.all([read<string>('BT'), read<number>('MSET')])
+      const [bearerToken, expiry] = await Promise.all([read<string>(`${place}BT`), read<number>(`${place}MSET`)])
       const expiryDate = new Date(expiry ?? 0)
       return { result: Boolean(bearerToken) && expiryDate.getTime() > Date.now(), bearerToken, expiryDate }
     } catch {
@@ -47,22 +52,26 @@ export const sessionRecords = {
   },
 
   /** Keeps the refresh text: company id, a colon and the refresh token. */
-  setRefreshToken: (text: string): Promise<void> => write('RT', text),
-  getRefreshToken: (): Promise<string | null> => read<string>('RT'),
+  setRefreshToken: (text: string, place = ''): Promise<void> => write(`${place}RT`, text),
+  getRefreshToken: (place = ''): Promise<string | null> => read<string>(`${place}RT`),
 
-  setSignIn: (signIn: SignIn): Promise<void> => write('SI', signIn),
-  getSignIn: (): Promise<SignIn | null> => read<SignIn>('SI').catch(() => null),
+  setSignIn: (signIn: SignIn, place = ''): Promise<void> => write(`${place}SI`, signIn),
+  getSignIn: (place = ''): Promise<SignIn | null> => read<SignIn>(`${place}SI`).catch(() => null),
+
+  /** Place of the clock station that was opened last and not left; empty when there is none. */
+  setLastStation: (place: string): Promise<void> => write('STATION', place),
+  getLastStation: (): Promise<string> =>
+    read<string>('STATION').then(
+      (place) => place ?? '',
+      () => '',
+    ),
 
   setUserDevice: (kept: KeptDevice): Promise<void> => write('UDEV', kept),
   getUserDevice: (): Promise<KeptDevice | null> => read<KeptDevice>('UDEV').catch(() => null),
 
   /** Ends the session on this device. */
-  async deleteUserData(): Promise<void> {
-    await remove('BT')
-    await remove('RT')
-    await remove('MSET')
-    await remove('SI')
-    await remove('UDEV')
+  async deleteUserData(place = ''): Promise<void> {
+    for (const key of ['BT', 'RT', 'MSET', 'SI', 'UDEV']) await remove(place + key)
   },
 
   /** What the support console's sign-in answered. */

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { KeptClocks } from '../../components/clock/KeptClocks.tsx'
 import { KvQrStationTablet } from '../../components/clock/KvQrStationTablet.tsx'
 import { PageHeading } from '../../components/PageHeading.tsx'
 import { t } from '../../core/translations.ts'
@@ -14,6 +15,7 @@ export default observer(function TimeAttendanceQRStationMobileView({ screen }: {
         openQrScan={() => void screen.openQrScan()}
         checkWithKeyin={(code) => void screen.takePhoto(code)}
       />
+      <KeptClocks isSignedOut={screen.isSignedOut} unknown={screen.unknownClocks} clear={() => screen.clearUnknown()} />
       {screen.positionAdvice && <p>{screen.positionAdvice}</p>}
     </>
   )

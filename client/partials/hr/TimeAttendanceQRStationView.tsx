@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite'
+import { KeptClocks } from '../../components/clock/KeptClocks.tsx'
 import { LivePicture } from '../../components/clock/LivePicture.tsx'
 import { KvButton } from '../../components/controls/KvButton.tsx'
 import type { ControlHandle } from '../../components/controls/ControlHandle.ts'
@@ -12,7 +13,7 @@ const symbols = { tick: 'M25 120 L90 190 L230 45', cross: 'M45 45 L205 205 M205 
 
 /** The camera's picture with the station's code, and the box for typed codes. */
 export default observer(function TimeAttendanceQRStationView({ screen }: { screen: TimeAttendanceQRStationCtrl }) {
-  const { state, clocktimeMsg: message, qrCodeImg, connectionStatus } = screen
+  const { state, clocktimeMsg: message, qrCodeImg, connectionStatus, isSignedOut } = screen
   if (state !== 'running') return state === 'unsupported' && <p>{t('Browser is not supported')}</p>
   const symbol = message?.isGood ? symbols.tick : symbols.cross
   return (
@@ -50,8 +51,11 @@ export default observer(function TimeAttendanceQRStationView({ screen }: { scree
         />
       </div>
       <p className={styles.connection} data-online={connectionStatus || undefined}>
-        {connectionStatus !== undefined && t(connectionStatus ? '*Online' : '*Offline')}
+        {connectionStatus !== undefined && t(connectionStatus ? '*Online' : isSignedOut ? '*Signed out' : '*Offline')}
       </p>
+      <div className={styles.kept}>
+        <KeptClocks isSignedOut={isSignedOut} unknown={screen.unknownClocks} clear={() => screen.clearUnknown()} />
+      </div>
       <div className={styles.buttons}>
         <p>{screen.cameraAdvice || screen.positionAdvice}</p>
         <KvButton title={t('RELOAD')} press={reload} />

@@ -1,17 +1,14 @@
-import { RoleControl } from '../../../common/actions/access/roleControl.ts'
-import { reduceMenus } from '../../core/reduceMenus.ts'
+import { keepMenus } from '../../core/keepMenus.ts'
 import { preload } from '../../core/registry.ts'
 import { root } from '../../core/root.ts'
 import { redirect } from '../../core/router.ts'
 import { localDBService } from '../../core/localDBService.ts'
 import { commonParts, loadParts } from '../../core/translations.ts'
-import { resource } from '../../core/resource.ts'
 
 /** Keeps the signed-in user's menu on the device and opens the main page. */
 export async function enterMainPage(): Promise<void> {
   prepareMainPage()
-  const { data } = await resource(RoleControl).getGridMenu()
-  await localDBService.setLocalMenus(reduceMenus(data))
+  await keepMenus()
   // The backup is a convenience: without it the user still works on.
   if (root.isDeviceShell) await localDBService.setRealtimeStorage().catch(() => undefined)
   redirect('/')

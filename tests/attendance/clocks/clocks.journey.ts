@@ -142,10 +142,61 @@ test('a station without the service keeps clocks over a reload and sends them on
   await page.getByRole('button', { name: 'CLEAR LOGS' }).click()
   await page.getByText('Cannot connect database').click()
   await page.getByRole('button', { name: 'CLEAR LOGS' }).click()
-  await page.getByRole('alertdialog', { name: 'Save offline data and, Clear logs.' }).getByText('Close').click()
+  // The mistyped code is nobody's: its clock stays until somebody deletes it.
+  const left = page.getByText(/^Nobody was found for these clocks.*: OFF \(/)
+  await left.waitFor()
+  await page.getByRole('button', { name: 'DELETE' }).click()
+  await page.getByRole('alertdialog', { name: 'Delete these clocks?' }).getByText('Yes').click()
+  await left.waitFor({ state: 'detached' })
   expect([await clocksOf(first), await clocksOf(second)]).toMatchObject([[{ clock_type: 4 }], [{ clock_type: 4 }]])
   expect(faults).toEqual([])
 })
+
+test('a station stays its company’s, whoever signs in and out beside it, and keeps its clocks when its user is out', async () => {
+  const employee = await hire('OWN1')
+  await inCompany(`with added as (
+      insert into own.usermst (user_login, user_login_name, user_email, user_password, user_active)
+      select 'porter', 'porter', 'porter@kestrova.example', user_password, 1 from own.usermst where user_login = 'hr'
+      returning user_no)
+    insert into own.roleusermap (role_no, user_no) select role_no, added.user_no from added, own.roleusermap
+      join own.usermst using (user_no) where user_login = 'hr'`)
+  const { page, context, faults } = await signIn('porter')
+  await open(page, station)
+  await page.getByText('*Online').waitFor()
+  const other = await context.newPage()
+  const logOut = async () => {
+    await other.getByRole('button', { name: 'Shortcuts' }).click()
+    await other.getByRole('button', { name: 'Log Out' }).click()
+  }
+  await other.goto(page.url().replace(/#.*/, '#/'))
+  await logOut()
+  await submitSignIn(other, 'admin', 'Kestrova Retail')
+  await other.getByText('Main Menus').waitFor()
+  await keyIn(page, 'OWN1', 'Clocker OWN1 Lee')
+  await page.reload()
+  await page.getByRole('banner').getByText('Kestrova Trading').waitFor()
+  await page.getByText('*Online').waitFor()
+  expect(await clocksOf(employee)).toHaveLength(1)
+
+  const porter = await callAs('porter')
+  const [newPass, curPass] = ['gaharu-lane', 'kestrova-demo']
+  const profile = (await porter.get('/api/MyProfile')).body
+  await porter.put('/api/MyProfile', { ...profile, user_password: { curPass, newPass, confirmPass: newPass } })
+  await page.getByRole('button', { name: 'RELOAD' }).click()
+  await page.getByText('*Signed out').waitFor()
+  await keyIn(page, 'OWN1', 'Successfully record time')
+  expect(await clocksOf(employee)).toHaveLength(1)
+
+  // The company's next station user sends them, wherever on this computer he opens his station.
+  await logOut()
+  await submitSignIn(other, 'hr')
+  await other.getByText('Main Menus').waitFor()
+  await open(other, station)
+  await other.getByRole('button', { name: 'CLEAR LOGS' }).click()
+  await other.getByText('Save offline data and, Clear logs.').waitFor()
+  expect(await clocksOf(employee)).toHaveLength(2)
+  expect(faults).toEqual([])
+}, 120_000)
 
 test('an installed desktop station starts without a connection, keeps clocks and sends them later', async () => {
   const employee = await hire('WIN1')

@@ -1,12 +1,15 @@
 import { clockRoutes } from '../../../../common/actions/attendance/clocks/clockRoutes.ts'
 import { ExtendedEmployee, type StationEmployee } from '../../../../common/actions/attendance/clocks/employee.ts'
-import type { ClockRecord, ClockResult } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
+import dayjs from 'dayjs'
+import type { ClockRecord, ClockResult, ClockTime } from '../../../../common/actions/attendance/clocks/timeSheet.ts'
 import { plainCode, renewalSeconds } from '../../../../common/rules/clockCodes.ts'
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
+import { notyHelper } from '../../../core/notices.ts'
 import { type OpenedScreen, openScreen, refuse } from '../../../core/openScreen.ts'
 import { entityResource, resource } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
 import { localDBService } from '../../../core/localDBService.ts'
+import { t } from '../../../core/translations.ts'
 import { deviceShell } from '../../../device/deviceShell.ts'
 import { adviceOf, geoLocationService } from '../../../device/geoLocationService.ts'
 import { decodeHtmlEntity } from '../../../forms/htmlEntities.ts'
@@ -34,9 +37,13 @@ const resendEvery = 1_800_000
 
 /** What the desktop and the tablet station share: the code that is renewed, the employee list and the queue. */
 export abstract class StationScreen extends Screen {
-  static refs = ['empList']
+  static refs = ['empList', 'unknown']
   /** The station's code as a data URL. */
   qrCodeImg = ''
+  /** Its sign-in is over: clocks are kept until the company's next station user sends them. */
+  isSignedOut = false
+  /** Queued clocks whose employee nobody has found. */
+  unknown: readonly ClockTime[] = []
   /** For judging codes while the service can't be asked. */
   empList: readonly StationEmployee[] = []
   position: Position = { latitude: 0, longitude: 0 }
@@ -74,7 +81,7 @@ export abstract class StationScreen extends Screen {
   /** Starts all that runs by itself; also without the service, so that the station recovers when that is back. */
   protected async run(): Promise<void> {
     void deviceShell.keepAwake(true)
-    this.every(resendEvery, () => this.isResendTime() && dispatchService.syncClocktimes().catch(() => undefined))
+    this.every(resendEvery, () => this.isResendTime() && this.resend().catch(() => undefined))
     this.every(resendEvery, () => this.#pullEmployees())
     const renewing = this.readSetting(29).then((setting) => {
       const refreshInterval = renewalSeconds(setting)
@@ -83,6 +90,35 @@ export abstract class StationScreen extends Screen {
       this.every(refreshInterval * 1000, () => this.#isListed || this.#pullEmployees())
     })
     await Promise.all([this.getQRImage(), renewing, this.#locate(), this.#pullEmployees()])
+  }
+
+  /** Sends the queue; false when some of it had no answer. */
+  protected async resend(): Promise<boolean> {
+    const { success, unknown } = await dispatchService.syncClocktimes()
+    this.unknown = unknown
+    return success
+  }
+
+  /** The clocks that nobody was found for, each by its code and time. */
+  get unknownClocks(): string[] {
+    return this.unknown.map(({ data: { emp_code, datetime } }) => {
+      const at = dayjs(datetime?.replace(' ', 'T').replace(/Z?$/, 'Z'))
+      return `${emp_code || t('QR Code')} (${at.isValid() ? at.format('DD/MM/YYYY HH:mm') : '?'})`
+    })
+  }
+
+  /** Drops the clocks that nobody was found for, once somebody has said that he wants it. */
+  clearUnknown(): void {
+    const clear = () =>
+      dispatchService.clear(this.unknown).then(
+        () => (this.unknown = []),
+        (failure: unknown) => notyHelper.displayError(failure, t),
+      )
+    const buttons = [
+      { text: t('Yes'), danger: true, press: () => void clear() },
+      { text: t('No'), isHarmless: true, press: () => undefined },
+    ]
+    notyHelper.notify(t('Delete these clocks? They will count for nobody.'), 'warning', { timeout: false, buttons })
   }
 
   /** Repeats a piece of work while the screen is open. */
@@ -113,8 +149,12 @@ export abstract class StationScreen extends Screen {
   /** Keeps a clock on the device. An unknown code is kept too, since the list may be old. */
   protected async queue(record: ClockRecord, datetime: string, unknown: string): Promise<Outcome> {
     const owner = this.ownerOf(record)
+    // Whom the station names now keeps this clock, also if he has another code by the time it is sent.
+    const emp_id = record.userBearer
+      ? undefined
+      : this.empList[this.searchEmpCodeInArray(String(record.emp_code))]?.emp_id
     try {
-      await localDBService.saveClockTime([{ data: { ...record, datetime } }])
+      await localDBService.saveClockTime([{ data: { ...record, ...(emp_id && { emp_id }), datetime } }])
     } catch {
       return { text: 'The clock could not be saved. Please tell HR.', isGood: false, owner }
     }

@@ -19,7 +19,6 @@ import { explainRefusal, Refusal } from '../../../device/Refusal.ts'
 import { Webcam } from '../../../device/Webcam.ts'
 import { attachPhoto, uploadPhoto } from './clockPictures.ts'
 import { clockRecord, readPhoneCode, utcNow } from './clockRecord.ts'
-import { dispatchService } from './dispatchService.ts'
 import { isRefusal, sendClock } from './sendClock.ts'
 import { type Outcome, recorded, StationScreen } from './StationScreen.ts'
 import { timeAttendanceQRService } from './timeAttendanceQRService.ts'
@@ -105,8 +104,9 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
   }
 
   async getQRImage(): Promise<void> {
-    const { qrImage } = await timeAttendanceQRService.getQRImage(root.compName)
+    const { qrImage, isSignedOut = false } = await timeAttendanceQRService.getQRImage(root.compName)
     this.connectionStatus = Boolean(qrImage)
+    this.isSignedOut = isSignedOut
     if (qrImage) this.qrCodeImg = qrImage
   }
 
@@ -152,9 +152,10 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
   }
 
   async manualClearLogs(): Promise<void> {
-    const { success } = await dispatchService.syncClocktimes().catch(() => ({ success: false }))
-    if (!success) return notyHelper.notify(t(notConnected), 'warning')
+    if (!(await this.resend().catch(() => false))) return notyHelper.notify(t(notConnected), 'warning')
     this.isClockInLogs = false
+    // The page names those that are left.
+    if (this.unknown.length) return
     const buttons = [{ text: t('Close'), press: () => undefined }]
     notyHelper.notify(t('Save offline data and, Clear logs.'), 'success', { buttons })
   }

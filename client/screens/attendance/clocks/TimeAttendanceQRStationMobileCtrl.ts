@@ -40,7 +40,8 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
   }
 
   async getQRImage(): Promise<void> {
-    this.qrCodeImg = (await timeAttendanceQRService.getQRImage()).qrImage ?? ''
+    const { qrImage, isSignedOut = false } = await timeAttendanceQRService.getQRImage()
+    Object.assign(this, { qrCodeImg: qrImage ?? '', isSignedOut })
   }
 
   /** Clocks the typed code with a photo. */

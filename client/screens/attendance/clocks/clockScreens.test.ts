@@ -243,7 +243,7 @@ it("a station follows the company's two settings, resends only in its hours, and
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
   const screen = new TimeAttendanceQRStationCtrl({ ...context, path: clockRoutes.station })
   const renew = vi.spyOn(screen, 'getQRImage').mockResolvedValue()
-  const resend = vi.spyOn(dispatchService, 'syncClocktimes').mockResolvedValue({ success: true })
+  const resend = vi.spyOn(dispatchService, 'syncClocktimes').mockResolvedValue({ success: true, unknown: [] })
   await screen.open()
   const countsAt = [11, 12].map((hour) => {
     vi.spyOn(Date.prototype, 'getHours').mockReturnValue(hour)

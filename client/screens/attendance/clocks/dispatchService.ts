@@ -5,29 +5,49 @@ import { localDBService } from '../../../core/localDBService.ts'
 /** Records of one request. */
 const partSize = 200
 
-let running: Promise<{ success: boolean }> | undefined
+/** What came of a resend. */
+export interface Sent {
+  /** Everything was answered. */
+  success: boolean
+  /** Clocks whose employee nobody found. They stay in the queue. */
+  unknown: readonly ClockTime[]
+}
+
+let running: Promise<Sent> | undefined
 
 export const dispatchService = {
   /**
-   * Sends the clocks that stations have queued for the current company; only what was answered leaves the queue. Who
-   * asks while a resend is under way gets that one's outcome. Fails when a request does.
+   * Sends the clocks that stations have queued for the current company; only what was filed leaves the queue. Who asks
+   * while a resend is under way gets that one's outcome. Fails when a request does.
    */
-  syncClocktimes(): Promise<{ success: boolean }> {
+  syncClocktimes(): Promise<Sent> {
     running ??= resend().finally(() => {
       running = undefined
     })
     return running
   },
+
+  /** Drops clocks for good. */
+  async clear(clocks: readonly ClockTime[]): Promise<void> {
+    const queue = await localDBService.getClockTimes<ClockTime>()
+    if (queue) await localDBService.removeClockTime({ ...queue, data: [...clocks] })
+  },
 }
 
-async function resend(): Promise<{ success: boolean }> {
+async function resend(): Promise<Sent> {
   const queue = await localDBService.getClockTimes<ClockTime>()
+  const unknown: ClockTime[] = []
   for (let start = 0; queue && start < queue.data.length; start += partSize) {
+    // A tablet may have been signed in to another company meanwhile, or another tab have sent them.
+    const current = await localDBService.getClockTimes<ClockTime>()
+    if (current?.compId !== queue.compId || current.server !== queue.server) return { success: !current, unknown }
     const part = queue.data.slice(start, start + partSize)
     const answer = await resource(ExtendedTimeSheet).create({ clocktimes: part, type: 'qelkeyin' })
-    const answered = part.filter((_, place) => answer?.clocktimes?.[place])
-    await localDBService.removeClockTime({ compId: queue.compId, data: answered })
-    if (answered.length < part.length) return { success: false }
+    const results = part.map((clock, place) => ({ clock, found: answer?.clocktimes?.[place]?.data.empExist }))
+    const filed = results.flatMap(({ clock, found }) => (found === 1 ? clock : []))
+    await localDBService.removeClockTime({ ...queue, data: filed })
+    unknown.push(...results.flatMap(({ clock, found }) => (found === 0 ? clock : [])))
+    if (results.some(({ found }) => found === undefined)) return { success: false, unknown }
   }
-  return { success: true }
+  return { success: true, unknown }
 }

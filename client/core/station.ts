@@ -1,0 +1,124 @@
+import { StationSignIn, type TokenReply } from '../../common/actions/access/stationSignIn.ts'
+import { authorization, exchange, HttpFailure, isUnreachable } from './http.ts'
+import { localDBService } from './localDBService.ts'
+import { root } from './root.ts'
+import { route } from './router.ts'
+import { companyOf } from './store/sessionRecords.ts'
+import { findToken, keepTokens, type TokenPlace } from './tokens.ts'
+
+/** A page where employees clock. An app has one window, so its station needs no sign-in of its own. */
+export const isStationPage = (page: string): boolean =>
+  !root.isDeviceShell && page.startsWith('hr/TimeAttendanceQRStation')
+
+/** Whether this tab shows a clock station. */
+export const isAtStation = (): boolean => isStationPage(route.page)
+
+/** The place of this window's station, so that it is the same after a reload. */
+const mark = 'station'
+
+/** Whether this window shows a station with a sign-in of its own. */
+export const hasOwnStation = (): boolean => Boolean(sessionStorage.getItem(mark))
+
+/**
+ * Lets this window's calls go under the sign-in of its station, which belongs to the company that opened it, whoever
+ * signs in or out in other tabs. `findUser` tells whether a user is signed in who may open one. False when there is
+ * neither. A station whose sign-in is over goes on and keeps its clocks.
+ */
+export async function findStation(findUser: () => Promise<boolean>): Promise<boolean> {
+  const known = sessionStorage.getItem(mark)
+  if (known && root.isStation) return true
+  if (known) return resume(known)
+  if (await findUser()) return open()
+  // Its computer was started again, after its user had logged out.
+  const last = await localDBService.getLastStation()
+  return last ? resume(last) : false
+}
+
+/** A new token for the station after one was refused; false when its sign-in is over. */
+export async function renewStation(refused: string, findUser: (refused: string) => Promise<boolean>): Promise<boolean> {
+  const name = sessionStorage.getItem(mark)
+  if (!name) return (await findUser(refused)) && open()
+  const place = await placeOf(name)
+  const token = (await findToken(place, refused)) ?? (await signInByUser(name, place.issuer))
+  if (token) carry(token, place.issuer)
+  return Boolean(token)
+}
+
+/** Ends the station of this window, if it had one. */
+export function leaveStation(): void {
+  const name = sessionStorage.getItem(mark)
+  if (!name) return
+  sessionStorage.removeItem(mark)
+  root.isStation = false
+  Object.assign(authorization, { header: '', holder: authorization.holder.replace(/^\d+:$/, '') })
+  void end(name).catch(() => undefined)
+}
+
+async function end(name: string) {
+  const [{ bearerToken }, { issuer: host }] = await Promise.all([localDBService.getBearerToken(name), placeOf(name)])
+  if ((await localDBService.getLastStation()) === name) await localDBService.setLastStation('')
+  await localDBService.deleteUserData(name)
+  if (bearerToken) await exchange({ method: 'GET', path: '/Logout', host }, { Authorization: `Bearer ${bearerToken}` })
+}
+
+/** Gives the station that the signed-in user opens a sign-in of its own. Who may not open one goes on as himself. */
+async function open(): Promise<true> {
+  const { holder, issuer, header } = authorization
+  const company = companyOf(holder || header.replace('Bearer ', ''))
+  const name = `station ${issuer} ${company} `
+  try {
+    const reply = await askForStation(issuer, header)
+    await localDBService.setSignIn({ issuer, holder: `${company}:`, company: reply.company_name }, name)
+    const token = await keepTokens(name, company, reply)
+    await localDBService.setLastStation(name)
+    sessionStorage.setItem(mark, name)
+    Object.assign(root, { isStation: true, compName: reply.company_name ?? root.compName })
+    carry(token, issuer)
+  } catch (failure) {
+    // Without the service it goes on under its user's sign-in, until that is renewed.
+    if (!(failure instanceof HttpFailure)) throw failure
+  }
+  return true
+}
+
+async function resume(name: string): Promise<true> {
+  sessionStorage.setItem(mark, name)
+  const { holder = '', company = '', issuer = '' } = (await localDBService.getSignIn(name)) ?? {}
+  const user = await localDBService.getSignIn()
+  const isColleague = user?.issuer === issuer && companyOf(user.holder) === companyOf(holder)
+  authorization.holder = isColleague ? user.holder : holder
+  Object.assign(root, { isStation: true, compName: company })
+  const { bearerToken } = await localDBService.getBearerToken(name)
+  // One that has run out is renewed by the first call.
+  carry(bearerToken ?? holder, issuer)
+  return true
+}
+
+/** The station's company has somebody signed in on this computer: the next station user opens it again. */
+async function signInByUser(name: string, issuer: string | undefined): Promise<string | undefined> {
+  const company = companyOf((await localDBService.getSignIn(name))?.holder ?? null)
+  const isOwn = async () => {
+    const user = await localDBService.getSignIn()
+    return user?.issuer === issuer && companyOf(user?.holder ?? null) === company
+  }
+  try {
+    const user = (await isOwn()) && (await findToken({ name: '', isOwn, issuer }))
+    return user ? await keepTokens(name, company, await askForStation(issuer, `Bearer ${user}`)) : undefined
+  } catch (failure) {
+    if (isUnreachable(failure)) throw failure
+    return undefined
+  }
+}
+
+const askForStation = (host: string | undefined, Authorization: string) => {
+  const { method, path } = StationSignIn.open
+  return exchange({ method, path, host }, { Authorization }) as Promise<TokenReply>
+}
+
+const placeOf = async (name: string): Promise<TokenPlace> => ({
+  name,
+  issuer: (await localDBService.getSignIn(name))?.issuer,
+  isOwn: () => Promise.resolve(sessionStorage.getItem(mark) === name),
+})
+
+const carry = (token: string, issuer = '') => Object.assign(authorization, { header: `Bearer ${token}`, issuer })
