@@ -43,14 +43,23 @@ export function keepDecided(known: Known, file: (known: Known) => Days): { days:
       filledFields.every((field) => times[field] === undefined || times[field] === (sheet[field] ?? null))
     )
   }
+  const held = new Map<number, string>()
   for (;;) {
     const differing = closed.filter((sheet) => isOpen(sheet.time_checkdate) && !isKept(sheet))
-    if (!differing.length) break
-    for (const sheet of differing) fixed.add(sheet.time_checkdate)
+    // What falls on such a day now, since no shift of it takes clocks, stays there from then on.
+    const fallen = [...fixed].flatMap((date) =>
+      (days.get(date)?.clocks ?? []).flatMap(({ clock_no }) => (held.has(clock_no) ? [] : [[clock_no, date] as const])),
+    )
+    if (!differing.length && !fallen.length) break
+    for (const [clock, date] of fallen) held.set(clock, date)
+    for (const { time_checkdate } of differing) {
+      fixed.add(time_checkdate)
+      for (const clock of clocks) if (homeOf(clock) === time_checkdate) held.set(clock.clock_no, time_checkdate)
+    }
     days = file({
       clocks: clocks.map((clock) => {
-        const home = homeOf(clock)
-        return home && !isOpen(home) ? { ...clock, heldOn: home } : clock
+        const heldOn = held.get(clock.clock_no)
+        return heldOn ? { ...clock, heldOn } : clock
       }),
       shifts: shifts.filter(({ date }) => isOpen(date)),
       sheets: sheets.filter((sheet) => isOpen(sheet.time_checkdate)),

@@ -1,0 +1,80 @@
+import { expect, it } from 'vitest'
+import { checkFields } from '../../../../common/rules/sheetPairs.ts'
+import type { DayPlan } from '../../../../common/rules/timedShifts.ts'
+import { columnsOf, type Sheet, type StoredClock } from './sheetRecords.ts'
+import { type Stretch, workOutSheets } from './workOutSheets.ts'
+
+const shifts: Partial<DayPlan>[] = [
+  { ws_normal_start1: '09:00', ws_normal_end1: '18:00', ws_rest_start: '13:00', ws_rest_end: '14:00' },
+  { ws_normal_start1: '06:00', ws_normal_end1: '14:00', ws_normal_start2: '14:00', ws_normal_end2: '22:00' },
+  { ws_normal_start1: '22:00', ws_normal_end1: '06:00', ws_ot_start1: '06:00', ws_ot_end1: '08:00' },
+]
+
+/** Stores what was worked out, as the service does. */
+function store(stretch: Stretch): boolean {
+  const worked = workOutSheets(stretch, 'Asia/Kuala_Lumpur')
+  const isChanged = worked.some((day) => day.isChanged)
+  stretch.sheets = worked.map(({ sheet }) => ({ ...sheet, time_id: Number(sheet.time_checkdate.slice(8)) }))
+  const homes = new Map(
+    worked.flatMap(({ sheet, clocks }) =>
+      clocks.map(({ clock_no }) => [clock_no, Number(sheet.time_checkdate.slice(8))]),
+    ),
+  )
+  for (const clock of stretch.clocks) clock.clock_id = homes.get(clock.clock_no)!
+  return isChanged
+}
+
+const told = ({ sheets }: Stretch) =>
+  Object.fromEntries(
+    sheets.map((sheet) => [
+      sheet.time_checkdate,
+      checkFields.flatMap((field) => (sheet[field] ? `${field} ${sheet[field]}` : [])).join(),
+    ]),
+  )
+
+it('files any clocks in one way, and again without a change, and keeps what was decided when the plans change', () => {
+  let seed = 11
+  const draw = (below: number) => (seed = (seed * 48_271) % 2_147_483_647) % below
+  for (let round = 0; round < 400; round++) {
+    const plans = [2, 3, 4, 5].flatMap((day): DayPlan[] =>
+      draw(4) ? [{ ws_date: `2026-03-0${day}`, ...shifts[draw(3)] }] : [],
+    )
+    const clocks = Array.from(
+      { length: 2 + draw(9) },
+      (_, place): StoredClock => ({
+        clock_no: place + 1,
+        clock_empid: 1,
+        clock_id: null,
+        clock_is_moved: 0,
+        clock_pict: null,
+        clock_location: null,
+        clock_latitude: null,
+        clock_longitude: null,
+        at: Date.parse('2026-03-02T05:00+08:00') + draw(3 * 1440) * 60_000,
+      }),
+    )
+    const stretch: Stretch = { employee: 1, clocks, plans, sheets: [] }
+    const shown = () => JSON.stringify({ round, plans, clocks: clocks.map(({ at }) => new Date(at + 28_800_000)) })
+    store(stretch)
+    const first = told(stretch)
+    const late: Stretch = { employee: 1, plans, sheets: [], clocks: [] }
+    for (const clock of clocks.toReversed()) {
+      late.clocks.push({ ...clock, clock_id: null })
+      store(late)
+    }
+    expect(told(late), shown()).toEqual(first)
+    expect(store(stretch), shown()).toBe(false)
+    for (const sheet of stretch.sheets) sheet.time_approval_status = draw(2) || null
+    expect([store(stretch), told(stretch)], shown()).toEqual([false, first])
+    const [sheet] = stretch.sheets as [Sheet]
+    const [field] = checkFields.filter((one) => sheet[one])
+    if (field) sheet[columnsOf[field].setBy] = 1
+    expect([store(stretch), told(stretch)], shown()).toEqual([false, first])
+
+    const decided = stretch.sheets.filter((one) => one.time_approval_status)
+    stretch.plans = plans.map(({ ws_date }) => ({ ws_date, ...shifts[draw(3)] }))
+    store(stretch)
+    expect(stretch.sheets, shown()).toEqual(expect.arrayContaining(decided))
+    expect(store(stretch), shown()).toBe(false)
+  }
+})
