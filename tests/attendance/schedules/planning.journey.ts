@@ -197,17 +197,10 @@ test('a planner plans a day of a department in the editor, gives the others a da
   expect(faults).toEqual([])
 })
 
-test('a sheet is imported with its three faulty rows named, and a day of it opens from the listing', async () => {
+test('a sheet is imported with its three faulty rows named, put right by another, and a day of it opens from the listing', async () => {
   const { code, ids } = await addTeam(admin, [{ emp_firstname: 'Sam' }])
-  const book = utils.book_new(
-    utils.aoa_to_sheet([
-      ['Code', 'Date', 'Name', 'Pattern'],
-      [`${code}-1`, '05/01/2031', 'Sam', 'WHS'],
-      ['NOBODY', '2031-01-06', 'Who', 'WHS'],
-      [`${code}-1`, '31/02/2031', 'Sam', 'WHS'],
-      [`${code}-1`, '2031-01-07', 'Sam', 'LATE'],
-    ]),
-  )
+  const sheetOf = (...rows: string[][]): Buffer =>
+    write(utils.book_new(utils.aoa_to_sheet([['Code', 'Date', 'Name', 'Pattern'], ...rows])), { type: 'buffer' })
   const { page, faults } = await signIn('hr')
   await open(page, `${screens}/WorkScheduleImport`)
   const upload = async (buffer: Buffer) => {
@@ -217,7 +210,14 @@ test('a sheet is imported with its three faulty rows named, and a day of it open
   }
   await upload(Buffer.from('Code,Date,Name,Pattern'))
   await told(page, 'Wrong Format Excel')
-  await upload(write(book, { type: 'buffer' }))
+  await upload(
+    sheetOf(
+      [`${code}-1`, '05/01/2031', 'Sam', 'NIGHT'],
+      ['NOBODY', '2031-01-06', 'Who', 'WHS'],
+      [`${code}-1`, '31/02/2031', 'Sam', 'WHS'],
+      [`${code}-1`, '2031-01-07', 'Sam', 'LATE'],
+    ),
+  )
   await page.getByText('Unknown employee').waitFor()
   expect((await page.getByRole('row').allInnerTexts()).slice(1).map((row) => row.replace(/\s+/g, ' ').trim())).toEqual([
     'NOBODY 06 January 2031 Who WHS Unknown employee',
@@ -226,8 +226,8 @@ test('a sheet is imported with its three faulty rows named, and a day of it open
   ])
   expect(await page.getByRole('region', { name: 'IMPORTED' }).innerText()).toMatch(/IMPORTED\s+1$/)
   expect(await findBarriers(page)).toEqual([])
-  await upload(write(book, { type: 'buffer' }))
-  await page.getByText('Employee already have Work Schedule on this day').waitFor()
+  await upload(sheetOf([`${code}-1`, '05/01/2031', 'Sam', 'WHS']))
+  await page.getByText('Unknown employee').waitFor({ state: 'detached' })
 
   await open(page, `${screens}/WorkScheduleListing`)
   await page.getByRole('button', { name: 'Search' }).first().click()
