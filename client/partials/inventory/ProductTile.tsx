@@ -56,14 +56,21 @@ export const Quantity = observer(function Quantity({ entry }: { entry: ProductEn
     <div className={styles.quantity}>
       <ControlButton beside icon={IconMinus} title={t('Take one off')} press={() => entry.takeOne()} />
       <input
-        type={root.iOS ? 'tel' : 'number'}
+        // A box of the type "number" would drop the comma of "7,5".
+        type={root.iOS ? 'tel' : 'text'}
+        role="spinbutton"
+        aria-valuenow={entry.qty}
         inputMode="numeric"
         aria-label={`${t('Quantity')}: ${entry.name1}`}
         value={entry.typed ?? entry.qty}
         onFocus={(event) => event.currentTarget.select()}
         onChange={(event) => runInAction(() => (entry.typed = event.currentTarget.value))}
-        onKeyDown={(event) => event.key === 'Enter' && event.currentTarget.blur()}
-        onBlur={(event) => entry.settleTyped(event.currentTarget.validity.badInput)}
+        onKeyDown={({ key, currentTarget }) => {
+          if (key === 'Enter') currentTarget.blur()
+          if (key === 'ArrowUp') entry.addOne()
+          if (key === 'ArrowDown') entry.takeOne()
+        }}
+        onBlur={() => entry.settleTyped()}
       />
       <ControlButton beside icon={IconPlus} title={t('Add one')} press={() => entry.addOne()} />
     </div>

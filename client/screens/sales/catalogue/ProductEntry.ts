@@ -2,6 +2,7 @@ import { computed, makeObservable, observable, observableRef } from 'mobx'
 import type { CatalogueProduct } from '../../../../common/actions/sales/invPrdtGroupList.ts'
 import { exact, toPlaces } from '../../../../common/rules/decimal.ts'
 import { notyHelper } from '../../../core/notices.ts'
+import { plainFigure } from '../../../core/numbers.ts'
 import { t } from '../../../core/translations.ts'
 import { type CartItem, salesOrderServices as cart } from '../salesOrderServices.ts'
 import { decodeName } from '../../../forms/decodeName.ts'
@@ -60,11 +61,11 @@ export class ProductEntry {
     tellBriefly(t(text, this.#names()), 'success')
   }
 
-  /** Puts the typed quantity into the cart; an empty box means 0. `isUnreadable`: the box keeps its text to itself. */
-  settleTyped(isUnreadable = false): void {
-    const text = this.typed?.trim()
+  /** Puts the typed quantity into the cart; an empty box means 0. */
+  settleTyped(): void {
+    const text = this.typed === undefined ? undefined : plainFigure(this.typed)
     this.typed = undefined
-    const problem = isUnreadable ? 'QUANTITY IS NOT VALID' : findProblem(text ?? '')
+    const problem = findProblem(text ?? '')
     if (problem) tellBriefly(t(problem), 'warning')
     else if (text !== undefined) cart.handleProduct(this.#item(Number(text)))
   }

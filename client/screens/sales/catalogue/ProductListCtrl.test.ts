@@ -68,6 +68,8 @@ it.each([
   ['2.5', 2, 'DECIMAL IS NOT ALLOWED'],
   ['2.', 2, 'QUANTITY IS NOT VALID'],
   ['1e3', 2, 'QUANTITY IS NOT VALID'],
+  ['7,5', 2, 'QUANTITY IS NOT VALID'],
+  ['1,200', 1200, undefined],
 ])('takes the typed quantity "%s" over 2 as %d', (typed, qty, warning) => {
   const [entry] = screen.entries
   cart.handleProduct({ id: entry!.product.prdt_no, qty: 2, ...entry!.offer })
