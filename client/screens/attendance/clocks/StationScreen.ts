@@ -54,6 +54,7 @@ export abstract class StationScreen extends Screen {
   readonly #timers: ReturnType<typeof setInterval>[] = []
   /** The service has given the employee list since the station started. */
   #isListed = false
+  #wasSignedOut = false
 
   /** Fetches a fresh code. */
   abstract getQRImage(): Promise<void>
@@ -90,6 +91,13 @@ export abstract class StationScreen extends Screen {
       this.every(refreshInterval * 1000, () => this.#isListed || this.#pullEmployees())
     })
     await Promise.all([this.getQRImage(), renewing, this.#locate(), this.#pullEmployees()])
+  }
+
+  /** Shows whether the station is signed in. What was kept for want of it is sent once somebody has signed in again. */
+  protected noteSignIn(isSignedOut: boolean, isOnline: boolean): void {
+    this.isSignedOut = isSignedOut
+    if (isOnline && this.#wasSignedOut) void this.resend().catch(() => undefined)
+    this.#wasSignedOut = isSignedOut || (this.#wasSignedOut && !isOnline)
   }
 
   /** Sends the queue; false when some of it had no answer. */

@@ -106,7 +106,7 @@ export default class TimeAttendanceQRStationCtrl extends StationScreen {
   async getQRImage(): Promise<void> {
     const { qrImage, isSignedOut = false } = await timeAttendanceQRService.getQRImage(root.compName)
     this.connectionStatus = Boolean(qrImage)
-    this.isSignedOut = isSignedOut
+    this.noteSignIn(isSignedOut, this.connectionStatus)
     if (qrImage) this.qrCodeImg = qrImage
   }
 

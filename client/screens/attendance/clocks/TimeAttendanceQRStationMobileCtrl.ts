@@ -41,7 +41,8 @@ export default class TimeAttendanceQRStationMobileCtrl extends StationScreen {
 
   async getQRImage(): Promise<void> {
     const { qrImage, isSignedOut = false } = await timeAttendanceQRService.getQRImage()
-    Object.assign(this, { qrCodeImg: qrImage ?? '', isSignedOut })
+    this.qrCodeImg = qrImage ?? ''
+    this.noteSignIn(isSignedOut, Boolean(qrImage))
   }
 
   /** Clocks the typed code with a photo. */

@@ -167,6 +167,36 @@ it('a station queues no clock that was refused, and never shows success for one 
   expect(await keyIn()).toEqual([false, 1])
 })
 
+it('keeps clocks while the station is signed out, names their employee, and sends them once it is in again', async () => {
+  await real.signIn('hr')
+  const screen = new TimeAttendanceQRStationCtrl(context)
+  const [employee] = (await (await real.test.signIn('hr')).get('/api/Employee/EmployeeList')).body.data
+  screen.empList = [employee]
+  real.intercept = () => [401, {}]
+  await screen.getQRImage()
+  for (const emp_code of [employee.emp_code, 'NOBODY']) {
+    screen.typed.emp_code = emp_code
+    await screen.onValidateEmpCode()
+  }
+  const queue = async () => (await localDBService.getClockTimes<ClockTime>())?.data.map(({ data }) => data)
+  expect([screen.isSignedOut, await queue()]).toMatchObject([
+    true,
+    [{ emp_id: employee.emp_id }, { emp_code: 'NOBODY' }],
+  ])
+  real.intercept = () => undefined
+  await screen.getQRImage()
+  expect(screen.isSignedOut).toBe(false)
+  real.intercept = undefined
+  await screen.getQRImage()
+  await expect
+    .poll(() => screen.unknownClocks)
+    .toEqual([expect.stringMatching(/^NOBODY \(\d\d\/\d\d\/\d{4} \d\d:\d\d\)$/)])
+  expect(await queue()).toMatchObject([{ emp_code: 'NOBODY' }])
+  screen.clearUnknown()
+  notices.current!.buttons![0]!.press()
+  await expect.poll(queue).toBeUndefined()
+})
+
 it('tells each in a queue his own outcome, whichever answer comes first', async () => {
   await real.signIn('hr')
   const screen = new TimeAttendanceQRStationCtrl(context)
