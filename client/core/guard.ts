@@ -54,5 +54,6 @@ export async function onRouteChangeStart(): Promise<void> {
 
 async function showCompanyName(): Promise<void> {
   // A name that can't be read leaves the one on screen.
-  root.compName = await localDBService.getCompanyName().catch(() => root.compName)
+  const own = await localDBService.getOwnCompany().catch(() => ({ text: root.compName, currency: root.currency }))
+  Object.assign(root, { compName: own?.text ?? '', currency: own?.currency ?? 'RM' })
 }

@@ -36,6 +36,8 @@ export const root = observable(
     isStation: false,
     sideMenus: [] as SideMenuItem[],
     compName: '',
+    /** What stands before the company's prices. */
+    currency: 'RM',
     /** Drop-down menus that the top bar shows on wide screens. */
     actionMenus: undefined as readonly ActionMenu[] | undefined,
     /** Runs inside the device shell of a phone or tablet. */

@@ -31,7 +31,8 @@ export async function keepTokens(place: string, company: number | string, reply:
   const token = `${company}:${reply.access_token}`
   await localDBService.saveBearerToken(token, reply.expires_in, place)
   await localDBService.setRefreshToken(`${company}:${reply.refresh_token}`, place)
-  if (reply.company_name) await localDBService.renameCompany(Number(company), reply.company_name)
+  if (reply.company_name)
+    await localDBService.renameCompany(Number(company), reply.company_name, reply.company_currency)
   return token
 }
 

@@ -2,6 +2,7 @@ import dayjs from 'dayjs'
 import { observable } from 'mobx'
 import { localDBService } from './localDBService.ts'
 import { notyHelper } from './notices.ts'
+import { root } from './root.ts'
 import { addTexts, findText, speak } from './texts.ts'
 
 /** Languages with texts of their own. */
@@ -28,7 +29,8 @@ const shared = new Set<string>()
 let speakers: { screen: Speaker; own: readonly string[] }[] = []
 
 /**
- * Text of a key in the current language, else in English, else the key itself. Placeholders are written {{name}}.
+ * Text of a key in the current language, else in English, else the key itself. Placeholders are written {{name}};
+ * {{currency}} is the sign of the company's money.
  * The parts of the open modal page and screen go first, so that no page visited before changes a label.
  */
 export const t = (key: string, values?: Record<string, unknown>): string => textFor(undefined, key, values)
@@ -39,9 +41,10 @@ export function textFor(screen: Speaker | undefined, key: string, values: Record
   if (language.version < 0) return key
   const own = speakers.find((speaker) => speaker.screen === screen)?.own ?? []
   const text = findText(key, own) ?? findText(key, openParts()) ?? findText(key, shared) ?? findText(key, parts) ?? key
+  const known: Record<string, unknown> = { currency: root.currency, ...values }
   return text.replace(
     /\{\{\s*(\w+)\s*\}\}/g,
-    (placeholder, name: string) => `${(values[name] as string | number | undefined) ?? placeholder}`,
+    (placeholder, name: string) => `${(known[name] as string | number | undefined) ?? placeholder}`,
   )
 }
 

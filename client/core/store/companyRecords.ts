@@ -7,6 +7,8 @@ export interface StoredCompany {
   custId: string
   text: string
   id: number
+  /** What stands before its prices; known once somebody has signed in. */
+  currency?: string
 }
 
 const withoutQuery = (text: string) => text.replace(/\?.*$/s, '')
@@ -29,12 +31,13 @@ export const companyRecords = {
 
   getCompanies: async (): Promise<StoredCompany[]> => parse(await read<string>('companies')),
 
-  /** Takes over a company's present name, if this device knows it by another. */
-  async renameCompany(company: number, name: string): Promise<void> {
-    const isOutdated = ({ id, text }: StoredCompany) => Number(id) === company && text !== name
+  /** Takes over a company's present name and currency, if this device knows others. */
+  async renameCompany(company: number, name: string, sign?: string): Promise<void> {
+    const isOutdated = ({ id, text, currency }: StoredCompany) =>
+      Number(id) === company && (text !== name || currency !== sign)
     if (!(await companyRecords.getCompanies()).some(isOutdated)) return
     await change<string>('companies', (text) =>
-      JSON.stringify(parse(text).map((one) => (isOutdated(one) ? { ...one, text: name } : one))),
+      JSON.stringify(parse(text).map((one) => (isOutdated(one) ? { ...one, text: name, currency: sign } : one))),
     )
   },
 
@@ -57,11 +60,14 @@ export const companyRecords = {
   getLastLoginCompany: async (): Promise<number | string> => (await read<number | string>('lastLoginCompany')) ?? '',
 
   /** Name of the company that the session belongs to; empty when it isn't among the stored ones. */
-  async getCompanyName(): Promise<string> {
+  getCompanyName: async (): Promise<string> => (await companyRecords.getOwnCompany())?.text ?? '',
+
+  /** The company that the session belongs to, if it is among the stored ones. */
+  async getOwnCompany(): Promise<StoredCompany | undefined> {
     const token = await read<string>('BT')
     if (!token) throw new Error('No session is stored.')
     const companies = await readJson<StoredCompany[]>('companies')
-    return companies?.find(({ id }) => Number(id) === companyOf(token))?.text ?? ''
+    return companies?.find(({ id }) => Number(id) === companyOf(token))
   },
 }
 

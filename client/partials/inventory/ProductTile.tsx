@@ -31,7 +31,7 @@ export const ProductTile = observer(function ProductTile({
       </p>
       <div className={styles.offer}>
         <p>
-          RM {formatNumber(offer.price)} <small>{offer.unit}</small>
+          {root.currency} {formatNumber(offer.price)} <small>{offer.unit}</small>
         </p>
         <Quantity entry={entry} />
       </div>

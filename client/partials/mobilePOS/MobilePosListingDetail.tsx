@@ -39,7 +39,7 @@ export default observer(function MobilePosListingDetail({ screen }: { screen: Mo
             </table>
           </div>
           {sectionsOf(bill).map((facts, place) => (
-            <Facts key={place} facts={facts} strong={place ? undefined : 'Total RM'} />
+            <Facts key={place} facts={facts} strong={place ? undefined : `Total ${bill.currency}`} />
           ))}
           <p>THANK YOU. PLEASE COME AGAIN.</p>
         </>
@@ -54,11 +54,11 @@ const sectionsOf = (bill: PosBillReceipt): Fact[][] => [
     ? [
         ['Payment Type', 'CREDIT CARD'],
         ['Credit Card No', bill.cardNumber],
-        ['Total RM', showMoney(bill.pymt_received_amt)],
+        [`Total ${bill.currency}`, showMoney(bill.pymt_received_amt)],
       ]
     : [
-        ['Received RM', showMoney(bill.pymt_received_amt)],
-        ['Change RM', showMoney(bill.bil_change)],
+        [`Received ${bill.currency}`, showMoney(bill.pymt_received_amt)],
+        [`Change ${bill.currency}`, showMoney(bill.bil_change)],
       ],
   [
     ['Bill No', bill.hd_refno],
@@ -72,11 +72,11 @@ const sectionsOf = (bill: PosBillReceipt): Fact[][] => [
 function totalsOf(bill: PosBillReceipt): Fact[] {
   const { onTop, held } = taxesOf(bill)
   return [
-    ['Subtotal RM', showMoney(bill.hd_gross)],
-    ['Bill Discount RM', showMoney(bill.hd_discount)],
-    ...(onTop ? [['GST RM', showMoney(onTop)] as const] : []),
-    ['Rounding RM', showMoney(bill.hd_round)],
-    ['Total RM', showMoney(bill.hd_amount)],
-    ...(held ? [['Incl. GST RM', showMoney(held)] as const] : []),
+    [`Subtotal ${bill.currency}`, showMoney(bill.hd_gross)],
+    [`Bill Discount ${bill.currency}`, showMoney(bill.hd_discount)],
+    ...(onTop ? [[`GST ${bill.currency}`, showMoney(onTop)] as const] : []),
+    [`Rounding ${bill.currency}`, showMoney(bill.hd_round)],
+    [`Total ${bill.currency}`, showMoney(bill.hd_amount)],
+    ...(held ? [[`Incl. GST ${bill.currency}`, showMoney(held)] as const] : []),
   ]
 }

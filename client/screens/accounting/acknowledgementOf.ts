@@ -1,6 +1,7 @@
 import type { StoredReceipt } from '../../../common/actions/accounting/accCashBook.ts'
 import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { entityResource, resource } from '../../core/resource.ts'
+import { root } from '../../core/root.ts'
 import type { BuildJob } from '../../device/printers/generateReceipt.ts'
 import { type Acknowledged, buildAcknowledgementReceipt } from './buildAcknowledgementReceipt.ts'
 import { readListItems } from './typeSlides.ts'
@@ -14,5 +15,8 @@ export const acknowledgementOf =
       resource(InventSalesOrder).getDebtor({ dbtr_no: receipt.ra_dbcr_no }),
       readListItems('receive_type', receipt.ra_type),
     ])
-    return buildAcknowledgementReceipt({ receipt, company, debtor, typeName: type?.name ?? '-' }, form)
+    return buildAcknowledgementReceipt(
+      { receipt, company, debtor, typeName: type?.name ?? '-', currency: root.currency },
+      form,
+    )
   }

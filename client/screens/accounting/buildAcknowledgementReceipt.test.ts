@@ -6,7 +6,8 @@ function jobOf(changes: Partial<StoredReceipt>, form: 'feed' | 'builtIn' = 'feed
   const receipt = { ra_no: 7, ra_receipt_date: '2026-03-01T00:00:00.000Z', ra_receipt_amount: 1234.5, ...changes }
   const company = { comp_name: 'Seroja', comp_regno: null, comp_address, comp_address2: null, comp_tel: '03' }
   const debtor = { dbtr_code: 'A1', dbtr_name1: 'Akar' }
-  return buildAcknowledgementReceipt({ receipt: receipt as StoredReceipt, company, debtor, typeName: 'Cash' }, form)
+  const source = { receipt: receipt as StoredReceipt, company, debtor, typeName: 'Cash', currency: 'RM' }
+  return buildAcknowledgementReceipt(source, form)
 }
 const textOf = (job: ReturnType<typeof jobOf>) => job.map(({ content }) => content?.text ?? '').join('|')
 

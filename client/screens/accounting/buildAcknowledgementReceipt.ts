@@ -9,13 +9,15 @@ export interface Acknowledged {
   company: Readonly<Record<'comp_name' | 'comp_regno' | 'comp_address' | 'comp_address2' | 'comp_tel', string | null>>
   debtor: { dbtr_code: string; dbtr_name1: string }
   typeName: string
+  /** Sign before the amount. */
+  currency: string
 }
 
 const width = 30
 
 /** The receipt that tells a debtor what was received from him. Built-in printers end each line themselves. */
 export function buildAcknowledgementReceipt(source: Acknowledged, form: 'feed' | 'builtIn'): ReceiptJob {
-  const { receipt, company, debtor, typeName } = source
+  const { receipt, company, debtor, typeName, currency } = source
   const feeds = form === 'feed'
   const lineOf =
     (align: ReceiptLine['align']) =>
@@ -38,7 +40,7 @@ export function buildAcknowledgementReceipt(source: Acknowledged, form: 'feed' |
     left(`Customer Name:${blank}${debtor.dbtr_name1}`, 2),
     left(`Date: ${receipt.ra_receipt_date.slice(0, 10)}`, 1, 25),
     ...[
-      `Amount: RM ${formatNumber(receipt.ra_receipt_amount)}`,
+      `Amount: ${currency} ${formatNumber(receipt.ra_receipt_amount)}`,
       ...cut(`Ref no. 2: ${receipt.ra_cheque_refno2 ?? ''}`, 2),
       ...cut(`Description: ${(receipt.ra_description ?? '').replace(/\s*\n\s*/g, ' ')}`, 3),
       ...cut(`Receive Type: ${typeName}`, 2),

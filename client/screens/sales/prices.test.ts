@@ -209,7 +209,8 @@ it.each(bills)('$name: the same on screen, on paper, in the books and at the til
   const header = (await owner.get(`/api/BillHeader/${hd_transno}/AR/INV/${customer}`)).body
   const lines = (await owner.get(`/api/BillDetailInfo/${hd_transno}/AR/INV`)).body.data
   const company = { comp_name: null, comp_regno: null, comp_address: null, comp_address2: null, comp_tel: null }
-  const paper = buildPdfReceipt({ style: screen.kind.receipt, header, lines, company, salesman: '', width: 30 })
+  const source = { style: screen.kind.receipt, header, lines, company, salesman: '', currency: 'RM', width: 30 }
+  const paper = buildPdfReceipt(source)
   const money = (amount: number) => amount.toFixed(2)
   const taxed = tax ? [money(tax)] : []
   expect(paper.flatMap(({ content }) => content?.amount ?? [])).toEqual([

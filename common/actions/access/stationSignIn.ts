@@ -9,6 +9,8 @@ export interface TokenReply {
   expires_in: number
   /** As the company is called now: devices keep the name for the next sign-in. */
   company_name?: string
+  /** What stands before its prices, such as "RM". */
+  company_currency?: string
   /** Proves this device when it reads or writes its backup; phones get one at sign-in. */
   device_secret?: string
 }

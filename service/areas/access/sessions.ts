@@ -1,5 +1,6 @@
 import type { TokenReply } from '../../../common/actions/access/stationSignIn.ts'
 import { clockRoutes } from '../../../common/actions/attendance/clocks/clockRoutes.ts'
+import { currencySign } from '../../../common/rules/currencySign.ts'
 import { notSignedIn } from '../../core/appError.ts'
 import type { Call, Company, Service, Session } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
@@ -57,23 +58,29 @@ export async function signStationIn({ db, session }: Call): Promise<TokenReply> 
   return { access_token: access, refresh_token: refresh, expires_in: accessSeconds, ...stored }
 }
 
-/** Keeps the hashes of new tokens. The name is read anew: whoever has just renamed the company asks for tokens to learn it. */
-const store = (
+/**
+ * Keeps the hashes of new tokens. Name and currency are read anew: whoever has just changed the company asks for tokens to
+ * learn them.
+ */
+async function store(
   db: Db,
-  { id }: Company,
+  { id, timeZone }: Company,
   userNo: number,
   family: string,
   access: string,
   refresh: string,
   isStation = false,
-) =>
-  db.row<Pick<TokenReply, 'company_name'>>(sql`
+): Promise<Pick<TokenReply, 'company_name' | 'company_currency'>> {
+  const stored = await db.row<{ company_name: string; country: string | null }>(sql`
     insert into tokens (tkn_user_no, tkn_family, tkn_access, tkn_refresh,
       tkn_issue_date, tkn_expire_date, tkn_refresh_expire_date, tkn_is_station)
     values (${userNo}, ${family}, ${hashToken(access)}, ${hashToken(refresh)},
       now(), now() + ${accessSeconds} * interval '1 second', now() + ${refreshDays} * interval '1 day',
       ${Number(isStation)})
-    returning (select name from kestrova.companies where id = ${id}) as company_name`)
+    returning (select name from kestrova.companies where id = ${id}) as company_name,
+      (select cnty_code from companymst join countrymst on cnty_no = comp_country where comp_id = 1) as country`)
+  return { company_name: stored!.company_name, company_currency: currencySign(stored!.country, timeZone) }
+}
 
 /**
  * Exchanges a refresh token for new tokens. A replaced one stays good until one of its successors has itself been used

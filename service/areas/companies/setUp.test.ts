@@ -123,11 +123,14 @@ test('What the system finds by number or code stays, also while nothing names it
   expect((await admin.put(status, { idocstat_desc: 'Waits for the manager' })).status).toBe(200)
 })
 
-test('A renamed company has its new name at the sign-in, and no demo is made in its place', async () => {
+test('A renamed company has its new name at the sign-in, and no demo is made in its place; one that moves has its money', async () => {
   const { service, anyone } = tested
   const grant = { grant_type: 'client_credentials', client_id: 1, client_secret: 'admin:kestrova-demo' }
-  await admin.put('/api/Company/1', { comp_name: 'Kestrova Handel' })
-  expect((await anyone.post('/oauth/token', grant)).body.company_name).toBe('Kestrova Handel')
+  const signedIn = async () => (await anyone.post('/oauth/token', grant)).body
+  expect((await signedIn()).company_currency).toBe('RM')
+  const thailand = await numberOf(admin, 'Country', 'cnty_no', { cnty_code: 'TH' })
+  await admin.put('/api/Company/1', { comp_name: 'Kestrova Handel', comp_country: thailand })
+  expect(await signedIn()).toMatchObject({ company_name: 'Kestrova Handel', company_currency: '฿' })
   await expect
     .poll(async () => (await anyone.get('/public/api/Companies/DEMO')).body.companies)
     .toEqual([

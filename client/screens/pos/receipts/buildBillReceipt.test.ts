@@ -34,11 +34,12 @@ const bill = {
   cardNumber: '',
   pymt_received_amt: 1050,
   bil_change: 1019.8,
+  currency: 'RM',
 } as unknown as PosBillReceipt
 
-async function print(isReprint: boolean) {
+async function print(isReprint: boolean, changes?: Partial<PosBillReceipt>) {
   const roll = new Roll()
-  await roll.printReceipt(buildBillReceipt({ ...bill, isReprint }, 'feed'))
+  await roll.printReceipt(buildBillReceipt({ ...bill, ...changes, isReprint }, 'feed'))
   return roll.paper.replace(/ +\n/g, '\n')
 }
 
@@ -58,14 +59,39 @@ R1-Rice
         Subtotal RM :    30.25
    Bill Discount RM :     0.04
         Rounding RM :    -0.01
-Total Incl.GST@6% RM
-:
-    30.20
+Total Incl.GST@6% RM :   30.20
 --------------------------------
         Received RM :  1050.00
         Change   RM :  1019.80
 `)
   expect(await print(true)).toMatch(/INVOICE \(Reprint\)\n.*\n {11}Total RM : {4}30\.20\n/s)
+})
+
+const [small, large] = [14.9, 12_345.65].map((price) => ({
+  lines: [
+    { ...rice, dt_qty: 12, dt_price: price, dt_amount: price * 12, dt_gross_vat_amount: 0.84, dt_price_net: -price },
+  ],
+  hd_gross: price * 12,
+  hd_amount: price * 12,
+  pymt_received_amt: price * 12,
+}))
+
+it.each([
+  ['small', small!, ['14.90', '178.80'], '฿'],
+  ['large', large!, ['12345.65', '148147.80'], 'RM'],
+])('breaks no %s amount, on a reprint neither', async (_, figures, wanted, currency) => {
+  for (const cardNumber of ['', 'xxxxxx4242'])
+    for (const isReprint of [false, true]) {
+      const changes = { ...figures, cardNumber, currency } as unknown as Partial<PosBillReceipt>
+      const lines = (await print(isReprint, changes)).split('\n')
+      expect(lines.filter((line) => line.length > 32)).toEqual([])
+      expect(lines.some((line) => wanted.every((figure) => line.split(/ +/).includes(figure)))).toBe(true)
+      expect(lines.some((line) => / ?Total .* : +[\d.]+$/.test(line) && line.includes(` ${currency} :`))).toBe(true)
+      const builtIn = buildBillReceipt({ ...bill, ...changes, isReprint }, 'builtIn')
+      expect(
+        builtIn.filter(({ content }) => /\d\.\d\d$/.test(content?.text ?? '') && content!.text!.length > 30),
+      ).toEqual([])
+    }
 })
 
 it('gives a PDF the sums at the right end, and keeps the figures of an item apart', () => {

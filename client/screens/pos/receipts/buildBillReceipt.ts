@@ -2,6 +2,7 @@ import type { TillHeader, TillLine } from '../../../../common/actions/pos/posSav
 import { exact, toPlaces } from '../../../../common/rules/decimal.ts'
 import { taxOnTop } from '../../../../common/rules/tillBill.ts'
 import type { ReceiptJob, ReceiptLine } from '../../../device/printers/ReceiptPrinter.ts'
+import { shareBlanks } from '../../../device/printers/shareBlanks.ts'
 import { showMoney, showQuantity } from '../tillFigures.ts'
 import {
   buildHeading,
@@ -30,6 +31,8 @@ export interface PosBillReceipt extends Letterhead, TillHeader {
   user_login_name: string
   cr_code: string
   st_code: string
+  /** Sign of the company's money. */
+  currency: string
 }
 
 /** The receipt of a bill for a kind of printer, or for a PDF. */
@@ -53,83 +56,117 @@ const longRule = fed(centre(dashes(32)))
 const shortRule = centre(dashes(30))
 const nameOf = (line: TillLine) => `${line.dt_sorting}-${line.dt_desc}`
 
+/** Characters that the Bluetooth printer puts in a line. */
+const paperWidth = 32
+
 /** Items, totals and payment on a printer that puts texts side by side. */
 function inColumns(bill: PosBillReceipt): ReceiptLine[] {
-  const columns = (price: string, quantity: string, amount: string) => [
-    { ...left(price, 7, 'after'), spacing: bill.isReprint ? 5 : 2 },
-    { ...left(quantity, 3, 'after'), spacing: 2 },
-    fed(right(amount, 7, 'before')),
-  ]
-  const item = (line: TillLine) => [
-    left(nameOf(line), 30, 'after'),
-    { feed: 1 },
-    ...taxCode(bill, line),
-    { spacing: 7 },
-    ...columns(showMoney(line.dt_price), showQuantity(line.dt_qty), showMoney(line.dt_amount)),
-    ...(line.dt_price_net ? [{ spacing: 11 }, fed(right(showMoney(line.dt_price_net), 7, 'before'))] : []),
-  ]
-  const sum = (label: string, amount: number) => [left(label, 21, 'before'), fed(left(showMoney(amount), 9, 'before'))]
+  const { currency } = bill
+  // Price, quantity and amount behind what a line begins with; long figures take the blanks between them.
+  const columns = (begun: number, indent: number, [price, quantity, amount]: readonly [string, string, string]) => {
+    const free = paperWidth - begun - (price + quantity + amount).length
+    const [before, afterPrice, afterQuantity, last] = shareBlanks(free, [
+      indent,
+      7 - price.length + (bill.isReprint ? 5 : 2),
+      5 - quantity.length,
+      7 - amount.length,
+    ])
+    return [
+      { spacing: before },
+      { ...left(price), spacing: afterPrice },
+      { ...left(quantity), spacing: afterQuantity },
+      fed(right(amount, amount.length + last!, 'before')),
+    ]
+  }
+  const netOf = (line: TillLine) => showMoney(line.dt_price_net)
+  const item = (line: TillLine) => {
+    const code = taxCode(bill, line)
+    return [
+      left(nameOf(line), 30, 'after'),
+      { feed: 1 },
+      ...(code === undefined ? [] : [left(code, 4, 'after')]),
+      ...columns(code === undefined ? 0 : 4, 7, [
+        showMoney(line.dt_price),
+        showQuantity(line.dt_qty),
+        showMoney(line.dt_amount),
+      ]),
+      ...(line.dt_price_net
+        ? [{ spacing: 11 }, fed(right(netOf(line), Math.max(7, netOf(line).length), 'before'))]
+        : []),
+    ]
+  }
+  const sum = (label: string, amount: number) => {
+    const figure = showMoney(amount)
+    const width = Math.max(label.length, Math.min(21, 29 - figure.length))
+    return [left(label, width, 'before'), fed(left(figure, Math.max(30 - width, figure.length + 1), 'before'))]
+  }
   const { onTop, held } = taxesOf(bill)
   const namesRate = !bill.isReprint && bill.hd_vat_amt > 0 && bill.vat_type === 'Include'
   return [
-    { ...left('Desc', 6, 'after'), spacing: 2 },
-    ...columns('Price', 'Qty', 'Amount'),
+    left('Desc', 6, 'after'),
+    ...columns(6, 2, ['Price', 'Qty', 'Amount']),
     ...bill.lines.flatMap(item),
     longRule,
-    ...sum('Subtotal RM :', bill.hd_gross),
-    ...sum('Bill Discount RM :', bill.hd_discount),
-    ...(onTop ? sum('GST RM :', onTop) : []),
-    ...sum('Rounding RM :', bill.hd_round),
-    ...sum(namesRate ? `Total Incl.GST@${bill.vat_rate}% RM :` : 'Total RM :', bill.hd_amount),
-    ...(held ? sum('Incl. GST RM :', held) : []),
+    ...sum(`Subtotal ${currency} :`, bill.hd_gross),
+    ...sum(`Bill Discount ${currency} :`, bill.hd_discount),
+    ...(onTop ? sum(`GST ${currency} :`, onTop) : []),
+    ...sum(`Rounding ${currency} :`, bill.hd_round),
+    ...sum(namesRate ? `Total Incl.GST@${bill.vat_rate}% ${currency} :` : `Total ${currency} :`, bill.hd_amount),
+    ...(held ? sum(`Incl. GST ${currency} :`, held) : []),
     longRule,
     ...(bill.cardNumber
       ? [
           left('Payment Type:', 21, 'after'),
-          left('CREDIT CARD', 12, 'after'),
+          fed(left('CREDIT CARD')),
           left('Credit Card No:', 21, 'after'),
-          left(bill.cardNumber, 12, 'after'),
-          left('Total RM :', 21, 'after'),
+          fed(left(bill.cardNumber)),
+          left(`Total ${currency} :`, 21, 'after'),
           fed(right(showMoney(bill.pymt_received_amt), 9, 'before')),
         ]
-      : [...sum('Received RM :', bill.pymt_received_amt), ...sum('Change   RM :', bill.bil_change)]),
+      : [...sum(`Received ${currency} :`, bill.pymt_received_amt), ...sum(`Change   ${currency} :`, bill.bil_change)]),
   ]
 }
 
-function taxCode(bill: PosBillReceipt, { dt_pvat_type, dt_gross_vat_amount: tax }: TillLine): ReceiptLine[] {
-  if ((bill.isReprint ? bill.vat_type : dt_pvat_type) === 'Exemption') return [left('(EX)', 4, 'after')]
-  return tax < 0 ? [] : [left(tax ? '(SR)' : '', 4, 'after')]
+/** Nothing where a line has no place for a code. */
+function taxCode(bill: PosBillReceipt, { dt_pvat_type, dt_gross_vat_amount: tax }: TillLine): string | undefined {
+  if ((bill.isReprint ? bill.vat_type : dt_pvat_type) === 'Exemption') return '(EX)'
+  return tax < 0 ? undefined : tax ? '(SR)' : ''
 }
 
 /** The same where every text is a line. */
 function inWholeLines(bill: PosBillReceipt, form: ReceiptForm): ReceiptLine[] {
+  const { currency } = bill
   const { onTop, held } = taxesOf(bill)
   const [place, rule] = form === 'pdf' ? [left, longRule] : [right, shortRule]
   const sum = (label: string, amount: number) => withAmount(place(label), showMoney(amount))
-  // In a PDF, plain spaces would shrink to one.
-  const gap = (form === 'pdf' ? '\u00a0' : ' ').repeat(8)
+  const figuresOf = ({ dt_qty, dt_price, dt_amount }: TillLine) => {
+    const figures = [showQuantity(dt_qty), showMoney(dt_price), showMoney(dt_amount)]
+    const [gap] = shareBlanks(Math.floor((30 - figures.join('').length) / 2), [8])
+    // In a PDF, plain spaces would shrink to one.
+    return figures.join((form === 'pdf' ? '\u00a0' : ' ').repeat(form === 'pdf' ? 8 : gap!))
+  }
   const item = (line: TillLine) => [
     left(bill.isReprint ? nameOf(line) : line.dt_desc, 30, 'after'),
-    right([showQuantity(line.dt_qty), showMoney(line.dt_price), showMoney(line.dt_amount)].join(gap), 30),
+    right(figuresOf(line), 30),
     ...(line.dt_price_net ? [right(showMoney(line.dt_price_net), 30)] : []),
   ]
   return [
     ...bill.lines.flatMap(item),
     rule,
-    sum('Sub Total RM :', bill.hd_gross),
-    sum('Bill Discount RM:', bill.hd_discount),
-    ...(onTop ? [sum('GST RM :', onTop)] : []),
-    sum('Rounding RM :', bill.hd_round),
-    sum('Total RM :', bill.hd_amount),
-    ...(held ? [sum('Incl. GST RM :', held)] : []),
+    sum(`Sub Total ${currency} :`, bill.hd_gross),
+    sum(`Bill Discount ${currency}:`, bill.hd_discount),
+    ...(onTop ? [sum(`GST ${currency} :`, onTop)] : []),
+    sum(`Rounding ${currency} :`, bill.hd_round),
+    sum(`Total ${currency} :`, bill.hd_amount),
+    ...(held ? [sum(`Incl. GST ${currency} :`, held)] : []),
     rule,
     ...(bill.cardNumber
       ? [
           place('Payment Type: CREDIT CARD'),
           place(`Credit Card No:${bill.cardNumber}`),
-          sum('Total RM :', bill.pymt_received_amt),
+          sum(`Total ${currency} :`, bill.pymt_received_amt),
         ]
-      : [sum('Received RM :', bill.pymt_received_amt), sum('Change RM :', bill.bil_change)]),
+      : [sum(`Received ${currency} :`, bill.pymt_received_amt), sum(`Change ${currency} :`, bill.bil_change)]),
   ]
 }
 

@@ -4,6 +4,7 @@ import type { PosSaveBill } from '../../../../common/actions/pos/posSaveBill.ts'
 import type { LineTax } from '../../../../common/rules/makeLine.ts'
 import { readPrinterSettings } from '../../../core/readPrinterSettings.ts'
 import { entityResource } from '../../../core/resource.ts'
+import { root } from '../../../core/root.ts'
 import { generateReceipt } from '../../../device/printers/generateReceipt.ts'
 import { showTime } from '../tillFigures.ts'
 import { buildBillReceipt } from './buildBillReceipt.ts'
@@ -39,6 +40,8 @@ export function printPaidBill(
   })
 }
 
-/** The company's own record. */
-export const readCompany = (): Promise<CompanyName> =>
-  entityResource<CompanyName>('Company', ['comp_id']).getRow({ comp_id: 1 })
+/** The company's own record, with the sign of its money. */
+export const readCompany = async (): Promise<CompanyName & { currency: string }> => ({
+  ...(await entityResource<CompanyName>('Company', ['comp_id']).getRow({ comp_id: 1 })),
+  currency: root.currency,
+})

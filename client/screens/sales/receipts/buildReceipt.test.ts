@@ -30,6 +30,7 @@ async function read(job: ReceiptJob): Promise<string[]> {
 const source = {
   style: salesOrderReceipt,
   salesman: 'Wei Jian',
+  currency: 'RM',
   width: 25,
   company: {
     comp_name: 'Kestrova Trading',

@@ -3,6 +3,7 @@ import { type Amount, exact } from '../../../../common/rules/decimal.ts'
 import { readChosenUnit } from '../../../../common/rules/sellingUnits.ts'
 import type { StoredLine } from '../../../../common/rules/storedLines.ts'
 import type { ReceiptJob, ReceiptLine } from '../../../device/printers/ReceiptPrinter.ts'
+import { shareBlanks } from '../../../device/printers/shareBlanks.ts'
 import type { ReceiptStyle } from './receiptStyles.ts'
 
 /** All that stands on a receipt. */
@@ -12,6 +13,8 @@ export interface ReceiptSource {
   lines: readonly StoredLine[]
   company: Readonly<Record<'comp_name' | 'comp_regno' | 'comp_address' | 'comp_address2' | 'comp_tel', string | null>>
   salesman: string
+  /** Sign before the amounts of the lines. */
+  currency: string
   /** Characters that a description takes; a longer one goes on in the next line. */
   width: number
 }
@@ -21,14 +24,13 @@ export interface ReceiptSource {
  * down.
  */
 export function buildBluetoothReceipt(source: ReceiptSource): ReceiptJob {
-  const { style, lines, width } = source
+  const { style, lines, width, currency } = source
   const describe = (line: StoredLine): ReceiptLine[] => {
     const description = { align: left, content: { text: line.dt_desc, size: width, text_space: true }, feed: 1 }
     const { unit, quantity } = soldAs(line)
-    const [counted, named, amount] = [`x${quantity}`, `(${unit})`, `RM ${money(line.dt_amount)}`]
-    // What is too long for its cell takes the blanks of the row, so that no figure is ever broken.
+    const [counted, named, amount] = [`x${quantity}`, `(${unit})`, `${currency} ${money(line.dt_amount)}`]
     const free = 25 + style.quantityGap - (counted + named + amount).length
-    const [before, gap, ahead, after, last] = share(free, [
+    const [before, gap, ahead, after, last] = shareBlanks(free, [
       5 - counted.length,
       style.quantityGap,
       8 - named.length,
@@ -48,7 +50,7 @@ export function buildBluetoothReceipt(source: ReceiptSource): ReceiptJob {
     { ...rule, feed: 1 },
     ...listTotals(source).flatMap(({ label, mark = ':', gap = 5, align = right, amount }) => {
       const figure = money(amount)
-      const [before, ahead] = share(totalWidth - 4 - (label + mark + figure).length, [gap, 12 - figure.length])
+      const [before, ahead] = shareBlanks(totalWidth - 4 - (label + mark + figure).length, [gap, 12 - figure.length])
       return [
         { align: left, spacing: 3, content: { text: label } },
         { align: left, spacing: before, content: { text: mark } },
@@ -65,8 +67,9 @@ export function buildPdfReceipt(source: ReceiptSource): ReceiptJob {
   const describe = (line: StoredLine): ReceiptLine => {
     const { unit, quantity } = soldAs(line)
     const text = line.dt_desc ?? ''
+    const { currency } = source
     return line.dt_qty
-      ? amountLine(`${text} \u00a0\u00a0x${quantity}\u00a0(${unit})`, `RM ${money(line.dt_amount)}`)
+      ? amountLine(`${text} \u00a0\u00a0x${quantity}\u00a0(${unit})`, `${currency} ${money(line.dt_amount)}`)
       : { align: left, content: { text } }
   }
   return [
@@ -82,10 +85,10 @@ export function buildPdfReceipt(source: ReceiptSource): ReceiptJob {
 
 /** The receipt for printers built into handsets, which end a line with each text. */
 export function buildDefaultPrinterReceipt(source: ReceiptSource): ReceiptJob {
-  const { style, lines, width } = source
+  const { style, lines, width, currency } = source
   const describe = (line: StoredLine): ReceiptLine[] => {
     const { unit, quantity } = soldAs(line)
-    const parts = [`x${quantity}`, `(${unit})`, `RM ${money(line.dt_amount)}`]
+    const parts = [`x${quantity}`, `(${unit})`, `${currency} ${money(line.dt_amount)}`]
     const figures = parts.join(' '.repeat(Math.max(1, Math.min(6, Math.floor((30 - parts.join('').length) / 2)))))
     const texts = line.dt_qty
       ? [{ text: line.dt_desc, size: width }, { text: figures }]
@@ -130,14 +133,6 @@ const atRight = (text: string, blanks: number) => ({
   text_space: true,
   text_space_align: 'right' as const,
 })
-
-/** Blanks for the places of a row: each gets what it wants, and where they are too many the widest gap gives way. */
-function share(free: number, wanted: readonly number[]): number[] {
-  const blanks = wanted.map((count) => Math.max(0, count))
-  for (let over = blanks.reduce((sum, count) => sum + count) - free; over > 0 && Math.max(...blanks) > 1; over--)
-    blanks[blanks.lastIndexOf(Math.max(...blanks))]!--
-  return blanks
-}
 
 const money = (value: Amount) => exact(value).toFixed(2)
 const count = (value: Amount) => String(Number(exact(value).toFixed(3)))

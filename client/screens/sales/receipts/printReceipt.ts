@@ -2,6 +2,7 @@ import type { DocumentHeader } from '../../../../common/actions/sales/inventSale
 import type { StoredLine } from '../../../../common/rules/storedLines.ts'
 import { readPrinterSettings } from '../../../core/readPrinterSettings.ts'
 import { entityResource } from '../../../core/resource.ts'
+import { root } from '../../../core/root.ts'
 import { printToPDFService } from '../../../device/pdf/printToPDFService.ts'
 import { generateReceipt } from '../../../device/printers/generateReceipt.ts'
 import {
@@ -40,5 +41,5 @@ async function complete(printed: Printed): Promise<ReceiptSource> {
       ? entityResource<{ slmn_name1: string }>('SalesMan', ['slmn_no']).search({ slmn_no: hd_salesman })
       : undefined,
   ])
-  return { ...printed, company, salesman: found?.data.rows[0]?.slmn_name1 ?? '-' }
+  return { ...printed, company, currency: root.currency, salesman: found?.data.rows[0]?.slmn_name1 ?? '-' }
 }
