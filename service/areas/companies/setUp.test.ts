@@ -8,6 +8,7 @@ import { runTimedJobs } from '../../runTimedJobs.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { foundCompany } from '../../testing/foundCompany.ts'
 import { openShop } from '../../testing/openShop.ts'
+import { numberOf } from '../../testing/bookkeeping.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 
 let tested: TestService
