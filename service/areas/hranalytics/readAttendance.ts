@@ -1,4 +1,5 @@
 import type { EmployeeAttendance, ReportedPlan, TimeSheet } from '../../../common/actions/hranalytics/reportRows.ts'
+import { type Employment, isEmployed } from '../../../common/rules/isEmployed.ts'
 import { dayTypes, shiftFields, type TimeField } from '../../../common/rules/plan.ts'
 import { checkFields, pairs } from '../../../common/rules/sheetPairs.ts'
 import type { Call } from '../../core/call.ts'
@@ -47,9 +48,10 @@ export async function readAttendance(
 ): Promise<EmployeeAttendance[]> {
   const { plan, sheet } = columnsFor[report]
   const [employees, plans, sheets] = await Promise.all([
-    readAll<EmployeeAttendance & { emp_active: number }>(
+    readAll<EmployeeAttendance & Employment & { emp_active: number }>(
       call.db,
-      sql`select ${employeeColumns}, emp_id as ws_employee, emp_workpattern_day, emp_active from thp_employee
+      sql`select ${employeeColumns}, emp_id as ws_employee, emp_workpattern_day, emp_active, emp_datejoined,
+          emp_dateresigned, emp_dateretired, emp_daterejoined from thp_employee
         where ${scope.people} order by emp_code`,
     ),
     readAll<ReportedPlan>(
@@ -77,5 +79,7 @@ export async function readAttendance(
   )
   for (const one of plans) rows.get(one.ws_employee)?.WorkSchedules.push(one)
   for (const one of sheets) rows.get(one.time_empid)?.TimeSheets.push(one)
-  return [...rows.values()].filter((row) => row.emp_active || row.WorkSchedules.length || row.TimeSheets.length)
+  const works = (row: Employment & { emp_active: number }) =>
+    row.emp_active === 1 && (isEmployed(row, scope.from) || isEmployed(row, scope.to))
+  return [...rows.values()].filter((row) => works(row) || row.WorkSchedules.length || row.TimeSheets.length)
 }

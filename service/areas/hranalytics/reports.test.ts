@@ -122,8 +122,11 @@ describe('reach', () => {
     await demo.query(`update thp_rawtimesheet set clock_full_pict = null where clock_full_pict = '${file}'`)
   })
 
-  it('counts the days of somebody who has left', async () => {
-    await demo.query(`update thp_employee set emp_active = 0 where emp_id in (${team.ids.join()})`)
+  it.each([
+    ['resigned', "emp_dateresigned = '2024-01-01'"],
+    ['was set inactive', 'emp_active = 0, emp_dateresigned = null'],
+  ])('counts the days of somebody who %s, and nobody without any', async (_, left) => {
+    await demo.query(`update thp_employee set ${left} where emp_id in (${team.ids.join()})`)
     for (const report of Object.keys(paths).filter((name) => !name.startsWith('own')) as Report[])
       expect(await codesIn('hr', report, { ...workedDays, departmentId: team.deptId })).toEqual([`${team.code}-1`])
   })
