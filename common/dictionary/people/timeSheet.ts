@@ -58,7 +58,7 @@ export const timeSheet: Table = {
     // Of each clock the place, and who corrected it.
     ...columns(clocks, { type: 'text' }, '_loc_addr', ' Place'),
     ...columns(clocks, { type: 'reference', to: 'User', readOnly: true }, '_last_mod_by', ' Changed By'),
-    /** The last clock that there was when somebody last set a time: one that he emptied is filled by later ones only. */
+    /** The last clock when somebody last set a time: one that he emptied is filled by later clocks only. */
     time_set_after: { type: 'integer', label: 'Last Clock Seen', readOnly: true },
     time_rest_checkin: { type: 'dateTime', label: 'Rest In' },
     time_rest_checkout: { type: 'dateTime', label: 'Rest Out' },

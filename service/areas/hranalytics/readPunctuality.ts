@@ -18,7 +18,7 @@ const clockOf = (alias: string, field: string) => {
 
 const wasClocked = sql`num_nonnulls(${names(checkFields)}) > 0`
 
-/** Every plan day of a scope beside its sheet, and each day worked without a plan, in the company's wall-clock times. */
+/** Every plan day of a scope beside its sheet, and each day worked without a plan, in the company's wall times. */
 export function readPunctuality(call: Call, scope: Scope): Promise<PunctualityListingRow[]> {
   const zone = call.session.company.timeZone
   const wallTimes = [...clocks, 'time_rest_checkin', 'time_rest_checkout'].map(
@@ -32,7 +32,8 @@ export function readPunctuality(call: Call, scope: Scope): Promise<PunctualityLi
     scope,
     sql`left join thp_timesheet on time_empid = emp_id and time_checkdate = ws_date and ${inPeriod} ${more}`,
   )
-  const unplanned = sql`thp_employee join thp_timesheet on time_empid = emp_id left join thp_workschedule on false ${more}
+  const unplanned = sql`thp_employee join thp_timesheet on time_empid = emp_id
+    left join thp_workschedule on false ${more}
     where ${scope.people} and ${inPeriod} and ${wasClocked} and not exists (select from thp_workschedule plan
       where plan.ws_employee = emp_id and plan.ws_date = time_checkdate and plan.ws_sys_delete_flag = 0)`
   const rowsOf = (days: Sql) =>

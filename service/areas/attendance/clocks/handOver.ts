@@ -15,9 +15,9 @@ export const clocksOf = ({ from, clocks, until }: WorkedShift): Clock[] =>
   [from, ...clocks, until].filter((clock) => clock !== undefined)
 
 /**
- * Divides the clocks of two shifts that meet, so that each counts what was worked of it. Who goes from one straight to
- * the other clocks out and in, both early or both late. One touch is both, also in one minute with its repeat; without
- * any, the planned times stand in.
+ * Divides the clocks of two shifts that meet, so that each counts what was worked of it. Whoever goes from one straight
+ * to the other clocks out and in, both early or both late. One touch is both, also in one minute with its repeat;
+ * without any, the planned times stand in.
  */
 export function handOver(earlier: WorkedShift, later: WorkedShift, repeats: readonly Clock[]): void {
   const meeting = { start: earlier.end, end: later.start }
@@ -45,17 +45,15 @@ export function handOver(earlier: WorkedShift, later: WorkedShift, repeats: read
     near.push(...repeat)
     all.push(...repeat)
   }
-  if (near.length === 1 && before && after && before % 2 === after % 2) {
-    later.from = only
-    near.length = 0
-  }
-  const begin = near.length ? findBegin(near, before, after, meeting) : only.at + 1
+  const isShared = near.length === 1 && before && after && before % 2 === after % 2
+  if (isShared) later.from = only
+  const begin = isShared ? only.at + 1 : findBegin(near, before, after, meeting)
   all.sort((one, other) => one.at - other.at)
   earlier.clocks = all.filter(({ at }) => at < begin)
   later.clocks = all.filter(({ at }) => at >= begin)
 }
 
-/** When the later shift begins: with the clock that leaves both shifts whole, and both handing over near the meeting. */
+/** When the later shift begins: so that both are whole, and are handed over near their meeting. */
 function findBegin(near: readonly Clock[], before: number, after: number, meeting: Period): number {
   const isWhole = (place: number) => (before + place) % 2 === 0 || (near.length - place + after) % 2 === 0
   // A shift without any clock beyond the meeting may not have been worked at all.
