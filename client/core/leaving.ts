@@ -59,6 +59,8 @@ export function giveUpChanges(): void {
 
 /** True while a form is being saved: whoever left it now couldn't know what became of it. The user is told so. */
 export function isHeldBySave(): boolean {
+  // A page that is hidden until its user is back stays too, and nobody would see a notice there.
+  if (isAwaitingSignIn()) return true
   // A question on screen, such as whether to try again, keeps the place.
   if (isSaving() && !notices.current?.insists)
     notyHelper.notify(t('This is still being saved. Please wait until it is done.'), 'warning', { modal: false })
@@ -67,8 +69,7 @@ export function isHeldBySave(): boolean {
 
 /** True when the way to a route is free. Else the user is asked, and `leave` runs once he has said yes. */
 export function mayLeave(next: RouteEntry | undefined, leave: (exit?: string) => void): boolean {
-  // Nobody would see the question.
-  if (isAwaitingSignIn() || isHeldBySave()) return false
+  if (isHeldBySave()) return false
   const found = next && guards.findLast(({ screen, guard }) => !screen.closed && guard.holds(next))?.guard
   if (!found && !hasChanges()) return true
   if (found?.instead) found.instead()

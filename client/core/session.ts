@@ -75,8 +75,11 @@ async function regain(): Promise<boolean> {
 
 /** Nothing on this tab belongs to whoever is signed in now: it starts afresh. */
 async function leaveTab(): Promise<void> {
+  const isOthers = await isTaken()
   Object.assign(authorization, { header: '', holder: '' })
-  forgetOnScreen()
+  // What is left of a sign-in that the service has ended would be tried again at the sign-in page.
+  if (isOthers) forgetOnScreen()
+  else await forgetTraces()
   await lookForSession()
   moveTo('/Login')
 }
