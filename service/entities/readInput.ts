@@ -1,39 +1,32 @@
 import type { Field, Scalar, Shape } from '../../common/actions/action.ts'
 import { badRequest } from '../core/appError.ts'
 import type { Row } from '../core/call.ts'
+import { readJson } from '../core/readJson.ts'
 import { columnTypes } from '../database/columnTypes.ts'
 
 /**
  * Takes the declared fields out of what the client sent and checks them. Forms carry only texts, so numbers and lists
- * are read from texts too, and "null" means that a field was left out; in JSON it is a text like others. An empty text
- * is left out everywhere. Unknown fields are passed over.
+ * are read from texts too. An empty text is left out where the field may be. Unknown fields are passed over.
  */
-export function readInput(shape: Shape, sent: Row, isJson = false): Row {
+export function readInput(shape: Shape, sent: Row): Row {
   const wrong: string[] = []
-  const input = readShape(shape, sent, '', { wrong, blanks: isJson ? [''] : ['', 'null'] })
+  const input = readShape(shape, sent, '', wrong)
   if (wrong.length) throw badRequest('{{fields}}: This value is missing or can not be read.', wrong)
   return input
 }
 
-interface Reading {
-  /** Gathers the fields that are missing or can't be read. */
-  wrong: string[]
-  /** Texts that stand for no value. */
-  blanks: readonly unknown[]
-}
-
-function readShape(shape: Shape, sent: Row, path: string, reading: Reading): Row {
+/** `wrong` gathers the fields that are missing or can't be read. */
+function readShape(shape: Shape, sent: Row, path: string, wrong: string[]): Row {
   return Object.fromEntries(
-    Object.entries(shape).map(([name, field]) => [name, readField(field, sent[name], path + name, reading)]),
+    Object.entries(shape).map(([name, field]) => [name, readField(field, sent[name], path + name, wrong)]),
   )
 }
 
-function readField(field: Field, value: unknown, path: string, reading: Reading): unknown {
-  const { wrong, blanks } = reading
+function readField(field: Field, value: unknown, path: string, wrong: string[]): unknown {
   if (typeof field === 'string') {
     const isOptional = field.endsWith('?')
     const kind = (isOptional ? field.slice(0, -1) : field) as Scalar
-    if (value === undefined || value === null || (isOptional && blanks.includes(value))) {
+    if (value === undefined || value === null || (isOptional && value === '')) {
       if (!isOptional && kind !== 'any') wrong.push(path)
       return value === undefined ? undefined : null
     }
@@ -42,12 +35,12 @@ function readField(field: Field, value: unknown, path: string, reading: Reading)
     return read
   }
   if (isList(field)) {
-    if (Array.isArray(value)) return value.map((item, index) => readField(field[0], item, `${path}.${index}`, reading))
+    if (Array.isArray(value)) return value.map((item, index) => readField(field[0], item, `${path}.${index}`, wrong))
     wrong.push(path)
     return undefined
   }
   const record = readRecord(value)
-  if (record) return readShape(field as Shape, record, `${path}.`, reading)
+  if (record) return readShape(field as Shape, record, `${path}.`, wrong)
   wrong.push(path)
   return undefined
 }
@@ -83,7 +76,7 @@ const integer = (value: unknown) => {
 const readRecord = (value: unknown): Row | undefined => {
   if (typeof value !== 'string') return isRecord(value) ? value : undefined
   try {
-    return readRecord(JSON.parse(value) ?? undefined)
+    return readRecord(readJson(value) ?? undefined)
   } catch {
     return undefined
   }

@@ -5,12 +5,14 @@ import files from '@fastify/static'
 import fastify, { type FastifyInstance, type FastifyReply } from 'fastify'
 import { malformed, takesTooMuch } from '../core/appError.ts'
 import type { Service } from '../core/call.ts'
+import { readJson } from '../core/readJson.ts'
 import { addDeclaredRoutes } from './declaredRoutes.ts'
 import { addDemoCheckoutRoutes } from './demoCheckoutRoutes.ts'
 import { addEntityRoutes } from './entityRoutes.ts'
 import { countBody, holdsTooMuch, sizeOf } from './limitBodies.ts'
 import { mostMegabytes } from './mostMegabytes.ts'
 import { addPictureRoutes } from './pictureRoutes.ts'
+import { readTexts } from './readTexts.ts'
 import { demandSession } from './runCall.ts'
 import { sendError, sendNotFound } from './sendError.ts'
 import { addSessionRoutes } from './sessionRoutes.ts'
@@ -112,12 +114,12 @@ function readEveryBody(server: FastifyInstance) {
     if (holdsTooMuch(body as Buffer)) return done(takesTooMuch())
     if (text.startsWith('{') || text.startsWith('[')) {
       try {
-        return done(null, JSON.parse(text))
+        return done(null, readJson(text))
       } catch {
         return done(malformed('The body can not be read.'))
       }
     }
-    done(null, Object.fromEntries(new URLSearchParams(text)))
+    done(null, readTexts(new URLSearchParams(text)))
   })
 }
 

@@ -68,3 +68,35 @@ test('a body of more values than can be read at once is refused, a long text is 
   for (const body of bodies) statuses.push((await admin.post('/api/Bank/', body)).status)
   expect(statuses).toEqual([400, 200, 200])
 })
+
+test('"null" is no value in a form, also where one is demanded, and a text like others in JSON', async () => {
+  const admin = await service.signIn('admin')
+  const form = { 'content-type': 'application/x-www-form-urlencoded' }
+  const support = '/public/api/Support/Login'
+  const record = { supportUser: 'null', supportPasswd: 'x' }
+  expect((await service.anyone.post(support, record)).body).toMatchObject({ code: 400, fields: ['supportUser'] })
+  // As the client posts its JSON.
+  const asJson = { method: 'POST', url: support, payload: JSON.stringify(record), headers: form } as const
+  expect((await service.server.inject(asJson)).json().fields).toBeUndefined()
+
+  const all = (await admin.post('/api/Bank/')).body.data.count
+  expect((await admin.post('/api/Bank/', { bank_name: null })).body.data.count).toBe(all)
+  expect((await admin.put('/api/Bank/', { bank_code: 'NULL', bank_name: 'null' })).body.bank_name).toBe('null')
+})
+
+test('a value nested without end is refused wherever it is read', async () => {
+  const grant = { grant_type: 'client_credentials', client_id: 1, client_secret: 'admin:kestrova-demo' }
+  const { access_token } = (await service.anyone.post('/oauth/token', grant)).body
+  const headers = { authorization: `Bearer 1:${access_token}` }
+  const nest = (levels: number) => `${'{"a":'.repeat(levels)}1${'}'.repeat(levels)}`
+  const send = async (method: 'GET' | 'PUT', url: string, payload?: string) =>
+    (await service.server.inject({ method, url, payload, headers })).statusCode
+  const report = `{"header":{"TemplateReportDetails":[{"trdt_field_name":"a","trdt_display_name":"A"}]},"data":[`
+  expect([
+    await send('PUT', '/api/Bank/', `{"bank_code":"DEEP","bank_name":${nest(60_000)}}`),
+    await send('PUT', '/api/BulkCreate/Bank/', `[${nest(60_000)}]`),
+    await send('PUT', '/api/Export/Excel', `${report}${nest(60_000)}]}`),
+    await send('GET', `/api/SelectOptions/Bank?where=${encodeURIComponent(nest(500))}`),
+    await send('PUT', '/api/Export/Excel', `${report}${nest(50)}]}`),
+  ]).toEqual([400, 400, 400, 400, 200])
+})

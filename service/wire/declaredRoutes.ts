@@ -1,9 +1,10 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
-import { type Action, isWrite, type Resource, type Right } from '../../common/actions/action.ts'
+import { type Action, type Field, isWrite, type Resource, type Right } from '../../common/actions/action.ts'
 import { areas } from '../areas/areas.ts'
 import { AppError, forbidden } from '../core/appError.ts'
 import type { Row, Service, Session } from '../core/call.ts'
 import { readInput } from '../entities/readInput.ts'
+import { readTexts } from './readTexts.ts'
 import { demandSession, runCall, runPublicCall } from './runCall.ts'
 
 /** One route for each declared call: right, input, handler. */
@@ -49,24 +50,30 @@ function demandRight(session: Session, right: Right) {
 /** A path with optional closing values is called without them too: the slashes between them then go along. */
 function pathsOf({ path, input }: Action): string[] {
   const [, shorter, last] = /^(.*)\/:(\w+)$/.exec(path) ?? []
-  const field = last && input?.[last]
-  return typeof field === 'string' && field.endsWith('?')
-    ? [path, ...pathsOf({ path: shorter!, input } as Action)]
-    : [path]
+  return last && isOptional(input?.[last]) ? [path, ...pathsOf({ path: shorter!, input } as Action)] : [path]
 }
+
+const isOptional = (field?: Field) => typeof field === 'string' && field.endsWith('?')
 
 /** What was sent in path, body and query, read as declared. */
 async function inputOf(action: Action, request: FastifyRequest): Promise<Row> {
   if (action.isUnread) return request.body as Row
   const body = action.body === 'multipart' ? await readParts(request) : (request.body as Row | undefined)
   const fields = action.listBody ? { [action.listBody]: body } : body
-  const sent = { ...(request.query as Row), ...fields, ...(request.params as Row) }
+  const [query, params] = [request.query, request.params].map((texts) => readAddress(action, texts as Row))
+  const sent = { ...query, ...fields, ...params }
   return {
     ...(action.isOpen && sent),
-    ...readInput(action.input ?? {}, sent, Boolean(request.headers['content-type']?.includes('json'))),
+    ...readInput(action.input ?? {}, sent),
     ...(action.body === 'multipart' && { file: sent.file }),
   }
 }
+
+/** An address has a place for every value, and "null" in that of one that is left out. */
+const readAddress = ({ input }: Action, texts: Row): Row =>
+  Object.fromEntries(
+    Object.entries(texts).map(([name, text]) => [name, text === 'null' && isOptional(input?.[name]) ? null : text]),
+  )
 
 /** Fields and the one file of a multipart body; the file comes as `file` with its name and bytes. */
 async function readParts(request: FastifyRequest): Promise<Row> {
@@ -74,5 +81,5 @@ async function readParts(request: FastifyRequest): Promise<Row> {
   for await (const part of request.parts()) {
     fields[part.fieldname] = part.type === 'file' ? { name: part.filename, bytes: await part.toBuffer() } : part.value
   }
-  return fields
+  return readTexts(Object.entries(fields))
 }

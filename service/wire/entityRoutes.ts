@@ -3,6 +3,7 @@ import { tableOf, tables } from '../../common/dictionary/dictionary.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { type AppError, malformed } from '../core/appError.ts'
 import type { Call, Row, Service } from '../core/call.ts'
+import { readJson } from '../core/readJson.ts'
 import { getOptions } from '../entities/getOptions.ts'
 import { exportRows, getRow, search } from '../entities/read.ts'
 import { isRecord } from '../entities/readInput.ts'
@@ -87,7 +88,7 @@ function readQuery(query: Row): Row {
     if (Array.isArray(value)) return value.map(read)
     if (typeof value !== 'string' || !/^[[{]/.test(value)) return value
     try {
-      return JSON.parse(value)
+      return readJson(value)
     } catch {
       throw malformed('The query can not be read.')
     }

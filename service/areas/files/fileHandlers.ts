@@ -4,6 +4,7 @@ import type { FileUpload } from '../../../common/actions/files/fileUpload.ts'
 import { tableNamed } from '../../../common/dictionary/dictionary.ts'
 import { badRequest, forbidden, notFound } from '../../core/appError.ts'
 import { Beforehand, type Call, type Handlers, type Row } from '../../core/call.ts'
+import { readJson } from '../../core/readJson.ts'
 import { Streamed } from '../../core/streamed.ts'
 import { dropFile, placeOf } from '../../entities/dropFile.ts'
 import { update } from '../../entities/save.ts'
@@ -37,7 +38,7 @@ async function setTarget(call: Call, { targetTable, targetFieldName, targetRow }
     throw badRequest('There is no such field for files.', ['targetFieldName'])
   let keys: Row
   try {
-    keys = JSON.parse(targetRow) ?? {}
+    keys = (readJson(targetRow) ?? {}) as Row
   } catch {
     throw badRequest('The row can not be read.', ['targetRow'])
   }

@@ -1,6 +1,7 @@
 import { Export, inOrder } from '../../../common/actions/admin/exportTemplate.ts'
 import type { ActionInput } from '../../../common/actions/action.ts'
 import { malformed } from '../../core/appError.ts'
+import { readJson } from '../../core/readJson.ts'
 import { readInput } from '../../entities/readInput.ts'
 import { openSheets } from './openSheets.ts'
 
@@ -26,11 +27,11 @@ export async function writeExport(body: Uint8Array | undefined): Promise<Uint8Ar
 function read(body: Uint8Array = new Uint8Array()): ActionInput<typeof Export.getExport> {
   let sent: Record<string, unknown>
   try {
-    sent = JSON.parse(new TextDecoder().decode(body))
+    sent = readJson(new TextDecoder().decode(body)) as Record<string, unknown>
   } catch {
     throw malformed('The body can not be read.')
   }
-  return readInput(Export.getExport.input!, sent, true) as ActionInput<typeof Export.getExport>
+  return readInput(Export.getExport.input!, sent) as ActionInput<typeof Export.getExport>
 }
 
 /** Only plain values get through: of a list or a record the writer would make a formula. */
