@@ -40,6 +40,15 @@ it('joins a listing, its new record and what hangs on it in one entry', () => {
   expect(titles(child, listing)).toEqual(['Bank Report', 'Bank'])
 })
 
+it('offers a listing without its form, and a form without its listing', () => {
+  const alone = (name: string, path: string) => ({ ...row(name, path), hasTwin: false })
+  const [list, form] = ['/Accounting/Master/BankListing', '/Accounting/Master/Bank']
+  expect(reduceMenus([alone('Bank Listing', list), alone('Bank Entry', form)])).toMatchObject([
+    { title: 'Bank', locationPath: list, actions: [{ title: 'LIST', locationPath: list }] },
+    { title: 'Bank', locationPath: form, actions: [{ title: 'NEW', locationPath: form }] },
+  ])
+})
+
 it.each([
   ['Accounting Transaction', '/Accounting/Transaction', 'Transaction'],
   ['Accounting Master', '/Accounting/Master', 'Master'],

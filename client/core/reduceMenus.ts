@@ -21,16 +21,20 @@ export interface MenuItem {
 
 const onlyOnDevices = ['/HumanResource/Transaction/TimeAttendance', '/HumanResource/Transaction/TimeAttendanceQR']
 
-/** Builds the menu from the service's rows. A route below a listing becomes one of the listing's links. */
+/**
+ * Builds the menu from the service's rows. A route below a listing becomes one of the listing's links; so does its form,
+ * which stands for itself where the user may not list.
+ */
 export function reduceMenus(rows: readonly MenuRow[]): MenuItem[] {
   const menu: MenuItem[] = []
   for (const row of rows) {
     const { route_name: name, route_path: path, route_parent_path: parent } = row.Route
-    if (path === '/CompanyRegistration' || name.endsWith(' Entry')) continue
+    const isForm = name.endsWith(' Entry')
+    if (path === '/CompanyRegistration' || (isForm && row.hasTwin !== false)) continue
     if (!root.isDeviceShell && onlyOnDevices.includes(path)) continue
     const listing = parent && menu.find(({ locationPath }) => locationPath === `${parent}Listing`)
     if (listing) (listing.actions ??= []).push({ title: name, locationPath: path })
-    else menu.push({ ...itemOf(row), ...titleAndLinks(name, path) })
+    else menu.push({ ...itemOf(row), ...titleAndLinks(name, path, row.hasTwin) })
   }
   return menu
 }
@@ -44,14 +48,18 @@ const itemOf = (row: MenuRow) => ({
   kind: row.subMenu === 0 ? ('document' as const) : ('directory' as const),
 })
 
-function titleAndLinks(name: string, path: string): Pick<MenuItem, 'title' | 'actions'> {
+function titleAndLinks(name: string, path: string, hasTwin = true): Pick<MenuItem, 'title' | 'actions'> {
   for (const level of ['Transaction', 'Master'])
     if (name.endsWith(` ${level}`) && path.endsWith(`/${level}`)) return { title: level }
+  if (name.endsWith(' Entry'))
+    return { title: name.replace(' Entry', ''), actions: [{ title: 'NEW', locationPath: path }] }
   if (!path.endsWith('Listing')) return { title: name }
   const links = [
     { title: 'NEW', locationPath: path.slice(0, -'Listing'.length) },
     { title: 'LIST', locationPath: path },
   ]
   // Some listings, such as an approver's, have no page for a new record.
-  return { title: name.replace(' Listing', ''), actions: links.filter(({ locationPath }) => matchRoute(locationPath)) }
+  const isThere = ({ locationPath }: { locationPath: string }) =>
+    locationPath === path || (hasTwin && matchRoute(locationPath))
+  return { title: name.replace(' Listing', ''), actions: links.filter(isThere) }
 }

@@ -159,8 +159,8 @@ export interface Grid {
   commitListing(data: AnsweredRows): void
   /** Shows no rows, and that a search brings them; nothing once the user has searched himself. */
   awaitSearch(): void
-  /** Takes the route's right; "1" means read only. */
-  setPermission(permission: string): void
+  /** Takes the route's right; "1" means read only. No button leads to `closedForms`, which the user may not open. */
+  setPermission(permission: string, closedForms?: readonly string[]): void
   /**
    * The search that a page opens with, by the values of the search panel; values given here replace them. It does
    * nothing once the user has searched himself.

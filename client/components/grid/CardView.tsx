@@ -104,7 +104,7 @@ const Card = observer(function Card({
   index: number
   lines: readonly Line[]
 }) {
-  const { clickRow } = grid.operations
+  const clickRow = grid.rowClick
   const hasTools = grid.columns.some((column) => column.colField === 'tools')
   const calls = grid.columns.filter(isCall)
   const buttons = calls.length + (hasTools ? grid.rowButtons.length : 0) + Number(Boolean(clickRow))

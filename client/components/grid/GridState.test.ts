@@ -250,6 +250,17 @@ describe('a grid where rows are entered', () => {
     expect(onDeleteRow).toHaveBeenCalledExactlyOnceWith(grid.rows)
   })
 
+  it('leads nobody to a form that is closed to him', () => {
+    const form = '/Accounting/Master/Bank'
+    const options = { colTools: true, toolBar: { entry: form }, colToolOptions: { url: form, urlParam: [] } }
+    const grid = new GridState(configure(options), { clickRow: vi.fn() })
+    const ways = () => [grid.addPath, grid.rowButtons.length, Boolean(grid.rowClick)]
+    grid.setPermission('2')
+    expect(ways()).toEqual([form, 1, true])
+    grid.setPermission('2', [form])
+    expect(ways()).toEqual([undefined, 0, false])
+  })
+
   it('offers no changes to those who may only read', () => {
     const grid = new GridState(configure({ isAddRow: true }))
     const names = () => grid.rowButtons.map((button) => button.name)

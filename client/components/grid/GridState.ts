@@ -53,6 +53,8 @@ export class GridState implements Grid {
   searchFields: Row
   quickSearch = { q: '' }
   isReadOnly = false
+  /** Forms that the user may not open, though the screen leads to them. */
+  closedForms: readonly string[] = []
   /** Row that was opened last; it stays marked. */
   chosen: Row | undefined = undefined
   /** Row that the cursor is on its way to, after rows were added or removed. */
@@ -107,7 +109,8 @@ export class GridState implements Grid {
   get columns(): GridColumn[] {
     const shown = this.config.tCols.filter((column) => column.colShow !== false)
     const hasTools = shown.some((column) => column.colField === 'tools')
-    const isNeeded = (this.options.colTools || this.options.isAddRow) && shown.length > 0 && !hasTools
+    const hasButtons = this.options.colTools && this.rowButtons.length > 0
+    const isNeeded = (hasButtons || this.options.isAddRow) && shown.length > 0 && !hasTools
     return isNeeded ? [{ colHead: '...', colField: 'tools', colAlign: 'center' }, ...shown] : shown
   }
 
@@ -119,8 +122,12 @@ export class GridState implements Grid {
   get rowButtons(): RowButton[] {
     const own = this.options.actionsBtn?.buttons
     const edit: RowButton = { name: 'edit', title: 'Edit', icon: 'edit', action: (row) => this.openRow(row) }
-    if (!this.options.isAddRow)
-      return own?.map((button) => (button.name === 'edit' ? { ...edit, ...button } : button)) ?? [edit]
+    if (!this.options.isAddRow) {
+      const { colToolOptions } = this.options
+      const form = colToolOptions && 'urlParam' in colToolOptions ? colToolOptions.url : undefined
+      const buttons = own?.map((button) => (button.name === 'edit' ? { ...edit, ...button } : button)) ?? [edit]
+      return buttons.filter(({ name }) => name !== 'edit' || !form || !this.closedForms.includes(form))
+    }
     const changes: RowButton[] = this.isReadOnly
       ? []
       : [
@@ -160,8 +167,21 @@ export class GridState implements Grid {
     )
   }
 
-  setPermission(permission: string): void {
+  /** Where the add button leads; nothing for who may not add. */
+  get addPath(): string | undefined {
+    const path = this.options.toolBar?.entry
+    return path && !this.isReadOnly && !this.closedForms.includes(path) ? path : undefined
+  }
+
+  /** What a click on a row does. Where records are added here, too, it opens them. */
+  get rowClick(): ((row: Row, index: number) => void) | undefined {
+    const form = this.options.toolBar?.entry
+    return form && this.closedForms.includes(form) ? undefined : this.operations.clickRow
+  }
+
+  setPermission(permission: string, closedForms: readonly string[] = []): void {
     if (permission === '1') this.isReadOnly = true
+    this.closedForms = closedForms
   }
 
   commitListing(data: AnsweredRows): void {
@@ -250,7 +270,7 @@ export class GridState implements Grid {
 
   clickRow(row: Row, index: number): void {
     this.chosen = row
-    this.operations.clickRow?.(row, index)
+    this.rowClick?.(row, index)
   }
 
   /** Follows the row's "edit" button. */

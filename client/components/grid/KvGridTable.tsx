@@ -75,8 +75,7 @@ export const KvGridTable = observer(function KvGridTable({
   }
   // Without a button in it the keyboard could not scroll the rows.
   const hasButtons =
-    grid.rows.length > 0 &&
-    (Boolean(grid.operations.clickRow) || grid.columns.some((column) => column.colField === 'tools'))
+    grid.rows.length > 0 && (Boolean(grid.rowClick) || grid.columns.some((column) => column.colField === 'tools'))
   const isShort = !fills && !isAddRow && grid.columns.length <= 3
 
   return (

@@ -29,7 +29,7 @@ interface Props {
 export const TableView = observer(function TableView({ grid, width }: Props) {
   const { columns, rows, sample, rowButtons } = grid
   const { isAddRow, isAggregate, theme } = grid.options
-  const leads = Boolean(grid.operations.clickRow)
+  const leads = Boolean(grid.rowClick)
   const texts = language.version
   // Footers count as they were with the first rows.
   /* oxlint-disable react/exhaustive-deps */
@@ -114,7 +114,7 @@ const Head = observer(function Head({ grid, column }: { grid: GridState; column:
 })
 
 const TableRow = observer(function TableRow({ grid, row, index }: { grid: GridState; row: Row; index: number }) {
-  const { clickRow } = grid.operations
+  const clickRow = grid.rowClick
   const ref = useRowCursor(grid, row)
   return (
     <tr

@@ -37,7 +37,8 @@ interface Props {
 /** Title, search and the grid's other tools on one line. */
 export const ToolBar = observer(function ToolBar({ grid, panels, toggle, title, kind, toolbarCustomMethod }: Props) {
   const { toolBar } = grid.options
-  const { search, quickSearch, entry, table, chart, info, customDropDown, copyTo } = toolBar ?? {}
+  const entry = grid.addPath
+  const { search, quickSearch, table, chart, info, customDropDown, copyTo } = toolBar ?? {}
   const hasTools = [entry, table, chart, info, customDropDown, copyTo].some(Boolean)
   const tools = (
     <>
@@ -62,7 +63,7 @@ export const ToolBar = observer(function ToolBar({ grid, panels, toggle, title, 
             <ChoiceMenu icon={customDropDown.icon} items={customDropDown.lists} choose={toolbarCustomMethod} />
           )}
           {copyTo && <CopyMenu {...copyTo} grid={copyTo.id ? undefined : grid} />}
-          {entry && !grid.isReadOnly && (
+          {entry && (
             <ActionIcon
               variant="filled"
               className={styles.entry}

@@ -24,7 +24,7 @@ export default observer(function MasterEntryView({ screen, ...more }: Props) {
       isModal={Boolean(context.modalName)}
       allowUpdate
       allowDelete
-      allowBackToList={!context.modalName}
+      allowBackToList={!context.modalName && screen.hasListing}
       create={(one) => screen.create(one)}
       update={(one) => screen.update(one)}
       delete={() => screen.delete()}

@@ -62,6 +62,7 @@ const Branch = observer(function RouteBranch({ screen, node }: Props & { node: A
             onChange={() => screen.setChecked(route, !isChecked)}
           />
           {text}
+          {isChecked && screen.isOnlyRead(route) && <em>{t('Read Only')}</em>}
           {isHighlighted ? (
             <b>{t(isChecked ? 'To be granted' : 'To be revoked')}</b>
           ) : (

@@ -1,5 +1,6 @@
 import { runInAction } from 'mobx'
 import { RoleControl, type RouteAuthRow } from '../../../common/actions/access/roleControl.ts'
+import { neededBy } from '../../../common/routes/neededRoutes.ts'
 import { userSetup } from '../../../common/routes/userSetup.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
@@ -15,6 +16,8 @@ interface RoleRouteChange {
   route: ParsedRoute
   /** It was ticked only because a route below it was. */
   isImplied: boolean
+  /** It was ticked along with a screen that only reads it. */
+  isRead: boolean
 }
 
 const roles = resource(RoleControl)
@@ -51,27 +54,47 @@ export default class RoleAuthorizationEntryCtrl extends Screen {
     return route.route_allowed !== this.dirtyRoleRouteMap.has(route.route_no)
   }
 
-  /** The user himself has changed this box. */
+  /** What is ticked can be read, and no more. */
+  isOnlyRead({ route_no, role_permission }: ParsedRoute): boolean {
+    return (role_permission ?? (this.dirtyRoleRouteMap.get(route_no)?.isRead ? '1' : '2')) === '1'
+  }
+
+  /** The user himself has changed this box, or one that can't do without it. */
   isHighlighted({ route_no }: ParsedRoute): boolean {
     return this.dirtyRoleRouteMap.get(route_no)?.isImplied === false
   }
 
-  /** A tick also ticks the menus that lead to the route; taking it away changes no other box. */
+  /**
+   * A tick also ticks the screens that this one can't work without, and the menus that lead to them all; taking it away
+   * changes no other box.
+   */
   setChecked(route: ParsedRoute, isChecked: boolean): void {
     runInAction(() => {
-      this.#set(route, isChecked, false)
+      this.#set(route, isChecked)
       if (!isChecked) return
-      for (let above = this.#parentOf(route); above; above = this.#parentOf(above)) this.#set(above, true, true)
+      this.#tickMenus(route)
+      for (const { path, isRead } of neededBy(route.route_path)) {
+        const along = [...this.#routes.values()].find(({ route_path }) => route_path === path)
+        if (!along) continue
+        this.#set(along, true, { isRead })
+        this.#tickMenus(along)
+      }
     })
   }
 
   async update(): Promise<void> {
-    const changed = [...this.dirtyRoleRouteMap.values()].map(({ route }) => route)
+    const changed = [...this.dirtyRoleRouteMap.values()]
     if (!changed.length) return notyHelper.notify(t('No Change'), 'success', { modal: false })
     const grantsOf = (isHeld: boolean) =>
       changed
-        .filter(({ route_allowed }) => route_allowed === isHeld)
-        .map(({ route_no, route_name, route_path }) => ({ role_no: this.roleNo, route_no, route_name, route_path }))
+        .filter(({ route }) => route.route_allowed === isHeld)
+        .map(({ route: { route_no, route_name, route_path }, isRead }) => ({
+          role_no: this.roleNo,
+          route_no,
+          route_name,
+          route_path,
+          ...(isRead && { role_permission: '1' }),
+        }))
     await tryCall(async () => {
       await roles.updateRoleRouteMap({ create: grantsOf(false), delete: grantsOf(true) })
       notyHelper.notify(t('Updated Access Authorization'), 'success', { modal: false })
@@ -109,9 +132,20 @@ export default class RoleAuthorizationEntryCtrl extends Screen {
     return this.#routes.get(route_parent)
   }
 
-  #set(route: ParsedRoute, isChecked: boolean, isImplied: boolean) {
+  #tickMenus(route: ParsedRoute) {
+    for (let above = this.#parentOf(route); above; above = this.#parentOf(above))
+      this.#set(above, true, { isImplied: true })
+  }
+
+  /** Of two reasons for a tick the stronger counts. */
+  #set(route: ParsedRoute, isChecked: boolean, { isImplied = false, isRead = false } = {}) {
+    const known = this.dirtyRoleRouteMap.get(route.route_no)
     if (isChecked === route.route_allowed) this.dirtyRoleRouteMap.delete(route.route_no)
-    else if (!this.dirtyRoleRouteMap.has(route.route_no))
-      this.dirtyRoleRouteMap.set(route.route_no, { route, isImplied })
+    else
+      this.dirtyRoleRouteMap.set(route.route_no, {
+        route,
+        isImplied: isImplied && (known?.isImplied ?? true),
+        isRead: isRead && (known?.isRead ?? true),
+      })
   }
 }

@@ -5,11 +5,12 @@ import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { RequestId } from '../../core/RequestId.ts'
-import { redirect } from '../../core/router.ts'
+import { redirect, reload } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { checkSession } from '../../core/session.ts'
 import { t } from '../../core/translations.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
+import { findClosed } from '../../forms/findClosed.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { type EntryDefinition, initEntryService } from '../../forms/initEntryService.ts'
@@ -34,6 +35,8 @@ export default class MasterEntryCtrl extends Screen {
   entry: EntryDefinition | undefined = undefined
   /** Right on the route; "1" means read only. */
   permission = ''
+  /** The user may see the listing that the form belongs to. */
+  hasListing = true
   #isWriting = false
   /** The record as it was opened. */
   #opened: Row = {}
@@ -54,12 +57,14 @@ export default class MasterEntryCtrl extends Screen {
     const recordComing = askAlongside(() => this.fetchRecord())
     const entryComing = askAlongside(() => this.fetchEntry())
     const { modalName } = this.context
+    const closedComing = askAlongside(async () => (modalName ? [] : findClosed([`${this.baseRoutePath}Listing`])))
     const opened = await openScreen(this, { part: this.entity, blocks: true, denied: modalName ? 'stay' : 'path' })
     if (!opened) return modalName && (await checkSession()) ? this.#closeRefused() : undefined
     events.emit('beginLoading', true)
     try {
       const record = await recordComing.catch((failure: unknown) => this.#leaveUnknown(failure))
       const entry = await entryComing
+      this.hasListing = !(await closedComing).length
       if (record && !this.closed)
         Object.assign(this, {
           permission: opened.permission,
@@ -171,8 +176,11 @@ export default class MasterEntryCtrl extends Screen {
     )
   }
 
+  /** Who may not list goes on with the next new record. */
   #returnToList() {
-    redirect(`${this.baseRoutePath}Listing`)
+    if (this.hasListing) redirect(`${this.baseRoutePath}Listing`)
+    else if (this.isNew) reload()
+    else redirect(this.baseRoutePath)
     notyHelper.notify(t('Record saved.'), 'success', { modal: false })
   }
 

@@ -19,6 +19,8 @@ export interface MenuRow {
   route_parent: number
   /** Number of routes below it; 0 marks a screen. */
   subMenu: number
+  /** False for a listing whose form is closed to the user, and for a form whose listing is; absent where it has none. */
+  hasTwin?: boolean
   Route: RouteRow
 }
 
@@ -33,6 +35,11 @@ export interface RoutePermission {
 export interface RouteAuthRow extends RouteRow {
   route_parent: number
   roles: string
+  /**
+   * What the role that was asked for has there, or would get back: "1" is read-only, "2" full. Null on menus and where
+   * it never had anything.
+   */
+  role_permission?: string | null
 }
 
 /** Field definition of a server table, as forms and listings read it. */
@@ -56,7 +63,14 @@ export interface ComponentFields {
   ComponentGroupMap?: { cg_group_no: number }
 }
 
-const grant = { role_no: 'integer', route_no: 'integer', route_name: 'text?', route_path: 'text?' } as const
+const grant = {
+  role_no: 'integer',
+  route_no: 'integer',
+  route_name: 'text?',
+  route_path: 'text?',
+  /** "1" where it is enough for another screen to read this one. */
+  role_permission: 'text?',
+} as const
 
 export const RoleControl = {
   getSidebar: action({

@@ -11,6 +11,8 @@ export const role: Table = {
     role_name1: { type: 'text', label: 'Name', size: 100, required: true, quick: true },
     role_name2: { type: 'text', label: 'Name 2', quick: true },
     role_note: { type: 'note' },
+    /** Of screens that were taken from it: they come back so. */
+    role_former_rights: { type: 'note', readOnly: true },
     ...stamps('role_'),
   },
   groups: {

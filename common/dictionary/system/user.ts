@@ -63,10 +63,10 @@ export const user: Table = {
     'user_email',
     'user_emp_id',
     'user_roles',
+    'user_sign_in',
     'user_activation_mail',
     'user_email_confirm',
     'user_active',
-    'user_sign_in',
   ],
   rowButtons: {
     user_confirm_activation: 'sendemail',

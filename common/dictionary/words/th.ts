@@ -428,6 +428,7 @@ export const th: Readonly<Record<string, string>> = {
   'Last Clock Seen': 'นาฬิกาล่าสุดที่เห็น',
   'Face Check Due': 'รอตรวจสอบใบหน้า',
   'For Information Only': 'ข้อมูลประกอบ (ไม่มีผลต่อระบบ)',
+  'Former Rights': 'สิทธิ์เดิม',
   From: 'จาก',
   'Full Picture': 'รูปเต็ม',
   'Full Rights': 'สิทธิ์เต็ม',

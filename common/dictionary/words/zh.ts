@@ -425,6 +425,7 @@ export const zh: Readonly<Record<string, string>> = {
   'Last Clock Seen': '最后可见打卡',
   'Face Check Due': '待核对人脸',
   'For Information Only': '仅供参考',
+  'Former Rights': '原有权限',
   From: '从',
   'Full Picture': '完整照片',
   'Full Rights': '完全权限',

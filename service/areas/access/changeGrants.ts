@@ -3,15 +3,21 @@ import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { audit } from '../../entities/audit.ts'
+import { keepFormerRights, readFormerRights, type Right } from './formerRights.ts'
 import { keepAdministrator } from './keepAdministrator.ts'
 import { forgetSessions } from './sessions.ts'
 
 interface Grant {
   role_no: number
   route_no: number
+  /** "1" where reading is enough. */
+  role_permission?: string | null
 }
 
-/** Grants and revokes routes, all or none. A new grant is full; one that exists keeps its permission. */
+/**
+ * Grants and revokes routes, all or none. One that exists keeps its permission, and one that the role had before comes
+ * back as it was; a new one is full unless reading is enough.
+ */
 export async function changeGrants(call: Call, granted: readonly Grant[], revoked: readonly Grant[]): Promise<void> {
   const { db, session } = call
   const all = [...granted, ...revoked]
@@ -22,16 +28,21 @@ export async function changeGrants(call: Call, granted: readonly Grant[], revoke
 
   for (const role of new Set(all.map(({ role_no }) => role_no))) {
     const text = await demandRole(db, role)
-    const routesOf = (grants: readonly Grant[]) =>
-      grants.filter(({ role_no }) => role_no === role).map(({ route_no }) => route_no)
+    const ofRole = (grants: readonly Grant[]) => grants.filter(({ role_no }) => role_no === role)
+    const routesOf = (grants: readonly Grant[]) => ofRole(grants).map(({ route_no }) => route_no)
+    const former = await readFormerRights(db, session.company, role)
+    const permissions = ofRole(granted).map(
+      ({ route_no, role_permission }) => former.get(route_no) ?? (role_permission === '1' ? '1' : '2'),
+    )
     const added = await db.rows<Grant>(sql`
       insert into roleroutemap (role_no, route_no, role_permission, rrm_sys_last_mod_date, rrm_sys_last_mod_user)
-      select ${role}, unnest(${routesOf(granted)}::integer[]), '2', now(), ${session.userNo}
+      select ${role}, unnest(${routesOf(granted)}::integer[]), unnest(${permissions}::text[]), now(), ${session.userNo}
       on conflict do nothing returning route_no`)
-    const removed = await db.rows<Grant>(
-      sql`delete from roleroutemap where role_no = ${role} and route_no = any(${routesOf(revoked)}) returning route_no`,
-    )
-    const entriesOf = (grants: readonly Grant[]) =>
+    const removed = await db.rows<Right>(sql`
+      delete from roleroutemap where role_no = ${role} and route_no = any(${routesOf(revoked)})
+      returning route_no, role_permission`)
+    await keepFormerRights(db, role, removed)
+    const entriesOf = (grants: readonly Pick<Grant, 'route_no'>[]) =>
       grants.map(({ route_no }) => ({ key: `${role}/${route_no}`, text: `${text} : ${paths.get(route_no)}` }))
     audit(call, 'RoleRouteMap', 'Insert', entriesOf(added))
     audit(call, 'RoleRouteMap', 'Delete', entriesOf(removed))

@@ -7,6 +7,7 @@ import { sql } from '../../database/sql.ts'
 import { audit, type Business } from '../../entities/audit.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { finishGrants } from './changeGrants.ts'
+import { keepFormerRights, type Right } from './formerRights.ts'
 import { forgetSessions } from './sessions.ts'
 
 /** Grants that administrators write one by one, such as read-only ones. */
@@ -15,6 +16,7 @@ export const grantRule: SavingRule = {
     const business = !after ? 'Delete' : before ? 'Modify' : 'Insert'
     const changed = business === 'Modify' && after!.role_permission !== before!.role_permission
     await auditGrant(call, business, (after ?? before)!, changed ? ['role_permission'] : [])
+    if (!after) await keepFormerRights(call.db, before!.role_no as number, [before as unknown as Right])
     await finishGrants(call)
   },
 }

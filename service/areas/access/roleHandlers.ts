@@ -1,7 +1,10 @@
-import type { MenuRow, RoleControl, RouteRow } from '../../../common/actions/access/roleControl.ts'
+import type { MenuRow, RoleControl, RouteAuthRow, RouteRow } from '../../../common/actions/access/roleControl.ts'
+import { matchRoute } from '../../../common/routes/matchRoute.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { type Sql, raw, sql } from '../../database/sql.ts'
 import { changeGrants, demandRole } from './changeGrants.ts'
+import { readFormerRights } from './formerRights.ts'
+import { menus } from './userReach.ts'
 import { columnRows, fieldRows, groupRows, searchRows } from './definitions.ts'
 
 interface Found extends RouteRow {
@@ -25,14 +28,22 @@ const toRoute = ({ route_parent: _parent, is_favorite, ...route }: Found): Route
 })
 
 /** Routes as menu rows; `all` are the user's routes that count as lying below. */
-const toMenu = (shown: readonly Found[], all: readonly Found[]): MenuRow[] =>
-  shown.map((route) => ({
+function toMenu(shown: readonly Found[], all: readonly Found[]): MenuRow[] {
+  const paths = new Set(all.map(({ route_path }) => route_path))
+  const hasTwin = ({ route_path: path }: Found) => {
+    const twin = path.endsWith('Listing') ? path.slice(0, -'Listing'.length) : `${path}Listing`
+    return matchRoute(twin)?.entry.path === twin ? paths.has(twin) : undefined
+  }
+  // The menus show a form within its listing's entry.
+  const isShown = (route: Found) => !route.route_name.endsWith(' Entry') || hasTwin(route) === false
+  return shown.map((route) => ({
     route_no: route.route_no,
     route_parent: route.route_parent,
-    subMenu: all.filter((other) => other.route_parent === route.route_no && !other.route_name.endsWith(' Entry'))
-      .length,
+    subMenu: all.filter((other) => other.route_parent === route.route_no && isShown(other)).length,
+    hasTwin: hasTwin(route),
     Route: toRoute(route),
   }))
+}
 
 /** The user's favourite menus, as menu rows. */
 export async function favoriteMenu(call: Call): Promise<MenuRow[]> {
@@ -49,14 +60,17 @@ export const roleHandlers: Handlers<typeof RoleControl> = {
     return { data: modules.map(({ route_name, route_path }) => ({ Route: { route_name, route_path } })) }
   },
 
-  async getAllAuth({ db }, { role_no }) {
+  async getAllAuth({ db, session }, { role_no }) {
     await demandRole(db, role_no)
-    return {
-      data: await db.rows(sql`
-        select r.route_no, route_name, route_path, route_parent, route_level, route_left, route_right,
-          coalesce(string_agg(m.role_no::text, ',' order by m.role_no), '') as roles
-        from routemst r left join roleroutemap m using (route_no) group by r.route_no order by route_left`),
-    }
+    const former = await readFormerRights(db, session.company, role_no)
+    const routes = await db.rows<RouteAuthRow>(sql`
+      select r.route_no, route_name, route_path, route_parent, route_level, route_left, route_right,
+        coalesce(string_agg(m.role_no::text, ',' order by m.role_no), '') as roles,
+        max(role_permission) filter (where m.role_no = ${role_no}) as role_permission
+      from routemst r left join roleroutemap m using (route_no) group by r.route_no order by route_left`)
+    const rightOn = ({ route_no, route_path, role_permission }: RouteAuthRow) =>
+      menus.has(route_path) ? null : (role_permission ?? former.get(route_no) ?? null)
+    return { data: routes.map((route) => ({ ...route, role_permission: rightOn(route) })) }
   },
 
   async updateRoleRouteMap(call, { create, delete: removed }) {

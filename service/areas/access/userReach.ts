@@ -45,7 +45,10 @@ export const rolesOf = (user?: Row): number[] =>
   typeof user?.user_roles === 'string' ? [...new Set(user.user_roles.split(',').filter(Boolean).map(Number))] : []
 
 /** On a menu there is nothing to change, so its permission means nothing. */
-const menus = new Set(['/', ...routes.filter(({ screen }) => screen === 'CoreMenuCtrl').map(({ path }) => path)])
+export const menus: ReadonlySet<string> = new Set([
+  '/',
+  ...routes.filter(({ screen }) => screen === 'CoreMenuCtrl').map(({ path }) => path),
+])
 
 /** Refuses roles that hold a right which the caller lacks, unless he could grant it to himself anyway. */
 export async function demandRightsOf({ db, session: { rights } }: Call, roles: readonly number[]): Promise<void> {

@@ -119,25 +119,42 @@ describe('who may do what with a user', () => {
   })
 })
 
-test('a new grant is full, an old one keeps its permission, and a bad one saves and audits nothing', async () => {
+test('a screen comes back with the right that it had, and a bad grant saves and audits nothing', async () => {
+  const { user, userListing } = userSetup
+  const bank = '/Accounting/Master/Bank'
   const reader = await roleOf('Reader')
-  const [held, fresh] = grantsOf(reader, [userSetup.user, userSetup.userListing])
-  await authorize(admin, [], [fresh!])
+  const own = await addRole('Own', [user, userListing, bank])
+  const [readOnly, full, never] = [user, bank, `${bank}Listing`].map((path) => grantsOf(own, [path])[0])
+  await admin.put(`/api/RoleRouteMap/${own}/${readOnly!.route_no}`, { role_permission: '1' })
+  const [standard] = grantsOf(reader, [user])
+  await authorize(admin, [], [standard!, readOnly!, full!])
   const last = await newestAudit()
   expect(last).toMatchObject({ module: 'RoleRouteMap', business: 'Delete', user_id: '127.0.0.1:admin' })
   for (const bad of [
-    { ...held, route_no: -1 },
-    { ...held, role_no: 9999 },
+    { ...full, route_no: -1 },
+    { ...full, role_no: 9999 },
   ])
-    expect((await authorize(admin, [fresh!, bad])).status).toBe(400)
+    expect((await authorize(admin, [full!, bad])).status).toBe(400)
   expect((await admin.put(`/api/User/${(await userOf('staff')).user_no}`, { user_roles: '9999' })).status).toBe(400)
-  expect((await authorize(await tested.signIn('reader'), [fresh!])).status).toBe(403)
+  expect((await authorize(await tested.signIn('reader'), [standard!])).status).toBe(403)
   expect(await newestAudit()).toEqual(last)
 
-  await authorize(admin, [held!, fresh!])
-  const stored = await rows(sql`select route_no, role_permission from roleroutemap where role_no = ${reader}`)
-  const permissionOf = ({ route_no }: any) => stored.find((grant) => grant.route_no === route_no).role_permission
-  expect([held, fresh].map(permissionOf)).toEqual(['1', '2'])
+  // The page says beforehand what comes back.
+  const shownFor = async (role: number, path: string) =>
+    (await admin.get(`/api/Role/Menu/CheckAuth/${role}`)).body.data.find((row: Row) => row.route_path === path)
+      .role_permission
+  const all = async () => [
+    await shownFor(reader, user),
+    await shownFor(own, user),
+    await shownFor(own, bank),
+    await shownFor(own, `${bank}Listing`),
+  ]
+  expect(await all()).toEqual(['1', '1', '2', null])
+  await authorize(admin, [standard!, readOnly!, full!, never!])
+  expect(await all()).toEqual(['1', '1', '2', '2'])
+  await admin.delete(`/api/RoleRouteMap/${own}/${readOnly!.route_no}`)
+  await authorize(admin, [{ ...readOnly!, role_permission: '2' }])
+  expect(await shownFor(own, user)).toBe('1')
 })
 
 test('each write of a master record leaves one header with the names of the changed fields, not their values', async () => {
@@ -150,6 +167,27 @@ test('each write of a master record leaves one header with the names of the chan
     { business: 'Modify', remark: 'AUD : Audited (bank_officer)' },
     { business: 'Insert', remark: 'AUD : Audited' },
   ])
+})
+
+test('whoever only reads a screen gives it to others to be read, not to be written', async () => {
+  const bank = '/Accounting/Master/Bank'
+  const { user, userListing } = userSetup
+  const own = await addRole('Bank reader', [user, userListing, bank])
+  const [reading, writing] = [await addRole('Reads banks', [bank]), await addRole('Writes banks', [bank])]
+  for (const { role_no, route_no } of [...grantsOf(own, [bank]), ...grantsOf(reading, [bank])])
+    await admin.put(`/api/RoleRouteMap/${role_no}/${route_no}`, { role_permission: '1' })
+  await addUser('bankreader', [own])
+  const caller = await tested.signIn('bankreader')
+  const give = async (role: number) =>
+    (
+      await caller.put('/api/User', {
+        user_login: `with${role}`,
+        user_login_name: 'New',
+        user_email: 'new@b.example',
+        user_roles: [role],
+      })
+    ).status
+  expect([await give(reading), await give(writing)]).toEqual([200, 403])
 })
 
 describe('roles that may only read, and fields that they do without', () => {

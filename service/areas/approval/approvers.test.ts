@@ -27,7 +27,10 @@ const giveRole = async (login: Login, name: string) => {
 describe('a request goes to those who can decide it', () => {
   const reportTo = (employee: number | null) =>
     a.query(`update thp_employee set emp_parentid = ${employee} where emp_id = ${a.id.cashier}`)
+  const resign = (employee: number, day: string) =>
+    a.query(`update thp_employee set emp_dateresigned = ${day} where emp_id = ${employee}`)
   beforeEach(async () => {
+    await resign(a.id.accounts, 'null')
     await giveRole('accounts', 'Accounts')
     await giveRole('hr', 'Human Resource')
     await reportTo(a.id.accounts)
@@ -43,7 +46,8 @@ describe('a request goes to those who can decide it', () => {
   async function rung(no: number) {
     const logins = ['accounts', 'hr', 'sales'] as const
     const isTold = async (login: Login) =>
-      (await messagesOf(login)).some(({ noti_goto }) => noti_goto === `/Approval/Transaction/Leave/${no}`)
+      // Whoever has left hears nothing any more.
+      (await messagesOf(login))?.some(({ noti_goto }) => noti_goto === `/Approval/Transaction/Leave/${no}`)
     const told = await Promise.all(logins.map(isTold))
     return logins.filter((_, place) => told[place])
   }
@@ -59,6 +63,7 @@ describe('a request goes to those who can decide it', () => {
     ],
     ['is the requester himself', () => reportTo(a.id.cashier), 'hr'],
     ['is nobody', () => reportTo(null), 'hr'],
+    ['has left', () => resign(a.id.accounts, `'2020-01-01'`), 'hr'],
   ] as const)('where the supervisor %s', async (_, change, first) => {
     await change()
     const { aprq_no } = await ask()
