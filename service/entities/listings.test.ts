@@ -88,5 +88,13 @@ test('a head of department who may list everybody still opens only his own peopl
     false,
     stranger.emp_code,
   ])
-  expect((await staff.put(`/api/Employee/${stranger.emp_id}`, { emp_nicname: 'Mine' })).status).toBe(404)
+  const write = async (employee: number) =>
+    (await staff.put(`/api/Employee/${employee}`, { emp_nicname: 'Mine' })).status
+  expect([await write(own), await write(stranger.emp_id)]).toEqual([200, 404])
+
+  // Nor does a second role that reads everything let him write about everybody.
+  const all = ['Employee', 'EmployeeListing'].map((name) => ({ readOnly: `${master}/${name}` }))
+  await letStaffHold(tested, ...all, `${master}/EmployeeByDepartment`)
+  expect('emp_maxsalary' in (await staff.get(`/api/Employee/${stranger.emp_id}`)).body).toBe(true)
+  expect([await write(own), await write(stranger.emp_id)]).toEqual([200, 404])
 })

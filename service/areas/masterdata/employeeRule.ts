@@ -19,8 +19,14 @@ const units = [
 /** What makes an employee one of the user's own people: his department, his branch, or either. */
 const unitsOf = ({ session }: Call) => units.filter(({ routes }) => routes.some((route) => session.rights.has(route)))
 
-function within(call: Call): Sql | undefined {
-  if (!isConfined(call.session, employees)) return undefined
+const within = (call: Call): Sql | undefined => (isConfined(call.session, employees) ? isOneOfHisOwn(call) : undefined)
+
+/** Whether he writes of his own people alone. One who may read everybody can be the head of a department, too. */
+const keepsOwn = (call: Call): boolean =>
+  isConfined(call.session, employees) ||
+  (unitsOf(call).length > 0 && call.session.rights.get('/HumanResource/Master/Employee') !== 'full')
+
+function isOneOfHisOwn(call: Call): Sql {
   const own = unitsOf(call).map(({ field, own }) => sql`${name(field)} in ${own(call)}`)
   return sql`(emp_id = ${call.session.employeeId} or ${join(own, ' or ')})`
 }
@@ -38,7 +44,7 @@ export const employeeRule: SavingRule = {
   within,
   async prepare(call, values, before) {
     const { session } = call
-    if (!isConfined(session, employees)) return
+    if (!keepsOwn(call)) return
     // Faces, week patterns and the import have screens of their own, which reach everyone.
     if (before && isPartEditor(session, employees, Object.keys(values))) return
     if (!before && session.rights.get('/SetupUtilities/UserSetup/ImportEmployee') === 'full') return
@@ -54,8 +60,8 @@ export const employeeRule: SavingRule = {
 }
 
 async function demandOwn(call: Call, { emp_id }: Row) {
-  const isOwn = within(call)
-  if (isOwn && !(await call.db.row(sql`select from thp_employee where emp_id = ${emp_id} and ${isOwn}`)))
+  if (!keepsOwn(call)) return
+  if (!(await call.db.row(sql`select from thp_employee where emp_id = ${emp_id} and ${isOneOfHisOwn(call)}`)))
     throw notFound()
 }
 
