@@ -4,6 +4,7 @@ import pdfMake from 'pdfmake'
 import { expect, it } from 'vitest'
 import type { ReceiptLine } from '../printers/ReceiptPrinter.ts'
 import { buildPdf } from './buildPdf.ts'
+import { ChineseFont } from './ChineseFont.ts'
 import { layOutReceipt } from './layOutReceipt.ts'
 import { receiptDocument } from './receiptDocument.ts'
 import { toTextRuns } from './toTextRuns.ts'
@@ -35,15 +36,41 @@ it('gives each script its font, Thai its places to break, and markup no meaning'
   ])
 })
 
+const packages = createRequire(import.meta.url)
+const chinese = new ChineseFont({
+  sc: packages('@fontsource/noto-sans-sc/unicode.json'),
+  tc: packages('@fontsource/noto-sans-tc/unicode.json'),
+})
+
+it('gives each Chinese character a part of the font that has it, names in the traditional script too', () => {
+  const spread = chinese.spread([{ columns: [{ text: toTextRuns('A 龔氏 収據') }, 'plain'] }])
+  expect(spread).toEqual([
+    {
+      columns: [
+        {
+          text: [
+            { text: 'A ', font: 'Sarabun' },
+            { text: '龔', font: 'sc-21' },
+            { text: '氏', font: expect.stringMatching(/^sc-\d+$/) },
+            { text: ' ', font: 'Sarabun' },
+            { text: '収', font: expect.stringMatching(/^[st]c-\d+$/) },
+            { text: '據', font: expect.stringMatching(/^[st]c-\d+$/) },
+          ],
+        },
+        'plain',
+      ],
+    },
+  ])
+})
+
 it('draws A4 pages with the letters embedded', async () => {
-  const packages = createRequire(import.meta.url)
   const font = (path: string) => new Uint8Array(readFileSync(packages.resolve(path)))
   // Elsewhere than in browsers the library asks for these.
   Object.assign(pdfMake, { urlAccessPolicy: () => false, localAccessPolicy: () => false })
-  const job = Array.from({ length: 60 }, (_, index) => line(`${index} ใบเสร็จ 收据 receipt`, 1))
-  const pdf = await buildPdf(receiptDocument(job), {
+  const job = Array.from({ length: 60 }, (_, index) => line(`${index} ใบเสร็จ 龔 receipt`, 1))
+  const pdf = await buildPdf(chinese.spread(receiptDocument(job)), {
     Sarabun: font('@expo-google-fonts/sarabun/400Regular/Sarabun_400Regular.ttf'),
-    Noto: font('@fontsource/noto-sans-sc/files/noto-sans-sc-chinese-simplified-400-normal.woff'),
+    'sc-21': font('@fontsource/noto-sans-sc/files/noto-sans-sc-21-400-normal.woff'),
   })
   const text = Buffer.from(pdf).toString('latin1')
   expect(text.match(/\/MediaBox \[0 0 595\.28 841\.89\]/g)).toHaveLength(2)
