@@ -8,6 +8,9 @@ export async function resizePicture(source: string | HTMLVideoElement): Promise<
   const canvas = Object.assign(document.createElement('canvas'), { width, height })
   const context = canvas.getContext('2d')!
   context.imageSmoothingQuality = 'high'
+  // A transparent ground would become black.
+  context.fillStyle = '#ffffff'
+  context.fillRect(0, 0, width, height)
   context.drawImage(picture, 0, 0, width, height)
   picture.close()
   return canvas.toDataURL('image/jpeg', 0.85)

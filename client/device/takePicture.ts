@@ -29,7 +29,13 @@ async function shrink(file: Blob, { size, width = Infinity, quality, format }: P
   const canvas = document.createElement('canvas')
   canvas.width = Math.round(picture.width * scale)
   canvas.height = Math.round(picture.height * scale)
-  canvas.getContext('2d')!.drawImage(picture, 0, 0, canvas.width, canvas.height)
+  const pen = canvas.getContext('2d')!
+  // A JPEG has no transparent ground: it would become black.
+  if (format === 'JPEG') {
+    pen.fillStyle = '#ffffff'
+    pen.fillRect(0, 0, canvas.width, canvas.height)
+  }
+  pen.drawImage(picture, 0, 0, canvas.width, canvas.height)
   picture.close()
   const type = `image/${format.toLowerCase()}`
   return canvas.toDataURL(type, quality / 100).replace(type, `image/${format}`)

@@ -72,7 +72,11 @@ test("a script under a picture's name is refused, a picture is kept", async () =
     await (await chosen).setFiles({ name: 'me.png', mimeType: 'image/png', buffer })
   }
   await choose(Buffer.from('<script>alert(1)</script>'))
-  await page.getByText('Only pictures and documents can be uploaded.').waitFor()
+  await page
+    .getByText(
+      'Only pictures (JPEG, PNG, GIF, WebP) and documents (PDF, Word, Excel, PowerPoint, text, CSV) can be uploaded.',
+    )
+    .waitFor()
   await page.keyboard.press('Escape')
   await choose(await page.screenshot())
   await expect.poll(() => page.getByLabel('Picture 1').first().inputValue()).toMatch(/\.png$/)

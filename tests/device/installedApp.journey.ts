@@ -117,7 +117,7 @@ test('the window installed on a desktop saves invoices and listings as PDF files
   await choose(page, 'Debtor', 'Cash Sales')
   await press(page, 'ORDERS')
   await choose(page, 'Select Product', 'HSE-0003')
-  expect(await save(() => press(page, 'SAVE AS PDF'))).toEqual(isPdf(/_TaxInvoice\.pdf$/))
+  expect(await save(() => press(page, 'SAVE AS PDF'))).toEqual(isPdf(/_TaxInvoice_\w+\.pdf$/))
   expect(faults).toEqual([])
 }, 120_000)
 
@@ -169,7 +169,7 @@ test('the scanner can be left, and a blocked camera says how to allow it', async
 
   const refusing = await openApp(phone, '/Login/DEMO', { permissions: [], locale: 'th' })
   await refusing.page.locator('[data-tour=scan]').click()
-  await refusing.page.getByText('กล้องถูกบล็อก โปรดอนุญาต').waitFor()
+  await refusing.page.getByText('กล้องถูกบล็อก กรุณาอนุญาต').waitFor()
 })
 
 test('a tab stays a browser, and the focus handler hands back what was typed into its stand-in', async () => {

@@ -157,7 +157,7 @@ test('a phone becomes a counter, sells, closes with a tally and prints it all ag
   await press(page, 'Save in PDF')
   await expect
     .poll(() => page.evaluate('simulatedDevice.files[0]?.name'), { timeout: 30_000 })
-    .toMatch(/_PosReport\.pdf$/)
+    .toMatch(/_PosReport_[\w-]+\.pdf$/)
 
   await open(page, '/Reports/POSSalesReport/ClosingReport')
   await choose(page, 'Counter', 'Stall')

@@ -103,11 +103,12 @@ export class Hpm200 extends ReceiptPrinter {
     if (typeof data !== 'string') return data.map((value) => value & 0xff)
     const thaiPages: number[] = [this.toThai, this.toThai2, this.toWindows874, this.toUTF8]
     const isThai = thaiPages.includes(this.codepage)
-    return Array.from({ length: data.length }, (_, index) => {
-      const code = data.charCodeAt(index)
-      if (code >= 0x0e01 && code <= 0x0e7f) return (isThai ? code - 0x0d60 : code) & 0xff
-      // No character of a name must become a command, nor what is left of a Chinese or Vietnamese one.
-      return (code & 0xff) < space && !'\t\n\r'.includes(data[index]!) ? questionMark : code & 0xff
+    // Composed, an accented letter is one character that the printer lacks, not two.
+    return Array.from(data.normalize('NFC'), (character) => {
+      const code = character.codePointAt(0)!
+      if (isThai && code >= 0x0e01 && code <= 0x0e5b) return code - 0x0d60
+      // No character of a name must become a command, nor a letter of another script.
+      return code < 0x7f && (code >= space || '\t\n\r'.includes(character)) ? code : questionMark
     })
   }
 

@@ -155,7 +155,7 @@ it('sends modes, code pages and letters of the Bluetooth printer', async () => {
     await HPM200.setCodePage(page)
     await HPM200.print('ก๛A')
   }
-  expect(device.printed).toEqual(['0a', '0a', '1b741a', 'a1fb41', '1b7400', '015b41'])
+  expect(device.printed).toEqual(['0a', '0a', '1b741a', 'a1fb41', '1b7400', '3f3f41'])
 })
 
 it('chooses the character set of built-in printers and refuses what they lack', async () => {
@@ -174,6 +174,6 @@ it('chooses the character set of built-in printers and refuses what they lack', 
   expect(device.told.map(([call]) => call)).toEqual(['init', 'print', 'print', 'exit'])
 })
 
-it('lets no character of a name become a command of the Bluetooth printer', () => {
-  expect(Buffer.from(HPM200.parsePrintData('上丛Đě\x1bp é\r\n')).toString('latin1')).toBe('?????p é\r\n')
+it('lets no character of a name become a command of the Bluetooth printer, nor a letter of another script', () => {
+  expect(Buffer.from(HPM200.parsePrintData('上丛Đě\x1bp é\r\n')).toString('latin1')).toBe('?????p ?\r\n')
 })

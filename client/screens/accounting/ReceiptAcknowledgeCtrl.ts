@@ -198,7 +198,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
   }
 
   printToPDF(receipt: StoredReceipt): Promise<void> {
-    return printToPDFService.generatePDF(this.#pdfName, () => acknowledgementOf(receipt)('feed'))
+    return printToPDFService.generatePDF(this.#pdfName, receipt.ra_no, () => acknowledgementOf(receipt)('pdf'))
   }
 
   get #troubles(): Troubles {

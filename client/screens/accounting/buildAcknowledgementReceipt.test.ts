@@ -2,7 +2,11 @@ import { expect, it } from 'vitest'
 import type { StoredReceipt } from '../../../common/actions/accounting/accCashBook.ts'
 import { buildAcknowledgementReceipt } from './buildAcknowledgementReceipt.ts'
 
-function jobOf(changes: Partial<StoredReceipt>, form: 'feed' | 'builtIn' = 'feed', comp_address: string | null = null) {
+function jobOf(
+  changes: Partial<StoredReceipt>,
+  form: 'feed' | 'builtIn' | 'pdf' = 'feed',
+  comp_address: string | null = null,
+) {
   const receipt = { ra_no: 7, ra_receipt_date: '2026-03-01T00:00:00.000Z', ra_receipt_amount: 1234.5, ...changes }
   const company = { comp_name: 'Seroja', comp_regno: null, comp_address, comp_address2: null, comp_tel: '03' }
   const debtor = { dbtr_code: 'A1', dbtr_name1: 'Akar' }
@@ -32,6 +36,13 @@ it.each([
 it('cuts an address into three lines at most', () => {
   const lines = jobOf({}, 'feed', `${'a'.repeat(50)}\n${'b'.repeat(45)}`).slice(3, 6)
   expect(lines.map(({ content }) => content!.text!.length)).toEqual([30, 30, 35])
+})
+
+it('leaves a PDF its texts whole, so that lines break between words', () => {
+  const description = 'Settles the deliveries of October and November'
+  const job = jobOf({ ra_description: description, ra_reserve_reference: 'INV-1, INV-2, INV-3, INV-4, INV-5' }, 'pdf')
+  expect(textOf(job)).toContain(`|Description: ${description}|`)
+  expect(textOf(job)).toContain('|Related Doc: INV-1, INV-2, INV-3, INV-4, INV-5|')
 })
 
 it('leaves the feeds to a built-in printer, but for one gap and the end', () => {

@@ -15,10 +15,14 @@ export interface Acknowledged {
 
 const width = 30
 
-/** The receipt that tells a debtor what was received from him. Built-in printers end each line themselves. */
-export function buildAcknowledgementReceipt(source: Acknowledged, form: 'feed' | 'builtIn'): ReceiptJob {
+/**
+ * The receipt that tells a debtor what was received from him. Built-in printers end each line themselves; a PDF's page
+ * breaks long texts between words.
+ */
+export function buildAcknowledgementReceipt(source: Acknowledged, form: 'feed' | 'builtIn' | 'pdf'): ReceiptJob {
   const { receipt, company, debtor, typeName, currency } = source
-  const feeds = form === 'feed'
+  const feeds = form !== 'builtIn'
+  const cutFor = (text: string, lines: number) => (form === 'pdf' ? [text] : cut(text, lines))
   const lineOf =
     (align: ReceiptLine['align']) =>
     (text: string | null, feed = 1, size = width): ReceiptLine => ({
@@ -32,7 +36,7 @@ export function buildAcknowledgementReceipt(source: Acknowledged, form: 'feed' |
     centre('RECEIPT ACKNOWLEDGEMENT', 2),
     centre(company.comp_name),
     centre(company.comp_regno, 1, 25),
-    ...cut((company.comp_address ?? '').replace(/\r?\n/g, ''), 3).map((text) => centre(text)),
+    ...cutFor((company.comp_address ?? '').replace(/\r?\n/g, form === 'pdf' ? ' ' : ''), 3).map((text) => centre(text)),
     centre(company.comp_address2),
     centre(company.comp_tel, 1, 25),
     { feed: 1 },
@@ -41,10 +45,12 @@ export function buildAcknowledgementReceipt(source: Acknowledged, form: 'feed' |
     left(`Date: ${receipt.ra_receipt_date.slice(0, 10)}`, 1, 25),
     ...[
       `Amount: ${currency} ${formatNumber(receipt.ra_receipt_amount)}`,
-      ...cut(`Ref no. 2: ${receipt.ra_cheque_refno2 ?? ''}`, 2),
-      ...cut(`Description: ${(receipt.ra_description ?? '').replace(/\s*\n\s*/g, ' ')}`, 3),
-      ...cut(`Receive Type: ${typeName}`, 2),
-      ...listReferences(receipt.ra_reserve_reference || '-'),
+      ...cutFor(`Ref no. 2: ${receipt.ra_cheque_refno2 ?? ''}`, 2),
+      ...cutFor(`Description: ${(receipt.ra_description ?? '').replace(/\s*\n\s*/g, ' ')}`, 3),
+      ...cutFor(`Receive Type: ${typeName}`, 2),
+      ...(form === 'pdf'
+        ? [`Related Doc: ${receipt.ra_reserve_reference || '-'}`]
+        : listReferences(receipt.ra_reserve_reference || '-')),
     ].map((text) => left(text)),
     ...(feeds ? [{ feed: 1 }] : []),
     left(`Salesman: ${receipt.user_login_name ?? '-'}`),

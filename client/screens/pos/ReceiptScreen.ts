@@ -24,19 +24,23 @@ export abstract class ReceiptScreen<Receipt> extends Screen {
   protected abstract build(receipt: Receipt, form: ReceiptForm): ReceiptJob
 
   override async open(): Promise<void> {
-    const { keys, params, path } = this.context
+    const { keys, path } = this.context
     const list = path.replace(/\/Detail(\/.*)?$/, '')
     if (!keys.length) return replace(list)
-    const coming = askAlongside(() => this.read(params[keys[0]!]!))
+    const coming = askAlongside(() => this.read(this.#key))
     if (await openScreen(this, { part: 'Till', denied: 'access', deniedTo: list }))
       this.receipt = (await whileLoading(() => coming)) ?? null
+  }
+
+  get #key() {
+    return this.context.params[this.context.keys[0]!]!
   }
 
   print(output: 'printer' | 'pdf'): Promise<void> {
     const build = (form: ReceiptForm) => this.build(this.receipt!, form)
     const printing =
       output === 'pdf'
-        ? printToPDFService.generatePDF(this.#openedAt + this.fileName, () => build('pdf'))
+        ? printToPDFService.generatePDF(this.#openedAt + this.fileName, this.#key, () => build('pdf'))
         : generateReceipt(readPrinterSettings, build)
     return printing.catch((failure: unknown) => notyHelper.displayError(failure, t))
   }

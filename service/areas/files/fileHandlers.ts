@@ -54,7 +54,7 @@ function readPicture(dataUrl: string): SentFile {
   const start = /^data:image\/\w+;base64,/.exec(dataUrl)?.[0]
   const bytes = Buffer.from(start ? dataUrl.slice(start.length) : '', 'base64')
   if (!readKind('', bytes)?.mimeType.startsWith('image/'))
-    throw badRequest('Only pictures and documents can be uploaded.', ['file'])
+    throw badRequest('Only JPEG, PNG, GIF and WebP pictures can be taken.', ['file'])
   return { name: '', bytes }
 }
 

@@ -20,7 +20,11 @@ export interface CheckedFile extends FileKind {
 /** Refuses what is no picture or document. Pictures wait for their turn, so this is done before a transaction. */
 export async function checkFile(session: Session, name: string, bytes: Buffer): Promise<CheckedFile> {
   const kind = readKind(name, bytes)
-  if (!kind) throw badRequest('Only pictures and documents can be uploaded.', ['file'])
+  if (!kind)
+    throw badRequest(
+      'Only pictures (JPEG, PNG, GIF, WebP) and documents (PDF, Word, Excel, PowerPoint, text, CSV) can be uploaded.',
+      ['file'],
+    )
   if (!kind.mimeType.startsWith('image/')) return { ...kind, name, bytes }
   return { ...kind, name, bytes, thumbnail: await workOnPictures(session, 'shrinkPicture', bytes) }
 }

@@ -30,7 +30,7 @@ export const printReceipt = (printed: Printed): Promise<void> =>
 
 /** Offers the receipt of a document as a PDF file. */
 export const printToPDF = (name: string, printed: Printed): Promise<void> =>
-  printToPDFService.generatePDF(name, async () => buildPdfReceipt(await complete(printed)))
+  printToPDFService.generatePDF(name, printed.header.hd_refno, async () => buildPdfReceipt(await complete(printed)))
 
 /** Adds what the receipt says of the company and of the salesman. */
 async function complete(printed: Printed): Promise<ReceiptSource> {
