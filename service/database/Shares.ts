@@ -30,14 +30,17 @@ export class Shares {
     }
   }
 
-  /** Who is served goes to the end of the line. */
+  /** Who is served goes to the end of the line, and the other members of his holder with him, before him. */
   #admit() {
     for (const [last, line] of this.#waiting) {
       if (!this.#hasRoom(line.holders)) continue
       this.#count(line.holders, 1)
       line.queue.shift()!()
-      this.#waiting.delete(last)
-      if (line.queue.length) this.#waiting.set(last, line)
+      const others = [...this.#waiting].filter(([, one]) => one !== line && one.holders[0] === line.holders[0])
+      for (const [name, one] of [...others, [last, line] as const]) {
+        this.#waiting.delete(name)
+        if (one.queue.length) this.#waiting.set(name, one)
+      }
     }
   }
 

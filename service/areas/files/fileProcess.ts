@@ -3,6 +3,7 @@
  * memory never weigh on the service.
  */
 import { AppError } from '../../core/appError.ts'
+import { watchMemory } from '../../core/watchMemory.ts'
 import { readSheet } from './readSheet.ts'
 import { shrinkPicture } from './shrinkPicture.ts'
 import { writeExport } from './writeExport.ts'
@@ -14,10 +15,8 @@ export type Jobs = typeof jobs
 export type JobAnswer =
   { result: unknown } | { refusal: Pick<AppError, 'message' | 'fields' | 'more'> } | { fault: string }
 
-/** Megabytes of the whole process. Pictures lie outside of what Node itself limits. */
-const mostMemory = 1500
-
-setInterval(() => process.memoryUsage.rss() > mostMemory * 2 ** 20 && process.exit(1), 100).unref()
+// Pictures lie outside of what Node itself limits.
+watchMemory(1500)
 
 async function answer([name, input]: [keyof Jobs, never]): Promise<JobAnswer> {
   try {

@@ -28,6 +28,8 @@ export async function openSheets() {
       try {
         const unfolded = super._processChunk(chunk, flag)
         left -= unfolded.length
+        // The library makes a cell of each place that a link covers, be it a million. We read no links.
+        for (let at = -1; (at = unfolded.indexOf('<hyperlink ', at + 1)) >= 0; ) unfolded.write('<x', at)
         return unfolded
       } catch (error) {
         isTooLarge ||= (error as NodeJS.ErrnoException).code === 'ERR_BUFFER_TOO_LARGE'

@@ -71,17 +71,19 @@ test('a process that ends fails its own job, and the next gets a new one', async
   expect((await next).status).toBe(200)
 })
 
-test('while pictures wait, their company keeps its connections, and another comes before the last of them', async () => {
+test('while pictures wait, their company keeps its connections, and others come before the last of them', async () => {
   const picture = await draw(40, 30)
   await keep(picture)
-  const other = await service.signIn('admin', 'Kestrova Retail')
+  const [colleague, other] = [await service.signIn('admin'), await service.signIn('admin', 'Kestrova Retail')]
   lastProcess().kill('SIGSTOP')
   const done: string[] = []
   const waiting = Array.from({ length: 40 }, () => keep(picture).then(() => done.push('own')))
+  waiting.push(keep(picture, colleague).then(() => done.push('colleague')))
   waiting.push(keep(picture, other).then(() => done.push('other')))
   expect((await hr.post('/api/Employee', { limit: 1 })).status).toBe(200)
   expect(done).toEqual([])
   lastProcess().kill('SIGCONT')
   await Promise.all(waiting)
-  expect(done.indexOf('other')).toBeLessThan(20)
+  expect(done.indexOf('colleague')).toBeLessThan(10)
+  expect(done.indexOf('other')).toBeLessThan(10)
 })

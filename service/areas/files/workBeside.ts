@@ -11,13 +11,13 @@ type Worker = <Name extends keyof Jobs>(
   input: Parameters<Jobs[Name]>[0],
 ) => Promise<Awaited<ReturnType<Jobs[Name]>>>
 
-/** Does one job at a time, in a process of its own. The companies take turns, so that none waits for all of another's. */
+/** Does one job at a time, in a process of its own. Companies take turns, and their users: none waits for all of another's. */
 function employ(time: number): Worker {
   const worker = new SideProcess('areas/files/fileProcess.js', { time, memory: 1000 })
   const turns = new Shares(1)
   return async (session, name, input) => {
     const answer = await turns
-      .run(() => worker.run<JobAnswer>([name, input]), session.company.schema)
+      .run(() => worker.run<JobAnswer>([name, input]), session.company.schema, String(session.userNo))
       .catch((error: unknown) => {
         if (!(error instanceof SideProcessEnded)) throw error
         logFault(`${name} took too long or too much memory`, error, session)

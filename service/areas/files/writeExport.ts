@@ -3,6 +3,7 @@ import type { ActionInput } from '../../../common/actions/action.ts'
 import { malformed } from '../../core/appError.ts'
 import { readJson } from '../../core/readJson.ts'
 import { readInput } from '../../entities/readInput.ts'
+import { demandFewCells } from './demandFewCells.ts'
 import { openSheets } from './openSheets.ts'
 
 /** The longest text that spreadsheet programs take in a cell. */
@@ -12,6 +13,7 @@ const longestText = 32_767
 export async function writeExport(body: Uint8Array | undefined): Promise<Uint8Array> {
   const { header, data } = read(body)
   const columns = inOrder(header.TemplateReportDetails).filter(({ trdt_active }) => trdt_active !== 0)
+  demandFewCells(data.length, columns.length)
   const rows = [
     columns.map(({ trdt_display_name }) => toCell(trdt_display_name)),
     ...data.map((row) => columns.map(({ trdt_field_name }) => toCell(row[trdt_field_name]))),
@@ -25,6 +27,10 @@ export async function writeExport(body: Uint8Array | undefined): Promise<Uint8Ar
 }
 
 function read(body: Uint8Array = new Uint8Array()): ActionInput<typeof Export.getExport> {
+  // Millions of rows take long to be only parsed.
+  let rows = 0
+  for (let at = body.indexOf(0x7b); at >= 0; at = body.indexOf(0x7b, at + 1)) rows++
+  demandFewCells(rows, 1)
   let sent: Record<string, unknown>
   try {
     sent = readJson(new TextDecoder().decode(body)) as Record<string, unknown>
