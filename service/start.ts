@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { setFlagsFromString } from 'node:v8'
 import { checkDictionary } from '../common/dictionary/checkDictionary.ts'
 import { tables } from '../common/dictionary/dictionary.ts'
+import { sendKept } from './areas/access/sendKept.ts'
 import { keepComparingFaces } from './areas/hranalytics/keepComparingFaces.ts'
 import { logFault } from './core/logFault.ts'
 import { defaultDemoPassword, findMistakes, isLocal, readSettings } from './core/settings.ts'
@@ -64,7 +65,9 @@ async function start() {
   if (settings.demo) addReportServer(server, service)
   await server.listen({ port: settings.port, host: settings.host })
   void runTimedJobs(service)
+  void sendKept(service)
   setInterval(runTimedJobs, 3_600_000, service).unref()
+  setInterval(sendKept, 60_000, service).unref()
   keepComparingFaces(service)
   if (!service.companies.list().length) console.log(tellFirstStep())
   console.log(`KestrovaERP answers at ${settings.publicUrl}`)

@@ -3,6 +3,7 @@ import helmet from '@fastify/helmet'
 import multipart from '@fastify/multipart'
 import files from '@fastify/static'
 import fastify, { type FastifyInstance, type FastifyReply } from 'fastify'
+import { stopSending } from '../areas/access/sendKept.ts'
 import { malformed, takesTooMuch } from '../core/appError.ts'
 import type { Service } from '../core/call.ts'
 import { readJson } from '../core/readJson.ts'
@@ -72,6 +73,7 @@ export async function createServer(service: Service, clientFolder?: string): Pro
   })
   allowOtherOrigins(server)
   endConnections(server)
+  server.addHook('onClose', () => stopSending(service))
   // Only users have so much to say; it is not even read from others.
   server.addHook('onRequest', async (request, reply) => {
     const size = sizeOf(request.headers)

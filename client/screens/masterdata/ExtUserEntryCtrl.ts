@@ -89,7 +89,9 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
 async function sendActivation(userNo: unknown, goOn: () => void) {
   const mail = resource(UserActivation).getUserActivation({ userID: Number(userNo) })
   const tell = await mail.then(
-    () => () => notyHelper.notify(t('Record saved and sent email.'), 'success', { modal: false }),
+    ({ message, status }) =>
+      () =>
+        notyHelper.notify(t(status === 'success' ? 'Record saved and sent email.' : message), status, { modal: false }),
     (failure: unknown) => () => notyHelper.displayError(failure, t),
   )
   goOn()

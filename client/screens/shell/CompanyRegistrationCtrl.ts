@@ -68,7 +68,8 @@ export default class CompanyRegistrationCtrl extends Screen {
       const reply = await whileLoading(() => resource(CompanyRegistration).create(request))
       if (!reply.result) throw new Error(reply.error_description)
       this.currentTab = 3
-      notyHelper.notify(t('Your company was successful registered'), 'success', { modal: false, timeout: 1000 })
+      if (reply.message) notyHelper.notify(t(reply.message), 'warning')
+      else notyHelper.notify(t('Your company was successful registered'), 'success', { modal: false, timeout: 1000 })
     } catch (failure) {
       notyHelper.displayError(failure, t)
       if (failure instanceof HttpFailure) markRefused(this.fields, failure.data ?? {}, ownNames)

@@ -32,12 +32,14 @@ export abstract class DeviceActivation extends Screen {
     notyHelper.close() // what was missing is there now
     await tryCall(async () => {
       demand(await user.setInAppPhoneNumber({ user_hphone: inputPhoneNumber, user_device_name: inputDeviceName }))
-      demand(await user.getInAppOtp())
+      const code = await user.getInAppOtp()
+      demand(code)
       await localDBService.saveSerialNumber(this.serial)
       // The backup is a convenience: without it the binding goes on.
       await localDBService.setRealtimeStorage({ sn: this.serial }).catch(() => undefined)
       this.otp.inputOtp = ''
       this.currentTab = 2
+      if (code.message) notyHelper.notify(t(code.message), 'warning', { modal: false })
     })
   }
 

@@ -43,9 +43,9 @@ export default class SetUserPasswordCtrl extends NewPasswordScreen {
   /** Has a new link mailed in place of one that has run out. */
   async resendToken(): Promise<void> {
     try {
-      await whileLoading(() => resource(UserActivation).resendUserActivation(this.#link))
+      const { message, status } = await whileLoading(() => resource(UserActivation).resendUserActivation(this.#link))
       this.currentTab = 3
-      notyHelper.notify(t('Activation key has been send.'), 'success', { modal: false, timeout: 1000 })
+      notyHelper.notify(t(message), status, { modal: false, timeout: status === 'success' ? 1000 : false })
     } catch {
       notyHelper.notify(t("Error: Can't send Activation key."), 'error')
     }

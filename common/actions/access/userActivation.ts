@@ -44,7 +44,7 @@ export const UserActivation = {
     path: '/public/api/User/resendActivation',
     right: 'public',
     input: link,
-    reply: type<{ result: boolean }>(),
+    reply: type<Outcome>(),
   }),
   /** Mails a user his activation link. */
   getUserActivation: action({

@@ -11,7 +11,8 @@ export const CompanyRegistration = {
     path: '/public/api/CompanyRegistration/',
     right: 'public',
     input: { company: 'text', email: 'text', region: 'text', timeZone: 'text?' },
-    reply: type<{ result: boolean; error_description?: string }>(),
+    /** `message` tells when the mail waits for its server. */
+    reply: type<{ result: boolean; message?: string; error_description?: string }>(),
   }),
 }
 

@@ -21,6 +21,7 @@ export const user: Table = {
         [activationMail.waiting, 'Not sent'],
         [activationMail.refused, 'Could not be sent'],
         [activationMail.sent, 'Sent'],
+        [activationMail.kept, 'Waiting to be sent'],
       ],
       initial: activationMail.waiting,
       label: 'Activation E-mail',

@@ -1072,6 +1072,7 @@ export const th: Readonly<Record<string, string>> = {
   Voucher: 'คูปอง',
   'Voucher Customer': 'ลูกค้าที่มีคูปอง',
   Waiting: 'รออนุมัติ',
+  'Waiting to be sent': 'รอส่ง',
   'Web Page': 'เว็บเพจ',
   Website: 'เว็บไซต์',
   Wednesday: 'วันพุธ',

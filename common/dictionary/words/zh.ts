@@ -1072,6 +1072,7 @@ export const zh: Readonly<Record<string, string>> = {
   Voucher: '优惠券',
   'Voucher Customer': '优惠券客户',
   Waiting: '待审批',
+  'Waiting to be sent': '等待发送',
   'Web Page': '个人网页',
   Website: '网站',
   Wednesday: '星期三',

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Row } from '../../core/call.ts'
+import { Undelivered } from '../../core/messenger.ts'
 import { activationMail } from '../../../common/rules/activationMail.ts'
 import { sql } from '../../database/sql.ts'
 import { hashToken } from './passwords.ts'
@@ -125,7 +126,7 @@ test.each([
 })
 
 test('A business whose mail is refused hears so, and can register again', async () => {
-  vi.spyOn(service.service.messenger, 'sendMail').mockRejectedValueOnce(new Error('550 No such user'))
+  vi.spyOn(service.service.messenger, 'sendMail').mockRejectedValueOnce(new Undelivered('550 No such user', 'refused'))
   const register = () =>
     service.anyone.put('/public/api/CompanyRegistration/', {
       company: 'Rambai Tailors',
@@ -154,7 +155,7 @@ test('An activation link that has run out can have a new one mailed, also after 
   const listed = async () =>
     (await admin.post('/api/User/', { user_login: 'new' })).body.data.rows[0].user_activation_mail
   expect(await listed()).toBe(activationMail.waiting)
-  sendMail.mockRejectedValueOnce(new Error('550 No such user'))
+  sendMail.mockRejectedValueOnce(new Undelivered('550 No such user', 'refused'))
   expect(await mail()).toMatchObject({ status: 400, body: { error: 'mail_refused' } })
   expect(await listed()).toBe(activationMail.refused)
   expect((await mail()).body.result).toBe(true)
@@ -177,7 +178,7 @@ test('An activation link that has run out can have a new one mailed, also after 
     body: { error: 'user_auth_token_expire' },
   })
   const resend = () => service.anyone.put('/public/api/User/resendActivation', link)
-  sendMail.mockRejectedValueOnce(new Error('451 Try again later'))
+  sendMail.mockRejectedValueOnce(new Undelivered('550 No such user', 'refused'))
   expect([(await resend()).status, await listed()]).toEqual([400, activationMail.refused])
   expect([(await resend()).status, await listed(), (await resend()).status]).toEqual([200, activationMail.sent, 400])
 })
@@ -272,7 +273,9 @@ test('A mistyped address is taken back by typing the present one, and its link o
     expect([await opens(first), await opens(again)]).toEqual([false, false])
   }
 
-  const mail = vi.spyOn(service.service.messenger, 'sendMail').mockRejectedValue(new Error('550 No such user'))
+  const mail = vi
+    .spyOn(service.service.messenger, 'sendMail')
+    .mockRejectedValue(new Undelivered('550 No such user', 'refused'))
   const refused = await own.put('/api/MyProfile', { user_login_name: 'Kavitha', user_email: 'no@kestrova.example' })
   mail.mockRestore()
   expect(refused).toMatchObject({ status: 400, body: { error: 'mail_refused' } })
@@ -294,7 +297,7 @@ test('A phone is bound by a one-time password, to one user only; five wrong trie
       validate: (otp = inputOtp) => user.put('/api/User/Device/ValidateOtp', { inputOtp: otp, user_device: serial }),
     }
   }
-  vi.spyOn(service.service.messenger, 'sendText').mockRejectedValueOnce(new Error('No credit'))
+  vi.spyOn(service.service.messenger, 'sendText').mockRejectedValueOnce(new Undelivered('No credit', 'refused'))
   const staff = await service.signIn('sales')
   await staff.put('/api/User/PhoneNumber', { user_hphone: '+60125550101', user_device_name: 'sales' })
   expect((await staff.put('/api/User/Device/ActivationOtp')).body.result).toBe(false)

@@ -13,11 +13,12 @@ import {
   endPasswordLinks,
   mailLink,
   mailRefused,
-  noteMail,
   redeemLink,
   sendLink,
+  tellFate,
 } from './links.ts'
 import { mayEnter } from './mayEnter.ts'
+import { noteMail } from './noteMail.ts'
 import { checkNewPassword, setPassword } from './setPassword.ts'
 import { demandManagedUser } from './userReach.ts'
 import { logFault } from '../../core/logFault.ts'
@@ -55,30 +56,30 @@ export const activationHandlers: Handlers<typeof UserActivation> = {
   },
 
   async resendUserActivation(call, { secretData, activationKey }) {
-    const { service } = call
+    const { service, language } = call
     const { company, userNo } = await redeemLink({ service }, 'activation', secretData ?? '', activationKey ?? '', true)
     const send = async (db: Db) => {
       const user = await findAccount(db, userNo)
       if (!user) throw notFound()
-      await sendLink({ ...call, db }, 'activation', company, user)
+      return sendLink({ service, language, db }, 'activation', company, user)
     }
-    await service.database.transaction(company.schema, send).catch(async (failure: unknown) => {
+    const fate = await service.database.transaction(company.schema, send).catch(async (failure: unknown) => {
       if (isRefusal(failure)) await service.database.transaction(company.schema, (db) => noteRefusals(db, [{ userNo }]))
       throw failure
     })
-    return { result: true }
+    return { result: true, ...tellFate(fate, 'Activation key has been send.') }
   },
 
   async getUserActivation(call, { userID }) {
     const user = await findManagedAccount(call, userID)
     try {
-      await sendLink(call, 'activation', call.session.company, user)
+      const fate = await sendLink(call, 'activation', call.session.company, user)
+      return { result: true, ...tellFate(fate, 'Activation email has been sent.') }
     } catch (failure) {
       if (!isRefusal(failure)) throw failure
       // The earlier link comes back with the end of this transaction; that the mail was refused must stay.
       return new Joined({ userNo: user.user_no, failure }, noteRefusals)
     }
-    return { result: true, message: 'Activation email has been sent.', status: 'success' }
   },
 }
 
@@ -98,8 +99,8 @@ async function noteRefusals(db: Db, refusals: readonly Refusal[]) {
 export const resetPasswordHandlers: Handlers<typeof ResetPassword> = {
   async resetUserPassword(call, { user_no }) {
     const user = await findManagedAccount(call, user_no)
-    await sendLink(call, 'reset', call.session.company, user)
-    return { result: true, message: 'Password reset email has been sent.', status: 'success' }
+    const fate = await sendLink(call, 'reset', call.session.company, user)
+    return { result: true, ...tellFate(fate, 'Password reset email has been sent.') }
   },
 }
 

@@ -8,11 +8,13 @@ import { writeCode } from '../../core/mailTexts.ts'
 import { auditAccount } from './auditAccount.ts'
 import { writeClockToken } from './clockToken.ts'
 import { keepsPace } from './keepsPace.ts'
+import { forgetMessages, sendMessage } from './keepMessages.ts'
 import { mayEnter } from './mayEnter.ts'
 import type { userHandlers } from './userHandlers.ts'
 import { logFault } from '../../core/logFault.ts'
 
 const minutes = 10
+const keptCode = 'The code can not be sent at present. It is sent as soon as possible.'
 
 /** Binding an account to one phone. Whose account it is comes from the session. */
 export const deviceHandlers: Handlers<Omit<typeof ExtendedUser, keyof typeof userHandlers>> = {
@@ -57,9 +59,13 @@ export const deviceHandlers: Handlers<Omit<typeof ExtendedUser, keyof typeof use
       insert into one_time_pwd (otp_user_no, otp_pwd, otp_start_date, otp_expire_date, otp_flag, otp_tries)
       values (${session.userNo}, ${service.secretKey.encrypt(password)},
         now(), now() + ${minutes} * interval '1 minute', 1, 0)`)
+    const { company, userNo: person } = session
+    await forgetMessages(db, 'code', company, person)
+    const message = { to: user.user_hphone, text: writeCode(language, password, minutes) }
+    const goodUntil = sql`now() + ${minutes} * interval '1 minute'`
     try {
-      await service.messenger.sendText(user.user_hphone, writeCode(language, password, minutes))
-      return { result: true }
+      const fate = await sendMessage({ service, db }, { kind: 'code', company, person, goodUntil, message })
+      return fate === 'sent' ? { result: true } : { result: true, message: keptCode }
     } catch (error) {
       logFault('A text message could not be sent', error, session)
       return { result: false, message: 'The code could not be sent. Please check the phone number and try again.' }

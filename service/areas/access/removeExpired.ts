@@ -6,6 +6,9 @@ export async function removeExpired(database: Database): Promise<void> {
   await database.rows(sql`delete from kestrova.answers where at < now() - interval '1 day'`)
   await database.rows(sql`delete from kestrova.support_sessions where at < now() - interval '1 day'`)
   await database.rows(sql`delete from kestrova.places where at < now() - interval '90 days'`)
+  // Refused ones stay until whoever sent them has been answered.
+  await database.rows(sql`delete from kestrova.messages
+    where next_try < now() - interval '1 hour' and is_refused or good_until < now() - interval '1 day'`)
   // For some time a link still tells that it has run out, and one to a first password can ask for another.
   await database.rows(sql`delete from kestrova.links where expire_date < now() - interval '90 days'`)
 }

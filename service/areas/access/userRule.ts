@@ -37,7 +37,7 @@ export const userRule: SavingRule = {
     }
     if (!before.user_email_confirm) {
       // What was sent went elsewhere.
-      if (before.user_activation_mail === activationMail.sent) values.user_activation_mail = activationMail.waiting
+      if (before.user_activation_mail !== activationMail.refused) values.user_activation_mail = activationMail.waiting
       return
     }
     values.user_new_email = values.user_email

@@ -13,6 +13,7 @@ import { abandonCompany, beginCompany, finishCompany } from './companies.ts'
 import { asService } from './equipCompany.ts'
 import { findTimeZone } from './findTimeZone.ts'
 import { keepsPace } from '../access/keepsPace.ts'
+import { type Fate, keptMail } from '../access/keepMessages.ts'
 import { type Account, sendLink } from '../access/links.ts'
 import { isLocal } from '../../core/settings.ts'
 
@@ -38,10 +39,10 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
       throw badRequest('Too many companies were registered from here. Please try again in an hour.')
     const timeZone = timeZones[region] ?? (await findOwnZone(service, toldZone, language))
     // Who sends it again meanwhile waits, and then gets another mail.
-    await service.database.alone(`registration by ${email.toLowerCase()}`, () =>
+    const fate = await service.database.alone(`registration by ${email.toLowerCase()}`, () =>
       register(service, name, email, timeZone, language),
     )
-    return { result: true }
+    return fate === 'sent' ? { result: true } : { result: true, message: keptMail }
   },
 }
 
@@ -53,7 +54,13 @@ const findOwnZone = async (
 ): Promise<string> =>
   (toldZone && (await findTimeZone(database, toldZone))) || timeZones[language === 'th' ? 'TH' : 'KL']!
 
-async function register(service: Service, name: string, email: string, timeZone: string, language: Language) {
+async function register(
+  service: Service,
+  name: string,
+  email: string,
+  timeZone: string,
+  language: Language,
+): Promise<Fate> {
   const waiting = await findWaiting(service, name, email, timeZone)
   if (waiting) {
     const { company, user } = waiting
@@ -61,13 +68,15 @@ async function register(service: Service, name: string, email: string, timeZone:
   }
   const custId = makeCustomerId(service, name)
   const company = await beginCompany(service, { custId, name, timeZone, isPublic: false }, language)
+  let fate: Fate
   try {
-    await addAdministrator(service, company, email, language)
+    fate = await addAdministrator(service, company, email, language)
   } catch (error) {
     await abandonCompany(service.database, company)
     throw error
   }
   await finishCompany(service, company)
+  return fate
 }
 
 /**
@@ -99,7 +108,7 @@ const addAdministrator = (service: Service, company: Company, email: string, lan
       user_roles: String(role!.role_no),
     })
     // Without this mail nobody could ever enter the company.
-    await sendLink({ ...call, language }, 'activation', company, user as Account)
+    return sendLink({ ...call, language }, 'activation', company, user as Account)
   })
 
 /** Customer id that people can type: letters of the name and four digits. */

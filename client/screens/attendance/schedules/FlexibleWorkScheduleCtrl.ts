@@ -11,6 +11,7 @@ import { t } from '../../../core/translations.ts'
 import { isDate, today } from '../../../forms/dates.ts'
 import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import { check, noRules, refuse } from '../../../forms/validation.ts'
+import { describeMailing } from './describeMailing.ts'
 import { type FlexibleScheduleRow, isTouched, toRecord, toRow, validateShiftTimes } from './flexibleRow.ts'
 import { fillShift } from './formRanges.ts'
 import { readTimePatterns } from './lookUps.ts'
@@ -154,20 +155,26 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     for (const row of rows) row.refusal = ''
     const searches = this.#searched
     const save = () => workSchedules.createFlexibleWorkSchedule({ creates, updates, seen, sendMail, searches })
-    if (!(await this.attempt(save)) || this.closed) return
-    notyHelper.notify(t(sendMail ? 'Work schedule has been sent.' : 'Save successed.'), 'success')
+    let lacks: string[] = []
+    const saveAndMail = async () => {
+      const { mailing } = await save()
+      if (mailing) lacks = await describeMailing(mailing)
+    }
+    if (!(await this.attempt(saveAndMail)) || this.closed) return
+    if (!lacks.length) notyHelper.notify(t(sendMail ? 'Work schedule has been sent.' : 'Save successed.'), 'success')
     await this.search(searches, this.selected)
-    this.#tellLeave([...creates, ...updates])
+    const warnings = [...lacks, ...this.#findLeave([...creates, ...updates])]
+    if (warnings.length) notyHelper.notify(warnings.join('\n'), 'warning', lacks.length ? { timeout: false } : {})
   }
 
   /** Names those whose work day was saved under approved leave, and so isn't shown. */
-  #tellLeave(saved: readonly Row[]): void {
+  #findLeave(saved: readonly Row[]): string[] {
     const isSaved = (row: FlexibleScheduleRow) =>
       saved.some((one) => one.ws_employee === row.ws_employee && one.ws_date === row.ws_date)
     const names = this.tabs
       .flatMap(({ rows }) => rows.filter((row) => row.ws_day_type1 === dayTypes.leave && isSaved(row)))
       .map(({ empTitle, ws_date }) => `${empTitle} ${dayjs(ws_date).format('DD/MM/YYYY')}`)
-    if (names.length) notyHelper.notify(`${names.join(', ')}: ${t(staysLeave)}`, 'warning')
+    return names.length ? [`${names.join(', ')}: ${t(staysLeave)}`] : []
   }
 
   /** Marks the days that somebody else has planned since they were read, and shows the first. */

@@ -219,6 +219,21 @@ it('the editor refuses who has left, and saves a double shift that was switched 
   })
 })
 
+it('the editor names who gets no mail of his plan, and says only then that all have theirs', async () => {
+  const { deptId, ids } = await addTeam(admin, [{ emp_email: 'one@plans.example' }, { emp_firstname: 'Pia' }])
+  for (const id of ids) await plan(id, monday)
+  const screen = await open(FlexibleWorkScheduleCtrl, `${screens}/FlexibleWorkSchedule`)
+  await screen.search({ dateFrom: monday, dateTo: monday, department: deptId })
+  await screen.validation(true)
+  expect([told(), notices.current!.timeout]).toEqual([
+    'Work schedule has been sent.\nNo e-mail address is known for: Pia',
+    false,
+  ])
+  await admin.put(`/api/Employee/${ids[1]}`, { emp_email: 'two@plans.example' })
+  await screen.validation(true)
+  expect(told()).toBe('Work schedule has been sent.')
+})
+
 it('the editor plans whom the service takes: on his first day, and once he is back', async () => {
   const rehired = { emp_dateresigned: monday, emp_daterejoined: wednesday }
   const { deptId, ids } = await addTeam(admin, [{ emp_datejoined: tuesday }, rehired])

@@ -67,6 +67,22 @@ export interface RefusedDay {
   stored: Partial<Plan>
 }
 
+/** The mails that tell employees their plans, as they are handed over. */
+export interface Mailing {
+  /** By this their outcome is asked for. */
+  batch: string
+  mails: number
+  /** Names of those for whom no address is known. */
+  unreached: string[]
+}
+
+export interface MailingOutcome {
+  /** Names of those whose address the mail server refuses. */
+  refused: string[]
+  /** Mails that the server doesn't take yet. */
+  kept: number
+}
+
 /** A row of a sheet that was not stored, as it stood there; `description` is a translation key. */
 export interface ScheduleImportError {
   ws_employee: string

@@ -2,6 +2,8 @@ import type { Plan } from '../../../rules/plan.ts'
 import { action, type } from '../../action.ts'
 import type { DataReply, SearchReply } from '../../replies.ts'
 import type {
+  Mailing,
+  MailingOutcome,
   PlannedEmployee,
   ScheduleCalendarRow,
   ScheduleGenerationAnswer,
@@ -111,7 +113,15 @@ export const ExtendedWorkSchedule = {
     path: '/api/WorkSchedule/Flexible/Create',
     right: { routes: editor, write: true },
     input: { creates: 'records', updates: 'records', seen: 'records?', sendMail: 'any', searches: 'record?' },
-    reply: done,
+    reply: type<{ result: boolean; mailing?: Mailing }>(),
+  }),
+  /** What became of the mails of a save, once each has been tried. */
+  getMailing: action({
+    method: 'GET',
+    path: '/api/WorkSchedule/Flexible/Mailing/:batch',
+    right: { routes: editor, write: true },
+    input: { batch: 'text' },
+    reply: type<MailingOutcome>(),
   }),
   switchWorkDay: action({
     method: 'PUT',

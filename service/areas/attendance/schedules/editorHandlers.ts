@@ -4,7 +4,7 @@ import { AppError, notFound } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { hasChanged } from './demandOrder.ts'
-import { mailPlans } from './mailPlans.ts'
+import { awaitMailing, mailPlans } from './mailPlans.ts'
 import { readPeriod } from './periods.ts'
 import { demandReach } from './reach.ts'
 import { isActive, readEmployees } from './readEmployees.ts'
@@ -31,6 +31,7 @@ const mostNamed = 5
 export const editorHandlers: ScheduleHandlers<
   | 'getFlexibleWorkSchedule'
   | 'createFlexibleWorkSchedule'
+  | 'getMailing'
   | 'switchWorkDay'
   | 'generateDayOff'
   | 'deleteFlexibleWorkSchedule'
@@ -68,10 +69,13 @@ export const editorHandlers: ScheduleHandlers<
     if (sendMail === true) {
       const staff = await readEmployees(call, isActive, sql`emp_deptid = ${Number(searches?.department) || 0}`)
       const readers = new Set([...employeesOf(sent), ...staff.map(({ emp_id }) => emp_id)])
-      await mailPlans(call, [...readers], readPeriod([searches?.dateFrom, searches?.dateTo]))
+      const mailing = await mailPlans(call, [...readers], readPeriod([searches?.dateFrom, searches?.dateTo]))
+      return { result: true, mailing }
     }
     return done
   },
+
+  getMailing: async (call, { batch }) => awaitMailing(call, batch),
 
   async switchWorkDay(call, change) {
     await demandPlan(call, change)

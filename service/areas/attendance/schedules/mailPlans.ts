@@ -1,54 +1,80 @@
-import { dayTypes, type Plan, type RangeFields, shiftFields } from '../../../../common/rules/plan.ts'
-import type { Call } from '../../../core/call.ts'
-import { logFault } from '../../../core/logFault.ts'
+import { randomUUID } from 'node:crypto'
+import { setTimeout as pause } from 'node:timers/promises'
+import type { Mailing, MailingOutcome } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
+import { Beforehand, type Call } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
+import { isBehind, keepMessages } from '../../access/keepMessages.ts'
+import { mayEnter } from '../../access/mayEnter.ts'
+import { sendKept } from '../../access/sendKept.ts'
 import type { Period } from './periods.ts'
-import { readPlans } from './storedPlans.ts'
+import { readApprovedLeave } from './readApprovedLeave.ts'
+import { readEmployees } from './readEmployees.ts'
+import { employeesOf, readPlans } from './storedPlans.ts'
+import { writePlanMail } from './writePlanMail.ts'
 
-const texts = {
-  en: { title: 'Your work schedule', dayOff: 'Day off', holiday: 'Holiday', leave: 'Leave', rest: 'rest', ot: 'OT' },
-  th: { title: 'ตารางงานของคุณ', dayOff: 'วันหยุด', holiday: 'วันหยุดนักขัตฤกษ์', leave: 'ลา', rest: 'พัก', ot: 'โอที' },
-  zh: { title: '您的排班', dayOff: '休息日', holiday: '节假日', leave: '请假', rest: '休息', ot: '加班' },
-}
-type Words = (typeof texts)['en']
+/** Milliseconds that a planner waits for the mail server's answers. */
+const patience = 15_000
 
-/** Sends each of some employees who has an address and plans his own days of a period, once these are stored. */
-export async function mailPlans(call: Call, employeeIds: readonly number[], period: Period): Promise<void> {
+/**
+ * Mails each of some employees his own days of a period, once these are stored, or that all of them were removed. The
+ * mails are stored with the plans, so none is lost.
+ */
+export async function mailPlans(call: Call, employeeIds: readonly number[], period: Period): Promise<Mailing> {
   const { db, service, session, language } = call
-  const words = texts[language]
-  const readers = await db.rows<{ emp_id: number; emp_email: string }>(
-    sql`select emp_id, emp_email from thp_employee where emp_id = any(${employeeIds}) and emp_email <> ''`,
+  const { company, userNo: sender } = session
+  const [from, to] = period
+  const plans = await readPlans(call, employeeIds, from, to)
+  const leaves = await readApprovedLeave(call, employeeIds, from, to)
+  const readers = await db.rows<{ emp_id: number; address: string | null }>(sql`
+    select emp_id, coalesce(nullif(trim(emp_email), ''), (
+        select user_email from usermst where user_emp_id = emp_id and user_email <> '' and ${mayEnter}
+        order by user_email_confirm desc, user_no limit 1)) as address
+    from thp_employee where emp_id = any(${employeeIds}) and (emp_id = any(${employeesOf(plans)}) or exists (
+      select from thp_workschedule
+      where ws_employee = emp_id and ws_date between ${from} and ${to} and ws_sys_delete_flag = 1))
+    order by emp_code`)
+  const batch = randomUUID()
+  // Whoever sends a period that is over wants it to arrive all the same.
+  const goodUntil = sql`greatest((${to}::date + 1)::timestamp at time zone ${company.timeZone}, now() + interval '1 hour')`
+  const letters = readers.flatMap(({ emp_id: person, address }) => {
+    if (!address) return []
+    const days = plans.filter(({ ws_employee }) => ws_employee === person)
+    const free = leaves.filter(({ aprq_emp_request }) => aprq_emp_request === person)
+    const mail = writePlanMail(language, period, days, free, company.name)
+    return { kind: 'plans' as const, company, person, sender, batch, goodUntil, message: { to: address, ...mail } }
+  })
+  await keepMessages(call, letters)
+  db.afterCommit(() => void sendKept(service))
+  const unreached = readers.flatMap(({ emp_id, address }) => (address ? [] : emp_id))
+  return { batch, mails: letters.length, unreached: await nameEmployees(call, unreached) }
+}
+
+/** Waits until each of the mails that were handed over together has been tried. */
+export const awaitMailing = ({ service, session }: Call, batch: string): Beforehand => {
+  const read = () =>
+    service.database.rows<{ person: number; is_new: boolean; is_refused: boolean }>(sql`
+      select person, tries = 0 and not is_refused and not ${isBehind} as is_new, is_refused from kestrova.messages one
+      where batch = ${batch} and company_id = ${session.company.id} and sender = ${session.userNo}`)
+  return new Beforehand(
+    async () => {
+      const end = Date.now() + patience
+      let mails = await read()
+      while (mails.some(({ is_new }) => is_new) && Date.now() < end) {
+        await pause(100)
+        mails = await read()
+      }
+      return mails
+    },
+    async (call, mails: Awaited<ReturnType<typeof read>>): Promise<MailingOutcome> => ({
+      refused: await nameEmployees(
+        call,
+        mails.flatMap(({ person, is_refused }) => (is_refused ? person : [])),
+      ),
+      kept: mails.filter(({ is_refused }) => !is_refused).length,
+    }),
   )
-  const plans = await readPlans(call, employeeIds, ...period)
-  const weekday = new Intl.DateTimeFormat(language, { weekday: 'short', timeZone: 'UTC' })
-  const subject = `${words.title} ${period.map(showDate).join(' - ')}`
-  const lineOf = (plan: Plan) =>
-    `${weekday.format(new Date(plan.ws_date))} ${showDate(plan.ws_date)}: ${describe(plan, words)}`
-  for (const { emp_id, emp_email } of readers) {
-    const days = plans.filter((plan) => plan.ws_employee === emp_id).map(lineOf)
-    if (!days.length) continue
-    const text = [subject, '', ...days, '', session.company.name].join('\n')
-    db.afterCommit(
-      () =>
-        void service.messenger
-          .sendMail(emp_email, subject, text)
-          .catch((error: Error) => logFault('A mail could not be sent', error, session)),
-    )
-  }
 }
 
-const showDate = (date: string) => date.split('-').reverse().join('/')
-
-function describe(plan: Plan, words: Words): string {
-  if (plan.ws_day_type1 === dayTypes.dayOff) return words.dayOff
-  if (plan.ws_day_type1 === dayTypes.holiday) return words.holiday
-  if (plan.ws_day_type1 !== dayTypes.work) return words.leave
-  const show = (word: string, [start, end]: RangeFields) =>
-    plan[start] && `${word} ${plan[start].slice(0, 5)}-${plan[end]!.slice(0, 5)}`.trim()
-  return shiftFields
-    .map(({ ranges: { regular, rest, early, ot } }) =>
-      [show('', regular), show(words.rest, rest), show(words.ot, early), show(words.ot, ot)].filter(Boolean).join(', '),
-    )
-    .filter(Boolean)
-    .join(' / ')
-}
+const nameEmployees = async (call: Call, ids: readonly number[]) =>
+  ids.length ? (await readEmployees(call, sql`emp_id = any(${ids})`)).map(employeeDisplayName) : []

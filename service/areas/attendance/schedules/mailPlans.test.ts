@@ -1,0 +1,121 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import type { Row } from '../../../core/call.ts'
+import { sql } from '../../../database/sql.ts'
+import { addTeam } from '../../../testing/addTeam.ts'
+import { type MailServer, openMailServer } from '../../../testing/openMailServer.ts'
+import { type Caller, openTestService, type TestService } from '../../../testing/openTestService.ts'
+import { sendKept } from '../../access/sendKept.ts'
+import { asService } from '../../companies/equipCompany.ts'
+import { settleLeave } from './savePlans.ts'
+
+let server: MailServer
+let tested: TestService
+let hr: Caller
+beforeAll(async () => {
+  server = await openMailServer()
+  tested = await openTestService({ SMTP_URL: server.url })
+  hr = await tested.signIn('hr')
+})
+afterAll(async () => {
+  await tested.close()
+  await server.close()
+})
+beforeEach(() => {
+  server.taken.length = 0
+  server.answers.clear()
+})
+
+/** Days of March 2031, which begins on a Saturday. */
+const march = (day: number) => `2031-03-${String(day).padStart(2, '0')}`
+const period = { dateFrom: march(3), dateTo: march(5) }
+const shift = (ws_employee: number, date: number) => ({
+  ws_employee,
+  ws_date: march(date),
+  ws_day_type1: 93,
+  ws_normal_start1: '09:00',
+  ws_normal_end1: '18:00',
+})
+
+/** Saves and mails a department's days, and answers what its planner is told. */
+async function mail(department: number, creates: Row[] = []): Promise<Row> {
+  const save = { creates, updates: [], sendMail: true, searches: { ...period, department } }
+  const { mailing } = (await hr.put('/api/WorkSchedule/Flexible/Create', save)).body
+  const outcome = (await hr.get(`/api/WorkSchedule/Flexible/Mailing/${mailing.batch}`)).body
+  return { unreached: mailing.unreached, ...outcome }
+}
+const approveLeave = (employee: number, date: number, half: number | null = null) =>
+  asService(tested.service, tested.service.companies.find(1)!, async (call) => {
+    await call.db.run(sql`with request as (
+        insert into approval_request_header (approval_group, aprq_approval_no, aprq_date, aprq_emp_request,
+          aprq_approval_status)
+        select 1, approval_no, ${march(date)}, ${employee}, 2 from approvalmst where approval_code = 'AL' returning *)
+      insert into approval_request_detail (aprdt_transno, aprdt_aprq_no, aprdt_objective, aprdt_description,
+        aprdt_start_date, aprdt_end_date, aprdt_time_options)
+      select 1, aprq_no, aprq_approval_no, 'Away', ${march(date)}, ${march(date)}, ${half} from request`)
+    await settleLeave(call, employee, march(date), march(date))
+  })
+const textTo = (address: string) => server.taken.findLast(({ to }) => to === address)?.text
+const allTold = { unreached: [], refused: [], kept: 0 }
+
+test('A whole department hears of its shifts from a server that takes three connections at once', async () => {
+  const members = Array.from({ length: 12 }, (_, place) => ({ emp_email: `m${place}@team.example` }))
+  const { deptId, ids } = await addTeam(hr, members)
+  expect(
+    await mail(
+      deptId,
+      ids.map((id) => shift(id, 3)),
+    ),
+  ).toEqual(allTold)
+  expect(server.taken.map(({ to }) => to).sort()).toEqual(members.map(({ emp_email }) => emp_email).sort())
+  expect(server.most).toBeLessThanOrEqual(2)
+  expect(textTo('m7@team.example')).toContain('Mon 03/03/2031: 09:00-18:00')
+})
+
+test("The planner hears who gets no mail; a user's address serves for his employee", async () => {
+  const { deptId, ids } = await addTeam(hr, [
+    { emp_firstname: 'Aina' },
+    { emp_firstname: 'Boon' },
+    { emp_firstname: 'Chai', emp_email: 'gone@team.example' },
+    { emp_firstname: 'Devi', emp_email: 'busy@team.example' },
+    { emp_firstname: 'Unplanned' },
+  ])
+  const admin = await tested.signIn('admin')
+  const user = { user_login: 'boon', user_login_name: 'Boon', user_email: 'boon@user.example', user_roles: '6' }
+  await admin.put('/api/User/', { ...user, user_emp_id: ids[1] })
+  server.answers.set('gone@team.example', '550 No such user').set('busy@team.example', '452 Mailbox full')
+  const told = await mail(
+    deptId,
+    ids.slice(0, 4).map((id) => shift(id, 3)),
+  )
+  expect(told).toEqual({ unreached: ['Aina'], refused: ['Chai'], kept: 1 })
+  expect(server.taken.map(({ to }) => to)).toEqual(['boon@user.example'])
+
+  // The next plan waits for the one before it, so that the last to arrive is the one that holds.
+  server.answers.clear()
+  expect(await mail(deptId, [shift(ids[3]!, 4)])).toMatchObject({ kept: 1 })
+  await tested.service.database.rows(sql`update kestrova.messages set next_try = now()`)
+  await sendKept(tested.service)
+  const texts = server.taken.flatMap(({ to, text }) => (to === 'busy@team.example' ? text : []))
+  expect(texts.map((text) => text.includes('04/03/2031: 09:00'))).toEqual([false, true])
+})
+
+test('Whoever has lost all his days is told so; half a day of leave is called that, with the shift', async () => {
+  const { deptId, ids } = await addTeam(hr, [{ emp_email: 'free@team.example' }, { emp_email: 'half@team.example' }])
+  const [free, half] = ids as [number, number]
+  await mail(deptId, [shift(free, 4), shift(half, 3), shift(half, 4), shift(half, 5)])
+  await hr.delete(`/api/WorkSchedule/Flexible/Delete/${free}/${march(4)}`)
+  await approveLeave(half, 3, 1)
+  await approveLeave(half, 4, 1)
+  await approveLeave(half, 4, 2)
+  await approveLeave(half, 5)
+  expect(await mail(deptId)).toEqual(allTold)
+  expect(textTo('half@team.example')).toContain(
+    [
+      'Mon 03/03/2031: Leave (1st half of the day), 09:00-18:00',
+      'Tue 04/03/2031: Leave',
+      'Wed 05/03/2031: Leave',
+      '',
+    ].join('\n'),
+  )
+  expect(textTo('free@team.example')).toContain('nothing is planned for you on these days')
+})
