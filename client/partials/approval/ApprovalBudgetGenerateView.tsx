@@ -1,15 +1,17 @@
 import { observer } from 'mobx-react-lite'
+import type { KeptBudget } from '../../../common/actions/approval/approvalBudget.ts'
 import { KvGridTable } from '../../components/grid/KvGridTable.tsx'
 import { KvRejectMessages } from '../../components/KvRejectMessages.tsx'
 import { KvSearchBox } from '../../components/KvSearchBox.tsx'
 import { PanelPage } from '../../components/PanelPage.tsx'
+import { t } from '../../core/translations.ts'
 import { momentFormat } from '../../forms/momentFormat.ts'
 import type ApprovalBudgetGenerateCtrl from '../../screens/approval/ApprovalBudgetGenerateCtrl.ts'
 
 /** Whose budgets are generated for which period, and beside it what came of it. */
 export default observer(function ApprovalBudgetGenerateView({ screen }: { screen: ApprovalBudgetGenerateCtrl }) {
   if (!screen.isReady) return null
-  const { overlapping = [] } = screen
+  const { kept = [], overlapping = [] } = screen.unchanged ?? {}
   return (
     <PanelPage
       title="ApprovalBudgetGenerate"
@@ -22,8 +24,17 @@ export default observer(function ApprovalBudgetGenerateView({ screen }: { screen
           search={() => void screen.generate()}
         />
       }
-      result={screen.overlapping}
+      result={screen.unchanged}
     >
+      {kept.length > 0 && (
+        <KvRejectMessages
+          title="Not generated: days set by hand, or more used than granted"
+          messages={kept.map((budget) => ({
+            message: `${budget.emp_display_name}, ${budget.approval_display_name}`,
+            date: describeKept(budget),
+          }))}
+        />
+      )}
       {overlapping.length > 0 && (
         <KvRejectMessages
           title="Not generated: another budget overlaps this period"
@@ -37,5 +48,13 @@ export default observer(function ApprovalBudgetGenerateView({ screen }: { screen
     </PanelPage>
   )
 })
+
+function describeKept({ budget_number, budget_used, granted }: KeptBudget): string {
+  const isOverdrawn = budget_used > granted
+  return t(isOverdrawn ? '{{days}} used, {{granted}} granted' : '{{days}} by hand, {{granted}} granted', {
+    days: isOverdrawn ? budget_used : budget_number,
+    granted,
+  })
+}
 
 const showDate = (date: string) => momentFormat(date, 'DD/MM/YYYY')

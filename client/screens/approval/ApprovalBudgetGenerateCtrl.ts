@@ -1,4 +1,8 @@
-import { ExtendedApprovalBudget, type OverlappingBudget } from '../../../common/actions/approval/approvalBudget.ts'
+import {
+  ExtendedApprovalBudget,
+  type KeptBudget,
+  type OverlappingBudget,
+} from '../../../common/actions/approval/approvalBudget.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { openScreen } from '../../core/openScreen.ts'
 import { resource, type Row } from '../../core/resource.ts'
@@ -31,7 +35,7 @@ const days = (colField: string, colHead: string) => ({ colField, colHead, orderi
 
 /** Gives many employees their leave budgets for a period at once. */
 export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
-  static refs = ['columns', 'tableConfig', 'overlapping']
+  static refs = ['columns', 'tableConfig', 'unchanged']
   readonly values: Row = { dateFrom: `${today().slice(0, 4)}-01-01`, dateTo: `${today().slice(0, 4)}-12-31` }
   readonly columns = [
     ...period('dateFrom', 'dateTo', 'DD/MM/YYYY', true),
@@ -52,8 +56,8 @@ export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
     tOptions: { emptyText: 'The generated budgets are shown here.' },
   }
   isReady = false
-  /** What the last run left as it was, since another budget reaches into the period; nothing before the first. */
-  overlapping: OverlappingBudget[] | undefined = undefined
+  /** What the last run left as it was; nothing before the first. */
+  unchanged: { kept: KeptBudget[]; overlapping: OverlappingBudget[] } | undefined = undefined
 
   override async open(): Promise<void> {
     const opened = await openScreen(this, { part: 'Approvals', denied: 'page' })
@@ -68,10 +72,10 @@ export default class ApprovalBudgetGenerateCtrl extends ApprovalScreen {
     if (!places.some((id) => id in sent))
       return refuse(this.values, places, t('You need to have at least 1 option to proceed!'))
     await this.attempt(async () => {
-      const { data, overlapping } = await resource(ExtendedApprovalBudget).generateAdj(sent as never)
-      this.overlapping = overlapping
+      const { data, ...unchanged } = await resource(ExtendedApprovalBudget).generateAdj(sent as never)
+      this.unchanged = unchanged
       this.find<Grid>(this.tableConfig.tName)?.commitListing(data)
-      if (!data.length && !overlapping.length)
+      if (!data.length && !unchanged.kept.length && !unchanged.overlapping.length)
         notyHelper.notify(t('No leave scheme of these employees grants such leave.'), 'warning')
     })
   }

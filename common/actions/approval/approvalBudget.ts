@@ -9,6 +9,16 @@ export interface GeneratedBudget {
   budget_balance: number
 }
 
+/** A budget that isn't renewed: its days were set by hand, or more are used than the leave scheme grants now. */
+export interface KeptBudget {
+  emp_display_name: string
+  approval_display_name: string
+  budget_number: number
+  budget_used: number
+  /** What the scheme grants. */
+  granted: number
+}
+
 /** A budget that stands in the way of a new one, as it reaches into its period. */
 export interface OverlappingBudget {
   emp_display_name: string
@@ -20,7 +30,8 @@ export interface OverlappingBudget {
 export const ExtendedApprovalBudget = {
   /**
    * Gives the active employees who fit every list the days that their leave scheme grants for a period. Where another
-   * budget of that leave type overlaps the period, nothing changes, and `overlapping` names it.
+   * budget of that leave type overlaps the period, nothing changes, and `overlapping` names it. `kept` names those that
+   * stay as HR or leave taken has made them.
    */
   generateAdj: action({
     method: 'PUT',
@@ -34,6 +45,6 @@ export const ExtendedApprovalBudget = {
       department: 'integers?',
       employee: 'integers?',
     },
-    reply: type<DataReply<GeneratedBudget> & { overlapping: OverlappingBudget[] }>(),
+    reply: type<DataReply<GeneratedBudget> & { kept: KeptBudget[]; overlapping: OverlappingBudget[] }>(),
   }),
 }

@@ -20,6 +20,8 @@ export const approvalBudget: Table = {
     ...userDefined('budget_'),
     ...stamps('budget_'),
     budget_used: { type: 'decimal', initial: 0, readOnly: true },
+    /** What generation has granted last. Other days than these were set by hand, and stay. */
+    budget_generated: { type: 'decimal', readOnly: true },
   },
   groups: {
     General: ['budget_emp_no', 'budget_approval_no', 'budget_start_date', 'budget_end_date', 'budget_number', 'budget_used', 'budget_balance', 'budget_flag'],

@@ -436,6 +436,7 @@ export const th: Readonly<Record<string, string>> = {
   'Gen Status': 'สถานะการสร้างเอกสาร',
   Gender: 'เพศ',
   General: 'ทั่วไป',
+  Generated: 'สร้างอัตโนมัติ',
   'GL Account': 'บัญชีแยกประเภท',
   'GL Account No': 'บัญชีแยกประเภท',
   'Global Consolidate': 'รวมทุกสาขา',

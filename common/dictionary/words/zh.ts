@@ -433,6 +433,7 @@ export const zh: Readonly<Record<string, string>> = {
   'Gen Status': '生成状态',
   Gender: '性别',
   General: '常规',
+  Generated: '自动生成',
   'GL Account': '总账科目',
   'GL Account No': '总账科目',
   'Global Consolidate': '全局合并',

@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { addDays } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
 import { today } from '../../testing/bookkeeping.ts'
 import { type Approvals, openApprovals } from '../../testing/openApprovals.ts'
+import { openOldCompany } from '../../testing/openOldCompany.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 
 let test: TestService
@@ -95,19 +97,71 @@ it('generates by the day of service, and sets a budget of the same period anew',
   const [{ emp_deptid }] = await a.query(`select emp_deptid from thp_employee where emp_id = ${a.id.staff}`)
   expect(await lines({ department: [emp_deptid] })).toHaveLength(1)
 
+  // By now his scheme grants fewer days than he has taken: he stays as he is, and the others get theirs.
   await join(a.id.cashier, '2044-06-01')
-  const refused = [
-    generate(),
-    generate({ employee: [] }),
-    generate({ dateTo: '2044-12-31' }),
-    generate({}, a.as.reader),
-  ]
-  expect((await Promise.all(refused)).map(({ status }) => status)).toEqual([400, 400, 400, 403])
+  await join(a.id.sales, '2044-06-01')
+  const { data, kept } = (await generate()).body
+  expect(data.map((row: Row) => Object.values(row).join('|'))).toEqual([
+    'E005 : Wei Jian Tan|AL : Annual Leave|14|0|14',
+    'E022 : Mei Ling Wong|AL : Annual Leave|8|0|8',
+  ])
+  expect(kept.map((row: Row) => Object.values(row).join('|'))).toEqual([
+    'E032 : Siti Hajar Ismail|AL : Annual Leave|12|9|8',
+  ])
+  const refused = [generate({ employee: [] }), generate({ dateTo: '2044-12-31' }), generate({}, a.as.reader)]
+  expect((await Promise.all(refused)).map(({ status }) => status)).toEqual([400, 400, 403])
   expect(
     await a.query(
       'select from approval_budget where budget_balance <> budget_number - budget_used or budget_balance < 0',
     ),
   ).toEqual([])
+})
+
+it('keeps days that were set by hand, and names whose, until they are the granted ones again', async () => {
+  const join = (date: string) =>
+    a.query(`update thp_employee set emp_datejoined = '${date}' where emp_id in (${a.id.cashier}, ${a.id.staff})`)
+  await join('2043-01-01')
+  const generate = async () => {
+    const sent = { dateFrom: '2043-01-01', dateTo: '2043-12-31', approval: [1], employee: [a.id.cashier, a.id.staff] }
+    const { data, kept } = (await a.as.hr.put('/api/ApprovalBudget/Leave/Adjustment/Generate', sent)).body
+    return [
+      data.map((row: Row) => row.budget_number),
+      kept.map((row: Row) => [row.budget_number, row.granted].join(' of ')),
+    ]
+  }
+  expect(await generate()).toEqual([[8, 8], []])
+  const [{ budget_no }] = await a.query(`select budget_no from approval_budget
+    where budget_emp_no = ${a.id.cashier} and budget_start_date = '2043-01-01'`)
+  const setDays = (budget_number: number) => a.as.hr.put(`/api/ApprovalBudget/${budget_no}`, { budget_number })
+  await setDays(17.5)
+  for (let run = 0; run < 2; run++) expect(await generate()).toEqual([[8], ['17.5 of 8']])
+  // More for long service is granted where nobody has set the days.
+  await join('2033-01-01')
+  expect(await generate()).toEqual([[16], ['17.5 of 16']])
+  await setDays(16)
+  expect(await generate()).toEqual([[16, 16], []])
+  await join('2043-01-01')
+  expect(await generate()).toEqual([[8, 8], []])
+})
+
+it('knows by the log which days of an older company were set by hand', async () => {
+  const old = await openOldCompany(
+    test,
+    sql`with added as (
+        insert into approval_budget (budget_emp_no, budget_approval_no, budget_number, budget_used, budget_balance)
+        select emp_id, 1, days, 0, days from (select min(emp_id) as emp_id from thp_employee) one,
+          generate_series(101, 104) days
+        returning budget_no, budget_number)
+      insert into audit_header (id_no, user_id, ah_time, business, remark, module)
+      select budget_no, '127.0.0.1:hr', now(), business, remark, module from added join (values
+        (102, 'Modify', '7 (budget_flag)', 'ApprovalBudget'), (103, 'Modify', '8 (budget_number)', 'ApprovalBudget'),
+        (104, 'Insert', '9', 'ApprovalBudget'), (101, 'Insert', '6', 'Product')
+      ) entry (days, business, remark, module) on days = budget_number`,
+  )
+  const found = await old.rows(
+    sql`select budget_generated as days from approval_budget where budget_number > 100 order by budget_number`,
+  )
+  expect(found.map(({ days }) => days)).toEqual([101, 102, null, null])
 })
 
 it('generates a budget once for a period, and names who has another one that overlaps it', async () => {

@@ -2,10 +2,12 @@ import type { ActionInput } from '../../../common/actions/action.ts'
 import type {
   ExtendedApprovalBudget,
   GeneratedBudget,
+  KeptBudget,
   OverlappingBudget,
 } from '../../../common/actions/approval/approvalBudget.ts'
-import { AppError, badRequest } from '../../core/appError.ts'
+import { badRequest } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
+import type { Db } from '../../database/database.ts'
 import { name, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
 import { displayNames } from './budgets.ts'
@@ -14,7 +16,8 @@ type Generation = ActionInput<typeof ExtendedApprovalBudget.generateAdj>
 
 /**
  * Gives employees what their leave scheme grants on their day of service at the period's start. A budget of the same
- * period is set anew and keeps its used days. Who has another one that overlaps the period is left as he is.
+ * period is set anew and keeps its used days, unless its days were set by hand or more are used than are granted now.
+ * Whoever has another one that overlaps the period is left as he is.
  */
 export async function generateBudgets({ db, session }: Call, sent: Generation) {
   const { dateFrom, dateTo, approval } = sent
@@ -39,7 +42,8 @@ export async function generateBudgets({ db, session }: Call, sent: Generation) {
       order by emp_id, approval_no, lspt_adj_day_from desc nulls last, lspt_id desc
     ), known as (
       select distinct on (budget_emp_no, budget_approval_no)
-        budget_no, budget_emp_no as emp_id, budget_approval_no as approval_no, budget_number as days_before
+        budget_no, budget_emp_no as emp_id, budget_approval_no as approval_no, budget_number as days_before,
+        budget_generated, budget_used
       from approval_budget where budget_start_date = ${dateFrom} and budget_end_date = ${dateTo}
         and budget_sys_delete_flag = 0
       order by budget_emp_no, budget_approval_no, budget_flag desc, budget_no
@@ -48,22 +52,28 @@ export async function generateBudgets({ db, session }: Call, sent: Generation) {
         join approval_budget budget on budget_emp_no = emp_id and budget_approval_no = approval_no
       where budget_start_date <= ${dateTo} and budget_end_date >= ${dateFrom}
         and budget_flag = 1 and budget_sys_delete_flag = 0 and budget.budget_no is distinct from known.budget_no
+    ), wanted as (
+      select *, coalesce(days < budget_used, false) or
+        coalesce(days <> days_before and days_before is distinct from budget_generated, false) as is_kept
+      from granted left join known using (emp_id, approval_no)
+      where (emp_id, approval_no) not in (select budget_emp_no, budget_approval_no from overlapping)
     )`
   const overlapping = await db.rows<OverlappingBudget>(sql`with ${found}
     select ${displayNames}, budget_start_date, budget_end_date
     from overlapping order by emp_display_name, approval_display_name, budget_start_date`)
-  const data = await db.rows<GeneratedBudget>(sql`with ${found}, wanted as (
-      select * from granted left join known using (emp_id, approval_no)
-      where (emp_id, approval_no) not in (select budget_emp_no, budget_approval_no from overlapping)
-    ), renewed as (
-      update approval_budget budget set budget_number = days, budget_balance = days - budget_used,
-        budget_sys_last_mod_date = now(), budget_sys_last_mod_user = ${session.userNo}
-      from wanted where wanted.budget_no = budget.budget_no
+  const kept = await db.rows<KeptBudget>(sql`with ${found}
+    select ${displayNames}, budget_number, budget.budget_used, days as granted
+    from wanted join approval_budget budget using (budget_no) where is_kept
+    order by emp_display_name, approval_display_name`)
+  const data = await db.rows<GeneratedBudget>(sql`with ${found}, renewed as (
+      update approval_budget budget set budget_number = days, budget_balance = days - budget.budget_used,
+        budget_generated = days, budget_sys_last_mod_date = now(), budget_sys_last_mod_user = ${session.userNo}
+      from wanted where wanted.budget_no = budget.budget_no and not is_kept
       returning budget.*, days - days_before as change
     ), added as (
       insert into approval_budget (budget_emp_no, budget_approval_no, budget_start_date, budget_end_date, budget_number,
-        budget_used, budget_balance, budget_flag, budget_sys_last_mod_date, budget_sys_last_mod_user)
-      select emp_id, approval_no, ${dateFrom}, ${dateTo}, days, 0, days, 1, now(), ${session.userNo}
+        budget_generated, budget_used, budget_balance, budget_flag, budget_sys_last_mod_date, budget_sys_last_mod_user)
+      select emp_id, approval_no, ${dateFrom}, ${dateTo}, days, days, 0, days, 1, now(), ${session.userNo}
       from wanted where budget_no is null
       returning *, budget_number as change
     ), saved as (
@@ -75,10 +85,12 @@ export async function generateBudgets({ db, session }: Call, sent: Generation) {
     )
     select ${displayNames}, budget_number, budget_used, budget_balance
     from saved order by emp_display_name, approval_display_name`)
-  const overdrawn = data.filter(({ budget_balance }) => budget_balance < 0)
-  if (overdrawn.length) {
-    const people = overdrawn.slice(0, 5).map(({ emp_display_name }) => emp_display_name)
-    throw new AppError(400, 'bad_request', 'The entitlement is below the days used: {{fields}}', people)
-  }
-  return { data, overlapping }
+  return { data, kept, overlapping }
 }
+
+/** Older versions didn't tell the days that somebody has set from generated ones; their log does. */
+export const mendOlderBudgets = (db: Db): Promise<unknown> =>
+  db.run(sql`update approval_budget set budget_generated = budget_number
+    where budget_generated is null and not exists (
+      select from audit_header where module = 'ApprovalBudget' and id_no = budget_no::text
+        and (business = 'Insert' or remark ~ '\\mbudget_number\\M'))`)

@@ -9,6 +9,7 @@ import { deliverOlder } from '../sales/deliverStored.ts'
 import { mendOlderPrices } from '../sales/productRule.ts'
 import { tellOffice } from '../sales/ringBell.ts'
 import { mendOlderBills } from '../admin/payBills.ts'
+import { mendOlderBudgets } from '../approval/generateBudgets.ts'
 import { settleDays } from '../approval/settleDays.ts'
 import { mendOlderAttendance } from '../attendance/mendOlderAttendance.ts'
 import { relistCompany } from './companies.ts'
@@ -67,6 +68,7 @@ async function completeRecords(call: Call) {
   await mendOlderAttendance(call)
   // They kept the leave of who had left before it began.
   await settleDays(call, sql`num_nonnulls(emp_dateresigned, emp_dateretired) > 0`)
+  await mendOlderBudgets(db)
   await keepOfferedGraphs(db)
   // They told nobody of the documents that wait for a decision.
   await db.run(tellOffice())

@@ -14,6 +14,7 @@ function budgets(today: string, staff: readonly Row[]): Row[] {
         budget_emp_no: person.emp_code,
         budget_approval_no: type,
         budget_number: days,
+        budget_generated: days,
         ...period,
       }
     }
