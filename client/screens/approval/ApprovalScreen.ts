@@ -38,8 +38,11 @@ export abstract class ApprovalScreen extends Screen {
   }
 
   protected warnOfNoRows(): void {
-    notyHelper.notify(t('You need to have at least 1 rows to proceed!'), 'warning', {
-      buttons: [{ text: t('Ok'), press: () => undefined }],
-    })
+    this.warn(t('You need to have at least 1 rows to proceed!'))
+  }
+
+  /** Shows a warning until its user has read it. */
+  protected warn(text: string): void {
+    notyHelper.notify(text, 'warning', { buttons: [{ text: t('Ok'), press: () => undefined }] })
   }
 }

@@ -104,7 +104,9 @@ export default class ApproverManagementEntryCtrl extends ApprovalScreen {
       const path = `${this.#basePath}/${saved.approval_grp_no}`
       if (path === this.context.path) reload()
       else redirect(path)
-      this.tell('Record saved.')
+      const names = saved.powerless.join(', ')
+      if (names) this.warn(t('Record saved. But these approvers can not decide yet: {{names}}', { names }))
+      else this.tell('Record saved.')
     })
   }
 

@@ -14,6 +14,11 @@ export interface ChainLevel {
   apvctrlm_by_emp_defines: number[]
 }
 
+export interface SavedChain extends ChainHeader {
+  /** Names of those on levels where nobody can decide yet. */
+  powerless: string[]
+}
+
 const routes = ['/Approval/Master/ApproverManagement']
 
 /** The levels count in the order sent. A change sends back when its chain was saved last, or replaces whatever is stored. */
@@ -36,14 +41,14 @@ export const ExtendedApprovalApproverControl = {
     path: '/api/ApprovalApproverControl/Create',
     right: { routes, write: true },
     input: sentChain,
-    reply: type<ChainHeader>(),
+    reply: type<SavedChain>(),
   }),
   update: action({
     method: 'PUT',
     path: '/api/ApprovalApproverControl/Create/:apvctrl_no',
     right: { routes, write: true },
     input: { apvctrl_no: 'integer', ...sentChain },
-    reply: type<ChainHeader>(),
+    reply: type<SavedChain>(),
   }),
   delete: action({
     method: 'DELETE',

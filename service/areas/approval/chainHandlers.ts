@@ -3,13 +3,16 @@ import type {
   ChainHeader,
   ChainLevel,
   ExtendedApprovalApproverControl,
+  SavedChain,
   sentChain,
 } from '../../../common/actions/approval/approverControl.ts'
+import { entryRoutes, type RequestGroup } from '../../../common/rules/approvalRequests.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { demandUnchanged } from '../../entities/demandUnchanged.ts'
+import { findPowerless } from './chains.ts'
 import { change, insert, insertAll } from '../../entities/save.ts'
 
 type SentChain = InputOf<typeof sentChain>
@@ -37,7 +40,7 @@ export const chainHandlers: Handlers<typeof ExtendedApprovalApproverControl> = {
   },
 }
 
-async function saveChain(call: Call, { header, detail }: SentChain, number?: number): Promise<ChainHeader> {
+async function saveChain(call: Call, { header, detail }: SentChain, number?: number): Promise<SavedChain> {
   const levels = await checkLevels(call, detail)
   if (number !== undefined)
     await demandUnchanged(call, chains, { apvctrl_no: number }, header.apvctrl_sys_last_mod_date)
@@ -57,7 +60,17 @@ async function saveChain(call: Call, { header, detail }: SentChain, number?: num
       apvctrlm_by_emp_defines: named.join(',') || null,
     })),
   )
-  return saved
+  return { ...saved, powerless: await namePowerless(call, saved.approval_grp_no, levels) }
+}
+
+/** Levels that name only people who can't decide are passed over: whoever saves them should know. */
+async function namePowerless({ db }: Call, group: number, levels: readonly number[][]): Promise<string[]> {
+  if (!(group in entryRoutes)) return []
+  const powerless = new Map(
+    (await findPowerless(db, group as RequestGroup, levels.flat())).map(({ id, name }) => [id, name]),
+  )
+  const idle = levels.filter((named) => named.every((id) => powerless.has(id))).flat()
+  return [...new Set(idle)].map((id) => powerless.get(id)!)
 }
 
 /** The employees that each level names; none for a level of the supervisor. */

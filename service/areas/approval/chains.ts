@@ -14,12 +14,16 @@ export interface Level {
 
 export const isActiveUser = raw('user_active = 1 and user_sys_delete_flag = 0')
 
+/** Active employees who haven't left, with an active user of one of these roles. */
+const canDecide = (roles: Sql) => sql`emp_active = 1 and emp_sys_delete_flag = 0
+  and not ${isGone} and exists (select from usermst join roleusermap using (user_no)
+    where user_emp_id = emp_id and ${isActiveUser} and role_no = any(${roles}))`
+
 /** On which screen each kind of request is decided, by its chain. */
 type Screens = Readonly<Partial<Record<RequestGroup, string>>>
 
 /**
- * The levels of the chains as they stand now for every employee. An approver is an active employee who hasn't left, with
- * an active user who may decide on the chain's screen. The requester is left out, unless he is the last of those named. A level with
+ * The levels of the chains as they stand now for every employee. An approver can decide on the chain's screen. The requester is left out, unless he is the last of those named. A level with
  * nobody is passed over.
  */
 const levelsOn = (screens: Screens) => sql`(
@@ -28,9 +32,7 @@ const levelsOn = (screens: Screens) => sql`(
     from (values ${join(Object.entries(screens).map(([chain, path]) => sql`(${chain}::integer, ${path})`))})
       deciding (chain, path)
   ), decider as not materialized (
-    select chain, emp_id as id from thp_employee, screen where emp_active = 1 and emp_sys_delete_flag = 0
-      and not ${isGone} and exists (select from usermst join roleusermap using (user_no)
-        where user_emp_id = emp_id and ${isActiveUser} and role_no = any(roles))
+    select chain, emp_id as id from thp_employee, screen where ${canDecide(raw('roles'))}
   ), level as materialized (
     select approval_grp_no as chain, apvctrlm_order as "order", apvctrlm_by_parent = 1 as is_by_parent,
       array(select id from decider where chain = approval_grp_no
@@ -55,6 +57,22 @@ export const levels = levelsOn(entryRoutes)
 export const readLevels = (db: Db, group: RequestGroup, employee: number): Promise<Level[]> =>
   db.rows<Level>(sql`select "order", approvers from ${levels}
     where chain = ${group} and requester = ${employee} order by "order"`)
+
+/** Somebody whom a chain names, though he can't decide. */
+interface Powerless {
+  id: number
+  name: string
+  hasUser: boolean
+}
+
+/** Those of some employees who can't decide on a kind of request. */
+export const findPowerless = (db: Db, group: RequestGroup, employees: readonly number[]): Promise<Powerless[]> =>
+  db.rows<Powerless>(sql`
+    select emp_id as id, concat_ws(' ', emp_firstname, emp_lastname) as name,
+      exists (select from usermst where user_emp_id = emp_id and ${isActiveUser}) as "hasUser"
+    from thp_employee where emp_id = any(${employees})
+      and not (${canDecide(sql`array(select role_no from ${writingRoles(sql`${entryRoutes[group]}`)} writing)`)})
+    order by name`)
 
 /** The level whose turn it is. Where a changed chain has none after the one that approved, the last decides again. */
 export const findTurn = (standing: readonly Level[], approvedLevel: number): Level | undefined =>

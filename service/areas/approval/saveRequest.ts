@@ -17,6 +17,7 @@ import { todayIn } from '../../../common/rules/businessDays.ts'
 import { minuteAt } from '../../../common/rules/wallClock.ts'
 import { AppError, badRequest, forbidden } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
+import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { parse } from '../../entities/conditions.ts'
 import { findFile } from '../../entities/findFile.ts'
@@ -25,7 +26,7 @@ import { change, insert } from '../../entities/save.ts'
 import { demandReach } from '../attendance/schedules/reach.ts'
 import { readWeekOf } from '../attendance/schedules/readWeekOf.ts'
 import { covers, readBudgets } from './budgets.ts'
-import { readLevels } from './chains.ts'
+import { findPowerless, readLevels } from './chains.ts'
 import { checkLeave, type Leave } from './checkLeave.ts'
 import { settle } from './decide.ts'
 import { ringBell } from './ringBell.ts'
@@ -53,10 +54,27 @@ export async function createRequest(call: Call, sent: Sent): Promise<ApprovalReq
   if (employee === null) throw badRequest("Your user isn't tied to an employee.")
   const values = await readers[group](call, sent, { aprq_emp_request: employee })
   const [first] = await readLevels(db, group, employee)
-  if (!first) throw badRequest('Nobody could approve this request. Please ask HR to name an approver.')
+  if (!first) throw await explainNobody(db, group, employee)
   const header = await store(call, group, values)
   await ringBell(call, header, first.approvers, 'Pending')
   return header
+}
+
+/** Why nobody could approve an employee's request: those whom its chain names can't, or there are none. */
+async function explainNobody(db: Db, group: RequestGroup, employee: number): Promise<AppError> {
+  const named = await db.rows<{ id: number }>(sql`
+    select distinct unnest(case when apvctrlm_by_parent = 1 then array[emp_parentid]
+      else string_to_array(apvctrlm_by_emp_defines, ',')::integer[] end) as id
+    from approval_approver_control join approval_approver_control_map using (apvctrl_no), thp_employee
+    where approval_grp_no = ${group} and apvctrl_active = 1 and apvctrl_sys_delete_flag = 0 and emp_id = ${employee}`)
+  const others = named.map(({ id }) => id).filter((id) => id !== employee)
+  const powerless = await findPowerless(db, group, others)
+  const withoutUser = powerless.filter(({ hasUser }) => !hasUser)
+  const namesOf = (people: typeof powerless) => people.map(({ name }) => name)
+  if (withoutUser.length)
+    return badRequest('Your approver {{fields}} has no user account. Please ask HR.', namesOf(withoutUser))
+  if (powerless.length) return badRequest('Your approver {{fields}} may not decide. Please ask HR.', namesOf(powerless))
+  return badRequest('Nobody could approve this request. Please ask HR to name an approver.')
 }
 
 /** The requester changes a request that no level has approved yet. */
