@@ -4,6 +4,7 @@ import { ringWaiting } from './areas/approval/ringWaiting.ts'
 import { removeUnfinished } from './areas/companies/companies.ts'
 import { asService } from './areas/companies/equipCompany.ts'
 import { deliverBroadcasts } from './areas/notifications/deliverBroadcasts.ts'
+import { ringOffice } from './areas/sales/ringBell.ts'
 import type { Company, Service } from './core/call.ts'
 import { logFault } from './core/logFault.ts'
 
@@ -26,6 +27,7 @@ export async function runTimedJobs(service: Service): Promise<void> {
           await removeExpiredSignIns(call.db)
           await deliverBroadcasts(call)
           await ringWaiting(call)
+          await ringOffice(call)
         }).catch(report(company))
     })
     .catch(report())

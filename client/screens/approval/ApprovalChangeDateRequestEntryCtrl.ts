@@ -1,4 +1,4 @@
-import { ApprovalRequest } from '../../../common/actions/approval/approvalRequest.ts'
+import { ApprovalRequest, type SeenRequest } from '../../../common/actions/approval/approvalRequest.ts'
 import { fixedTypes, requestGroups } from '../../../common/rules/approvalRequests.ts'
 import { resource, type Row } from '../../core/resource.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
@@ -37,8 +37,8 @@ export default class ApprovalChangeDateRequestEntryCtrl extends ApprovalTransEnt
     keepInOrder(this.approvalRequestHeader, 'aprq_start_date', 'aprq_end_date')
   }
 
-  protected sendApproval(aprq_no: number) {
-    return resource(ApprovalRequest).approveChangeDate({ aprq_no })
+  protected sendApproval(seen: SeenRequest) {
+    return resource(ApprovalRequest).approveChangeDate(seen)
   }
 
   override cancel(): void {

@@ -1,5 +1,5 @@
 import { compareStructural, reaction } from 'mobx'
-import { ApprovalRequest, type Budget } from '../../../common/actions/approval/approvalRequest.ts'
+import { ApprovalRequest, type Budget, type SeenRequest } from '../../../common/actions/approval/approvalRequest.ts'
 import { earliestEnd, noDate, requestDayCount, requestGroups } from '../../../common/rules/approvalRequests.ts'
 import { noteLength } from '../../../common/rules/usualLength.ts'
 import { notyHelper } from '../../core/notices.ts'
@@ -103,8 +103,8 @@ export default class ApprovalLeaveRequestEntryCtrl extends ApprovalTransEntryCtr
     return undefined
   }
 
-  protected sendApproval(aprq_no: number) {
-    return resource(ApprovalRequest).approve({ aprq_no })
+  protected sendApproval(seen: SeenRequest) {
+    return resource(ApprovalRequest).approve(seen)
   }
 
   override cancel(): void {

@@ -17,13 +17,19 @@ export default class ApprovalRejectCtrl extends ApprovalScreen {
   readonly record = { reject_message: '' }
 
   async reject(): Promise<void> {
-    const aprq_no = root.viewParams.aprq_no as number | undefined
-    if (!aprq_no || !checkFields(this.record, [this.column])) return
+    if (!root.viewParams.aprq_no || !checkFields(this.record, [this.column])) return
+    const entry = this.context.opener as ApprovalTransEntryCtrl
     await this.attempt(async () => {
-      await resource(ApprovalRequest).reject({ aprq_no, ...this.record })
+      // What has changed meanwhile is shown behind the slide, which keeps its message.
+      await resource(ApprovalRequest)
+        .reject({ ...entry.seen, ...this.record })
+        .catch(async (failure: unknown) => {
+          await entry.load().catch(() => undefined)
+          throw failure
+        })
       root.viewParams = {}
       this.tell('Doucument rejected')
-      await (this.context.opener as ApprovalTransEntryCtrl).load()
+      await entry.load()
       this.closeModal()
     })
   }

@@ -1,4 +1,4 @@
-import { ApprovalRequest } from '../../../common/actions/approval/approvalRequest.ts'
+import { ApprovalRequest, type SeenRequest } from '../../../common/actions/approval/approvalRequest.ts'
 import { fixedTypes, requestGroups } from '../../../common/rules/approvalRequests.ts'
 import { noteLength } from '../../../common/rules/usualLength.ts'
 import { resource, type Row } from '../../core/resource.ts'
@@ -27,7 +27,7 @@ export default class ApprovalTaRequestEntryCtrl extends ApprovalTransEntryCtrl {
     return { approval_group, aprq_approval_no: fixedTypes.timeAttendance, aprq_approval_check_date: today }
   }
 
-  protected sendApproval(aprq_no: number) {
-    return resource(ApprovalRequest).approveTimeAttendanceRequest({ appRgHeader: { aprq_no } })
+  protected sendApproval(appRgHeader: SeenRequest) {
+    return resource(ApprovalRequest).approveTimeAttendanceRequest({ appRgHeader })
   }
 }

@@ -1,6 +1,10 @@
 import dayjs from 'dayjs'
 import { ExtendedUser } from '../../../common/actions/access/user.ts'
-import { ApprovalRequest, type StoredRequest } from '../../../common/actions/approval/approvalRequest.ts'
+import {
+  ApprovalRequest,
+  type SeenRequest,
+  type StoredRequest,
+} from '../../../common/actions/approval/approvalRequest.ts'
 import { ExtNotificationEvent } from '../../../common/actions/notifications/notificationEvent.ts'
 import { isWaiting } from '../../../common/rules/approvalRequests.ts'
 import { events } from '../../core/events.ts'
@@ -52,8 +56,8 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
   /** Reads what a new request offers its employee. */
   protected async readOffers(_employee: number | null, _today: string): Promise<void> {}
 
-  /** Asks the service to approve the request. */
-  protected abstract sendApproval(aprq_no: number): Promise<{ result: boolean }>
+  /** Asks the service to approve the request as it is shown. */
+  protected abstract sendApproval(seen: SeenRequest): Promise<{ result: boolean }>
 
   /** Takes a decision back, where the kind offers that. */
   cancel?(): void
@@ -71,6 +75,12 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
 
   protected get number(): number {
     return Number(this.context.params.aprq_no)
+  }
+
+  /** What tells the service which form of the request its approver has before him. */
+  get seen(): SeenRequest {
+    const { aprq_sys_last_mod_date } = this.approvalRequestHeader as Partial<SeenRequest>
+    return { aprq_no: this.number, aprq_sys_last_mod_date }
   }
 
   override get hasChanges(): boolean {
@@ -149,8 +159,8 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
 
   approve(): Promise<void> {
     return this.attempt(async () => {
-      // A refusal may mean that someone else has decided meanwhile, so the request is read again either way.
-      const { result } = await this.sendApproval(this.number).catch(async (failure: unknown) => {
+      // A refusal may mean that it was changed or decided meanwhile, so the request is read again either way.
+      const { result } = await this.sendApproval(this.seen).catch(async (failure: unknown) => {
         await this.load().catch(() => undefined)
         throw failure
       })

@@ -6,6 +6,7 @@ import { type Approvals, openApprovals } from '../../testing/approvalService.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import ApprovalBudgetRequestEntryCtrl from './ApprovalBudgetRequestEntryCtrl.ts'
 import ApprovalLeaveRequestEntryCtrl from './ApprovalLeaveRequestEntryCtrl.ts'
+import ApprovalRejectCtrl from './ApprovalRejectCtrl.ts'
 import ApprovalTimeAttendanceCtrl from './ApprovalTimeAttendanceCtrl.ts'
 import ApproverManagementEntryCtrl from './ApproverManagementEntryCtrl.ts'
 
@@ -161,6 +162,39 @@ it('opens a request though marking it read fails, and shows what another has dec
   expect(notices.current?.text).toBe('This request has been decided already.')
   screen.close()
   expect([(await openLeave('sales', aprq_no)).isReady, location.hash]).toEqual([false, path])
+})
+
+it('shows a leave that has grown since its approver read it, before he approves or rejects it', async () => {
+  const budget = await a.addBudget(9)
+  const open = async (start: string) => {
+    const sent = a.leave(budget, start)
+    const { aprq_no } = (await a.as.cashier.put('/api/ApprovalRequest/', sent)).body
+    const screen = await openLeave('accounts', aprq_no)
+    Object.assign(sent.appRgHeader, { aprq_no })
+    sent.appRqDetail[0]!.aprdt_end_date = start.replace(/\d+$/, '20')
+    expect((await a.as.cashier.put('/api/ApprovalRequest/update', sent)).status).toBe(200)
+    return screen
+  }
+  const text = 'This request has changed meanwhile. Please look at it again.'
+  const stateOf = ({ approvalRequestHeader: shown }: ApprovalLeaveRequestEntryCtrl) => [
+    notices.current?.text,
+    shown.aprdt_date_nums,
+    shown.aprq_approval_status,
+  ]
+  const approved = await open('2055-01-18')
+  await approved.approve()
+  expect(stateOf(approved)).toEqual([text, 3, 0])
+  await approved.approve()
+  expect(stateOf(approved)).toEqual(['Document approved', 3, 3])
+
+  const rejected = await open('2055-02-19')
+  rejected.reject()
+  const slide = observeScreen(new ApprovalRejectCtrl({ path, params: {}, keys: [], opener: rejected }))
+  slide.record.reject_message = 'Too long'
+  await slide.reject()
+  expect(stateOf(rejected)).toEqual([text, 2, 0])
+  await slide.reject()
+  expect(stateOf(rejected)).toEqual(['Doucument rejected', 2, 1])
 })
 
 it('asks for a request beside its right, and marks it read only for one who may see the screen', async () => {

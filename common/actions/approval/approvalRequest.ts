@@ -22,6 +22,8 @@ export type ApprovalRequestHeader = {
   aprq_approval_check_date: string | null
   aprq_approval_check_time: string | null
   budget_no: number | null
+  aprq_sys_last_mod_date: string | null
+  aprq_sys_delete_flag: number
 }
 
 export interface StoredRequest {
@@ -48,6 +50,12 @@ export interface Budget {
 const entries = Object.values(entryRoutes)
 const leave = { routes: [entryRoutes[requestGroups.leave]] }
 const one = { aprq_no: 'integer' } as const
+/** A request, and when the form of it that its approver has read was saved. Without that, he decides on whatever is stored. */
+export interface SeenRequest {
+  aprq_no: number
+  aprq_sys_last_mod_date?: string | null
+}
+const seen = { ...one, aprq_sys_last_mod_date: 'text?' } as const
 const result = type<{ result: boolean }>()
 
 const leaveFields = {
@@ -199,21 +207,21 @@ export const ApprovalRequest = {
     method: 'PUT',
     path: '/api/ApprovalRequest/Reject',
     right: { routes: entries, write: true },
-    input: { ...one, reject_message: 'text?' },
+    input: { ...seen, reject_message: 'text?' },
     reply: result,
   }),
   approve: action({
     method: 'GET',
     path: '/api/ApprovalRequest/Approval/:aprq_no',
     right: { ...leave, write: true },
-    input: one,
+    input: seen,
     reply: result,
   }),
   approveChangeDate: action({
     method: 'GET',
     path: '/api/ApprovalRequest/Approve/ChangeDate/:aprq_no',
     right: { routes: [entryRoutes[requestGroups.changeDate]], write: true },
-    input: one,
+    input: seen,
     reply: result,
   }),
   /** The last approval files the missed clock. */
@@ -221,7 +229,7 @@ export const ApprovalRequest = {
     method: 'PUT',
     path: '/api/ApprovalRequest/Approve/TimeAttendance',
     right: { routes: [entryRoutes[requestGroups.timeAttendance]], write: true },
-    input: { appRgHeader: one },
+    input: { appRgHeader: seen },
     reply: result,
   }),
   /** An approver takes the decision on a leave back: it waits again, and its days return. */

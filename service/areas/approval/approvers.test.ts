@@ -99,6 +99,54 @@ describe('a request goes to those who can decide it', () => {
   })
 })
 
+describe('a message goes at once with its business', () => {
+  const path = '/Approval/Transaction/Leave'
+  const asks = async () =>
+    (await a.as.cashier.put(`${base}/`, a.leave(await a.addBudget(9), '2043-04-05'))).body.aprq_no
+  const isTold = async (login: Login, no: number) =>
+    (await messagesOf(login)).some(({ noti_goto }) => noti_goto === `${path}/${no}`)
+  const unread = async (login: Login) =>
+    (await a.as[login].get('/api/NotificationEvent/CountMessageNumber')).body.countMsg
+
+  it.each([
+    ['its reader may only read by now', () => giveRole('accounts', 'Reader')],
+    ['his role has lost the screen', () => giveRole('accounts', 'Clerk')],
+    [
+      'the requester has another supervisor',
+      () => a.as.admin.put(`/api/Employee/${a.id.cashier}`, { emp_parentid: a.id.sales }),
+    ],
+    ['the request is withdrawn', (no: number) => a.as.cashier.delete(`/api/ApprovalRequestHeader/${no}`)],
+  ])('when %s', async (_, change) => {
+    await giveRole('accounts', 'Accounts')
+    await a.as.admin.put(`/api/Employee/${a.id.cashier}`, { emp_parentid: a.id.accounts })
+    const no = await asks()
+    expect(await isTold('accounts', no)).toBe(true)
+    const before = await unread('accounts')
+    await change(no)
+    expect(await isTold('accounts', no)).toBe(false)
+    expect(await unread('accounts')).toBeLessThan(before)
+    await a.as.cashier.delete(`/api/ApprovalRequestHeader/${no}`)
+  })
+
+  it('within the hour when he can still open it, and stays with the others who decide', async () => {
+    const named = (...logins: Login[]) => logins.map((login) => a.id[login]).join()
+    const setLevel = (people: string) =>
+      a.query(`update approval_approver_control_map set apvctrlm_by_parent = 0, apvctrlm_by_emp_defines = '${people}'
+        where apvctrl_no = 1 and apvctrlm_order = 1`)
+    await giveRole('accounts', 'Accounts')
+    await setLevel(named('hr', 'accounts'))
+    const no = await asks()
+    const newsOf = async (login: Login) =>
+      (await messagesOf(login)).find(({ noti_goto }) => noti_goto === `${path}/${no}`)
+    const told = await newsOf('accounts')
+    expect([told, await newsOf('hr')]).not.toContain(undefined)
+    await setLevel(named('accounts'))
+    await runTimedJobs(test.service)
+    expect([await newsOf('hr'), await newsOf('accounts')]).toEqual([undefined, told])
+    await a.as.cashier.delete(`/api/ApprovalRequestHeader/${no}`)
+  })
+})
+
 it('rings once a day for days that wait on the board, until the first of them is decided', async () => {
   const board = '/Approval/Transaction/TimeAttendanceApproval'
   const bells = async () => {

@@ -1,4 +1,4 @@
-import type { ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
+import type { ApprovalRequestHeader, SeenRequest } from '../../../common/actions/approval/approvalRequest.ts'
 import { clockFrom } from '../../../common/actions/attendance/clocks/timeSheet.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { isWaiting, type RequestGroup, requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
@@ -19,9 +19,10 @@ import { holdStanding, type Standing } from './standing.ts'
 const done = { result: true }
 
 /** Approves for the level whose turn it is; after the last level the request takes effect. */
-export async function approveRequest(call: Call, number: number, group: RequestGroup) {
+export async function approveRequest(call: Call, seen: SeenRequest, group: RequestGroup) {
+  const number = seen.aprq_no
   const standing = await holdStanding(call, number, group)
-  const { order } = demandTurn(standing)
+  const { order } = demandTurn(standing, seen)
   await call.db.run(sql`insert into approval_approver_control_approved
       (aprq_no, emp_approved_id, apv_approved_order, apv_sys_add_date)
     values (${number}, ${call.session.employeeId}, ${order}, now()) on conflict do nothing`)
@@ -46,8 +47,9 @@ export async function settle(call: Call, { aprq_no }: ApprovalRequestHeader, mor
 }
 
 /** Turns a request down, with the reason for its requester. */
-export async function rejectRequest(call: Call, number: number, message: string | null | undefined) {
-  demandTurn(await holdStanding(call, number))
+export async function rejectRequest(call: Call, seen: SeenRequest, message: string | null | undefined) {
+  const number = seen.aprq_no
+  demandTurn(await holdStanding(call, number), seen)
   const rejects = tableOf('ApprovalReject')!
   const reject_message = parse(rejects, 'reject_message', message?.trim() ?? '')
   await insert(call, rejects, { reject_aprq_no: number, reject_message })
@@ -68,14 +70,17 @@ export async function cancelLeave(call: Call, number: number) {
     aprq_approve_user: null,
   })
   if (standing.header.aprq_approval_status === statuses.approved) await moveLeave(call, header)
-  await ringBell(call, header, [header.aprq_emp_request, ...standing.levels[0]!.approvers], 'Pending')
+  await ringBell(call, header, [header.aprq_emp_request], 'Taken back by')
+  await ringBell(call, header, standing.levels[0]!.approvers, 'Pending')
   return done
 }
 
 /** An approver deletes a change of date that is decided for him. */
 export async function cancelChangeDate(call: Call, number: number) {
   demandDecided(await holdStanding(call, number, requestGroups.changeDate))
-  return discard(call, number)
+  const header = await discard(call, number)
+  await ringBell(call, header, [header.aprq_emp_request], 'Taken back by')
+  return done
 }
 
 /** The requester deletes a request that still waits. */
@@ -83,12 +88,14 @@ export async function withdrawRequest(call: Call, number: number) {
   const { isOwn, header } = await holdStanding(call, number)
   demand(isOwn)
   if (!isWaiting(header.aprq_approval_status)) throw alreadyDecided()
-  return discard(call, number)
+  await discard(call, number)
+  return done
 }
 
-async function discard(call: Call, number: number) {
-  await silenceBell(call, await write(call, number, { aprq_sys_delete_flag: 1 }))
-  return done
+async function discard(call: Call, number: number): Promise<ApprovalRequestHeader> {
+  const header = await write(call, number, { aprq_sys_delete_flag: 1 })
+  await silenceBell(call, header)
+  return header
 }
 
 /** Takes a leave's days and work days, or returns them once it isn't approved any more. */
@@ -105,10 +112,12 @@ async function fileMissedClock(call: Call, request: ApprovalRequestHeader) {
   await write(call, request.aprq_no, { aprq_timesheet_id: filed!.sheet.time_id })
 }
 
-function demandTurn({ header, isApprover, isInTurn, turn }: Standing) {
+function demandTurn({ header, isApprover, isInTurn, turn }: Standing, { aprq_sys_last_mod_date: seen }: SeenRequest) {
   demand(isApprover)
   if (!isWaiting(header.aprq_approval_status)) throw alreadyDecided()
   if (!isInTurn) throw new AppError(409, 'not_in_turn', 'This request waits for another approver.')
+  if (seen && seen !== header.aprq_sys_last_mod_date)
+    throw new AppError(409, 'changed', 'This request has changed meanwhile. Please look at it again.')
   return turn!
 }
 

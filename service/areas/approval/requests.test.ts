@@ -117,8 +117,11 @@ describe('a leave', () => {
       header: { aprq_approval_status: 0, aprq_emp_request: a.id.cashier, aprq_date: todayIn('Asia/Kuala_Lumpur') },
       detail: [{ aprdt_date_nums: 3, aprdt_time_options: null }],
     })
-    await acts.approve('accounts', no)
-    expect(await daysOf(budget)).toEqual([0, 4.5])
+    // Half an approval takes nothing, so nothing returns with it.
+    for (const act of [acts.approve, acts.cancel, acts.approve]) {
+      expect((await act('accounts', no)).status).toBe(200)
+      expect(await daysOf(budget)).toEqual([0, 4.5])
+    }
     const answers = await Promise.all(Array.from({ length: 10 }, () => acts.approve('hr', no)))
     expect(answers.filter(({ status }) => status === 200)).toHaveLength(1)
     expect(await daysOf(budget)).toEqual([3, 1.5])
@@ -171,6 +174,42 @@ describe('a leave', () => {
     expect(answers.map(({ status }) => status)).toEqual(expect.arrayContaining([200, 409]))
     expect([await statusOf(first), await statusOf(second)]).toEqual(expect.arrayContaining([2, 3]))
     expect(await daysOf(budget)).toEqual([1, 0])
+  })
+
+  it('is decided only as its approver has read it, as are the other kinds of request', async () => {
+    const [budget, day] = [await a.addBudget(5), freeDay()]
+    const header = (fields: Row) => ({ appRgHeader: { aprq_objective: 'Why', ...fields } as Row, appRqDetail: [] })
+    const clock = { approval_group: 3, aprq_approval_check_date: '2024-05-05' }
+    const { accounts, cashier } = a.as
+    const seenAt = (date: string) => `?aprq_sys_last_mod_date=${encodeURIComponent(date)}`
+    for (const [write, approve] of [
+      [
+        (days: number) => a.leave(budget, day, addDays(day, days)),
+        (no: number, seen: string) => accounts.get(`${base}/Approval/${no}${seenAt(seen)}`),
+      ],
+      [
+        (days: number) => header({ approval_group: 2, aprq_start_date: day, aprq_end_date: addDays(day, days) }),
+        (no: number, seen: string) => accounts.get(`${base}/Approve/ChangeDate/${no}${seenAt(seen)}`),
+      ],
+      [
+        (hours: number) => header({ ...clock, aprq_approval_check_time: `0${7 + hours}:30:00` }),
+        (aprq_no: number, aprq_sys_last_mod_date: string) =>
+          accounts.put(`${base}/Approve/TimeAttendance`, { appRgHeader: { aprq_no, aprq_sys_last_mod_date } }),
+      ],
+    ] as const) {
+      const no = await ask(write(0))
+      const readStamp = async () => (await read('accounts', no)).header.aprq_sys_last_mod_date
+      const seen = await readStamp()
+      const { appRgHeader, ...rows } = write(2)
+      const sent = { appRgHeader: { ...appRgHeader, aprq_no: no }, ...rows }
+      expect((await cashier.put(`${base}/update`, sent)).status).toBe(200)
+      const rejection = { aprq_no: no, reject_message: 'No', aprq_sys_last_mod_date: seen }
+      for (const refused of [await approve(no, seen), await accounts.put(`${base}/Reject`, rejection)])
+        expect(refused).toMatchObject({ status: 409, body: { error: 'changed' } })
+      expect([await statusOf(no), (await approve(no, await readStamp())).status, await statusOf(no)]).toEqual([
+        0, 200, 3,
+      ])
+    }
   })
 
   it('can be changed by its requester until a level has approved', async () => {
@@ -309,6 +348,40 @@ it('rings for each approver in turn and for the requester, and lists a request w
   expect((await a.as.staff.post(`${base}/Report/Leave`)).status).toBe(403)
   await a.as.accounts.put(`${base}/CancelBudgetApprove`, { aprq_no: no })
   expect([await rung(), await listed()]).toEqual([[], []])
+  const [news] = (await a.as.cashier.get('/api/NotificationEvent/')).body.data
+  expect(news).toMatchObject({
+    noti_type: 'Change Date Request',
+    noti_desc_status: 'Taken back by',
+    noti_desc: expect.stringMatching(/^Kavitha .+ · CD\d{6} · 10\/01\/2044 – 12\/01\/2044$/),
+    noti_goto: null,
+  })
+})
+
+it('tells who took an approval back until the leave is decided again', async () => {
+  const no = await ask(a.leave(await a.addBudget(1), freeDay()))
+  const told = async (login: Login) => {
+    const { data } = (await a.as[login].get('/api/NotificationEvent/')).body
+    const own = data.filter((row: Row) => row.noti_goto === `/Approval/Transaction/Leave/${no}`)
+    return own.map((row: Row) => row.noti_desc_status)
+  }
+  await approveAll(no)
+  expect(await told('cashier')).toEqual(['Approved'])
+  await acts.cancel('hr', no)
+  expect([await told('cashier'), await told('accounts'), await told('hr')]).toEqual([
+    ['Taken back by'],
+    ['Pending'],
+    [],
+  ])
+  const [{ noti_desc }] = (await a.as.cashier.get('/api/NotificationEvent/')).body.data
+  expect(noti_desc).toMatch(/^Somchai Boonmee · LV/)
+  await acts.approve('accounts', no)
+  expect([await told('cashier'), await told('accounts'), await told('hr')]).toEqual([
+    ['Taken back by'],
+    [],
+    ['Pending'],
+  ])
+  await acts.approve('hr', no)
+  expect([await told('cashier'), await told('hr')]).toEqual([['Approved'], []])
 })
 
 it('rings again for an approver who decides the next level too', async () => {
@@ -403,9 +476,21 @@ describe('chains', () => {
     expect((await read('cashier', no)).isSelfApprove).toBe(true)
     await acts.approve('cashier', no)
     expect(await statusOf(no)).toBe(2)
+    const powerlessOf = async (...levels: Login[][]) => (await setChain(...levels)).body.powerless
+    expect(await powerlessOf(['staff', 'hr'], ['accounts'])).toEqual([])
+    expect(await powerlessOf(['accounts'], ['staff', 'sales'])).toEqual(['Mei Ling Wong', 'Wei Jian Tan'])
+    const refusal = async () =>
+      (await a.as.cashier.put(`${base}/`, a.leave(await a.addBudget(1), freeDay()))).body as Row
     await setChain(['staff'], ['sales'])
-    const refused = await a.as.cashier.put(`${base}/`, a.leave(await a.addBudget(1), freeDay()))
-    expect(refused.body.error_description).toContain('Nobody')
+    expect(await refusal()).toMatchObject({
+      error_description: expect.stringContaining('no user account'),
+      fields: ['Mei Ling Wong'],
+    })
+    await setChain(['sales'])
+    expect(await refusal()).toMatchObject({
+      error_description: expect.stringContaining('may not decide'),
+      fields: ['Wei Jian Tan'],
+    })
   })
 
   it('take one level from one approval, though its answer is lost and it is sent again', async () => {

@@ -5,7 +5,10 @@ import { sql } from '../../database/sql.ts'
 import { type Notification, notifyUsers, requestTypes, withdrawNotifications } from '../notifications/notifyUsers.ts'
 import { readUsers } from './chains.ts'
 
-/** Tells employees where a request stands now; what was said of it before no longer holds. */
+/**
+ * Tells employees where a request stands now; what was said of it before no longer holds. While it waits, its requester
+ * keeps what he was told.
+ */
 export async function ringBell(
   call: Call,
   request: ApprovalRequestHeader,
@@ -13,11 +16,12 @@ export async function ringBell(
   status: Notification['status'],
 ): Promise<void> {
   const { aprq_no, approval_group } = request
-  const [users, requester] = await Promise.all([
+  const isTakenBack = status === 'Taken back by'
+  const [users, named] = await Promise.all([
     readUsers(call.db, employees),
     call.db.row<{ name: string }>(sql`select concat_ws(' ', emp_firstname, emp_lastname) as name
-      from thp_employee where emp_id = ${request.aprq_emp_request}`),
-    silenceBell(call, request),
+      from thp_employee where emp_id = ${isTakenBack ? call.session.employeeId : request.aprq_emp_request}`),
+    silenceBell(call, request, status === 'Pending' ? status : undefined),
   ])
   const dates = new Set([request.aprq_start_date, request.aprq_end_date, request.aprq_approval_check_date])
   const days = [...dates].flatMap((date) => date?.split('-').reverse().join('/') ?? [])
@@ -28,13 +32,20 @@ export async function ringBell(
     {
       type: requestTypes[approval_group],
       record: aprq_no,
-      text: [request.aprq_docno, requester!.name, days.join(' – ')].join(' · '),
+      // Whoever took it back stands first, where the status ends.
+      text: [
+        ...(isTakenBack ? [named!.name, request.aprq_docno] : [request.aprq_docno, named!.name]),
+        days.join(' – '),
+      ].join(' · '),
       status,
-      path: `${entryRoutes[approval_group]}/${aprq_no}`,
+      path: request.aprq_sys_delete_flag ? undefined : `${entryRoutes[approval_group]}/${aprq_no}`,
     },
   )
 }
 
-/** Takes back what the bell says of a request. */
-export const silenceBell = (call: Call, { approval_group, aprq_no }: ApprovalRequestHeader): Promise<void> =>
-  withdrawNotifications(call, requestTypes[approval_group], aprq_no)
+/** Takes back what the bell says of a request, or only what it says with one status. */
+export const silenceBell = (
+  call: Call,
+  { approval_group, aprq_no }: ApprovalRequestHeader,
+  status?: Notification['status'],
+): Promise<void> => withdrawNotifications(call, requestTypes[approval_group], aprq_no, status)

@@ -14,20 +14,31 @@ export async function ringWaiting(call: Call): Promise<void> {
   await ringForSheets(call)
 }
 
-/** Approvers leave, and roles, supervisors and chains change: those whose turn it is then hear of the request. */
+/** The requests that wait, each with those whose turn it is. */
+const waiting = sql`(
+  select distinct on (aprq_no) request.*, approvers
+  from approval_request_header request join ${levels} on chain = approval_group and requester = aprq_emp_request
+  where aprq_approval_status in (${statuses.pending}, ${statuses.inProgress}) and aprq_sys_delete_flag = 0
+  order by aprq_no, "order" > aprq_approved_level desc, abs("order" - aprq_approved_level)
+) waiting`
+
+const isPending = sql`noti_type = any(${Object.values(requestTypes)}) and noti_desc_status = 'Pending'`
+
+/**
+ * Approvers leave, and roles, supervisors and chains change: those whose turn it is then hear of the request, and it
+ * goes from the bells of the others.
+ */
 async function ringNewApprovers(call: Call) {
   const overlooked = await call.db.rows<ApprovalRequestHeader & { approvers: number[] }>(sql`
-    select * from (
-      select distinct on (aprq_no) request.*, approvers
-      from approval_request_header request join ${levels} on chain = approval_group and requester = aprq_emp_request
-      where aprq_approval_status in (${statuses.pending}, ${statuses.inProgress}) and aprq_sys_delete_flag = 0
-      order by aprq_no, "order" > aprq_approved_level desc, abs("order" - aprq_approved_level)
-    ) waiting
+    select * from ${waiting}
     where exists (select from usermst where user_emp_id = any(approvers) and ${isActiveUser} and user_no not in (
         select noti_user_no from notification_target where noti_event_id = (
-          select max(noti_id) from notification_event
-          where noti_type = any(${Object.values(requestTypes)}) and noti_refid = aprq_no)))`)
+          select max(noti_id) from notification_event where ${isPending} and noti_refid = aprq_no)))`)
   for (const { approvers, ...request } of overlooked) await ringBell(call, request, approvers, 'Pending')
+  await call.db.run(sql`update notification_target set noti_read = 1, noti_cleared = 1
+    from notification_event join ${waiting} on noti_refid = aprq_no, usermst
+    where noti_id = noti_event_id and ${isPending} and noti_cleared = 0 and user_no = noti_user_no
+      and (user_emp_id = any(approvers)) is not true`)
 }
 
 /** Whoever has days on the board hears of it once a day. The oldest stands for them all: the board shows it first. */

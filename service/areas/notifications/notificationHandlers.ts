@@ -1,16 +1,9 @@
 import type { ExtNotificationEvent, NotificationRow } from '../../../common/actions/notifications/notificationEvent.ts'
 import type { ExtendedNotificationTarget } from '../../../common/actions/notifications/notificationTarget.ts'
-import type { Call, Handlers } from '../../core/call.ts'
-import { type Sql, sql } from '../../database/sql.ts'
-import { broadcastType } from './deliverBroadcasts.ts'
+import type { Handlers } from '../../core/call.ts'
+import { sql } from '../../database/sql.ts'
 import { requestTypes } from './notifyUsers.ts'
-
-/** What the user hasn't cleared away. A broadcast whose last day has passed is no news any more. */
-const ownNews = ({ session }: Call): Sql => sql`
-  notification_target join notification_event on noti_id = noti_event_id
-  where noti_user_no = ${session.userNo} and noti_cleared = 0 and not exists (
-    select from broadcast_msg where noti_type = ${broadcastType} and msg_id = noti_refid
-      and msg_enddate < (now() at time zone ${session.company.timeZone})::date)`
+import { ownNews } from './ownNews.ts'
 
 /** What waits for the signed-in user. */
 export const notificationHandlers: Handlers<typeof ExtNotificationEvent> = {

@@ -129,6 +129,24 @@ test('A broadcast reaches whom it names, in its time, with its pictures', async 
   expect(rows[0].msg_title).toBe('Case 6')
 })
 
+test('A broadcast to a department leaves the bell of who has changed to another', async () => {
+  const admin = await service.signIn('admin')
+  const [staff] = await work(({ db }) =>
+    db.rows<{ emp_id: number; emp_deptid: number }>(
+      sql`select emp_id, emp_deptid from usermst join thp_employee on emp_id = user_emp_id where user_login = 'staff'`,
+    ),
+  )
+  const { emp_id, emp_deptid } = staff!
+  await admin.put('/api/BroadCastMsg/', { msg_title: 'Stocktaking', msg_receiver_department: [emp_deptid] })
+  const isTold = async () => (await listOf('staff')).some(({ noti_desc }) => noti_desc === 'Stocktaking')
+  expect(await isTold()).toBe(true)
+  const move = (department: number) =>
+    work(({ db }) => db.run(sql`update thp_employee set emp_deptid = ${department} where emp_id = ${emp_id}`))
+  await move(emp_deptid + 1)
+  expect(await isTold()).toBe(false)
+  await move(emp_deptid)
+})
+
 test('A broadcast counts and is listed until its last day has passed', async () => {
   const today = todayIn('Asia/Kuala_Lumpur')
   const admin = await service.signIn('admin')

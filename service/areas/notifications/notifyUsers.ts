@@ -9,7 +9,8 @@ export interface Notification {
   record: number
   /** Translation key or plain text. */
   text: string
-  status?: 'Pending' | 'Reject' | 'Approved'
+  /** Translation key. Only what is "Pending" waits for its reader. */
+  status?: 'Pending' | 'Reject' | 'Approved' | 'Taken back by' | 'Change denied. Still valid:'
   /** Client path of the screen that shows the record. */
   path?: string
 }
@@ -42,10 +43,16 @@ export const tellUsers = (events: Sql): Sql => sql`
   insert into notification_target (noti_event_id, noti_user_no)
   select noti_id, unnest(users) from stored join events on record = noti_refid`
 
-/** Takes back what users were told of a record, once it no longer holds. */
-export async function withdrawNotifications({ db }: Pick<Call, 'db'>, type: string, record: number): Promise<void> {
+/** Takes back what users were told of a record, once it no longer holds; with `status` only what was told so. */
+export async function withdrawNotifications(
+  { db }: Pick<Call, 'db'>,
+  type: string,
+  record: number,
+  status?: Notification['status'],
+): Promise<void> {
   await db.run(sql`update notification_target set noti_read = 1, noti_cleared = 1 from notification_event
-    where noti_id = noti_event_id and noti_type = ${type} and noti_refid = ${record} and noti_cleared = 0`)
+    where noti_id = noti_event_id and noti_type = ${type} and noti_refid = ${record} and noti_cleared = 0
+      and noti_desc_status is not distinct from coalesce(${status ?? null}, noti_desc_status)`)
 }
 
 /** Kinds of event of the requests, by `approval_group`. Their entries mark all three read as "Leave". */

@@ -21,8 +21,8 @@ export const approvalHandlers: Handlers<typeof ApprovalList> = {
   },
   async updateDenyStatus(call, { req_no }) {
     const { asker, ...key } = await decide(call, req_no, 'DNY')
-    await denySale(call, key)
-    await tellSalesman(call, key, asker, 'Reject')
+    const isStanding = await denySale(call, key)
+    await tellSalesman(call, key, asker, isStanding ? 'Change denied. Still valid:' : 'Reject')
     return {}
   },
 }

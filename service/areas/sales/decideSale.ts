@@ -52,12 +52,13 @@ export async function confirmSale(call: Call, key: DocumentKey): Promise<Documen
 
 /**
  * Undoes a change that was denied: the sale is again what it was when it last counted. One that never did is cancelled.
- * It has counted nowhere while it waited, so nothing is to be taken back.
+ * It has counted nowhere while it waited, so nothing is to be taken back. True when the sale stands.
  */
-export async function denySale(call: Call, key: DocumentKey): Promise<void> {
+export async function denySale(call: Call, key: DocumentKey): Promise<boolean> {
   const counted = await findCounted(call.db, key)
   if (counted) await undoChanges(call, key, counted)
   else await setState(call, key, { hd_active: 9, hd_idocstat_code: 'Cancelled', hd_idocstat_id: null })
+  return Boolean(counted)
 }
 
 /** Brings a document back as it was before a change. */

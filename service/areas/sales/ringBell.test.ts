@@ -3,6 +3,7 @@ import type { NotificationRow } from '../../../common/actions/notifications/noti
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { runTimedJobs } from '../../runTimedJobs.ts'
 import { openOldCompany } from '../../testing/openOldCompany.ts'
 import { lineOf, openShop } from '../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
@@ -85,6 +86,71 @@ test.each([
     await users.sales!.get('/api/NotificationTarget/ClearAll')
   },
 )
+
+test('a denied change tells what stands, in place of what was told of the document before', async () => {
+  const shop = openShop(service)
+  const [tea, hd_customer] = [await shop.addProduct(), await shop.addDebtor({ dbtr_limit: 1000 })]
+  const other = await shop.addDebtor({ dbtr_limit: 1000 })
+  const sale = { hd_type2: 'INV', hd_customer, hd_salesman: 1, hd_trandate: todayIn('Asia/Kuala_Lumpur') }
+  const save = async (what: 'Create' | 'Update', more: Row, quantity: number): Promise<Row> => {
+    const sent = { billHeader: { ...sale, ...more }, billDetail: [lineOf(tea, quantity, 50.05)] }
+    const { status, body } = await users.sales!.put(`/api/BillHeader/TaxInvoice/${what}`, sent)
+    expect(status, JSON.stringify(body)).toBe(200)
+    return body[0]
+  }
+  const decide = async (how: 'Approve' | 'Deny') => {
+    const [{ noti_goto }] = (await listOf(users.accounts!)) as [NotificationRow]
+    const req_no = noti_goto!.split('/').at(-1)
+    expect((await users.accounts!.put(`/api/BillRequestApproval/update${how}Status`, { req_no })).status).toBe(200)
+  }
+  const told = async () => (await listOf(users.sales!)).map((row) => [row.noti_desc_status, row.noti_desc])
+
+  const invoice = await save('Create', {}, 2)
+  const textOf = (amount: string) => `${invoice.hd_refno as string} : Gaharu Lane : ${amount}`
+  const raised = await save('Update', invoice, 20)
+  await decide('Deny')
+  expect(await told()).toEqual([['Change denied. Still valid:', textOf('100.10')]])
+  const [{ noti_goto }] = (await listOf(users.sales!)) as [NotificationRow]
+  const address = noti_goto!.replace('/Inventory/Transaction/TaxInvoice', '')
+  const { body: stored } = await users.sales!.get(`/api/BillHeader${address}`)
+  expect(stored).toMatchObject({ hd_amount: 100.1, hd_active: 1 })
+
+  await save('Update', { ...raised, hd_match_id: stored.hd_match_id }, 21)
+  await decide('Approve')
+  expect(await told()).toEqual([['Approved', textOf('1,051.05')]])
+  // Under another debtor the invoice has another address.
+  await save('Update', { ...invoice, hd_match_id: null, hd_customer: other }, 3)
+  expect(await told()).toEqual([])
+})
+
+test('who may decide only since a document waits hears of it too, and nobody who may not any more', async () => {
+  const shop = openShop(service)
+  const [tea, hd_customer] = [await shop.addProduct(), await shop.addDebtor({ dbtr_limit: 10 })]
+  const sale = { hd_type2: 'INV', hd_customer, hd_salesman: 1, hd_trandate: todayIn('Asia/Kuala_Lumpur') }
+  for (const user of Object.values(users)) await user.get('/api/NotificationTarget/ClearAll')
+  await users.sales!.put('/api/BillHeader/TaxInvoice/Create', { billHeader: sale, billDetail: [lineOf(tea, 1, 50.05)] })
+  const giveRole = async (login: string, role_name1: string) => {
+    const find = async (entity: string, search: Row) =>
+      (await users.admin!.post(`/api/${entity}/`, search)).body.data.rows[0] as Row
+    const { role_no } = await find('Role', { role_name1 })
+    const { user_no } = await find('User', { user_login: login })
+    expect((await users.admin!.put(`/api/User/${user_no as number}`, { user_roles: [role_no] })).status).toBe(200)
+  }
+  const requestsOf = async (login: string) =>
+    (await listOf(users[login]!)).flatMap(({ noti_type, noti_goto }) =>
+      noti_type === 'Approval Request' ? noti_goto!.split('/').at(-1)! : [],
+    )
+  const { data: waiting } = (await users.admin!.get('/api/BillRequestApproval/GetListing')).body
+  const all = waiting.map(({ req_no }: Row) => String(req_no)).sort()
+  await users.accounts!.get('/api/NotificationTarget/ClearAll')
+  await giveRole('staff', 'Accounts')
+  for (let hour = 0; hour < 2; hour++) {
+    await runTimedJobs(service.service)
+    expect([(await requestsOf('staff')).sort(), await requestsOf('accounts')]).toEqual([all, []])
+  }
+  await giveRole('staff', 'Sales')
+  expect(await requestsOf('staff')).toEqual([])
+})
 
 test('the office of an older company hears of what waits since before its upgrade', async () => {
   const old = await openOldCompany(

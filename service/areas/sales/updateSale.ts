@@ -22,7 +22,7 @@ import { prepareSale, type Sale } from './prepareSale.ts'
 import { readDelivered } from './readOpenOrders.ts'
 import { readOwed } from './readOwed.ts'
 import { holdBack, requestApproval, withdrawRequest } from './requestApproval.ts'
-import { describeSale } from './ringBell.ts'
+import { describeSale, silenceSalesman } from './ringBell.ts'
 import type { SaleKind } from './saleKinds.ts'
 import type { SentRow } from './sentDocument.ts'
 import { takenReferences } from './takenReferences.ts'
@@ -70,6 +70,7 @@ export async function updateSale(
   // Whoever decides on it has seen all that matters of one that waits and says the same.
   const isAsked = isAlike && !old.hd_active && describeSale(header) === describeSale(old)
   await Promise.all([changeDocument(call, document, sale), isAsked || withdrawRequest(db, key)])
+  if (header.hd_customer !== old.hd_customer) await silenceSalesman(db, key)
   if (document.isBooked && header.hd_active) await postAgain(db, sale, { lines: form?.lines ?? [], isAlike })
   // Until it is decided on, a changed invoice keeps what its last form has taken.
   if (header.hd_active) for (const statement of orders.write()) db.atEnd(statement)

@@ -23,10 +23,11 @@ export async function playRequest(
   const { aprq_no, approval_group } = header
   const levels = await readLevels(call.db, approval_group, employee)
   const approving = outcome === 'approved' ? levels : outcome === 'passed' ? levels.slice(0, -1) : []
-  for (const { approvers } of approving) await approveRequest(await actAs(call, approvers[0]!), aprq_no, approval_group)
+  for (const { approvers } of approving)
+    await approveRequest(await actAs(call, approvers[0]!), { aprq_no }, approval_group)
   const isOpen = outcome === 'waiting' || outcome === 'passed'
   if (!isOpen && outcome !== 'approved')
-    await rejectRequest(await actAs(call, levels[0]!.approvers[0]!), aprq_no, outcome)
+    await rejectRequest(await actAs(call, levels[0]!.approvers[0]!), { aprq_no }, outcome)
   await call.db.run(sql`update approval_request_header set aprq_date = ${day} where aprq_no = ${aprq_no}`)
   await call.db.run(
     sql`update approval_reject set reject_sys_last_mod_date = ${`${day}T06:00Z`} where reject_aprq_no = ${aprq_no}`,
