@@ -18,6 +18,17 @@ export function displayOf(table: Table): readonly string[] {
   return [code, first].filter((name) => name !== undefined)
 }
 
+/**
+ * What a record is called beside its code, in small letters and in the order of their bytes, as one SQL expression; a
+ * person's names are one. Nothing for documents, which nobody calls by a name.
+ */
+export function calledOf(table: Table): string | undefined {
+  const [first, ...more] = displayOf(table).filter((name) => table.columns[name]!.type === 'text')
+  if (!first || table.writers === 'calls') return undefined
+  const rest = more.map((name) => ` || coalesce(' ' || ${quote(name)}, '')`)
+  return `lower(coalesce(${quote(first)}, '')${rest.join('')}) collate "C"`
+}
+
 /** The switch that says whether a record is still in use, if the table has one. */
 export const activeFlagOf = ({ columns }: Table): string | undefined =>
   Object.keys(columns).find(

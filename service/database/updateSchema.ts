@@ -4,7 +4,7 @@ import type { Table } from '../../common/dictionary/table.ts'
 import { columnTypes, isText } from './columnTypes.ts'
 import type { Db } from './database.ts'
 import { fillSums, keepSums } from './keepSums.ts'
-import { deleteFlagOf, orderOf, searchTextOf, uniqueSetsOf } from './schema.ts'
+import { calledOf, deleteFlagOf, orderOf, searchTextOf, uniqueSetsOf } from './schema.ts'
 import { quote, raw, sql } from './sql.ts'
 
 /** All that the dictionary makes of a schema: when this stays the same, so do the tables. */
@@ -90,7 +90,7 @@ interface Index {
   on: string
 }
 
-const isOurs = /_(same|order|words|by)(_[0-9a-f]{8})?$/
+const isOurs = /_(same|order|words|names|by)(_[0-9a-f]{8})?$/
 
 const createIndex = ({ name, table, isUnique, on }: Index) =>
   `create ${isUnique ? 'unique ' : ''}index if not exists ${quote(name)} on ${quote(table)} ${on}`
@@ -101,6 +101,7 @@ function indexesOf(table: Table): Index[] {
     ...(table.indexes ?? []),
   ]
   const words = searchTextOf(table)
+  const called = calledOf(table)
   return [
     ...uniqueSetsOf(table).map((set) => uniqueIndex(table, set)),
     ...plain.map((set) => index(table, 'by', `(${set.map(quote).join(', ')})`)),
@@ -117,6 +118,9 @@ function indexesOf(table: Table): Index[] {
     }),
     ...(table.list
       ? [index(table, 'order', `(${[orderOf(table), ...table.key].map(quote).join(', ')})${ofLive(table)}`)]
+      : []),
+    ...(table.list && called
+      ? [index(table, 'names', `((${called}), ${table.key.map(quote).join(', ')})${ofLive(table)}`)]
       : []),
     ...(table.list && words ? [index(table, 'words', `using gin ((${words}) gin_trgm_ops)${ofLive(table)}`)] : []),
   ]

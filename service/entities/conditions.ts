@@ -19,14 +19,11 @@ export function isLive(table: Table): Sql[] {
  * What a listing's search fields ask for. Fields that the table doesn't have are passed over: grids send such along.
  */
 export function searchConditions({ session }: Call, table: Table, fields: Row): Sql[] {
-  const conditions = Object.entries(fields).flatMap(([field, value]) => {
+  return Object.entries(fields).flatMap(([field, value]) => {
     const column = table.columns[field]
     if (!column || column.type === 'secret' || value === '' || value === null || value === undefined) return []
     return [matches(table, field, value, session.company.timeZone)]
   })
-  return typeof fields.q === 'string' && fields.q.trim()
-    ? [...conditions, hasWords(table, fields.q.trim())]
-    : conditions
 }
 
 function matches(table: Table, field: string, value: unknown, timeZone: string): Sql {
@@ -62,19 +59,24 @@ function matches(table: Table, field: string, value: unknown, timeZone: string):
 }
 
 /**
- * The quick search: every word typed is part of some text of the row, or of one of those `shown`. Nobody types more
- * than twenty.
+ * The words of a typed text, of which nobody types more than twenty. What select lists put between a code and a name is
+ * none of them, unless nothing else is typed.
  */
+export function wordsOf(typed: string): string[] {
+  const words = typed.split(/[\s:]+/, 20).filter((word) => word && word !== '-')
+  return words.length ? words : [typed.trim()]
+}
+
+/** Every word typed is part of some text of the row, or of one of those `shown`. */
 export function hasWords(table: Table, typed: string, shown?: readonly string[]): Sql {
   // The index knows only the whole text, so that is always asked for.
   const texts = [...new Set([searchTextOf(table), searchTextOf(table, shown)])]
   if (texts.includes('')) return raw('false')
-  const words = typed.split(/\s+/, 20)
-  return allOf(texts.flatMap((text) => words.map((word) => sql`${raw(`(${text})`)} ilike ${contains(word)}`)))
+  return allOf(texts.flatMap((text) => wordsOf(typed).map((word) => sql`${raw(`(${text})`)} ilike ${contains(word)}`)))
 }
 
 /** The database compares all of a pattern with every row, so of a text that nobody types only the beginning counts. */
-const contains = (text: string) => `%${text.slice(0, 1000).replace(/[\\%_]/g, '\\$&')}%`
+export const contains = (text: string) => `%${text.slice(0, 1000).replace(/[\\%_]/g, '\\$&')}%`
 
 /** A backslash that ends a pattern has nothing to escape, and stands for itself. */
 const closePattern = (pattern: string) => pattern.replace(/\\.?/gs, (escape) => (escape === '\\' ? '\\\\' : escape))

@@ -106,6 +106,38 @@ test('The record whose code was typed is found, however many sort before it', as
   expect(await list(admin, 'Bank', { search: 'zed', limit: 2 }, 'bank_code')).toEqual(['ZED', 'AZED'])
 })
 
+test('What is typed finds first what it names best, however many hold its words', async () => {
+  const names = ['Cahaya Maju', 'MAJU', 'Maju - Utara', 'Maju Jaya', 'Perniagaan Maju', 'Kedai Maju']
+  for (const [at, bank_name] of names.entries()) await add('Bank', { bank_code: `MJ-${at}`, bank_name })
+  await add('Bank', { bank_code: 'ZZ-MAJU', bank_name: 'Lain' })
+  const find = (search: string, limit = 4) =>
+    list(admin, 'Bank', { search, limit, orderColumn: 'bank_code' }, 'bank_code')
+  expect(await find('maju')).toEqual(['MJ-1', 'MJ-2', 'MJ-3', 'MJ-0'])
+  expect(await find('maju', 1)).toEqual(['MJ-1'])
+  expect(await find('zz-maju', 1)).toEqual(['ZZ-MAJU'])
+  // The text of an option, whole, shortened, and as other lists write it.
+  for (const text of ['MJ-4 : Perniagaan Maju', 'MJ-4 : Pern', 'mj-4 :', 'MJ-4 - Perniagaan', 'MJ-4:Perniagaan Maju'])
+    expect([text, await find(text)]).toEqual([text, ['MJ-4']])
+  expect(await find('MJ-4 : Kedai')).toEqual([])
+  for (const [emp_code, emp_firstname, emp_lastname] of [
+    ['PN1', 'Nur Aina', 'Razak'],
+    ['PN2', 'Aina', 'Razak'],
+    ['PN3', 'Aina Razak', null],
+  ])
+    await add('Employee', { emp_code, emp_firstname, emp_lastname, emp_active: 1 })
+  expect(await list(admin, 'Employee', { search: 'aina razak', limit: 2 }, 'emp_code')).toEqual(['PN2', 'PN3'])
+})
+
+test('A tax code is found by its rate and name', async () => {
+  const find = async (search: string) =>
+    (await admin.get(`/api/vatOptions/TaxGroup?search=${encodeURIComponent(search)}`)).body.data
+  for (const { vat_no, vat_rate, vat_name1 } of await find('')) {
+    const found = await find(`${vat_rate}% - ${vat_name1.slice(0, -1)}`)
+    expect(found.map((group: Row) => group.vat_no)).toContain(vat_no)
+    expect(await find(`${vat_rate + 1}% - ${vat_name1}`)).toEqual([])
+  }
+})
+
 test('A record asked for without its key is empty', async () => {
   expect(await staff.get('/api/Store/')).toEqual({ status: 200, body: {} })
 })

@@ -1,6 +1,6 @@
 import type { Table } from '../../common/dictionary/table.ts'
 import type { Call, Row } from '../core/call.ts'
-import { codesOf, displayOf } from '../database/schema.ts'
+import { calledOf, codesOf, displayOf } from '../database/schema.ts'
 import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf, hasWords, isLive, listOf, parse, whereConditions } from './conditions.ts'
 import { joinConditions, offeredTo } from './joinConditions.ts'
@@ -32,9 +32,9 @@ export function getOptions(
 }
 
 /**
- * The chosen rows first, whatever the request's conditions say, then those that match the typed text. The row whose
- * code or barcode was typed is always among them. No row outside the conditions of `seen` is answered, and no field
- * beside the `allowed` ones.
+ * The chosen rows first, whatever the request's conditions say, then those that match the typed text: the one whose code
+ * or barcode it is, those that are called so, those whose names begin with it, and others. No row outside the conditions
+ * of `seen` is answered, and no field beside the `allowed` ones.
  */
 export async function findOptions(
   call: Call,
@@ -56,23 +56,42 @@ export async function findOptions(
     ...seen,
   ]
   const limit = wholeNumber(request.limit, 'limit')
-  const read = (conditions: Sql[], by: string[] = [], most?: number) =>
-    call.db.rows(sql`select ${names([...columns])} from ${oneOfEach(table, by, allOf(conditions))}
-      ${orderBy(table, request)} ${most === undefined ? raw('') : sql`limit ${most}`}`)
+  const read = (conditions: Sql[], by: string[] = [], order = orderBy(table, request)) =>
+    sql`select ${names([...columns])} from ${oneOfEach(table, by, allOf(conditions))} ${order}`
+  const readFirst = (query: Sql) => call.db.rows(limit === undefined ? query : sql`${query} limit ${limit}`)
 
-  const found = await read([...offered, ...(typed ? [hasWords(table, typed, allowed)] : [])], group, limit)
-  const isCode = codes.map((code) => sql`lower(${name(code)}) = lower(${typed})`)
-  const isCut = typed && codes.length && !group.length && found.length === limit
-  const exact = isCut ? await read([...offered, sql`(${join(isCode, ' or ')})`], [], limit) : []
   const key = table.key.at(-1)!
   const chosen = listOf(request.pk).flatMap((value) => (value ? [sql`${parse(table, key, value)}`] : []))
-  const kept = chosen.length ? await read([sql`${name(key)} in (${join(chosen)})`, ...seen]) : []
-  const first = [...kept, ...exact.filter((row) => !kept.some((one) => one[key] === row[key]))]
-  const rest = found.filter((row) => !first.some((one) => one[key] === row[key]))
-  return {
-    data: [...first, ...rest].slice(0, Math.max(limit ?? Infinity, first.length)).map((row) => toWire(table, row)),
-  }
+  const kept = chosen.length ? await call.db.rows(read([sql`${name(key)} in (${join(chosen)})`, ...seen])) : []
+  const isTyped = typed ? [hasWords(table, typed, allowed)] : []
+  const best = typed && isWhole(table, group) ? bestOf(table, typed, allOf(isTyped)) : []
+  const found = await Promise.all([
+    ...best.map(({ where, order }) => readFirst(read([...offered, where], [], order))),
+    readFirst(read([...offered, ...isTyped], group)),
+  ])
+  const rows = new Map([...kept, ...found.flat()].map((row) => [rowKey(table, row), row]))
+  // However many are chosen, the best stays among them.
+  const most = Math.max(limit ?? Infinity, kept.length + 1)
+  return { data: [...rows.values()].slice(0, most).map((row) => toWire(table, row)) }
 }
+
+/**
+ * What a typed text names best: first by a code, which may stand before the name, then by the beginning of a name. To
+ * sort all rows that hold a common word would take long, so each is looked up by an index of its own.
+ */
+function bestOf(table: Table, typed: string, isTyped: Sql): { where: Sql; order?: Sql }[] {
+  const [code] = typed.split(/\s*:\s*|\s+-\s+/)
+  const isCode = codesOf(table).map((field) => sql`lower(${name(field)}) in (lower(${typed}), lower(${code}))`)
+  const called = calledOf(table)
+  return [
+    ...(isCode.length ? [{ where: sql`(${join(isCode, ' or ')}) and ${isTyped}` }] : []),
+    ...(called
+      ? [{ where: sql`${raw(called)} ^@ lower(${typed})`, order: sql`order by ${raw(called)}, ${names(table.key)}` }]
+      : []),
+  ]
+}
+
+const rowKey = ({ key }: Table, row: Row) => JSON.stringify(key.map((field) => row[field]))
 
 /** The typed text comes as `search`, or under the name of a column. */
 function readTyped(table: Table, request: OptionsRequest): string | undefined {
@@ -80,9 +99,13 @@ function readTyped(table: Table, request: OptionsRequest): string | undefined {
   return fields.map((field) => (typeof request[field] === 'string' ? request[field].trim() : '')).find(Boolean)
 }
 
-/** The rows that fit; of those that share the values of `group` only the first. */
-const oneOfEach = ({ table, key }: Table, group: readonly string[], where: Sql): Sql =>
+/** Whether every row is a group of its own. */
+const isWhole = ({ key }: Table, group: readonly string[]) =>
   !group.length || key.every((field) => group.includes(field))
-    ? sql`${name(table)} where ${where}`
-    : sql`(select distinct on (${names(group)}) * from ${name(table)} where ${where}
-        order by ${names([...group, ...key])}) ${name(table)}`
+
+/** The rows that fit; of those that share the values of `group` only the first. */
+const oneOfEach = (table: Table, group: readonly string[], where: Sql): Sql =>
+  isWhole(table, group)
+    ? sql`${name(table.table)} where ${where}`
+    : sql`(select distinct on (${names(group)}) * from ${name(table.table)} where ${where}
+        order by ${names([...group, ...table.key])}) ${name(table.table)}`

@@ -10,6 +10,7 @@ import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf, isLive, listOf, parse, searchConditions } from './conditions.ts'
 import { countAhead, countRows } from './countRows.ts'
 import { addDisplays, displayTexts, type KnownNames } from './displays.ts'
+import { quickSearch } from './quickSearch.ts'
 import { portion, readLong } from './readLong.ts'
 import {
   canList,
@@ -77,7 +78,12 @@ export async function searchAmong(
   conditions: readonly Sql[],
   finish?: Finish,
 ): Promise<SearchReply> {
-  const where = allOf([...isLive(table), ...searchConditions(call, table, fields), ...conditions])
+  const where = allOf([
+    ...isLive(table),
+    ...searchConditions(call, table, fields),
+    ...(await quickSearch(call, table, fields.q)),
+    ...conditions,
+  ])
   const limit = wholeNumber(fields.limit, 'limit')
   const offset = wholeNumber(fields.offset, 'offset') ?? 0
   // A list does without its pictures; a record that is asked for by its key comes whole.
@@ -106,14 +112,28 @@ export async function searchAmong(
 }
 
 /** All matching rows with the fields asked for; references as the text that stands for them. */
-export async function exportRows(call: Call, whole: Table, fields: Row): Promise<{ data: Row[] }> {
-  demand(canList(call.session, whole))
-  const table = listedTo(call.session, whole)
+export async function exportRows(call: Call, table: Table, fields: Row): Promise<{ data: Row[] }> {
+  demand(canList(call.session, table))
+  const among = holdsListing(call.session, table) ? [] : seenBy(call, table)
+  return exportAmong(call, listedTo(call.session, table), fields, among)
+}
+
+/** The same among rows that the caller has chosen, as `searchAmong` lists them. */
+export async function exportAmong(
+  call: Call,
+  table: Table,
+  fields: Row,
+  conditions: readonly Sql[],
+): Promise<{ data: Row[] }> {
   const attributes = [...new Set(listOf(fields.attributes))]
   demandFields(attributes, openColumns(table))
   const columns = attributes.length ? attributes : openColumns(table)
-  const among = holdsListing(call.session, whole) ? [] : seenBy(call, whole)
-  const where = allOf([...isLive(table), ...searchConditions(call, table, fields), ...among])
+  const where = allOf([
+    ...isLive(table),
+    ...searchConditions(call, table, fields),
+    ...(await quickSearch(call, table, fields.q)),
+    ...conditions,
+  ])
   const known: KnownNames = new Map()
   const data = await readRows(
     call,

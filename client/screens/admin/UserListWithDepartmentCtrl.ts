@@ -7,6 +7,7 @@ export default class UserListWithDepartmentCtrl extends MasterListingCtrl {
     super(context, 'User', {
       suffix: 'ByDepartmentListing',
       api: { model: 'ExtendedUser', method: 'searchWithDepartment' },
+      exportApi: { model: 'ExtendedUser', method: 'exportWithDepartment' },
     })
   }
 }

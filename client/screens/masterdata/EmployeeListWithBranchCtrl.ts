@@ -7,6 +7,7 @@ export default class EmployeeListWithBranchCtrl extends MasterListingCtrl {
     super(context, 'Employee', {
       suffix: 'ByBranchList',
       api: { model: 'ExtendedEmployee', method: 'searchWithBranches' },
+      exportApi: { model: 'ExtendedEmployee', method: 'exportWithBranches' },
     })
   }
 }

@@ -7,6 +7,7 @@ export default class EmployeeListWithDepartmentCtrl extends MasterListingCtrl {
     super(context, 'Employee', {
       suffix: 'ByDepartmentListing',
       api: { model: 'ExtendedEmployee', method: 'searchWithDepartment' },
+      exportApi: { model: 'ExtendedEmployee', method: 'exportWithDepartment' },
     })
   }
 }

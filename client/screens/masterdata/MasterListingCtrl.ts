@@ -15,6 +15,8 @@ export interface ListingVariant {
   suffix?: string
   /** Call that searches in place of the entity's own. */
   api?: TableCall
+  /** Call that exports in place of the entity's own. */
+  exportApi?: TableCall
 }
 
 /** Entities that are only listed: their records are made by the service. */
@@ -31,7 +33,7 @@ export default class MasterListingCtrl extends Screen {
 
   constructor(context: ScreenContext, entity = context.member ?? '', variant: ListingVariant = {}) {
     super(context)
-    const { suffix = 'Listing', api } = variant
+    const { suffix = 'Listing', api, exportApi } = variant
     this.entity = entity
     const entryPath = context.path.slice(0, -suffix.length)
     this.#forms = [entryPath, ...(suffix === 'Listing' ? [] : [`${entryPath}ByDepartment`])]
@@ -45,7 +47,7 @@ export default class MasterListingCtrl extends Screen {
         colTools: hasEntry,
         colToolOptions: { url: entryPath, urlParam: [] },
         api: api ?? { model: entity, method: 'search' },
-        export: { api: { model: entity, method: 'export' } },
+        export: { api: exportApi ?? { model: entity, method: 'export' } },
       },
     }
   }

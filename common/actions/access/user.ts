@@ -20,6 +20,16 @@ type Result = { result: boolean; message?: string }
 const searchUsers = (path: string, listing: string) =>
   action({ method: 'POST', path, body: 'json', right: { routes: [listing] }, isOpen: true, reply: type<SearchReply>() })
 
+const exportUsers = (path: string, listing: string) =>
+  action({
+    method: 'POST',
+    path: `${path}/Export`,
+    body: 'json',
+    right: { routes: [listing] },
+    isOpen: true,
+    reply: type<DataReply<Record<string, unknown>>>(),
+  })
+
 /** The signed-in user's phone, and users as their managers see them. */
 export const ExtendedUser = {
   getDevice: action({
@@ -67,7 +77,9 @@ export const ExtendedUser = {
     reply: type<Result & { status: string }>(),
   }),
   searchWithDepartment: searchUsers('/api/User/UserByDepartment', userSetup.byDepartmentListing),
+  exportWithDepartment: exportUsers('/api/User/UserByDepartment', userSetup.byDepartmentListing),
   searchWithBranch: searchUsers('/api/User/UserByBranch', userSetup.byBranchListing),
+  exportWithBranch: exportUsers('/api/User/UserByBranch', userSetup.byBranchListing),
   getUserDevice: notOffered('GET', '/public/api/GetUserDevice/:comp_id/:user_login'),
   setPhoneNumber: notOffered('PUT', '/public/api/setPhoneNumber'),
   validateOtp: notOffered('PUT', '/public/api/validateOtp'),

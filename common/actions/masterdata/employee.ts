@@ -19,22 +19,36 @@ export const ExtendedDepartment = {
   }),
 }
 
+const byDepartment = {
+  method: 'POST',
+  right: {
+    routes: ['/HumanResource/Master/EmployeeByDepartmentListing', '/HumanResource/Master/EmployeeByDepartment'],
+  },
+  isOpen: true,
+} as const
+
+const byBranch = {
+  method: 'POST',
+  right: { routes: ['/HumanResource/Master/EmployeeByBranchList'] },
+  isOpen: true,
+} as const
+
 /** Employees as their managers see them; the search fields are those of the employee listing. */
 export const ExtendedEmployee = {
   searchWithDepartment: action({
-    method: 'POST',
+    ...byDepartment,
     path: '/api/Employee/EmployeeByDepartment',
-    right: {
-      routes: ['/HumanResource/Master/EmployeeByDepartmentListing', '/HumanResource/Master/EmployeeByDepartment'],
-    },
-    isOpen: true,
     reply: type<SearchReply>(),
   }),
-  searchWithBranches: action({
-    method: 'POST',
-    path: '/api/Employee/EmployeeByBranches',
-    right: { routes: ['/HumanResource/Master/EmployeeByBranchList'] },
-    isOpen: true,
-    reply: type<SearchReply>(),
+  exportWithDepartment: action({
+    ...byDepartment,
+    path: '/api/Employee/EmployeeByDepartment/Export',
+    reply: type<DataReply<Record<string, unknown>>>(),
+  }),
+  searchWithBranches: action({ ...byBranch, path: '/api/Employee/EmployeeByBranches', reply: type<SearchReply>() }),
+  exportWithBranches: action({
+    ...byBranch,
+    path: '/api/Employee/EmployeeByBranches/Export',
+    reply: type<DataReply<Record<string, unknown>>>(),
   }),
 }

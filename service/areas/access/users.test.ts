@@ -83,7 +83,9 @@ describe('who may do what with a user', () => {
       if (writing[place] !== 200) expect((await caller.delete(`/api/User/${user}`)).status).toBe(writing[place])
 
     const lists = await Promise.all([
-      ...['', '/Export', '/UserByDepartment', '/UserByBranch'].map((path) => caller.post(`/api/User${path}`)),
+      ...['', '/UserByDepartment', '/UserByBranch'].flatMap((path) =>
+        ['', '/Export'].map((end) => caller.post(`/api/User${path}${end}`)),
+      ),
       caller.get(`/api/SelectOptions/User?pk=${users.other}`),
     ])
     for (const { status, body } of lists.filter((list) => list.status !== 403)) {
@@ -116,6 +118,9 @@ describe('who may do what with a user', () => {
       { emp_code: 'HEAD', dept_deptname: 'New' },
       { emp_code: 'OWN' },
     ])
+    // By the text that the list shows.
+    const found = await head.get('/api/SelectWithDepartment/Employee?search=OWN : New : New')
+    expect(found.body.data.map((row: any) => row.emp_code)).toEqual(['OWN'])
   })
 })
 

@@ -4,11 +4,12 @@ import type {
   ExtendedEmployee,
 } from '../../../common/actions/masterdata/employee.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import type { Table } from '../../../common/dictionary/table.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { getOptions } from '../../entities/getOptions.ts'
 import { ownBranches, ownDepartments } from '../../entities/ownPeople.ts'
-import { searchAmong } from '../../entities/read.ts'
+import { exportAmong, searchAmong } from '../../entities/read.ts'
 import { listedTo } from '../../entities/rights.ts'
 
 const employees = tableOf('Employee')!
@@ -31,10 +32,18 @@ export const departmentHandlers: Handlers<typeof ExtendedDepartment> = {
   },
 }
 
-const searchOwn = (call: Call, fields: Row, isOwn: Sql) =>
-  searchAmong(call, listedTo(call.session, employees), fields, seesAll(call) ? [] : [isOwn])
+/** A listing of the caller's own people, and its export. */
+const among =
+  <Answer>(answer: (call: Call, table: Table, fields: Row, among: Sql[]) => Answer, isOwn: (call: Call) => Sql) =>
+  (call: Call, fields: Row) =>
+    answer(call, listedTo(call.session, employees), fields, seesAll(call) ? [] : [isOwn(call)])
+
+const isOfDepartments = (call: Call) => sql`emp_deptid in ${ownDepartments(call)}`
+const isOfBranches = (call: Call) => sql`emp_branchid in ${ownBranches(call)}`
 
 export const employeeHandlers: Handlers<typeof ExtendedEmployee> = {
-  searchWithDepartment: (call, fields) => searchOwn(call, fields, sql`emp_deptid in ${ownDepartments(call)}`),
-  searchWithBranches: (call, fields) => searchOwn(call, fields, sql`emp_branchid in ${ownBranches(call)}`),
+  searchWithDepartment: among(searchAmong, isOfDepartments),
+  exportWithDepartment: among(exportAmong, isOfDepartments),
+  searchWithBranches: among(searchAmong, isOfBranches),
+  exportWithBranches: among(exportAmong, isOfBranches),
 }

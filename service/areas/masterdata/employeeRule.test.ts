@@ -110,6 +110,26 @@ test.each([
   expect(answers.map(({ status }) => status)).toEqual(statuses)
 })
 
+test('The listings by department and by branch export exactly the people whom they show', async () => {
+  await letStaffHold(service, master('EmployeeByDepartmentListing'), master('EmployeeByBranchList'))
+  const codes: Record<string, Row> = {
+    DEPT: { emp_deptid: own.deptId, emp_branchid: other.branch },
+    BRAN: { emp_deptid: other.deptId, emp_branchid: own.branch },
+  }
+  for (const [emp_code, units] of Object.entries(codes))
+    await admin.put('/api/Employee/', { emp_code, emp_firstname: 'Exported', ...units })
+  const found = async (path: string) => {
+    const answers = ['', '/Export'].map((end) => staff.post(`/api/Employee/${path}${end}`, { q: 'exported' }))
+    const [listed, exported] = (await Promise.all(answers)).map(({ body }) => body.data.rows ?? body.data)
+    return [listed, exported].map((rows) => rows.map((row: Row) => row.emp_code))
+  }
+  expect(await found('EmployeeByDepartment')).toEqual([['DEPT'], ['DEPT']])
+  expect(await found('EmployeeByBranches')).toEqual([['BRAN'], ['BRAN']])
+  expect((await staff.post('/api/Employee/EmployeeByBranches/Export', { attributes: 'emp_maxsalary' })).status).toBe(
+    400,
+  )
+})
+
 test('A branch that is taken from its manager is closed to him', async () => {
   await letStaffHold(service, master('EmployeeByBranchList'))
   const seesOther = async () =>

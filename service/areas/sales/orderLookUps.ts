@@ -40,7 +40,10 @@ export const repackHandlers: Handlers<typeof ExtendedRepack> = {
 export const taxGroupHandlers: Handlers<typeof ExtendedTaxGroup> = {
   async getVatOptions(call, request) {
     const attributes = ['vat_no', 'vat_type', 'vat_rate', 'vat_name1']
-    const { data } = await getOptions(call, tableOf('TaxGroup')!, { ...request, attributes })
-    return { data: data.map((group) => ({ ...group, vat_rate: rateOf(group as never) })) as never }
+    // The list shows "7% - Input tax".
+    const [, rate, search = request.search] = /^\s*([\d.]+)\s*%[\s-]*(.*)$/s.exec(request.search ?? '') ?? []
+    const { data } = await getOptions(call, tableOf('TaxGroup')!, { ...request, search, attributes })
+    const groups = data.map((group) => ({ ...group, vat_rate: rateOf(group as never) }))
+    return { data: groups.filter(({ vat_rate }) => !rate || vat_rate === Number(rate)) as never }
   },
 }

@@ -1,0 +1,63 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { tables } from '../../common/dictionary/dictionary.ts'
+import type { Row } from '../core/call.ts'
+import { addTeam } from '../testing/addTeam.ts'
+import { letStaffHold } from '../testing/letStaffHold.ts'
+import { type Caller, openTestService, type TestService } from '../testing/openTestService.ts'
+
+let tested: TestService
+let admin: Caller
+beforeAll(async () => {
+  tested = await openTestService()
+  admin = await tested.signIn('admin')
+})
+afterAll(() => tested.close())
+
+const search = async (entity: string, fields: Row, caller = admin) =>
+  (await caller.post(`/api/${entity}`, fields)).body.data
+
+test("every other record's name that stands in a listing finds its row", async () => {
+  const tried = new Set<string>()
+  for (const { entity, key, columns, list = [] } of tables.filter((table) => table.list)) {
+    const { rows } = await search(entity, { limit: 30 })
+    for (const field of list.filter((one) => columns[one]!.to)) {
+      const row = rows.find((one: Row) => one[`_display_${field}`])
+      if (!row) continue
+      tried.add(`${entity} ${field}`)
+      const q = row[`_display_${field}`]
+      const keys = Object.fromEntries(key.map((one) => [one, String(row[one]).slice(0, 10)]))
+      const counts = [
+        (await search(entity, { ...keys, q })).count,
+        (await search(entity, { ...keys, q: `${q} zz0` })).count,
+      ]
+      expect([entity, field, q, ...counts]).toEqual([entity, field, q, 1, 0])
+    }
+  }
+  expect([...tried]).toEqual(
+    expect.arrayContaining(['Employee emp_branchid', 'WorkSchedule ws_employee', 'User user_roles']),
+  )
+})
+
+test('words may stand in different columns, and a name counts for as long as it is shown', async () => {
+  const [{ ids, code, branch, deptId }, other] = [await addTeam(admin, [{}, {}]), await addTeam(admin, [{}])]
+  const find = async (q: string) => (await search('Employee', { q })).rows.map(({ emp_id }: Row) => emp_id)
+  expect(await find(`Branch ${code}`)).toEqual(ids)
+  expect(await find(`${code}-2 : team branch`)).toEqual([ids[1]])
+  expect(await find(`${code} Branch ${other.code}`)).toEqual([])
+  const exported = await admin.post('/api/Employee/Export', { q: `Team ${code}`, attributes: 'emp_id,emp_deptid' })
+  expect(exported.body.data).toEqual(ids.map((emp_id) => ({ emp_id, emp_deptid: `Team ${code}` })))
+  await tested.service.database.script(`update company_1.thp_department set dept_sys_delete_flag = 1 where dept_id = ${deptId};
+    update company_1.py_companybranchmst set cb_name1 = 'Moved' where cb_no = ${branch}`)
+  expect([await find(`Team ${code}`), await find(`Branch ${code}`), await find('moved')]).toEqual([ids, [], ids])
+})
+
+test('nobody is told by a search what his listing does without', async () => {
+  await letStaffHold(tested, '/HumanResource/Master/EmployeeListing')
+  const staff = await tested.signIn('staff')
+  const { ids, code } = await addTeam(admin, [{}])
+  const count = async () => (await search('Employee', { q: `Branch ${code}` }, staff)).count
+  expect(await count()).toBe(ids.length)
+  const role_no = (await admin.post('/api/Role', { role_name1: 'Staff' })).body.data.rows[0].role_no
+  await admin.put('/api/RoleComponentMap', { role_no, cp_tablename: 'thp_employee', cp_fieldname: 'emp_branchid' })
+  expect([await count(), (await search('Employee', { q: `Team ${code}` }, staff)).count]).toEqual([0, 1])
+})
