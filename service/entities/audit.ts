@@ -1,21 +1,21 @@
-import { isAudited } from '../../common/dictionary/system/auditHeaderOf.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { nameRecord } from '../../common/rules/nameRecord.ts'
 import type { Call, Row } from '../core/call.ts'
 import { displayOf } from '../database/schema.ts'
 import { fixed, Slot, sql } from '../database/sql.ts'
+import { displayTexts } from './displays.ts'
 
 export type Business = 'Insert' | 'Modify' | 'Delete'
 
 /** Who did it, and the transaction that it happened in. */
-type Actor = Pick<Call, 'db' | 'address'> & { session: { login: string } }
+export type Actor = Pick<Call, 'db' | 'address'> & { session: { login: string } }
 
 export interface AuditEntry {
   /** The record's key. */
   key: string | number
   /** What names the record. */
   text: string
-  /** Names of what has changed. Values never go into the log. */
+  /** Names of what has changed. Values go into the log only where they are money or days of leave. */
   fields?: readonly string[]
 }
 
@@ -34,21 +34,29 @@ export function audit(actor: Actor, module: string, business: Business, entries:
   actor.db.atEnd(writeHeaders(`${actor.address}:${actor.session.login}`, business, module, keys, remarks))
 }
 
-/** Audits the records, where their table is one that is audited. */
-export function auditRecords(
+/** Audits records of a table by their names. */
+export async function auditRecords(
   actor: Actor,
   table: Table,
   business: Business,
   records: readonly Row[],
   fields?: readonly string[],
-): void {
-  if (!isAudited(table)) return
+): Promise<void> {
+  if (!actor.address) return
+  const display = displayOf(table)
+  const naming = display.length ? display : table.key
+  // Some are known by the records that they belong to: a store's mapping, a branch's employee.
+  const isNamedByOthers = naming.some((field) => table.columns[field]!.to)
+  const namesOf = isNamedByOthers ? await displayTexts(actor.db, table, records.map(pick(naming)), true) : undefined
   const entries = records.map((record) => {
     const key = table.key.map((field) => String(record[field])).join('/')
-    return { key, text: nameRecord(record, displayOf(table)) || key, fields }
+    return { key, text: nameRecord({ ...record, ...namesOf?.(record) }, naming) || key, fields }
   })
   audit(actor, table.entity, business, entries)
 }
+
+const pick = (fields: readonly string[]) => (record: Row) =>
+  Object.fromEntries(fields.map((field) => [field, record[field]]))
 
 /** The written fields that differ now. Secrets are never read back, so one that was written counts as changed. */
 export const changedFields = (table: Table, written: readonly string[], before: Row, after: Row): string[] =>

@@ -18,7 +18,12 @@ export async function addDisplays(
   found?: KnownNames,
 ): Promise<void> {
   const texts = await displayTexts(db, table, rows, isForm, found)
-  for (const row of rows) for (const [field, text] of Object.entries(texts(row))) row[`_display_${field}`] = text
+  for (const row of rows) addTexts(row, texts(row))
+}
+
+/** Adds texts that stand for fields of a row. */
+export function addTexts(row: Row, texts: Readonly<Record<string, string>>): void {
+  for (const [field, text] of Object.entries(texts)) row[`_display_${field}`] = text
 }
 
 /** The names of records that were looked up, by entity and key. */

@@ -9,7 +9,7 @@ import { briefOf, orderOf } from '../database/schema.ts'
 import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf, isLive, listOf, parse, searchConditions } from './conditions.ts'
 import { countAhead, countRows } from './countRows.ts'
-import { addDisplays, displayTexts, type KnownNames } from './displays.ts'
+import { addDisplays, addTexts, displayTexts, type KnownNames } from './displays.ts'
 import { quickSearch } from './quickSearch.ts'
 import { portion, readLong } from './readLong.ts'
 import {
@@ -37,12 +37,14 @@ export async function getRow(call: Call, table: Table, keys: Row): Promise<Row> 
   const whole = canOpen(session, table) && (await findRow(db, table, keys, seenBy(call, table)))
   if (whole) {
     await addDisplays(db, table, [whole], true)
+    addTold(call, table, [whole])
     await ruleOf(table.entity).answer?.(call, whole)
     return withoutLeftOut(session, table, whole)
   }
   const listed = canList(session, table) && (await findRow(db, listedTo(session, table), keys, listedBy(call, table)))
   if (!listed) throw notFound()
   await addDisplays(db, table, [listed], true)
+  addTold(call, table, [listed])
   return listed
 }
 
@@ -99,6 +101,7 @@ export async function searchAmong(
     sql`select ${names(columns)} from ${sourceOf(table)} where ${where} ${orderBy(table, fields)} offset ${offset}`,
     async (found) => {
       await addDisplays(call.db, table, found, false, known)
+      addTold(call, table, found)
       if (finish) found.forEach(finish)
       return found
     },
@@ -141,10 +144,16 @@ export async function exportAmong(
     sql`select ${names(columns)} from ${sourceOf(table)} where ${where} ${orderBy(table, fields)}`,
     async (rows) => {
       const texts = await displayTexts(call.db, table, rows, false, known)
-      return rows.map((row) => ({ ...row, ...texts(row) }))
+      return rows.map((row) => ({ ...row, ...texts(row), ...ruleOf(table.entity).tell?.(call, row) }))
     },
   )
   return { data }
+}
+
+/** Adds the texts that the table's rule tells in the caller's language. */
+function addTold(call: Call, { entity }: Table, rows: readonly Row[]) {
+  const rule = ruleOf(entity)
+  for (const row of rule.tell ? rows : []) addTexts(row, rule.tell!(call, row))
 }
 
 /** Rows of a list, each portion made ready by `dress`; all of them without a limit. */

@@ -35,6 +35,8 @@ export interface SavingRule {
   prepare?(call: Call, values: Row, before?: Row): Promise<void> | void
   /** Runs after the record is written; `after` is missing when it was deleted. */
   follow?(call: Call, after: Row | undefined, before?: Row): Promise<void> | void
+  /** Texts that the caller reads in place of stored ones, by field; in lists too. */
+  tell?(call: Call, record: Row): Readonly<Record<string, string>>
   /** Adds to a record before it is answered, or takes away. */
   answer?(call: Call, record: Row): Promise<void> | void
 }

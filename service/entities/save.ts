@@ -1,4 +1,5 @@
 import { tableOf } from '../../common/dictionary/dictionary.ts'
+import { isAudited } from '../../common/dictionary/system/auditHeaderOf.ts'
 import type { Table } from '../../common/dictionary/table.ts'
 import { AppError, badRequest, duplicate, notFound } from '../core/appError.ts'
 import type { Call, Row } from '../core/call.ts'
@@ -63,7 +64,7 @@ export async function insertAll(call: Call, table: Table, given: readonly Row[])
         returning ${names(openColumns(table))}`,
     )
     .catch(refuse(table))
-  auditRecords(call, table, 'Insert', stored)
+  if (isAudited(table)) await auditRecords(call, table, 'Insert', stored)
   const records: Row[] = []
   for (const row of stored) records.push(await finish(call, table, row))
   return records
@@ -120,7 +121,8 @@ export async function change(call: Call, table: Table, keys: Row, given: Row, se
   // Somebody has deleted it in this moment.
   if (!stored) throw notFound()
   await dropGivenUp(call, table, before, stored)
-  auditRecords(call, table, 'Modify', [stored], changedFields(table, fields, before, toWire(table, stored)))
+  const changed = changedFields(table, fields, before, toWire(table, stored))
+  if (isAudited(table)) await auditRecords(call, table, 'Modify', [stored], changed)
   return finish(call, table, stored, before)
 }
 
@@ -139,7 +141,7 @@ export async function remove(call: Call, table: Table, keys: Row): Promise<Recor
     stamp(call, table, values, false)
     await call.db.run(sql`update ${name(table.table)} set ${assign(values)} where ${where}`)
   } else await call.db.run(sql`delete from ${name(table.table)} where ${where}`)
-  auditRecords(call, table, 'Delete', [before])
+  if (isAudited(table)) await auditRecords(call, table, 'Delete', [before])
   await ruleOf(table.entity).follow?.(call, undefined, before)
   return {}
 }

@@ -158,7 +158,7 @@ test('the stored password of the report server stays when its box is left empty'
   await open(page, '/SetupUtilities/SystemAudit/AuditLogs')
   await choose(page, 'Module', 'Company Setting')
   await press(page, 'SEARCH')
-  const saved = page.getByRole('row', { name: /:admin.*Modify Report Server Company Setting/ })
+  const saved = page.getByRole('row', { name: /:admin.*Edit Report Server Company Setting/ })
   // The day that a row shows finds it.
   const [day] = /\d\d\/\d\d\/\d{4}/.exec(await saved.innerText())!
   await page.getByRole('textbox', { name: 'Created' }).fill(day)

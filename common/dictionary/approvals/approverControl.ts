@@ -6,6 +6,7 @@ const readers = ['/Approval/Master/ApproverManagement', '/Approval/Master/Approv
 /** The chain of approvers for one kind of request. */
 export const approvalApproverControl: Table = {
   entity: 'ApprovalApproverControl',
+  title: 'Approver Management',
   table: 'approval_approver_control',
   prefix: 'apvctrl_',
   key: ['apvctrl_no'],
@@ -17,8 +18,7 @@ export const approvalApproverControl: Table = {
   },
   list: ['approval_grp_no', 'apvctrl_active', 'apvctrl_sys_last_mod_date', 'apvctrl_sys_last_mod_user'],
   search: ['approval_grp_no'],
-  display: ['apvctrl_no'],
-  order: 'approval_grp_no',
+  display: ['approval_grp_no'],
   unique: [['approval_grp_no']],
   readers,
   writers: 'calls',

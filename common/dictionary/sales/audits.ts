@@ -1,8 +1,9 @@
+import { logRoute } from '../system/auditHeaderOf.ts'
 import type { Column, Table } from '../table.ts'
 import { headerColumns, lineColumns } from './documentColumns.ts'
 import { orderDetail, orderHeader } from './orders.ts'
 
-/** Earlier states of a kind of record, as they were before and after each change. */
+/** Earlier states of a kind of record, as they were before and after each change. The log names them by `id_no`. */
 const audit = (entity: string, table: string, prefix: string, of: readonly string[], columns: Readonly<Record<string, Column>>): Table => ({
   entity,
   table,
@@ -12,11 +13,15 @@ const audit = (entity: string, table: string, prefix: string, of: readonly strin
     id: { type: 'serial' },
     id_no: { type: 'code', index: true },
     action: { type: 'code' },
-    ...Object.fromEntries(Object.entries(columns).map(([name, column]) => [name, { ...column, required: false, index: false }])),
+    ...Object.fromEntries(Object.entries(columns).map(([name, column]) => [name, { ...column, required: false, index: false, readOnly: true }])),
   },
   display: ['id_no'],
+  // Lines of a document stay in their order.
+  order: 'id',
+  descending: prefix !== 'dt_',
   isLog: true,
   unique: [],
+  readers: [logRoute],
   writers: 'calls',
 })
 

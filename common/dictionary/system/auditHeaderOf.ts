@@ -2,20 +2,45 @@ import { modulesOf } from '../../routes/masterData.ts'
 import { titleOf } from '../labels.ts'
 import type { Table } from '../table.ts'
 
-/** Master records are audited: those kept through an entry screen or by administrators. Transactions have own trails. */
+/** The screen whose holders read the log, and with it the former documents. */
+export const logRoute = '/SetupUtilities/SystemAudit/AuditLogs'
+
+/**
+ * Master records are audited whenever they are saved: those kept through an entry screen or by administrators, and the
+ * set-up of the tills.
+ */
 export const isAudited = ({ entity, writers, editors = [] }: Table): boolean =>
-  !selfAudited.includes(entity) && (writers === 'administrators' || [...modulesOf(entity), ...editors].some((path) => !path.includes('/Transaction')))
+  !selfAudited.includes(entity) &&
+  (tillSetUp.includes(entity) || writers === 'administrators' || [...modulesOf(entity), ...editors].some((path) => !path.includes('/Transaction')))
 
-/** Grants and payments write the log themselves, since their keys tell nobody what has happened. */
-const selfAudited = ['RoleRouteMap', 'CompanyPaymentHistories']
+const tillSetUp = ['PosCashRegmst', 'MappingValue']
 
-const actions = ['Insert', 'Modify', 'Delete', 'AR Modification - Insert', 'AR Modification - Modify']
+/** These write the log themselves, since their name and changed fields alone tell nobody what has happened. */
+const selfAudited = ['ApprovalApproverControl', 'ApprovalBudget', 'CompanyPaymentHistories', 'MiddleClaimMemo', 'MiddleReceiptAck', 'RoleRouteMap']
+
+/** Documents whose table holds several kinds. */
+const documents: [string, string][] = [
+  ['so', 'Sales Order'],
+  ['inv', 'Tax Invoice'],
+  ['pinv', 'Purchase Bill'],
+  ['DebtorJournal', 'Debtor Journal'],
+  ['CreditorJournal', 'Creditor Journal'],
+  ['CashBook', 'Cash Book'],
+]
+
+const actions: [string, string][] = [
+  ['Insert', 'Add'],
+  ['Modify', 'Edit'],
+  ['Delete', 'Delete'],
+  ['AR Modification - Insert', 'Add Sales Document'],
+  ['AR Modification - Modify', 'Edit Sales Document'],
+  ['AP Modification - Insert', 'Add Purchase Bill'],
+]
 
 /** Who changed what and when in these tables. The rows of one change share `id_no`. */
 export function auditHeaderOf(tables: readonly Table[]): Table {
   const modules: [string, string][] = [
-    ['so', 'Sales Order'],
-    ['inv', 'Tax Invoice'],
+    ...documents,
     ...tables.filter((table) => isAudited(table) || selfAudited.includes(table.entity)).map((table): [string, string] => [table.entity, titleOf(table)]),
   ]
   return {
@@ -30,7 +55,7 @@ export function auditHeaderOf(tables: readonly Table[]): Table {
       /** Address and login of the user. */
       user_id: { type: 'text', label: 'IP:Login' },
       ah_time: { type: 'dateTime', label: 'Created', required: true },
-      business: { type: 'text', label: 'Action', choices: actions.map((action) => [action, action]) },
+      business: { type: 'text', label: 'Action', choices: actions },
       remark: { type: 'text' },
       module: { type: 'text', choices: modules.sort(([, one], [, other]) => (one < other ? -1 : 1)) },
     },
@@ -41,7 +66,7 @@ export function auditHeaderOf(tables: readonly Table[]): Table {
     descending: true,
     isLog: true,
     unique: [],
-    readers: ['/SetupUtilities/SystemAudit/AuditLogs'],
+    readers: [logRoute],
     writers: 'calls',
   }
 }

@@ -13,5 +13,5 @@ export async function auditAccount(
     sql`select user_no, user_login, user_login_name from usermst where user_no = ${userNo}`,
   )
   if (user)
-    auditRecords({ db, address, session: { login: user.user_login } }, tableOf('User')!, 'Modify', [user], fields)
+    await auditRecords({ db, address, session: { login: user.user_login } }, tableOf('User')!, 'Modify', [user], fields)
 }

@@ -10,6 +10,7 @@ import { type Sql, sql } from '../../database/sql.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { readChart } from '../ledger/readChart.ts'
 import { accountKinds } from './accountKinds.ts'
+import { auditKeyed } from './auditKeyed.ts'
 import { type CashEntry, composeCashEntry } from './composeCashEntry.ts'
 import { settleReference } from './counters.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
@@ -43,7 +44,9 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
     : typed.hd_refno1 || temporary
   const keyed = composeCashEntry(chart, entry, saving)
   if (stored) await changeKeyed(db, middleLedgerHeader, no!, keyed)
-  const hd_transno = no ?? (await storeKeyed(db, middleLedgerHeader, [keyed]))[0]
+  const hd_transno = no ?? (await storeKeyed(db, middleLedgerHeader, [keyed]))[0]!
+  const { hd_refno1: reference, hd_amount: amount } = typed
+  auditKeyed(call, 'CashBook', { no: hd_transno, reference, amount, former: stored?.hd_amount })
   return [{ hd_transno, hd_type1: 'GL', hd_type2: typed.hd_type2, hd_refno1: typed.hd_refno1 }]
 }
 

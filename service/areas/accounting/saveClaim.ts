@@ -14,6 +14,7 @@ import { readChart } from '../ledger/readChart.ts'
 import { readType } from '../sales/readBasis.ts'
 import { readDebtor } from '../sales/readDebtor.ts'
 import { readProducts } from '../sales/readProducts.ts'
+import { auditKeyed } from './auditKeyed.ts'
 import { composeClaim, goodsReturned } from './composeClaim.ts'
 import { settleReference } from './counters.ts'
 import { readAmount, readNumber, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
@@ -50,6 +51,7 @@ export async function saveClaim(call: Call, sent: Sent): Promise<Row[]> {
   ])
   const claim = composeClaim(chart, { debtor, reference, store, typed }, saving)
   const [cm_no] = await storeKeyed(db, middleClaimMemo, [claim])
+  auditKeyed(call, middleClaimMemo.entity, { no: cm_no!, reference, amount: typed.cm_amount })
   return [{ cm_no, cm_amount: typed.cm_amount, reference }]
 }
 

@@ -7,10 +7,12 @@ import type { Call, Row } from '../../core/call.ts'
 import { Joined } from '../../core/joined.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
+import type { Actor } from '../../entities/audit.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import type { PartyLedger } from '../ledger/partyLedgers.ts'
 import { readChart } from '../ledger/readChart.ts'
 import { selectPosted } from '../ledger/selectPosted.ts'
+import { auditKeyed } from './auditKeyed.ts'
 import { composeJournal, type Journal } from './composeJournal.ts'
 import { settleReferences } from './counters.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
@@ -21,13 +23,17 @@ type Sent = ActionInput<typeof AccCashBook.saveDebtorJournal>
 
 interface NewJournal extends Journal {
   saving: Saving
+  by: Omit<Actor, 'db'>
   mayBePreview: boolean
 }
 
 /** Checks a new journal of a ledger. It is numbered and posted together with others of the same moment. */
 export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent): Promise<Joined<NewJournal>> {
-  const journal = await checkJournal(call.db, ledger, sent)
-  return new Joined({ ...journal, saving: savingOf(call), mayBePreview: sent.isCustomRefNo1 === 1 }, storeJournals)
+  const { db, address, session } = call
+  const journal = await checkJournal(db, ledger, sent)
+  const mayBePreview = sent.isCustomRefNo1 === 1
+  const saved: NewJournal = { ...journal, saving: savingOf(call), by: { address, session }, mayBePreview }
+  return new Joined(saved, storeJournals)
 }
 
 /** Changes a stored journal and posts it anew; it keeps its reference unless another is typed. */
@@ -39,6 +45,7 @@ export async function updateJournal(call: Call, ledger: PartyLedger, sent: Sent 
   demandUnchanged(sent.hd_sys_last_mod_date, stored)
   journal.typed.hd_refno1 ||= stored.reference
   await changeKeyed(db, middleLedgerHeader, sent.hd_transno, composeJournal(chart, journal, savingOf(call, stored)))
+  auditJournal(call, sent.hd_transno, journal, stored.hd_amount)
   return replyOf(sent.hd_transno, journal)
 }
 
@@ -60,8 +67,17 @@ async function storeJournals(db: Db, journals: readonly NewJournal[]): Promise<R
   const [chart, , numbered] = await Promise.all([readChart(db), lockBooks(db), numberJournals(db, journals)])
   const keyed = numbered.map((journal) => composeJournal(chart, journal, journal.saving))
   const numbers = await storeKeyed(db, middleLedgerHeader, keyed)
+  numbered.forEach((journal, place) => auditJournal({ db, ...journal.by }, numbers[place]!, journal))
   return numbered.map((journal, place) => replyOf(numbers[place]!, journal))
 }
+
+const auditJournal = (actor: Actor, no: number, { party, typed }: Journal, former?: number) =>
+  auditKeyed(actor, party.ledger === 'AR' ? 'DebtorJournal' : 'CreditorJournal', {
+    no,
+    reference: typed.hd_refno1!,
+    amount: typed.hd_amount,
+    former,
+  })
 
 /** Each counter is raised once for all its journals. */
 async function numberJournals(db: Db, given: readonly NewJournal[]): Promise<NewJournal[]> {
@@ -86,8 +102,8 @@ const replyOf = (hd_transno: number, { party, typed: { hd_type2, hd_refno1 } }: 
 ]
 
 async function readChangeable(db: Db, no: number, ledger: PartyLedger, type: string) {
-  const stored = await db.row<Stored & { hd_active: number; reference: string }>(sql`
-    select hd_active, hd_refno1 as reference, hd_sys_add_date as added, hd_sys_last_mod_date as changed,
+  const stored = await db.row<Stored & { hd_active: number; hd_amount: number; reference: string }>(sql`
+    select hd_active, hd_amount, hd_refno1 as reference, hd_sys_add_date as added, hd_sys_last_mod_date as changed,
       hd_posting as posting, ${selectPosted(ledger, sql`hd_posting`)} as posted
     from middle_ledger_header where hd_transno = ${no} and hd_type1 = ${ledger} and hd_type2 = ${type}`)
   if (!stored) throw notFound()

@@ -16,6 +16,7 @@ import { sql } from '../../database/sql.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { readChart } from '../ledger/readChart.ts'
 import { selectPosted } from '../ledger/selectPosted.ts'
+import { auditKeyed } from './auditKeyed.ts'
 import { composeReceipt, type Receipt } from './composeReceipt.ts'
 import { settleReference } from './counters.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
@@ -62,7 +63,8 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
   const reference = stored?.reference ?? next
   const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed, stored }, savingOf(call, stored))
   if (stored) await changeKeyed(db, middleReceiptAck, ra_no!, receipt)
-  const no = ra_no ?? (await storeKeyed(db, middleReceiptAck, [receipt]))[0]
+  const no = ra_no ?? (await storeKeyed(db, middleReceiptAck, [receipt]))[0]!
+  auditKeyed(call, middleReceiptAck.entity, { no, reference, amount, former: stored?.amount })
   return [{ ...receipt.row, ra_no: no, ...clerk } as StoredReceipt]
 }
 

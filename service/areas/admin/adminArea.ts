@@ -4,9 +4,10 @@ import { checkoutHandlers, usageHandlers } from './billingHandlers.ts'
 import { billingRule } from './bills.ts'
 import { exportHandlers } from './exportHandlers.ts'
 import { importHandlers } from './importHandlers.ts'
+import { logRule } from './logRule.ts'
 import { templateHandlers } from './templateHandlers.ts'
 
-/** Export templates, the import of employees, and the bills for this service. */
+/** Export templates, the import of employees, the audit log, and the bills for this service. */
 export const adminArea = defineArea({
   resources: adminResources,
   handlers: {
@@ -17,5 +18,5 @@ export const adminArea = defineArea({
     ExtendedQelSetting: {},
     ExtendedTemplateHeader: templateHandlers,
   },
-  rules: { User: billingRule },
+  rules: { AuditHeader: logRule, User: billingRule },
 })

@@ -9,6 +9,8 @@ import type { Db } from '../../database/database.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
 import { canList } from '../../entities/rights.ts'
 import type { SavingRule } from '../../entities/rules.ts'
+import { auditBudget } from './auditBudgets.ts'
+import { displayNames } from './displayNames.ts'
 
 /** An employee's active budgets of a leave type, the earliest end first and those without a period last. */
 export const readBudgets = (db: Db, employee: number | null, type: number, where: Sql = raw('true')) =>
@@ -32,13 +34,6 @@ export function readOpenBudgets({ db, session }: Call, type: number): Promise<Bu
 export const covers = ({ budget_start_date: from, budget_end_date: to }: Budget, start: string, end: string): boolean =>
   from === noDate || to === noDate || (from <= start && end <= to)
 
-/** The columns that name a budget's employee and leave type, for a query on budgets. */
-export const displayNames = raw(`
-  (select emp_code || ' : ' || concat_ws(' ', emp_firstname, emp_lastname) from thp_employee
-    where emp_id = budget_emp_no) as emp_display_name,
-  (select approval_code || ' : ' || approval_name1 from approvalmst
-    where approval_no = budget_approval_no) as approval_display_name`)
-
 /** However a budget is saved, its balance is the entitlement less the days used. */
 export const budgetRule: SavingRule = {
   // Who may only pick budgets gets his own: that a colleague has maternity leave is not for him to see.
@@ -56,9 +51,11 @@ export const budgetRule: SavingRule = {
     values.budget_balance = balance.toFixed()
   },
 
-  async follow({ db, session }, after, before) {
+  async follow(call, after, before) {
+    const { db, session } = call
     const isMoved = (field: string) => after?.[field] !== before![field]
     if (before && ['budget_emp_no', 'budget_approval_no'].some(isMoved)) await demandNoDaysUsed(db, before.budget_no)
+    await auditBudget(call, after, before)
     const change = exact(after?.budget_number as Amount).minus(exact(before?.budget_number as Amount))
     if (!after || change.eq(0)) return
     await db.run(sql`insert into approval_budget_log

@@ -11,9 +11,11 @@ import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Call, Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
+import { auditRecords, changedFields } from '../../entities/audit.ts'
 import { demandUnchanged } from '../../entities/demandUnchanged.ts'
-import { findPowerless } from './chains.ts'
+import { findRow } from '../../entities/read.ts'
 import { change, insert, insertAll } from '../../entities/save.ts'
+import { findPowerless } from './chains.ts'
 
 type SentChain = InputOf<typeof sentChain>
 
@@ -35,7 +37,8 @@ export const chainHandlers: Handlers<typeof ExtendedApprovalApproverControl> = {
   update: (call, { apvctrl_no, ...sent }) => saveChain(call, sent, apvctrl_no),
 
   async delete(call, { apvctrl_no }) {
-    await change(call, chains, { apvctrl_no }, { apvctrl_sys_delete_flag: 1 })
+    const deleted = await change(call, chains, { apvctrl_no }, { apvctrl_sys_delete_flag: 1 })
+    await auditRecords(call, chains, 'Delete', [deleted])
     return {}
   },
 }
@@ -44,22 +47,25 @@ async function saveChain(call: Call, { header, detail }: SentChain, number?: num
   const levels = await checkLevels(call, detail)
   if (number !== undefined)
     await demandUnchanged(call, chains, { apvctrl_no: number }, header.apvctrl_sys_last_mod_date)
+  const before = number === undefined ? undefined : await findRow(call.db, chains, { apvctrl_no: number })
   const values = { approval_grp_no: header.approval_grp_no, apvctrl_active: header.apvctrl_active ?? 1 }
   const saving =
     number === undefined ? insert(call, chains, values) : change(call, chains, { apvctrl_no: number }, values)
   const saved = (await saving.catch(refuseSecond)) as ChainHeader
   const { apvctrl_no } = saved
-  await call.db.run(sql`delete from approval_approver_control_map where apvctrl_no = ${apvctrl_no}`)
-  await insertAll(
-    call,
-    tableOf('ApprovalApproverControlMap')!,
-    levels.map((named, place) => ({
-      apvctrl_no,
-      apvctrlm_order: place + 1,
-      apvctrlm_by_parent: named.length ? 0 : 1,
-      apvctrlm_by_emp_defines: named.join(',') || null,
-    })),
-  )
+  const former = await call.db.rows<StoredLevel>(sql`delete from approval_approver_control_map
+    where apvctrl_no = ${apvctrl_no} returning apvctrlm_order, apvctrlm_by_emp_defines`)
+  const stored = levels.map((named, place) => ({
+    apvctrl_no,
+    apvctrlm_order: place + 1,
+    apvctrlm_by_parent: named.length ? 0 : 1,
+    apvctrlm_by_emp_defines: named.join(',') || null,
+  }))
+  await insertAll(call, tableOf('ApprovalApproverControlMap')!, stored)
+  const fields = before ? changedFields(chains, Object.keys(values), before, { ...saved }) : []
+  const isDecidedAlike = !before || approversOf(former) === approversOf(stored)
+  const changed = isDecidedAlike ? fields : [...fields, 'apvctrlm_by_emp_defines']
+  await auditRecords(call, chains, before ? 'Modify' : 'Insert', [{ ...saved }], changed)
   return { ...saved, powerless: await namePowerless(call, saved.approval_grp_no, levels) }
 }
 
@@ -72,6 +78,18 @@ async function namePowerless({ db }: Call, group: number, levels: readonly numbe
   const idle = levels.filter((named) => named.every((id) => powerless.has(id))).flat()
   return [...new Set(idle)].map((id) => powerless.get(id)!)
 }
+
+interface StoredLevel {
+  apvctrlm_order: number
+  /** Nobody where the supervisor decides. */
+  apvctrlm_by_emp_defines: string | null
+}
+
+const approversOf = (levels: readonly StoredLevel[]) =>
+  levels
+    .toSorted((one, other) => one.apvctrlm_order - other.apvctrlm_order)
+    .map((level) => level.apvctrlm_by_emp_defines ?? '')
+    .join('/')
 
 /** The employees that each level names; none for a level of the supervisor. */
 async function checkLevels({ db }: Call, detail: SentChain['detail']): Promise<number[][]> {

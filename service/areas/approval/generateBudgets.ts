@@ -1,7 +1,6 @@
 import type { ActionInput } from '../../../common/actions/action.ts'
 import type {
   ExtendedApprovalBudget,
-  GeneratedBudget,
   KeptBudget,
   OverlappingBudget,
 } from '../../../common/actions/approval/approvalBudget.ts'
@@ -10,7 +9,8 @@ import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { name, sql } from '../../database/sql.ts'
 import { allOf } from '../../entities/conditions.ts'
-import { displayNames } from './budgets.ts'
+import { auditGeneration, type Renewed } from './auditBudgets.ts'
+import { displayNames } from './displayNames.ts'
 
 type Generation = ActionInput<typeof ExtendedApprovalBudget.generateAdj>
 
@@ -19,7 +19,8 @@ type Generation = ActionInput<typeof ExtendedApprovalBudget.generateAdj>
  * period is set anew and keeps its used days, unless its days were set by hand or more are used than are granted now.
  * Whoever has another one that overlaps the period is left as he is.
  */
-export async function generateBudgets({ db, session }: Call, sent: Generation) {
+export async function generateBudgets(call: Call, sent: Generation) {
+  const { db, session } = call
   const { dateFrom, dateTo, approval } = sent
   const lists = Object.entries({
     emp_leavescheme: sent.leaveScheme,
@@ -65,17 +66,17 @@ export async function generateBudgets({ db, session }: Call, sent: Generation) {
     select ${displayNames}, budget_number, budget.budget_used, days as granted
     from wanted join approval_budget budget using (budget_no) where is_kept
     order by emp_display_name, approval_display_name`)
-  const data = await db.rows<GeneratedBudget>(sql`with ${found}, renewed as (
+  const renewed = await db.rows<Renewed>(sql`with ${found}, renewed as (
       update approval_budget budget set budget_number = days, budget_balance = days - budget.budget_used,
         budget_generated = days, budget_sys_last_mod_date = now(), budget_sys_last_mod_user = ${session.userNo}
       from wanted where wanted.budget_no = budget.budget_no and not is_kept
-      returning budget.*, days - days_before as change
+      returning budget.*, days_before as former, days - days_before as change
     ), added as (
       insert into approval_budget (budget_emp_no, budget_approval_no, budget_start_date, budget_end_date, budget_number,
         budget_generated, budget_used, budget_balance, budget_flag, budget_sys_last_mod_date, budget_sys_last_mod_user)
       select emp_id, approval_no, ${dateFrom}, ${dateTo}, days, days, 0, days, 1, now(), ${session.userNo}
       from wanted where budget_no is null
-      returning *, budget_number as change
+      returning *, null::numeric as former, budget_number as change
     ), saved as (
       select * from renewed union all select * from added
     ), logged as (
@@ -83,9 +84,10 @@ export async function generateBudgets({ db, session }: Call, sent: Generation) {
         (budget_no, budget_log_change, budget_log_balance, budget_log_sys_add_date, budget_log_sys_add_user)
       select budget_no, change, budget_balance, now(), ${session.userNo} from saved where change <> 0
     )
-    select ${displayNames}, budget_number, budget_used, budget_balance
+    select ${displayNames}, budget_number, budget_used, budget_balance, former
     from saved order by emp_display_name, approval_display_name`)
-  return { data, kept, overlapping }
+  auditGeneration(call, dateFrom, dateTo, renewed)
+  return { data: renewed.map(({ former: _former, ...budget }) => budget), kept, overlapping }
 }
 
 /** Older versions didn't tell the days that somebody has set from generated ones; their log does. */

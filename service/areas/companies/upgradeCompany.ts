@@ -5,6 +5,7 @@ import { mendOlderUsers } from '../access/mendOlderUsers.ts'
 import { forgetSessions } from '../access/sessions.ts'
 import { keepOfferedGraphs } from '../dashboard/keepOfferedGraphs.ts'
 import { gatherOlder } from '../ledger/gatherBalances.ts'
+import { nameOlderSaves } from '../sales/audits.ts'
 import { deliverOlder } from '../sales/deliverStored.ts'
 import { mendOlderPrices } from '../sales/productRule.ts'
 import { tellOffice } from '../sales/ringBell.ts'
@@ -75,4 +76,5 @@ async function completeRecords(call: Call) {
   await mendOlderBills(db)
   await gatherOlder(db)
   await mendOlderUsers(call)
+  await nameOlderSaves(db)
 }

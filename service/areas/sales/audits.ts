@@ -1,23 +1,21 @@
 import { randomInt } from 'node:crypto'
 import type { Table } from '../../../common/dictionary/table.ts'
 import type { Call } from '../../core/call.ts'
+import type { Db } from '../../database/database.ts'
 import { name, names, raw, type Sql, sql } from '../../database/sql.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
-import type { DocumentKind } from './documentKinds.ts'
+import { type DocumentKind, purchaseBill, salesBill, salesOrder } from './documentKinds.ts'
 
 /** Ties the images of one save together; it grows with time. Documents keep that of their last save. */
 export const newAuditId = (): string => `${Date.now()}${randomInt(100_000, 1_000_000)}`
 
-/** Enters saves in the audit log: `from` holds the `id` of each and the `user` with his address and login. */
-export const logSave = (
-  kind: DocumentKind,
-  business: 'Insert' | 'Modify',
-  moment: 'Before' | 'After',
-  from: Sql,
-): Sql =>
+/** What the log says of a document: its number and total. */
+const described = raw(`concat(hd_refno, ' · ', to_char(hd_amount, 'FM999,999,999,999,990.00'))`)
+
+/** Enters new documents in the audit log: `from` holds their headers, each with its `user`'s address and login. */
+export const logNew = ({ side, module }: DocumentKind, from: Sql): Sql =>
   sql`insert into audit_header (id_no, user_id, ah_time, business, remark, module)
-    select id, "user", now(), ${`${kind.side} Modification - ${business}`}, ${`${moment} Insert`}, ${kind.module}
-      from ${from}`
+    select hd_match_id, "user", now(), ${`${side} Modification - Insert`}, ${described}, ${module} from ${from}`
 
 /** Copies rows as they stand into their audit table. */
 export function copyImage(
@@ -42,10 +40,22 @@ export function auditChange(
 ): Sql[] {
   const copy = (audit: Table, { table, columns }: Table, where: Sql) =>
     copyImage(audit, moment, Object.keys(columns), sql`${name(table)} where ${where}`, sql`${id}::text`)
-  const saved = sql`(select ${id}::text as id, ${`${address}:${session.login}`}::text as "user") saved`
   return [
-    logSave(kind, 'Modify', moment, saved),
+    sql`insert into audit_header (id_no, user_id, ah_time, business, remark, module)
+      select ${id}, ${`${address}:${session.login}`}, now(), ${`${kind.side} Modification - Modify`},
+        ${described} || ${` (${moment} Insert)`}, ${kind.module} from ${name(kind.header.table)} where ${isHeaderOf(key)}`,
     copy(kind.headerAudit, kind.header, isHeaderOf(key)),
     copy(kind.lineAudit, kind.lines, isLineOf(key)),
   ]
+}
+
+/** Older versions named no document in the log; the images tell which it was. */
+export async function nameOlderSaves(db: Db): Promise<void> {
+  for (const { headerAudit, module } of [salesOrder, salesBill, purchaseBill])
+    await db.run(sql`
+      update audit_header
+      set remark = concat(${described}, case when business like '%Modify' then ' (' || remark || ')' end)
+      from ${name(headerAudit.table)} image
+      where module = ${module} and remark in ('Before Insert', 'After Insert') and remark = action || ' Insert'
+        and image.id_no = audit_header.id_no`)
 }

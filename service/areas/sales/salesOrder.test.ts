@@ -197,8 +197,8 @@ test('an order opens as it was saved, and changes under its own number', async (
     sql`select business, remark, module, user_id from audit_header where id_no = ${images[1]!.id_no} order by id`,
   )
   expect(log).toMatchObject([
-    { business: 'AR Modification - Modify', remark: 'Before Insert', module: 'so' },
-    { remark: 'After Insert', user_id: expect.stringMatching(/:sales$/) },
+    { business: 'AR Modification - Modify', remark: `${header.hd_refno} · 41.25 (Before Insert)`, module: 'so' },
+    { remark: `${header.hd_refno} · 52.50 (After Insert)`, user_id: expect.stringMatching(/:sales$/) },
   ])
 })
 

@@ -5,7 +5,7 @@ import { deletedMeanwhile, refuseDeleted } from '../../entities/refuseDeleted.ts
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { postBills } from '../ledger/postBills.ts'
 import { readChart } from '../ledger/readChart.ts'
-import { copyImage, logSave } from './audits.ts'
+import { copyImage, logNew } from './audits.ts'
 import type { Composed, ComposedHeader, ComposedLine } from './composeDocument.ts'
 import type { DocumentKind } from './documentKinds.ts'
 import { type Series, takeNumbers, writeReference } from './takeNumbers.ts'
@@ -38,11 +38,11 @@ export async function storeDocuments(db: Db, kind: DocumentKind, documents: read
   if (kind.isBooked) await postBills(db, active, chart)
   const headerFields = Object.keys(headers[0]!)
   const users = JSON.stringify(documents.map(({ header, user }) => ({ id: header.hd_match_id, user })))
-  const saved = sql`json_to_recordset(${users}::json) as saved (id text, "user" text)`
+  const saved = sql`header join json_to_recordset(${users}::json) as saved (id text, "user" text) on id = hd_match_id`
   db.atEnd(sql`
     with header as (${insertHeaders(kind, headers)} returning ${names(headerFields)}),
     lines as (${insertLines(kind, lines, raw('header'))} returning *),
-    log as (${logSave(kind, 'Insert', 'After', saved)}),
+    log as (${logNew(kind, saved)}),
     header_image as (${copyImage(kind.headerAudit, 'After', headerFields, raw('header'))})
     ${copyImage(kind.lineAudit, 'After', Object.keys(kind.lines.columns), raw(`lines join header on ${isLineOfHeader}`))}`)
 }
