@@ -3,13 +3,17 @@ import type { DocumentTotals } from './computeTotals.ts'
 import type { DocumentSettings } from './documentSettings.ts'
 import type { StoredLine } from './storedLines.ts'
 
-/** The settings with the tax on the whole bill that a stored document bears, or its lines in place of it. */
+/**
+ * The settings with the tax on the whole bill that a stored document bears, or its lines in place of it. One without any
+ * tax had goods that bear none, unless its lines tell otherwise.
+ */
 export function withStoredBillTax(
   settings: DocumentSettings,
   { hd_percent_tax, hd_vat_amt }: Pick<DocumentHeader, 'hd_percent_tax' | 'hd_vat_amt'>,
+  lines: readonly Pick<StoredLine, 'dt_pvat_percent'>[],
 ): DocumentSettings {
-  const none = settings.billTax === null || hd_vat_amt ? null : 0
-  return { ...settings, billTax: hd_percent_tax || none }
+  const isUntaxed = !hd_vat_amt && (settings.billTax === 0 || lines.some(({ dt_pvat_percent }) => dt_pvat_percent))
+  return { ...settings, billTax: hd_percent_tax || (settings.billTax !== null && isUntaxed ? 0 : null) }
 }
 
 type Sold = Pick<StoredLine, 'dt_prdcode' | 'dt_qty' | 'dt_amount'>

@@ -285,7 +285,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** Header and lines come on screen together, so that the one is never saved without the others. */
   async #showStored({ stored, lines, products, debtor, isTakenOver }: StoredDocument, isSortedByKey: boolean) {
-    const settings = withStoredBillTax(this.settings, stored)
+    const settings = withStoredBillTax(this.settings, stored, lines)
     Object.assign(this, { settings, stored, storedLines: lines, isTakenOver })
     Object.assign(this.header, readHeader(stored))
     this.#showDebtor(debtor)

@@ -56,7 +56,7 @@ export async function prepareSale(
 /** Whatever rates hold today, a stored document keeps the taxes of what it sells. */
 const withStoredTaxes = (basis: SaleBasis, { lines, ...header }: Kept): SaleBasis => ({
   ...basis,
-  settings: withStoredBillTax(basis.settings, header),
+  settings: withStoredBillTax(basis.settings, header, lines),
   products: new Map([...basis.products].map(([number, product]) => [number, withStoredTax(product, lines)])),
 })
 

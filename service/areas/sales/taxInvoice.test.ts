@@ -135,6 +135,8 @@ test.each([
   const amounts = ({ hd_trandate, hd_vat_amt, hd_tax, hd_amount }: Row) => [hd_trandate, hd_vat_amt, hd_tax, hd_amount]
   const later = { hd_trandate: `${year + 1}-01-05`, hd_yourno: 'PO 9' }
   const first = await saved(write([lineOf(taxed, 10, 10)]))
+  const plain = await shop.addProduct()
+  const untaxed = await saved(write([lineOf(plain, 1, 10)]))
   await shop.set({ INV_CUS_BIL_ORD_BILL_TAX: 1 })
   const taxedWhole = await saved(write([lineOf(taxed, 10, 10)]))
 
@@ -150,6 +152,8 @@ test.each([
   const other = await shop.addProduct({ prdt_vat_group })
   const more = await saved(change(noted, [lineOf(taxed, 20, 10), lineOf(other, 10, 10), lineOf(taxed, 1, 10)], later))
   expect(amounts(more)).toEqual([date, 20.6, 0, 330.6])
+  const taxedNow = await saved(change(untaxed, [lineOf(plain, 1, 10), lineOf(other, 10, 10)], later))
+  expect(amounts(taxedNow)).toEqual([date, 8, 0, 118])
   await shop.set({ ...usual, allow_connect_kv_api: 1 })
 })
 
