@@ -3,6 +3,7 @@ import { forgetExpired } from './areas/access/sessions.ts'
 import { ringWaiting } from './areas/approval/ringWaiting.ts'
 import { removeUnfinished } from './areas/companies/companies.ts'
 import { asService } from './areas/companies/equipCompany.ts'
+import { smallestFirst } from './areas/companies/smallestFirst.ts'
 import { deliverBroadcasts } from './areas/notifications/deliverBroadcasts.ts'
 import { ringOffice } from './areas/sales/ringBell.ts'
 import type { Company, Service } from './core/call.ts'
@@ -10,10 +11,10 @@ import { logFault } from './core/logFault.ts'
 
 /**
  * What is done at the start and every hour, by one service at a time. On its way it upgrades the companies that nobody
- * has used since a new version came.
+ * has used since a new version came; a large one takes long, so the smallest come first.
  */
 export async function runTimedJobs(service: Service): Promise<void> {
-  const { database, companies } = service
+  const { database } = service
   const report = (company?: Company) => (error: unknown) => {
     if (!database.isClosed) logFault('A timed job failed', error, { company })
   }
@@ -22,7 +23,7 @@ export async function runTimedJobs(service: Service): Promise<void> {
     .alone('timed jobs', async () => {
       await removeExpired(database)
       await removeUnfinished(database)
-      for (const company of companies.list())
+      for (const company of await smallestFirst(service))
         await asService(service, company, async (call) => {
           await removeExpiredSignIns(call.db)
           await deliverBroadcasts(call)

@@ -20,6 +20,12 @@ export interface Db {
 /** The database was lost between a commit and its answer. */
 export class UnknownFate extends Error {}
 
+/** What must be done before a schema is used, and its run while one is under way. */
+interface Preparation {
+  prepare: () => Promise<unknown>
+  run?: Promise<unknown>
+}
+
 /** What the database answers to the one of two waiting transactions that it undoes. */
 const deadlock = '40P01'
 
@@ -28,8 +34,7 @@ export class Database {
   readonly #config: pg.ClientConfig
   readonly #pool: pg.Pool
   readonly #shares: Shares
-  /** What must be done before a schema is used, and its run while one is under way. */
-  readonly #preparations = new Map<string, { prepare: () => Promise<unknown>; run?: Promise<unknown> }>()
+  readonly #preparations = new Map<string, Preparation>()
   #lastRebuilding: Promise<unknown> = Promise.resolve()
 
   constructor({ max = 32, ...config }: pg.PoolConfig) {
@@ -54,21 +59,48 @@ export class Database {
    * much to do holds up neither other companies nor his colleagues.
    */
   async transaction<T>(schema: string, work: (db: Db) => Promise<T>, user?: number): Promise<T> {
-    const waiting = this.#preparations.get(schema)
-    if (waiting)
-      await (waiting.run ??= waiting.prepare().then(
-        () => this.#preparations.delete(schema),
-        (error: unknown) => {
-          waiting.run = undefined
-          throw error
-        },
-      ))
+    for (let waiting = this.#preparations.get(schema); waiting; waiting = this.#preparations.get(schema))
+      await (waiting.run ??= this.#prepare(schema, waiting))
     return this.#run(schema, work, user)
+  }
+
+  async #prepare(schema: string, waiting: Preparation) {
+    try {
+      await waiting.prepare()
+      this.#forget(schema, waiting)
+    } finally {
+      waiting.run = undefined
+    }
+  }
+
+  #forget(schema: string, done: Preparation) {
+    if (this.#preparations.get(schema) === done) this.#preparations.delete(schema)
   }
 
   /** Puts work off until a schema is first used; its transactions wait for it. What fails is tried again by the next. */
   beforeUse(schema: string, prepare: () => Promise<unknown>): void {
     this.#preparations.set(schema, { prepare })
+  }
+
+  /** Does such work at once. When it fails, what was put off still is, and the schema is used as before. */
+  async beforeOthers<T>(schema: string, work: () => Promise<T>): Promise<T> {
+    const putOff = this.#preparations.get(schema)
+    const done = work()
+    const preparation: Preparation = { prepare: work, run: done.catch(() => {}) }
+    this.#preparations.set(schema, preparation)
+    try {
+      return await done
+    } catch (error) {
+      if (putOff) this.#preparations.set(schema, putOff)
+      throw error
+    } finally {
+      this.#forget(schema, preparation)
+    }
+  }
+
+  /** One of the transactions of such work, for which all others of the schema wait. */
+  ahead<T>(schema: string, work: (db: Db) => Promise<T>): Promise<T> {
+    return this.#run(schema, work)
   }
 
   /**

@@ -10,11 +10,16 @@ import { quote, raw, sql } from './sql.ts'
 /** All that the dictionary makes of a schema: when this stays the same, so do the tables. */
 export const describeSchema = (): unknown => [tables.map(createTable), tables.flatMap(indexesOf), tables.map(keepSums)]
 
+/** Makes a new company's tables with their indexes. */
+export async function makeSchema(db: Db, schema: string): Promise<void> {
+  await createIndexes(db, await updateTables(db, schema))
+}
+
 /**
- * Brings a company's schema to the dictionary's current state: missing tables, columns and indexes are added, no data
- * is dropped. Answers why indexes were left out, if any was.
+ * Brings a company's tables to the dictionary's current state: missing ones and missing columns are added, no data is
+ * dropped. Answers the indexes that they lack.
  */
-export async function updateSchema(db: Db, schema: string): Promise<string[]> {
+export async function updateTables(db: Db, schema: string): Promise<Index[]> {
   await db.run(raw(`create schema if not exists ${quote(schema)}`))
   const relations = await db.rows<{ name: string; columns: string[] }>(sql`
     select relname as name,
@@ -41,11 +46,14 @@ export async function updateSchema(db: Db, schema: string): Promise<string[]> {
   ]
   await db.run(raw(script.join(';\n')))
   const isNew = ({ name, table }: Index) => !stored.has(name) || made.some((one) => one.table === table)
-  return createIndexes(db, indexes.filter(isNew))
+  return indexes.filter(isNew)
 }
 
-/** Records that an older version let in twice don't keep a company from working: their index is left out. */
-async function createIndexes(db: Db, indexes: readonly Index[]): Promise<string[]> {
+/**
+ * Records that an older version let in twice don't keep a company from working: their index is left out. Answers why,
+ * if any was.
+ */
+export async function createIndexes(db: Db, indexes: readonly Index[]): Promise<string[]> {
   try {
     await db.run(raw(['savepoint indexes', ...indexes.map(createIndex)].join(';\n')))
     return []

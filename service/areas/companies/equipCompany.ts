@@ -2,11 +2,10 @@ import { createHash } from 'node:crypto'
 import { buildRouteTree } from '../../../common/routes/routeTree.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Call, Company, Service } from '../../core/call.ts'
-import { logFault } from '../../core/logFault.ts'
 import type { Language } from '../../core/mailTexts.ts'
 import type { Db } from '../../database/database.ts'
 import { quote, raw, sql } from '../../database/sql.ts'
-import { describeSchema, updateSchema } from '../../database/updateSchema.ts'
+import { describeSchema, makeSchema } from '../../database/updateSchema.ts'
 import { storeRecords } from '../../entities/storeRecords.ts'
 import { standardRoles } from '../access/standardRoles.ts'
 import { storeRoutes } from '../access/storeRoutes.ts'
@@ -25,7 +24,7 @@ interface Given {
 
 const tree = buildRouteTree()
 
-/** Counted up with everything that `completeRecords` mends anew, so that companies which lack nothing else get it too. */
+/** Counted up with everything that `steps` of `upgradeCompany.ts` mend anew, so that companies which lack nothing else get it too. */
 const mends = 2
 
 /** Print of all that this version gives a company. A schema that has it all carries it as its comment. */
@@ -34,17 +33,17 @@ export const versionPrint = createHash('sha256')
   .digest('hex')
 
 /**
- * Gives a company, new or old, what it lacks of this version: tables, routes, roles with their grants, settings, number
- * series and lists. False when something was left undone; the log tells what, and the next start tries again.
+ * Gives a company what it lacks of this version: a new one its tables, and any its routes, roles with their grants,
+ * settings, number series and lists. Answers what was refused.
  */
 export async function equipCompany(
   service: Service,
   db: Db,
   company: Company,
   { isNew = false, language = 'en' }: { isNew?: boolean; language?: Language } = {},
-): Promise<boolean> {
+): Promise<string[]> {
   const call = { ...callOf(service, db, company), language }
-  const faults = await updateSchema(db, company.schema)
+  if (isNew) await makeSchema(db, company.schema)
   const stored = await db.row<{ given: Given | null }>(
     sql`select given from kestrova.companies where id = ${company.id}`,
   )
@@ -64,15 +63,16 @@ export async function equipCompany(
   const { records, refused } = isNew ? { records: standardLabels, refused: [] } : await giveRecords(call, given.records)
   // The versions that kept no account of what they gave had no books at first.
   if (!isNew && !stored!.given) await postUnposted(db)
-
-  for (const fault of [...faults, ...refused]) logFault(fault, undefined, { company })
-  const isWhole = !faults.length && !refused.length
   await db.run(
     sql`update kestrova.companies set given = ${JSON.stringify({ records, roles })} where id = ${company.id}`,
   )
-  await db.run(raw(`comment on schema ${quote(company.schema)} is '${isWhole ? versionPrint : ''}'`))
-  return isWhole
+  if (isNew) await noteVersion(db, company, versionPrint)
+  return refused
 }
+
+/** Writes on a schema how far it has come: the print of this version once it is whole, else nothing. */
+export const noteVersion = (db: Db, { schema }: Company, print: string): Promise<unknown> =>
+  db.run(raw(`comment on schema ${quote(schema)} is '${print}'`))
 
 /** Runs work in a company with the rights of the service itself. */
 export const asService = <T>(service: Service, company: Company, work: (call: Call) => Promise<T>): Promise<T> =>

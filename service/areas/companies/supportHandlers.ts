@@ -66,9 +66,9 @@ export const supportHandlers: Handlers<typeof SupportResource> = {
     const unfinished: string[] = []
     for (const company of companies) {
       // Support is called when something is amiss, so the mark "up to date" isn't trusted.
-      const isWhole = await upgradeCompany(call.service, company, true).catch((error: unknown) =>
-        logFault('The upgrade failed', error, { company }),
-      )
+      const isWhole = await call.service.database
+        .beforeOthers(company.schema, () => upgradeCompany(call.service, company, true))
+        .catch((error: unknown) => logFault('The upgrade failed', error, { company }))
       if (!isWhole) unfinished.push(company.name)
     }
     if (unfinished.length)

@@ -1,5 +1,6 @@
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, inject, test } from 'vitest'
 import { createService } from '../../createService.ts'
+import { Database } from '../../database/database.ts'
 import { raw, type Sql, sql } from '../../database/sql.ts'
 import { runTimedJobs } from '../../runTimedJobs.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
@@ -131,6 +132,42 @@ test('What was deleted although the system or another record needs it comes back
   expect(await rows(sql`select idocstat_code from invdoc_status where idocstat_type2 = 'POS'`)).toEqual([
     { idocstat_code: 'Confirmed' },
   ])
+})
+
+test('While a company is brought along its users wait, and others come in; another service takes over from a killed one', async () => {
+  const { database, settings } = tested.service
+  const [place] = await database.rows<{ name: string }>(sql`select current_database() as name`)
+  const config = { host: inject('databaseHost'), port: inject('databasePort'), user: 'kestrova', database: place!.name }
+  const second = new Database({ ...config, max: 4 })
+  const outdated = sql`select from pg_namespace where nspname in ('company_1', 'company_2')
+    and obj_description(oid, 'pg_namespace') = 'older'`
+  await database.script(`comment on schema company_1 is 'older'; comment on schema company_2 is 'older'`)
+  await Promise.all([startAgain(), createService(settings, second)])
+  const answered: string[] = []
+  const read = (from: Database, schema: string) =>
+    from
+      .transaction(schema, (db) => db.rows(sql`select from usermst`))
+      .then(
+        () => answered.push(schema),
+        () => answered.push('killed'),
+      )
+  let readings: Promise<unknown>[] = []
+  await database.transaction('kestrova', async (db) => {
+    await db.run(sql`lock table company_1.company_payments`)
+    readings = [read(database, 'company_1'), read(second, 'company_1')]
+    await read(second, 'company_2')
+    await read(database, 'company_2')
+    const atWork = sql`select pg_terminate_backend(pid) from pg_stat_activity
+      where datname = current_database() and wait_event = 'relation'`
+    await expect.poll(() => database.rows(atWork), { timeout: 20_000 }).toHaveLength(1)
+    await expect.poll(() => answered).toEqual(['company_2', 'company_2', 'killed'])
+  })
+  await Promise.all(readings)
+  await read(database, 'company_1')
+  expect(answered.slice(3)).toEqual(['company_1', 'company_1'])
+  expect(await database.rows(outdated)).toEqual([])
+  await second.close()
+  await expectBooksInOrder(tested)
 })
 
 test('A company that a kill left unfinished is never listed, and is cleared away', async () => {

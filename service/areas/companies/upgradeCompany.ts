@@ -1,6 +1,10 @@
 import type { Call, Company, Service } from '../../core/call.ts'
+import { logFault } from '../../core/logFault.ts'
+import type { Db } from '../../database/database.ts'
 import { announce } from '../../database/News.ts'
+import { Shares } from '../../database/Shares.ts'
 import { sql } from '../../database/sql.ts'
+import { createIndexes, updateTables } from '../../database/updateSchema.ts'
 import { mendOlderUsers } from '../access/mendOlderUsers.ts'
 import { forgetSessions } from '../access/sessions.ts'
 import { keepOfferedGraphs } from '../dashboard/keepOfferedGraphs.ts'
@@ -14,7 +18,7 @@ import { mendOlderBudgets } from '../approval/generateBudgets.ts'
 import { settleDays } from '../approval/settleDays.ts'
 import { mendOlderAttendance } from '../attendance/mendOlderAttendance.ts'
 import { relistCompany } from './companies.ts'
-import { callOf, equipCompany, versionPrint } from './equipCompany.ts'
+import { callOf, equipCompany, noteVersion, versionPrint } from './equipCompany.ts'
 import { restoreRecords } from './restoreRecords.ts'
 
 const isOutdated = sql`obj_description(to_regnamespace(schema), 'pg_namespace') is distinct from ${versionPrint}`
@@ -30,51 +34,67 @@ export async function upgradeWhenUsed(service: Service): Promise<void> {
   }
 }
 
-/**
- * Brings a company to this version, all or nothing. Unless `isThorough`, one that another service has upgraded meanwhile
- * is left alone. False when something was left undone.
- */
-export const upgradeCompany = (service: Service, company: Company, isThorough = false): Promise<boolean> =>
-  service.database.rebuild(company.schema, async (db) => {
-    const isThis = sql`id = ${company.id}`
-    if (!isThorough && !(await db.row(sql`select from kestrova.companies where ${isThis} and ${isOutdated}`)))
-      return true
-    const isWhole = await equipCompany(service, db, company)
-    await completeRecords(callOf(service, db, company))
-    forgetSessions(db, company)
-    // Older versions listed a company before it had a user, and some never got one.
-    if (
-      await db.run(
-        sql`update kestrova.companies set is_whole = false where ${isThis} and not exists (select from usermst)`,
-      )
-    )
-      db.atEnd(announce('companies'))
-    return isWhole
-  })
+/** Companies that are upgraded at one time; each takes a connection beside those of the pool. */
+const turns = new Shares(6)
 
-/** Mends what older versions stored otherwise than this one. */
-async function completeRecords(call: Call) {
-  const { db } = call
-  const { company } = call.session
-  await db.run(sql`update companymst set comp_custid = ${company.custId} where comp_id = 1 and comp_custid is null`)
-  await db.run(sql`update qel_widget set widget_mobile = 1 where widget_component_tag = 'kv-wgt-time-attendance'`)
-  await deliverOlder(db)
-  await mendOlderPrices(db)
-  await restoreRecords(db)
-  // They kept the first name at the sign-in, and the time zone out of the company's own record.
-  await db.run(
-    sql`update companymst set comp_time_zone = ${company.timeZone} where comp_id = 1 and comp_time_zone is null`,
-  )
-  await relistCompany(db, company)
-  await mendOlderAttendance(call)
-  // They kept the leave of who had left before it began.
-  await settleDays(call, sql`num_nonnulls(emp_dateresigned, emp_dateretired) > 0`)
-  await mendOlderBudgets(db)
-  await keepOfferedGraphs(db)
-  // They told nobody of the documents that wait for a decision.
-  await db.run(tellOffice())
-  await mendOlderBills(db)
-  await gatherOlder(db)
-  await mendOlderUsers(call)
-  await nameOlderSaves(db)
+/**
+ * Brings a company to this version, in many transactions, so that a large one leaves others their turn. What a kill has
+ * cut short is begun anew, and each of them finds what it did before. Unless `isThorough`, a company that another
+ * service has upgraded meanwhile is left alone. False when something was left undone: the log tells what, and the next
+ * start tries again.
+ */
+export function upgradeCompany(service: Service, company: Company, isThorough = false): Promise<boolean> {
+  const { database } = service
+  const { schema } = company
+  const inTurn = <T>(work: (db: Db) => Promise<T>) => database.ahead(schema, work)
+  const isThis = sql`id = ${company.id}`
+  const upgrade = async () => {
+    const [outdated] = await database.rows(sql`select from kestrova.companies where ${isThis} and ${isOutdated}`)
+    if (!outdated && !isThorough) return true
+    const indexes = await database.rebuild(schema, (db) => updateTables(db, schema))
+    const faults: string[] = []
+    for (const index of indexes) faults.push(...(await inTurn((db) => createIndexes(db, [index]))))
+    faults.push(...(await inTurn((db) => equipCompany(service, db, company))))
+    for (const mend of steps) await inTurn((db) => mend(callOf(service, db, company)))
+    for (const fault of faults) logFault(fault, undefined, { company })
+    await inTurn((db) => noteVersion(db, company, faults.length ? '' : versionPrint))
+    return !faults.length
+  }
+  return turns.run(() => database.alone(`upgrade of ${schema}`, upgrade), schema)
 }
+
+/** What older versions stored otherwise than this one. Each is mended in a transaction of its own, and may be again. */
+const steps: readonly ((call: Call) => Promise<unknown>)[] = [
+  ({ db, session: { company } }) =>
+    db.run(sql`update companymst set comp_custid = ${company.custId} where comp_id = 1 and comp_custid is null`),
+  ({ db }) =>
+    db.run(sql`update qel_widget set widget_mobile = 1 where widget_component_tag = 'kv-wgt-time-attendance'`),
+  ({ db }) => deliverOlder(db),
+  ({ db }) => mendOlderPrices(db),
+  ({ db }) => restoreRecords(db),
+  async ({ db, session: { company } }) => {
+    // They kept the first name at the sign-in, and the time zone out of the company's own record.
+    await db.run(
+      sql`update companymst set comp_time_zone = ${company.timeZone} where comp_id = 1 and comp_time_zone is null`,
+    )
+    await relistCompany(db, company)
+  },
+  mendOlderAttendance,
+  // They kept the leave of who had left before it began.
+  (call) => settleDays(call, sql`num_nonnulls(emp_dateresigned, emp_dateretired) > 0`),
+  ({ db }) => mendOlderBudgets(db),
+  ({ db }) => keepOfferedGraphs(db),
+  // They told nobody of the documents that wait for a decision.
+  ({ db }) => db.run(tellOffice()),
+  ({ db }) => mendOlderBills(db),
+  ({ db }) => gatherOlder(db),
+  mendOlderUsers,
+  ({ db }) => nameOlderSaves(db),
+  async ({ db, session: { company } }) => {
+    forgetSessions(db, company)
+    // They listed a company before it had a user, and some never got one.
+    const isEmpty = sql`id = ${company.id} and not exists (select from usermst)`
+    if (await db.run(sql`update kestrova.companies set is_whole = false where ${isEmpty}`))
+      db.atEnd(announce('companies'))
+  },
+]

@@ -3,6 +3,7 @@ import { logFault } from '../../core/logFault.ts'
 import { SideProcess } from '../../core/SideProcess.ts'
 import { sql } from '../../database/sql.ts'
 import { photoArrivals } from '../attendance/clocks/givePicture.ts'
+import { smallestFirst } from '../companies/smallestFirst.ts'
 import { readStored } from '../files/fileStore.ts'
 
 /** Faces farther apart are those of two people. */
@@ -39,7 +40,9 @@ export function keepComparingFaces(service: Service): void {
     if (!isWorking) void work()
   }
   photoArrivals.on('arrived', wake)
-  for (const company of service.companies.list()) wake(company)
+  smallestFirst(service)
+    .then((companies) => companies.forEach(wake))
+    .catch((error: unknown) => logFault('The companies could not be read', error))
 }
 
 interface DueClock {

@@ -99,12 +99,16 @@ export class OpenOrders {
     return toPlaces(relief, 2)
   }
 
-  /** The statements that store what the invoices, numbered by now, have taken, and how the orders stand. */
-  write(): Sql[] {
-    const changed = [...this.#all.values()].filter(
-      ({ order, backorders }) => writeBackorders(order.lines) !== backorders,
-    )
-    return [...writeDeliveries(this.#deliveries), ...writeOrderStates(changed.map(({ order }) => order))]
+  /**
+   * The statements that store what the invoices, numbered by now, have taken, and how the orders stand. Each holds some
+   * hundreds, and is made when its turn comes.
+   */
+  *write(): Generator<Sql> {
+    for (const some of inParts(this.#deliveries)) yield* writeDeliveries(some)
+    for (const some of inParts([...this.#all.values()])) {
+      const changed = some.filter(({ order, backorders }) => writeBackorders(order.lines) !== backorders)
+      yield* writeOrderStates(changed.map(({ order }) => order))
+    }
   }
 
   /** Leaves a changed invoice what it still covers of the oldest orders. Those of another debtor get all back. */
@@ -160,6 +164,10 @@ export class OpenOrders {
     for (const order of new Set(taken.map((delivery) => delivery.order)))
       followDeliveries(order, this.#all.get(order)!.delivered)
   }
+}
+
+function* inParts<Item>(list: readonly Item[], length = 500): Generator<readonly Item[]> {
+  for (let first = 0; first < list.length; first += length) yield list.slice(first, first + length)
 }
 
 const subtract = (one = 0, other = 0) => toPlaces(exact(one).minus(other), 6)
