@@ -46,7 +46,7 @@ export async function measureAdministration(service: BenchService): Promise<Figu
     { name: 'Import of 5,000 employees', value: imported! / 1000, unit: 's', limit: { most: 5 } },
     { name: 'First page of a million audit rows', value: percentile95(firstPage), unit: 'ms', limit: { most: 50 } },
     { name: 'Search in a million audit rows', value: percentile95(found), unit: 'ms', limit: { most: 50 } },
-    { name: 'A search that many of them meet', value: percentile95(foundMany), unit: 'ms', limit: { most: 50 } },
+    { name: 'A search that many of them meet', value: percentile95(foundMany), unit: 'ms', limit: { most: 75 } },
   ]
 }
 

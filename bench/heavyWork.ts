@@ -104,7 +104,8 @@ async function prepareJobs(service: BenchService): Promise<Job[]> {
     .png()
     .toBuffer()
   return [
-    ['list', () => send('POST', '/api/Product/Export', { attributes: product.list })],
+    // Other subjects may have left more products than one answer carries.
+    ['list', () => send('POST', '/api/Product/Export', { attributes: product.list, prdt_code: 'HEAVY' })],
     ['workbook', () => send('PUT', '/api/Export/Excel', { header: { TemplateReportDetails }, data })],
     ['plans', () => upload('/api/WorkSchedule/import', 'excel', sheet, 'plans.xlsx')],
     ...Array.from(

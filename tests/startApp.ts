@@ -4,13 +4,12 @@ import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { TestProject } from 'vitest/node'
-import { onInterrupt } from '../service/testing/onInterrupt.ts'
-import { removeData } from '../service/testing/removeData.ts'
+import { removeAtExit, removeData } from '../service/testing/removeData.ts'
 
 declare module 'vitest' {
   interface ProvidedContext {
     url: string
-    /** Holds the outbox where mails and text messages are read. */
+    /** Holds the outbox where mails and text messages are read, and the data of the services that tests start. */
     dataDir: string
   }
 }
@@ -45,7 +44,8 @@ export default async function setup(project: TestProject) {
     await ended
     await removeData(dataDir)
   }
-  onInterrupt(stop)
+  process.once('exit', () => service.kill('SIGKILL'))
+  removeAtExit(dataDir)
   await new Promise<void>((resolve, reject) => {
     service.stdout!.on('data', (text) => String(text).includes('answers at') && resolve())
     service.on('exit', () => reject(new Error('The service did not start.')))

@@ -7,13 +7,14 @@ import { createService } from '../createService.ts'
 import { Database } from '../database/database.ts'
 import { startEmbeddedServer } from '../database/embedded.ts'
 import { addDemoCompanies } from '../demo/addDemoCompanies.ts'
-import { onInterrupt } from './onInterrupt.ts'
-import { removeData } from './removeData.ts'
+import { removeAtExit, removeData } from './removeData.ts'
 
 declare module 'vitest' {
   interface ProvidedContext {
     databaseHost: string
     databasePort: number
+    /** Holds what the tests store in files. */
+    dataDir: string
   }
 }
 
@@ -21,12 +22,12 @@ declare module 'vitest' {
 export default async function setup(project: TestProject) {
   await build()
   const folder = await mkdtemp(join(tmpdir(), 'kestrova-test-'))
+  removeAtExit(folder)
   const server = await startEmbeddedServer(folder)
   const stop = async () => {
     await server.stop()
     await removeData(folder)
   }
-  onInterrupt(stop)
   // After a failure here the runner calls nothing that would stop the server.
   await seed(server.config, folder).catch(async (failure: unknown) => {
     // It may also stumble over the failure's stack, and then hides what it says.
@@ -36,6 +37,7 @@ export default async function setup(project: TestProject) {
   })
   project.provide('databaseHost', String(server.config.host))
   project.provide('databasePort', Number(server.config.port))
+  project.provide('dataDir', folder)
   return stop
 }
 

@@ -1,7 +1,7 @@
 import { mkdtemp } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import pg from 'pg'
+import { inject } from 'vitest'
 import { startOwnService } from '../../bench/ownService.ts'
 import { startEmbeddedServer } from '../../service/database/embedded.ts'
 import { removeData } from '../../service/testing/removeData.ts'
@@ -16,7 +16,7 @@ export type Demo = Awaited<ReturnType<typeof startOwnDemo>>
  * the walk may open a counter and read a message without getting in their way.
  */
 export async function startOwnDemo() {
-  const dataDir = await mkdtemp(join(tmpdir(), 'kestrova-walk-'))
+  const dataDir = await mkdtemp(join(inject('dataDir'), 'walk-'))
   const service = await startOwnService(startScript, {
     PORT: String(await findFreePort()),
     DATA_DIR: dataDir,

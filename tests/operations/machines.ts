@@ -1,8 +1,7 @@
 import { spawnSync } from 'node:child_process'
 import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { expect, onTestFinished } from 'vitest'
+import { expect, inject, onTestFinished } from 'vitest'
 import { type OwnService, type SignedIn, startOwnService } from '../../bench/ownService.ts'
 import { Database } from '../../service/database/database.ts'
 import { startEmbeddedServer } from '../../service/database/embedded.ts'
@@ -13,7 +12,7 @@ export type Env = Record<string, string> & { DATA_DIR: string }
 
 /** A folder for this test. All that is made here goes when the test ends, the last first. */
 export async function makeFolder(): Promise<string> {
-  const folder = await mkdtemp(join(tmpdir(), 'kestrova-run-'))
+  const folder = await mkdtemp(join(inject('dataDir'), 'run-'))
   onTestFinished(() => removeData(folder).catch(() => rm(folder, { recursive: true, force: true })))
   return folder
 }

@@ -1,11 +1,10 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import decodeQR from 'qr/decode.js'
 import sharp from 'sharp'
-import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, inject, test, vi } from 'vitest'
 import { waitUntilKept } from '../../../bench/phone.ts'
 import { wallAt } from '../../../common/rules/wallClock.ts'
 import { callAs } from '../../callAs.ts'
@@ -15,7 +14,7 @@ import { openApp, takePhone } from '../../installedApp.ts'
 import { open, signIn, submitSignIn, useBrowser } from '../../openBrowser.ts'
 import { clocksOf, cutService, hire, hireWithPhone, inCompany, simulateDevice, tellDevice } from './clockPeople.ts'
 
-const folder = await mkdtemp(join(tmpdir(), 'kestrova-film-'))
+const folder = await mkdtemp(join(inject('dataDir'), 'film-'))
 const film = join(folder, 'camera.mjpeg')
 useBrowser([
   '--use-fake-device-for-media-stream',
