@@ -19,17 +19,12 @@ export async function refileUndecided(call: Call): Promise<void> {
   )
 }
 
-/** Employees whose sheets are worked out at one time. */
-const mostEmployees = 50
+/** Days that are worked out before others have their turn. */
+const mostDays = 250
 
-/** Works out the sheets of any number of days, those of some employees at a time. */
+/** Works out the sheets of any number of days, some at a time. */
 export async function refileInLots(call: Call, days: readonly EmployeeDay[]): Promise<void> {
-  const employees = [...new Set(days.map(({ employee }) => employee))].toSorted((a, b) => a - b)
-  for (let done = 0; done < employees.length; done += mostEmployees) {
-    const lot = new Set(employees.slice(done, done + mostEmployees))
-    await refileDays(
-      call,
-      days.filter(({ employee }) => lot.has(employee)),
-    )
-  }
+  const inOrder = days.toSorted((a, b) => a.employee - b.employee || (a.date < b.date ? -1 : 1))
+  for (let done = 0; done < inOrder.length; done += mostDays)
+    await refileDays(call, inOrder.slice(done, done + mostDays))
 }
