@@ -9,7 +9,7 @@ import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import { generateReceipt } from '../../device/printers/generateReceipt.ts'
 import { refuse } from '../../forms/validation.ts'
-import { findSession } from './findSession.ts'
+import { deviceIdentity, findSession } from './findSession.ts'
 import { buildClosingReceipt } from './receipts/buildClosingReceipt.ts'
 import { readClosing } from './receipts/readClosing.ts'
 import { readTillFigure } from './tillFigures.ts'
@@ -45,7 +45,10 @@ export default class MobilePosCashRegCloseModalCtrl extends TillSlide {
       this.#session = session
     }
     const { tcr_no, tcr_id } = this.#session
-    await whileSaving(() => resource(PosCashReg).closeCounter({ tcr_no, tcr_id, tcr_close_amt }, this.#requestId))
+    const device_id = await deviceIdentity()
+    await whileSaving(() =>
+      resource(PosCashReg).closeCounter({ tcr_no, tcr_id, tcr_close_amt, device_id }, this.#requestId),
+    )
     this.till.leave()
     tellSaved()
     report(tcr_no).catch((failure: unknown) =>

@@ -64,6 +64,7 @@ const kinds: Readonly<Record<string, ListKind>> = {
       column('Counter', 'hd_counter'),
       column('Store', 'hd_store'),
       column('Bill Amount', 'hd_amount', { colFormat: 'number', colAlign: 'right' }),
+      column('Cashier', 'user_login_name'),
     ],
     tSearches: [
       day('hd_trandate', 'Transaction Date'),

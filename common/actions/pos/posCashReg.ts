@@ -145,10 +145,11 @@ export const PosCashReg = {
     input: { tcr_id: 'integer' },
     reply: type<DataReply<PosSession>>(),
   }),
+  /** `device_id` is minded as with bills. */
   closeCounter: action({
     ...savedOn(entry),
     path: '/api/PosCashRegister/CloseCounter',
-    input: { tcr_no: 'integer', tcr_id: 'integer', tcr_close_amt: 'number' },
+    input: { tcr_no: 'integer', tcr_id: 'integer', tcr_close_amt: 'number', device_id: 'text?' },
   }),
   getClosingData: action({
     method: 'GET',

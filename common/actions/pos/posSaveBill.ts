@@ -5,6 +5,8 @@ import { posRoutes } from './posRoutes.ts'
 
 /** What a receipt says of a bill as a whole. */
 export interface TillHeader {
+  /** Who saved the bill. */
+  user_login_name: string
   hd_refno: string
   hd_gross: number
   hd_discount: number
@@ -39,8 +41,6 @@ export interface TillBillRow extends TillHeader, TillLine, StoreAddress {
   bil_change: number
   /** The masked card number; "0" for cash. */
   pymt_info2: string
-  /** Who opened the session. */
-  user_login_name: string
   cr_code: string
   st_code: string
   timeZone: string
@@ -55,6 +55,8 @@ interface ListedBill {
   hd_counter: string
   hd_store: string
   hd_amount: number
+  /** Who saved it. */
+  user_login_name: string
 }
 
 /** The three `mv_` fields name what the three numbers stand for. */
@@ -75,7 +77,7 @@ export const PosSaveBill = {
   /**
    * Store, debtor and account come from the session's store; amounts and taxes from the rule. `pymt_bil_amount` is the
    * total that the cashier has seen, `pymt_info1` and `pymt_info2` are a card's type and number. `device_id` is refused
-   * once another device sells as the session's counter.
+   * once another device sells as the session's counter; without it only who opened the session sells there.
    */
   create: action({
     method: 'PUT',

@@ -6,11 +6,11 @@ import { sql } from '../../database/sql.ts'
 import { saveTillBill } from './saveTillBill.ts'
 import { listMappings } from './storeMappings.ts'
 
-/** The bills of the tills, each with its payment, session, counter and store. */
+/** The bills of the tills, each with its payment, session, counter, store and operator: who saved it. */
 const paidBills = sql`bill_header
   join pos_pymt_detail on pymt_transno = hd_transno and pymt_type1 = hd_type1 and pymt_type2 = hd_type2
   join pos_cash_reg_start_close on tcr_no = pymt_cashreg_id join pos_cash_regmst on cr_id = tcr_id
-  join storemst on st_no = hd_store`
+  join storemst on st_no = hd_store join usermst on user_no = coalesce(pymt_sys_add_user, tcr_open_userno)`
 const itsLines = sql`join bill_detail on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2`
 
 export const billHandlers: Handlers<typeof PosSaveBill> = {
@@ -29,7 +29,7 @@ export const billHandlers: Handlers<typeof PosSaveBill> = {
         user_login_name, cr_code, st_code, st_address1, st_address2, st_address3, st_address4, st_tel, st_fax,
         ${session.company.timeZone}::text as "timeZone"
       from ${paidBills} ${itsLines} join type_of_paymentmst on tpop_no = pymt_type
-      join usermst on user_no = tcr_open_userno where hd_refno = ${hd_refno} order by dt_transeqno`),
+      where hd_refno = ${hd_refno} order by dt_transeqno`),
   }),
   // Lines of older versions have their taxes before the bill's discount; there the highest rate takes the odd cent.
   GetGstSummaryFooter: async ({ db }, { transno, dt_type1, dt_type2 }) => ({
@@ -57,7 +57,8 @@ async function listBills({ db, session }: Call, asked: ActionInput<typeof PosSav
       : sql`hd_trandate = ${hd_trandate ?? todayIn(session.company.timeZone)}
           and strpos(lower(hd_refno), lower(${reference})) > 0`
   const data = await db.rows<never>(sql`
-    select hd_transno, hd_type1, hd_type2, hd_trandate, hd_refno, cr_code as hd_counter, st_code as hd_store, hd_amount
+    select hd_transno, hd_type1, hd_type2, hd_trandate, hd_refno, cr_code as hd_counter, st_code as hd_store, hd_amount,
+      user_login_name
     from ${paidBills}
     where ${isAsked} and hd_sys_delete_flag = 0
       and st_no = coalesce(${hd_store}, st_no) and cr_no = coalesce(${hd_counter}, cr_no)

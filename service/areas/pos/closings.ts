@@ -3,11 +3,9 @@ import type { PosCashReg, PosClosingData } from '../../../common/actions/pos/pos
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { natures } from '../../../common/rules/tillBill.ts'
 import { instantAt } from '../../../common/rules/wallClock.ts'
-import { AppError, notFound } from '../../core/appError.ts'
+import { notFound } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
-
-export const counterClosed = () => new AppError(409, 'counter_closed', 'This counter is closed.')
 
 /** The fields of each list of the closing figures. */
 const lists = [

@@ -6,8 +6,9 @@ import type { Handlers } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { getOptions } from '../../entities/getOptions.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
-import { counterClosed, listClosings, readClosing } from './closings.ts'
+import { listClosings, readClosing } from './closings.ts'
 import { counters, findCounter, listOffered, noCounter, registerCounter, takeCounterOver } from './counterDevices.ts'
+import { findOpen, type OpenSession, refuseStranger } from './openSessions.ts'
 import { isMoneyAccount, saveMapping } from './storeMappings.ts'
 
 export const counterHandlers: Handlers<typeof PosCashReg> = {
@@ -50,16 +51,17 @@ export const counterHandlers: Handlers<typeof PosCashReg> = {
     if (!data.length) throw notFound('This counter is closed.')
     return { data }
   },
-  async closeCounter({ db, session }, { tcr_no, tcr_id, tcr_close_amt }) {
+  async closeCounter({ db, session }, { tcr_no, tcr_id, tcr_close_amt, device_id }) {
     checkCash(tcr_close_amt, 'tcr_close_amt')
     // Bills are stored under the same lock: each is in before this, or finds the session closed.
     await lockBooks(db)
     const isThis = sql`tcr_no = ${tcr_no} and tcr_id = ${tcr_id}`
-    const closed = await db.rows(sql`update pos_cash_reg_start_close
+    if (!(await db.row(sql`select from pos_cash_reg_start_close where ${isThis}`))) throw notFound()
+    const refusal = refuseStranger(await db.row<OpenSession>(findOpen([tcr_no])), session.userNo, device_id)
+    if (refusal) throw refusal
+    return db.rows(sql`update pos_cash_reg_start_close
       set tcr_close_amt = ${tcr_close_amt}, tcr_closetime = clock_timestamp(), tcr_close_userno = ${session.userNo}
-      where ${isThis} and tcr_closetime is null returning *`)
-    if (closed.length) return closed
-    throw (await db.row(sql`select from pos_cash_reg_start_close where ${isThis}`)) ? counterClosed() : notFound()
+      where ${isThis} returning *`)
   },
   getClosingData: async (call, { tcr_no }) => ({ data: await readClosing(call, tcr_no) }),
   getReportListingData: listClosings,

@@ -12,8 +12,8 @@ import { selectDebtor, toCustomer } from '../sales/readDebtor.ts'
 import { selectProducts, toProduct } from '../sales/readProducts.ts'
 import { type NewDocument, storeDocuments } from '../sales/storeDocuments.ts'
 import { seriesOf } from '../sales/takeNumbers.ts'
-import { counterClosed } from './closings.ts'
 import { composeTillBill, receiveCash, type SentBill, type TillBill } from './composeTillBill.ts'
+import { findOpen, type OpenSession, refuseStranger } from './openSessions.ts'
 import { tillMappings } from './storeMappings.ts'
 
 interface Found {
@@ -25,16 +25,23 @@ interface Found {
   products: Row[] | null
   nature: number | null
   isCardKnown: boolean
+  operator: string
 }
 
-type PaidBill = TillBill & NewDocument & { payment: ReturnType<typeof takePayment>; device: string | null | undefined }
+type PaidBill = TillBill &
+  NewDocument & {
+    payment: ReturnType<typeof takePayment>
+    device: string | null | undefined
+    /** Name of who saves it. */
+    operator: string
+  }
 
 /** Works a bill and its payment out. It is stored together with others of the same moment. */
 export async function saveTillBill({ db, session, address }: Call, sent: SentBill): Promise<Joined<PaidBill>> {
   const { billHeader, billDetail, pymtDetail, device_id: device } = sent
   const { pymt_cashreg_id, pymt_type, pymt_info1 = null } = pymtDetail
   const productNos = billDetail.map(({ dt_prdcode }) => dt_prdcode)
-  const found = await db.row<Found>(findBasis(pymt_cashreg_id, productNos, pymt_type, pymt_info1))
+  const found = await db.row<Found>(findBasis(pymt_cashreg_id, productNos, pymt_type, pymt_info1, session.userNo))
   if (!found) throw notFound('This counter is closed.')
   const { store, account, party, type } = found
   if (!party || !account) throw badRequest('Please check debtor mapping!')
@@ -45,7 +52,7 @@ export async function saveTillBill({ db, session, address }: Call, sent: SentBil
   const bill = composeTillBill(basis, billHeader, billDetail, session.userNo)
   const payment = takePayment(bill, pymtDetail, found)
   return new Joined(
-    { ...bill, payment, device, series: seriesOf(type), user: `${address}:${session.login}` },
+    { ...bill, payment, device, operator: found.operator, series: seriesOf(type), user: `${address}:${session.login}` },
     storeBills,
   )
 }
@@ -78,7 +85,10 @@ function takePayment(bill: TillBill, sent: SentBill['pymtDetail'], { nature, isC
 async function storeBills(db: Db, bills: readonly PaidBill[]) {
   const sessions = bills.map(({ payment }) => payment.pymt_cashreg_id)
   const [, open] = await Promise.all([lockBooks(db), db.rows<OpenSession>(findOpen(sessions))])
-  const refusals = bills.map((bill) => refuse(bill, open))
+  const refusals = bills.map(({ header, payment, device }) => {
+    const session = open.find(({ tcr_no }) => tcr_no === payment.pymt_cashreg_id)
+    return refuseStranger(session, header.hd_sys_add_user, device)
+  })
   const accepted = bills.filter((_, place) => !refusals[place])
   await storeDocuments(db, salesBill, accepted)
   const payments = accepted.map(({ header, payment }) => ({ ...payment, pymt_transno: header.hd_transno }))
@@ -87,23 +97,10 @@ async function storeBills(db: Db, bills: readonly PaidBill[]) {
     db.atEnd(sql`insert into pos_pymt_detail (${fields})
       select ${fields} from json_populate_recordset(null::pos_pymt_detail, ${JSON.stringify(payments)}::json)`)
   }
-  return bills.map((bill, place) => refusals[place] ?? [bill.header, bill.lines])
+  return bills.map((bill, place) => refusals[place] ?? [{ ...bill.header, user_login_name: bill.operator }, bill.lines])
 }
 
-interface OpenSession {
-  tcr_no: number
-  device: string | null
-}
-
-/** A phone that was lost and comes back still shows the session that another device has taken over. */
-function refuse({ payment, device }: PaidBill, open: readonly OpenSession[]): AppError | undefined {
-  const session = open.find(({ tcr_no }) => tcr_no === payment.pymt_cashreg_id)
-  if (!session) return counterClosed()
-  if (!device || device === session.device) return undefined
-  return new AppError(409, 'counter_moved', 'This device no longer sells as this counter. Please open the till anew.')
-}
-
-const [sessionNo, paymentType, cardType] = [0, 2, 3].map((place) => new Slot(place))
+const [sessionNo, paymentType, cardType, userNo] = [0, 2, 3, 4].map((place) => new Slot(place))
 const productNos = listSlot(1, 'integer')
 
 const findBasis = fixed(
@@ -115,13 +112,8 @@ const findBasis = fixed(
     (select json_agg(product) from (${selectProducts(productNos, null, null)}
       and prdt_sys_delete_flag = 0) product) as products,
     (select tpop_nature from type_of_paymentmst where tpop_no = ${paymentType} and tpop_sys_delete_flag = 0) as nature,
-    exists (select from credit_cardmst where ccard_no = ${cardType} and ccard_sys_delete_flag = 0) as "isCardKnown"
+    exists (select from credit_cardmst where ccard_no = ${cardType} and ccard_sys_delete_flag = 0) as "isCardKnown",
+    (select user_login_name from usermst where user_no = ${userNo}) as operator
   from pos_cash_reg_start_close left join ${tillMappings} on mv_source_key1 = tcr_pos_store_no
   where tcr_no = ${sessionNo}`,
-)
-
-const findOpen = fixed(
-  'find open sessions',
-  sql`select tcr_no, cr_userdefine1 as device from pos_cash_reg_start_close join pos_cash_regmst on cr_id = tcr_id
-    where tcr_no = any(${new Slot(0)}::integer[]) and tcr_closetime is null`,
 )

@@ -47,8 +47,8 @@ async function openTill(tax: number | null = null) {
     counter,
     tcr_id,
     tcr_no,
-    close: (tcr_close_amt: unknown = 100, who = cashier) =>
-      who.put(`${at}/CloseCounter`, { tcr_no, tcr_id, tcr_close_amt }),
+    close: (tcr_close_amt: unknown = 100, who = cashier, device_id?: string) =>
+      who.put(`${at}/CloseCounter`, { tcr_no, tcr_id, tcr_close_amt, device_id }),
     sell: ({ lines = [{}], header = {}, payment = {}, who = cashier, key, device_id }: Sale = {}) =>
       who.put(
         '/api/mobilePOS/Create',
@@ -336,6 +336,31 @@ test("lets another device close a lost phone's session, and the phone sell there
   const back = { cr_id: spare.tcr_id, device_id: other, held_by: free.cr_userdefine1 ?? undefined }
   expect((await cashier.put(`${at}/TakeOver`, back)).status).toBe(200)
   await expectBooksInOrder(service)
+})
+
+test('a bill names who saved it, and nobody sells or closes for a colleague but at her device', async () => {
+  const till = await openTill()
+  const { device_id } = till.counter
+  const refused = await Promise.all([
+    till.sell({ who: admin }),
+    till.close(100, admin),
+    till.close(100, admin, 'another'),
+    till.close(100, cashier, 'another'),
+  ])
+  expect(refused.map(({ body }) => body.error)).toEqual(Array(4).fill('counter_moved'))
+  const saved = [await till.sell(), await till.sell({ who: admin, device_id })].map(({ body }) => body[0])
+  const operators = ['Siti Hajar Ismail', 'Aminah Rahman']
+  expect(saved.map(({ user_login_name }) => user_login_name)).toEqual(operators)
+
+  const { data: listed } = (await admin.get('/api/GetDefaultMobilePosListing')).body
+  const told = saved.map(async ({ hd_refno }) => [
+    listed.find((bill: Row) => bill.hd_refno === hd_refno).user_login_name,
+    (await admin.get(`/api/mobilePOSListing/detail/${hd_refno}`)).body.data[0].user_login_name,
+  ])
+  expect(await Promise.all(told)).toEqual(operators.map((name) => [name, name]))
+  expect((await till.close(120, admin, device_id)).status).toBe(200)
+  // The session stays hers.
+  expect((await closingOf(till.tcr_no)).user_login_name).toBe('Siti Hajar Ismail')
 })
 
 test('moves a device to a new counter only once its own is closed and named', async () => {

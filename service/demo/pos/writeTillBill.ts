@@ -34,7 +34,7 @@ export function writeTillBill(
   }
   const isLarge = rows.some(({ dt_qty, dt_price }) => dt_qty * dt_price > 30)
   const hd_discount = isLarge && chance.happens(0.15) ? chance.pick([1, 2, 5]) : 0
-  const bill = composeTillBill(basis, { hd_trandate: day, hd_discount }, rows, 1)
+  const bill = composeTillBill(basis, { hd_trandate: day, hd_discount }, rows, trade.cashier)
   const note = chance.pick([5, 10, 50])
   if (chance.happens(0.6)) receiveCash(bill, Math.ceil(bill.header.hd_amount / note) * note)
   if (chance.happens(0.3)) bill.header.hd_salesman = chance.pick(trade.salesmen)

@@ -17,6 +17,8 @@ export interface Trade {
   /** The bank account into which the tills' money goes. */
   takingsAccount: number
   salesmen: number[]
+  /** User number of who sells at the tills. */
+  cashier: number
   sources: number[]
   products: PricedProduct[]
   /** The same products by number. */
@@ -49,6 +51,7 @@ export async function readTrade({ db }: Call, day: string): Promise<Trade> {
     suppliers: await numbers(sql`select crdt_no as no from creditormst order by crdt_no`),
     stores: await numbers(sql`select st_no as no from storemst order by st_no`),
     takingsAccount: (await numbers(sql`select min(mv_target_key2) as no from mapping_value`))[0]!,
+    cashier: (await numbers(sql`select user_no as no from usermst where user_login = 'cashier'`))[0]!,
     salesmen: await numbers(sql`select slmn_no as no from salemanmst order by slmn_no`),
     sources: await numbers(sql`select srce_no as no from sourcemst order by srce_no`),
     products,

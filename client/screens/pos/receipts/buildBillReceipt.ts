@@ -28,7 +28,6 @@ export interface PosBillReceipt extends Letterhead, TillHeader {
   pymt_received_amt: number
   bil_change: number
   date: string
-  user_login_name: string
   cr_code: string
   st_code: string
   /** Sign of the company's money. */

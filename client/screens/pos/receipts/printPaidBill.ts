@@ -12,7 +12,7 @@ import { buildBillReceipt } from './buildBillReceipt.ts'
 /** Prints the receipt of a bill that has just been saved. */
 export function printPaidBill(
   [header, lines]: ActionReply<typeof PosSaveBill.create>,
-  { PosCashRegmst: counter, User, tcr_pos_store_no: st_no, timeZone }: PosSession,
+  { PosCashRegmst: counter, tcr_pos_store_no: st_no, timeZone }: PosSession,
   tax: LineTax | null | undefined,
   cardNumber: string,
 ): Promise<void> {
@@ -26,7 +26,6 @@ export function printPaidBill(
       ...store,
       ...header,
       ...tax,
-      ...User,
       lines,
       cardNumber,
       isReprint: false,
