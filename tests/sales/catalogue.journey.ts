@@ -32,14 +32,13 @@ test('a salesman fills his cart from the catalogue and saves it as an order', as
   await expect
     .poll(async () => (await page.locator('tbody tr').allInnerTexts()).map((row) => row.replace(/\s+/g, ' ')))
     .toEqual([/BEV-0001.* CTN 1 /, /BEV-0002.* 5 /, /BEV-0001.* 2 /].map((row) => expect.stringMatching(row)))
-  const { hd_refno, hd_trandate } = await saveDocument(page)
+  const { hd_refno } = await saveDocument(page)
 
   await page.getByRole('link', { name: 'Transaction' }).click()
   await page.getByRole('button', { name: 'Yes' }).click()
   await open(page, '/Inventory/Transaction/SalesOrderBackorderList')
-  // Midnight may have passed since the order was begun.
-  await page.getByRole('textbox', { name: 'Date', exact: true }).fill(hd_trandate)
-  await page.keyboard.press('Escape')
+  // An order stays undelivered when its day is over.
+  expect(await page.getByRole('textbox', { name: 'Date', exact: true }).inputValue()).toBe('')
   await page.getByRole('textbox', { name: 'Refno' }).fill(hd_refno)
   await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
   await expect.poll(() => page.getByRole('button', { name: 'Edit' }).count()).toBe(1)

@@ -147,13 +147,22 @@ const Orders = observer(function Orders({ screen }: { screen: DocumentEntryCtrl 
 const partlyDelivered =
   'Part of this order is already delivered. Its quantities can only be lowered, and none below what is delivered.'
 
-/** While something keeps the document from being saved, that stands in place of the buttons. */
+/**
+ * While something keeps the document from being saved, that stands in place of the buttons. Whoever can't change a stored
+ * one still gets its paper.
+ */
 const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtrl }) {
-  const { obstacles, isReadOnly, isTakenOver } = screen
-  if (obstacles.length)
+  const { obstacles, isReadOnly, isTakenOver, stored } = screen
+  const isShared = isReadOnly && Boolean(stored)
+  if (obstacles.length || isShared)
     return (
       <ButtonBar>
-        <p className={styles.obstacles}>{obstacles.join(' ')}</p>
+        {obstacles.length > 0 && <p className={styles.obstacles}>{obstacles.join(' ')}</p>}
+        {isShared && (
+          <Button variant="default" onClick={() => void screen.share()}>
+            {t('SAVE AS PDF')}
+          </Button>
+        )}
       </ButtonBar>
     )
   if (isReadOnly) return null

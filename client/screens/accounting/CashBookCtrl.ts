@@ -29,6 +29,7 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
   /** Percent of the chosen tax code, once it is known. */
   rate: number | undefined = undefined
   protected readonly typeSlide = 'CashBook'
+  protected override readonly dayField = 'trans_date'
   /** Ends when the tax code of the chosen account has come. */
   #taxComing: Promise<unknown> = Promise.resolve()
 

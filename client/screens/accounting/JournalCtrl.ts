@@ -16,6 +16,7 @@ export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
   row: Record<string, any> = { hd_transdate: today(), hd_refno1: '', hd_amount: '' }
   isCancelled = false
   protected readonly typeSlide = `${this.side.name}Journal` as const
+  protected override readonly dayField = 'hd_transdate'
   readonly #partyField = `${this.side.key}_selectbox`
   #isCustomRefNo1 = 0
 

@@ -10,6 +10,7 @@ import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
+import { followToday } from '../../forms/followToday.ts'
 import { markRefused } from '../../forms/validation.ts'
 import { type TypeChoice, type TypeSlideName, typeSlides } from './typeSlides.ts'
 
@@ -42,6 +43,8 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
   protected abstract readonly typeSlide: TypeSlideName
   /** The field that shows the type's name. */
   protected readonly typeField: string = 'documentName'
+  /** The field that begins with the day. */
+  protected readonly dayField: string | undefined = undefined
   readonly #requestId = new RequestId()
 
   /** What the form calls the fields that the service may refuse. */
@@ -75,6 +78,7 @@ export default abstract class KeyingCtrl<Stored = unknown> extends Screen {
       return this.#leaveUnknown(failure)
     }
     if (this.isEdit || this.isReadOnly || this.closed) return
+    if (this.dayField) followToday(this, this.row, this.dayField)
     modalHelper.showModal({
       id: `${name}Modal`,
       title: typeSlides[name].title,

@@ -49,6 +49,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
   knockOff: readonly KnockedOff[] = []
   protected readonly typeSlide = 'ReceiptAcknowledge'
   protected override readonly typeField = 'receive_type_name'
+  protected override readonly dayField = 'cheque_date'
   readonly #pdfName = `${dayjs().format('YYMMDD_HH:mmA')}_ReceiptAcknowledgement`
   readonly #openedOn = today()
   /** Kinds of money for which the company has no account. */

@@ -12,10 +12,11 @@ import { field } from './fields.ts'
 
 const statuses = [
   { id: 1, text: 'New' },
+  { id: 2, text: 'Changed' },
   { id: 9, text: 'Cancel' },
 ]
 
-/** Receipts, at first today's new ones; a row opens its receipt or prints it again. */
+/** Receipts, at first today's; a row opens its receipt or prints it again. */
 export default class ReceiptAcknowledgeListingCtrl extends MasterListingCtrl {
   constructor(context: ScreenContext) {
     super(context, 'MiddleReceiptAck')
@@ -35,7 +36,7 @@ export default class ReceiptAcknowledgeListingCtrl extends MasterListingCtrl {
   }
 
   protected override async findStart(): Promise<Row> {
-    return { ra_receipt_date: today(), ra_status: 1 }
+    return { ra_receipt_date: today() }
   }
 
   /** Who paid how much comes first. */

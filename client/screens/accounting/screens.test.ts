@@ -2,12 +2,15 @@ import { afterEach, describe, expect, it, vi } from 'vitest'
 import { modalHelper, modals } from '../../core/modals.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import type { ScreenClass } from '../../core/registry.ts'
+import { entityResource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { observeScreen, type Screen, type ScreenContext } from '../../core/screen.ts'
+import { noteEdit } from '../../forms/edits.ts'
 import { hintOf } from '../../forms/validation.ts'
 import { findAction } from '../../resources/byName.ts'
 import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
 import { withRealService } from '../../testing/withRealService.ts'
+import DocumentEntryCtrl from '../sales/DocumentEntryCtrl.ts'
 import AgingCtrl from './AgingCtrl.ts'
 import AgingMonthCtrl from './AgingMonthCtrl.ts'
 import CashBookCtrl from './CashBookCtrl.ts'
@@ -15,6 +18,7 @@ import ClaimMemoCtrl from './ClaimMemoCtrl.ts'
 import JournalCtrl from './JournalCtrl.ts'
 import KnockOffInvoiceModalCtrl from './KnockOffInvoiceModalCtrl.ts'
 import ReceiptAcknowledgeCtrl from './ReceiptAcknowledgeCtrl.ts'
+import ReceiptAcknowledgeListingCtrl from './ReceiptAcknowledgeListingCtrl.ts'
 import { readListItems } from './typeSlides.ts'
 
 vi.mock('idb-keyval', () => import('../../testing/memoryKeyval.ts'))
@@ -139,6 +143,25 @@ describe('a receipt', () => {
     expect([before, today()]).toContain(lg_transdate)
   })
 
+  it('stands in the list of the day also once it is corrected', async () => {
+    const debtor = await addDebtor()
+    const [{ ra_no }] = await stored(debtor.receipt('5', [], { ra_description: 'Paid' }))
+    const entry = await open(ReceiptAcknowledgeCtrl, path, { ra_no })
+    entry.row.amount_textbox = '6.01'
+    await entry.save('save')
+    const list = new ReceiptAcknowledgeListingCtrl({ path: `${path}Listing`, params: {}, keys: [] })
+    const rows = vi.fn(
+      async (values: Record<string, unknown>) =>
+        (await entityResource('MiddleReceiptAck', []).search(values)).data.rows,
+    )
+    list.register(list.tableConfig.tName, { setPermission() {}, search: rows })
+    opened.push(list)
+    await list.open()
+    expect(await rows.mock.results[0]!.value).toContainEqual(
+      expect.objectContaining({ ra_no, ra_status: 2, ra_receipt_amount: 6.01 }),
+    )
+  })
+
   it('shows its own documents switched on, until it gets another debtor', async () => {
     const debtor = await addDebtor(['INV', '100'], ['CDN', '30'])
     const [{ ra_no }] = await stored(debtor.receipt('70', await debtor.open(), { ra_description: 'Paid' }))
@@ -149,6 +172,26 @@ describe('a receipt', () => {
     entry.changed('debtor_selectbox')
     await entry.save('save')
     expect([await debtor.balance(), (await debtor.open()).length, await other.balance()]).toEqual([70, 2, -70])
+  })
+})
+
+describe('an empty form', () => {
+  const forms = [
+    [JournalCtrl, 'accounts', '/Accounting/Transaction/DebtorJournal', 'hd_transdate', 'Debtor'],
+    [CashBookCtrl, 'accounts', '/Accounting/Transaction/CashBook', 'trans_date', undefined],
+    [DocumentEntryCtrl, 'sales', '/Inventory/Transaction/SalesOrder', 'hd_trandate', 'SalesOrder'],
+  ] as const
+
+  it.each(forms)('that stood open overnight bears the day, unless its user has chosen one: %o', async (...form) => {
+    const [Ctrl, login, path, field, member] = form
+    await real.signIn(login)
+    vi.useFakeTimers({ toFake: ['Date', 'setInterval'], now: new Date('2026-12-31T23:59:59') })
+    const entries = [1, 2].map(() => open(Ctrl as ScreenClass, path, {}, { member }))
+    const [left, dated] = await Promise.all(entries)
+    const recordOf = (screen: any) => screen.header ?? screen.row
+    noteEdit(dated, recordOf(dated), field)
+    vi.advanceTimersByTime(2000)
+    expect([left, dated].map((screen) => recordOf(screen)[field])).toEqual(['2027-01-01', '2026-12-31'])
   })
 })
 

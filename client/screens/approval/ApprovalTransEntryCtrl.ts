@@ -21,6 +21,7 @@ import { whileSaving } from '../../core/whileSaving.ts'
 import { today } from '../../forms/dates.ts'
 import type { ColumnDefinition, TabDefinition } from '../../forms/definitions.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
+import { followToday } from '../../forms/followToday.ts'
 import { basePathOf } from '../../forms/entryPaths.ts'
 import { spokenFormat } from '../../forms/spokenFormat.ts'
 import { markRefused } from '../../forms/validation.ts'
@@ -192,7 +193,11 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
     const date = today()
     const { user_emp_id } = await resource(ExtendedUser).info()
     await this.readOffers(user_emp_id, date)
-    return () =>
-      Object.assign(this.approvalRequestHeader, { aprq_date: date, aprq_emp_request: user_emp_id }, this.start(date))
+    return () => {
+      const start = { aprq_date: date, aprq_emp_request: user_emp_id, ...this.start(date) }
+      Object.assign(this.approvalRequestHeader, start)
+      const days = Object.entries(start).flatMap(([field, value]) => (value === date ? [field] : []))
+      followToday(this, this.approvalRequestHeader, ...days)
+    }
   }
 }

@@ -287,6 +287,40 @@ it('hides the buttons for each reason apart and asks about a line only when it i
   await reasons('LOW: Product is out of stock.')
 })
 
+it.each([
+  ['SalesOrder', 'ord_header', ['Price is lower than the minimum price.', 'Product is out of stock.']],
+  ['TaxInvoice', 'bill_header', ['Price is lower than the minimum price.']],
+] as const)(
+  'asks of a stored %s only for what its save would refuse: a lowered price, and more of what is oversold',
+  async (member, table, refused) => {
+    const code = `KEPT-${member}`
+    const tea = await shop.addProduct({ prdt_code: code })
+    await write(member, tea, tea)
+    change(0, { qty: 4, unit_price: 4 })
+    await screen.submitForm('begin')
+    await shop.rows(sql`update productmst set prdt_min_price = 20 where prdt_no = ${tea}`)
+    await shop.rows(sql`update summary_prdt_movement_by_store set summst_prdt_stock = -7 where summst_prdt_no = ${tea}`)
+
+    const reopen = async () => {
+      await begin(member, (await storedIn(table))[0])
+      return screen.lines.rows.findIndex(({ unit_price }) => unit_price === 4)
+    }
+    const cheap = await reopen()
+    const checks = () => real.asked.filter(({ path }) => /OutOfStock|MinPrice/.test(path)).length
+    const before = checks()
+    change(cheap, { qty: 2.5 })
+    change(1 - cheap, { qty: 2, unit_price: 10.01 })
+    await screen.submitForm('begin')
+    expect([checks() - before, await storedIn(table)]).toMatchObject([0, [{ hd_gross: 30.02 }]])
+
+    change(await reopen(), { qty: 3, unit_price: 3.99 })
+    const texts = refused.map((text) => `${code}: ${text}`)
+    await vi.waitFor(() => expect(screen.obstacles.toSorted()).toEqual(texts), 10_000)
+    await screen.submitForm('begin')
+    await told(refused[0])
+  },
+)
+
 it.each(['SalesOrder', 'TaxInvoice'])(
   'stores a %s once, and begins the next though its print fails',
   async (member) => {

@@ -24,11 +24,13 @@ import { root } from '../../core/root.ts'
 import { replace } from '../../core/router.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
+import { tryCall } from '../../core/tryCall.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { isDate, today } from '../../forms/dates.ts'
 import { isEdited } from '../../forms/edits.ts'
+import { followToday } from '../../forms/followToday.ts'
 import { toRequest } from '../../forms/toRequest.ts'
 import { findFailure, mark, markRefused, noRules, refuse } from '../../forms/validation.ts'
 import { deliveryAddresses, toAddress } from './deliveryAddresses.ts'
@@ -42,6 +44,7 @@ import {
   newHeader,
   readHeader,
 } from './entryHeader.ts'
+import { readTroubles } from './findTroubles.ts'
 import type { LineBasis } from './LineBasis.ts'
 import { LineList } from './LineList.ts'
 import type { EntrySettings } from './readEntrySettings.ts'
@@ -52,7 +55,7 @@ import { salesOrderServices } from './salesOrderServices.ts'
 /** What follows a save before the next document begins: nothing, its receipt, or the receipt as a PDF. */
 export type AfterSave = 'begin' | 'print' | 'share'
 
-type Saved = [DocumentHeader, StoredLine[]]
+type Saved = readonly [DocumentHeader, readonly StoredLine[]]
 
 const orders = resource(InventSalesOrder)
 const knockedOff = 'Receipt {{fields}} has knocked this document off. Release it there before changing it.'
@@ -149,7 +152,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** Why the document can't be saved as it stands. The buttons are hidden meanwhile. */
   get obstacles(): string[] {
-    return [...(this.#closure ? [this.#closure] : []), ...this.lines.troubles.map(({ text }) => text)]
+    return [...(this.#closure ? [this.#closure] : []), ...readTroubles(this.lines.troubles)]
   }
 
   /** Why nobody can change the stored document at all. */
@@ -206,6 +209,11 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     const saved = this.closed ? undefined : await whileSaving(() => this.#save())
     if (saved) await this.#goOn(saved, after)
     else this.#isSaving = false
+  }
+
+  /** Makes the paper of a stored document that nobody can change here, and leaves it as it is. */
+  async share(): Promise<void> {
+    await tryCall(() => this.#shareSaved([this.stored!, this.storedLines]))
   }
 
   /** Takes over the addresses, terms and prices of the chosen debtor. */
@@ -275,6 +283,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     header.hd_type2 = document?.stored.hd_type2 ?? types[0]?.bilctrl_name ?? ''
     header._display_hd_type2 = this.type?.bilctrl_desc ?? ''
     if (document) return this.#showStored(document, isSortedByKey)
+    followToday(this, header, 'hd_trandate')
     if (ownSalesman) {
       header.hd_salesman = this.ownSalesman = ownSalesman.slmn_no
       header._display_hd_salesman = `${ownSalesman.slmn_code} : ${ownSalesman.slmn_name1}`
@@ -394,18 +403,25 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
   /** Begins the next document, whatever becomes of this one's receipt. */
   async #goOn([header, lines]: Saved, after: AfterSave) {
     const told = tell(`${header.hd_refno}${t(' Record saved.')}`)
-    const { kind, openedAt } = this
+    const { kind } = this
     const isShownAgain = this.stored && after === 'share' && kind.staysAfterPdf
     if (!this.closed) replace(isShownAgain ? this.#pathOf(header) : kind.path)
-    const printed = { style: kind.receipt, header, lines, width: 30 }
     try {
-      if (after === 'print') await printReceipt(printed)
-      if (after === 'share') await printToPDF(`${openedAt}_${kind.name}`, printed)
+      if (after === 'print') await printReceipt(this.#paperOf([header, lines]))
+      if (after === 'share') await this.#shareSaved([header, lines])
     } catch (failure) {
       // It is saved all the same: the user reads that first.
       await told
       notyHelper.displayError(failure, t)
     }
+  }
+
+  #paperOf([header, lines]: Saved) {
+    return { style: this.kind.receipt, header, lines, width: 30 }
+  }
+
+  #shareSaved(saved: Saved) {
+    return printToPDF(`${this.openedAt}_${this.kind.name}`, this.#paperOf(saved))
   }
 
   #isComplete() {

@@ -13,7 +13,7 @@ import { withStoredTax } from '../../../common/rules/storedLines.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
-import { findShortage, findTroubles, tellTroubles, type Trouble } from './findTroubles.ts'
+import { findTroubles, tellTroubles, type Trouble } from './findTroubles.ts'
 import type { LineBasis } from './LineBasis.ts'
 import { type CartItem, salesOrderServices } from './salesOrderServices.ts'
 
@@ -36,9 +36,6 @@ export class LineList {
   /** Puts the lines of a stored document in place. */
   open(rows: readonly SalesDocumentLine[]): void {
     this.#show(rows)
-    // Their prices were accepted when they were stored; only what is sold out today can be in the way.
-    const soldOut = rows.filter(({ store_balance }) => store_balance < 1)
-    void this.#check(soldOut, findShortage)
   }
 
   /** Adds a product at the debtor's price, found by its number, its barcode or its code. */
@@ -87,11 +84,12 @@ export class LineList {
     if (isSoldAlike)
       this.troubles = this.troubles.map((trouble) => (trouble.line === old ? { ...trouble, line } : trouble))
     this.#show(this.rows.map((row) => (row === old ? line : row)))
-    if (!isSoldAlike) void this.#check([line])
+    if (!isSoldAlike) this.#checkWithOthers(line.prdt_no, [line])
   }
 
   remove(line: SalesDocumentLine): void {
     this.#show(this.rows.filter((row) => row !== line))
+    this.#checkWithOthers(line.prdt_no)
   }
 
   #put(added: readonly SalesDocumentLine[]) {
@@ -147,11 +145,19 @@ export class LineList {
     return name ? [makeSecondNameLine(line, product, name), line] : [line]
   }
 
+  /** Lines of one product share its stock: what one gives up may be enough for another. */
+  #checkWithOthers(product: number, lines: readonly SalesDocumentLine[] = []) {
+    const isOther = ({ line }: Trouble) => line.prdt_no === product
+    const others = this.troubles.filter(isOther).map(({ line }) => line)
+    this.troubles = this.troubles.filter((trouble) => !isOther(trouble))
+    void this.#check([...new Set([...lines, ...others])])
+  }
+
   /** Lines that are gone when the answer comes concern nobody. */
-  async #check(lines: readonly SalesDocumentLine[], find = findTroubles): Promise<void> {
+  async #check(lines: readonly SalesDocumentLine[]): Promise<void> {
     if (!this.#basis.settings.hasServerChecks) return
     try {
-      const found = (await Promise.all(lines.map((line) => find(this.#basis, line)))).flat()
+      const found = (await Promise.all(lines.map((line) => findTroubles(this.#basis, line, this.rows)))).flat()
       const troubles = found.filter(({ line }) => !this.#basis.closed && this.rows.includes(line))
       this.troubles = [...this.troubles, ...troubles]
       tellTroubles(troubles)

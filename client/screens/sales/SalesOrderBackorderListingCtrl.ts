@@ -1,14 +1,13 @@
 import { type Backorder, ExtendedOrderHeader } from '../../../common/actions/sales/orderHeader.ts'
 import { resource } from '../../core/resource.ts'
 import { Screen } from '../../core/screen.ts'
-import { today } from '../../forms/dates.ts'
 import { openListing } from '../../forms/openListing.ts'
 import type { SearchRequest, TableConfig } from '../../forms/tableConfig.ts'
 
 const entry = '/Inventory/Transaction/SalesOrder'
 const figure = { colFormat: 'number', colAlign: 'right', ordering: false } as const
 
-/** Lists the orders of which something is still to be delivered; it opens with those of today. */
+/** Lists the orders of which something is still to be delivered, whenever they were taken. */
 export default class SalesOrderBackorderListingCtrl extends Screen {
   static refs = ['tableConfig']
   tableConfig: TableConfig = {
@@ -38,7 +37,6 @@ export default class SalesOrderBackorderListingCtrl extends Screen {
       },
       { id: 'hd_refno', title: 'Refno', type: 'text', options: {} },
     ],
-    searchValues: { hd_trandate: today() },
     tOptions: {
       toolBar: { entry, search: true, searchToggle: true },
       colTools: true,

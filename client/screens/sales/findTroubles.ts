@@ -1,6 +1,9 @@
 import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
+import { arePricesKept } from '../../../common/rules/arePricesKept.ts'
 import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
+import { writeLines } from '../../../common/rules/storedLines.ts'
+import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
@@ -15,24 +18,28 @@ export interface Trouble {
 const orders = resource(InventSalesOrder)
 const checks = resource(KestrovaAPIChecking)
 
+type Rows = readonly SalesDocumentLine[]
+
 /**
- * Asks the service about a line that is new or sold otherwise than before: whether there is enough of its product, and
- * whether it costs enough.
+ * Asks the service about one of a document's `rows` that is new or sold otherwise than before: whether there is enough of
+ * its product, and whether it costs enough. What the save would let pass isn't asked for.
  */
-export async function findTroubles(basis: LineBasis, line: SalesDocumentLine): Promise<Trouble[]> {
-  return (await Promise.all([findShortage(basis, line), findLowPrice(basis, line)])).flat()
+export async function findTroubles(basis: LineBasis, line: SalesDocumentLine, rows: Rows): Promise<Trouble[]> {
+  return (await Promise.all([findShortage(basis, line, rows), findLowPrice(basis, line, rows)])).flat()
 }
 
-/** Asks whether there is enough of a line's product. */
-export async function findShortage({ kind, header, stored }: LineBasis, line: SalesDocumentLine): Promise<Trouble[]> {
-  if (!kind.hasStock || !line.prdt_no) return []
+async function findShortage(basis: LineBasis, line: SalesDocumentLine, rows: Rows): Promise<Trouble[]> {
+  const { kind, header, settings, stored, storedLines } = basis
+  const wanted = sumQuantities(writeLines(rows, settings)).get(line.prdt_no) ?? 0
+  // What the document had before needs no more stock, however much is sold of it elsewhere.
+  if (!kind.hasStock || wanted <= (sumQuantities(storedLines).get(line.prdt_no) ?? 0)) return []
   const { hd_transno, hd_type1, hd_type2 } = stored ?? {}
   const { stock_balance } = (
     await checks.prdtStockBalance({ product_no: line.prdt_no, hd_transno, hd_type1, hd_type2 })
   ).body
   const request = {
     store_balance: stock_balance[line.prdt_no] ?? 0,
-    bil_qty: line.qty * line.unit_size,
+    bil_qty: wanted,
     bil_type: header.hd_type2,
     doc_type: kind.doc,
   }
@@ -40,19 +47,22 @@ export async function findShortage({ kind, header, stored }: LineBasis, line: Sa
   return status === 1 ? [toTrouble(line, text)] : []
 }
 
+/** What the troubles say; lines of one product say the same. */
+export const readTroubles = (troubles: readonly Trouble[]): string[] => [...new Set(troubles.map(({ text }) => text))]
+
 /** Troubles stay on screen until the user has read them. */
 export function tellTroubles(troubles: readonly Trouble[]): void {
   if (!troubles.length) return
-  const text = troubles.map((trouble) => trouble.text).join(' ')
+  const text = readTroubles(troubles).join(' ')
   notyHelper.notify(text, 'warning', { timeout: false, buttons: [{ text: t('Ok'), press: () => undefined }] })
 }
 
-async function findLowPrice(
-  { kind, settings, header, day, debtor }: LineBasis,
-  line: SalesDocumentLine,
-): Promise<Trouble[]> {
+async function findLowPrice(basis: LineBasis, line: SalesDocumentLine, rows: Rows): Promise<Trouble[]> {
+  const { kind, settings, header, day, debtor, storedLines } = basis
   const { prdt_no, unit_price, repk_no, foc } = line
   if (!settings.hasMinimumPrice || !prdt_no || foc || !debtor) return []
+  const sent = rows.flatMap((row) => writeLines([row], settings))
+  if (arePricesKept(sent, storedLines)[rows.indexOf(line)]) return []
   const terms = {
     doc_type: kind.doc,
     bil_type: header.hd_type2,

@@ -1,3 +1,4 @@
+import { arePricesKept } from '../../../common/rules/arePricesKept.ts'
 import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import { isBelowMinimum } from '../../../common/rules/isBelowMinimum.ts'
 import { areSoldAlike } from '../../../common/rules/keepStored.ts'
@@ -48,7 +49,7 @@ export function checkAmounts(lines: Composed['lines']): void {
 
 /**
  * Refuses a sale below a lowest price, and where the kind minds it, of more than is in stock. A change needs stock only
- * for what it adds to the quantities of its `stored` lines, and their prices may stay.
+ * for what it adds to the quantities of its `stored` lines, and their prices may stay, whatever the quantity.
  */
 export function checkLines(
   { needsStock }: SaleKind,
@@ -61,10 +62,11 @@ export function checkLines(
     throw new AppError(409, 'refused', text, ['dt_prdcode'], { labels })
   }
   const forms = storedFormsOf(lines, stored)
+  const isPriceKept = arePricesKept(lines, stored)
   for (const [at, line] of lines.entries()) {
     const { dt_prdcode, dt_qty, dt_price, dt_amount } = line
     // What is sold as before was accepted when it was stored.
-    if (!dt_prdcode || !dt_qty || (forms[at] && areSoldAlike([line], [forms[at]]))) continue
+    if (!dt_prdcode || !dt_qty || isPriceKept[at] || (forms[at] && areSoldAlike([line], [forms[at]]))) continue
     const isFree = dt_amount === 0 && dt_price === 0
     if (settings.hasMinimumPrice && !isFree && isBelowMinimum(dt_price, 1, products.get(dt_prdcode)!.prdt_min_price))
       refuse(belowMinimum, dt_prdcode)
