@@ -13,6 +13,7 @@ import { redirect, reload, replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import { check, noRules } from '../../forms/validation.ts'
 import type ReportExprtListingCtrl from './ReportExprtListingCtrl.ts'
@@ -82,13 +83,13 @@ export default class ExportTemplateHeaderEntryCtrl extends Screen {
   async #save(action: `${'create' | 'update'}TemplateWithDetails`, goOn: GoOn) {
     const template = this.template!
     if (!check(template.header, { ...noRules(), require: ['trh_name'] }) || !this.areFieldsValid()) return
-    await tryCall(async () => this.#end('Record saved.', await templates[action](template), goOn))
+    await tryCall(async () => this.#end('Record saved.', await whileSaving(() => templates[action](template)), goOn))
   }
 
   async #remove(goOn: GoOn) {
     const { header } = this.template!
     await tryCall(async () => {
-      await templates.deleteTemplateWithDetails({ header })
+      await whileSaving(() => templates.deleteTemplateWithDetails({ header }))
       await this.#end('Record deleted.', header, goOn)
     })
   }

@@ -10,6 +10,7 @@ import { Screen } from '../../core/screen.ts'
 import { localDBService } from '../../core/localDBService.ts'
 import { t } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { takePicture } from '../../device/takePicture.ts'
 import { defineColumn } from '../../forms/defineColumn.ts'
 import type { TabDefinition } from '../../forms/definitions.ts'
@@ -52,10 +53,12 @@ export default class MyProfileCtrl extends Screen {
       const { user_login_name, user_email, user_password } = user
       // An address that waits for its confirmation is given up once the present one is typed again.
       const address = isTouched(this, user, 'user_email') ? { user_email } : {}
-      const saved = await profile.update({ user_login_name, ...address, user_password }).catch((failure: unknown) => {
-        if (failure instanceof HttpFailure) markRefused(user, failure.data ?? {})
-        throw failure
-      })
+      const saved = await whileSaving(() => profile.update({ user_login_name, ...address, user_password })).catch(
+        (failure: unknown) => {
+          if (failure instanceof HttpFailure) markRefused(user, failure.data ?? {})
+          throw failure
+        },
+      )
       forgetEdits(this)
       Object.assign(user, saved)
       notyHelper.notify(t('Record saved.'), 'success', { modal: false })

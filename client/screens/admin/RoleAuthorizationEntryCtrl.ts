@@ -9,6 +9,7 @@ import { redirect, replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
 import { t } from '../../core/translations.ts'
 import { tryCall } from '../../core/tryCall.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { type AuthTreeNode, NestedSet, type ParsedRoute } from './nestedSet.ts'
 
 /** A box that differs from what is stored. */
@@ -96,7 +97,7 @@ export default class RoleAuthorizationEntryCtrl extends Screen {
           ...(isRead && { role_permission: '1' }),
         }))
     await tryCall(async () => {
-      await roles.updateRoleRouteMap({ create: grantsOf(false), delete: grantsOf(true) })
+      await whileSaving(() => roles.updateRoleRouteMap({ create: grantsOf(false), delete: grantsOf(true) }))
       notyHelper.notify(t('Updated Access Authorization'), 'success', { modal: false })
       await this.reload()
     })

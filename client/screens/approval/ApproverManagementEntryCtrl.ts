@@ -4,6 +4,7 @@ import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { resource, type Row } from '../../core/resource.ts'
 import { moveTo, redirect, reload } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { isBlank } from '../../forms/checkText.ts'
 import type { TabDefinition } from '../../forms/definitions.ts'
 import { forgetEdits, isEdited } from '../../forms/edits.ts'
@@ -97,7 +98,8 @@ export default class ApproverManagementEntryCtrl extends ApprovalScreen {
       return notyHelper.notify(t('You need to assign Parent or By Employees'), 'error')
     await this.attempt(async () => {
       const { apvctrl_no, ...header } = this.header
-      const saved = await (this.isNew ? chains.create : chains.update)({ apvctrl_no, header, detail } as never)
+      const send = this.isNew ? chains.create : chains.update
+      const saved = await whileSaving(() => send({ apvctrl_no, header, detail } as never))
       forgetEdits(this)
       this.#levelCount = detail.length
       if (this.closed) return

@@ -9,6 +9,7 @@ import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { resource } from '../../core/resource.ts'
 import { t } from '../../core/translations.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
 import type ApprovalTimeAttendanceCtrl from './ApprovalTimeAttendanceCtrl.ts'
 import { isOutBeforeIn, recalculate } from './timeCard.ts'
@@ -43,7 +44,7 @@ export default class EditTimeAttendanceModalCtrl extends ApprovalScreen {
     if (isOutBeforeIn(card)) return notyHelper.notify(t('The clock-out lies before its clock-in.'), 'warning')
     const clocks = [...this.#placed.values()].map((clock) => ({ ...clock, clock_id: card.time_id }))
     await this.attempt(async () => {
-      if (clocks.length) await resource(ExtendedRawTimeSheet).bulkUpdate({ clocks })
+      if (clocks.length) await whileSaving(() => resource(ExtendedRawTimeSheet).bulkUpdate({ clocks }))
       this.closeModal()
       await this.#board.approveEdited(card)
     })

@@ -7,6 +7,7 @@ import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { replace } from '../../core/router.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { browserIdentity } from './findSession.ts'
@@ -75,7 +76,7 @@ export default class MobilePOSCashRegisterMasterCtrl extends TillForm {
     const isFirst = !this.counters.some(({ cr_userdefine1 }) => cr_userdefine1 === sharedBrowser)
     const device_id = isFirst && !this.#isOwn ? sharedBrowser : this.#device
     const given_up = this.counters.find(({ cr_userdefine1 }) => cr_userdefine1 === device_id)?.cr_id
-    await create({ store_no, cr_no: data[0]!.cr_no + 1, counter_name, device_id, given_up })
+    await whileSaving(() => create({ store_no, cr_no: data[0]!.cr_no + 1, counter_name, device_id, given_up }))
     this.#begin(device_id)
   }
 
@@ -107,12 +108,11 @@ export default class MobilePOSCashRegisterMasterCtrl extends TillForm {
   }
 
   async #takeOver({ cr_id, cr_userdefine1: held_by }: OfferedCounter) {
-    await resource(PosCashReg)
-      .takeOver({ cr_id, device_id: this.#device, held_by: held_by ?? undefined })
-      .catch(async (failure: unknown) => {
-        await this.#load()
-        throw failure
-      })
+    const taken = { cr_id, device_id: this.#device, held_by: held_by ?? undefined }
+    await whileSaving(() => resource(PosCashReg).takeOver(taken)).catch(async (failure: unknown) => {
+      await this.#load()
+      throw failure
+    })
     this.#begin(held_by === sharedBrowser ? sharedBrowser : this.#device)
   }
 

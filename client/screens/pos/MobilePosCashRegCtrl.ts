@@ -4,6 +4,7 @@ import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
 import { resource } from '../../core/resource.ts'
 import { redirect, replace } from '../../core/router.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import { mayChange } from './mayChange.ts'
 import { accountChoice, debtorChoice, storeChoice } from './tillChoices.ts'
@@ -40,7 +41,9 @@ export default class MobilePosCashRegCtrl extends TillForm {
     if (missing) return warnAt(this.record, missing.id, `You need to have ${missing.title} selected to proceed!`)
     const mapping = { ...this.record } as Record<'store_no' | 'debtor_no' | 'account_no', number>
     const { storeMapDebtorCreate, storeMapDebtorUpdate } = resource(PosCashReg)
-    await (this.#number ? storeMapDebtorUpdate({ ...mapping, mv_no: this.#number }) : storeMapDebtorCreate(mapping))
+    await whileSaving(() =>
+      this.#number ? storeMapDebtorUpdate({ ...mapping, mv_no: this.#number }) : storeMapDebtorCreate(mapping),
+    )
     tellSaved(this.#number ? 'Store Debtor Mapping Record Updated.' : 'Store Debtor Mapping Record Saved.')
     redirect(posRoutes.mappings)
   }

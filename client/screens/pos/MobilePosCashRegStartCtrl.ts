@@ -5,6 +5,7 @@ import { askAlongside } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
 import { replace } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
+import { whileSaving } from '../../core/whileSaving.ts'
 import { refuse } from '../../forms/validation.ts'
 import { findCounter } from './findSession.ts'
 import { readTillFigure } from './tillFigures.ts'
@@ -34,7 +35,8 @@ export default class MobilePosCashRegStartCtrl extends TillForm {
       return refuse(this as never, 'amount', t('Cannot open counter with amount = ') + this.amount, 'error')
     const counter = await findCounter()
     if (!counter) return notyHelper.notify(t('Cash Register Not Register Yet.'), 'error')
-    await resource(PosCashReg).openCounter({ tcr_pos_store_no: counter.cr_store, tcr_id: counter.cr_id, tcr_open_amt })
+    const opened = { tcr_pos_store_no: counter.cr_store, tcr_id: counter.cr_id, tcr_open_amt }
+    await whileSaving(() => resource(PosCashReg).openCounter(opened))
     tellSaved()
     replace(posRoutes.start)
   }

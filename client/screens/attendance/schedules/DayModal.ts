@@ -6,6 +6,7 @@ import type { Row } from '../../../core/resource.ts'
 import { Screen } from '../../../core/screen.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
+import { whileSaving } from '../../../core/whileSaving.ts'
 import { isEdited } from '../../../forms/edits.ts'
 import { mark, noRules } from '../../../forms/validation.ts'
 import { staysLeave } from './PlanningScreen.ts'
@@ -52,7 +53,7 @@ export abstract class DayModal extends Screen {
   protected async save(send: () => Promise<readonly Plan[]>): Promise<void> {
     if (mark(this.values, noRules())) return
     try {
-      const days = await whileLoading(send)
+      const days = await whileLoading(() => whileSaving(send))
       modalHelper.close(this.context.modalName)
       const isLeave = this.values.dayType === dayTypes.work && days.some((day) => day.ws_day_type1 === dayTypes.leave)
       notyHelper.notify(t(isLeave ? staysLeave : 'Record saved.'), isLeave ? 'warning' : 'success')

@@ -3,6 +3,7 @@ import { notyHelper } from '../../../core/notices.ts'
 import { entityResource } from '../../../core/resource.ts'
 import { root } from '../../../core/root.ts'
 import { t } from '../../../core/translations.ts'
+import { whileSaving } from '../../../core/whileSaving.ts'
 import { refuse } from '../../../forms/validation.ts'
 import { PlanningScreen } from './PlanningScreen.ts'
 import type WorkScheduleGenarateCtrl from './WorkScheduleGenarateCtrl.ts'
@@ -19,7 +20,8 @@ export default class EmployeeWeekPatternModalCtrl extends PlanningScreen {
         t('{{field}}: cannot be blank!', { field: t('WeeklyPattern') }),
         'error',
       )
-    if (!(await this.attempt(() => entityResource('Employee', ['emp_id']).update(this.values)))) return
+    const save = () => whileSaving(() => entityResource('Employee', ['emp_id']).update(this.values))
+    if (!(await this.attempt(save))) return
     notyHelper.notify(t('Work pattern saved.'), 'success')
     this.closeModalEmployeeWeekPattern()
     await (this.context.opener as WorkScheduleGenarateCtrl).onWeekPatternUpdated(this.values.emp_id)

@@ -7,6 +7,7 @@ import { HttpFailure } from '../../../core/http.ts'
 import { notyHelper, type NoticeType } from '../../../core/notices.ts'
 import { resource, type Row } from '../../../core/resource.ts'
 import { t } from '../../../core/translations.ts'
+import { whileSaving } from '../../../core/whileSaving.ts'
 import { today } from '../../../forms/dates.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
 import { check, noRules, refuse } from '../../../forms/validation.ts'
@@ -113,9 +114,11 @@ export default class FlexibleWorkScheduleCalendarCtrl extends PlanningScreen {
     if (!check(form.dataSet, form.isNewLeave ? leaveRules : noRules())) return
     const { weeks } = this.searches!
     await this.attempt(async () => {
-      const answer = form.isNewLeave
-        ? await resource(ApprovalRequest).createByAdmin({ data: form.dataSet, weeks } as never)
-        : { status: true, message: '', data: await this.#store(form, weeks) }
+      const answer = await whileSaving(async () =>
+        form.isNewLeave
+          ? resource(ApprovalRequest).createByAdmin({ data: form.dataSet, weeks } as never)
+          : { status: true, message: '', data: await this.#store(form, weeks) },
+      )
       if (!answer.status) return flash(answer.message ?? 'Invalid data.', 'warning', 2000)
       form.employee.shift = attachLeaveToShifts(answer.data as WeekPlan[])
       if (this.form === form) this.closeForm()

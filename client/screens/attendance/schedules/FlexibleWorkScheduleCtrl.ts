@@ -8,6 +8,7 @@ import { HttpFailure } from '../../../core/http.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { resource, type Row } from '../../../core/resource.ts'
 import { t } from '../../../core/translations.ts'
+import { whileSaving } from '../../../core/whileSaving.ts'
 import { isDate, today } from '../../../forms/dates.ts'
 import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import { check, noRules, refuse } from '../../../forms/validation.ts'
@@ -154,7 +155,8 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
     const [updates, seen] = [changed.map(toRecord), changed.map((row) => row.seen)]
     for (const row of rows) row.refusal = ''
     const searches = this.#searched
-    const save = () => workSchedules.createFlexibleWorkSchedule({ creates, updates, seen, sendMail, searches })
+    const save = () =>
+      whileSaving(() => workSchedules.createFlexibleWorkSchedule({ creates, updates, seen, sendMail, searches }))
     let lacks: string[] = []
     const saveAndMail = async () => {
       const { mailing } = await save()

@@ -6,6 +6,7 @@ import { root } from '../../../core/root.ts'
 import { redirect } from '../../../core/router.ts'
 import { t } from '../../../core/translations.ts'
 import { whileLoading } from '../../../core/whileLoading.ts'
+import { whileSaving } from '../../../core/whileSaving.ts'
 import { printers } from '../../../device/printers/printers.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
 import { TillForm } from '../TillForm.ts'
@@ -78,7 +79,7 @@ export default class DefaultPrinterCtrl extends TillForm {
       qelt_define1: '99',
       qelt_flag: '1',
     }))
-    await resource(Dashboard).updateApiSetting({ apiSetting })
+    await whileSaving(() => resource(Dashboard).updateApiSetting({ apiSetting }))
     this.canTest = true
     tellSaved()
   }
