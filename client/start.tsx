@@ -16,6 +16,7 @@ import { NoticeView } from './components/app/NoticeView.tsx'
 import { RouteView } from './components/app/RouteView.tsx'
 import { Frame } from './components/frame/Frame.tsx'
 import { keepKeysAhead } from './components/keysAhead.ts'
+import { followScans } from './components/scans.ts'
 import { modals } from './core/modals.ts'
 import { registerLater, registerModules } from './core/registry.ts'
 import { startCore } from './core/startCore.ts'
@@ -51,6 +52,7 @@ const application = (
 )
 
 keepKeysAhead()
+followScans()
 void startCore().then(() => {
   // Left until the first text needs it, the font comes too late: the page is laid out twice, in two fonts.
   document.fonts.load("1em 'IBM Plex Sans Variable'").catch(() => undefined)

@@ -82,9 +82,11 @@ function typeNext() {
 }
 
 /** Does what the browser does for a key. */
-function press({ key, code, shiftKey }: KeyboardEvent) {
+function press({ key, code, shiftKey, timeStamp }: KeyboardEvent) {
   const place = (document.activeElement ?? document.body) as HTMLElement
   const again = new KeyboardEvent('keydown', { key, code, shiftKey, bubbles: true, cancelable: true })
+  // What was typed by hand must not pass for a scan.
+  Object.defineProperty(again, 'timeStamp', { value: timeStamp })
   if (!place.dispatchEvent(again)) return
   const isPressed = place.matches(key === ' ' ? 'button, [type="checkbox"], [type="radio"]' : 'button, a')
   if (key === 'Tab') tabFrom(place, shiftKey)

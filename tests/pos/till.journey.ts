@@ -5,6 +5,7 @@ import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
 import { findBarriers } from '../findBarriers.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
+import { timeKeys } from '../timeKeys.ts'
 
 useBrowser()
 
@@ -171,6 +172,7 @@ test('a phone becomes a counter, sells, closes with a tally and prints it all ag
 test('a browser sells by scanner and keyboard alone', async () => {
   const { page, faults } = await signIn('cashier', 'desktop', 'Kestrova Retail')
   const { keyboard } = page
+  const scan = await timeKeys(page)
   const inBox = (name: string) => page.locator(`:is([name="${name}"], [aria-label="${name}"]):focus`).waitFor()
   await page.evaluate('location.hash = "/MobilePOS/MobilePOS"')
   await inBox('amount')
@@ -186,7 +188,7 @@ test('a browser sells by scanner and keyboard alone', async () => {
     },
     { times: 1 },
   )
-  await keyboard.type('9990000000018\n404404404\nztill-2\n')
+  await scan('9990000000018\n404404404\nztill-2\n')
   await see(page, 'No product has the code 404404404.')
   await keyboard.type('lantern w')
   await page.getByRole('option', { name: 'Lantern wick' }).waitFor()
@@ -196,32 +198,58 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await keyboard.type('7\n')
   await expect.poll(() => bill(page)).toEqual(['Lantern <red> 1 12.35', 'Lantern wick 1 1.10', 'Lantern wick 7 7.70'])
   // Of a product that doesn't exist no line is changed.
-  await keyboard.type('404404404\n')
+  let answer = () => {}
+  const typed = new Promise<void>((done) => (answer = done))
+  await page.route(/POSProduct.*404404404/, (route) => typed.then(() => route.continue()), { times: 1 })
+  await scan('404404404\n')
   await keyboard.press('F2')
   await keyboard.type('6\n')
+  answer()
   await see(page, 'No product has the code 404404404.')
   await keyboard.press('F2')
   await inBox('qty')
-  // A scan upon the open slide neither presses its last button again nor stays in the way.
+  // A scan upon the open slide, however short, neither presses its last button again nor becomes a quantity.
   await press(page, 'Add one')
-  await keyboard.type('9990000000018\n')
-  await see(page, 'Quantity is not in correct format')
+  await scan('1001\n')
+  await see(page, '1001 was not added to the bill. Please scan it again after this.')
+  expect(await page.locator('[name="qty"]').inputValue()).toBe('8')
   await keyboard.type('-2\n')
   await expect.poll(() => bill(page)).toEqual(['Lantern <red> 1 12.35', 'Lantern wick 1 1.10', 'Lantern wick -2 -2.20'])
   await inBox('Search Product')
-  // A scan that comes upon a question gives no bill up.
+  // Half a name that is left in the box takes no part in the next scan, wherever the cursor stands.
+  const left = page.getByRole('combobox', { name: 'Search Product' })
+  for (const leave of [() => left.focus(), () => left.blur()]) {
+    await left.fill('lan')
+    await leave()
+    await scan('ztill-2\n')
+    await expect.poll(() => left.inputValue()).toBe('')
+  }
+  for (const _ of 'ab') {
+    await keyboard.press('F2')
+    await inBox('qty')
+    await press(page, 'Delete')
+    await inBox('Search Product')
+  }
+  // A scan that comes upon a question answers nothing.
   await press(page, 'Cancel Bill')
   await see(page, 'Cancel Current Bill?')
-  await keyboard.type('9990000000025\n')
+  await scan('zt 11\n9990000000025\n')
+  await see(page, 'Cancel Current Bill?')
+  await keyboard.press('Enter')
   await page.getByText('Cancel Current Bill?').waitFor({ state: 'detached' })
   expect(await bill(page)).toHaveLength(3)
+  // Nor does it pay a bill.
   await keyboard.press('F8')
   await inBox('ttl_received_amt')
+  await keyboard.type('20')
+  await scan('1001\n')
+  await see(page, '1001 was not added to the bill. Please scan it again after this.')
+  expect(await page.locator('[name="ttl_received_amt"]').inputValue()).toBe('20')
   // The next customer's first scan comes while this bill is being saved.
   await page.route(
     /mobilePOS\/Create/,
     async (route) => {
-      await keyboard.type('ztill-2\n')
+      await scan('ztill-2\n')
       await route.continue()
     },
     { times: 1 },

@@ -72,6 +72,20 @@ test('a salesman writes an invoice, changes it and prints it again', async () =>
   expect(faults).toEqual([])
 })
 
+test('who may not change an invoice still gets its paper, and saves nothing', async () => {
+  const { page, faults } = await signIn('reader', 'phone')
+  await simulatePrinterless(page)
+  await open(page, `${path}/TaxInvoiceListing`)
+  await page.getByRole('button', { name: 'Edit' }).first().tap()
+  const saves: string[] = []
+  page.on('request', (request) => request.method() === 'PUT' && saves.push(request.url()))
+  await page.getByRole('button', { name: 'SAVE AS PDF' }).tap()
+  await expect
+    .poll(() => page.evaluate('simulatedDevice.files[0]?.name'), { timeout: 30_000 })
+    .toMatch(/_TaxInvoice\.pdf$/)
+  expect([saves, faults]).toEqual([[], []])
+})
+
 test('who was refused a line goes on to any part of the invoice', async () => {
   const admin = await callAs('admin')
   const rested = { prdt_code: 'ZINV-2', prdt_name1: 'Lamps', prdt_unit: 'BOX', prdt_price: 4.35 }

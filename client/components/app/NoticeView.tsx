@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { type Notice, notices, notyHelper, readingTimeOf } from '../../core/notices.ts'
 import { PlainButton } from '../PlainButton.tsx'
+import { isScanning, scannedBy } from '../scans.ts'
 import { useLayer } from '../useLayer.ts'
 import classes from './NoticeView.module.css'
 import { useHeldFocus } from './useHeldFocus.ts'
@@ -49,6 +50,7 @@ function OpenNotice({ notice }: { notice: Notice }) {
     const timer = setTimeout(() => notyHelper.close(), time)
     return () => clearTimeout(timer)
   }, [time, isHeld])
+  useEffect(() => (hasButtons ? keepScansOut() : undefined), [hasButtons])
   // Whoever goes on typing has not read a refusal yet.
   const readingTime = readingTimeOf(notice)
   useEffect(() => {
@@ -107,6 +109,17 @@ function OpenNotice({ notice }: { notice: Notice }) {
       </div>
     </div>
   )
+}
+
+/** A scanner can't read: what it ends a code with, or a blank in it, answers no question. */
+function keepScansOut() {
+  const ignore = (event: KeyboardEvent) => {
+    if (!scannedBy(event) && !(event.key === ' ' && isScanning(event))) return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+  window.addEventListener('keydown', ignore, { capture: true })
+  return () => window.removeEventListener('keydown', ignore, { capture: true })
 }
 
 /** Whoever clicks a notice away goes on where the cursor was, such as in the field that the notice led him to. */

@@ -3,7 +3,9 @@ import { useDebouncedCallback, useWindowEvent } from '@mantine/hooks'
 import { IconSearch } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react'
+import { enterField } from '../../components/enterField.ts'
 import { isTouched } from '../../components/isTouched.ts'
+import { scannedBy } from '../../components/scans.ts'
 import { ChoiceList } from '../../components/selects/ChoiceList.tsx'
 import { Lookup } from '../../components/selects/Lookup.ts'
 import { typesText } from '../../components/typesText.ts'
@@ -75,8 +77,10 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     // The list takes the marked option by itself.
     if (event.key !== 'Enter' || event.nativeEvent.isComposing || isListed) return
     event.stopPropagation()
-    const text = typed()
-    if (text) void add(text, () => offer(text))
+    const [text, code] = [typed(), scannedBy(event.nativeEvent)?.trim()]
+    // Half a name may have been left in the box.
+    const wanted = code && text.endsWith(code) ? code : text
+    if (wanted) void add(wanted, () => offer(wanted))
   }
 
   return (
@@ -110,9 +114,7 @@ function useFocusForScans(input: RefObject<HTMLInputElement | null>, screen: Mob
       // While a bill is being saved, that is the next customer's goods.
       const isElsewhere = !screen.isSaving && (modals.open.length > 0 || event.target instanceof HTMLInputElement)
       if (!typesText(event) || event.key === ' ' || isElsewhere || notices.current?.buttons) return
-      // The payment's slide would lead it into its own box.
-      if (screen.isSaving) event.stopPropagation()
-      input.current?.focus()
+      if (event.target !== input.current) enterField(input.current)
     },
     { capture: true },
   )

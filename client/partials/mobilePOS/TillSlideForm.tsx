@@ -1,9 +1,7 @@
-import { useWindowEvent } from '@mantine/hooks'
 import { type ReactNode, useRef } from 'react'
 import { PageHeading } from '../../components/PageHeading.tsx'
-import { typesText } from '../../components/typesText.ts'
-import { notices } from '../../core/notices.ts'
 import styles from './TillSlide.module.css'
+import { useSlideKeys } from './useSlideKeys.ts'
 
 interface Props {
   /** Translated. */
@@ -17,13 +15,7 @@ interface Props {
 /** A slide of the till: figures above, wide buttons where the thumb is. */
 export function TillSlideForm({ title, submit, children, buttons }: Props) {
   const form = useRef<HTMLFormElement>(null)
-  // What is typed goes to the main box. A scan would otherwise end by pressing the last button once more.
-  useWindowEvent('keydown', (event) => {
-    const isElsewhere = event.target instanceof HTMLInputElement || notices.current?.buttons
-    const find = (boxes: string) => form.current?.querySelector<HTMLInputElement>(boxes)
-    if (typesText(event) && event.key !== ' ' && !isElsewhere)
-      (find('input[data-autofocus], [data-autofocus] input') ?? find('input'))?.focus()
-  })
+  useSlideKeys(form)
   return (
     <form
       ref={form}

@@ -18,7 +18,6 @@ export function showTime(point: string | null, timeZone: string): string {
   return `${date} ${time}`
 }
 
-/** The figure that was typed; nothing for other texts, and for a barcode that a scanner typed into the wrong box. */
+/** The figure that was typed; nothing for other texts, and for more than any drawer holds. */
 export const readTillFigure = (typed: string, places = 2): number | undefined =>
-  // Counted as typed: a short barcode may begin with zeros.
-  /\d{8}/.test(typed) ? undefined : readFigure(typed, { signed: true, places })
+  readFigure(typed, { signed: true, places, digits: 10 })

@@ -1,0 +1,33 @@
+import { typesText } from './typesText.ts'
+
+/** Milliseconds from one key of a scanner to the next, at most. No hand keeps that up over three keys. */
+const scannerPause = 50
+
+type Key = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'repeat' | 'timeStamp'>
+
+/** Tells a scanner from a hand by its speed alone: a code may be as short as a price. */
+export class ScanReader {
+  /** What has been typed as fast as a scanner types. */
+  #text = ''
+  #last = Number.NEGATIVE_INFINITY
+  #isEnded = false
+  /** The key read last goes on with what a scanner seems to type. */
+  goesOn = false
+
+  /** Takes each key in its turn; answers the code that a scanner has just ended with Enter, or with more than one. */
+  read(key: Key): string | undefined {
+    const isFast = !key.repeat && key.timeStamp - this.#last <= scannerPause
+    this.#last = key.timeStamp
+    if (key.key === 'Enter') {
+      if (!isFast || this.#text.length < 2) this.#text = ''
+      this.#isEnded = true
+      return this.#text || undefined
+    }
+    this.goesOn = isFast && !this.#isEnded
+    this.#isEnded = false
+    // Keys such as Shift come between those of a code, and some of its signs may need more than that one.
+    if (this.goesOn) this.#text += key.key.length === 1 ? key.key : ''
+    else this.#text = typesText(key) ? key.key : ''
+    return undefined
+  }
+}
