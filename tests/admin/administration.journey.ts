@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { read, utils, write } from '@e965/xlsx'
 import type { Page, Response } from 'playwright-core'
 import { expect, test } from 'vitest'
@@ -48,6 +49,14 @@ test('a sheet with faults is imported row by row, and each refused row says why'
   expect(await page.getByRole('row', { name: 'Z901' }).innerText()).toMatch(
     new RegExp(`<Huda>.*${department.split(' : ')[1]}.*29/02/2024`, 's'),
   )
+  await press(page, 'Search Options')
+  const [list] = await Promise.all([page.waitForEvent('download'), press(page, 'EXPORT')])
+  await open(page, '/SetupUtilities/UserSetup/ImportEmployee')
+  await chooseFile(await readFile(await list.path()))
+  expect(await first.innerText()).toMatch(/Z901.*<Huda>.*29\/02\/2024/s)
+  expect(await first.getByRole('combobox').innerText()).toContain(department)
+  await press(page, 'IMPORT')
+  await page.getByRole('row', { name: /Huda.*The employee code is taken/ }).waitFor()
   expect(faults).toEqual([])
 })
 

@@ -10,6 +10,13 @@ const pager = (page: Page) => page.getByRole('group', { name: 'Pages' })
 /** First column of the rows on show. */
 const codes = (page: Page) => page.locator('tbody tr td:nth-child(2)').allInnerTexts()
 
+async function exportRows(page: Page) {
+  const download = page.waitForEvent('download')
+  await page.getByRole('button', { name: 'EXPORT' }).click()
+  const book = read(await readFile(await (await download).path()))
+  return utils.sheet_to_json<Record<string, unknown>>(book.Sheets.Sheet1!)
+}
+
 test('What a clerk searches, sorts and pages through is what the spreadsheet holds', async () => {
   const { page, faults } = await signIn('admin')
   await open(page, '/Accounting/Master/DebtorListing')
@@ -36,21 +43,29 @@ test('What a clerk searches, sorts and pages through is what the spreadsheet hol
   }
   expect(seen).toEqual([...new Set(seen)].toSorted().toReversed())
 
-  const exportRows = async () => {
-    const download = page.waitForEvent('download')
-    await page.getByRole('button', { name: 'EXPORT' }).click()
-    const book = read(await readFile(await (await download).path()))
-    return utils.sheet_to_json<Record<string, unknown>>(book.Sheets.Sheet1!)
-  }
-  const rows = await exportRows()
+  const rows = await exportRows(page)
   expect(rows.map((row) => row.Code)).toEqual(seen)
   expect(rows.every((row) => typeof row.Limit === 'number')).toBe(true)
   // What is typed and not yet searched counts, and is then on show, too.
   await page.getByRole('textbox', { name: 'Code', exact: true }).fill(seen[0]!)
-  expect((await exportRows()).map((row) => row.Code)).toEqual([seen[0]])
+  expect((await exportRows(page)).map((row) => row.Code)).toEqual([seen[0]])
   expect(await codes(page)).toEqual([seen[0]])
   expect(faults).toEqual([])
 })
+
+test.each(['UserListing', 'UserByBranchListing', 'UserByDepartmentListing'])(
+  '%s is exported without its buttons',
+  async (listing) => {
+    const { page, faults } = await signIn('admin')
+    await open(page, `/SetupUtilities/UserSetup/${listing}`)
+    await page.getByRole('row', { name: 'admin' }).getByRole('button', { name: 'Reset password' }).waitFor()
+    await page.getByRole('button', { name: 'Search Options' }).click()
+    const rows = await exportRows(page)
+    expect(rows).toContainEqual(expect.objectContaining({ Login: 'admin' }))
+    expect(Object.keys(rows[0]!).at(-1)).toBe('Active Flag')
+    expect(faults).toEqual([])
+  },
+)
 
 test('A listing is a table from 769 pixels on, cards beneath, and nothing moves while it loads', async () => {
   const { page, faults } = await signIn('admin')

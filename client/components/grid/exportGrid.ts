@@ -8,6 +8,7 @@ import { toSheetValue } from '../../device/workbook/sheetValue.ts'
 import { exportJsonToExcelService as sheets, type SheetRow } from '../../device/workbook/workbook.ts'
 import { shownValue } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
+import { isExported } from './isExported.ts'
 import { aggregate } from './localRows.ts'
 
 /** Saves all rows that the search found as a spreadsheet file. */
@@ -24,7 +25,7 @@ export async function exportGrid(grid: GridState): Promise<void> {
   const { model, method } = wanted.api
   const action = await findAction(model, method)
   if (!action) throw new Error(`${model}.${method}: no such call.`)
-  const columns = grid.config.tCols.filter((column) => !sheets.validateColumn(column.colField))
+  const columns = grid.config.tCols.filter(isExported)
   const { limit: _limit, offset: _offset, ...request } = grid.toRequest()
   const { data } = await action({ ...request, attributes: columns.map((column) => column.colField) })
   await saveRows(grid, columns, { rows: data as Row[], aggr: grid.sums }, name)

@@ -1,7 +1,7 @@
 import { t } from '../../core/translations.ts'
-import { exportJsonToExcelService } from '../../device/workbook/workbook.ts'
 import { formatCell, formatFooter } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
+import { isExported } from './isExported.ts'
 import { aggregate } from './localRows.ts'
 import styles from './print.module.css'
 
@@ -47,7 +47,7 @@ export function print(table: HTMLElement, title: string): void {
 /** All rows that a grid's search found as a table, as the grid shows them. */
 export async function drawGrid(grid: GridState): Promise<HTMLTableElement> {
   const { rows, aggr } = await grid.fetchAll()
-  const columns = grid.columns.filter((column) => !exportJsonToExcelService.validateColumn(column.colField))
+  const columns = grid.columns.filter(isExported)
   const table = document.createElement('table')
   const add = (part: HTMLTableSectionElement, kind: 'th' | 'td', texts: string[]) => {
     const line = part.insertRow()

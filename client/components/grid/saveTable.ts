@@ -3,6 +3,7 @@ import { saveFile } from '../../device/saveFile.ts'
 import { exportJsonToExcelService, type SheetCell } from '../../device/workbook/workbook.ts'
 import { saveRows } from './exportGrid.ts'
 import type { GridState } from './GridState.ts'
+import { isExported } from './isExported.ts'
 import { findTable } from './print.ts'
 import { readTable } from './readTable.ts'
 
@@ -17,7 +18,7 @@ export async function saveTable(id: string, name: string): Promise<void> {
 
 /** Saves all rows that a grid's search found as a spreadsheet file. */
 export async function saveGrid(grid: GridState, name: string): Promise<void> {
-  const columns = grid.columns.filter((column) => !exportJsonToExcelService.validateColumn(column.colField))
+  const columns = grid.columns.filter(isExported)
   const { rows, aggr } = await grid.fetchAll()
   await saveRows(grid, columns, { rows, aggr }, nameFile(name), name)
 }

@@ -1,20 +1,25 @@
 import { expect, test } from 'vitest'
-import { bringTexts } from '../../core/translations.ts'
-import texts from '../../translations/th/ImportEmployee.json'
+import en from '../../translations/en/ImportEmployee.json'
+import th from '../../translations/th/ImportEmployee.json'
+import zh from '../../translations/zh/ImportEmployee.json'
 import { nameHeading } from './nameHeading.ts'
-
-// Thai texts stand in for those of the reader's language.
-bringTexts('en', { ImportEmployee: texts })
 
 test.each([
   ['Firstname', 'Firstname'],
   [' FIRST name ', 'Firstname'],
-  ['Nick Name', 'Nickname'],
-  ['Department', 'emp_deptid'],
-  ['phone', 'Cell Phone'],
-  ['นามสกุล', 'Lastname'],
-  ['วันที่เริ่มงาน', 'Date Join'],
-  ['First', 'First'],
+  ['Date Joined', 'Date Join'],
+  ['mobile phone', 'Cell Phone'],
+  ['First', undefined],
 ])('a column headed "%s" is read as %s', (written, heading) => {
   expect(nameHeading(written)).toBe(heading)
+})
+
+test('a sheet may be headed as the preview is, in every language', () => {
+  const headings = [en, th, zh].map((texts) =>
+    [texts.emp_code, texts.emp_firstname, texts.emp_lastname, texts.emp_nickname, texts.emp_datejoin, texts.emp_deptid]
+      .concat(texts.emp_email, texts.emp_cellphone)
+      .map(nameHeading),
+  )
+  const own = ['Employee Code', 'Firstname', 'Lastname', 'Nickname', 'Date Join', 'emp_deptid', 'Email', 'Cell Phone']
+  expect(headings).toEqual([own, own, own])
 })

@@ -7,6 +7,8 @@ import { type Sql, sql } from '../../database/sql.ts'
 export type MessageKind = 'activation' | 'reset' | 'email' | 'code' | 'plans'
 
 export interface Message {
+  /** Whom it is for, as the notice of a late refusal names him. */
+  name?: string
   /** A phone number where there is no subject: then it is a text message. */
   to: string
   subject?: string

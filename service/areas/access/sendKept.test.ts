@@ -87,7 +87,7 @@ test('A refused address is told at once, or by the bell when the refusal comes l
   await pass(1)
   await sendKept(tested.service)
   expect([await readKept(), await stateOf(user)]).toEqual([[], activationMail.refused])
-  expect(await bellOf(admin)).toContainEqual(expect.objectContaining({ noti_desc: 'nobody@mails.example' }))
+  expect(await bellOf(admin)).toContainEqual(expect.objectContaining({ noti_desc: 'nobody (nobody@mails.example)' }))
 })
 
 test('What is kept while the server is out of reach leaves once it is back, but no link that has run out', async () => {

@@ -129,6 +129,7 @@ async function giveUp(service: Service, one: Kept, message: Message | undefined,
     if (one.kind === 'activation') await noteMail(db, one.person, 'refused')
     if (!one.sender || !message) return
     const call = { db, session: { company, userNo: one.sender } } as Call
-    await notifyUsers(call, [one.sender], { type: undeliverable, record: one.person, text: message.to })
+    const text = `${message.name ?? ''} (${message.to})`
+    await notifyUsers(call, [one.sender], { type: undeliverable, record: one.person, text })
   })
 }

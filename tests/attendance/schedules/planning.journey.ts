@@ -172,7 +172,7 @@ test('a planner plans a day of a department in the editor, gives the others a da
   await choose(pia.getByRole('group', { name: 'Double Shift' }), 'Time Pattern', 'SHOP-PM')
   expect(await findBarriers(page)).toEqual([])
   await press(page, 'SAVE & SENDMAIL')
-  await told(page, 'These employees get no e-mail, because they have no e-mail address: Pia')
+  await page.getByText('These employees get no e-mail, because they have no e-mail address: Pia').click()
   await pia.getByRole('button', { name: 'Switch Work Day' }).waitFor()
   await press(page, 'Generate Day Off')
   await told(page, 'Day off generate success.')

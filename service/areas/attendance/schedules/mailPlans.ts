@@ -1,6 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { setTimeout as pause } from 'node:timers/promises'
-import type { Mailing, MailingOutcome } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
+import type {
+  Mailing,
+  MailingOutcome,
+  NamedEmployee,
+} from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { Beforehand, type Call } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
@@ -12,6 +16,8 @@ import { readApprovedLeave } from './readApprovedLeave.ts'
 import { readEmployees } from './readEmployees.ts'
 import { employeesOf, readPlans } from './storedPlans.ts'
 import { writePlanMail } from './writePlanMail.ts'
+
+type Reader = Omit<NamedEmployee, 'emp_code'> & { address: string | null }
 
 /** Milliseconds that a planner waits for the mail server's answers. */
 const patience = 15_000
@@ -26,8 +32,8 @@ export async function mailPlans(call: Call, employeeIds: readonly number[], peri
   const [from, to] = period
   const plans = await readPlans(call, employeeIds, from, to)
   const leaves = await readApprovedLeave(call, employeeIds, from, to)
-  const readers = await db.rows<{ emp_id: number; address: string | null }>(sql`
-    select emp_id, coalesce(nullif(trim(emp_email), ''), (
+  const readers = await db.rows<Reader>(sql`
+    select emp_id, emp_firstname, emp_lastname, emp_nicname, coalesce(nullif(trim(emp_email), ''), (
         select user_email from usermst where user_emp_id = emp_id and user_email <> '' and ${mayEnter}
         order by user_email_confirm desc, user_no limit 1)) as address
     from thp_employee where emp_id = any(${employeeIds}) and (emp_id = any(${employeesOf(plans)}) or exists (
@@ -37,17 +43,26 @@ export async function mailPlans(call: Call, employeeIds: readonly number[], peri
   const batch = randomUUID()
   // Whoever sends a period that is over wants it to arrive all the same.
   const goodUntil = sql`greatest((${to}::date + 1)::timestamp at time zone ${company.timeZone}, now() + interval '1 hour')`
-  const letters = readers.flatMap(({ emp_id: person, address }) => {
+  const letters = readers.flatMap((reader) => {
+    const { emp_id: person, address } = reader
     if (!address) return []
     const days = plans.filter(({ ws_employee }) => ws_employee === person)
     const free = leaves.filter(({ aprq_emp_request }) => aprq_emp_request === person)
     const mail = writePlanMail(language, period, days, free, company.name)
-    return { kind: 'plans' as const, company, person, sender, batch, goodUntil, message: { to: address, ...mail } }
+    return {
+      kind: 'plans' as const,
+      company,
+      person,
+      sender,
+      batch,
+      goodUntil,
+      message: { name: employeeDisplayName(reader), to: address, ...mail },
+    }
   })
   await keepMessages(call, letters)
   db.afterCommit(() => void sendKept(service))
-  const unreached = readers.flatMap(({ emp_id, address }) => (address ? [] : emp_id))
-  return { batch, mails: letters.length, unreached: await nameEmployees(call, unreached) }
+  const unreached = readers.filter(({ address }) => !address).map(employeeDisplayName)
+  return { batch, mails: letters.length, unreached }
 }
 
 /** Waits until each of the mails that were handed over together has been tried. */
