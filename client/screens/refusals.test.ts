@@ -21,7 +21,8 @@ for (const language of languages) {
 }
 
 /** Words that Thai and Chinese readers know as they stand, and the codes that the cases below type. */
-const known = /\b(Asia\/Bangkok|MB|Excel|GST|HR|POS|PDF|QR|ID|OTP?|RUNNUM|T-\d|DEMO-\w+|BEV-\d+)\b/g
+const known =
+  /\b(Asia\/Bangkok|MB|JPEG|PNG|GIF|WebP|Word|Excel|PowerPoint|CSV|GST|HR|POS|PDF|QR|ID|OTP?|RUNNUM|T-\d|DEMO-\w+|BEV-\d+)\b/g
 
 /** What a reader of Thai or Chinese can't read: a column's name, a code, an English word, an unfilled place. */
 const foreignIn = (text: string, language: Language) =>
