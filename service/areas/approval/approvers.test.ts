@@ -176,7 +176,6 @@ it('rings once a day for days that wait on the board, until the first of them is
   expect(await unread()).toBe(before - 1)
 
   await a.query('update thp_timesheet set time_approval_status = 1')
-  await passDay()
   expect(await bells()).toEqual([0, 0, 0])
 })
 

@@ -47,27 +47,33 @@ async function ringForSheets(call: Call) {
   const type = 'Time Attendance'
   const today = todayIn(session.company.timeZone)
   const day = sql`(noti_sys_last_mod_date at time zone ${session.company.timeZone})::date`
-  await db.run(sql`update notification_target set noti_read = 1, noti_cleared = 1 from notification_event
-    where noti_id = noti_event_id and noti_type = ${type} and noti_cleared = 0 and ${day} < ${today}`)
-  const waiting = await db.rows<{ record: number; users: number[] }>(sql`
-    select record, array_agg(user_no) as users from (
+  const waiting = await db.rows<{ record: number; users: number[]; told: number[] }>(sql`
+    select record, array_agg(user_no) as users, array(
+        select noti_user_no from notification_target join notification_event on noti_id = noti_event_id
+        where noti_type = ${type} and ${day} = ${today}) as told
+    from (
       select distinct on (user_no) user_no, time_id as record
       from ${sheetLevels} join usermst on user_emp_id = any(approvers) and ${isActiveUser},
         lateral (select time_id, time_checkdate from thp_timesheet
           where time_empid = requester and time_approval_status is null and time_checkdate < ${today}
             and time_sys_delete_flag = 0
           order by time_checkdate, time_id limit 1) oldest
-      where user_no not in (
-        select noti_user_no from notification_target join notification_event on noti_id = noti_event_id
-        where noti_type = ${type} and ${day} = ${today})
       order by user_no, time_checkdate, time_id
     ) oldest group by record`)
-  for (const { record, users } of waiting)
-    await notifyUsers(call, users, {
-      type,
-      record,
-      text: 'Time sheets are waiting for your approval.',
-      status: 'Pending',
-      path: boardRoute,
-    })
+  // For whom a colleague has decided them all, nothing waits any more.
+  await db.run(sql`delete from notification_target using notification_event
+    where noti_id = noti_event_id and noti_type = ${type} and noti_cleared = 0
+      and (${day} < ${today} or noti_user_no <> all(${waiting.flatMap(({ users }) => users)}))`)
+  for (const { record, users, told } of waiting)
+    await notifyUsers(
+      call,
+      users.filter((user) => !told.includes(user)),
+      {
+        type,
+        record,
+        text: 'Time sheets are waiting for your approval.',
+        status: 'Pending',
+        path: boardRoute,
+      },
+    )
 }
