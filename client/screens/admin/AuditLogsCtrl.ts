@@ -1,5 +1,6 @@
 import type { ScreenContext } from '../../core/screen.ts'
 import { userTutorial } from '../../core/tutorial/userTutorial.ts'
+import type { GridColumn } from '../../forms/definitions.ts'
 import { TableListing } from './TableListing.ts'
 
 /** Who has changed what, the newest first. */
@@ -16,5 +17,10 @@ export default class AuditLogsCtrl extends TableListing {
   override async open(): Promise<void> {
     await super.open()
     if (this.tableConfig.tCols.length && !this.closed) await userTutorial.loadNextTutorial()
+  }
+
+  /** The long numbers that tie a document's rows together give way to what was changed, from what and when. */
+  protected override adjust(column: GridColumn): GridColumn {
+    return column.colField === 'id_no' ? { ...column, colSize: '9%' } : column
   }
 }

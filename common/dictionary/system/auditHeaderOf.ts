@@ -32,8 +32,8 @@ const actions: [string, string][] = [
   ['Insert', 'Add'],
   ['Modify', 'Edit'],
   ['Delete', 'Delete'],
-  ['AR Modification - Insert', 'Add Sales Document'],
-  ['AR Modification - Modify', 'Edit Sales Document'],
+  ['AR Modification - Insert', 'Add Document'],
+  ['AR Modification - Modify', 'Edit Document'],
   ['AP Modification - Insert', 'Add Purchase Bill'],
 ]
 

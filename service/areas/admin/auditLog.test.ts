@@ -117,9 +117,9 @@ test('leave, its approvers and the set-up of a till are told by name, with the d
   await stored(hr.put(`/api/ApprovalBudget/${budget_no}`, { budget_number: 10.5, budget_flag: 0 }))
   await stored(hr.delete(`/api/ApprovalBudget/${budget_no}`))
   expect(await told('ApprovalBudget', name)).toEqual([
-    `hr | Insert | ${name} · EL : Emergency Leave · 14`,
-    `hr | Modify | ${name} · EL : Emergency Leave · 14 → 10.5 (Active Flag)`,
-    `hr | Delete | ${name} · EL : Emergency Leave · 10.5`,
+    `hr | Insert | ${name} · 14 · EL : Emergency Leave`,
+    `hr | Modify | ${name} · 14 → 10.5 · EL : Emergency Leave (Active Flag)`,
+    `hr | Delete | ${name} · 10.5 · EL : Emergency Leave`,
   ])
 
   const period = { dateFrom: '2045-01-01', dateTo: '2045-12-31' }
@@ -132,7 +132,7 @@ test('leave, its approvers and the set-up of a till are told by name, with the d
   const [first, second, ...more] = await told('ApprovalBudget', '01/01/2045 – 31/12/2045')
   const days = generated.find((row: Row) => row.emp_display_name === name).budget_number
   expect(first).toMatch(new RegExp(`; \\+${generated.length - 5}$`))
-  expect(second).toContain(`31/12/2045: ${name} · AL : Annual Leave · 99 → ${days}; `)
+  expect(second).toContain(`31/12/2045: ${name} · 99 → ${days} · AL : Annual Leave; `)
   expect(more).toEqual([])
 
   const { header, detail } = await stored(admin.get('/api/ApprovalApproverControl/Entry/1'))
@@ -153,11 +153,22 @@ test('leave, its approvers and the set-up of a till are told by name, with the d
   await stored(admin.put(`${at}/storeMapDebtorUpdate`, { ...mapping, mv_no, account_no: banks[1] }))
   const counter = { store_no, cr_no: 77, counter_name: 'Front', device_id: randomUUID() }
   const [{ cr_id }] = await stored(admin.put(`${at}/RegisterNew`, counter))
-  await stored(admin.put(`${at}/TakeOver`, { cr_id, device_id: randomUUID(), held_by: counter.device_id }))
+  const device_id = randomUUID()
+  await stored(admin.put(`${at}/TakeOver`, { cr_id, device_id, held_by: counter.device_id }))
   expect([await told('MappingValue'), await told('PosCashRegmst')]).toEqual([
     ['admin | Insert | KSK : Kiosk', 'admin | Modify | KSK : Kiosk (Bank Account)'],
     ['admin | Insert | 77 : Front', 'admin | Modify | 77 : Front (Device)'],
   ])
+
+  const [{ tcr_no }] = await stored(admin.put(`${at}/OpenCounter`, { tcr_id: cr_id, tcr_open_amt: '1', device_id }))
+  const sale = {
+    billHeader: { hd_trandate: today() },
+    billDetail: [{ dt_prdcode: await shop.addProduct(), dt_qty: 100, dt_price: 10 }],
+    pymtDetail: { pymt_cashreg_id: tcr_no, pymt_type: 1, pymt_bil_amount: 1000, pymt_received_amt: 1000 },
+    device_id,
+  }
+  const [bill] = await stored(admin.put('/api/mobilePOS/Create', sale))
+  expect(await told('inv', bill.hd_refno)).toEqual([`admin | AR Modification - Insert | ${bill.hd_refno} · 1,000.00`])
 })
 
 test('changed fields are named as the screens of who reads the log name them', async () => {

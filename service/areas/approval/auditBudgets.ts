@@ -24,7 +24,7 @@ const others = Object.keys(approvalBudget.columns).filter(
 )
 
 const describe = ({ emp_display_name, approval_display_name }: Names, days: readonly (number | null)[]) =>
-  `${emp_display_name} · ${approval_display_name} · ${days.map((number) => number ?? '–').join(' → ')}`
+  `${emp_display_name} · ${days.map((number) => number ?? '–').join(' → ')} · ${approval_display_name}`
 
 /** A budget that a generation has set; `former` are its days so far, nothing for a new one. */
 export type Renewed = GeneratedBudget & { former: number | null }
@@ -40,7 +40,7 @@ export function auditGeneration(call: Call, from: string, to: string, budgets: r
   const named = ordered.slice(0, Math.max(budgets.filter(hasLost).length, 5))
   const rest = budgets.length - named.length
   const texts = named.map(({ former, ...budget }) =>
-    describe(budget, [...(former === null ? [] : [former]), budget.budget_number]),
+    describe(budget, [...new Set([former ?? budget.budget_number, budget.budget_number])]),
   )
   const period = [from, to].map((day) => day.split('-').toReversed().join('/')).join(' – ')
   const text = `${period}: ${texts.join('; ')}${rest ? `; +${rest}` : ''}`
