@@ -1,6 +1,8 @@
-import { cp, rm } from 'node:fs/promises'
+import { cp, readFile, rm } from 'node:fs/promises'
 import { join } from 'node:path'
+import { gunzipSync } from 'node:zlib'
 import { expect, test } from 'vitest'
+import { sql } from '../../service/database/sql.ts'
 import { expectBooksInOrder } from '../../service/testing/expectBooksInOrder.ts'
 import { makeFolder, openBusiness, provideDatabase, runTool, start } from './machines.ts'
 
@@ -23,7 +25,8 @@ test('A backup of a running service is restored elsewhere: from the embedded dat
   expect(await invoice(service)).toBe(1)
 
   const given = await provideDatabase()
-  const places = [first, given.env, { DATA_DIR: await makeFolder() }]
+  const places = [first, { ...given.env, SMTP_URL: 'smtp://127.0.0.1:9' }, { DATA_DIR: await makeFolder() }]
+  let sealed = ''
   for (const step of [1, 2]) {
     const backup = join(backups, `day ${step}`)
     expect(runTool('backup', backup, places[step - 1]!)).toMatchObject({ status: 0 })
@@ -37,7 +40,13 @@ test('A backup of a running service is restored elsewhere: from the embedded dat
     expect(await invoice(service)).toBe(step + 1)
     const twin = { dbtr_code: 'd1', dbtr_name1: 'Twin', dbtr_term: 1 }
     expect((await service.send('PUT', '/api/Debtor/', twin, owner.headers)).status).toBe(409)
+    // Only the second has a mail server, which is out of reach: its mail waits, and goes into the next backup.
+    await service.send('PUT', '/public/api/UserResetPassword/', { user_email: 'gaharu@owner.example' })
+    const readKept = () => given.database.rows<{ sealed: string }>(sql`select sealed from kestrova.messages`)
+    await expect.poll(readKept).toHaveLength(1)
+    sealed = (await readKept())[0]!.sealed
   }
+  expect(gunzipSync(await readFile(join(backups, 'day 2', 'kestrova.jsonl.gz'))).toString()).toContain(sealed)
   await expectBooksInOrder({ service: given }, 'Gaharu')
   expect((await service.register('Rambai')).id).toBe(2)
 
