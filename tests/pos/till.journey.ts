@@ -200,12 +200,12 @@ test('a browser sells by scanner and keyboard alone', async () => {
   // Of a product that doesn't exist no line is changed.
   let answer = () => {}
   const typed = new Promise<void>((done) => (answer = done))
-  await page.route(/POSProduct.*404404404/, (route) => typed.then(() => route.continue()), { times: 1 })
-  await scan('404404404\n')
+  await page.route(/POSProduct.*505505505/, (route) => typed.then(() => route.continue()), { times: 1 })
+  await scan('505505505\n')
   await keyboard.press('F2')
   await keyboard.type('6\n')
   answer()
-  await see(page, 'No product has the code 404404404.')
+  await see(page, 'No product has the code 505505505.')
   await keyboard.press('F2')
   await inBox('qty')
   // A scan upon the open slide, however short, neither presses its last button again nor becomes a quantity.
