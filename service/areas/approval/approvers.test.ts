@@ -143,6 +143,13 @@ describe('a message goes at once with its business', () => {
     await setLevel(named('accounts'))
     await runTimedJobs(test.service)
     expect([await newsOf('hr'), await newsOf('accounts')]).toEqual([undefined, told])
+    // Nobody could decide it now.
+    await a.query('update approval_approver_control set apvctrl_active = 0 where apvctrl_no = 1')
+    await runTimedJobs(test.service)
+    expect(await newsOf('accounts')).toBeUndefined()
+    await a.query('update approval_approver_control set apvctrl_active = 1 where apvctrl_no = 1')
+    await runTimedJobs(test.service)
+    expect(await newsOf('accounts')).toMatchObject({ noti_desc: told!.noti_desc })
     await a.as.cashier.delete(`/api/ApprovalRequestHeader/${no}`)
   })
 })

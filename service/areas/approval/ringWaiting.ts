@@ -35,10 +35,10 @@ async function ringNewApprovers(call: Call) {
         select noti_user_no from notification_target where noti_event_id = (
           select max(noti_id) from notification_event where ${isPending} and noti_refid = aprq_no)))`)
   for (const { approvers, ...request } of overlooked) await ringBell(call, request, approvers, 'Pending')
-  await call.db.run(sql`update notification_target set noti_read = 1, noti_cleared = 1
-    from notification_event join ${waiting} on noti_refid = aprq_no, usermst
-    where noti_id = noti_event_id and ${isPending} and noti_cleared = 0 and user_no = noti_user_no
-      and (user_emp_id = any(approvers)) is not true`)
+  // Deleted, so that whoever may decide again is told again.
+  await call.db.run(sql`delete from notification_target using notification_event, usermst
+    where noti_id = noti_event_id and user_no = noti_user_no and ${isPending} and noti_cleared = 0
+      and (noti_refid, coalesce(user_emp_id, 0)) not in (select aprq_no, unnest(approvers) from ${waiting})`)
 }
 
 /** Whoever has days on the board hears of it once a day. The oldest stands for them all: the board shows it first. */
