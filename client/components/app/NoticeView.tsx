@@ -1,7 +1,9 @@
+import { VisuallyHidden } from '@mantine/core'
 import { IconAlertTriangle, IconCheck, IconInfoCircle, IconWifi, IconWifiOff, IconX } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { useEffect, useState } from 'react'
 import { type Notice, notices, notyHelper, readingTimeOf } from '../../core/notices.ts'
+import { spoken } from '../../core/spoken.ts'
 import { PlainButton } from '../PlainButton.tsx'
 import { isScanning, scannedBy } from '../scans.ts'
 import { useLayer } from '../useLayer.ts'
@@ -30,6 +32,9 @@ export const NoticeView = observer(function NoticeView() {
   return (
     <>
       <div role="status">{notice && isQuiet(notice) && open}</div>
+      <VisuallyHidden role="status">
+        <span key={spoken.number}>{spoken.text}</span>
+      </VisuallyHidden>
       {notice && !isQuiet(notice) && open}
     </>
   )

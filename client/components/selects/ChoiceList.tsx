@@ -1,6 +1,8 @@
 import { Combobox, Loader } from '@mantine/core'
 import { IconCheck } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
+import { useEffect } from 'react'
+import { say } from '../../core/spoken.ts'
 import { t } from '../../core/translations.ts'
 import styles from './KvSelectList.module.css'
 import type { Lookup } from './Lookup.ts'
@@ -18,8 +20,10 @@ interface Props {
 /** The list that drops from a select: options by their position, or a line that tells why there are none. */
 export const ChoiceList = observer(function ChoiceList({ lookup, isChosen, isFull, canAdd }: Props) {
   const { options, isBusy, note } = lookup
+  const empty = t(note || (canAdd ? 'Nothing to choose yet. Press + to add the first.' : 'Data not found'))
   return (
     <Combobox.Dropdown className={styles.dropdown}>
+      <Told text={isBusy ? '' : options.length ? t('Options: {{count}}', { count: options.length }) : empty} />
       <Combobox.Options mah={264} className={styles.list}>
         {options.map((option, at) => {
           const isActive = isChosen(option)
@@ -38,11 +42,7 @@ export const ChoiceList = observer(function ChoiceList({ lookup, isChosen, isFul
           )
         })}
       </Combobox.Options>
-      {!options.length && !isBusy && (
-        <Combobox.Empty className={styles.note}>
-          {t(note || (canAdd ? 'Nothing to choose yet. Press + to add the first.' : 'Data not found'))}
-        </Combobox.Empty>
-      )}
+      {!options.length && !isBusy && <Combobox.Empty className={styles.note}>{empty}</Combobox.Empty>}
       {lookup.hasMore && !isBusy && <div className={styles.note}>{t('Type to find more')}</div>}
       {isBusy && (
         <div className={styles.note}>
@@ -52,3 +52,11 @@ export const ChoiceList = observer(function ChoiceList({ lookup, isChosen, isFul
     </Combobox.Dropdown>
   )
 })
+
+/** Who hears the page is told what an open list holds. */
+function Told({ text }: { text: string }) {
+  useEffect(() => {
+    if (text) say(text)
+  }, [text])
+  return null
+}

@@ -1,9 +1,10 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { findAction } from '../../resources/byName.ts'
+import { holdCalls, settle } from '../../testing/holdCalls.ts'
 import { Lookup, type LookupSource } from './Lookup.ts'
 
 /** Requests of the lookup, oldest first, each answered by the test. */
-let asked: { url: URL; answer: (rows: object[], status?: number) => Promise<void> }[] = []
+let asked: ReturnType<typeof holdCalls> = []
 
 // The list of calls is loaded when first needed, which would take real time.
 beforeAll(async () => {
@@ -11,18 +12,8 @@ beforeAll(async () => {
 })
 
 beforeEach(() => {
-  asked = []
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  vi.stubGlobal('localStorage', { getItem: () => 'http://service.test' })
-  vi.stubGlobal('fetch', (url: string) => {
-    return new Promise((resolve) => {
-      const answer = (data: object[], status = 200) => {
-        resolve(new Response(JSON.stringify({ data }), { status }))
-        return settle()
-      }
-      asked.push({ url: new URL(url), answer })
-    })
-  })
+  asked = holdCalls()
 })
 
 afterEach(() => {
@@ -40,11 +31,6 @@ const banks: LookupSource = {
 const maybank = { bank_no: 3, bank_code: 'MB', bank_name: 'Maybank' }
 const texts = (lookup: Lookup) => lookup.options.map(({ text }) => text)
 const query = (at: number) => Object.fromEntries(asked[at]?.url.searchParams ?? [])
-
-/** Lets everything run that doesn't wait for time. */
-async function settle() {
-  for (let turn = 0; turn < 20; turn++) await new Promise((resolve) => setImmediate(resolve))
-}
 
 test('lists rows of the service with the chosen one among them', async () => {
   const lookup = new Lookup(banks)

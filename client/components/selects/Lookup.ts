@@ -189,7 +189,7 @@ export class Lookup {
   #fixedOptions = () =>
     (this.source.data ?? [])
       .map((row) => toOption(row, this.source))
-      .map((option) => ({ ...option, text: t(option.text) }))
+      .map((option) => ({ ...option, text: t(option.text), names: t(option.text).split(' : ') }))
 
   #request(): Row {
     const { where = {}, sorting, group, join } = this.source

@@ -20,7 +20,7 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
   const isFullWith = (count: number) => options.limit !== undefined && options.limit >= 1 && count >= options.limit
   const isFull = isFullWith(chosen.length)
   const list = () => {
-    drop()
+    choice.drop()
     void lookup.list(value)
   }
   /** Others may have been chosen or removed while the option was looked up. */
@@ -28,13 +28,10 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
     const now = toList(record[field])
     if (!holds(now, option) && !isFullWith(now.length)) choose([...now, option.id], option)
   }
-  const { combobox, keep, drop, keepPointed, keys, settle, ...kept } = useTypedChoice({
-    record,
-    field,
+  const { combobox, choice, keepPointed, keys, ...kept } = useTypedChoice(
+    { record, field, take: add, taken: list },
     lookup,
-    take: add,
-    taken: list,
-  })
+  )
   const typed = kept.typed?.text ?? ''
   const { dropdownOpened: isOpen, selectFirstOption } = combobox
   const keyboard = useScreenKeyboard(isOpen)
@@ -52,7 +49,7 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
     control.touch()
     combobox.openDropdown()
     if (!text) return list()
-    keep(text)
+    choice.keep(text)
     lookup.search(text)
   }
   const press = (event: KeyboardEvent) => {
@@ -92,7 +89,10 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
               </Pill>
             )
           })}
-          <Combobox.EventsTarget withExpandedAttribute={!readOnly}>
+          <Combobox.EventsTarget
+            withExpandedAttribute={!readOnly}
+            aria-activedescendant={lookup.options.length ? combobox.marked : undefined}
+          >
             <PillsInput.Field
               {...element}
               {...keyboard}
@@ -104,8 +104,8 @@ export const MultipleChoice = observer(function MultipleChoice(props: ChoiceProp
               {...keys}
               onKeyDown={press}
               onBlur={() => {
-                if (typed.trim()) settle()
-                else drop()
+                if (typed.trim()) choice.settle()
+                else choice.drop()
                 combobox.closeDropdown()
                 element.onBlur()
               }}

@@ -15,17 +15,14 @@ import { useTypedChoice } from './useTypedChoice.ts'
 export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
   const { record, field, control, lookup, options, choose } = props
   const { value, readOnly, attributes } = control
-  const { combobox, keep, drop, giveUpAll, keepPointed, keys, settle, ...kept } = useTypedChoice({
-    record,
-    field,
+  const { combobox, choice, keepPointed, keys, ...kept } = useTypedChoice(
+    { record, field, take: (option) => choose(option.id, option), taken: () => taken() },
     lookup,
-    take: (option) => choose(option.id, option),
-    taken: () => taken(),
-  })
+  )
   const taken = () => {
     // A box that is emptied for the next record still gets those that are looked up.
-    if (!isBlank(record[field])) giveUpAll()
-    drop()
+    if (!isBlank(record[field])) choice.giveUpAll()
+    choice.drop()
     combobox.closeDropdown('mouse')
   }
   const typed = kept.typed?.text
@@ -47,19 +44,19 @@ export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
     control.touch()
     combobox.openDropdown()
     // The chosen text typed again is no other one.
-    if (text && text === shown) drop()
-    else keep(text)
+    if (text && text === shown) choice.drop()
+    else choice.keep(text)
     if (text) lookup.search(text)
     else void lookup.list(undefined)
   }
   const clear = () => {
-    drop()
+    choice.drop()
     if (!isBlank(value)) choose(null)
   }
   const finish = () => {
-    if (typed?.trim()) settle()
+    if (typed?.trim()) choice.settle()
     else if (typed !== undefined && options.allowClear !== false) clear()
-    else drop()
+    else choice.drop()
     combobox.closeDropdown()
   }
   const leave = () => {
@@ -78,7 +75,10 @@ export const SingleChoice = observer(function SingleChoice(props: ChoiceProps) {
         taken()
       }}
     >
-      <Combobox.EventsTarget withExpandedAttribute={!readOnly}>
+      <Combobox.EventsTarget
+        withExpandedAttribute={!readOnly}
+        aria-activedescendant={lookup.options.length ? combobox.marked : undefined}
+      >
         <Input
           {...attributes}
           {...keyboard}

@@ -1,15 +1,15 @@
 import { expect, test } from 'vitest'
-import { findMeant, toOption } from './selectOption.ts'
+import { findMeant, sortByFit, toOption } from './selectOption.ts'
 
 const row = { acct_no: 7, acct_code: 'A1', id: 2, text: 'Plain', zero: 0 }
 
 test.each([
-  [{ optId: 'acct_no', optText: '{{acct_code}} - {{acct_name1}}' }, 7, 'A1 - '],
-  [{ optId: 'acct_no', optText: ['acct_code', 'text'] }, 7, 'A1 : Plain'],
-  [{ optId: 'zero' }, 2, 'Plain'],
-  [{}, 2, 'Plain'],
-])('%o', (fields, id, text) => {
-  expect(toOption(row, fields)).toEqual({ id, text, row })
+  [{ optId: 'acct_no', optText: '{{acct_code}} - {{acct_name1}}' }, 7, 'A1 - ', ['A1', '']],
+  [{ optId: 'acct_no', optText: ['acct_code', 'text'] }, 7, 'A1 : Plain', ['A1', 'Plain']],
+  [{ optId: 'zero' }, 2, 'Plain', ['Plain']],
+  [{}, 2, 'Plain', ['Plain']],
+])('%o', (fields, id, text, names) => {
+  expect(toOption(row, fields)).toEqual({ id, text, names, row })
 })
 
 const people = [
@@ -18,12 +18,30 @@ const people = [
   { emp_code: 'E11', emp_firstname: 'E1', emp_barcode: '9551' },
 ].map((person) => toOption(person, { optText: ['emp_code', 'emp_firstname', 'emp_lastname'] }))
 
+const debtors = ['Cahaya Maju', 'Maju - Utara', 'Maju', 'Maju Jaya'].map((dbtr_name1, at) =>
+  toOption({ dbtr_code: `300-A${at}`, dbtr_name1 }, { optText: ['dbtr_code', 'dbtr_name1'] }),
+)
+
 test.each([
-  ['e10', 'E10 : Farah Nadia'],
-  ['nadia', 'E1 : Nadia'],
-  [' E1 ', 'E1 : Nadia'],
-  ['955', 'E1 : Nadia'],
-  ['nad', undefined],
-])('of several options "%s" means %s', (typed, text) => {
-  expect(findMeant(people, typed)?.text).toBe(text)
+  [people, 'e10', 'E10 : Farah Nadia'],
+  [people, 'nadia', 'E1 : Nadia'],
+  [people, ' E1 ', 'E1 : Nadia'],
+  [people, '955', 'E1 : Nadia'],
+  [people, 'nad', undefined],
+  [people, 'e1 : nad', 'E1 : Nadia'],
+  [debtors, 'maju', '300-A2 : Maju'],
+  [debtors, '300-a1 : maju', '300-A1 : Maju - Utara'],
+  [debtors, '300-A', undefined],
+  [debtors, 'maj', undefined],
+])('of %o "%s" means %s', (options, typed, text) => {
+  expect(findMeant(options, typed)?.text).toBe(text)
+})
+
+test('what is called as typed stands first, then what begins so', () => {
+  expect(sortByFit(debtors, 'maju').map(({ names }) => names[1])).toEqual([
+    'Maju',
+    'Maju - Utara',
+    'Maju Jaya',
+    'Cahaya Maju',
+  ])
 })

@@ -1,4 +1,4 @@
-import { nameRecord } from '../../../common/rules/nameRecord.ts'
+import { namesOf } from '../../../common/rules/nameRecord.ts'
 import { decodeHtmlEntity } from '../../forms/htmlEntities.ts'
 
 type Row = Record<string, unknown>
@@ -8,6 +8,8 @@ export interface SelectOption {
   /** Value that the field takes, its type kept. */
   id: unknown
   text: string
+  /** The parts of the text by which people call it: mostly a code and a name. */
+  names: readonly string[]
   /** Row that it was made from. */
   row: Row
 }
@@ -21,13 +23,16 @@ export interface OptionFields {
 }
 
 /** Makes an option of a row. */
-export function toOption(row: Row, { optId, optText }: OptionFields): SelectOption {
-  return { id: (optId && row[optId]) || (row.id ?? null), text: decodeHtmlEntity(textOf(row, optText)), row }
-}
-
-function textOf(row: Row, optText: OptionFields['optText']): string {
-  if (typeof optText === 'string') return optText.replace(/\{\{(\w+)\}\}/g, (_, field: string) => show(row[field]))
-  return optText ? nameRecord(row, optText) : show(row.text)
+export function toOption(row: Row, { optId, optText = '{{text}}' }: OptionFields): SelectOption {
+  const fill = (text: string) => text.replace(/\{\{(\w+)\}\}/g, (_, field: string) => show(row[field]))
+  const isPattern = typeof optText === 'string'
+  const names = isPattern ? optText.split(/ ?: ?| - /).map(fill) : namesOf(row, optText)
+  return {
+    id: (optId && row[optId]) || (row.id ?? null),
+    text: decodeHtmlEntity(isPattern ? fill(optText) : names.join(' : ')),
+    names: names.map((name) => decodeHtmlEntity(name)),
+    row,
+  }
 }
 
 /** True when the option's text or a value of its row holds the typed text, in any case. */
@@ -49,13 +54,15 @@ export function findMeant(options: readonly SelectOption[], typed: string): Sele
 
 const fits = { code: 3, name: 2, start: 1, part: 0 }
 
-function fitOf({ row, text }: SelectOption, typed: string): number {
+function fitOf({ row, text, names }: SelectOption, typed: string): number {
   const wanted = typed.trim().toLowerCase()
   const isCode = ([field, value]: [string, unknown]) => field.endsWith('code') && show(value).toLowerCase() === wanted
-  if (Object.entries(row).some(isCode)) return fits.code
-  const parts = text.toLowerCase().split(/ [:-] /)
-  if (parts.includes(wanted)) return fits.name
-  return parts.some((part) => part.startsWith(wanted)) ? fits.start : fits.part
+  // Its own text names it as its code does, as soon as that stands there whole.
+  const isOwn = wanted.length > (names[0]?.length ?? 0) && text.toLowerCase().startsWith(wanted)
+  if (isOwn || Object.entries(row).some(isCode)) return fits.code
+  const called = names.map((name) => name.toLowerCase())
+  if (called.includes(wanted)) return fits.name
+  return called.some((name) => name.startsWith(wanted)) ? fits.start : fits.part
 }
 
 const show = (value: unknown): string => (typeof value === 'string' || typeof value === 'number' ? String(value) : '')

@@ -1,4 +1,4 @@
-import { Combobox, Input, useCombobox } from '@mantine/core'
+import { Combobox, Input } from '@mantine/core'
 import { useDebouncedCallback, useWindowEvent } from '@mantine/hooks'
 import { IconSearch } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
@@ -8,6 +8,7 @@ import { isTouched } from '../../components/isTouched.ts'
 import { scannedBy } from '../../components/scans.ts'
 import { ChoiceList } from '../../components/selects/ChoiceList.tsx'
 import { Lookup } from '../../components/selects/Lookup.ts'
+import { useMarkedCombobox } from '../../components/selects/useMarkedCombobox.ts'
 import { typesText } from '../../components/typesText.ts'
 import { useLayer } from '../../components/useLayer.ts'
 import { modals } from '../../core/modals.ts'
@@ -34,7 +35,7 @@ const typingPause = 250
 export const ProductSearch = observer(function ProductSearch({ screen }: { screen: MobilePosEntryCtrl }) {
   const [lookup] = useState(() => new Lookup(products))
   const input = useRef<HTMLInputElement>(null)
-  const combobox = useCombobox({ onDropdownClose: () => lookup.stop() })
+  const combobox = useMarkedCombobox({ onDropdownClose: () => lookup.stop() })
   const { dropdownOpened: isOpen, selectFirstOption } = combobox
   useLayer(isOpen && (() => combobox.closeDropdown()))
   useEffect(() => {
@@ -85,7 +86,10 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
 
   return (
     <Combobox store={combobox} onOptionSubmit={(at) => void add(lookup.options[Number(at)]!.id as number)}>
-      <Combobox.Target withExpandedAttribute>
+      <Combobox.Target
+        withExpandedAttribute
+        aria-activedescendant={lookup.options.length ? combobox.marked : undefined}
+      >
         <Input
           ref={input}
           className={styles.search}

@@ -18,6 +18,7 @@ import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { moveTo, replace } from '../../core/router.ts'
 import { Screen } from '../../core/screen.ts'
+import { say } from '../../core/spoken.ts'
 import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
@@ -120,6 +121,7 @@ export default class MobilePosEntryCtrl extends Screen {
       if (product) {
         const line = { id: ++this.#lastId, product, qty: 1, unit_price: product.prdt_price, item_discount: 0 }
         this.lines = [...this.lines, withAmount(line)]
+        say(t('{{name}} added', { name: product.prdt_name1 }))
         this.#warnOfLostTax(product)
       } else if (!(await missed?.())) warn(t('No product has the code {{code}}.', { code: wanted }))
       return Boolean(product)

@@ -11,6 +11,7 @@ import {
 import { makeLine, makeSecondNameLine, type PricedProduct } from '../../../common/rules/makeLine.ts'
 import { withStoredTax } from '../../../common/rules/storedLines.ts'
 import { notyHelper } from '../../core/notices.ts'
+import { say } from '../../core/spoken.ts'
 import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
 import { findTroubles, tellTroubles, type Trouble } from './findTroubles.ts'
@@ -40,7 +41,9 @@ export class LineList {
 
   /** Adds a product at the debtor's price, found by its number, its barcode or its code. */
   async add(product: number | string): Promise<void> {
-    this.#put(await this.#make(product, 1))
+    const made = await this.#make(product, 1)
+    this.#put(made)
+    say(t('{{name}} added', { name: made.at(-1)!.prdt_code }))
   }
 
   /**
