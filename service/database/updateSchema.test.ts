@@ -19,9 +19,13 @@ test('Data of an older version gets what is new; records that it let in twice ke
     sql`select indexname as same from pg_indexes where schemaname = 'company_1' and tablename = 'bankmst'
       and indexname like '%_same_%'`,
   )) as { same: string }[]
+  const statistics = sql`select stxname as name from pg_statistic_ext where stxnamespace = 'company_1'::regnamespace
+    and stxname like 'debtormst_%'`
+  const texts = (await rows(statistics))[0]!.name as string
   await database.script(`set search_path to company_1;
     comment on schema company_1 is null;
     alter table bankmst drop column bank_sorting; alter table document_days drop column hd_xtax;
+    drop statistics ${texts}; create statistics debtormst_texts_old on (dbtr_code || dbtr_name1) from debtormst;
     drop index ${same}; create unique index bankmst_same_0123abcd on bankmst (bank_country_no) where bank_country_no = -1;
     insert into bankmst (bank_code, bank_name) values ('Twin', 'One'), ('TWIN', 'Other');
     delete from roleroutemap where route_no = (select route_no from routemst where route_path = '/Accounting/Master/Bank');
@@ -34,6 +38,7 @@ test('Data of an older version gets what is new; records that it let in twice ke
   expect(log.mock.calls.flat().join()).toMatch(/bankmst.*twin/)
   log.mockClear()
   expect(await rows(sums)).toEqual(before)
+  expect(await rows(statistics)).toEqual([{ name: texts }])
   const [admin, accounts, staff] = await Promise.all(
     ['admin', 'accounts', 'staff'].map((login) => service.signIn(login)),
   )

@@ -8,7 +8,12 @@ import { calledOf, deleteFlagOf, orderOf, searchTextOf, uniqueSetsOf } from './s
 import { quote, raw, sql } from './sql.ts'
 
 /** All that the dictionary makes of a schema: when this stays the same, so do the tables. */
-export const describeSchema = (): unknown => [tables.map(createTable), tables.flatMap(indexesOf), tables.map(keepSums)]
+export const describeSchema = (): unknown => [
+  tables.map(createTable),
+  tables.flatMap(indexesOf),
+  tables.flatMap(statisticsOf),
+  tables.map(keepSums),
+]
 
 /** Makes a new company's tables with their indexes. */
 export async function makeSchema(db: Db, schema: string): Promise<void> {
@@ -26,6 +31,10 @@ export async function updateTables(db: Db, schema: string): Promise<Index[]> {
       array(select attname::text from pg_attribute where attrelid = pg_class.oid and attnum > 0) as columns
     from pg_class where relnamespace = ${quote(schema)}::regnamespace and relkind in ('r', 'i')`)
   const stored = new Map(relations.map(({ name, columns }) => [name, columns]))
+  const counted = await db.rows<{ name: string }>(
+    sql`select stxname as name from pg_statistic_ext where stxnamespace = ${quote(schema)}::regnamespace`,
+  )
+  const statistics = tables.flatMap(statisticsOf)
   const missing = ({ table, columns }: Table) =>
     Object.keys(columns).filter((name) => !stored.get(table)?.includes(name))
   // Sums are made anew from their rows rather than extended.
@@ -40,6 +49,14 @@ export async function updateTables(db: Db, schema: string): Promise<Index[]> {
       made.includes(table)
         ? [...(stored.has(table.table) ? [`drop table ${quote(table.table)}`] : []), createTable(table)]
         : missing(table).map((name) => addColumn(table, name)),
+    ),
+    ...counted.flatMap(({ name }) =>
+      statistics.some((one) => one.name === name) ? [] : [`drop statistics if exists ${quote(name)}`],
+    ),
+    ...statistics.flatMap(({ name, table, on }) =>
+      counted.some((one) => one.name === name)
+        ? []
+        : [`create statistics ${quote(name)} on ${on} from ${quote(table)}`],
     ),
     ...tables.flatMap(keepSums),
     ...made.flatMap(fillSums),
@@ -132,6 +149,15 @@ function indexesOf(table: Table): Index[] {
       : []),
     ...(table.list && words ? [index(table, 'words', `using gin ((${words}) gin_trgm_ops)${ofLive(table)}`)] : []),
   ]
+}
+
+/**
+ * Without them the database takes every word for a common one, and looks for a rare one through all rows in their order:
+ * what it learns by an index of a part of the rows, it doesn't use.
+ */
+function statisticsOf(table: Table): Omit<Index, 'isUnique'>[] {
+  const words = searchTextOf(table)
+  return table.list && words ? [index(table, 'texts', `(${words})`)] : []
 }
 
 const index = ({ table }: Table, kind: string, on: string): Index => ({

@@ -55,8 +55,6 @@ export const ChoiceList = observer(function ChoiceList({ lookup, isChosen, isFul
 
 /** Who hears the page is told what an open list holds. */
 function Told({ text }: { text: string }) {
-  useEffect(() => {
-    if (text) say(text)
-  }, [text])
+  useEffect(() => (text ? say(text) : undefined), [text])
   return null
 }
