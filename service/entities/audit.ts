@@ -43,9 +43,7 @@ export async function auditRecords(
   fields?: readonly string[],
 ): Promise<void> {
   if (!actor.address) return
-  const display = displayOf(table)
-  const naming = display.length ? display : table.key
-  // Some are known by the records that they belong to: a store's mapping, a branch's employee.
+  const naming = namingOf(table)
   const isNamedByOthers = naming.some((field) => table.columns[field]!.to)
   const namesOf = isNamedByOthers ? await displayTexts(actor.db, table, records.map(pick(naming)), true) : undefined
   const entries = records.map((record) => {
@@ -53,6 +51,14 @@ export async function auditRecords(
     return { key, text: nameRecord({ ...record, ...namesOf?.(record) }, naming) || key, fields }
   })
   audit(actor, table.entity, business, entries)
+}
+
+/** What a record is known by: its name, else the records that it belongs to, as a debtor's own price of a product. */
+function namingOf(table: Table): readonly string[] {
+  const tells = (field: string) => table.columns[field]!.type !== 'serial'
+  const own = [displayOf(table), table.key].find((fields) => fields.some(tells))
+  const isOwner = (field: string) => table.columns[field]!.type === 'reference' && !table.columns[field]!.readOnly
+  return own ?? Object.keys(table.columns).filter(isOwner)
 }
 
 const pick = (fields: readonly string[]) => (record: Row) =>

@@ -171,6 +171,18 @@ test('leave, its approvers and the set-up of a till are told by name, with the d
   expect(await told('inv', bill.hd_refno)).toEqual([`admin | AR Modification - Insert | ${bill.hd_refno} · 1,000.00`])
 })
 
+test('a record without a name is told by those that it belongs to', async () => {
+  const tea = await shop.addProduct({ prdt_code: 'TEA-7' })
+  const price = { pre_debtor_no: await shop.addDebtor({ dbtr_code: 'LANE' }), pre_product_no: tea, pre_price: 9.99 }
+  const { pre_no } = await stored(admin.put('/api/CustPreplanmst/', price))
+  await stored(admin.put(`/api/CustPreplanmst/${pre_no}`, { pre_price: 0.01 }))
+  await stored(admin.put('/api/ProductPriceCategorymst/', { ppc_category_no: 2, ppc_product_no: tea, ppc_price: 1.25 }))
+  expect([await told('CustPreplanmst'), await told('ProductPriceCategorymst')]).toEqual([
+    ['admin | Insert | LANE : Gaharu Lane : TEA-7 : Tea', 'admin | Modify | LANE : Gaharu Lane : TEA-7 : Tea (Price)'],
+    ['admin | Insert | A : Dealer : TEA-7 : Tea'],
+  ])
+})
+
 test('changed fields are named as the screens of who reads the log name them', async () => {
   const [department] = await shop.rows<{ dept_id: number; other: number }>(sql`select dept_id,
     (select max(emp_id) from thp_employee where emp_id <> coalesce(dept_managerid, 0)) as other
