@@ -6,6 +6,7 @@ import { runTimedJobs } from '../../runTimedJobs.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 import { beginCompany } from './companies.ts'
+import { smallestFirst } from './smallestFirst.ts'
 
 let tested: TestService
 beforeAll(async () => {
@@ -168,6 +169,19 @@ test('While a company is brought along its users wait, and others come in; anoth
   expect(await database.rows(outdated)).toEqual([])
   await second.close()
   await expectBooksInOrder(tested)
+})
+
+test('Timed jobs, and so upgrades, begin with the company that has the least data', async () => {
+  const { database } = tested.service
+  const fill = (schema: string, rows: number) =>
+    database.script(`create table ${schema}.filler as select repeat('x', 1000) from generate_series(1, ${rows});
+      analyze ${schema}.filler`)
+  const order = async () => (await smallestFirst(tested.service)).map(({ id }) => id)
+  await fill('company_1', 30_000)
+  expect(await order()).toEqual([2, 1])
+  await fill('company_2', 60_000)
+  expect(await order()).toEqual([1, 2])
+  await database.script('drop table company_1.filler; drop table company_2.filler')
 })
 
 test('A company that a kill left unfinished is never listed, and is cleared away', async () => {

@@ -42,7 +42,7 @@ export function keepComparingFaces(service: Service): void {
   photoArrivals.on('arrived', wake)
   smallestFirst(service)
     .then((companies) => companies.forEach(wake))
-    .catch((error: unknown) => logFault('The companies could not be read', error))
+    .catch((error: unknown) => service.database.isClosed || logFault('The companies could not be read', error))
 }
 
 interface DueClock {
