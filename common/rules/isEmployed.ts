@@ -10,6 +10,16 @@ export interface Employment {
 export const isEmployed = (worker: Employment, date: string): boolean =>
   (worker.emp_datejoined ?? date) <= date && !hasLeft(worker, date)
 
+/**
+ * Whether a date lies before somebody's return from a leaving that his dates don't tell any more, since he has left again
+ * or the old one was cleared. Who was away then is known only by what was done about it.
+ */
+export function isBeforeReturn(worker: Omit<Employment, 'emp_datejoined'>, date: string): boolean {
+  const back = worker.emp_daterejoined
+  const isTold = [worker.emp_dateresigned, worker.emp_dateretired].some((left) => left && back && left <= back)
+  return back !== null && date < back && !isTold
+}
+
 /** Whether somebody has left by a date and hasn't come back since. Whoever hasn't begun yet has not left. */
 export function hasLeft(worker: Omit<Employment, 'emp_datejoined'>, date: string): boolean {
   const back = worker.emp_daterejoined

@@ -88,6 +88,21 @@ it('gives leave back only once that is cancelled meanwhile, and its day is worke
   expect(types).toEqual([])
 })
 
+it('leaves the days between a first leaving and the return alone, once he leaves again or the old date is cleared', async () => {
+  const one = await hire()
+  await one.grant(-5, -2)
+  await one.change({ emp_dateresigned: day(-4) })
+  await one.change({ emp_daterejoined: day(-1) })
+  const away = [1, '-6 -5 -1 0 1 2 3 4 5 6']
+  expect([await one.used(), await one.planned()]).toEqual(away)
+  await one.change({ emp_dateresigned: null })
+  expect([await one.used(), await one.planned()]).toEqual(away)
+  await one.change({ emp_dateresigned: day(3) })
+  expect([await one.used(), await one.planned()]).toEqual([1, '-6 -5 -1 0 1 2'])
+  await one.change({ emp_dateresigned: null, emp_daterejoined: null })
+  expect([await one.used(), await one.planned()]).toEqual([4, all])
+})
+
 it('keeps the past plans of who is only set inactive, and brings one back for a clock that comes late', async () => {
   const one = await hire()
   await one.change({ emp_active: 0 })

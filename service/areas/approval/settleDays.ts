@@ -1,7 +1,7 @@
 import type { ApprovalRequestHeader } from '../../../common/actions/approval/approvalRequest.ts'
 import { requestGroups, statuses } from '../../../common/rules/approvalRequests.ts'
 import { datesBetween } from '../../../common/rules/businessDays.ts'
-import { type Employment, hasLeft } from '../../../common/rules/isEmployed.ts'
+import { type Employment, hasLeft, isBeforeReturn } from '../../../common/rules/isEmployed.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import type { SavingRule } from '../../entities/rules.ts'
@@ -21,7 +21,11 @@ export function countTaken(
  * Brings budgets to what some leaves now take, with a line in the log for each change. That log tells what a leave has
  * taken so far. Conditions name the columns of a request and of its employee.
  */
-export async function settleDays({ db, session }: Call, which: Sql): Promise<void> {
+export async function settleDays(
+  { db, session }: Call,
+  which: Sql,
+  isSettled: (leave: ApprovalRequestHeader & Employment) => boolean = () => false,
+): Promise<void> {
   const leaves = await db.rows<ApprovalRequestHeader & Employment & { moved: number }>(sql`
     select request.*, emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined,
       (select coalesce(sum(budget_log_change), 0) from approval_budget_log log
@@ -29,6 +33,7 @@ export async function settleDays({ db, session }: Call, which: Sql): Promise<voi
     from approval_request_header request join thp_employee on emp_id = aprq_emp_request
     where approval_group = ${requestGroups.leave} and budget_no is not null and ${which} order by aprq_no`)
   for (const leave of leaves) {
+    if (isSettled(leave)) continue
     const taken = leave.aprq_approval_status === statuses.approved ? countTaken(leave, leave) : 0
     const change = -taken - Number(leave.moved)
     if (!change) continue
@@ -41,12 +46,16 @@ export async function settleDays({ db, session }: Call, which: Sql): Promise<voi
   }
 }
 
+/** The same after dates of employment have changed. Leave from before somebody's return stays as his leaving left it. */
+export const settleLeavers = (call: Call, which: Sql): Promise<void> =>
+  settleDays(call, which, (leave) => isBeforeReturn(leave, leave.aprq_end_date!))
+
 const dates = ['emp_dateresigned', 'emp_dateretired', 'emp_daterejoined']
 
 /** Approved leave gives back the days from its employee's leaving on, and takes them again if that was a mistake. */
 export const leavingRule: SavingRule = {
   async follow(call, after, before) {
     const hasChanged = (date: string) => (after as Row)[date] !== (before as Row)[date]
-    if (after && before && dates.some(hasChanged)) await settleDays(call, sql`aprq_emp_request = ${after.emp_id}`)
+    if (after && before && dates.some(hasChanged)) await settleLeavers(call, sql`aprq_emp_request = ${after.emp_id}`)
   },
 }

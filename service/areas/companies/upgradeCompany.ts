@@ -15,7 +15,7 @@ import { mendOlderPrices } from '../sales/productRule.ts'
 import { tellOffice } from '../sales/ringBell.ts'
 import { mendOlderBills } from '../admin/payBills.ts'
 import { mendOlderBudgets } from '../approval/generateBudgets.ts'
-import { settleDays } from '../approval/settleDays.ts'
+import { settleLeavers } from '../approval/settleDays.ts'
 import { mendOlderAttendance } from '../attendance/mendOlderAttendance.ts'
 import { relistCompany } from './companies.ts'
 import { callOf, equipCompany, noteVersion, versionPrint } from './equipCompany.ts'
@@ -81,7 +81,7 @@ const steps: readonly ((call: Call) => Promise<unknown>)[] = [
   },
   mendOlderAttendance,
   // They kept the leave of who had left before it began.
-  (call) => settleDays(call, sql`num_nonnulls(emp_dateresigned, emp_dateretired) > 0`),
+  (call) => settleLeavers(call, sql`num_nonnulls(emp_dateresigned, emp_dateretired) > 0`),
   ({ db }) => mendOlderBudgets(db),
   ({ db }) => keepOfferedGraphs(db),
   // They told nobody of the documents that wait for a decision.

@@ -1,5 +1,5 @@
 import { todayIn } from '../../../../common/rules/businessDays.ts'
-import { type Employment, hasLeft, isEmployed } from '../../../../common/rules/isEmployed.ts'
+import { type Employment, hasLeft, isBeforeReturn, isEmployed } from '../../../../common/rules/isEmployed.ts'
 import type { Plan } from '../../../../common/rules/plan.ts'
 import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import type { Call, Row } from '../../../core/call.ts'
@@ -50,6 +50,7 @@ function markOf(day: PlannedDay, today: string): number {
   if (!isAhead && day.is_clocked) return 0
   // Nobody missed him while he was inactive, so nobody does later.
   if (mark === setAside.inactive && (!day.emp_active || date < today)) return mark
+  if (mark === setAside.left && !isAhead && isBeforeReturn(day, date)) return mark
   if (isAhead ? !isEmployed(day, date) : hasLeft(day, date)) return setAside.left
   return isAhead && !day.emp_active ? setAside.inactive : 0
 }
