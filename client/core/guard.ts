@@ -27,9 +27,7 @@ export const isPublicPage = (page: string): boolean => page.startsWith('support/
  * and keeps navigation, company name and message badge up to date for the others.
  */
 export async function onRouteChangeStart(): Promise<void> {
-  // Clock stations, and phones that clock at them, run on without the service: the frame's own calls must not stop them
-  // with a question.
-  root.preventInjector = route.page.startsWith('hr/TimeAttendanceQR')
+  root.preventInjector = runsOffline(route.page)
   events.emit('endLoading')
   modalHelper.close()
   if (!isAtStation()) leaveStation()
@@ -51,6 +49,12 @@ export async function onRouteChangeStart(): Promise<void> {
   setTimeout(() => route.entry === entry && events.emit('kvNotyPopMessage.togglePopMessageNumber'), 1000)
   await Promise.all([loadSidebar(), showCompanyName()])
 }
+
+/**
+ * The main page, the menus, clock stations and phones that clock at them go on without the service: the frame's own calls,
+ * which may fail before the screen has opened, must not stop them with a question.
+ */
+const runsOffline = (page: string) => /^(MainView$|core\/MenuView$|hr\/TimeAttendanceQR)/.test(page)
 
 async function showCompanyName(): Promise<void> {
   // A name that can't be read leaves the one on screen.

@@ -1,11 +1,14 @@
 import { expect, it, vi } from 'vitest'
 import { ExtendedQelWidget } from '../../../common/actions/dashboard/qelWidget.ts'
-import { authorization } from '../../core/http.ts'
+import { failurePolicy } from '../../core/failurePolicy.ts'
+import { onRouteChangeStart } from '../../core/guard.ts'
+import { authorization, installPolicy } from '../../core/http.ts'
 import { localDBService } from '../../core/localDBService.ts'
 import { forgetUser } from '../../core/logout.ts'
 import { notices } from '../../core/notices.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
+import { route } from '../../core/router.ts'
 import { loadSidebar } from '../../core/sidebar.ts'
 import { isFavorite, loadFavorites, toggleFavorite } from '../../resources/favorites.ts'
 import { fetchMenu, readStoredMenu } from '../../resources/menus.ts'
@@ -104,3 +107,17 @@ it('shows the widgets that were asked for last, whichever answer comes last', as
   screen.close()
   expect(screen.shown.widgets).not.toEqual([])
 })
+
+it.each(['MainView', 'core/MenuView', 'hr/TimeAttendanceQRStationView'])(
+  'asks nothing on %s when the service is out of reach though the device seems connected',
+  async (page) => {
+    await real.signIn('hr')
+    installPolicy(failurePolicy, () => Promise.resolve(false))
+    Object.assign(route, { page })
+    Object.assign(root, { preventInjector: false })
+    real.intercept = () => Promise.reject(new TypeError('Failed to fetch'))
+    // Were a question asked, the frame would wait for its answer.
+    await onRouteChangeStart()
+    expect([real.asked.length > 0, notices.current]).toEqual([true, undefined])
+  },
+)
