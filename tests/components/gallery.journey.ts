@@ -1,3 +1,4 @@
+import type { Locator } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { sampleRoutes } from '../../common/routes/sampleRoutes.ts'
 import { choose } from '../choose.ts'
@@ -29,6 +30,26 @@ test('every page of the gallery shows its component', async () => {
     ])
   }
 }, 120_000)
+
+test.each([
+  ['phone', 44],
+  ['desktop', 32],
+] as const)('on a %s tabs, menu entries and the cross of a tour are at least %i px', async (window, least) => {
+  const { page, faults } = await signIn('admin', window)
+  const main = page.locator('main')
+  const measure = async (target: Locator) => {
+    const { width, height } = (await target.boundingBox())!
+    return Math.min(width, height)
+  }
+  const cross = page.getByRole('dialog').getByRole('button', { name: 'Skip' })
+  await cross.waitFor()
+  expect(await measure(cross)).toBeGreaterThanOrEqual(least)
+  await open(page, '/Sample/Component/GridViewMenu')
+  await main.getByRole('button', { name: 'CODE' }).click()
+  for (const target of [main.getByRole('tab').first(), main.getByRole('listitem').getByRole('button').first()])
+    expect(await measure(target)).toBeGreaterThanOrEqual(least)
+  expect(faults).toEqual([])
+})
 
 test("the top bar holds the gallery's menus on wide screens, as long as the user is in it", async () => {
   const { page, faults } = await signIn('admin')
