@@ -1,5 +1,6 @@
 import type { RouteEntry } from '../../common/routes/routes.ts'
 import { isAwaitingSignIn } from './endedSignIn.ts'
+import { modalHelper } from './modals.ts'
 import { notices, notyHelper } from './notices.ts'
 import type { Screen } from './screen.ts'
 import { t } from './translations.ts'
@@ -82,8 +83,9 @@ export function mayLeave(next: RouteEntry | undefined, leave: (exit?: string) =>
 }
 
 /** Closes a modal page for its user, who is asked first if he has typed something there. */
-export function closeModalPage(id: string, close: () => void): void {
+export function closeModalPage(id: string): void {
   if (isHeldBySave()) return
+  const close = () => modalHelper.close(id)
   const screen = screens.find((one) => !one.closed && one.context.modalName === id)
   if (screen?.hasChanges) ask(undefined, close)
   else close()

@@ -3,7 +3,7 @@ import { KvButton } from '../components/controls/KvButton.tsx'
 import { KvField } from '../components/controls/KvField.tsx'
 import { ButtonBar } from '../components/entry/ButtonBar.tsx'
 import { PageHeading } from '../components/PageHeading.tsx'
-import { modalHelper } from '../core/modals.ts'
+import { closeModalPage } from '../core/leaving.ts'
 import { t } from '../core/translations.ts'
 import { defineColumn } from '../forms/defineColumn.ts'
 import type QuickAccessSetupModalCtrl from '../screens/shell/QuickAccessSetupModalCtrl.ts'
@@ -33,7 +33,7 @@ export default observer(function QuickAccessSetupModalView({ screen }: { screen:
         <KvField above record={tile} column={choice('icon', 'Icon', 'Select icon', icons)} />
       </div>
       <ButtonBar isModal>
-        <KvButton title={t('CLOSE')} press={() => modalHelper.close(screen.context.modalName)} />
+        <KvButton title={t('CLOSE')} press={() => closeModalPage(screen.context.modalName!)} />
         <KvButton title={t('SAVE')} mode="primary" disabled={!tile.locationPath} press={() => screen.save()} />
       </ButtonBar>
     </>

@@ -3,7 +3,7 @@ import { KvButton } from '../components/controls/KvButton.tsx'
 import { ButtonBar } from '../components/entry/ButtonBar.tsx'
 import { GraphChoice } from '../components/widgets/GraphChoice.tsx'
 import { KvWidgetSettings } from '../components/widgets/KvWidgetSettings.tsx'
-import { modalHelper } from '../core/modals.ts'
+import { closeModalPage } from '../core/leaving.ts'
 import { t } from '../core/translations.ts'
 import type WidgetConfigModalCtrl from '../screens/shell/WidgetConfigModalCtrl.ts'
 
@@ -17,7 +17,7 @@ export default observer(function WidgetConfigModalView({ screen }: { screen: Wid
       {!hasGraphs && <KvWidgetSettings target={widget.widget_component_tag} configs={configs} />}
       <ButtonBar
         isModal
-        start={<KvButton title={t('CLOSE')} press={() => modalHelper.close(screen.context.modalName)} />}
+        start={<KvButton title={t('CLOSE')} press={() => closeModalPage(screen.context.modalName!)} />}
       >
         <KvButton
           title={t('SAVE')}

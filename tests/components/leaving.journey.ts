@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
@@ -80,6 +80,45 @@ test('a form with changes asks on every way out, one without or just saved on no
   await page.getByText('Record saved.').waitFor()
   await expect.poll(() => hashOf(page)).toBe('#/Accounting/Master/BankListing')
   expect(await question(page).count()).toBe(0)
+  expect(faults).toEqual([])
+})
+
+test('slides ask before the cross, Escape or "back" closes what was typed in them', async () => {
+  const { page, faults } = await signIn('admin')
+  const slide = page.getByRole('dialog')
+  const ways = [
+    () => slide.getByRole('button', { name: 'Close', exact: true }).first().click(),
+    () => page.keyboard.press('Escape'),
+    () => page.goBack(),
+  ]
+  /** Changes a box of the slide that a button opens, and leaves it in each way; what stands unchanged closes at once. */
+  const leave = async (opener: Locator, name: string, typed: string) => {
+    const box = slide.getByRole('textbox', { name, exact: true }).first()
+    await opener.click()
+    await box.waitFor()
+    await page.goBack()
+    await expect.poll(() => slide.count()).toBe(0)
+    await opener.click()
+    await box.fill(typed)
+    for (const way of ways) {
+      await way()
+      await question(page).waitFor()
+      await answer(page, 'No')
+      expect(await box.inputValue()).toBe(typed)
+    }
+    await page.goBack()
+    await answer(page, 'Yes')
+    await expect.poll(() => slide.count()).toBe(0)
+  }
+  await open(page, '/HumanResource/Transaction/TimeAttendanceAdjustment')
+  await leave(page.getByRole('button', { name: 'Edit' }).first(), 'Clock-In', '07:07')
+
+  await open(page, '/Inventory/Transaction/SalesOrder')
+  await choose(page, 'Debtor', 'Cash Sales')
+  await leave(page.getByRole('button', { name: 'Change Address' }), 'Address 1', 'Back door')
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  await choose(page, 'Select Product', 'BEV-0001')
+  await leave(page.getByRole('button', { name: 'BEV-0001' }), 'Qty', '7')
   expect(faults).toEqual([])
 })
 

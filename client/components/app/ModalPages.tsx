@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite'
 import { type ComponentProps, useEffect, useMemo, useState } from 'react'
 import { screenOfPage } from '../../core/buildPage.ts'
 import { closeModalPage } from '../../core/leaving.ts'
-import { modalHelper, type ModalRequest, modals } from '../../core/modals.ts'
+import { type ModalRequest, modals } from '../../core/modals.ts'
 import { root } from '../../core/root.ts'
 import { route } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
@@ -35,7 +35,7 @@ function ModalPage({ request, isTop }: { request: ModalRequest; isTop: boolean }
     () => ({ path: basePathOf(route), params: {}, keys: [], opener, modalName: id }),
     [opener, id],
   )
-  const close = () => closeModalPage(id, () => modalHelper.close(id))
+  const close = () => closeModalPage(id)
   useLayer(!insists && close)
   const Veil = !type || type === 'default' ? KvPageSlide : Dialog
   return (

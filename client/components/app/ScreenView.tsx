@@ -2,6 +2,7 @@ import { when } from 'mobx'
 import { useEffect, useRef, useState } from 'react'
 import { type BuiltPage, buildPage } from '../../core/buildPage.ts'
 import { events } from '../../core/events.ts'
+import { guardChanges } from '../../core/leaving.ts'
 import { isPublicPage } from '../../core/guard.ts'
 import { loadForms } from '../../core/loadForms.ts'
 import { notyHelper } from '../../core/notices.ts'
@@ -59,6 +60,8 @@ export function ScreenView({ page, screenName, context, shown }: Props) {
 function StandingPage({ Page, screen, shown }: BuiltPage & Pick<Props, 'shown'>) {
   const [isReadable, setReadable] = useState(false)
   useEffect(() => {
+    // Many a slide goes by the opening of the page beneath.
+    if (screen.context.modalName) guardChanges(screen)
     screen.open().catch((failure: unknown) => {
       if (screen.closed) return
       events.emit('endLoading')

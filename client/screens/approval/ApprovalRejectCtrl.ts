@@ -1,7 +1,9 @@
 import { ApprovalRequest } from '../../../common/actions/approval/approvalRequest.ts'
+import { closeModalPage } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
+import { isEdited } from '../../forms/edits.ts'
 import { field } from './approvalFields.ts'
 import { ApprovalScreen } from './ApprovalScreen.ts'
 import type ApprovalTransEntryCtrl from './ApprovalTransEntryCtrl.ts'
@@ -15,6 +17,10 @@ export default class ApprovalRejectCtrl extends ApprovalScreen {
     mandatory: true,
   })
   readonly record = { reject_message: '' }
+
+  override get hasChanges(): boolean {
+    return isEdited(this)
+  }
 
   async reject(): Promise<void> {
     if (!root.viewParams.aprq_no || !checkFields(this.record, [this.column])) return
@@ -30,11 +36,11 @@ export default class ApprovalRejectCtrl extends ApprovalScreen {
       root.viewParams = {}
       this.tell('Doucument rejected')
       await entry.load()
-      this.closeModal()
+      modalHelper.close(this.context.modalName)
     })
   }
 
   closeModal(): void {
-    modalHelper.close(this.context.modalName)
+    closeModalPage(this.context.modalName!)
   }
 }

@@ -5,6 +5,7 @@ import {
   type RawClock,
 } from '../../../common/actions/approval/timeAttendanceBoard.ts'
 import type { CheckField } from '../../../common/rules/sheetPairs.ts'
+import { closeModalPage } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { resource } from '../../core/resource.ts'
@@ -23,6 +24,10 @@ export default class EditTimeAttendanceModalCtrl extends ApprovalScreen {
   candidates: { start: RawClock[]; end: RawClock[] } | undefined = undefined
   /** A clock that another has replaced in its slot stays on its own sheet. */
   readonly #placed = new Map<CheckField, RawClock>()
+
+  override get hasChanges(): boolean {
+    return this.#placed.size > 0
+  }
 
   override async open(): Promise<void> {
     const { time_id, timeZone } = this.card
@@ -45,12 +50,12 @@ export default class EditTimeAttendanceModalCtrl extends ApprovalScreen {
     const clocks = [...this.#placed.values()].map((clock) => ({ ...clock, clock_id: card.time_id }))
     await this.attempt(async () => {
       if (clocks.length) await whileSaving(() => resource(ExtendedRawTimeSheet).bulkUpdate({ clocks }))
-      this.closeModal()
+      modalHelper.close(this.context.modalName)
       await this.#board.approveEdited(card)
     })
   }
 
   closeModal(): void {
-    modalHelper.close(this.context.modalName)
+    closeModalPage(this.context.modalName!)
   }
 }

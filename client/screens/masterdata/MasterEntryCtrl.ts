@@ -137,8 +137,7 @@ export default class MasterEntryCtrl extends Screen {
   }
 
   closeModal(): void {
-    const id = this.context.modalName!
-    closeModalPage(id, () => modalHelper.close(id))
+    closeModalPage(this.context.modalName!)
   }
 
   /** True when the record may be sent; else the user has been told why not. */

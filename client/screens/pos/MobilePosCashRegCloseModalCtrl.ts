@@ -24,6 +24,10 @@ export default class MobilePosCashRegCloseModalCtrl extends TillSlide {
   #session: PosSession | undefined
   readonly #requestId = new RequestId()
 
+  override get hasChanges(): boolean {
+    return Boolean(readTillFigure(this.total_amount))
+  }
+
   async save(): Promise<void> {
     const counted = readTillFigure(this.total_amount) ?? 0
     if (counted <= 0)

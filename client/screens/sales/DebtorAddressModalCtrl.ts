@@ -1,5 +1,6 @@
 import { modalHelper } from '../../core/modals.ts'
 import { Screen, type ScreenContext } from '../../core/screen.ts'
+import { isEdited } from '../../forms/edits.ts'
 import type DocumentEntryCtrl from './DocumentEntryCtrl.ts'
 import { joinAddress } from './entryHeader.ts'
 
@@ -14,6 +15,10 @@ export default class DebtorAddressModalCtrl extends Screen {
     const { hd_name1, hd_name2, hd_add1, hd_add2, hd_add3, hd_add4, hd_o_tel, hd_o_fax, hd_attention } =
       this.document.header
     this.fields = { hd_name1, hd_name2, hd_add1, hd_add2, hd_add3, hd_add4, hd_o_tel, hd_o_fax, hd_attention }
+  }
+
+  override get hasChanges(): boolean {
+    return isEdited(this)
   }
 
   save(): void {

@@ -9,6 +9,7 @@ import {
   refuseDiscount,
   takePromotion,
 } from '../../../common/rules/documentLine.ts'
+import { closeModalPage } from '../../core/leaving.ts'
 import { modalHelper } from '../../core/modals.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { plainFigure } from '../../core/numbers.ts'
@@ -18,6 +19,7 @@ import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { today } from '../../forms/dates.ts'
+import { isEdited } from '../../forms/edits.ts'
 import { refuse } from '../../forms/validation.ts'
 import type DocumentEntryCtrl from './DocumentEntryCtrl.ts'
 import { salesOrderServices } from './salesOrderServices.ts'
@@ -44,6 +46,10 @@ export default class DocumentLineCtrl extends Screen {
     this.opened = this.document.edited!
     this.line = this.opened
     this.fields = { ...figuresOf(this.line), dt_userdefine1: this.line.dt_userdefine1 }
+  }
+
+  override get hasChanges(): boolean {
+    return isEdited(this)
   }
 
   /** What is wrong with a field, as a translation key. */
@@ -83,7 +89,7 @@ export default class DocumentLineCtrl extends Screen {
       ...this.line,
       dt_userdefine1: this.fields.dt_userdefine1 as string | null,
     })
-    this.closeModal()
+    modalHelper.close(this.context.modalName)
     return true
   }
 
@@ -98,7 +104,7 @@ export default class DocumentLineCtrl extends Screen {
   }
 
   closeModal(): void {
-    modalHelper.close(this.context.modalName)
+    closeModalPage(this.context.modalName!)
   }
 
   #read(field: LineField): unknown {
@@ -125,7 +131,7 @@ export default class DocumentLineCtrl extends Screen {
     document.lines.remove(opened)
     // The next order would begin with it again.
     if (document.kind.hasCart && !document.stored) salesOrderServices.deleteProduct(opened.prdt_no, opened.prdt_unit)
-    this.closeModal()
+    modalHelper.close(this.context.modalName)
   }
 
   /** Another quantity may belong to a promotion. An answer to an older one is dropped. */

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest'
+import { sentHeader } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { notices } from '../../core/notices.ts'
 import { observeScreen } from '../../core/screen.ts'
 import { addParty, stored, today } from '../../testing/bookkeeping.ts'
@@ -33,6 +34,29 @@ it('opens a paid invoice read-only and names the receipt, until that releases it
   expect([screen.isReadOnly, screen.obstacles]).toEqual([true, [expect.stringContaining(payer.ra_post_ref)]])
   await stored(debtor.receipt('1', [], { ra_no: payer.ra_no }))
   expect((await openStored('TaxInvoice', invoice)).obstacles).toEqual([])
+})
+
+it.each([
+  ['SalesOrder', 'Order', 'ord', 'SO'],
+  ['TaxInvoice', 'Bill', 'bill', 'INV'],
+] as const)('saves a %s again with every text in its own place', async (member, entity, key, hd_type2) => {
+  const admin = await real.test.signIn('admin')
+  const texts = Object.entries(sentHeader).flatMap(([field, type]) =>
+    type === 'text?' ? [[field, `Own ${field}`]] : [],
+  )
+  const { no } = await addParty(admin, 'Debtor')
+  const header = { ...Object.fromEntries(texts), hd_type2, hd_customer: no, hd_trandate: today(), hd_salesman: 2 }
+  const lines = [{ dt_prdcode: 1, dt_qty: 1, dt_price: 100, promotion_price: 100 }]
+  const sent = { [`${key}Header`]: header, [`${key}Detail`]: lines }
+  const [document] = await stored(admin.put(`/api/${entity}Header/${member}/Create`, sent))
+  await real.signIn('sales')
+  const screen = await openStored(member, document)
+  await screen.submitForm('begin')
+  const { hd_transno } = document
+  const saved = await stored(admin.get(`/api/${entity}Header/${hd_transno}/AR/${hd_type2}/${no}`))
+  expect(saved.hd_match_id).not.toBe(document.hd_match_id)
+  expect(saved).toMatchObject(header)
+  screen.close()
 })
 
 it('opens an order whatever became of the records that it names', async () => {

@@ -5,6 +5,7 @@ import { askAlongside, openScreen } from '../../core/openScreen.ts'
 import { resource } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { Screen } from '../../core/screen.ts'
+import { isEdited } from '../../forms/edits.ts'
 import { mark, noRules } from '../../forms/validation.ts'
 
 const icons = {
@@ -26,6 +27,10 @@ export default class QuickAccessSetupModalCtrl extends Screen {
   icons = Object.entries(icons).map(([text, name]) => ({ text, value: `glyphicon-action-${name}` }))
   routes: { value: string; text: string; name: string }[] = []
   tile = toForm(root.quickAccessSetupData)
+
+  override get hasChanges(): boolean {
+    return isEdited(this)
+  }
 
   override async open(): Promise<void> {
     const coming = askAlongside(() => resource(RoleControl).getRouteByRole())

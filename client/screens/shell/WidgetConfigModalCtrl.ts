@@ -20,9 +20,18 @@ export default class WidgetConfigModalCtrl extends Screen {
   /** Graphs to choose from; nothing for every other widget, and until the service has answered. */
   graphs: ReportGraph[] | undefined = undefined
   chosen: number[] = []
+  #opened = this.#settings
 
   get hasGraphs(): boolean {
     return this.widget.widget_component_tag === 'kv-wgt-kv-dashboard'
+  }
+
+  override get hasChanges(): boolean {
+    return this.#settings !== this.#opened
+  }
+
+  get #settings(): string {
+    return JSON.stringify([this.configs, this.chosen.toSorted((one, other) => one - other)])
   }
 
   override async open(): Promise<void> {
@@ -33,6 +42,7 @@ export default class WidgetConfigModalCtrl extends Screen {
       getDashboardSelection({ uwm_widget_no: this.widget.widget_no }),
     ])
     this.chosen = selection.data.graphs.map(({ graph_no }) => graph_no)
+    this.#opened = this.#settings
     this.graphs = offered.data
   }
 

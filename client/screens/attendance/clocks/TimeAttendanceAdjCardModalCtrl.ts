@@ -13,6 +13,7 @@ import { pairPeriods, sheetHours } from '../../../../common/rules/sheetHours.ts'
 import { type PairKind, pairs } from '../../../../common/rules/sheetPairs.ts'
 import { wallAt } from '../../../../common/rules/wallClock.ts'
 import { HttpFailure } from '../../../core/http.ts'
+import { closeModalPage } from '../../../core/leaving.ts'
 import { modalHelper } from '../../../core/modals.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { resource } from '../../../core/resource.ts'
@@ -67,6 +68,15 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     return Boolean(plan?.ws_normal_start2 && plan.ws_normal_end2)
   }
 
+  override get hasChanges(): boolean {
+    return this.#changed.length > 0
+  }
+
+  /** The times that no longer stand, by time or date, as they were read. */
+  get #changed(): AdjustedTime[] {
+    return fields.filter((field) => [field, dateFieldOf(field)].some((name) => this.ts[name] !== this.asRead[name]))
+  }
+
   override async open(): Promise<void> {
     if (!this.row.time_id) return this.leave()
     const asked = resource(ExtendedTimeAttendance).getTimeAttendanceAdjustment({ time_id: Number(this.row.time_id) })
@@ -109,10 +119,7 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
   get #sheet() {
     const { TimeSheet, WorkSchedule } = this.data!
     const sheet = { ...TimeSheet, ...this.instants }
-    const isChanged = fields
-      .flatMap((field) => [field, dateFieldOf(field)])
-      .some((name) => this.ts[name] !== this.asRead[name])
-    if (!isChanged) return sheet
+    if (!this.hasChanges) return sheet
     const inOrder = { ...sheet }
     for (const { start, end } of pairs)
       if (sheet[start] && sheet[end]! < sheet[start])
@@ -142,9 +149,7 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     if (!this.data || !this.areFieldsValid()) return
     // An untouched time isn't sent: a clock may have filled it since the card was read.
     const { TimeSheet, WorkSchedule } = this.data
-    const changed = fields.filter((field) =>
-      [field, dateFieldOf(field)].some((name) => this.ts[name] !== this.asRead[name]),
-    )
+    const changed = this.#changed
     const sent = changed.flatMap((field) => [field, dateFieldOf(field)]).map((name) => [name, this.ts[name]])
     const ts = { ...Object.fromEntries(sent), time_id: TimeSheet.time_id }
     const seen = Object.fromEntries(changed.map((field) => [field, TimeSheet[field]]))
@@ -157,10 +162,10 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
       return
     }
     void this.#listing?.grid?.reload()
-    this.leave()
+    modalHelper.close(this.context.modalName)
   }
 
   leave(): void {
-    modalHelper.close(this.context.modalName)
+    closeModalPage(this.context.modalName!)
   }
 }

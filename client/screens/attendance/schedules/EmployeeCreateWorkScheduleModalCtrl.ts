@@ -1,5 +1,5 @@
 import { dayTypes, type Plan, type RangeFields, shiftFields } from '../../../../common/rules/plan.ts'
-import { modalHelper } from '../../../core/modals.ts'
+import { closeModalPage } from '../../../core/leaving.ts'
 import { RequestId } from '../../../core/RequestId.ts'
 import { t } from '../../../core/translations.ts'
 import { isDate } from '../../../forms/dates.ts'
@@ -67,7 +67,7 @@ export default class EmployeeCreateWorkScheduleModalCtrl extends DayModal {
   }
 
   closeModalCreateWorkSchedule(): void {
-    modalHelper.close(this.context.modalName)
+    closeModalPage(this.context.modalName!)
   }
 
   /** A section that is ticked starts empty. */

@@ -1,7 +1,7 @@
 import { monthRowTimes } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { dayTypes, type PlanTimes, type RangeFields, shiftFields } from '../../../../common/rules/plan.ts'
 import { HttpFailure } from '../../../core/http.ts'
-import { modalHelper } from '../../../core/modals.ts'
+import { closeModalPage } from '../../../core/leaving.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import type { Row } from '../../../core/resource.ts'
 import { root } from '../../../core/root.ts'
@@ -54,7 +54,7 @@ export default class EmployeeWorkScheduleModalCtrl extends DayModal {
   }
 
   closeModalEmployeeWorkSchedule(): void {
-    modalHelper.close(this.context.modalName)
+    closeModalPage(this.context.modalName!)
   }
 
   async updateEmployeeWorkSchedule(): Promise<void> {
