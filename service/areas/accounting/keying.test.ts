@@ -67,6 +67,27 @@ describe('a journal', () => {
     }
   })
 
+  it('of a creditor settles anew once it is his on another day, or another’s', async () => {
+    const [miller, grower] = [await addParty(accounts, 'Creditor'), await addParty(accounts, 'Creditor')]
+    const open = async () =>
+      (
+        await rows(sql`select apar_refno1 as no from creditor_detail where apar_active = 1 and apar_balance <> 0
+          and apar_dbcr_no in (${miller.no}, ${grower.no}) order by apar_dbcr_no, apar_refno1`)
+      ).map(({ no }) => no)
+    const write = async (type: string, reference: string, hd_transdate: string) => {
+      const typed = { hd_refno1: reference, isCustomRefNo1: 1, hd_transdate }
+      return { ...typed, hd_transno: (await stored(miller.journal(type, '10.01', typed)))[0].hd_transno }
+    }
+    const first = await write('INV', 'A', '2026-01-10')
+    await write('INV', 'B', '2026-02-10')
+    const payment = await write('PYM', 'P', '2026-02-15')
+    expect(await open()).toEqual(['B'])
+    await stored(miller.journal('INV', '10.01', { ...first, hd_transdate: '2026-03-10' }))
+    expect(await open()).toEqual(['A'])
+    await stored(grower.journal('PYM', '10.01', payment))
+    expect(await open()).toEqual(['A', 'B', 'P'])
+  })
+
   it('takes the next number in place of none or of a previewed one, and never when it is changed', async () => {
     const { journal } = await addParty(accounts, 'Debtor')
     const last = await counter('AR/INV')
@@ -214,6 +235,16 @@ describe('a receipt', () => {
     expect((await receipt('0', [], { ra_no })).status).toBe(400)
   })
 
+  it('moves to the day that it is given by a change', async () => {
+    const { no, receipt } = await addParty(accounts, 'Debtor')
+    const [{ ra_no }] = await stored(receipt('20.01'))
+    const ra_receipt_date = addDays(today(), -5)
+    await stored(receipt('20.01', [], { ra_no, ra_receipt_date }))
+    expect(
+      await rows(sql`select apar_transdate from debtor_detail where apar_active = 1 and apar_dbcr_no = ${no}`),
+    ).toEqual([{ apar_transdate: ra_receipt_date }])
+  })
+
   it('frees no credit before the day of its cheque', async () => {
     const { no, journal, receipt, open } = await addParty(accounts, 'Debtor', { dbtr_limit: 100 })
     const sales = await test.signIn('sales')
@@ -275,6 +306,22 @@ describe('the cash book', () => {
     expect(await lastPosting()).toEqual({ '310-000': -100.01, '910-200': 92.6, '350-000': 7.41 })
     expect(await listed({ hd_refno2: 'tyres' })).toEqual([])
     expect((await complete({}, { middleTransno: hd_transno })).status).toBe(409)
+  })
+
+  it('works the tax of an incomplete entry out anew when its amount or its group changes', async () => {
+    const groupOf = (vat_code: string) => numberOf(accounts, 'TaxGroup', 'vat_no', { vat_code })
+    const first = { ...entry, hd_bank_acc: await account('310-000'), hd_tax_group: await groupOf('TX8') }
+    const [{ hd_transno }] = await stored(
+      accounts.put('/api/MiddleLedgerHeader/CashBook/Create', { midLgHeader: first }),
+    )
+    const taxes = []
+    for (const changed of [{}, { hd_amount: '50.01' }, { hd_tax_group: await groupOf('EP') }]) {
+      Object.assign(first, changed)
+      const sent = { midLgHeader: first, cashbookDetail: { middleTransno: hd_transno } }
+      await stored(accounts.put('/api/MiddleLedgerHeader/CashBook/Update', sent))
+      taxes.push((await listed({ hd_transno }))[0].hd_vat_amt)
+    }
+    expect(taxes).toEqual([7.41, 3.7, 0])
   })
 
   it('takes no tax from an amount that is exempt, whatever rate was left in its group', async () => {

@@ -1,6 +1,7 @@
 import { createHmac } from 'node:crypto'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import type { Bill } from '../../../common/actions/admin/billing.ts'
+import { owedOf } from '../../../common/rules/owedOf.ts'
 import type { Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
@@ -31,7 +32,7 @@ const notify = async (reference: string, custom: string, amount: string, key = '
 const demo = () => tested.service.companies.list('DEMO')[0]!
 const inDemo = <T>(work: (db: Db) => Promise<T>) => tested.service.database.transaction(demo().schema, work)
 
-/** What is owed, the credit, and the payments of the history, which the log must tell too, each once. */
+/** What is owed, in all and of each bill, the newest first, the credit, and the payments of the history, which the log must tell too, each once. */
 async function readState() {
   const { currentBill, latestBill, overdueBills, credit } = await billInfo()
   const bills: Bill[] = [currentBill, latestBill, ...overdueBills.rows].filter(Boolean)
@@ -45,7 +46,7 @@ async function readState() {
   const sumOf = (amounts: unknown[]) => amounts.reduce((sum: number, cents) => sum + Math.round(Number(cents) * 100), 0)
   expect(sumOf(payments.map((row) => row.cpmh_amount))).toBe(sumOf([paid!.sum, credit]))
   const owed = sumOf(bills.map((bill) => bill.cpm_final_price)) - sumOf(bills.map((bill) => bill.cpm_paid))
-  return { owed: owed / 100, credit, payments: payments.length }
+  return { owed: owed / 100, credit, payments: payments.length, open: bills.map((bill) => owedOf(bill).toNumber()) }
 }
 
 test('every signed payment is kept once and settles bills, whatever was owed when it came', async () => {
@@ -66,7 +67,7 @@ test('every signed payment is kept once and settles bills, whatever was owed whe
       const told = await Promise.all(notices.map(([reference, amount]) => notify(reference, custom, amount)))
       expect(told).toEqual(notices.map(() => 200))
     }
-  const steps: [string, () => unknown, owed: number, credit: number, payments: number][] = [
+  const steps: [string, () => unknown, owed: number, credit: number, payments: number, open?: number[]][] = [
     ['a company without bills pays', tell(['A', '3.01']), 0, 3.01, 1],
     ['its first bill takes from the credit', add, 0, 0.51, 1],
     ['the paid bill owes what it grows by', add, 1.99, 0, 1],
@@ -75,12 +76,12 @@ test('every signed payment is kept once and settles bills, whatever was owed whe
     ['two at one moment, one of them twice', tell(['C', '2.5'], ['D', '2.50'], ['C', '2.5']), 0, 4.5, 4],
     ['a payment of nothing', tell(['E', '0']), 0, 4.5, 5],
     ['the next month takes the credit', () => vi.setSystemTime('2025-04-01T00:01+08:00'), 0.5, 0, 5],
-    ['money goes back: the newest bill opens first', tell(['C', '-6.00']), 6.5, 0, 6],
-    ['the oldest is settled first', tell(['F', '6.49']), 0.01, 0, 7],
+    ['money goes back: the newest bill opens first', tell(['C', '-6.00']), 6.5, 0, 6, [5, 1.5]],
+    ['the oldest is settled first', tell(['F', '6.49']), 0.01, 0, 7, [0.01, 0]],
   ]
-  for (const [what, act, owed, credit, payments] of steps) {
+  for (const [what, act, owed, credit, payments, open] of steps) {
     await act()
-    expect(await readState(), what).toEqual({ owed, credit, payments })
+    expect(await readState(), what).toMatchObject({ owed, credit, payments, ...(open && { open }) })
   }
 
   const log = vi.spyOn(console, 'error').mockReturnValue()
@@ -99,7 +100,7 @@ test('every signed payment is kept once and settles bills, whatever was owed whe
     '1 cent',
   ])
   log.mockRestore()
-  expect(await readState()).toEqual({ owed: 0.01, credit: 0, payments: 7 })
+  expect(await readState()).toMatchObject({ owed: 0.01, credit: 0, payments: 7 })
 })
 
 test('a company of the last version owes nothing for its earlier months, and for this one what it has grown by', async () => {

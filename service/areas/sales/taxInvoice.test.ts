@@ -224,6 +224,38 @@ test('only more credit needs a decision, and a denied change leaves the invoice 
   expect((await saved(update(restored!, [lineOf(tea, 1, 10)]))).hd_amount).toBe(10)
 })
 
+test('an invoice moved to another debtor counts in full against his limit, and keeps the source of its type', async () => {
+  const setSource = (from: string, source: number) =>
+    shop.rows(sql`with setting as (update global_setting set glob_var_value = ${from} where glob_name = 'source_default_from')
+      update bill_control set bilctrl_source = ${source} where bilctrl_name = 'INV'`)
+  await setSource('None', 2)
+  const lines = [lineOf(tea, 110, 10)]
+  const first = await saved(create(lines, { hd_customer: await shop.addDebtor() }))
+  await setSource('None', 1)
+  const moved = await saved(update(first, lines, { hd_customer: debtor }))
+  expect([first, moved]).toMatchObject([
+    { hd_idocstat_code: 'Confirmed', hd_source: 2 },
+    { hd_idocstat_code: 'New', hd_source: 2 },
+  ])
+  // Who decides reads what it says now, though it comes to the same.
+  const renamed = await saved(update(moved, lines, { hd_name1: 'Gaharu Heights' }))
+  expect(await requestsOf(renamed)).toMatchObject([{ req_desc: expect.stringContaining(' : Gaharu Heights : ') }])
+  await setSource('DBCR', 1)
+})
+
+test('a line that is sold in another unit says so, and a line of nothing has no lowest price', async () => {
+  const units = (unit: string, size: number, count: number) => ({
+    dt_unit: unit,
+    dt_repk_text: `|${tea}|${unit}|${size}.000|${count}.000|${10 * size}|${10 * size}|~`,
+  })
+  const [carton, pieces] = [units('CTN', 12, 1), units('PCS', 1, 12)]
+  const first = await saved(
+    create([lineOf(tea, 12, 10, pieces), lineOf(tea, 0, 4.99), lineOf(0, 0, 0, { dt_desc: 'Note' })]),
+  )
+  const { body } = await update(first, [lineOf(tea, 12, 10, carton)])
+  expect(body[1]).toMatchObject([{ ...carton, dt_amount: 120 }])
+})
+
 test('who writes invoices leaves the limit to those who decide on what is above it', async () => {
   const waiting = await saved(create([lineOf(tea, 30, 40.05)]))
   expect(waiting.hd_idocstat_code).toBe('New')

@@ -144,7 +144,9 @@ test('An invoice that sells more keeps its accounts and due date; only a tax tha
     await shop.addTax('Exclude', 10),
     await shop.addTax('Exclude', 10),
   ]
+  const shared = [await shop.addTax('Exclude', 10), await shop.addTax('Exclude', 10)]
   await shop.rows(sql`update vatmst set vat_acno = ${account('410-000')} where vat_no = ${own}`)
+  await shop.rows(sql`update vatmst set vat_acno = ${account('350-000')} where vat_no = any(${shared})`)
   await shop.rows(sql`update bill_control set bilctrl_gl_acc = null`)
   await shop.set({ INV_CUS_BIL_ORD_BILL_TAX: 0, product_minimum_price: 0 })
   await shop.rows(sql`update invdoc_status set idocstat_sort = 9 where idocstat_code = 'New'`)
@@ -153,25 +155,36 @@ test('An invoice that sells more keeps its accounts and due date; only a tax tha
     await shop.addProduct({ prdt_vat_group: usual }),
     await shop.addProduct({ prdt_vat_group: added }),
   ]
-  const debtor = await shop.addDebtor({ dbtr_term: 3 })
+  const both = [
+    lineOf(await shop.addProduct({ prdt_vat_group: shared[0] }), 1, 30),
+    lineOf(await shop.addProduct({ prdt_vat_group: shared[1] }), 1, 50),
+  ]
+  const [debtor, guest] = [await shop.addDebtor({ dbtr_term: 3 }), await shop.addDebtor({ dbtr_term: 3 })]
   const header = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-01' }
-  const sold = await save('invoice', 'Create', header, [lineOf(tea, 1, 10), lineOf(rice, 1, 20)])
-  const due = () =>
-    shop.rows(sql`select apar_duedate from debtor_detail where apar_active = 1 and apar_dbcr_no = ${debtor}`)
+  const sold = await save('invoice', 'Create', header, [lineOf(tea, 1, 10), lineOf(rice, 1, 20), ...both])
+  const sample = await save('invoice', 'Create', { ...header, hd_customer: guest }, [lineOf(tea, 1, 10, { foc: 1 })])
+  const due = (party = debtor) =>
+    shop.rows(sql`select apar_duedate from debtor_detail where apar_active = 1 and apar_dbcr_no = ${party}`)
   const before = await due()
-  await shop.rows(sql`update vatmst set vat_acno = ${account('330-000')} where vat_no in (${own}, ${usual}, ${added})`)
+  await shop.rows(
+    sql`update vatmst set vat_acno = ${account('330-000')} where vat_no = any(${[own, usual, added, ...shared]})`,
+  )
   await shop.rows(sql`update bill_control set bilctrl_gl_acc = ${account('340-000')}`)
   await shop.rows(sql`update debtormst set dbtr_term = 1 where dbtr_no = ${debtor}`)
-  await save('invoice', 'Update', sold, [lineOf(tea, 2, 10), lineOf(rice, 2, 20), lineOf(salt, 3, 10)])
+  await save('invoice', 'Update', sold, [lineOf(tea, 2, 10), lineOf(rice, 2, 20), ...both, lineOf(salt, 3, 10)])
   const posted = await shop.rows(sql`select acct_code, lg_credit from ledger_detail join accountmst on acct_no = lg_acno
     join ledger_header on hd_transno = lg_transno where hd_vat_dbcr = ${debtor} and lg_active = 1 and lg_credit > 0`)
   expect(Object.fromEntries(posted.map(({ acct_code, lg_credit }) => [acct_code, lg_credit]))).toEqual({
-    '500-000': 90,
+    '500-000': 170,
     '410-000': 2,
+    '350-000': 8,
     '420-000': 4,
     '330-000': 3,
   })
   expect(await due()).toEqual(before)
+  // What was given away had nothing to be due.
+  await save('invoice', 'Update', sample, [lineOf(tea, 1, 10)])
+  expect(await due(guest)).toEqual(before)
   await expectBooksInOrder(tested)
 })
 
