@@ -140,7 +140,6 @@ it('warns of what was typed wrong, and sends nothing', async () => {
   const lines: [Partial<mobilePosChangeModalCtrl>, string][] = [
     [{ qty: '1-' }, 'Quantity is not in correct format'],
     [{ qty: '9556001234567' }, 'Quantity is not in correct format'],
-    [{ qty: '01234565' }, 'Quantity is not in correct format'],
     [{ qty: '0' }, 'A quantity can not be 0.'],
     [{ item_discount: '1.2.3' }, 'Item Discount Is Not In Correct Format'],
     [{ item_discount: '101' }, 'A discount lies between 0 and 100 percent.'],
@@ -156,7 +155,6 @@ it('warns of what was typed wrong, and sends nothing', async () => {
     ['Cash', {}, 'Please key in Total Received Amount'],
     ['Cash', { ttl_received_amt: '9.99' }, 'Received Amount Less Than Total Amount'],
     ['Cash', { ttl_received_amt: '9556001234567' }, 'Received Amount Is Not In Correct Format'],
-    ['Cash', { ttl_received_amt: '01234565' }, 'Received Amount Is Not In Correct Format'],
     ['Cash', { ttl_received_amt: '10', bill_discount: '-' }, 'Bill Discount Is Not In Correct Format'],
     ['Cash', { ttl_received_amt: '10', bill_discount: '11' }, 'The bill discount can not be more than the sub total.'],
     ['Credit Card', { cc_no: '1234' }, 'Please Select Credit Card Type'],

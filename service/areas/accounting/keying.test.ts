@@ -255,7 +255,8 @@ describe('a receipt', () => {
     const [{ ra_no }] = await stored(receipt('80.01', await open(), cheque))
     expect([await isOver(19.99), await isOver(20)]).toEqual([0, 1])
     // Only a cheque waits for its day.
-    for (const paid of [{ ra_cheque_date: today() }, { kind: 'TRF' }]) {
+    const due = { ra_cheque_date: today() }
+    for (const paid of [due, { ...due, ra_receipt_date: addDays(today(), -1) }, { kind: 'TRF' }]) {
       await stored(receipt('80.01', [], { ...cheque, ra_no, ...paid }))
       expect([await isOver(100), await isOver(100.01)]).toEqual([0, 1])
     }

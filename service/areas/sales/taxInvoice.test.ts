@@ -243,17 +243,21 @@ test('an invoice moved to another debtor counts in full against his limit, and k
   await setSource('DBCR', 1)
 })
 
-test('a line that is sold in another unit says so, and a line of nothing has no lowest price', async () => {
+test('a line that is sold in another unit, or renamed, says so, and a line of nothing has no lowest price', async () => {
   const units = (unit: string, size: number, count: number) => ({
     dt_unit: unit,
-    dt_repk_text: `|${tea}|${unit}|${size}.000|${count}.000|${10 * size}|${10 * size}|~`,
+    dt_repk_text: `|${tea}|${unit}|${size}.000|${count}.000|${10 * size}.0000|${10 * size}.0000|~`,
   })
   const [carton, pieces] = [units('CTN', 12, 1), units('PCS', 1, 12)]
   const first = await saved(
     create([lineOf(tea, 12, 10, pieces), lineOf(tea, 0, 4.99), lineOf(0, 0, 0, { dt_desc: 'Note' })]),
   )
-  const { body } = await update(first, [lineOf(tea, 12, 10, carton)])
-  expect(body[1]).toMatchObject([{ ...carton, dt_amount: 120 }])
+  const sortBy = (field: string) =>
+    shop.rows(sql`update bill_control set bilctrl_entry_sort_by_field = ${field} where bilctrl_name = 'INV'`)
+  await sortBy('name')
+  const { body } = await update(first, [lineOf(tea, 12, 10, { ...carton, dt_desc: 'Black Tea' })])
+  expect(body[1]).toMatchObject([{ ...carton, dt_amount: 120, dt_desc: 'Black Tea', dt_sorting: 'Black Tea' }])
+  await sortBy('code')
 })
 
 test('who writes invoices leaves the limit to those who decide on what is above it', async () => {
