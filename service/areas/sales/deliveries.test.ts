@@ -287,6 +287,22 @@ test('an upgrade opens the orders again that older invoices have ended by being 
   }
 })
 
+test('an upgrade leaves alone what an older invoice has delivered by selling less and then more', async () => {
+  const first = await invoice('2026-03-02', [lineOf(tea, 10, 10)])
+  await order('2026-03-02', [lineOf(tea, 20, 10)])
+  let header = first
+  for (const pieces of [3, 8, 6]) header = await changeInvoice(header, [lineOf(tea, pieces, 10)])
+  // One that its user saves again while it waits sells to whoever has ordered by then.
+  await setLimit(10)
+  const waiting = await invoice('2026-03-02', [lineOf(rice, 5, 10)])
+  await setLimit(limit)
+  await order('2026-03-02', [lineOf(rice, 7, 10)])
+  await decide('Approve', await changeInvoice(waiting, [lineOf(rice, 5, 10)]))
+  expect(await backorders()).toEqual([15, 2])
+  await service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, deliverOlder)
+  expect(await backorders()).toEqual([15, 2])
+})
+
 test('An order of very many lines is delivered at once', () => {
   const header = { hd_type2: 'SO', hd_customer: 1, hd_trandate: '2026-03-01', hd_sys_add_date: '', hd_amount: 3000 }
   const line = { dt_prdcode: 1, dt_qty: 1, dt_amount: 1, dt_backorder: 1 }

@@ -7,11 +7,12 @@ import type { Delivered } from './followDeliveries.ts'
 import type { OpenOrders } from './OpenOrders.ts'
 import { invoiceSale } from './saleKinds.ts'
 
-/** A tax invoice with what it has sold since a moment, by product in base units. */
+/** A tax invoice that was saved since a moment, by product in base units. */
 export interface LaterSale {
   header: Invoice['header']
-  sold: Delivered
-  /** What of this no order has got yet. */
+  /** The most that it can have taken since from what was ordered by then. */
+  taken: Delivered
+  /** What no order has got yet. */
   spare: Delivered
 }
 
@@ -23,6 +24,8 @@ interface Taken {
 }
 
 interface Form extends Pick<Invoice, 'lines'> {
+  /** Otherwise it waited for a decision. */
+  isActive: boolean
   /** It counted at that moment. */
   isCounted: boolean
   /** It was saved before the order. */
@@ -53,8 +56,8 @@ export async function readLaterSales(
       where place = 0 or forms.hd_active = 0 or saved >= ${first})
     select json_build_object('hd_transno', hd_transno, 'hd_type2', hd_type2, 'hd_customer', ${hd_customer}::integer,
         'hd_trandate', hd_trandate) as header,
-      json_agg(json_build_object('isCounted', hd_active = 1 and saved < ${since}, 'isOlder', saved < ${first},
-        'lines', coalesce(case
+      json_agg(json_build_object('isActive', hd_active = 1, 'isCounted', hd_active = 1 and saved < ${since},
+        'isOlder', saved < ${first}, 'lines', coalesce(case
           when place = 0 then (select ${linesOf} from bill_detail
             where (dt_transno, dt_type1, dt_type2) = (hd_transno, 'AR', hd_type2))
           when hd_customer = ${hd_customer} then (select ${linesOf} from audit_bill_detail
@@ -66,23 +69,43 @@ export async function readLaterSales(
           and (ordered.hd_transno, ordered.hd_type2) = (dlv_order_no, dlv_order_type)
         where (dlv_bill_no, dlv_bill_type) = (forms.hd_transno, forms.hd_type2)) as taken
     from forms group by hd_transno, hd_type2, hd_trandate, first order by first`)
-  return found.map(({ header: invoice, forms: [present, ...former], taken }) => {
-    const earlier = [former.find(({ isCounted }) => isCounted), former.find(({ isOlder }) => isOlder)].map((form) =>
+  return found.map(({ header: invoice, forms, taken }) => {
+    const counted = forms.findIndex(({ isCounted }) => isCounted)
+    const older = forms.findIndex(({ isOlder }) => isOlder)
+    // What its user saved once more while it waited has been sold only then.
+    const isSavedAgain = older > 0 && !forms[older]!.isActive && !forms[older - 1]!.isActive
+    const earlier = [forms[counted], isSavedAgain ? undefined : forms[older]].map((form) =>
       sumQuantities(form?.lines ?? []),
     )
+    const later = forms
+      .slice(0, counted < 0 ? undefined : counted)
+      .filter(({ isActive }) => isActive)
+      .map(({ lines }) => sumQuantities(lines))
+      .toReversed()
     const delivered = sumQuantities(taken)
     // What was ordered since can't have been delivered by what was sold before.
     const late = sumQuantities(taken.filter(({ isLate }) => isLate))
-    const sold = new Map<number, number>()
+    const most = new Map<number, number>()
     const spare = new Map<number, number>()
-    for (const [product, quantity] of sumQuantities(present!.lines)) {
+    for (const [product, quantity] of later.at(-1)!) {
       const before = Math.max(...earlier.map((sums) => sums.get(product) ?? 0))
-      sold.set(product, subtract(quantity, before))
+      const quantities = later.map((sums) => sums.get(product) ?? 0)
+      most.set(product, mostTaken(before, quantities))
       const gone = Math.max(late.get(product) ?? 0, subtract(delivered.get(product), before))
-      spare.set(product, subtract(sold.get(product), gone))
+      spare.set(product, subtract(subtract(quantity, before), gone))
     }
-    return { header: invoice, sold, spare }
+    return { header: invoice, taken: most, spare }
   })
+}
+
+/** Each time that an invoice sells more it takes the difference, and when it sells less it keeps what it still covers. */
+function mostTaken(before: number, quantities: readonly number[]): number {
+  let [taken, last] = [0, before]
+  for (const quantity of quantities) {
+    taken = Math.min(toPlaces(exact(taken).plus(subtract(quantity, last)), 6), quantity)
+    last = quantity
+  }
+  return taken
 }
 
 const subtract = (one = 0, other: number) => Math.max(toPlaces(exact(one).minus(other), 6), 0)
