@@ -64,7 +64,8 @@ export const listSlot = (place: number, type: string): Sql =>
 
 /**
  * A statement whose text never changes: it is written once, and each connection plans it once. For what is sent
- * hundreds of times a second.
+ * hundreds of times a second. It names the columns that it answers: "*" has another order in an older company, and the
+ * database refuses a plan whose answer changes.
  */
 export function fixed(name: string, piece: Sql): (...given: unknown[]) => Sql {
   const { text, values } = piece.toQuery()

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { raw, sql } from '../../database/sql.ts'
 import { openOldCompany } from '../../testing/openOldCompany.ts'
-import { openTestService, type TestService } from '../../testing/openTestService.ts'
+import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
 
 let tested: TestService
 let old: Awaited<ReturnType<typeof openOldCompany>>
@@ -131,4 +131,17 @@ it('counts undecided days of an older version anew, renews generated days under 
   const planned = sql`select emp_active from thp_workschedule join thp_employee on emp_id = ws_employee
     where ws_date = '2099-01-01' and ws_sys_delete_flag = 0 group by emp_active`
   expect(await old.rows(planned)).toEqual([{ emp_active: 1 }])
+})
+
+it('files clocks of this company and of newer ones, whose columns stand in another order, by the same connections', async () => {
+  const clock = async (caller: Caller) => {
+    const code = (await caller.post('/api/Employee', { emp_active: 1, limit: 1 })).body.data.rows[0].emp_code
+    const clocktimes = ['2026-04-01T01:00Z', '2026-04-01T10:00Z'].map((datetime) => ({
+      data: { emp_code: code, datetime },
+    }))
+    const { status, body } = await caller.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })
+    return [status, body.clocktimes?.length]
+  }
+  const [older, newer] = [await old.signIn('admin'), await tested.signIn('hr')]
+  for (const caller of [older, newer, older]) expect(await clock(caller)).toEqual([200, 2])
 })

@@ -1,3 +1,4 @@
+import { timeSheet } from '../../../../common/dictionary/people/timeSheet.ts'
 import { addDays } from '../../../../common/rules/businessDays.ts'
 import { shiftFields, timeFieldsOf } from '../../../../common/rules/plan.ts'
 import type { DayPlan } from '../../../../common/rules/timedShifts.ts'
@@ -54,4 +55,5 @@ const clockColumns = `clock_no, clock_empid, clock_id, clock_is_moved, clock_pic
 const selectClocks = selectAround('thp_rawtimesheet', clockColumns, 'clock_', 'empid', 'date')
 const planColumns = ['ws_employee', 'ws_date', ...shiftFields.flatMap(timeFieldsOf)].join(', ')
 const selectPlans = selectAround('thp_workschedule', planColumns, 'ws_', 'employee', 'date')
-const selectSheets = selectAround('thp_timesheet', '*', 'time_', 'empid', 'checkdate')
+const sheetColumns = Object.keys(timeSheet.columns).join(', ')
+const selectSheets = selectAround('thp_timesheet', sheetColumns, 'time_', 'empid', 'checkdate')
