@@ -80,9 +80,10 @@ test('who may not change an invoice still gets its paper, and saves nothing', as
   const saves: string[] = []
   page.on('request', (request) => request.method() === 'PUT' && saves.push(request.url()))
   await page.getByRole('button', { name: 'SAVE AS PDF' }).tap()
-  await expect
-    .poll(() => page.evaluate('simulatedDevice.files[0]?.name'), { timeout: 30_000 })
-    .toMatch(/_TaxInvoice\.pdf$/)
+  const file = () => page.evaluate<string | undefined>('simulatedDevice.files[0]?.name')
+  await expect.poll(file, { timeout: 30_000 }).toMatch(/_TaxInvoice_\w+\.pdf$/)
+  const number = (await file())!.split(/[_.]/).at(-2)!
+  await page.getByRole('button', { name: number }).waitFor()
   expect([saves, faults]).toEqual([[], []])
 })
 
