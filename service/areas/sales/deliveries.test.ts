@@ -289,7 +289,7 @@ test('an upgrade opens the orders again that older invoices have ended by being 
 
 test('an upgrade leaves alone what an older invoice has delivered by selling less and then more', async () => {
   const first = await invoice('2026-03-02', [lineOf(tea, 10, 10)])
-  await order('2026-03-02', [lineOf(tea, 20, 10)])
+  const next = await order('2026-03-02', [lineOf(tea, 20, 10)])
   let header = first
   for (const pieces of [3, 8, 6]) header = await changeInvoice(header, [lineOf(tea, pieces, 10)])
   // One that its user saves again while it waits sells to whoever has ordered by then.
@@ -298,9 +298,14 @@ test('an upgrade leaves alone what an older invoice has delivered by selling les
   await setLimit(limit)
   await order('2026-03-02', [lineOf(rice, 7, 10)])
   await decide('Approve', await changeInvoice(waiting, [lineOf(rice, 5, 10)]))
+  const upgrade = () =>
+    service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, deliverOlder)
   expect(await backorders()).toEqual([15, 2])
-  await service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, deliverOlder)
+  await upgrade()
   expect(await backorders()).toEqual([15, 2])
+  await changeOrder({ ...next, hd_trandate: '2026-03-05' }, [lineOf(tea, 20, 10)])
+  await upgrade()
+  expect(await backorders()).toEqual([2, 15])
 })
 
 test('An order of very many lines is delivered at once', () => {

@@ -21,7 +21,9 @@ export async function mendDeliveries(db: Db): Promise<void> {
     const later = await readLaterSales(db, order, since)
     const wrong = order.taken.flatMap(({ no, type, product, quantity }) => {
       const sale = later.find(({ header }) => header.hd_transno === no && header.hd_type2 === type)
-      const excess = toPlaces(exact(quantity).minus(sale?.taken.get(product) ?? 0), 6)
+      // The order has got a later date since.
+      if (!sale) return []
+      const excess = toPlaces(exact(quantity).minus(sale.taken.get(product) ?? 0), 6)
       return excess > 0 ? { no, type, product, excess } : []
     })
     if (!wrong.length) continue
