@@ -8,9 +8,7 @@ const deciding = ['emp_active', 'emp_dateresigned', 'emp_dateretired', 'emp_date
 export const accountRule: SavingRule = {
   async follow({ db, session }, after, before) {
     if (!before || deciding.every((field) => after?.[field] === before[field])) return
-    const users = await db.rows<{ user_no: number }>(
-      sql`select user_no from usermst where user_emp_id = ${before.emp_id}`,
-    )
-    for (const { user_no } of users) forgetSessions(db, session.company, user_no)
+    // Where an administrator comes back, the one who had stayed on in his place is out.
+    if (await db.row(sql`select from usermst where user_emp_id = ${before.emp_id}`)) forgetSessions(db, session.company)
   },
 }
