@@ -35,8 +35,9 @@ async function addSheets(supervisor: string, emp_code: string, days: Record<stri
 }
 
 test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves and denies', async () => {
+  // The clock after midnight comes too long after the first in to be taken for its out.
   const readSheets = await addSheets('accounts', 'BRD1', {
-    '2024-02-05': ['13:10'],
+    '2024-02-05': ['08:10'],
     '2024-02-06': ['00:20', '09:00', '18:00'],
     '2024-02-07': ['08:55', '18:05'],
   })
@@ -44,11 +45,11 @@ test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves
   await open(page, '/Approval/Transaction/TimeAttendanceApproval')
   await page.getByText('Mon, 5 Feb 2024').waitFor()
   expect(await findBarriers(page)).toEqual([])
-  await slot(page, '13:10').dragTo(slot(page, 'No record'))
-  await page.getByText('Forgot clock in - 13:10').waitFor()
-  await slot(page, '13:10').focus()
+  await slot(page, '08:10').dragTo(slot(page, 'No record'))
+  await page.getByText('Forgot clock in - 08:10').waitFor()
+  await slot(page, '08:10').focus()
   for (const key of ['Enter', 'ArrowLeft', 'Enter']) await page.keyboard.press(key)
-  await page.getByText('13:10 - Forgot clock out').waitFor()
+  await page.getByText('08:10 - Forgot clock out').waitFor()
 
   const pullIn = async () => {
     await press(page, 'Edit')
@@ -57,7 +58,7 @@ test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves
   }
   await pullIn()
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).last().click()
-  await page.getByText('13:10 - Forgot clock out').waitFor()
+  await page.getByText('08:10 - Forgot clock out').waitFor()
   await pullIn()
   await press(page, 'Save')
   await page.getByText('Tue, 6 Feb 2024').waitFor()
@@ -72,7 +73,7 @@ test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves
   await press(page, 'Confirm')
   await page.getByText('DENY successful!').waitFor()
   expect(await readSheets()).toMatchObject([
-    { time_approval_status: 1, time_checkout: '2024-02-05T16:20:00.000Z', time_roundedtime: 10.25 },
+    { time_approval_status: 1, time_checkout: '2024-02-05T16:20:00.000Z', time_roundedtime: 15.25 },
     { time_approval_status: 1, time_roundedtime: 8.5 },
     { time_approval_status: 2 },
   ])

@@ -73,6 +73,8 @@ test('a new company plans its first week, grants a leave in the calendar, and de
   await press(page, 'GENERATE')
   await page.getByRole('row', { name: 'B2 : Lek AL : Annual Leave 10.5 0 10.5' }).waitFor()
   await enterLeave()
+  // The form stands in the row, and nobody leaves the page before it is saved.
+  await page.getByRole('form', { name: 'Lek' }).waitFor({ state: 'detached' })
   await page.getByRole('row', { name: 'Lek' }).getByText('Annual Leave').waitFor()
 
   await open(page, '/SetupUtilities/UserSetup/UserByDepartment')
