@@ -83,7 +83,7 @@ function tellFirstStep(): string {
   return `There is no company yet. Register the first at ${settings.publicUrl}/#/CompanyRegistration${mail}`
 }
 
-/** Answers the requests under way, then ends. Who is still sending after ten seconds is cut off. */
+/** Answers the requests under way, then ends. Whoever is still sending after ten seconds is cut off. */
 async function stop() {
   if (isStopping) return
   isStopping = true

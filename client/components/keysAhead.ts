@@ -51,7 +51,7 @@ function keep(event: KeyboardEvent) {
   if (endedSignIn.isShown) return
   const isTyped =
     event.isTrusted && !event.isComposing && (typesText(event) || /^(Enter|Tab|Backspace)$/.test(event.key))
-  // A question comes in between, and its keys are its own. Who calls it off means nothing more to be typed.
+  // A question comes in between, and its keys are its own. Whoever calls it off means nothing more to be typed.
   if (event.key === 'Escape') held = []
   if (isTyped && !notices.current?.buttons && (held.length || isWaiting())) hold(event)
 }

@@ -61,7 +61,7 @@ async function end(name: string) {
   if (bearerToken) await exchange({ method: 'GET', path: '/Logout', host }, { Authorization: `Bearer ${bearerToken}` })
 }
 
-/** Gives the station that the signed-in user opens a sign-in of its own. Who may not open one goes on as himself. */
+/** Gives the station that the signed-in user opens its own sign-in. Whoever may not open one goes on as himself. */
 async function open(): Promise<true> {
   const { holder, issuer, header } = authorization
   const company = companyOf(holder || header.replace('Bearer ', ''))

@@ -62,7 +62,7 @@ async function renew({ name, isOwn, issuer }: TokenPlace, refused: string): Prom
       { client_id: company, client_secret: 'null', grant_type: 'refresh_token', refresh_token: refresh },
       issuer ?? config.apiHost,
     )
-    // Who has logged out meanwhile stays out.
+    // Whoever has logged out meanwhile stays out.
     return (await isStillStored()) ? await keepTokens(name, company, reply) : undefined
   } catch (failure) {
     // A service that is only busy (408, 429) has ended no sign-in.

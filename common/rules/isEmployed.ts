@@ -12,7 +12,7 @@ export const isEmployed = (worker: Employment, date: string): boolean =>
 
 /**
  * Whether a date lies before somebody's return from a leaving that his dates don't tell any more, since he has left again
- * or the old one was cleared. Who was away then is known only by what was done about it.
+ * or the old one was cleared. Whoever was away then is known only by what was done about it.
  */
 export function isBeforeReturn(worker: Omit<Employment, 'emp_datejoined'>, date: string): boolean {
   const back = worker.emp_daterejoined

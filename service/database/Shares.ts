@@ -30,7 +30,7 @@ export class Shares {
     }
   }
 
-  /** Who is served goes to the end of the line, and the other members of his holder with him, before him. */
+  /** Whoever is served goes to the end of the line, and the other members of his holder with him, before him. */
   #admit() {
     for (const [last, line] of this.#waiting) {
       if (!this.#hasRoom(line.holders)) continue

@@ -180,10 +180,10 @@ export function seenBy(call: Call, table: Table): Sql[] {
   return [...ownedBy(call, table), ...(within ? [within] : [])]
 }
 
-/** Rows that lists show him. Who plans everyone's shifts beside keeping his own people must find everyone. */
+/** Rows that lists show him. Whoever plans everyone's shifts beside keeping his own people must find everyone. */
 const listedBy = (call: Call, table: Table): Sql[] => (canListAll(call.session, table) ? [] : seenBy(call, table))
 
-/** Rows that select lists name to a user. Who is confined gets their names alone, so he gets them all. */
+/** Rows that select lists name to a user. Whoever is confined gets their names alone, so he gets them all. */
 export const namedTo = (call: Call, table: Table): Sql[] => (isConfined(call.session, table) ? [] : seenBy(call, table))
 
 /** The order that a request asks for, else the table's own; ties go by the key. */

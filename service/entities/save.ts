@@ -80,7 +80,7 @@ export async function update(call: Call, table: Table, keys: Row, record: Row): 
   if (fields.some((field) => values[field] && table.columns[field]!.type === 'file'))
     await demandReadableFiles(call, table, values, await findRow(call.db, table, keys))
   const changed = await change(call, table, keys, values, record.seen)
-  // Who may change a single field need not be one who may read the others.
+  // Whoever may change a single field need not be one who may read the others.
   return canRead(session, table) || (isEditor && !isPartEditor(session, table, fields))
     ? withoutLeftOut(session, table, changed)
     : values

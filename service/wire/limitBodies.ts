@@ -34,7 +34,7 @@ const underWay = new Map<string, number>()
  * left.
  */
 export function countBody({ company, userNo }: Session, size: number, reply: FastifyReply): void {
-  // Who has broken off while his session was looked up doesn't close again: his body would count for ever.
+  // Whoever has broken off while his session was looked up doesn't close again: his body would count for ever.
   if (reply.raw.destroyed) return
   const user = `${company.id} ${userNo}`
   const add = (bytes: number) => {

@@ -30,7 +30,7 @@ test.each(['desktop', 'phone'] as const)(
     await page.locator(`[name=inputUsername]${window === 'desktop' ? ':focus' : ''}`).fill('reader')
     const password = page.getByLabel('PASSWORD', { exact: true })
     await password.fill('wrong')
-    // Who is faster than the list of companies has to choose one.
+    // Whoever is faster than the list of companies has to choose one.
     await expect.poll(() => page.getByRole('combobox', { name: 'Select Company' }).inputValue()).not.toBe('')
     await page.keyboard.press('Enter')
     await page.getByText('Login or Password is incorrect.').waitFor()

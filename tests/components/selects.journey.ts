@@ -12,7 +12,7 @@ test('Tab waits for the record that was typed, and a text that names none is mar
   await page.keyboard.type('no such term')
   await page.keyboard.press('Tab')
   await expect.poll(() => term.and(page.locator(':focus')).getAttribute('aria-invalid')).toBe('true')
-  // Who has seen the mark may go on, and finds the text as he left it.
+  // Whoever has seen the mark may go on, and finds the text as he left it.
   await page.keyboard.press('Tab')
   await expect.poll(() => page.locator(':focus').getAttribute('aria-label')).toBe('Add: Term')
   await page.keyboard.press('Shift+Tab')

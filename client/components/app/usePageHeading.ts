@@ -3,8 +3,8 @@ import { route } from '../../core/router.ts'
 import { takeFocus } from '../takeFocus.ts'
 
 /**
- * Names the window after a page's heading, as it stands at the moment. Who has followed a link begins at the field that
- * asks for it, else at the heading.
+ * Names the window after a page's heading, as it stands at the moment. Whoever has followed a link begins at the field
+ * that asks for it, else at the heading.
  */
 export function usePageHeading(place: RefObject<HTMLElement | null>, isReadable: boolean, isModal: boolean): void {
   useEffect(() => {

@@ -53,7 +53,7 @@ export const ChoiceList = observer(function ChoiceList({ lookup, isChosen, isFul
   )
 })
 
-/** Who hears the page is told what an open list holds. */
+/** Whoever hears the page is told what an open list holds. */
 function Told({ text }: { text: string }) {
   useEffect(() => (text ? say(text) : undefined), [text])
   return null

@@ -32,7 +32,7 @@ interface Input {
 /**
  * What is typed to search a select list, on its way to a record. Enter, Tab and leaving wait for the options of the text
  * and take the one that is meant. Where several may be meant, Enter and Tab leave the list open, and the next press takes
- * the marked one. Who keys on meanwhile is already in the next field; who points at an option or chooses one isn't
+ * the marked one. Whoever keys on meanwhile is already in the next field; who points at an option or chooses one isn't
  * overtaken by a late answer. A text that can't be taken stays, marked, and stops the save.
  */
 export class TypedChoice {

@@ -50,7 +50,7 @@ export function useTypedChoice(box: Box, lookup: Lookup) {
     if (!typed?.text.trim()) return
     const isTab = key === 'Tab'
     if (choice.isAwaited) keyOn(event)
-    // Who has seen the mark may leave by Tab.
+    // Whoever has seen the mark may leave by Tab.
     else if (key === 'Enter' || (isTab && !typed.fault)) {
       const goOn = isTab ? () => tabFrom(input, shiftKey) : undefined
       if (!choice.enter(typed.text, input, findPointed(), goOn) || !isTab) holdBack(event)

@@ -23,7 +23,7 @@ export default class KnockOffInvoiceModalCtrl extends Screen {
   }
 
   override async open(): Promise<void> {
-    // Who leaves by mistake loses the slide only, not the receipt.
+    // Whoever leaves by mistake loses the slide only, not the receipt.
     guardLeaving(this, {
       holds: ({ screen }) => screen !== 'ReceiptAcknowledgeCtrl',
       instead: () => this.closeReceiptAcknowledgeModal(),

@@ -53,7 +53,7 @@ const accounts = (method: string) => ({
 
 /** Where the select lists of accounting take their options from. */
 export const lookUps = {
-  /** Who may no longer buy must still be able to pay. */
+  /** Whoever may no longer buy must still be able to pay. */
   anyDebtor: { ...lookUp('dbtr', 'InventSalesOrder'), where: { dbtr_acc_active: [0, 1] } },
   debtor: lookUp('dbtr', 'ReportDebtor', 'getRow', 'dbtr_code'),
   creditor: lookUp('crdt', 'ReportCreditor', 'getRow', 'crdt_code'),

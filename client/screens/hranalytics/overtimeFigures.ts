@@ -16,7 +16,7 @@ export interface OvertimeEntry {
   title: string
   totalRoundedRegularHrs: number
   totalRoundedOTHrs: number
-  /** Who has no hours has no line, but keeps his place in the chart. */
+  /** Whoever has no hours has no line, but keeps his place in the chart. */
   show: boolean
   timesheets: (RoundedTimes & { date: string })[]
 }

@@ -33,7 +33,7 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
     await super.open()
     const changes = Number(this.record.user_device_changed)
     if (this.closed || !this.entry || !changes) return
-    // Who may not read the setting is offered no unlocking.
+    // Whoever may not read the setting is offered no unlocking.
     const setting = await entityResource('QelSetting', ['qelt_no'])
       .getRow({ qelt_no: 1 })
       .catch(() => undefined)

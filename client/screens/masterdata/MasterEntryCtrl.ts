@@ -175,7 +175,7 @@ export default class MasterEntryCtrl extends Screen {
     )
   }
 
-  /** Who may not list goes on with the next new record. */
+  /** Whoever may not list goes on with the next new record. */
   #returnToList() {
     if (this.hasListing) redirect(`${this.baseRoutePath}Listing`)
     else if (this.isNew) reload()

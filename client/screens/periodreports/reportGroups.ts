@@ -104,7 +104,7 @@ export const reportGroups: Readonly<Record<PeriodReport['group'], ReportGroup>> 
     columns: { Salesman: 'display_name' },
     unchosen: 'Salesman is not selected',
     searches: [
-      // Who has left has still sold.
+      // Whoever has left has still sold.
       pick('slmn_no', 'Salesman', 'ReportSalesMan', 'getRow', 'slmn_code', 'slmn_no', { slmn_flag: [0, 1] }),
       pick('dbtr_no', 'Customer', 'ReportDebtor', 'getRow', 'dbtr_code', 'dbtr_code'),
       pick('prdt_no', 'Product', 'ReportProduct', 'getList', 'prdt_code', 'prdt_code'),

@@ -77,7 +77,7 @@ export default class DocumentLineCtrl extends Screen {
 
   /** Answers whether the document has taken the line over. */
   async editItem(): Promise<boolean> {
-    // Who sees nothing happen closes the slide and changes the line anew, which this save would undo.
+    // Whoever sees nothing happen closes the slide and changes the line anew, which this save would undo.
     await whileLoading(async () => this.#promotion)
     if (this.closed) return false
     const wrong = (['qty', 'unit_price', 'dt_percent', 'discount'] as const).find((field) => this.findProblem(field))

@@ -59,7 +59,7 @@ export default class LoginCtrl extends Screen {
     if (compCustId) await askServerOfPage()
     await this.showCompanies()
     if (compCustId) {
-      // Who follows a customer's link signs in to none of another's companies while the list is on its way.
+      // Whoever follows a customer's link signs in to none of another's companies while the list is on its way.
       this.#isPicked ||= this.#picked?.custId === compCustId
       if (!this.#isPicked) this.user.company = undefined
     }
@@ -81,7 +81,7 @@ export default class LoginCtrl extends Screen {
     this.#begin()
     if (this.user.company) this.#isPicked = true
     else {
-      // Some are faster than the list of companies. Who hasn't seen several of them chooses first.
+      // Some are faster than the list of companies. Whoever hasn't seen several of them chooses first.
       await this.#offering
       if (!this.#isPicked && this.companies.length > 1) this.user.company = undefined
     }

@@ -75,7 +75,7 @@ export default class MainCtrl extends Screen {
     const turn = ++this.#widgetsAsked
     try {
       const { data } = await resource(ExtendedQelWidget).getWidgetByUser()
-      // Who moves a widget up twice asks again before the first order has come.
+      // Whoever moves a widget up twice asks again before the first order has come.
       if (turn !== this.#widgetsAsked) return
       this.#show({ widgets: data.filter(({ widget_mobile }) => root.isDeviceShell || widget_mobile !== 1).map(place) })
       this.hasFailed = false
@@ -109,7 +109,7 @@ export default class MainCtrl extends Screen {
     if (!this.closed) this.shown = last = { ...this.shown, ...part }
   }
 
-  /** Who keeps the Human Resource module's master files is led there once; others would look for them in vain. */
+  /** Whoever keeps the Human Resource module's master files is led there once; others would look for them in vain. */
   async #guide() {
     const stored = await localDBService.getLocalMenus().catch(() => undefined)
     if (stored?.some(({ locationPath }) => locationPath === '/HumanResource/Master')) {

@@ -12,7 +12,7 @@ export interface BillRequest {
   user_login_name: string
 }
 
-/** Who has full rights on this route decides; with a request's number it shows that one. */
+/** Whoever has full rights on this route decides; with a request's number it shows that one. */
 export const approvalRequestList = '/Inventory/Transaction/ApprovalRequestList'
 const routes = [approvalRequestList]
 const one = { req_no: 'integer' } as const

@@ -31,7 +31,7 @@ export const accessArea = defineArea({
     Role: roleRule,
     RoleComponentMap: leftOutRule,
     RoleRouteMap: grantRule,
-    /** Who looks up the sign-ins needn't see all renewals of a month. */
+    /** Whoever looks up the sign-ins needn't see all renewals of a month. */
     Tokens: { within: () => sql`(tkn_replace_date is null or tkn_expire_date > now())` },
     User: userRule,
   },

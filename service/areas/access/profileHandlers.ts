@@ -50,7 +50,7 @@ async function hashNewPassword({ db, session }: Call, typed: Row): Promise<strin
   )
   if (!present && !password && !again) return undefined
   checkNewPassword(password, again)
-  // Who finds a screen left open gets no further by guessing here than at the sign-in.
+  // Whoever finds a screen left open gets no further by guessing here than at the sign-in.
   if (!keepsPace(`password of ${session.company.id} ${session.userNo}`, 20))
     throw new AppError(429, 'too_many', 'Too many tries. Please wait a few minutes.')
   const stored = await db.row<{ user_password: string | null }>(

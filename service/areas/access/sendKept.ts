@@ -120,7 +120,7 @@ const putOffAll = ({ database }: Service) =>
 async function giveUp(service: Service, one: Kept, message: Message | undefined, reason: string) {
   const company = service.companies.find(one.company_id)
   logFault(`A message was given up: ${JSON.stringify(reason)}`, undefined, { company })
-  // Who waits for the answers to his messages finds it there.
+  // Whoever waits for the answers to his messages finds it there.
   if (one.batch && !one.is_over)
     await service.database.rows(sql`update kestrova.messages set is_refused = true, sealed = '' where id = ${one.id}`)
   else await service.database.rows(sql`delete from kestrova.messages where id = ${one.id}`)

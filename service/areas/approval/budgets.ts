@@ -36,7 +36,7 @@ export const covers = ({ budget_start_date: from, budget_end_date: to }: Budget,
 
 /** However a budget is saved, its balance is the entitlement less the days used. */
 export const budgetRule: SavingRule = {
-  // Who may only pick budgets gets his own: that a colleague has maternity leave is not for him to see.
+  // Whoever may only pick budgets gets his own: that a colleague has maternity leave is not for him to see.
   within: ({ session }) => (canList(session, approvalBudget) ? undefined : sql`budget_emp_no = ${session.employeeId}`),
 
   async prepare({ db }, values, before) {

@@ -27,7 +27,7 @@ export async function ringBell(
   const days = [...dates].flatMap((date) => date?.split('-').reverse().join('/') ?? [])
   await notifyUsers(
     call,
-    // Who has just decided is told only if it is his turn again.
+    // Whoever has just decided is told only if it is his turn again.
     users.filter((user) => status === 'Pending' || user !== call.session.userNo),
     {
       type: requestTypes[approval_group],

@@ -38,7 +38,7 @@ export const registrationHandlers: Handlers<typeof CompanyRegistration> = {
     if (!isLocal(service.settings) && !keepsPace(`register from ${networkOf(address)}`, 5))
       throw badRequest('Too many companies were registered from here. Please try again in an hour.')
     const timeZone = timeZones[region] ?? (await findOwnZone(service, toldZone, language))
-    // Who sends it again meanwhile waits, and then gets another mail.
+    // Whoever sends it again meanwhile waits, and then gets another mail.
     const fate = await service.database.alone(`registration by ${email.toLowerCase()}`, () =>
       register(service, name, email, timeZone, language),
     )
@@ -80,8 +80,8 @@ async function register(
 }
 
 /**
- * Who registers a business again before he has entered it has lost the answer or the mail: he needs another mail, not
- * another company.
+ * Whoever registers a business again before he has entered it has lost the answer or the mail: he needs another mail,
+ * not another company.
  */
 async function findWaiting({ database, companies }: Service, name: string, email: string, timeZone: string) {
   for (const company of companies.list().filter((one) => one.name === name && one.timeZone === timeZone)) {

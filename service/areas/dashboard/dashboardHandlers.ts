@@ -88,7 +88,7 @@ export const dashboardHandlers: Handlers<typeof Dashboard> = {
 
 async function storeSetting({ db, service, session }: Call, setting: SettingRow) {
   const { qelt_name, qelt_action_field, qelt_action_value, qelt_define1, qelt_flag } = setting
-  // Who chooses printers may not point the report server elsewhere, and nobody changes other settings here.
+  // Whoever chooses printers may not point the report server elsewhere, and nobody changes other settings here.
   const isPrinter = qelt_action_field === 'kv_qel_printer'
   const maySetUp = session.rights.get(reportServerSetup) === 'full'
   if (!isPrinter && !(maySetUp && qelt_name.startsWith('kv_api_'))) throw forbidden()

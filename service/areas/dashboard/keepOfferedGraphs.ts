@@ -2,8 +2,8 @@ import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 
 /**
- * Earlier versions offered three graphs of the company's own report server to everybody. Who has some on his main page
- * keeps them, until an administrator says otherwise.
+ * Earlier versions offered three graphs of the company's own report server to everybody. Whoever has some on his main
+ * page keeps them, until an administrator says otherwise.
  */
 export async function keepOfferedGraphs(db: Db): Promise<void> {
   await db.run(sql`

@@ -46,7 +46,7 @@ export interface Bill {
   }[]
 }
 
-/** Posts confirmed bills: ledger, the party's item and the stock. Who has read the chart already hands it in. */
+/** Posts confirmed bills: ledger, the party's item and the stock. Whoever has read the chart already hands it in. */
 export async function postBills(db: Db, bills: readonly Bill[], known?: Chart): Promise<void> {
   if (!bills.length) return
   const chart = known ?? (await readChart(db))

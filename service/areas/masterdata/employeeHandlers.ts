@@ -14,7 +14,7 @@ import { listedTo } from '../../entities/rights.ts'
 
 const employees = tableOf('Employee')!
 
-/** Who keeps the employees sees all of them; others see their own people. */
+/** Whoever keeps the employees sees all of them; others see their own people. */
 const seesAll = ({ session }: Call) => session.rights.has('/HumanResource/Master/EmployeeListing')
 
 export const departmentHandlers: Handlers<typeof ExtendedDepartment> = {

@@ -31,7 +31,7 @@ function isOneOfHisOwn(call: Call): Sql {
   return sql`(emp_id = ${call.session.employeeId} or ${join(own, ' or ')})`
 }
 
-/** Who keeps the employees of his departments or branches opens, adds, changes and deletes no others. */
+/** Whoever keeps the employees of his departments or branches opens, adds, changes and deletes no others. */
 export const employeeRule: SavingRule = {
   partRights: {
     [departmentEntry]: { confines: true },
@@ -54,7 +54,7 @@ export const employeeRule: SavingRule = {
   async follow(call, after, before) {
     if (after) return
     await demandOwn(call, before!)
-    // Who has worked here is set inactive, or his hours and leave would go from every report.
+    // Whoever has worked here is set inactive, or his hours and leave would go from every report.
     await demandUnused(call, employees, before!)
   },
 }

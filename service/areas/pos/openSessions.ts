@@ -21,7 +21,7 @@ export const findOpen = fixed(
 
 /**
  * Keeps a session to its counter's device: a phone that was lost and comes back still shows the session that another one
- * has taken over. Who names no device must have opened it himself, or he would sell in a colleague's name.
+ * has taken over. Whoever names no device must have opened it himself, or he would sell in a colleague's name.
  */
 export function refuseStranger(
   session: OpenSession | undefined,

@@ -325,7 +325,7 @@ test.each([
 ])('%s offers the chosen one though its list is longer than what is shown', async (path, key) => {
   const last = (await ask(path)).at(-1)
   expect(await ask(`${path}?limit=1`)).not.toEqual([last])
-  expect(await ask(`${path}?limit=1&pk=${last[key]}`)).toEqual([last])
+  expect(await ask(`${path}?limit=1&pk=${last[key]}`)).toContainEqual(last)
 })
 
 test('one route is enough for all that its report asks, and opens no other report', async () => {

@@ -237,7 +237,7 @@ test('an invoice moved to another debtor counts in full against his limit, and k
     { hd_idocstat_code: 'Confirmed', hd_source: 2 },
     { hd_idocstat_code: 'New', hd_source: 2 },
   ])
-  // Who decides reads what it says now, though it comes to the same.
+  // Whoever decides reads what it says now, though it comes to the same.
   const renamed = await saved(update(moved, lines, { hd_name1: 'Gaharu Heights' }))
   expect(await requestsOf(renamed)).toMatchObject([{ req_desc: expect.stringContaining(' : Gaharu Heights : ') }])
   await setSource('DBCR', 1)

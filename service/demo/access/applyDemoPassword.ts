@@ -4,7 +4,7 @@ import { raw, sql } from '../../database/sql.ts'
 
 /**
  * Gives the demo users the password that the settings name, where it has changed since they were made: an old one that
- * everybody knows must not stand behind a new one. Who has chosen a password of his own keeps it.
+ * everybody knows must not stand behind a new one. Whoever has chosen a password of his own keeps it.
  */
 export async function applyDemoPassword({ companies, database, secretKey, settings }: Service): Promise<void> {
   const mark = secretKey.sign(`demo password ${settings.demoPassword}`)

@@ -128,7 +128,7 @@ test('a station without the service keeps clocks over a reload and sends them on
   await keyIn(page, 'OFF1', 'Successfully record time')
   await page.reload()
   await page.getByText('*Offline').waitFor()
-  // Who comes next needs no click.
+  // Whoever comes next needs no click.
   await page.getByRole('textbox', { name: 'Employee Code' }).and(page.locator(':focus')).waitFor()
   await keyIn(page, 'OFF', 'Employee code not found')
   await keyIn(page, 'OFF2', 'Successfully record time')

@@ -91,7 +91,7 @@ export default observer(function WorkScheduleDailyPunctualityChart({ screen, sel
   )
 })
 
-/** Who has no week pattern leads to his own form. */
+/** Whoever has no week pattern leads to his own form. */
 function PunctualityStatusIcon({ empId, status }: { empId: number; status?: EmployeeClockStatus }) {
   if (status !== 'noPattern') return status && <Mark {...statuses[status]} />
   return (

@@ -74,7 +74,7 @@ export abstract class StationScreen extends Screen {
     const options = { part: 'TimeAttendance', right: clockRoutes.station, denied: 'page' } as const
     const opened = await openScreen(this, { ...options, preventInjector: true, runsOffline: true })
     if (opened?.permission !== '1') return opened
-    // Who may only read gets no code and clocks nobody: to him the station would look as if it were offline.
+    // Whoever may only read gets no code and clocks nobody: to him the station would look as if it were offline.
     refuse(this.context.path, options)
     return undefined
   }

@@ -36,7 +36,7 @@ export default class TimeAttendanceCtrl extends Screen {
     const options = { part: 'TimeAttendance', denied: 'page', blocks: true } as const
     const opened = await openScreen(this, options)
     if (!opened) return
-    // Who may only read clocks nobody, himself neither.
+    // Whoever may only read clocks nobody, himself neither.
     if (opened.permission === '1') return refuse(this.context.path, options)
     await this.takePhoto()
   }

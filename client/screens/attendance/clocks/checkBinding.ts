@@ -28,7 +28,7 @@ export async function checkBinding(screen: Screen): Promise<UserDevice | undefin
   ]
   notyHelper.notify(t('This device not activate yet'), 'alert', { timeout: false, buttons })
   const told = notices.current
-  // Who goes back instead of answering leaves the question behind.
+  // Whoever goes back instead of answering leaves the question behind.
   const stop = events.on('routeChanged', () => {
     stop()
     if (notices.current === told) notyHelper.close()

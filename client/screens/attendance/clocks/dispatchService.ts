@@ -17,8 +17,8 @@ let running: Promise<Sent> | undefined
 
 export const dispatchService = {
   /**
-   * Sends the clocks that stations have queued for the current company; only what was filed leaves the queue. Who asks
-   * while a resend is under way gets that one's outcome. Fails when a request does.
+   * Sends the clocks that stations have queued for the current company; only what was filed leaves the queue. Whoever
+   * asks while a resend is under way gets that one's outcome. Fails when a request does.
    */
   syncClocktimes(): Promise<Sent> {
     running ??= resend().finally(() => {

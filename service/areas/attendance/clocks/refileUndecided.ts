@@ -6,7 +6,7 @@ import { lockEmployees } from '../schedules/storedPlans.ts'
 /** Works out anew all sheets that nobody has decided yet: the company's clocks show another time than before. */
 export async function refileUndecided(call: Call): Promise<void> {
   const { db } = call
-  // Who clocks in meanwhile waits, and is then filed by the new time.
+  // Whoever clocks in meanwhile waits, and is then filed by the new time.
   const employees = await db.rows<{ emp_id: number }>(sql`select emp_id from thp_employee`)
   await lockEmployees(
     call,

@@ -72,7 +72,7 @@ const selectAside = fixed(
 
 const deciding = ['emp_active', 'emp_datejoined', 'emp_dateresigned', 'emp_dateretired', 'emp_daterejoined']
 
-/** Who leaves is no longer planned. */
+/** Whoever leaves is no longer planned. */
 export const employmentRule: SavingRule = {
   async follow(call, after, before) {
     const hasChanged = (field: string) => (after as Row)[field] !== (before as Row)[field]

@@ -23,7 +23,7 @@ export const isInSelfService = ({ session: { employeeId } }: Call): Sql =>
     (select dept_id from thp_department where dept_managerid = ${employeeId} and dept_sys_delete_flag = 0))`
 
 /**
- * Condition on a row of `thp_employee`: the user reaches him. Who plans nobody reads only himself. For writing, a
+ * Condition on a row of `thp_employee`: the user reaches him. Whoever plans nobody reads only himself. For writing, a
  * screen that he holds read-only reaches nobody.
  */
 export function isInReach(call: Call, purpose: 'read' | 'write' = 'read'): Sql {

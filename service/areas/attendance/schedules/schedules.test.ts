@@ -445,7 +445,7 @@ describe('flexible plans', () => {
       .poll(readMails)
       .toEqual([expect.stringMatching(/^To: one@plans.example\n.*\n\nMon 03\/03\/2031: 09:00-18:00\n\n/s)])
 
-    // Who has plans gets his mail also when the planner changed nothing.
+    // Whoever has plans gets his mail also when the planner changed nothing.
     const ofDepartment = { ...searches, department: deptId }
     await flexible('Create', { creates: [], updates: [], searches: ofDepartment, sendMail: true })
     await expect.poll(readMails).toHaveLength(2)

@@ -21,7 +21,7 @@ export function drawTable({ headings, lines, foot }: ReportTable): HTMLTableElem
       if (rows) cell.rowSpan = rows
       if (align) cell.dataset.align = align
       cell.toggleAttribute('data-length', Boolean(isLength))
-      // Who was late or left early stands out on paper too.
+      // Whoever was late or left early stands out on paper too.
       if (text && ground !== 'label' && (tone === 'warning' || tone === 'error'))
         cell.className = tone === 'error' ? 'danger' : tone
     }
