@@ -110,8 +110,8 @@ export const periodReports: readonly ScreenRow[] = [
 ]
 
 /**
- * Path of the list, or where a group has none of its figures, that a report begins with. Whoever may open it may see all
- * of the report.
+ * Path of the list, or where a group has none of its figures, that a report begins with. Whoever may open it may see
+ * all of the report.
  */
 export function beginningOf({ kind, group, period }: Pick<PeriodReport, 'kind' | 'group' | 'period'>): string {
   return kind === 'Overall' ? `/Reports/Sales/${period}` : `/Reports/${kind}/${group}/${period}`

@@ -122,8 +122,8 @@ export function demand(allowed: boolean): void {
 
 /**
  * Fields that a select list shows, searches and may ask about. Whoever only picks from a table sees what names its
- * records, whether they are in use and what lists sort them into, nobody's religion or salary; who only lists it, what its
- * listing shows, too.
+ * records, whether they are in use and what lists sort them into, nobody's religion or salary; who only lists it,
+ * what its listing shows, too.
  */
 export function visibleFields(session: Session, table: Table, isReader = canRead(session, table)): string[] {
   const listsAll = canList(session, table) && (!isConfined(session, table) || canListAll(session, table))
