@@ -1,0 +1,13 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import type { Screen } from '../core/screen.ts'
+import { followToday } from './followToday.ts'
+
+afterEach(() => void vi.useRealTimers())
+
+test('dates left overnight become those of the day, but one that the form has moved ahead stays', () => {
+  vi.useFakeTimers({ now: new Date('2026-12-31T23:59:58') })
+  const record = { start: '2026-12-31', end: '2027-03-05' }
+  followToday({ closed: false } as Screen, record, 'start', 'end')
+  vi.advanceTimersByTime(3000)
+  expect(record).toEqual({ start: '2027-01-01', end: '2027-03-05' })
+})
