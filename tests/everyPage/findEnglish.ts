@@ -5,8 +5,9 @@ import { companies, type Demo } from './ownDemo.ts'
 /** Written in Latin letters in Thai and Chinese too. */
 const international = new Set(
   [
-    'KestrovaERP Kestrova KESTROVA ZO RIV MOLpay Excel Unicode CodeSoft HP Android iOS', // names of products
+    'KestrovaERP Kestrova KESTROVA ZO RIV MOLpay Excel Word PowerPoint Unicode CodeSoft HP Android iOS', // names of products
     'POS QR OT OTP PDF ERP IP ID SIM MB GB km https RGB ISO ABC xls xlsx Ctrl', // said so in both languages
+    'JPEG PNG GIF WebP CSV', // kinds of files
     'RM GST SST VAT MSIC BNM BAC CIF RENTAS', // the currency, taxes and numbers of Malaysia's offices and banks
     'INV REC PYM DN CN', // codes of document types, as they begin the documents' numbers
     'YYYY MM DD HH hh mm RUNNUM', // how a date, a time and the form of a number are typed
