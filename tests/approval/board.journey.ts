@@ -58,6 +58,7 @@ test('a supervisor drags times by mouse and keyboard, pulls a clock in, approves
   }
   await pullIn()
   await page.getByRole('dialog').getByRole('button', { name: 'Close' }).last().click()
+  await press(page, 'Yes')
   await page.getByText('08:10 - Forgot clock out').waitFor()
   await pullIn()
   await press(page, 'Save')
