@@ -11,6 +11,8 @@ export default defineConfig({
     testTimeout: 30_000,
     experimental: { fsModuleCache: true },
     hookTimeout: 60_000,
+    // A busy machine may take longer than a second to answer.
+    expect: { poll: { timeout: 20_000 } },
     projects: [
       {
         extends: true,

@@ -28,10 +28,10 @@ afterEach(() => {
 
 it('lets every call that found no connection follow the one answer', async () => {
   const calls = Promise.all([get('/api/a'), get('/api/b')])
-  await vi.waitFor(() => expect(notices.current?.text).toBe('Cannot connect to server. Do you want to retry?'))
+  await expect.poll(() => notices.current?.text).toBe('Cannot connect to server. Do you want to retry?')
   // The next failure asks again, and what others have to say meanwhile waits for its turn.
   press('Retry...')
-  await vi.waitFor(() => expect(notices.current).toBeDefined())
+  await expect.poll(() => notices.current).toBeDefined()
   notyHelper.notify('Saved', 'success')
   notyHelper.notify('Record saved.', 'success')
   expect(notices.current?.buttons).toHaveLength(2)
@@ -43,19 +43,19 @@ it('lets every call that found no connection follow the one answer', async () =>
 
 it('fails all of them when the user gives up, then opens the main page', async () => {
   const calls = Promise.allSettled([get('/api/a'), get('/api/b')])
-  await vi.waitFor(() => expect(notices.current).toBeDefined())
+  await expect.poll(() => notices.current).toBeDefined()
   press('Abort')
   expect((await calls).map(({ status }) => status)).toEqual(['rejected', 'rejected'])
-  await vi.waitFor(() => expect(location.hash).toBe('/'))
+  await expect.poll(() => location.hash).toBe('/')
 })
 
 it('says after "Abort" that a write may have been stored, and where to look, before it leads away', async () => {
   Object.assign(route, { path: '/Accounting/Transaction/ReceiptAcknowledge/7', keys: ['ra_no'] })
   const saving = send({ method: 'PUT', path: '/api/MiddleReceiptAck/7', id: new RequestId() })
   saving.catch((failure: unknown) => notyHelper.displayError(failure, t))
-  await vi.waitFor(() => expect(notices.current).toBeDefined())
+  await expect.poll(() => notices.current).toBeDefined()
   press('Abort')
-  await vi.waitFor(() => expect(notices.current?.text).toContain('look in "ReceiptAcknowledgeListing"'))
+  await expect.poll(() => notices.current?.text).toContain('look in "ReceiptAcknowledgeListing"')
   await new Promise((resolve) => setTimeout(resolve, 5))
   expect([notices.current?.text, location.hash]).toEqual([expect.stringContaining('may not have been saved'), ''])
   press('Ok')
@@ -65,7 +65,7 @@ it('says after "Abort" that a write may have been stored, and where to look, bef
 it('leaves the page as it is after a described fault that is only closed, and tells it once', async () => {
   fakeBrowser(() => [500, fault])
   const call = get('/api/a').catch((failure: unknown) => notyHelper.displayError(failure, t))
-  await vi.waitFor(() => expect(notices.current).toBeDefined())
+  await expect.poll(() => notices.current).toBeDefined()
   press('Close')
   await call
   expect([notices.current, location.hash]).toEqual([undefined, ''])
@@ -74,10 +74,10 @@ it('leaves the page as it is after a described fault that is only closed, and te
 it('starts the application anew after a fault that the service describes', async () => {
   fakeBrowser(() => [500, fault])
   const call = get('/api/a')
-  await vi.waitFor(() => expect(notices.current).toMatchObject({ text: 'The disk is full.', type: 'error' }))
+  await expect.poll(() => notices.current).toMatchObject({ text: 'The disk is full.', type: 'error' })
   press('Reload this page')
   await expect(call).rejects.toMatchObject({ status: 500 })
-  await vi.waitFor(() => expect(location.hash).toBe('reloaded'))
+  await expect.poll(() => location.hash).toBe('reloaded')
 })
 
 it.each([
@@ -96,7 +96,7 @@ it.each([
 it('tries a write again under the same request id', async () => {
   const asked = fakeBrowser(() => (isOnline ? {} : undefined))
   const saving = send({ method: 'PUT', path: '/api/Bank/' })
-  await vi.waitFor(() => expect(notices.current).toBeDefined())
+  await expect.poll(() => notices.current).toBeDefined()
   isOnline = true
   press('Retry...')
   await saving

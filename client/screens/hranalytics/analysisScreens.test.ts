@@ -142,7 +142,7 @@ describe.each(['Asia/Kuala_Lumpur', 'America/New_York', 'Asia/Kolkata'])('days w
 it('keeps the chosen columns, refuses a long period, and keeps its rows when a search fails', async () => {
   const first = await open('DailyPunctualityReport', 'DailyPunctualityChart')
   first.configDailyPunctualTable({ id: 'showRegRest', value: false })
-  await vi.waitFor(async () => expect(await localDBService.getDailyPunctualColumns()).toBeTruthy())
+  await expect.poll(() => localDBService.getDailyPunctualColumns()).toBeTruthy()
   const screen = await open('DailyPunctualityReport', 'DailyPunctualityChart', { ...workedDays, employee: team.ids })
   await screen.search()
   const rests = punctualityListing({ ...screen, groupBy: 'employee' })

@@ -90,7 +90,7 @@ const payUnanswered = () =>
 /** Pays a bill of the total that a stored one had, and says whether it is another sale. */
 async function payOnceMore(isOther: 'Yes' | 'No') {
   const paying = (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
-  await vi.waitFor(() => expect(notices.current?.text).toContain('another sale'))
+  await expect.poll(() => notices.current?.text).toContain('another sale')
   answer(isOther)
   await paying
 }

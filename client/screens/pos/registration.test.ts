@@ -153,7 +153,7 @@ it("sells nothing as another outlet's counter when a browser has lost its number
   await screen.choose(own)
   expect(notices.current?.large).toContain(own.cr_desc)
   notyHelper.answer(notices.current!.buttons![0]!)
-  await vi.waitFor(() => expect(location.hash).toMatch(/MobilePOS$/))
+  await expect.poll(() => location.hash).toMatch(/MobilePOS$/)
   expect(await start()).toBe('MobilePosEntry')
   await sell(await openTill(), tea)
   expect(await soldIn()).toEqual([{ hd_store: 2, bills: 1 }])

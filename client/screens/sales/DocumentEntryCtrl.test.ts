@@ -129,7 +129,7 @@ it('takes no more out of the cart than it has sold, and gives it back the quanti
   await screen.onDebtorSelected()
   const releaseNext = real.keepBack(/SalesOrder.Create/)
   const savingNext = screen.submitForm('begin')
-  await vi.waitFor(() => expect(real.asked.filter(({ path }) => path.includes('SalesOrder/Create'))).toHaveLength(2))
+  await expect.poll(() => real.asked.filter(({ path }) => path.includes('SalesOrder/Create'))).toHaveLength(2)
   cart.clearProductList()
   pick(rice, 7)
   releaseNext()

@@ -105,7 +105,7 @@ it('enters the company that was picked, whenever the list of its customer comes'
   asked = fakeBrowser(({ path }) => (path.startsWith('/public/') ? late : (answers[path] ?? { data: [] })))
   const screen = build({ compCustId: 'DEMO' })
   const opened = screen.open()
-  await vi.waitFor(() => expect(screen.companies).toHaveLength(2))
+  await expect.poll(() => screen.companies).toHaveLength(2)
   Object.assign(screen.user, { company: 3, username: 'admin', password: 'secret' })
   screen.pickCompany()
   arrive()
@@ -180,7 +180,7 @@ it('names the owner of a phone and signs the other user out', async () => {
   await signIn()
   expect(notices.current?.text).toContain('activated by user somchai')
   notyHelper.answer(notices.current!.buttons![0]!)
-  await vi.waitFor(() => expect([kept.has('BT'), location.hash]).toEqual([false, '/Login']))
+  await expect.poll(() => [kept.has('BT'), location.hash]).toEqual([false, '/Login'])
 })
 
 it.each([
@@ -205,7 +205,7 @@ it('goes to the server of a code only over HTTPS and with the consent of the use
     'http://service.test',
   ])
   notyHelper.answer(notices.current!.buttons![0]!)
-  await vi.waitFor(() => expect(location.hash).toBe('#/Login/DEMO'))
+  await expect.poll(() => location.hash).toBe('#/Login/DEMO')
   expect([config.apiHost, kept.get('companies')]).toEqual(['https://erp.test', '[]'])
 })
 
@@ -220,7 +220,7 @@ it('offers the public companies to a new browser, but not after its list was cle
   const [first, second] = [build(), build()]
   await first.open()
   first.cleanUpCompanySelection('')
-  await vi.waitFor(() => expect(location.hash).toBe('#/Login'))
+  await expect.poll(() => location.hash).toBe('#/Login')
   await second.open()
   expect([first.companies.length, second.companies.length]).toEqual([2, 0])
   // The empty field says where companies come from.

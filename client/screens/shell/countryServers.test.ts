@@ -65,9 +65,9 @@ it('offers the companies of the country chosen last, and changes nothing until o
   await keepSession(7, { access_token: 'a', refresh_token: 'b', expires_in: 3600 })
   const screen = new SelectCompanyCtrl(context('/SelectCompany'))
   const overtaken = screen.chooseCountry('my')
-  await vi.waitFor(() => expect(waiting).toHaveLength(1))
+  await expect.poll(() => waiting).toHaveLength(1)
   const chosen = screen.chooseCountry('th')
-  await vi.waitFor(() => expect(waiting).toHaveLength(2))
+  await expect.poll(() => waiting).toHaveLength(2)
   waiting[1]!()
   await chosen
   waiting[0]!()
@@ -92,7 +92,7 @@ it.each([
     root.isDeviceShell = isApp
     const screen = new SelectCompanyCtrl(context('/SelectCompany'))
     const chosen = screen.chooseCountry(country)
-    await vi.waitFor(() => expect(waiting).toHaveLength(1))
+    await expect.poll(() => waiting).toHaveLength(1)
     waiting[0]!()
     await chosen
     await screen.chooseCompany(screen.companies![0]!)

@@ -186,8 +186,9 @@ test('An activation link that has run out can have a new one mailed, also after 
 /** Has a forgotten password's link mailed; the answer follows it and tells why it is refused. */
 async function readResetLink(user_email: string): Promise<() => Promise<string>> {
   await service.anyone.put('/public/api/UserResetPassword/', { user_email, comp_id: 1 })
-  const [resetToken] = await vi.waitUntil(async () =>
-    /(?<=#\/ResetUserPassword\/)\S+/.exec(await readMessage(user_email)),
+  const [resetToken] = await vi.waitUntil(
+    async () => /(?<=#\/ResetUserPassword\/)\S+/.exec(await readMessage(user_email)),
+    10_000,
   )
   const password = { resetPassword: 'taken over', resetConfirm: 'taken over' }
   return async () =>

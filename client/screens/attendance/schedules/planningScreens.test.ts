@@ -291,7 +291,7 @@ it('the editor saves only what was touched, so that two planners do not undo eac
   for (const dayType of [254, 93]) {
     screen.switchWorkDay(switched!)
     answer(0)
-    await vi.waitFor(() => expect(switched!.ws_day_type1).toBe(dayType))
+    await expect.poll(() => switched!.ws_day_type1).toBe(dayType)
   }
   await screen.validation()
   const plans = await Promise.all(ids.map((id) => planOf(id, monday)))

@@ -54,10 +54,10 @@ it('asks for a failed page again, and adds none twice', async () => {
 
 it('searches the pages that are still to come, until something fits or all are read', async () => {
   screen.searchFor('tea')
-  await vi.waitFor(() => expect(names()).toEqual(['Tea']))
+  await expect.poll(() => names()).toEqual(['Tea'])
   expect(screen.state).toBe('ready')
   screen.searchFor('coffee')
-  await vi.waitFor(() => expect(screen.state).toBe('ended'))
+  await expect.poll(() => screen.state).toBe('ended')
   expect([names(), screen.entries.length]).toEqual([[], 4])
 })
 
