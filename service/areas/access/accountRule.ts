@@ -2,7 +2,8 @@ import { sql } from '../../database/sql.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { forgetSessions } from './sessions.ts'
 
-const deciding = ['emp_active', 'emp_dateresigned', 'emp_dateretired', 'emp_daterejoined']
+/** What decides whether an employee's user may sign in. */
+export const deciding = ['emp_active', 'emp_dateresigned', 'emp_dateretired', 'emp_daterejoined']
 
 /** Whoever leaves loses his account, and has it again when he comes back. */
 export const accountRule: SavingRule = {

@@ -1,7 +1,7 @@
 import { adminResources } from '../../../common/actions/admin/adminResources.ts'
 import { defineArea } from '../defineArea.ts'
 import { checkoutHandlers, usageHandlers } from './billingHandlers.ts'
-import { billingRule } from './bills.ts'
+import { billingRules } from './bills.ts'
 import { exportHandlers } from './exportHandlers.ts'
 import { importHandlers } from './importHandlers.ts'
 import { logRule } from './logRule.ts'
@@ -18,5 +18,5 @@ export const adminArea = defineArea({
     ExtendedQelSetting: {},
     ExtendedTemplateHeader: templateHandlers,
   },
-  rules: { AuditHeader: logRule, User: billingRule },
+  rules: { AuditHeader: logRule, ...billingRules },
 })

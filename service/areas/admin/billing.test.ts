@@ -191,3 +191,34 @@ test('a month is billed at its highest count, by the clock of the company, and g
     ['2025-01-01', 2, 5],
   ])
 })
+
+test('who has left costs nothing from the next month on, until he is back', async () => {
+  const [user] = await inDemo(async (db) => {
+    await db.run(sql`truncate company_payments, company_payment_histories`)
+    await db.run(sql`update usermst set user_active = case when user_no <= 6 then 1 else 0 end`)
+    return db.rows<{ user_emp_id: number }>(sql`select user_emp_id from usermst where user_no = 6`)
+  })
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const at = async (day: string, fields: Row) => {
+    vi.setSystemTime(`${day}T12:00+08:00`)
+    expect((await admin.put(`/api/Employee/${user!.user_emp_id}`, fields)).status).toBe(200)
+  }
+  const countAt = async (day: string) => {
+    vi.setSystemTime(`${day}T12:00+08:00`)
+    await billInfo()
+    return (await admin.get('/api/Billing/Usages')).body.usages.totalActiveUsers
+  }
+  await at('2025-01-10', { emp_dateresigned: '2025-02-14' })
+  expect([await countAt('2025-02-14'), await countAt('2025-02-15')]).toEqual([6, 5])
+  await at('2025-04-02', { emp_daterejoined: '2025-05-20' })
+  expect(await countAt('2025-06-01')).toBe(6)
+  await at('2025-08-31', { emp_active: 0 })
+  expect(await countAt('2025-10-01')).toBe(5)
+  await at('2025-11-30', { emp_active: 1 })
+
+  const { currentBill, latestBill, overdueBills } = await billInfo()
+  const bills: Bill[] = [currentBill, latestBill, ...overdueBills.rows]
+  expect(bills.map((bill) => `${bill.cpm_created_date.slice(5, 7)} ${bill.cpm_unit}`)).toEqual(
+    ['11', '08', '07', '06', '05', '02', '01'].map((month) => `${month} 1`),
+  )
+})
