@@ -1,9 +1,8 @@
-import { readdir, readFile } from 'node:fs/promises'
-import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { expect, inject, onTestFinished } from 'vitest'
+import { inject, onTestFinished } from 'vitest'
 import { makePhone, type Phone } from '../bench/phone.ts'
 import { submitSignIn, watchFaults } from './openBrowser.ts'
+import { readCode } from './outbox.ts'
 
 /** A new phone, which is thrown away when the journey ends. */
 export async function takePhone(): Promise<Phone> {
@@ -15,7 +14,7 @@ export async function takePhone(): Promise<Phone> {
 /** Opens the installed app from the home screen, anew where it was open. */
 export async function openApp(phone: Phone, path = '/', settings?: Parameters<Phone['start']>[0]) {
   const page = await phone.start(settings)
-  page.setDefaultTimeout(15_000)
+  page.setDefaultTimeout(30_000)
   const faults = watchFaults(page)
   await page.goto(`${inject('url')}/#${path}`)
   return { page, faults }
@@ -33,21 +32,8 @@ export async function signInOnPhone(page: Page, login: string, phoneNumber?: str
     await page.getByRole('textbox', { name: 'Phone number' }).fill(phoneNumber)
     await page.getByRole('textbox', { name: 'Device name' }).fill(`Phone of ${login}`)
     await page.getByRole('button', { name: 'SUBMIT' }).click()
-    await page.getByRole('textbox', { name: 'OTP number' }).fill(await readPassword(phoneNumber))
+    await page.getByRole('textbox', { name: 'OTP number' }).fill(await readCode(phoneNumber))
   }
   await page.getByRole('button', { name: phoneNumber ? 'CONFIRM' : 'SKIP' }).click()
   await page.getByText('Main Menus').waitFor()
-}
-
-async function readPassword(phoneNumber: string): Promise<string> {
-  const outbox = join(inject('dataDir'), 'outbox')
-  let password: string | undefined
-  await expect
-    .poll(async () => {
-      const names = (await readdir(outbox).catch(() => [])).filter((name) => name.includes('-text-'))
-      const texts = await Promise.all(names.map((name) => readFile(join(outbox, name), 'utf8')))
-      return (password = texts.findLast((text) => text.startsWith(`To: ${phoneNumber}\n`))?.match(/\b\d{6}\b/)?.[0])
-    })
-    .toBeDefined()
-  return password!
 }

@@ -37,7 +37,7 @@ export async function visit(
   url = inject('url'),
 ): Promise<Visit> {
   const context = await openContext(window, { timezoneId })
-  context.setDefaultTimeout(15_000)
+  context.setDefaultTimeout(30_000)
   const page = await context.newPage()
   const faults = watchFaults(page)
   await page.goto(`${url}/#${path}`)

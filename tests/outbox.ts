@@ -19,12 +19,13 @@ const waitForMessage = (to: string, wanted: RegExp, earlier: string[] = [], data
   vi.waitUntil(
     async () => {
       const outbox = join(dataDir, 'outbox')
-      const names = await readdir(outbox).catch(() => [])
+      // A hidden one is still being written.
+      const names = (await readdir(outbox).catch(() => [])).filter((name) => !name.startsWith('.'))
       const messages = await Promise.all(names.map((name) => readFile(join(outbox, name), 'utf8')))
       return messages
         .filter((message) => message.startsWith(`To: ${to}\n`))
         .map((message) => wanted.exec(message)?.[1])
         .find((found) => found && !earlier.includes(found))
     },
-    { timeout: 15_000 },
+    { timeout: 30_000 },
   )

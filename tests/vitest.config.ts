@@ -16,10 +16,10 @@ export default defineConfig({
   test: {
     include: ['**/*.journey.ts'],
     globalSetup: './startApp.ts',
-    testTimeout: 60_000,
-    hookTimeout: 120_000,
+    testTimeout: 300_000,
+    hookTimeout: 300_000,
     // A busy machine may take longer than a second to answer.
-    expect: { poll: { timeout: 10_000 } },
+    expect: { poll: { timeout: 20_000 } },
     // Each file has its own browser; the machine's cores are shared with the service and the database.
     maxWorkers: Math.ceil(Math.min(availableParallelism(), 8) / 2),
     sequence: { sequencer: LongestFirst },

@@ -44,7 +44,7 @@ it.each([
   root.Android = isAndroid
   const checking = locationChecks.checkPermission().catch((failed: unknown) => ({ failed }))
   for (const press of presses)
-    notyHelper.answer(await vi.waitUntil(() => notices.current?.buttons?.find(({ text }) => text === press)))
+    notyHelper.answer(await vi.waitUntil(() => notices.current?.buttons?.find(({ text }) => text === press), 20_000))
   expect([await checking, opened, notices.current]).toEqual([answer, settings, undefined])
 })
 

@@ -93,6 +93,9 @@ test.each(documentCases)('$name', ({ lines, amounts, totals, taxes, billDiscount
 
 test('The taxes of very many lines are shared out at once', () => {
   const lines = Array.from({ length: 30_000 }, () => ({ price: 10.01, vat_rate: 6, vat_type: 'Exclude', vat_no: 1 }))
+  const before = process.cpuUsage()
   const { vatTotal } = computeTotals(lines, { billTax: null, isTaxableOnly: false, isExact: true })
   expect(vatTotal).toBe(18_018)
-}, 10_000)
+  // The processor's own time: a busy machine takes much longer.
+  expect(process.cpuUsage(before).user).toBeLessThan(10_000_000)
+})

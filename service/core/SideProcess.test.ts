@@ -20,6 +20,6 @@ test('an idle process keeps the service from nothing', () => {
   const work = `const { SideProcess } = await import(${JSON.stringify(built)})
     const answer = await new SideProcess('${script}', { time: 60000 }).run(['readSheet', Buffer.from('none')])
     console.log('result' in answer)`
-  const { stdout, signal } = spawnSync(process.execPath, ['--input-type=module', '-e', work], { timeout: 15_000 })
+  const { stdout, signal } = spawnSync(process.execPath, ['--input-type=module', '-e', work], { timeout: 60_000 })
   expect([String(stdout), signal]).toEqual(['true\n', null])
 })

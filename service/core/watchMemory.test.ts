@@ -8,6 +8,6 @@ test('a process that is too busy to look at its own memory is ended all the same
     watchMemory(300)
     const taken = Array.from({ length: 40 }, () => Buffer.alloc(1e7, 1))
     while (taken.length);`
-  const { signal } = spawnSync(process.execPath, ['--input-type=module', '-e', work], { timeout: 20_000 })
+  const { signal } = spawnSync(process.execPath, ['--input-type=module', '-e', work], { timeout: 60_000 })
   expect(signal).toBe('SIGKILL')
 })

@@ -5,8 +5,6 @@ import { expect, inject, onTestFinished, test } from 'vitest'
 import { connectAlone } from './connectAlone.ts'
 import { announce, News } from './News.ts'
 
-const patience = { timeout: 20_000 }
-
 test('A line that is cut without a word is noticed: all is doubted, and news is heard again', async () => {
   const [host, port] = [inject('databaseHost'), inject('databasePort')]
   const account = { user: 'kestrova', database: 'postgres' }
@@ -30,7 +28,7 @@ test('A line that is cut without a word is noticed: all is doubted, and news is 
   await news.listen()
 
   for (const socket of sockets) socket.unpipe().pause()
-  await expect.poll(() => heard, patience).toEqual(['lost', 'back'])
+  await expect.poll(() => heard).toEqual(['lost', 'back'])
   await other.query(announce('sessions', '7').toQuery())
-  await expect.poll(() => heard, patience).toContain('7')
-}, 60_000)
+  await expect.poll(() => heard).toContain('7')
+})

@@ -129,7 +129,7 @@ it('gives the companies different settings, so that documents can be made in eve
   expect(await settingsIn('Kestrova Retail')).toBe('00001')
 })
 
-it('makes good a first start that was cut short', { timeout: 120_000 }, async () => {
+it('makes good a first start that was cut short', async () => {
   await test.service.database.rows(sql`update kestrova.companies set is_whole = false where id = 2`)
   await addDemoCompanies(test.service)
   expect(test.service.companies.list('DEMO').map(({ name }) => name)).toEqual(companies)

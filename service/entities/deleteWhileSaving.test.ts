@@ -30,7 +30,7 @@ async function queueUp(hold: (db: Db) => Promise<unknown>, calls: Send[]): Promi
     await hold(db)
     for (const send of calls) {
       answers.push(send())
-      await expect.poll(() => database.rows(waiting), { timeout: 10_000 }).toHaveLength(answers.length)
+      await expect.poll(() => database.rows(waiting)).toHaveLength(answers.length)
     }
   })
   return (await Promise.all(answers)).map(({ status }) => status)

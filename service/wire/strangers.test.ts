@@ -37,21 +37,24 @@ test('A stranger who guesses behind a proxy holds nobody else up', async () => {
   const answered: number[] = []
   for (let guess = 0; guess < 55; guess++)
     void signIn('192.0.2.66', `admin:guess ${guess}`).then(({ status }) => answered.push(status))
-  await expect.poll(() => answered, { timeout: 20_000 }).toContain(429)
+  await expect.poll(() => answered).toContain(429)
   const others = [signIn('192.0.2.1', 'admin:kestrova-demo'), signIn('192.0.2.66', 'staff:kestrova-demo')]
   expect((await Promise.all(others)).map(({ status }) => status)).toEqual([200, 200])
   await expect.poll(() => answered.length, { timeout: 50_000 }).toBe(55)
   expect(answered.filter((status) => status === 401)).toHaveLength(9)
-}, 90_000)
+})
 
 test('Who is guessed at from everywhere still gets in where he did before, and the log tells of it', async () => {
   const log = vi.spyOn(console, 'error').mockImplementation(() => {})
   expect((await signIn('198.51.100.1', 'accounts:kestrova-demo')).status).toBe(200)
   const guess = (place: number, name: string) => signIn(`203.0.113.${place}`, `${name}:guess`)
   await Promise.all(Array.from({ length: 30 }, (_, place) => guess(place, 'accounts')))
+  // While the clock stands still, none of their turns comes.
+  vi.useFakeTimers({ toFake: ['Date'] })
   // The first answer tells one of them that too many wait.
   await Promise.race(Array.from({ length: 20 }, (_, place) => guess(100 + place, 'accounts')))
   expect((await signIn('198.51.100.2', 'accounts:kestrova-demo')).status).toBe(429)
+  vi.useRealTimers()
   expect((await signIn('::ffff:198.51.100.1', 'accounts:kestrova-demo')).status).toBe(200)
 
   await Promise.all(Array.from({ length: 10 }, (_, place) => guess(200 + place, 'my secret as a name')))
@@ -60,7 +63,7 @@ test('Who is guessed at from everywhere still gets in where he did before, and t
   log.mockRestore()
   expect(lines[0]).toMatch(/ company 1 "Kestrova Trading" user "accounts" 10 wrong passwords .* 203\.0\.113\.\d+$/)
   expect(lines.join()).not.toMatch(/secret|guess/)
-}, 90_000)
+})
 
 test('Ten registrations at once are all whole; one address gets five, and none where registration is closed', async () => {
   const answers = await Promise.all(
@@ -74,7 +77,7 @@ test('Ten registrations at once are all whole; one address gets five, and none w
   expect((await register('Sixth', '192.0.2.0')).body.message).toContain('Too many companies')
   settings.registration = false
   expect((await register('Late', '192.0.2.9')).status).toBe(403)
-}, 120_000)
+})
 
 test('A company that keeps all connections it can get leaves others theirs', async () => {
   const retail = await tested.signIn('admin', 'Kestrova Retail')
@@ -147,11 +150,11 @@ test('Of long bodies one user has a few under way, his colleagues theirs', async
   await tested.service.database.transaction('kestrova', async (db) => {
     await db.run(sql`lock table company_1.debtormst`)
     const sent = Array.from({ length: 9 }, () => send(busy!).then((status) => statuses.push(status)))
-    await expect.poll(() => statuses, { timeout: 20_000 }).toEqual([400, 400])
+    await expect.poll(() => statuses).toEqual([400, 400])
     sent.push(send(colleague!).then((status) => statuses.push(status)))
     void Promise.all(sent)
   })
-  await expect.poll(() => statuses, { timeout: 20_000 }).toEqual([400, 400, ...Array(8).fill(200)])
+  await expect.poll(() => statuses).toEqual([400, 400, ...Array(8).fill(200)])
   statuses = [await send(busy!)]
   expect(statuses).toEqual([200])
 })

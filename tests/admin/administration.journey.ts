@@ -139,9 +139,7 @@ test('three bills are paid at once, and the history shows it', async () => {
   while ((await owed.innerText()) !== '$0.00') await pay()
   expect(await page.getByRole('button', { name: 'Pay', exact: true }).isDisabled()).toBe(true)
   await press(page, 'Payment History')
-  await expect
-    .poll(() => page.getByRole('dialog').getByRole('img', { name: 'Yes' }).count(), { timeout: 15_000 })
-    .toBe(10)
+  await expect.poll(() => page.getByRole('dialog').getByRole('img', { name: 'Yes' }).count()).toBe(10)
   expect(faults).toEqual([])
 })
 

@@ -107,4 +107,4 @@ test('a new company plans its first week, grants a leave in the calendar, and de
   await open(page, '/Approval/Transaction/TimeAttendanceApproval')
   await page.getByText('No Pending Approval').waitFor()
   expect([...owner.faults, ...staff.faults]).toEqual([])
-}, 120_000)
+})

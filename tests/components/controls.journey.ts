@@ -144,6 +144,6 @@ test('A Sunday that is picked in a field of the type "calendar" gives the week t
   await choose(page, 'Branch', (await addTeam(await callAs('admin'), [{ emp_firstname: 'Wan' }])).code)
   await page.getByRole('button', { name: 'SEARCH', exact: true }).click()
   const week = page.getByRole('row', { name: 'Wan' }).first().locator('[data-day]')
-  await expect.poll(() => week.nth(6).getAttribute('data-day'), { timeout: 15_000 }).toBe(day)
+  await expect.poll(() => week.nth(6).getAttribute('data-day')).toBe(day)
   expect(faults).toEqual([])
 })

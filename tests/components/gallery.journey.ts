@@ -29,7 +29,7 @@ test('every page of the gallery shows its component', async () => {
       [],
     ])
   }
-}, 120_000)
+})
 
 test.each([
   ['phone', 44],

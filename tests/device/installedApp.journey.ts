@@ -90,7 +90,7 @@ test('a salesman sets up the app by a login code, scans an order, gets its PDF a
   await submitSignIn(next.page, 'sales')
   await next.page.getByText('Main Menus').waitFor()
   expect(next.faults).toEqual([])
-}, 180_000)
+})
 
 test('the window installed on a desktop saves invoices and listings as PDF files, and binds no phone', async () => {
   const desktop = await takePhone()
@@ -119,7 +119,7 @@ test('the window installed on a desktop saves invoices and listings as PDF files
   await choose(page, 'Select Product', 'HSE-0003')
   expect(await save(() => press(page, 'SAVE AS PDF'))).toEqual(isPdf(/_TaxInvoice_\w+\.pdf$/))
   expect(faults).toEqual([])
-}, 120_000)
+})
 
 test('the app can be installed, opens without a connection and takes a new version at its next start', async () => {
   const phone = await takePhone()
@@ -153,7 +153,7 @@ test('the app can be installed, opens without a connection and takes a new versi
   await offline.page.getByRole('main').locator('a[href^="#/MobilePOS/"]').first().waitFor()
   expect(await offline.page.getByText('Cannot connect').count()).toBe(0)
   expect(await offline.page.evaluate(() => navigator.serviceWorker.controller?.scriptURL)).toContain('?next')
-}, 120_000)
+})
 
 test('the scanner can be left, and a blocked camera says how to allow it', async () => {
   const phone = await takePhone()

@@ -216,7 +216,7 @@ test('every kind of master record is listed and has its form', async () => {
     await page.getByRole('button', { name: 'CREATE', exact: true }).waitFor()
     expect([path, await page.getByRole('alert').allInnerTexts(), faults]).toEqual([path, [], []])
   }
-}, 240_000)
+})
 
 test('who looks into every panel of a record and presses "Update" changes nothing', async () => {
   const { page, faults } = await signIn('admin')
@@ -277,7 +277,7 @@ test('records of ten kinds are created with their mandatory fields, found, chang
     await page.getByText('Data not found').waitFor()
   }
   expect(faults).toEqual([])
-}, 240_000)
+})
 
 /** Fills each field that the form complains about, as a newcomer would. */
 async function fillUntilSaved(page: Page, code: string): Promise<void> {

@@ -57,4 +57,4 @@ test('A backup of a running service is restored elsewhere: from the embedded dat
   await rm(join(backups, 'day 1', 'files'), { recursive: true })
   await rm(join(last.DATA_DIR, 'files'), { recursive: true })
   expect(runTool('restore', join(backups, 'day 1'), last).said).toContain('files that the backup lacks: 1')
-}, 240_000)
+})

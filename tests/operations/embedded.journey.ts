@@ -52,7 +52,7 @@ test('A database that dies under the service comes back with all that was confir
     await expect(start(env)).rejects.toThrow('Another service already works on this data')
   }
   expect(await readFile(join(env.DATA_DIR, 'database.log'), 'utf8')).toContain('not properly shut down')
-}, 180_000)
+})
 
 test('A start waits for a database that is still stopping', async () => {
   const env = { DATA_DIR: await makeFolder() }
@@ -65,7 +65,7 @@ test('A start waits for a database that is still stopping', async () => {
   await expect.poll(() => readFile(join(env.DATA_DIR, 'database.log'), 'utf8'), patience).toContain('already exists')
   await guest.end()
   expect((await starting).said()).toContain('answers at')
-}, 120_000)
+})
 
 test('Whoever ends `npm start` by its process id ends the service and its database', async () => {
   const DATA_DIR = await makeFolder()
@@ -78,7 +78,7 @@ test('Whoever ends `npm start` by its process id ends the service and its databa
   const database = await readPid(DATA_DIR)
   npm.kill('SIGTERM')
   await expect.poll(() => isRunning(database), patience).toBe(false)
-}, 120_000)
+})
 
 test('A start is refused where the database has gone or is unfit, and with the known password behind a proxy', async () => {
   const DATA_DIR = await makeFolder()

@@ -36,4 +36,4 @@ test('Two services on one database are one system', async () => {
       where backend_type = 'client backend' and pid <> pg_backend_pid()`,
   )
   await expect.poll(() => askBanks(other, owner)).toBe(403)
-}, 180_000)
+})

@@ -167,7 +167,7 @@ test('a phone becomes a counter, sells, closes with a tally and prints it all ag
   await press(page, 'Reprint')
   await expect.poll(async () => (await builtIn()).match(/\|Tally\|/g)).toHaveLength(2)
   expect(faults).toEqual([])
-}, 240_000)
+})
 
 test('a browser sells by scanner and keyboard alone', async () => {
   const { page, faults } = await signIn('cashier', 'desktop', 'Kestrova Retail')
@@ -301,7 +301,7 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await openFound(page, { 'Transaction Date': byCard.hd_trandate }, byCard.hd_refno)
   expect(await fact(page, 'Credit Card No')).toBe('xxxxxx1234')
   expect(faults).toEqual([])
-}, 240_000)
+})
 
 test("two browsers of two outlets sell side by side, and a phone closes the lost one's session", async () => {
   const [east, west] = [await signIn('cashier'), await signIn('cashier', 'phone')]
@@ -363,4 +363,4 @@ test("two browsers of two outlets sell side by side, and a phone closes the lost
   expect(references.map(storeOf)).toEqual(['ZEAST', 'ZWEST'])
   expect(closings.slice(0, 2).map(({ store }: { store: string }) => store)).toEqual(['ZWEST', 'ZEAST'])
   expect([...east.faults, ...found.faults]).toEqual([])
-}, 240_000)
+})

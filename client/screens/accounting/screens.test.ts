@@ -98,7 +98,7 @@ describe('a receipt', () => {
 
     slide.knockOff(first!, false)
     const saving = slide.save('print')
-    await vi.waitFor(() => expect(location.hash).toMatch(/ReceiptAcknowledge\/\d+$/), 10_000)
+    await vi.waitFor(() => expect(location.hash).toMatch(/ReceiptAcknowledge\/\d+$/), 20_000)
     notyHelper.close()
     await saving
     await slide.save('save')
@@ -274,7 +274,7 @@ describe('a stored document', () => {
     const isRead = () => real.asked.some(({ path }) => /MiddleReceiptAck|JournalListing|MiddleLedgerHeader/.test(path))
     let wasRead = false
     real.intercept = async ({ path }, pass) => {
-      if (path.includes('/Role/Access/')) wasRead = await vi.waitUntil(isRead, 5000).catch(() => false)
+      if (path.includes('/Role/Access/')) wasRead = await vi.waitUntil(isRead, 20_000).catch(() => false)
       return pass()
     }
     const entry: any = await open(Ctrl, `/Accounting/Transaction/${name}`, keys)

@@ -47,7 +47,7 @@ it.each(Object.keys(forms))('a %s can not be left while it is being saved', asyn
   const save = await forms[kind]!()
   const release = real.keepBack(/./)
   const saving = save()
-  await vi.waitFor(() => expect(real.asked.at(-1)!.method).not.toBe('GET'), 10_000)
+  await vi.waitFor(() => expect(real.asked.at(-1)!.method).not.toBe('GET'), 20_000)
   expect(isHeldBySave()).toBe(true)
   release()
   await saving

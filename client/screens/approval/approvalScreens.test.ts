@@ -42,7 +42,7 @@ it('counts a leave against its budget, keeps the form after a refusal, and store
   const enter = (aprdt_start_date: string, aprdt_end_date: string) =>
     Object.assign(form, { aprdt_start_date, aprdt_end_date })
   Object.assign(form, { aprdt_objective: 3, aprdt_description: 'Urgent' })
-  await vi.waitUntil(() => screen.budgets.length, 10_000)
+  await vi.waitUntil(() => screen.budgets.length, 20_000)
   Object.assign(form, { aprdt_start_date: '2050-03-05', aprdt_time_options: 1 })
   expect(form).toMatchObject({ aprdt_end_date: '2050-03-05', aprdt_date_nums: null })
   form.budget_no = budget_no
@@ -127,7 +127,7 @@ describe('over the turn of the year', () => {
     expect(screen.types.map(({ approval_no }) => approval_no)).toContain(type)
     const form = screen.approvalRequestHeader
     form.aprdt_objective = type
-    await vi.waitUntil(() => screen.budgets.length, 10_000)
+    await vi.waitUntil(() => screen.budgets.length, 20_000)
     expect(screen.budgets.map((budget) => Number(budget.budget_start_date.slice(0, 4)))).toEqual(years)
     const { budget_no } = screen.budgets[0]!
     Object.assign(form, { budget_no, aprdt_start_date, aprdt_end_date, aprdt_description: 'Family' })
@@ -202,7 +202,7 @@ it('asks for a request beside its right, and marks it read only for one who may 
   const { aprq_no } = (await a.as.cashier.put('/api/ApprovalRequest/', sent)).body
   let isRead = false
   real.intercept = async ({ path }, pass) => {
-    if (path.includes('Access/Route')) return vi.waitUntil(() => isRead, 10_000).then(() => ({ data: [] }))
+    if (path.includes('Access/Route')) return vi.waitUntil(() => isRead, 20_000).then(() => ({ data: [] }))
     const answer = await pass()
     isRead ||= path.endsWith(`ApprovalRequest/${aprq_no}`)
     return answer

@@ -41,7 +41,7 @@ it('whoever holds just the form or the listing of one entity is offered all its 
     }
   expect(refused).toEqual([])
   expect(real.asked.filter(({ path }) => path.includes('/SelectOptions/')).length).toBeGreaterThan(100)
-}, 120_000)
+})
 
 it.each([
   ['UserByDepartment', true],

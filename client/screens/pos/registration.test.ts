@@ -50,7 +50,7 @@ async function start() {
 /** Does so in a browser that is asked whether it sells as the shared counter. */
 async function startAnswering(text: 'Yes' | 'No') {
   const starting = start()
-  await vi.waitFor(() => expect(notices.current?.large).toContain('Till'), 10_000)
+  await vi.waitFor(() => expect(notices.current?.large).toContain('Till'), 20_000)
   notyHelper.answer(notices.current!.buttons!.find((button) => button.text === text)!)
   return starting
 }

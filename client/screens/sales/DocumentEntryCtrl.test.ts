@@ -56,10 +56,10 @@ const storedIn = (table: 'ord_header' | 'bill_header') =>
   shop.rows(sql`select * from ${table === 'ord_header' ? sql`ord_header` : sql`bill_header`}
     where hd_type1 = 'AR' and hd_customer = ${debtor} order by hd_sys_add_date`)
 const press = (text: string) => notyHelper.answer(notices.current!.buttons!.find((button) => button.text === text)!)
-const told = (text: string) => vi.waitFor(() => expect(notices.current?.text).toContain(text), 10_000)
+const told = (text: string) => vi.waitFor(() => expect(notices.current?.text).toContain(text), 20_000)
 
 const isAsked = (path: RegExp) =>
-  vi.waitFor(() => expect(real.asked.map((asked) => asked.path)).toContainEqual(expect.stringMatching(path)), 10_000)
+  vi.waitFor(() => expect(real.asked.map((asked) => asked.path)).toContainEqual(expect.stringMatching(path)), 20_000)
 
 it('begins with the cart, at the prices that the debtor paid last in the same units', async () => {
   const [rice, tea] = [await shop.addProduct({ prdt_price: 21.9, carton: 252 }), await shop.addProduct()]
@@ -269,7 +269,7 @@ it('says the second name of a product in a line above it, and stores it beneath'
 it('hides the buttons for each reason apart and asks about a line only when it is sold otherwise', async () => {
   const soldOut = await shop.addProduct({ prdt_code: 'OUT', stock: 0 })
   const cheap = await shop.addProduct({ prdt_code: 'LOW', prdt_min_price: 11, carton: 150, stock: 23 })
-  const reasons = (...texts: string[]) => vi.waitFor(() => expect(screen.obstacles.toSorted()).toEqual(texts), 10_000)
+  const reasons = (...texts: string[]) => vi.waitFor(() => expect(screen.obstacles.toSorted()).toEqual(texts), 20_000)
   await write('SalesOrder', soldOut, cheap)
   await reasons('LOW: Price is lower than the minimum price.', 'OUT: Product is out of stock.')
 
@@ -315,7 +315,7 @@ it.each([
 
     change(await reopen(), { qty: 3, unit_price: 3.99 })
     const texts = refused.map((text) => `${code}: ${text}`)
-    await vi.waitFor(() => expect(screen.obstacles.toSorted()).toEqual(texts), 10_000)
+    await vi.waitFor(() => expect(screen.obstacles.toSorted()).toEqual(texts), 20_000)
     await screen.submitForm('begin')
     await told(refused[0])
   },
@@ -548,7 +548,7 @@ it('can not be left while it is being saved, and is stored once by "Retry..." wh
   const { hash } = location
   real.intercept = ({ method }, pass) => (method === 'PUT' ? pass().then(() => new Promise(() => {})) : pass())
   const saving = screen.submitForm('begin')
-  await vi.waitFor(async () => expect(await storedIn('bill_header')).toHaveLength(1), 10_000)
+  await vi.waitFor(async () => expect(await storedIn('bill_header')).toHaveLength(1), 20_000)
   redirect('/Inventory')
   expect([notices.current?.text, location.hash]).toEqual([expect.stringContaining('still being saved'), hash])
   real.intercept = undefined

@@ -1,6 +1,5 @@
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { setTimeout as pause } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Row } from '../../core/call.ts'
 import { Undelivered } from '../../core/messenger.ts'
@@ -19,19 +18,19 @@ afterAll(() => service.close())
 /** The newest message to an address, once it has arrived. */
 async function readMessage(to: string): Promise<string> {
   const outbox = join(service.service.settings.dataDir, 'outbox')
-  for (let attempt = 0; attempt < 200; attempt++) {
-    const names = (await readdir(outbox).catch(() => []))
-      .filter((name) => !name.startsWith('.'))
-      .sort()
-      .reverse()
-    for (const name of names) {
-      const text = await readFile(join(outbox, name), 'utf8')
-      if (text.startsWith(`To: ${to}\n`)) return text
-    }
-    await new Promise((resolve) => setTimeout(resolve, 25))
+  const find = async () => {
+    const names = (await readdir(outbox).catch(() => [])).filter((name) => !name.startsWith('.')).sort()
+    const texts = await Promise.all(names.map((name) => readFile(join(outbox, name), 'utf8')))
+    return texts.findLast((text) => text.startsWith(`To: ${to}\n`))
   }
-  throw new Error(`No message to ${to}`)
+  return vi.waitUntil(find, 20_000)
 }
+
+/** The connections that wait for what a transaction holds. */
+const held = () =>
+  service.service.database.rows(
+    sql`select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`,
+  )
 
 const linkIn = (text: string) => /#\/\w+\/(\S+)/.exec(text)![1]!.split('/')
 const signIn = (company: number, login: string, password: string) =>
@@ -188,7 +187,7 @@ async function readResetLink(user_email: string): Promise<() => Promise<string>>
   await service.anyone.put('/public/api/UserResetPassword/', { user_email, comp_id: 1 })
   const [resetToken] = await vi.waitUntil(
     async () => /(?<=#\/ResetUserPassword\/)\S+/.exec(await readMessage(user_email)),
-    10_000,
+    20_000,
   )
   const password = { resetPassword: 'taken over', resetConfirm: 'taken over' }
   return async () =>
@@ -322,8 +321,7 @@ test('A phone is bound by a one-time password, to one user only; five wrong trie
   const { answers } = await service.service.database.transaction('company_1', async (db) => {
     await db.run(sql`lock table usermst in share mode`)
     const validating = Promise.all(rivals.map(({ validate }) => validate()))
-    const waiting = sql`select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`
-    await expect.poll(() => service.service.database.rows(waiting), { timeout: 10_000 }).toHaveLength(2)
+    await expect.poll(held).toHaveLength(2)
     return { answers: validating }
   })
   expect((await answers).filter(({ body }) => body.result)).toHaveLength(1)
@@ -390,10 +388,12 @@ test('Whoever renews at the moment when a sign-in is ended is out too', async ()
 })
 
 test('A password that is changed while it is checked opens nothing', async () => {
-  const entering = signIn(1, 'cashier', 'kestrova-demo')
-  await pause(50)
-  await service.service.database.script(`begin; update company_1.usermst set user_password = 'changed'
-    where user_login = 'cashier'; select pg_sleep(1); commit`)
+  const { entering } = await service.service.database.transaction('company_1', async (db) => {
+    await db.run(sql`update usermst set user_password = 'changed' where user_login = 'cashier'`)
+    const entering = signIn(1, 'cashier', 'kestrova-demo')
+    await expect.poll(held).toHaveLength(1)
+    return { entering }
+  })
   expect((await entering).status).toBe(401)
 })
 

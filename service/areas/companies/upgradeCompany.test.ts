@@ -160,7 +160,7 @@ test('While a company is brought along its users wait, and others come in; anoth
     await read(database, 'company_2')
     const atWork = sql`select pg_terminate_backend(pid) from pg_stat_activity
       where datname = current_database() and wait_event = 'relation'`
-    await expect.poll(() => database.rows(atWork), { timeout: 20_000 }).toHaveLength(1)
+    await expect.poll(() => database.rows(atWork)).toHaveLength(1)
     await expect.poll(() => answered).toEqual(['company_2', 'company_2', 'killed'])
   })
   await Promise.all(readings)

@@ -312,9 +312,12 @@ test('An order of very many lines is delivered at once', () => {
   const header = { hd_type2: 'SO', hd_customer: 1, hd_trandate: '2026-03-01', hd_sys_add_date: '', hd_amount: 3000 }
   const line = { dt_prdcode: 1, dt_qty: 1, dt_amount: 1, dt_backorder: 1 }
   const lines = Array.from({ length: 3000 }, (_, dt_transeqno) => ({ ...line, dt_transeqno }))
+  const before = process.cpuUsage()
   const orders = new OpenOrders()
   const ordered = { header: { ...header, hd_transno: 1, hd_undelivered: 3000 }, lines }
   orders.add(ordered)
   orders.deliver({ header: { ...header, hd_transno: 2 }, lines: lines.slice(1) })
   expect(ordered.header.hd_undelivered).toBe(1)
-}, 5000)
+  // The processor's own time: a busy machine takes much longer.
+  expect(process.cpuUsage(before).user).toBeLessThan(3_000_000)
+})

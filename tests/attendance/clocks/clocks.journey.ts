@@ -195,7 +195,7 @@ test('a station stays its company’s, whoever signs in and out beside it, and k
   await other.getByText('Save offline data and, Clear logs.').waitFor()
   expect(await clocksOf(employee)).toHaveLength(2)
   expect(faults).toEqual([])
-}, 120_000)
+})
 
 test('an installed desktop station starts without a connection, keeps clocks and sends them later', async () => {
   const employee = await hire('WIN1')
@@ -223,7 +223,7 @@ test('an installed desktop station starts without a connection, keeps clocks and
   await back.page.getByText('Save offline data and, Clear logs.').waitFor()
   expect(await clocksOf(employee)).toMatchObject([{ clock_type: 4 }])
   expect([...offline.faults, ...back.faults]).toEqual([])
-}, 180_000)
+})
 
 test('a new employee registers his face on his phone and clocks with position and photo', async () => {
   const { page, faults, employee } = await hireWithPhone('PHO1')
@@ -283,7 +283,7 @@ test('a phone scans the station; offline it shows a code that the station films'
     .waitFor()
   expect(await clocksOf(phone.employee)).toMatchObject([{ clock_type: 5 }, { clock_type: 3 }])
   expect([...phone.faults, ...desk.faults]).toEqual([])
-}, 120_000)
+})
 
 test('a tablet clocks by keypad and photo, queues with the photo, and registers a face', async () => {
   const [online, offline] = [await hire('T71'), await hire('T82')]

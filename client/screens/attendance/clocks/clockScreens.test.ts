@@ -252,7 +252,7 @@ it('counts a connection that hangs as lost, and asks nobody about a photo that i
 
   real.intercept = hang
   void screen.clockInOut('', { latitude: 3, longitude: 101 }).catch(() => undefined)
-  await expect.poll(() => notices.current?.text, { timeout: 10_000 }).toMatch('Do you want to retry?')
+  await expect.poll(() => notices.current?.text).toMatch('Do you want to retry?')
 
   real.intercept = undefined
   screen.close()

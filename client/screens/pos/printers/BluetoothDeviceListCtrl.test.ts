@@ -40,4 +40,4 @@ it('finds a printer from an iPhone, connects it and names the step at which a te
   device.failures['BluetoothLe.writeWithoutResponse'] = 'Gone.'
   await screen.testPrint()
   expect(notices.current?.text).toBe('Set CodePage failed. Gone.')
-}, 30_000)
+})
