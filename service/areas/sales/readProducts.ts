@@ -66,12 +66,17 @@ export async function findProduct(
   { isScanned = false, mustBeActive = false } = {},
 ): Promise<number | undefined> {
   const number = !isScanned && /^[1-9]\d{0,8}$/.test(text) ? Number(text) : 0
-  const found = await db.row<{ prdt_no: number }>(sql`
-    select prdt_no from productmst where prdt_sys_delete_flag = 0 and (prdt_active = 1 or not ${mustBeActive})
-      and (prdt_no = ${number} or lower(prdt_barcode) = lower(${text}) or lower(prdt_code) = lower(${text}))
-    order by prdt_no = ${number} desc, lower(coalesce(prdt_barcode, '')) = lower(${text}) desc limit 1`)
-  return found?.prdt_no
+  return (await db.row<{ prdt_no: number }>(findNumber(number, text, mustBeActive)))?.prdt_no
 }
+
+const [asNumber, asText, isActiveOnly] = [0, 1, 2].map((place) => new Slot(place))
+
+const findNumber = fixed(
+  'find product number',
+  sql`select prdt_no from productmst where prdt_sys_delete_flag = 0 and (prdt_active = 1 or not ${isActiveOnly}::boolean)
+      and (prdt_no = ${asNumber}::integer or lower(prdt_barcode) = lower(${asText}) or lower(prdt_code) = lower(${asText}))
+    order by prdt_no = ${asNumber}::integer desc, lower(coalesce(prdt_barcode, '')) = lower(${asText}) desc limit 1`,
+)
 
 export function toProduct(row: Row): PricedProduct {
   const {
