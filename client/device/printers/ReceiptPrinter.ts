@@ -61,9 +61,11 @@ export abstract class ReceiptPrinter {
     if (content.text === null) return false
     const text = content.text + (content.amount ?? '')
     const width = toCount(size)
-    if (width && text.length > width) {
-      for (let start = 0; start < text.length; start += width) {
-        await this.print(text.slice(start, start + width))
+    // A Thai vowel or tone stands on its letter: it takes no place, and must not begin a line.
+    const places = text.split(/(?!\p{M})/u)
+    if (width && places.length > width) {
+      for (let start = 0; start < places.length; start += width) {
+        await this.print(places.slice(start, start + width).join(''))
         await this.feed(1)
       }
       return false

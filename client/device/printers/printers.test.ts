@@ -79,6 +79,11 @@ it.each<[string, ReceiptJob, string]>([
     [{ content: { text: 'abcde', size: 2 }, feed: 5 }],
     'ab\ncd\ne\n',
   ],
+  [
+    'counts no mark that stands on a letter, and begins no line with one',
+    [{ content: { text: 'ab\u0301cb\u0301', size: 3 } }],
+    'ab?c\nb?\n',
+  ],
   ['leaves a text as long as its width', [{ content: { text: 'ab', size: 2, text_space: true }, feed: 1 }], 'ab\n'],
   ['prints an amount behind its text', [{ content: { text: 'Total:', amount: '9.00', size: 8 } }], 'Total:9.\n00\n'],
   ['fills an empty text', [{ content: { text: '', size: 4, text_space: true } }], '    '],

@@ -67,26 +67,24 @@ Total Incl.GST@6% RM :   30.20
   expect(await print(true)).toMatch(/INVOICE \(Reprint\)\n.*\n {11}Total RM : {4}30\.20\n/s)
 })
 
-const [small, large] = [14.9, 12_345.65].map((price) => ({
-  lines: [
-    { ...rice, dt_qty: 12, dt_price: price, dt_amount: price * 12, dt_gross_vat_amount: 0.84, dt_price_net: -price },
-  ],
-  hd_gross: price * 12,
-  hd_amount: price * 12,
-  pymt_received_amt: price * 12,
-}))
-
 it.each([
-  ['small', small!, ['14.90', '178.80'], '฿'],
-  ['large', large!, ['12345.65', '148147.80'], 'RM'],
-])('breaks no %s amount, on a reprint neither', async (_, figures, wanted, currency) => {
+  [14.9, 12, 178.8, '฿'],
+  // A weight of more than a thousand, a car, and what a kitchen costs in rupiah.
+  [99.95, 12.345, 1233.88, 'RM'],
+  [123_456.5, 10, 1_234_565, 'RM'],
+  [1_234_567.8, 12, 14_814_813.6, 'Rp'],
+])('breaks and joins no figures of %d a piece, on a reprint neither', async (dt_price, dt_qty, sum, currency) => {
+  const wanted = [dt_price.toFixed(2), String(dt_qty), sum.toFixed(2)]
+  const line = { ...rice, dt_qty, dt_price, dt_amount: sum, dt_gross_vat_amount: 0.84, dt_price_net: -dt_price }
+  const figures = { lines: [line], hd_gross: sum, hd_amount: sum, pymt_received_amt: sum }
   for (const cardNumber of ['', 'xxxxxx4242'])
     for (const isReprint of [false, true]) {
       const changes = { ...figures, cardNumber, currency } as unknown as Partial<PosBillReceipt>
-      const lines = (await print(isReprint, changes)).split('\n')
+      const paper = await print(isReprint, changes)
+      const lines = paper.split('\n')
       expect(lines.filter((line) => line.length > 32)).toEqual([])
       expect(lines.some((line) => wanted.every((figure) => line.split(/ +/).includes(figure)))).toBe(true)
-      expect(lines.some((line) => / ?Total .* : +[\d.]+$/.test(line) && line.includes(` ${currency} :`))).toBe(true)
+      expect(paper.replace(/\s+/g, ' ')).toMatch(new RegExp(` Total (Incl\\S+ )?${currency} : ${wanted[2]!} `))
       const builtIn = buildBillReceipt({ ...bill, ...changes, isReprint }, 'builtIn')
       expect(
         builtIn.filter(({ content }) => /\d\.\d\d$/.test(content?.text ?? '') && content!.text!.length > 30),

@@ -61,20 +61,19 @@ const paperWidth = 32
 /** Items, totals and payment on a printer that puts texts side by side. */
 function inColumns(bill: PosBillReceipt): ReceiptLine[] {
   const { currency } = bill
-  // Price, quantity and amount behind what a line begins with; long figures take the blanks between them.
+  // Price, quantity and amount behind what a line begins with; long figures take the blanks between them, but for one.
   const columns = (begun: number, indent: number, [price, quantity, amount]: readonly [string, string, string]) => {
     const free = paperWidth - begun - (price + quantity + amount).length
-    const [before, afterPrice, afterQuantity, last] = shareBlanks(free, [
+    const [before, afterPrice, afterQuantity] = shareBlanks(free, [
       indent,
-      7 - price.length + (bill.isReprint ? 5 : 2),
-      5 - quantity.length,
-      7 - amount.length,
+      Math.max(1, (bill.isReprint ? 12 : 9) - price.length),
+      Math.max(1, 12 - (quantity + amount).length),
     ])
     return [
       { spacing: before },
       { ...left(price), spacing: afterPrice },
-      { ...left(quantity), spacing: afterQuantity },
-      fed(right(amount, amount.length + last!, 'before')),
+      left(quantity),
+      fed(right(amount, amount.length + afterQuantity!, 'before')),
     ]
   }
   const netOf = (line: TillLine) => showMoney(line.dt_price_net)
@@ -96,10 +95,12 @@ function inColumns(bill: PosBillReceipt): ReceiptLine[] {
   }
   const sum = (label: string, amount: number) => {
     const figure = showMoney(amount)
+    if (label.length + figure.length >= paperWidth) return [fed(left(label)), fed(right(figure))]
     const width = Math.max(label.length, Math.min(21, 29 - figure.length))
     return [left(label, width, 'before'), fed(left(figure, Math.max(30 - width, figure.length + 1), 'before'))]
   }
   const { onTop, held } = taxesOf(bill)
+  const paid = showMoney(bill.pymt_received_amt)
   const namesRate = !bill.isReprint && bill.hd_vat_amt > 0 && bill.vat_type === 'Include'
   return [
     left('Desc', 6, 'after'),
@@ -120,7 +121,7 @@ function inColumns(bill: PosBillReceipt): ReceiptLine[] {
           left('Credit Card No:', 21, 'after'),
           fed(left(bill.cardNumber)),
           left(`Total ${currency} :`, 21, 'after'),
-          fed(right(showMoney(bill.pymt_received_amt), 9, 'before')),
+          fed(right(paid, Math.max(9, paid.length), 'before')),
         ]
       : [...sum(`Received ${currency} :`, bill.pymt_received_amt), ...sum(`Change   ${currency} :`, bill.bil_change)]),
   ]

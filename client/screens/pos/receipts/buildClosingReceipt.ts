@@ -12,9 +12,12 @@ export function buildClosingReceipt(closing: PosClosingReceipt, form: ReceiptFor
     if (label.endsWith('Time')) return isReprint ? left(`${label}:${value}`, 30) : left(`${label}: ${value}`, 31)
     return left(`${label}: ${value}`, 30)
   }
-  // An amount is a text with its decimals, a count is a number.
-  const tellFigure = ([label, value]: Fact) =>
-    typeof value === 'string' ? withAmount(tell([label, '']), value) : tell([label, value])
+  // An amount is a text with its decimals, a count is a number. A long amount takes the blank before it and is never cut.
+  const tellFigure = ([label, value]: Fact) => {
+    if (typeof value === 'number') return tell([label, value])
+    const isLong = !isBare && `${label}: ${value}`.length > 30
+    return withAmount(isLong ? left(`${label}:`) : tell([label, '']), value)
+  }
   const [facts, sales, drawer] = closing.sections
   const tally = left(closing.tally, isBare ? undefined : 30)
   if (form === 'builtIn') {
