@@ -31,6 +31,8 @@ export interface SavingRule {
   lock?(call: Call, changed?: Row): Promise<unknown> | void
   /** The same before a deletion alone. */
   lockDeletion?(call: Call): Promise<unknown>
+  /** What follows from a change depends on what it changes, so nobody else changes the record from its reading on. */
+  isHeld?: true
   /** Completes or refuses the values about to be written. `before` is the stored record of a change. */
   prepare?(call: Call, values: Row, before?: Row): Promise<void> | void
   /** Runs after the record is written; `after` is missing when it was deleted. */

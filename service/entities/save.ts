@@ -94,8 +94,8 @@ export async function change(call: Call, table: Table, keys: Row, given: Row, se
   const values = { ...given }
   await ruleOf(table.entity).lock?.(call, values)
   const lists = isRecord(seen) ? Object.keys(seen).filter((field) => isList(table, field) && field in values) : []
-  // Of two who change a list at once, the second waits here and then reads what the first has stored.
-  if (lists.length)
+  // Of two who change it at once, the second waits here and then reads what the first has stored.
+  if (lists.length || ruleOf(table.entity).isHeld)
     await call.db.run(sql`select from ${name(table.table)} where ${allOf(isKey(table, keys))} for no key update`)
   const before = await findRow(call.db, table, keys, ownedBy(call, table))
   if (!before) throw notFound()

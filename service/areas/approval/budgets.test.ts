@@ -67,6 +67,27 @@ it('keeps a budget with its employee and leave type once days were taken from it
   expect((await hr.delete(`/api/ApprovalBudget/${unused}`)).status).toBe(200)
 })
 
+it('works the balance and its log out from the days that a colleague stores at that moment', async () => {
+  const budget = await a.addBudget(5)
+  const { schema } = test.service.companies.list('DEMO').find(({ name }) => name === 'Kestrova Trading')!
+  let saving: Promise<unknown> | undefined
+  await test.service.database.transaction(schema, async (db) => {
+    await db.run(sql`update approval_budget set budget_number = 17, budget_balance = 17 where budget_no = ${budget}`)
+    await db.run(sql`insert into approval_budget_log (budget_no, budget_log_change, budget_log_balance)
+      values (${budget}, 12, 17)`)
+    saving = a.as.hr.put(`/api/ApprovalBudget/${budget}`, { budget_flag: 0 })
+    const waits = sql`select from pg_locks join pg_database on oid = database
+      where not granted and datname = current_database() union all
+      select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`
+    await expect.poll(() => test.service.database.rows(waits)).not.toEqual([])
+  })
+  await saving
+  expect(
+    await a.query(`select budget_number, budget_balance, sum(budget_log_change) as logged
+      from approval_budget join approval_budget_log using (budget_no) where budget_no = ${budget} group by 1, 2`),
+  ).toEqual([{ budget_number: 17, budget_balance: 17, logged: 17 }])
+})
+
 it("offers who keeps no budgets none of a colleague's", async () => {
   const ownersFor = async (login: 'staff' | 'hr') =>
     new Set((await a.as[login].get('/api/SelectOptions/ApprovalBudget')).body.data.map((row: Row) => row.budget_emp_no))

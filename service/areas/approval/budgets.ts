@@ -1,6 +1,6 @@
 import type { Budget } from '../../../common/actions/approval/approvalRequest.ts'
 import { approvalBudget } from '../../../common/dictionary/approvals/approvalBudget.ts'
-import { earliestEnd, noDate } from '../../../common/rules/approvalRequests.ts'
+import { earliestEnd, noDate, statuses } from '../../../common/rules/approvalRequests.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
 import { type Amount, exact } from '../../../common/rules/decimal.ts'
 import { AppError, badRequest } from '../../core/appError.ts'
@@ -39,15 +39,16 @@ export const budgetRule: SavingRule = {
   // Whoever may only pick budgets gets his own: that a colleague has maternity leave is not for him to see.
   within: ({ session }) => (canList(session, approvalBudget) ? undefined : sql`budget_emp_no = ${session.employeeId}`),
 
-  async prepare({ db }, values, before) {
-    const { budget_number } = { ...before, ...values }
+  // An approval or a generation may change its days at the same moment.
+  isHeld: true,
+
+  prepare(_call, values, before) {
+    const { budget_number, budget_used } = { ...before, ...values } as Record<string, Amount>
     if (budget_number === null || budget_number === undefined) return
-    // Read anew and held: an approval may have taken days since the record was read.
-    const stored =
-      before &&
-      (await db.row(sql`select budget_used from approval_budget where budget_no = ${before.budget_no} for update`))
-    const balance = exact(budget_number as Amount).minus(exact((stored?.budget_used ?? values.budget_used) as Amount))
-    if (balance.lt(0)) throw badRequest('The entitlement is below the days used.', ['budget_number'])
+    const balance = exact(budget_number).minus(exact(budget_used))
+    // Who has taken more than he has, since his leaving date was a mistake, can still be changed in all else.
+    const isChanged = !before || !exact(budget_number).eq(exact(before.budget_number as Amount))
+    if (balance.lt(0) && isChanged) throw badRequest('The entitlement is below the days used.', ['budget_number'])
     values.budget_balance = balance.toFixed()
   },
 
@@ -69,8 +70,13 @@ export const budgetRule: SavingRule = {
   },
 }
 
-/** Only its budget knows that days were taken: without it they would be granted once more. */
+/**
+ * Only its budget knows that days were taken: without it they would be granted once more. Leave that gave them back, since
+ * its employee leaves, takes them again if that was a mistake.
+ */
 async function demandNoDaysUsed(db: Db, number: unknown) {
-  if (await db.row(sql`select from approval_budget where budget_no = ${number} and budget_used > 0`))
-    throw new AppError(409, 'in_use', 'Leave was taken from this budget. Make it inactive instead.')
+  const isUsed = await db.row(sql`select from approval_budget where budget_no = ${number} and (budget_used > 0
+    or budget_no in (select budget_no from approval_request_header
+      where aprq_approval_status = ${statuses.approved} and aprq_sys_delete_flag = 0))`)
+  if (isUsed) throw new AppError(409, 'in_use', 'Leave was taken from this budget. Make it inactive instead.')
 }

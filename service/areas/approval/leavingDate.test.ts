@@ -88,6 +88,23 @@ it('gives leave back only once that is cancelled meanwhile, and its day is worke
   expect(types).toEqual([])
 })
 
+it('keeps the budget of leave that its employee may take after all, also where he has taken more than he has by then', async () => {
+  const one = await hire()
+  await one.grant(1, 6)
+  await one.change({ emp_dateresigned: day(1) })
+  const [{ budget_no }] =
+    await a.query(`select budget_no from approval_request_header join approval_budget using (budget_no)
+    where budget_used = 0 order by aprq_no desc limit 1`)
+  const path = `/api/ApprovalBudget/${budget_no}`
+  expect((await a.as.hr.delete(path)).status).toBe(409)
+  await one.grant(-6, 0)
+  await one.change({ emp_dateresigned: null })
+  expect(await one.used()).toBe(13)
+  expect((await a.as.hr.put(path, { budget_flag: 0 })).body).toMatchObject({ budget_flag: 0, budget_balance: -3 })
+  expect((await a.as.hr.put(path, { budget_number: 12 })).status).toBe(400)
+  expect((await a.as.hr.put(path, { budget_number: 13 })).body.budget_balance).toBe(0)
+})
+
 it('leaves the days between a first leaving and the return alone, once he leaves again or the old date is cleared', async () => {
   const one = await hire()
   await one.grant(-5, -2)
@@ -118,4 +135,16 @@ it('keeps the past plans of who is only set inactive, and brings one back for a 
   expect(await one.planned()).toBe('-6 -5 -2')
   await one.change({ emp_dateresigned: null })
   expect(await one.planned()).toBe(all)
+})
+
+it('lets HR enter the plan of a day that passed while its employee was inactive', async () => {
+  const one = await hire()
+  await one.change({ emp_active: 0 })
+  // A week has gone by.
+  const [{ ws_employee }] = await a.query(`update thp_workschedule set ws_date = '${day(-7)}'
+    where ws_date = '${day(1)}' and ws_sys_delete_flag = 3 returning ws_employee`)
+  await one.change({ emp_active: 1 })
+  expect(await one.planned()).toBe('-6 -5 -4 -3 -2 -1 0 2 3 4 5 6')
+  expect((await a.as.hr.put('/api/WorkSchedule/', { ws_employee, ws_date: day(-7), ...office })).status).toBe(200)
+  expect(await one.planned()).toBe('-7 -6 -5 -4 -3 -2 -1 0 2 3 4 5 6')
 })

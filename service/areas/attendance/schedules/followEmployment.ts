@@ -74,6 +74,7 @@ const deciding = ['emp_active', 'emp_datejoined', 'emp_dateresigned', 'emp_dater
 
 /** Whoever leaves is no longer planned. */
 export const employmentRule: SavingRule = {
+  isHeld: true,
   async follow(call, after, before) {
     const hasChanged = (field: string) => (after as Row)[field] !== (before as Row)[field]
     if (after && before && deciding.some(hasChanged)) await followEmployment(call, [after.emp_id as number])

@@ -7,7 +7,7 @@ import { followPlans } from './followPlans.ts'
 import { demandReach, isPlanInReach } from './reach.ts'
 import { readEmployees } from './readEmployees.ts'
 import { changePlan, origins, settlePlans } from './settlePlans.ts'
-import { holdDays, lockEmployees } from './storedPlans.ts'
+import { holdDays, lockEmployees, selectDays } from './storedPlans.ts'
 import { demandEmployed } from './writePlans.ts'
 
 /** The entry form saves a plan as the calendars do, and the standard actions show only plans within reach. */
@@ -28,6 +28,9 @@ export const planRule: SavingRule = {
     if (!before) demandEmployed(call, (await readEmployees(call, sql`emp_id = ${day.ws_employee}`))[0]!, day.ws_date)
     demandOrder(plan, values, stored)
     const [settled] = await settlePlans(call, [plan], origins.byHand, held)
+    // A plan that was set aside gives way to the new one.
+    if (!stored)
+      await call.db.run(sql`delete from thp_workschedule where (ws_employee, ws_date) in ${selectDays([day])}`)
     Object.assign(values, settled, !before && { ws_first_add_date: new Date().toISOString() })
   },
 
