@@ -16,6 +16,9 @@ if (!tests.length && !journeys.length) {
   process.exit(1)
 }
 
+// Its own end would pass over the removal of the folder.
+const leave = () => process.exit(1)
+process.on('SIGINT', leave)
 const own = await alone(() => {
   installPackages()
   buildService()
@@ -26,6 +29,9 @@ const own = await alone(() => {
   for (const built of ['build', 'dist']) cpSync(join(project, built), join(folder, built), { recursive: true })
   return folder
 })
+// A Ctrl-C is heard only between two steps.
+await new Promise(setImmediate)
+process.off('SIGINT', leave)
 
 let passed = 0
 let failed = 0

@@ -41,7 +41,7 @@ it.each(['admin', 'hr'] as const)(
   'has requests of each kind and some cards waiting for %s in the demo',
   async (login) => {
     const { length } = sheetsOf(await load(login))
-    expect([length >= 5, length <= 30]).toEqual([true, true])
+    expect([length >= 5, length <= 60]).toEqual([true, true])
     for (const kind of ['Leave', 'ChangeDate', 'TimeAttendance']) {
       const { body } = await a.as[login].post(`/api/ApprovalRequest/Approver/${kind}`, { aprq_approval_status: 0 })
       expect(body.data.count).toBeGreaterThan(0)

@@ -52,21 +52,21 @@ test('The graphs show what the reports count', async () => {
   const sales = await service.signIn('sales')
   const [graph] = await graphsOf(sales)
   const monthly = async () =>
-    (await sales.get('/api/BillHeader/Sales/Monthly/ByCompany/AR/AR-BIL')).body.data.rows.at(-1).gross_sales
-  const heights = async () => barsOf(await draw(graph!))
-  const before = [await monthly(), (await heights()).at(-1)] as const
+    (await sales.get('/api/BillHeader/Sales/Monthly/ByCompany/AR/AR-BIL')).body.data.aggr.gross_sales
+  const before = await monthly()
   const billHeader = {
     hd_type2: 'INV',
     hd_customer: await shop.addDebtor(),
     hd_salesman: 1,
     hd_trandate: todayIn('Asia/Kuala_Lumpur'),
   }
-  const billDetail = [lineOf(await shop.addProduct(), 40, 1000.05)]
+  const billDetail = [lineOf(await shop.addProduct(), 40, 100_000.05)]
   expect((await sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail })).status).toBe(200)
-  const after = await heights()
-  expect(after).toHaveLength(12)
-  expect((await monthly()) - before[0]).toBeCloseTo(40_002)
-  expect(after.at(-1)!).toBeGreaterThan(before[1]!)
+  expect((await monthly()) - before).toBeCloseTo(4_000_002)
+  const heights = barsOf(await draw(graph!))
+  expect(heights).toHaveLength(12)
+  // Beside this sale all earlier months are small.
+  expect(Math.max(...heights.slice(0, -1))).toBeLessThan(heights.at(-1)! / 2)
 })
 
 test('A new company sees empty graphs, in its own language', async () => {
