@@ -33,6 +33,7 @@ const plain = plan(2, 'work 09:00-18:00, rest 13:00-14:00')
 const early = plan(2, 'early 06:00-07:30, work 08:00-17:00, ot 17:30-21:00, otRest 19:00-19:30')
 const double = plan(2, 'work 08:00-16:00, ot 16:00-18:00, work2 16:30-22:00, rest2 19:00-19:30')
 const straight = plan(2, 'work 06:00-14:00, work2 14:00-22:00')
+const split = plan(2, 'work 08:00-12:00, work2 17:00-21:00')
 const night = (day: number) => plan(day, 'work 22:00-06:00, rest 02:00-02:30')
 
 /** Clocks are times of 2 March, "3/06:04" one of the 3rd. A sheet is told as its times, then raw/rounded hours. */
@@ -159,6 +160,47 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     [plain, { ...plain, ws_date: '2026-03-03' }],
     '09:00 18:00 3/00:30 3/02:00 3/09:00 3/18:00',
     { 2: 'in 09:00, out 18:00, ot_in 00:30, ot_out 02:00, 9/8, ot_ 1.5/1.5', 3: 'in 09:00, out 18:00, 9/8' },
+  ],
+  [
+    'called back in the evening until shortly before the next shift, and in the night',
+    [plain, { ...plain, ws_date: '2026-03-03' }, { ...plain, ws_date: '2026-03-04' }],
+    '09:00 18:00 23:30 3/05:20 3/09:00 3/18:00 4/03:00 4/05:30 4/08:55 4/18:00',
+    {
+      2: 'in 09:00, out 18:00, ot_in 23:30, ot_out 05:20, 9/8, ot_ 5.83/5.75',
+      3: 'in 09:00, out 18:00, ot_in 03:00, ot_out 05:30, 9/8, ot_ 2.5/2.5',
+      4: 'in 08:55, out 18:00, 9.08/8',
+    },
+  ],
+  [
+    'called back over midnight, long after the end',
+    [plan(2, 'work 06:00-14:00')],
+    '06:00 14:00 22:00 3/00:30',
+    { 2: 'in 06:00, out 14:00, ot_in 22:00, ot_out 00:30, 8/8, ot_ 2.5/2.5' },
+  ],
+  [
+    'a lone clock before a shift, and one after it',
+    [plain, plan(3, 'work 10:00-12:00')],
+    '09:00 18:00 3/05:30 3/10:00 3/12:00 3/18:30',
+    { 2: 'in 09:00, out 18:00, 9/8', 3: 'in 10:00, out 12:00, 2/2' },
+  ],
+  [
+    'an early arrival, with a second touch after breakfast',
+    [plain, { ...plain, ws_date: '2026-03-03' }],
+    '09:00 18:00 3/07:30 3/08:20 3/18:00',
+    { 2: 'in 09:00, out 18:00, 9/8', 3: 'in 07:30, out 18:00, 10.5/9.5' },
+  ],
+  [
+    'the first of two shifts, left closer to the second',
+    [split],
+    '08:00 15:14 16:45 21:10',
+    { 2: 'in 08:00, in2 16:45, out 15:14, out2 21:10, 7.23/7.25, 4.42/4.5' },
+  ],
+  ['the same before the second has begun', [split], '08:00 15:14', { 2: 'in 08:00, out 15:14, 7.23/7.25' }],
+  [
+    'called back between two shifts',
+    [split],
+    '08:00 12:10 13:30 15:00 16:45 21:00',
+    { 2: 'in 08:00, in2 16:45, out 12:10, out2 21:00, ot_in 13:30, ot_out 15:00, 4.17/4.25, ot_ 1.5/1.5, 4.25/4.25' },
   ],
   [
     'two shifts that meet, changed early',
