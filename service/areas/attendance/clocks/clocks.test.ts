@@ -2,6 +2,8 @@ import decodeQR from 'qr/decode.js'
 import sharp from 'sharp'
 import { afterAll, afterEach, beforeAll, expect, it, vi } from 'vitest'
 import { decodeSegment, readClockCode } from '../../../../common/rules/clockCodes.ts'
+import { checkFields } from '../../../../common/rules/sheetPairs.ts'
+import { wallAt } from '../../../../common/rules/wallClock.ts'
 import type { Call, Row } from '../../../core/call.ts'
 import { type Sql, sql } from '../../../database/sql.ts'
 import { type Caller, openTestService, type TestService } from '../../../testing/openTestService.ts'
@@ -56,7 +58,7 @@ async function hire(fields: Row = {}) {
     told: async () => (await sheets()).map(({ told }) => told),
     clock: async (...times: string[]) =>
       (await send(hr, 'qelkeyin', ...times.map((time) => ({ emp_code, datetime: toInstant(time) })))).body.clocktimes,
-    async plan(day: number, ws_normal_start1: string, ws_normal_end1: string) {
+    async plan(day: number, ws_normal_start1: string, ws_normal_end1: string, more: Row = {}) {
       await hr.delete(`/api/WorkSchedule/${emp_id}/2025-03-0${day}`)
       const plan = {
         ws_employee: emp_id,
@@ -64,6 +66,7 @@ async function hire(fields: Row = {}) {
         ws_day_type1: 93,
         ws_normal_start1,
         ws_normal_end1,
+        ...more,
       }
       expect((await hr.put('/api/WorkSchedule/', plan)).status).toBe(200)
     },
@@ -141,6 +144,71 @@ it('adjusts in the zone sent, keeps what was set by hand, and refuses an out bef
   expect(await one.told()).toEqual(['3 | 3 20:30 | 4 06:00 | 9.5'])
   const card = await hr.post('/api/TimeAttendance/Get/TimeAttendanceAdjustment', { time_id: data.time_id })
   expect(card.body.raws.map(({ clock_time }: Row) => clock_time)).toEqual(['12:30:00', '13:00:40', '15:00:00'])
+})
+
+it('leaves all other times as they are when one is corrected, taken away or added', async () => {
+  const second = (ws_normal_start2: string, ws_normal_end2: string) => ({ ws_normal_start2, ws_normal_end2 })
+  const cases: [plans: [number, string, string, Row?][], clocks: string[], correction: Row, ...others: string[]][] = [
+    // One touch ended the first shift and began the second.
+    [
+      [[3, '06:00', '14:00', second('14:00', '22:00')]],
+      ['3 06:00', '3 14:05', '3 22:00'],
+      { time_checkout: '14:17:00' },
+      '3 checkin 06:00',
+      '3 checkin2 14:05',
+      '3 checkout2 22:00',
+    ],
+    [
+      [
+        [3, '22:00', '06:00'],
+        [4, '06:00', '12:00'],
+      ],
+      ['3 22:00', '4 06:05', '4 12:00'],
+      { time_checkout: '05:50:00', date_clockout: '2025-03-04' },
+      '3 checkin 22:00',
+      '4 checkin 06:05',
+      '4 checkout 12:00',
+    ],
+    // Called back after his shift.
+    [
+      [[3, '09:00', '18:00']],
+      ['3 09:00', '3 18:00', '3 21:00', '3 23:00'],
+      { time_checkin: null },
+      '3 checkout 18:00',
+      '3 ot_checkin 21:00',
+      '3 ot_checkout 23:00',
+    ],
+    [
+      [[3, '06:00', '14:00', second('14:00', '22:00')]],
+      ['3 06:00', '3 14:05'],
+      { time_checkin: null },
+      '3 checkout 14:05',
+    ],
+    // Whoever left the first shift late had forgotten to clock out.
+    [
+      [[3, '08:00', '12:00', second('17:00', '21:00')]],
+      ['3 08:00', '3 16:45', '3 21:10'],
+      { time_checkout: '15:14:00' },
+      '3 checkin 08:00',
+      '3 checkin2 16:45',
+      '3 checkout2 21:10',
+    ],
+  ]
+  for (const [plans, clocks, correction, ...others] of cases) {
+    const one = await hire()
+    for (const plan of plans) await one.plan(...plan)
+    await one.clock(...clocks)
+    const [{ time_id }] = await one.sheets()
+    expect((await adjust({ time_id, ...correction })).status).toBe(200)
+    const times = (await one.sheets()).flatMap((sheet: Row) =>
+      checkFields.flatMap((field) => {
+        if (!sheet[field] || (sheet.time_id === time_id && field in correction)) return []
+        const { date, time } = wallAt('Asia/Kuala_Lumpur', Date.parse(sheet[field] as string))
+        return `${Number(date.slice(8))} ${field.replace('time_', '')} ${time.slice(0, 5)}`
+      }),
+    )
+    expect(times.toSorted()).toEqual(others.toSorted())
+  }
 })
 
 it('fills an emptied time only with a clock that comes later, and never again with the one that was taken away', async () => {

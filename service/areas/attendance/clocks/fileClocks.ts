@@ -85,9 +85,12 @@ function findWorked(clocks: readonly Clock[], repeats: readonly Clock[], shifts:
   for (const [place, later] of worked.slice(1).entries()) worked[place]!.end = Math.min(worked[place]!.end, later.start)
 
   const unclaimed = clocks.filter((clock) => {
-    const isInReach = ({ shift, start, end }: WorkedShift) =>
-      clock.setOn ? clock.setOn === shift.date : clock.at >= start - 4 * hour && clock.at <= end + 6 * hour
-    const found = nearest(clock, worked.filter(isInReach))
+    const { setOn, field } = clock
+    const within = worked.filter(({ shift, start, end }) =>
+      setOn ? setOn === shift.date : clock.at >= start - 4 * hour && clock.at <= end + 6 * hour,
+    )
+    const named = within.filter(({ shift }) => setOn && field?.endsWith('2') === (shift.ending === '2'))
+    const found = nearest(clock, named.length ? named : within)
     found?.clocks.push(clock)
     return !found
   })

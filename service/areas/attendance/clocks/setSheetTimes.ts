@@ -8,7 +8,7 @@ import { completeSheet } from './completeSheet.ts'
 import { readStretches } from './readStretches.ts'
 import { refileDays } from './refileDays.ts'
 import { columnsOf, type Sheet } from './sheetRecords.ts'
-import { workOutSheets } from './workOutSheets.ts'
+import { type WorkedDay, workOutSheets } from './workOutSheets.ts'
 import { writeSheets } from './writeSheets.ts'
 
 /** A time that lies further from its clock doesn't correct it: the clock then stands for another time of the sheet. */
@@ -17,8 +17,8 @@ export const widestCorrection = 2 * 3_600_000
 /**
  * Gives a sheet times, as ISO texts or null. Those that change count as set by hand from then on, the clocks that they
  * correct never fill a time again, and the sheet is pending again. A whole minute that is the stored one changes
- * nothing: screens show no seconds. `isSeen` tells that whoever sets them has all other times of the sheet before him:
- * they stay as well, as those of a decided sheet do.
+ * nothing: screens show no seconds. What is only corrected leaves all other times as they are. `isSeen` tells that
+ * whoever sets them has all other times of the sheet before him: they stay as well, as those of a decided sheet do.
  */
 export async function setSheetTimes(
   call: Call,
@@ -38,29 +38,51 @@ export async function setSheetTimes(
   const zone = session.company.timeZone
   const [stretch] = await readStretches(db, [{ employee, from: date, to: date }])
   const { clocks = [], plans = [], sheets = [] } = stretch ?? {}
-  sheet.time_set_after = Math.max(0, ...clocks.map(({ clock_no }) => clock_no))
-  const known = sheets.map((one) => (one.time_id === timeId ? sheet : one))
+  const setAfter = { time_set_after: Math.max(0, ...clocks.map(({ clock_no }) => clock_no)) }
+  Object.assign(sheet, setAfter)
+  const known = sheets.map((one) => (one.time_id === timeId ? sheet : { ...one }))
   const shown = new Set(known.flatMap((one) => checkFields.map((field) => one[field])))
   const isCorrected = (at: number, field: CheckField) =>
-    at === Date.parse(stored[field] ?? '') &&
-    !(Math.abs(at - Date.parse(sheet[field] ?? '')) > widestCorrection) &&
-    !shown.has(stored[field])
+    at === Date.parse(stored[field] ?? '') && isNear(stored[field], sheet[field]) && !shown.has(stored[field])
   const taken = clocks.filter(({ at }) => changed.some((field) => isCorrected(at, field)))
-  if (stretch && (isSeen || stored.time_approval_status)) {
+
+  const written = [sheet]
+  if (stretch) {
     const left = clocks.map((clock) => (taken.includes(clock) ? { ...clock, clock_is_moved: 1 } : clock))
-    const worked = workOutSheets({ ...stretch, clocks: left, sheets: known }, zone)
-    const filed = worked.find((day) => day.sheet.time_checkdate === date)?.sheet
-    for (const field of checkFields)
-      if ((filed?.[field] ?? null) !== (sheet[field] ?? null)) sheet[columnsOf[field].setBy] ??= session.userNo
+    const filed = workOutSheets({ ...stretch, clocks: left, sheets: known }, zone)
+    // Whoever only corrects a time, or takes it away, means no other, neither here nor on the days beside it.
+    const isCorrection = changed.every((field) => stored[field] && isNear(stored[field], sheet[field]))
+    if (isSeen || stored.time_approval_status || isCorrection) keepTimes(sheet, sheet, filed, session.userNo)
+    const before = isCorrection ? workOutSheets(stretch, zone) : []
+    for (const day of before) {
+      const one = known.find((other) => other.time_checkdate === day.sheet.time_checkdate)
+      if (!one || one === sheet || one.time_approval_status) continue
+      if (keepTimes(one, day.sheet, filed, session.userNo)) written.push(Object.assign(one, setAfter))
+    }
   }
-  const plan = plans.find(({ ws_date }) => ws_date === date)
-  await writeSheets(call, [completeSheet(sheet, clocks, plan, zone)])
+  const planOf = (one: Sheet) => plans.find(({ ws_date }) => ws_date === one.time_checkdate)
+  await writeSheets(
+    call,
+    written.map((one) => completeSheet(one, clocks, planOf(one), zone)),
+  )
   if (taken.length)
     await db.run(sql`update thp_rawtimesheet set clock_is_moved = 1
       where clock_no = any(${taken.map(({ clock_no }) => clock_no)}::int[])`)
   // What the other clocks stand for may have changed, here and on the days beside it.
   await refileDays(call, [{ employee, date }])
 }
+
+/** Times that filing would change now count as set by hand. False when there are none. */
+function keepTimes(sheet: Sheet, was: Sheet, filed: readonly WorkedDay[], userNo: number): boolean {
+  const is = filed.find((day) => day.sheet.time_checkdate === sheet.time_checkdate)?.sheet
+  const changed = checkFields.filter((field) => (is?.[field] ?? null) !== (was[field] ?? null))
+  for (const field of changed) sheet[columnsOf[field].setBy] ??= userNo
+  return changed.length > 0
+}
+
+/** An emptied time counts as near. */
+const isNear = (one: string | null | undefined, other: string | null | undefined): boolean =>
+  !(Math.abs(Date.parse(one ?? '') - Date.parse(other ?? '')) > widestCorrection)
 
 /** A sheet that no clock or plan can change until this transaction has ended; 404 when there is none. */
 export async function lockSheet(db: Db, timeId: number): Promise<Sheet> {

@@ -31,14 +31,17 @@ export function timesOf(sheet: Sheet, day?: FiledDay<StoredClock>): FiledTimes {
     else if (!sheet[field] && isLater(clock, sheet))
       Object.assign(times, { [field]: toText(clock), [columnsOf[field as CheckField].setBy]: null })
   }
-  // A clock that is left alone beside an emptied time stays the other end.
+  // A clock that is left alone beside an emptied time stays the other end, unless it is set as another time.
+  const isSet = (time: string | null) => checkFields.some((field) => isByHand(sheet, field) && sheet[field] === time)
   for (const { start, end } of pairs)
     for (const [emptied, other] of [
       [start, end],
       [end, start],
-    ] as const)
+    ] as const) {
+      const left = toText(clockFor(emptied))
       if (isByHand(sheet, emptied) && !sheet[emptied] && times[emptied] === undefined && times[other] === null)
-        times[other] = toText(clockFor(emptied))
+        times[other] = isSet(left) ? null : left
+    }
   return times
 }
 
