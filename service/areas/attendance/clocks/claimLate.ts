@@ -20,9 +20,9 @@ export function claimLate(unclaimed: readonly Clock[], worked: readonly WorkedSh
     isFree(clock) && [...left].filter((one) => isOfDay(one, dayAt(zone, clock.at))).length % 2 === 0
   const lastBefore = ({ at }: Clock) => worked.findLast(({ clocks }) => clocks.length > 0 && clocks[0]!.at < at)
 
-  for (const clock of [...left]) {
+  for (const clock of left) {
     const last = lastBefore(clock)
-    if (!last || !left.has(clock) || clock.setOn || isPaired(clock)) continue
+    if (!last || clock.setOn || isPaired(clock)) continue
     if (clock.at - last.clocks.at(-1)!.at > longestDay) continue
     const own = clocksOf(last)
     const lacking = findOpenIn(own, clock, last.shift)
