@@ -1,3 +1,4 @@
+import { isPostedAlike } from '../ledger/keepPosting.ts'
 import { type Party, type PartyDocument, partyPosting } from '../ledger/partyPosting.ts'
 import type { Chart } from '../ledger/readChart.ts'
 import { type Saving, stampsOf } from './saving.ts'
@@ -19,16 +20,8 @@ export interface Journal {
 }
 
 /** A journal's row and posting. */
-export const composeJournal = (chart: Chart, { party, typed }: Journal, saving: Saving): Keyed => ({
-  row: {
-    hd_has_sst: 0,
-    ...typed,
-    hd_type1: party.ledger,
-    hd_vat_dbcr: party.no,
-    hd_active: 1,
-    ...stampsOf('hd_', saving),
-  },
-  posting: partyPosting(
+export function composeJournal(chart: Chart, { party, typed }: Journal, saving: Saving): Keyed {
+  const posting = partyPosting(
     chart,
     party,
     {
@@ -42,6 +35,15 @@ export const composeJournal = (chart: Chart, { party, typed }: Journal, saving: 
       userNo: saving.userNo,
       replaces: saving.replaces,
     },
-    saving.posted ?? undefined,
-  ),
-})
+    saving.posted,
+  )
+  const row = {
+    hd_has_sst: 0,
+    ...typed,
+    hd_type1: party.ledger,
+    hd_vat_dbcr: party.no,
+    hd_active: 1,
+    ...stampsOf('hd_', saving),
+  }
+  return { row, posting, isPosted: isPostedAlike(posting, saving.posted) }
+}

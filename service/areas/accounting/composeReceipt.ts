@@ -1,4 +1,5 @@
 import { type KnockedOff, signedTotal, writeReserve } from '../../../common/rules/knockOff.ts'
+import { isPostedAlike } from '../ledger/keepPosting.ts'
 import { type Party, type PartyDocument, partyPosting } from '../ledger/partyPosting.ts'
 import type { Chart } from '../ledger/readChart.ts'
 import { type Saving, stampsOf } from './saving.ts'
@@ -23,17 +24,19 @@ export interface Receipt {
     ra_picture?: string | null
   }
   /** The receipt as it was stored so far; nothing for a new one. */
-  stored?: Pick<Receipt['typed'], 'ra_type' | 'ra_receipt_date' | 'ra_cheque_date'> & { kind: string | null }
+  stored?: Pick<Receipt['typed'], 'ra_type' | 'ra_receipt_date' | 'ra_cheque_date'> & {
+    kind: string | null
+    ra_reserve: string | null
+  }
 }
 
 /** A receipt's row and posting. */
 export function composeReceipt(chart: Chart, receipt: Receipt, saving: Saving): Keyed {
   const { debtor, reference, kind, knockOff, typed, stored } = receipt
-  const { posted } = saving
   const isCash = kind === 'Cash'
   // Its money stays where it is, unless it is now cash instead of another kind, or the other way round.
   const isMoved = stored && isCash !== (stored.kind === 'Cash')
-  const said: PartyDocument = {
+  const document: PartyDocument = {
     type: 'REC',
     ...datesOf(receipt, saving),
     amount: typed.ra_receipt_amount,
@@ -43,28 +46,21 @@ export function composeReceipt(chart: Chart, receipt: Receipt, saving: Saving): 
     userNo: saving.userNo,
     replaces: saving.replaces,
     isCash,
-    settles: knockOff.map((document) => ({
-      item: Number.parseInt(document.keyField, 10),
-      amount: signedTotal(document),
-    })),
+    isMoved,
+    settles: knockOff.map((one) => ({ item: Number.parseInt(one.keyField, 10), amount: signedTotal(one) })),
   }
-  const posting = partyPosting(
-    chart,
-    debtor,
-    said,
-    posted ? { ...posted, other: isMoved ? undefined : posted.other } : undefined,
-  )
+  const posting = partyPosting(chart, debtor, document, saving.posted)
   const row = {
     ...typed,
     ra_dbcr_no: debtor.no,
     ra_post_ref: reference,
     ra_bankcash_acc: posting.lines[1]!.account,
     ra_reserve: writeReserve(knockOff),
-    ra_reserve_reference: knockOff.map((document) => document.reference).join(', '),
+    ra_reserve_reference: knockOff.map((one) => one.reference).join(', '),
     ...(saving.isChange ? {} : { ra_user: saving.userNo }),
     ...stampsOf('ra_', saving),
   }
-  return { row, posting }
+  return { row, posting, isPosted: stored?.ra_reserve === row.ra_reserve && isPostedAlike(posting, saving.posted) }
 }
 
 /** A post-dated cheque counts from its own date on. What was one when its dates were typed stays so. */

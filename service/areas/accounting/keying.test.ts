@@ -188,7 +188,12 @@ describe('a receipt', () => {
       [100, '1'],
       [30, '1'],
     ])
-    expect((await journal('INV', '90', invoice)).body).toMatchObject({ code: 409, fields: [first.ra_post_ref] })
+    const refused = [journal('INV', '90', invoice), journal('INV', '100', { ...invoice, hd_refno1: 'J' })]
+    for (const answer of refused) expect((await answer).body).toMatchObject({ code: 409, fields: [first.ra_post_ref] })
+    await stored(journal('INV', '100', { ...invoice, hd_desc1: 'Ice, not rice' }))
+    expect(await rows(sql`select apar_desc1 from debtor_detail where apar_active = 1 and apar_refno1 = 'I'`)).toEqual([
+      { apar_desc1: 'Ice, not rice' },
+    ])
 
     const [changed] = await stored(receipt('100', held.slice(0, 1), { ra_no: first.ra_no }))
     expect(changed).toMatchObject({ ra_status: 2, ra_post_ref: first.ra_post_ref, ra_reserve_reference: 'I' })

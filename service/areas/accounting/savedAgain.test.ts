@@ -53,16 +53,16 @@ test('Documents saved again keep what their user did not change, whatever their 
       stored(accounts.put(`/api/${side}/${party.no}`, await own(prefix, ['330-000', '510-000', '310-000', '60D']))),
     )
     if (side !== 'Debtor') continue
-    // What a receipt holds can't be saved again, so it holds one of its own.
-    await stored(party.journal('INV', '11'))
-    const invoice = (await party.open()).find(({ total }) => total === 11)
-    for (const [kind, amount, cheque, knockOff] of [
-      ['TRF', '12.5', today(), [invoice!]],
-      ['CSH', '3', today(), []],
-      ['CHQ', '4.05', addDays(today(), 40), []],
+    // The first holds the invoice; what was paid too much goes back with the last.
+    for (const [kind, amount, cheque, total] of [
+      ['TRF', '12.5', today(), 10.01],
+      ['CSH', '3', today()],
+      ['CHQ', '4.05', addDays(today(), 40)],
+      ['TRF', '-2.49', today(), 2.49],
     ] as const) {
       const dates = { ra_receipt_date: addDays(today(), -3), ra_cheque_date: cheque }
-      const [receipt] = await stored(party.receipt(amount, [...knockOff], { kind, ...dates, ra_description: kind }))
+      const held = (await party.open()).filter((one) => one.total === total).slice(0, 1)
+      const [receipt] = await stored(party.receipt(amount, held, { kind, ...dates, ra_description: kind }))
       again.push(async () => {
         const { data } = await stored(accounts.post('/api/MiddleReceiptAck/', { ra_no: receipt.ra_no }))
         const [row] = data.rows

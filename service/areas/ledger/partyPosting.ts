@@ -36,6 +36,8 @@ export interface PartyDocument
   type: 'INV' | 'CDN' | 'REC' | 'PYM'
   /** The money went into the cash box rather than to the bank. */
   isCash?: boolean
+  /** It went from the one to the other since it was posted. */
+  isMoved?: boolean
 }
 
 /**
@@ -46,9 +48,9 @@ export function partyPosting(
   { standard }: Chart,
   party: Party,
   document: PartyDocument,
-  posted?: Omit<Posted, 'other'> & { other?: number },
+  posted?: Posted | null,
 ): Posting {
-  const { isCash, reason, received, settles, ...posting } = document
+  const { isCash, isMoved, reason, received, settles, ...posting } = document
   const isDebtor = party.ledger === 'AR'
   const owed = posting.type === 'INV' ? posting.amount : -posting.amount
   const debit = isDebtor ? owed : -owed
@@ -65,8 +67,11 @@ export function partyPosting(
     ...posting,
     ledger: party.ledger,
     lines: [
-      { account: kept?.control ?? party.control ?? (isDebtor ? standard.debtors : standard.creditors), amount: debit },
-      { account: kept?.other ?? other, amount: -debit },
+      {
+        account: kept?.lines[0]!.account ?? party.control ?? (isDebtor ? standard.debtors : standard.creditors),
+        amount: debit,
+      },
+      { account: (!isMoved && kept?.lines[1]!.account) || other, amount: -debit },
     ],
     item: {
       party: party.no,

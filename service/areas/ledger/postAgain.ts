@@ -4,8 +4,9 @@ import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { type Bill, billPosting } from './postBills.ts'
 import { post } from './post.ts'
-import type { BillKey, Posting, PostingLine } from './posting.ts'
+import type { BillKey, Posting } from './posting.ts'
 import { type Chart, readChart } from './readChart.ts'
+import { type Posted, selectPosted } from './selectPosted.ts'
 
 /** The form of a sales bill that was posted last. */
 export interface FormerBill {
@@ -27,26 +28,12 @@ export async function postAgain(db: Db, bill: Bill, former: FormerBill): Promise
   ])
 }
 
-interface Posted {
-  accountingDate: string
-  party: number
-  owed: number
-  /** From its date until it is due. */
-  days: number
-  lines: PostingLine[]
+/** Reads a bill's last posting. */
+async function readPosted(db: Db, { hd_transno, hd_type1, hd_type2 }: BillKey): Promise<Posted | null> {
+  const last = sql`(select max(hd_transno) from ledger_header
+    where (inv_link_transno, inv_link_type1, inv_link_type2) = (${hd_transno}, ${hd_type1}, ${hd_type2}))`
+  return (await db.row<{ posted: Posted | null }>(sql`select ${selectPosted('AR', last)} as posted`))!.posted
 }
-
-/** Reads a bill's last posting, cancelled or not. */
-const readPosted = (db: Db, { hd_transno, hd_type1, hd_type2 }: BillKey) =>
-  db.row<Posted>(sql`
-    select hd_sysdate as "accountingDate", apar_dbcr_no as party, apar_amount as owed,
-      apar_duedate - apar_transdate as days, (
-        select json_agg(json_build_object('account', lg_acno, 'amount', lg_debit - lg_credit) order by lg_transeqno)
-        from ledger_detail where lg_transno = hd_transno) as lines
-    from ledger_header join debtor_detail on "APAR_TRANSNO" = hd_transno
-    where (ledger_header.inv_link_transno, ledger_header.inv_link_type1, ledger_header.inv_link_type2)
-      = (${hd_transno}, ${hd_type1}, ${hd_type2})
-    order by hd_transno desc limit 1`)
 
 function keep({ item, lines, ...posting }: Posting, posted: Posted, { isAlike }: FormerBill): Posting {
   const isDueAlike = item!.party === posted.party && posted.owed > 0 && item!.amount > 0
