@@ -145,7 +145,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     const { amount_textbox: amount, desc_textarea: description } = this.row
     const isSound = this.isFreeOf([
       ...this.#troubles,
-      ['amount_textbox', !Number(amount) && !this.mayBeZero && 'Please key amount to proceed!'],
+      ['amount_textbox', Number(amount) === 0 && !this.mayBeZero && 'Please key amount to proceed!'],
       ['desc_textarea', !description && 'You need to key in Description to proceed!'],
     ])
     if (isSound && this.areFieldsValid()) await this.store(option, amount)

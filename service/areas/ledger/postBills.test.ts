@@ -69,14 +69,20 @@ it.each([
     { hd_type1: 'AP', hd_amount: 43.75, hd_vat_amt: 3.52, hd_round: -0.02 },
     { '400-000': -43.75, '600-000': 40.25, '410-000': 0.51, '350-000': 3.01, '530-000': -0.02 },
   ],
-])('posts %s, the odd cent of tax going to the largest share', async (_, header, expected) => {
+  [
+    'an exchange whose taxes cancel each other out',
+    { hd_bilctrl_type: 'P', hd_amount: 4.2 },
+    { '310-000': 4.2, '500-000': -4.2, '410-000': -0.6, '420-000': 0.6 },
+    [0.6, -0.6],
+  ],
+])('posts %s, the odd cent of tax going to the largest share', async (_, header, expected, [own, usual] = [0, 0]) => {
   const lines = await inBooks(async (db) => {
     await db.run(
       sql`update vatmst set vat_acno = (select acct_no from accountmst where acct_code = '410-000') where vat_no = 1`,
     )
     const taxed = [
-      { dt_amount: 10.1, dt_vat_no: 1, dt_pvat_percent: 5 },
-      { dt_amount: 30.15, dt_pvat_percent: 10 },
+      { dt_amount: 10.1, dt_vat_no: 1, dt_pvat_percent: 5, dt_gross_vat_amount: own },
+      { dt_amount: 30.15, dt_pvat_percent: 10, dt_gross_vat_amount: usual },
     ]
     await postBills(db, [billOf(header, ...taxed)])
     return db.rows(sql`select acct_code, lg_debit - lg_credit as amount, lg_sysdate from ledger_detail

@@ -109,8 +109,7 @@ export function billPosting(chart: Chart, { header, lines }: Bill): Posting {
 function splitTax({ ofTaxGroup }: Chart, { header, lines }: Bill, usual: number): Map<number, Big> {
   const shares = new Map([[usual, zero]])
   const add = (account: number, amount: Big) => shares.set(account, amount.plus(shares.get(account) ?? 0))
-  const taxes = header.hd_vat_amt ? taxesOf({ header, lines }) : []
-  taxes.forEach((tax, at) => add(ofTaxGroup[lines[at]!.dt_vat_no ?? 0] ?? usual, tax))
+  taxesOf({ header, lines }).forEach((tax, at) => add(ofTaxGroup[lines[at]!.dt_vat_no ?? 0] ?? usual, tax))
   const [largest] = [...shares].reduce((one, other) => (other[1].abs().gt(one[1].abs()) ? other : one))
   for (const [account, share] of shares) shares.set(account, toCents(share))
   add(
