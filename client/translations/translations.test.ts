@@ -11,6 +11,8 @@ const routes = buildRouteTree()
 const steps = routes
   .flatMap(({ route_path: path }) => (path.startsWith('/Sample') ? [] : path.split('/').slice(1)))
   .filter(Boolean)
+/** Kinds of notice; the open page's own texts go before those of the frame. */
+const isNews = (key: string) => / (Request|Attendance|Message|Delivered)$/.test(key)
 const placeholders = (text: string) => (text.match(/{{.*?}}/g) ?? []).toSorted()
 
 describe.each(['th', 'zh'])('texts in %s', (language) => {
@@ -20,6 +22,14 @@ describe.each(['th', 'zh'])('texts in %s', (language) => {
     expect(Object.keys(english).filter((key) => !texts[key])).toEqual([])
     for (const [key, text] of Object.entries(texts))
       expect([key, placeholders(text)]).toEqual([key, placeholders(english[key] ?? key)])
+  })
+
+  it('calls what the bell tells alike over every page', () => {
+    const frame = read(language, 'Frame.json')
+    const told = ['Pending', 'Approved', 'Reject', 'Taken back by', ...Object.keys(frame).filter(isNews)]
+    const others = readdirSync(join(import.meta.dirname, language)).map((part) => read(language, part))
+    expect(told.length).toBeGreaterThan(8)
+    expect(told.filter((key) => others.some((texts) => (texts[key] ?? frame[key]) !== frame[key]))).toEqual([])
   })
 
   it('names every route, menu line and step of the trail', () => {

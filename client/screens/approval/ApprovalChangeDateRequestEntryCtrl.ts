@@ -42,8 +42,6 @@ export default class ApprovalChangeDateRequestEntryCtrl extends ApprovalTransEnt
   }
 
   override cancel(): void {
-    this.askFirst(() =>
-      this.leaveAfter(resource(ApprovalRequest).cancelBudgetApprove({ aprq_no: this.number }), 'Record deleted.'),
-    )
+    this.askFirst(() => this.leaveAfter(resource(ApprovalRequest).cancelBudgetApprove(this.seen), 'Record deleted.'))
   }
 }

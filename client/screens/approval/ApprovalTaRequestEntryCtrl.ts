@@ -8,7 +8,7 @@ import ApprovalTransEntryCtrl from './ApprovalTransEntryCtrl.ts'
 
 /** A request to record a clock that was missed. The service files it with the last approval. */
 export default class ApprovalTaRequestEntryCtrl extends ApprovalTransEntryCtrl {
-  readonly title = 'Time Attendance'
+  readonly title = 'Missed clock'
 
   protected get fields(): ColumnDefinition[] {
     return [

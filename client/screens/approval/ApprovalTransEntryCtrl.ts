@@ -160,11 +160,7 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
 
   approve(): Promise<void> {
     return this.attempt(async () => {
-      // A refusal may mean that it was changed or decided meanwhile, so the request is read again either way.
-      const { result } = await this.sendApproval(this.seen).catch(async (failure: unknown) => {
-        await this.load().catch(() => undefined)
-        throw failure
-      })
+      const { result } = await this.sendApproval(this.seen).catch((failure: unknown) => this.#readAgain(failure))
       if (!result) return
       this.tell('Document approved')
       await this.load()
@@ -184,9 +180,15 @@ export default abstract class ApprovalTransEntryCtrl extends ApprovalScreen {
 
   /** Goes on to a new request once a call has ended this one. */
   protected async leaveAfter(call: Promise<unknown>, text: string): Promise<void> {
-    await call
+    await call.catch((failure: unknown) => this.#readAgain(failure))
     if (!this.closed) redirect(this.baseRoutePath)
     this.tell(text)
+  }
+
+  /** A refusal may mean that the request was changed or decided meanwhile. */
+  async #readAgain(failure: unknown): Promise<never> {
+    await this.load().catch(() => undefined)
+    throw failure
   }
 
   async #askForNew(): Promise<() => void> {

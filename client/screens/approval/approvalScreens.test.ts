@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, describe, expect, it, vi } from 'vitest'
-import { notices } from '../../core/notices.ts'
+import { notices, notyHelper } from '../../core/notices.ts'
 import { failed } from '../../forms/validation.ts'
 import { observeScreen, type ScreenContext } from '../../core/screen.ts'
 import { type Approvals, openApprovals } from '../../testing/approvalService.ts'
@@ -186,6 +186,11 @@ it('shows a leave that has grown since its approver read it, before he approves 
   expect(stateOf(approved)).toEqual([text, 3, 0])
   await approved.approve()
   expect(stateOf(approved)).toEqual(['Document approved', 3, 3])
+  // The next level approves before he takes his own approval back.
+  await a.as.hr.get(`/api/ApprovalRequest/Approval/${approved.seen.aprq_no}`)
+  approved.cancel()
+  notyHelper.answer(notices.current!.buttons![0]!)
+  await expect.poll(() => stateOf(approved)).toEqual([text, 3, 2])
 
   const rejected = await open('2055-02-19')
   rejected.reject()

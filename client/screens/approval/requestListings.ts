@@ -28,7 +28,7 @@ export const requestListings: Readonly<Record<string, RequestListing>> = {
     'approverExportChangeDate',
   ],
   ChangeDateReport: ['Change Date', changeDate, 'report', 'searchReportChangeDate', 'exportReportChangeDate'],
-  TaRequestListing: ['Time Attendance', timeAttendance, 'own', 'searchTimeAttendance', 'exportTimeAttendance'],
+  TaRequestListing: ['Missed clock', timeAttendance, 'own', 'searchTimeAttendance', 'exportTimeAttendance'],
   TaRequestApproverListing: [
     'Time Attendance By Approver',
     timeAttendance,

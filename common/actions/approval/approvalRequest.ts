@@ -237,7 +237,7 @@ export const ApprovalRequest = {
     method: 'PUT',
     path: '/api/ApprovalRequest/CancelLeaveApprove',
     right: { ...leave, write: true },
-    input: one,
+    input: seen,
     reply: result,
   }),
   /** An approver deletes a change of date that is decided for him. */
@@ -245,7 +245,7 @@ export const ApprovalRequest = {
     method: 'PUT',
     path: '/api/ApprovalRequest/CancelBudgetApprove',
     right: { routes: [entryRoutes[requestGroups.changeDate]], write: true },
-    input: one,
+    input: seen,
     reply: result,
   }),
 }

@@ -59,9 +59,10 @@ export async function rejectRequest(call: Call, seen: SeenRequest, message: stri
 }
 
 /** A leave waits again for its first level; what it had taken returns. */
-export async function cancelLeave(call: Call, number: number) {
+export async function cancelLeave(call: Call, seen: SeenRequest) {
+  const number = seen.aprq_no
   const standing = await holdStanding(call, number, requestGroups.leave)
-  demandDecided(standing)
+  demandDecided(standing, seen)
   await call.db.run(sql`delete from approval_approver_control_approved where aprq_no = ${number}`)
   const header = await write(call, number, {
     aprq_approval_status: statuses.pending,
@@ -76,9 +77,9 @@ export async function cancelLeave(call: Call, number: number) {
 }
 
 /** An approver deletes a change of date that is decided for him. */
-export async function cancelChangeDate(call: Call, number: number) {
-  demandDecided(await holdStanding(call, number, requestGroups.changeDate))
-  const header = await discard(call, number)
+export async function cancelChangeDate(call: Call, seen: SeenRequest) {
+  demandDecided(await holdStanding(call, seen.aprq_no, requestGroups.changeDate), seen)
+  const header = await discard(call, seen.aprq_no)
   await ringBell(call, header, [header.aprq_emp_request], 'Taken back by')
   return done
 }
@@ -112,19 +113,24 @@ async function fileMissedClock(call: Call, request: ApprovalRequestHeader) {
   await write(call, request.aprq_no, { aprq_timesheet_id: filed!.sheet.time_id })
 }
 
-function demandTurn({ header, isApprover, isInTurn, turn }: Standing, { aprq_sys_last_mod_date: seen }: SeenRequest) {
+function demandTurn({ header, isApprover, isInTurn, turn }: Standing, seen: SeenRequest) {
   demand(isApprover)
   if (!isWaiting(header.aprq_approval_status)) throw alreadyDecided()
   if (!isInTurn) throw new AppError(409, 'not_in_turn', 'This request waits for another approver.')
-  if (seen && seen !== header.aprq_sys_last_mod_date)
-    throw new AppError(409, 'changed', 'This request has changed meanwhile. Please look at it again.')
+  demandSeen(header, seen)
   return turn!
 }
 
-function demandDecided({ header, isApprover, isLevelApproved }: Standing) {
+function demandDecided({ header, isApprover, isLevelApproved }: Standing, seen: SeenRequest) {
   demand(isApprover)
   if (isWaiting(header.aprq_approval_status) && !isLevelApproved)
     throw new AppError(409, 'not_decided', 'This request has not been decided yet.')
+  demandSeen(header, seen)
+}
+
+function demandSeen(header: ApprovalRequestHeader, { aprq_sys_last_mod_date: seen }: SeenRequest) {
+  if (seen && seen !== header.aprq_sys_last_mod_date)
+    throw new AppError(409, 'changed', 'This request has changed meanwhile. Please look at it again.')
 }
 
 const alreadyDecided = () => new AppError(409, 'decided', 'This request has been decided already.')

@@ -44,8 +44,8 @@ export const requestHandlers: Handlers<typeof ApprovalRequest> = {
   approve: (call, seen) => approveRequest(call, seen, leave),
   approveChangeDate: (call, seen) => approveRequest(call, seen, changeDate),
   approveTimeAttendanceRequest: (call, { appRgHeader }) => approveRequest(call, appRgHeader, timeAttendance),
-  cancelLeaveApprove: (call, { aprq_no }) => cancelLeave(call, aprq_no),
-  cancelBudgetApprove: (call, { aprq_no }) => cancelChangeDate(call, aprq_no),
+  cancelLeaveApprove: cancelLeave,
+  cancelBudgetApprove: cancelChangeDate,
 
   searchLeave: searchRequests(leave, 'own'),
   exportLeave: exportRequests(leave, 'own'),

@@ -182,14 +182,16 @@ describe('a leave', () => {
     const clock = { approval_group: 3, aprq_approval_check_date: '2024-05-05' }
     const { accounts, cashier } = a.as
     const seenAt = (date: string) => `?aprq_sys_last_mod_date=${encodeURIComponent(date)}`
-    for (const [write, approve] of [
+    for (const [write, approve, cancel] of [
       [
         (days: number) => a.leave(budget, day, addDays(day, days)),
         (no: number, seen: string) => accounts.get(`${base}/Approval/${no}${seenAt(seen)}`),
+        'CancelLeaveApprove',
       ],
       [
         (days: number) => header({ approval_group: 2, aprq_start_date: day, aprq_end_date: addDays(day, days) }),
         (no: number, seen: string) => accounts.get(`${base}/Approve/ChangeDate/${no}${seenAt(seen)}`),
+        'CancelBudgetApprove',
       ],
       [
         (hours: number) => header({ ...clock, aprq_approval_check_time: `0${7 + hours}:30:00` }),
@@ -209,6 +211,8 @@ describe('a leave', () => {
       expect([await statusOf(no), (await approve(no, await readStamp())).status, await statusOf(no)]).toEqual([
         0, 200, 3,
       ])
+      const taking = { aprq_no: no, aprq_sys_last_mod_date: seen }
+      if (cancel) expect((await accounts.put(`${base}/${cancel}`, taking)).body.error).toBe('changed')
     }
   })
 

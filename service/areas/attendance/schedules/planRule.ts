@@ -8,7 +8,7 @@ import { demandReach, isPlanInReach } from './reach.ts'
 import { readEmployees } from './readEmployees.ts'
 import { changePlan, origins, settlePlans } from './settlePlans.ts'
 import { holdDays, lockEmployees, selectDays } from './storedPlans.ts'
-import { demandEmployed } from './writePlans.ts'
+import { demandEmployed, refuse } from './writePlans.ts'
 
 /** The entry form saves a plan as the calendars do, and the standard actions show only plans within reach. */
 export const planRule: SavingRule = {
@@ -25,6 +25,7 @@ export const planRule: SavingRule = {
     // A caller may send the whole record, also the time pattern that it was read with.
     const changed = Object.fromEntries(Object.entries(values).filter(([field, value]) => value !== before?.[field]))
     const plan = before ? changePlan(stored!, changed) : day
+    if (!before && stored) refuse()
     if (!before) demandEmployed(call, (await readEmployees(call, sql`emp_id = ${day.ws_employee}`))[0]!, day.ws_date)
     demandOrder(plan, values, stored)
     const [settled] = await settlePlans(call, [plan], origins.byHand, held)
