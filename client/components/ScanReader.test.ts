@@ -23,6 +23,21 @@ it.each([
   expect(press(pause, text)).toBe(code)
 })
 
+it.each([
+  ['its Enter', '1001⏎', 4, '1001'],
+  ['a figure', '9556001⏎', 5, '9556001'],
+  // A keypad's "000" is pressed once, and then Enter.
+  ['the Enter of a hand', '5000⏎', 4, undefined],
+])('knows a scanner although one key comes late by radio: %s', (_case, text, late, code) => {
+  const reader = new ScanReader()
+  let timeStamp = 0
+  const codes = text.split('').map((sign, place) => {
+    timeStamp += place === late || (code === undefined && place === 1) ? 150 : 8
+    return reader.read({ key: names[sign] ?? sign, timeStamp } as KeyboardEvent)
+  })
+  expect(codes.at(-1)).toBe(code)
+})
+
 it('takes no key that is held down for a scanner', () => {
   expect(press(25, '0000⏎', { repeat: true })).toBeUndefined()
 })

@@ -3,6 +3,12 @@ import { typesText } from './typesText.ts'
 /** Milliseconds from one key of a scanner to the next, at most. No hand keeps that up over three keys. */
 const scannerPause = 50
 
+/** The same for the one key of a code that may come late by radio. */
+const latePause = 200
+
+/** So many keys at a scanner's speed come from no hand, nor from a "000" key. */
+const surelyScanned = 4
+
 type Key = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'repeat' | 'timeStamp'>
 
 /** Tells a scanner from a hand by its speed alone: a code may be as short as a price. */
@@ -11,13 +17,17 @@ export class ScanReader {
   #text = ''
   #last = Number.NEGATIVE_INFINITY
   #isEnded = false
+  #hasWaited = false
   /** The key read last goes on with what a scanner seems to type. */
   goesOn = false
 
   /** Takes each key in its turn; answers the code that a scanner has just ended with Enter, or with more than one. */
   read(key: Key): string | undefined {
-    const isFast = !key.repeat && key.timeStamp - this.#last <= scannerPause
+    const pause = key.timeStamp - this.#last
+    const mayWait = this.#text.length >= surelyScanned && !this.#isEnded && !this.#hasWaited
+    const isFast = !key.repeat && pause <= (mayWait ? latePause : scannerPause)
     this.#last = key.timeStamp
+    this.#hasWaited = isFast && (this.#hasWaited || pause > scannerPause)
     if (key.key === 'Enter') {
       if (!isFast || this.#text.length < 2) this.#text = ''
       this.#isEnded = true

@@ -224,7 +224,11 @@ test('a browser sells by scanner and keyboard alone', async () => {
     await scan('ztill-2\n')
     await expect.poll(() => left.inputValue()).toBe('')
   }
-  for (const _ of 'ab') {
+  // A code whose first keys have come late by radio is one code all the same.
+  await scan('999')
+  await scan('0000000018\n')
+  await expect.poll(async () => (await bill(page)).at(-1)).toBe('Lantern <red> 1 12.35')
+  for (const _ of 'abc') {
     await keyboard.press('F2')
     await inBox('qty')
     await press(page, 'Delete')

@@ -79,9 +79,9 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
     if (event.key !== 'Enter' || event.nativeEvent.isComposing || isListed) return
     event.stopPropagation()
     const [text, code] = [typed(), scannedBy(event.nativeEvent)?.trim()]
-    // Half a name may have been left in the box.
-    const wanted = code && text.endsWith(code) ? code : text
-    if (wanted) void add(wanted, () => offer(wanted))
+    // Half a name may have been left in the box. Or the scanner's first keys came late, and all of it is the code.
+    const scanned = code && code !== text && text.endsWith(code) ? code : undefined
+    if (text) void add(text, () => offer(scanned ?? text), scanned)
   }
 
   return (

@@ -108,11 +108,12 @@ export default class MobilePosEntryCtrl extends Screen {
 
   /**
    * Adds a product by its number, or by a barcode or code given as a text. `missed` may deal with one that doesn't
-   * exist; otherwise the cashier is warned.
+   * exist; otherwise the cashier is warned. `scanned` is the end of the text that a scanner seems to have typed behind an
+   * older one: it is looked for when there is no such product.
    */
-  async selectProduct(wanted: number | string, missed?: () => Promise<boolean>): Promise<void> {
+  async selectProduct(wanted: number | string, missed?: () => Promise<boolean>, scanned?: string): Promise<void> {
     if (!this.debtor) return warn('Please check debtor mapping!')
-    const coming = this.#findProduct(wanted)
+    const coming = this.#findProduct(wanted).then((found) => found ?? (scanned ? this.#findProduct(scanned) : found))
     coming.catch(() => undefined)
     const cancelled = this.#cancelled
     const adding = this.#inTurn(async () => {
@@ -123,7 +124,7 @@ export default class MobilePosEntryCtrl extends Screen {
         this.lines = [...this.lines, withAmount(line)]
         say(t('{{name}} added', { name: product.prdt_name1 }))
         this.#warnOfLostTax(product)
-      } else if (!(await missed?.())) warn(t('No product has the code {{code}}.', { code: wanted }))
+      } else if (!(await missed?.())) warn(t('No product has the code {{code}}.', { code: scanned ?? wanted }))
       return Boolean(product)
     })
     this.#adding = adding
