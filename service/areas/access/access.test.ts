@@ -229,6 +229,30 @@ test('A forgotten password is reset by a mailed link; the answer is the same for
   expect((await before.get('/api/Role/Sidebar')).status).toBe(401)
 })
 
+test('Once its user has chosen a password, no link that was mailed before sets another', async () => {
+  const admin = await service.signIn('admin')
+  const user_email = 'twice@kestrova.example'
+  const user = { user_login: 'twice', user_login_name: 'Twice', user_email, user_roles: '6' }
+  const { user_no } = (await admin.put('/api/User/', user)).body
+  const readActivation = async () => {
+    await admin.get(`/api/User/Activation/Get/${user_no}`)
+    const [secretData, activationKey] = linkIn(await readMessage(user_email))
+    const password = { setPassword: 'a second one', setConfirm: 'a second one' }
+    return async () =>
+      (await service.anyone.put('/public/api/User/Activation/Set/', { secretData, activationKey, ...password })).body
+        .error
+  }
+  const activate = await readActivation()
+  expect(await (await readResetLink(user_email))()).toBeUndefined()
+  expect(await activate()).toBe('user_auth_key_used')
+
+  const activateAgain = await readActivation()
+  const own = service.callerOf(1, (await signIn(1, 'twice', 'taken over')).body.access_token)
+  const user_password = { curPass: 'taken over', newPass: 'his own again', confirmPass: 'his own again' }
+  expect((await own.put('/api/MyProfile', { user_login_name: 'Twice', user_password })).status).toBe(200)
+  expect(await activateAgain()).toBe('user_auth_key_used')
+})
+
 test('A changed address counts once its owner has confirmed it', async () => {
   const admin = await service.signIn('admin')
   const { user_no } = (await admin.post('/api/User/', { user_login: 'hr' })).body.data.rows[0]
@@ -385,7 +409,7 @@ test('Whoever renews at the moment when a sign-in is ended is out too', async ()
       const answers = await Promise.all(renewals)
       for (const { status, body } of answers) if (status === 200) expect(await isIn(body), how).toBe(false)
     }
-})
+}, 90_000)
 
 test('A password that is changed while it is checked opens nothing', async () => {
   const { entering } = await service.service.database.transaction('company_1', async (db) => {

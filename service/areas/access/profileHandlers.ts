@@ -6,6 +6,7 @@ import type { Call, Handlers, Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { change, editable } from '../../entities/save.ts'
 import { keepsPace } from './keepsPace.ts'
+import { closePasswordLinks } from './links.ts'
 import { hashPassword, isPassword } from './passwords.ts'
 import { checkNewPassword } from './setPassword.ts'
 
@@ -22,8 +23,10 @@ export const profileHandlers: Handlers<typeof MyProfile> = {
     const values = editable(call, users, typed, false)
     const hash = await hashNewPassword(call, user_password ?? {})
     await change(call, users, { user_no: session.userNo }, { ...values, ...(hash && { user_password: hash }) })
-    if (hash)
+    if (hash) {
       await db.run(sql`delete from tokens where tkn_user_no = ${session.userNo} and tkn_family <> ${session.family}`)
+      await closePasswordLinks(db, session.company, session.userNo)
+    }
     return readProfile(call)
   },
 }
