@@ -1,3 +1,5 @@
+import { cutText } from './cutText.ts'
+
 /** One step of a receipt. A printer takes its entries in the order in which they were written down. */
 export interface ReceiptLine {
   align?: 'setAlignLeft' | 'setAlignCenter' | 'setAlignRight'
@@ -61,11 +63,10 @@ export abstract class ReceiptPrinter {
     if (content.text === null) return false
     const text = content.text + (content.amount ?? '')
     const width = toCount(size)
-    // A Thai vowel or tone stands on its letter: it takes no place, and must not begin a line.
-    const places = text.split(/(?!\p{M})/u)
-    if (width && places.length > width) {
-      for (let start = 0; start < places.length; start += width) {
-        await this.print(places.slice(start, start + width).join(''))
+    const lines = width ? cutText(text, width) : [text]
+    if (lines.length > 1) {
+      for (const line of lines) {
+        await this.print(line)
         await this.feed(1)
       }
       return false

@@ -16,6 +16,7 @@ beforeEach(async () => {
 
 /** The bytes of a text in its own letters, for expectations that can be read. */
 const ascii = (text: string) => Buffer.from(text, 'latin1').toString('hex')
+const readPaper = () => new TextDecoder('windows-874').decode(Buffer.from(device.printed.join(''), 'hex'))
 const lowEnergyPrinter = ['2', '000018f0-0000-1000-8000-00805f9b34fb', '00002af1-0000-1000-8000-00805f9b34fb']
 
 const receipt: ReceiptJob = [
@@ -81,8 +82,8 @@ it.each<[string, ReceiptJob, string]>([
   ],
   [
     'counts no mark that stands on a letter, and begins no line with one',
-    [{ content: { text: 'ab\u0301cb\u0301', size: 3 } }],
-    'ab?c\nb?\n',
+    [{ content: { text: 'กี่กี่น้ำ', size: 3 } }],
+    'กี่กี่\nน้ำ\n',
   ],
   ['leaves a text as long as its width', [{ content: { text: 'ab', size: 2, text_space: true }, feed: 1 }], 'ab\n'],
   ['prints an amount behind its text', [{ content: { text: 'Total:', amount: '9.00', size: 8 } }], 'Total:9.\n00\n'],
@@ -104,7 +105,7 @@ it.each<[string, ReceiptJob, string]>([
   ],
 ])('%s', async (_, job, text) => {
   expect(await HPM200.printReceipt(job)).toBe(true)
-  expect(device.printed.join('')).toBe(ascii(text))
+  expect(readPaper()).toBe(text)
 })
 
 it('stops at the first line that fails and says so', async () => {
@@ -124,9 +125,7 @@ it('prints 200 Thai lines whole and in order while another receipt waits', async
     device.printed = []
     const jobs = [lines.map((text) => ({ content: { text }, feed: 1 })), [{ content: { text: 'next' } }]]
     expect(await Promise.all(jobs.map((job) => HPM200.printReceipt(job)))).toEqual([true, true])
-    expect(new TextDecoder('windows-874').decode(Buffer.from(device.printed.join(''), 'hex'))).toBe(
-      `${lines.join('\n')}\nnext`,
-    )
+    expect(readPaper()).toBe(`${lines.join('\n')}\nnext`)
   }
 })
 

@@ -1,6 +1,7 @@
 import dayjs from 'dayjs'
 import type { StoredReceipt } from '../../../common/actions/accounting/accCashBook.ts'
 import { formatNumber } from '../../core/numbers.ts'
+import { cutText } from '../../device/printers/cutText.ts'
 import type { ReceiptJob, ReceiptLine } from '../../device/printers/ReceiptPrinter.ts'
 
 /** All that stands on an acknowledgement. */
@@ -22,7 +23,7 @@ const width = 30
 export function buildAcknowledgementReceipt(source: Acknowledged, form: 'feed' | 'builtIn' | 'pdf'): ReceiptJob {
   const { receipt, company, debtor, typeName, currency } = source
   const feeds = form !== 'builtIn'
-  const cutFor = (text: string, lines: number) => (form === 'pdf' ? [text] : cut(text, lines))
+  const cutFor = (text: string, lines: number) => (form === 'pdf' ? [text] : cutText(text, width, lines))
   const lineOf =
     (align: ReceiptLine['align']) =>
     (text: string | null, feed = 1, size = width): ReceiptLine => ({
@@ -58,13 +59,6 @@ export function buildAcknowledgementReceipt(source: Acknowledged, form: 'feed' |
     left(`Transaction No: ${receipt.ra_no}`, 4),
     ...(feeds ? [] : [{ feed: 3 }]),
   ]
-}
-
-/** A text in so many lines at most, of which the last takes all the rest. A Thai mark stays with its letter. */
-function cut(text: string, lines: number): string[] {
-  if (text.length <= width || lines === 1) return [text]
-  const at = new Intl.Segmenter().segment(text).containing(width)!.index || width
-  return [text.slice(0, at), ...cut(text.slice(at), lines - 1)]
 }
 
 /** A few references stand beside their label; more follow beneath it, short ones two to a line. */

@@ -2,6 +2,7 @@ import type { DocumentHeader } from '../../../../common/actions/sales/inventSale
 import { type Amount, exact } from '../../../../common/rules/decimal.ts'
 import { readChosenUnit } from '../../../../common/rules/sellingUnits.ts'
 import type { StoredLine } from '../../../../common/rules/storedLines.ts'
+import { cutText } from '../../../device/printers/cutText.ts'
 import type { ReceiptJob, ReceiptLine } from '../../../device/printers/ReceiptPrinter.ts'
 import { shareBlanks } from '../../../device/printers/shareBlanks.ts'
 import type { ReceiptStyle } from './receiptStyles.ts'
@@ -155,11 +156,12 @@ function writeHead({ style, header, company, salesman }: ReceiptSource, isPdf = 
   ]
   const facts = [
     `Customer: ${header.hd_name1 ?? ''}`,
-    ...cut(
+    ...cutText(
       `Address: ${[header.hd_add1, header.hd_add2, header.hd_add3, header.hd_add4].filter(Boolean).join(' ')}`,
-      isPdf ? 0 : 2,
+      30,
+      isPdf ? 1 : 3,
     ),
-    ...cut(`Tel/Fax: ${header.hd_o_tel ?? '-'}/${header.hd_o_fax ?? '-'}`, isPdf ? 0 : 1),
+    ...cutText(`Tel/Fax: ${header.hd_o_tel ?? '-'}/${header.hd_o_fax ?? '-'}`, 30, isPdf ? 1 : 2),
     `Salesman: ${salesman}`,
     `Reference No.: ${header.hd_refno}`,
     `Date: ${header.hd_trandate.slice(0, 10)}`,
@@ -167,10 +169,6 @@ function writeHead({ style, header, company, salesman }: ReceiptSource, isPdf = 
   const title = [style.title(header), ...(caveats[header.hd_active] ?? [])].map((text) => line(center, text))
   return [...own, ...title, rule, ...facts.map((text) => line(left, text)), rule]
 }
-
-/** Lines of 30 characters; the last of them takes what is left. */
-const cut = (text: string, most: number): string[] =>
-  text.length > 30 && most ? [text.slice(0, 30), ...cut(text.slice(30), most - 1)] : [text]
 
 interface Total {
   label: string
