@@ -23,11 +23,14 @@ async function hire(member: Row = {}) {
   const { ids, code } = await addTeam(hr, [{ week: 'OFFICE', ...member }])
   const [id] = ids as [number]
   const period = { periodId: '5', conditions: { dateFrom: day(-6), dateTo: day(6) } }
-  await hr.put('/api/WorkSchedule/Genarate', { workSchedules: { data: { employees: [{ emp_id: id }], ...period } } })
+  const generate = () =>
+    hr.put('/api/WorkSchedule/Genarate', { workSchedules: { data: { employees: [{ emp_id: id }], ...period } } })
+  await generate()
   // The week has free days: these two are worked whatever weekday today is.
   for (const later of [-2, 2]) await hr.put(`/api/WorkSchedule/${id}/${day(later)}`, office)
   const budget = await a.addBudget(10, { budget_emp_no: id })
   return {
+    generate,
     change: (values: Row) => hr.put(`/api/Employee/${id}`, values),
     clock: (later: number) =>
       hr.put('/api/TimeSheet/Create', {
@@ -118,6 +121,17 @@ it('leaves the days between a first leaving and the return alone, once he leaves
   expect([await one.used(), await one.planned()]).toEqual([1, '-6 -5 -1 0 1 2'])
   await one.change({ emp_dateresigned: null, emp_daterejoined: null })
   expect([await one.used(), await one.planned()]).toEqual([4, all])
+})
+
+it('plans whoever comes back only from his return on, though his old leaving date is cleared with it', async () => {
+  const one = await hire()
+  await one.grant(1, 1)
+  await one.change({ emp_dateresigned: day(-3) })
+  await one.change({ emp_dateresigned: null, emp_daterejoined: day(4) })
+  const from = [0, '-6 -5 -4 4 5 6']
+  expect([await one.used(), await one.planned()]).toEqual(from)
+  await one.generate()
+  expect([await one.used(), await one.planned()]).toEqual(from)
 })
 
 it('keeps the past plans of who is only set inactive, and brings one back for a clock that comes late', async () => {

@@ -50,7 +50,7 @@ function markOf(day: PlannedDay, today: string): number {
   if (!isAhead && day.is_clocked) return 0
   // Nobody missed him while he was inactive, so nobody does later.
   if (mark === setAside.inactive && (!day.emp_active || date < today)) return mark
-  if (mark === setAside.left && !isAhead && isBeforeReturn(day, date)) return mark
+  if (isBeforeReturn(day, date) && (isAhead || mark === setAside.left)) return setAside.left
   if (isAhead ? !isEmployed(day, date) : hasLeft(day, date)) return setAside.left
   return isAhead && !day.emp_active ? setAside.inactive : 0
 }
