@@ -184,6 +184,14 @@ it('leaves all other times as they are when one is corrected, taken away or adde
       { time_checkin: null },
       '3 checkout 14:05',
     ],
+    // Of the first shift only its out is known.
+    [
+      [[3, '06:00', '14:00', second('14:00', '22:00')]],
+      ['3 17:00', '3 22:00'],
+      { time_checkout: '14:00:00' },
+      '3 checkin2 17:00',
+      '3 checkout2 22:00',
+    ],
     // Whoever left the first shift late had forgotten to clock out.
     [
       [[3, '08:00', '12:00', second('17:00', '21:00')]],

@@ -3,7 +3,7 @@ import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
 import { dayAt, startOfMinute } from '../../../../common/rules/wallClock.ts'
 import { claimLate } from './claimLate.ts'
 import { type Clock, fillShift, hour, minute, nearest, type Times } from './fillShift.ts'
-import { clocksOf, handOver, type WorkedShift } from './handOver.ts'
+import { clocksOf, handOver, isSetFor, type WorkedShift } from './handOver.ts'
 
 /** A time that somebody has set by hand. It stands among the clocks, so that they find their places beside it. */
 export interface SetTime extends Clock {
@@ -85,11 +85,11 @@ function findWorked(clocks: readonly Clock[], repeats: readonly Clock[], shifts:
   for (const [place, later] of worked.slice(1).entries()) worked[place]!.end = Math.min(worked[place]!.end, later.start)
 
   const unclaimed = clocks.filter((clock) => {
-    const { setOn, field } = clock
+    const { setOn } = clock
     const within = worked.filter(({ shift, start, end }) =>
       setOn ? setOn === shift.date : clock.at >= start - 4 * hour && clock.at <= end + 6 * hour,
     )
-    const named = within.filter(({ shift }) => setOn && field?.endsWith('2') === (shift.ending === '2'))
+    const named = within.filter(({ shift }) => isSetFor(clock, shift))
     const found = nearest(clock, named.length ? named : within)
     found?.clocks.push(clock)
     return !found

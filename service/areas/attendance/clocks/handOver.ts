@@ -14,6 +14,10 @@ export interface WorkedShift extends Period {
 export const clocksOf = ({ from, clocks, until }: WorkedShift): Clock[] =>
   [from, ...clocks, until].filter((clock) => clock !== undefined)
 
+/** Whether somebody has set this time by hand for this shift. */
+export const isSetFor = ({ setOn, field }: Clock, shift: TimedShift): boolean =>
+  setOn === shift.date && field?.endsWith('2') === (shift.ending === '2')
+
 /**
  * Divides the clocks of two shifts that meet, so that each counts what was worked of it. Whoever goes from one straight
  * to the other clocks out and in, both early or both late. One touch is both, also in one minute with its repeat;
@@ -47,18 +51,29 @@ export function handOver(earlier: WorkedShift, later: WorkedShift, repeats: read
   }
   const isShared = near.length === 1 && before && after && before % 2 === after % 2
   if (isShared) later.from = only
-  const begin = isShared ? only.at + 1 : findBegin(near, before, after, meeting)
+  const isTorn = (clock: Clock, isAfter: boolean) => isSetFor(clock, (isAfter ? earlier : later).shift)
+  const begin = isShared ? only.at + 1 : findBegin(near, before, after, meeting, isTorn)
   all.sort((one, other) => one.at - other.at)
   earlier.clocks = all.filter(({ at }) => at < begin)
   later.clocks = all.filter(({ at }) => at >= begin)
 }
 
-/** When the later shift begins: so that both are whole, and are handed over near their meeting. */
-function findBegin(near: readonly Clock[], before: number, after: number, meeting: Period): number {
+/**
+ * When the later shift begins: so that both are whole, and are handed over near their meeting. `isTorn` tells whether a
+ * clock would leave the shift for which it was set.
+ */
+function findBegin(
+  near: readonly Clock[],
+  before: number,
+  after: number,
+  meeting: Period,
+  isTorn: (clock: Clock, isAfter: boolean) => boolean,
+): number {
   const isWhole = (place: number) => (before + place) % 2 === 0 || (near.length - place + after) % 2 === 0
   // A shift without any clock beyond the meeting may not have been worked at all.
   const faults = [...near, undefined].map(
     (into, place) =>
+      48 * hour * near.filter((clock, index) => isTorn(clock, index >= place)).length +
       (isWhole(place) ? 0 : 24 * hour) +
       (place ? distance(near[place - 1]!, meeting) : before ? hour : hour / 2) +
       (into ? distance(into, meeting) : after ? hour : hour / 2),
