@@ -136,7 +136,8 @@ function unitOf(row: StoredLine, product: PricedProduct, line: SalesDocumentLine
     repk_no: numberOf(unit),
     units: listed.length ? listed.map((one) => ({ ...one, repk_no: numberOf(one.repk_unit) })) : line.units,
     qty: chosen?.quantity ?? row.dt_qty,
-    unit_price: toPlaces(exact(row.dt_price).times(size), 6),
+    // The price of a piece out of a carton may have no end; that of the carton has one.
+    unit_price: toPlaces(exact(row.dt_price).times(size), size === 1 ? 10 : 6),
   }
 }
 

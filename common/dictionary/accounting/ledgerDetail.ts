@@ -37,6 +37,8 @@ export const ledgerDetail: Table = {
     inv_link_type2: { type: 'code' },
     ...userDefined('lg_'),
     lg_userdefine7: { type: 'text', label: 'Held by Receipt' },
+    /** Numbers of the tax groups whose taxes a bill has posted here, with commas. */
+    lg_userdefine8: { type: 'text', label: 'Tax Group' },
     ...addStamps('lg_'),
     ...stamps('lg_'),
   },

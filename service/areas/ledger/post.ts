@@ -82,12 +82,12 @@ const storePostings = fixed(
       now(), "userNo" from given),
   lines as (
     insert into ledger_detail (lg_transno, lg_transeqno, lg_type1, lg_type2, lg_transdate, lg_sysdate, lg_month,
-      lg_year, lg_acno, lg_debit, lg_credit, lg_rate, lg_debtor, lg_creditor, lg_refno1, lg_active)
+      lg_year, lg_acno, lg_debit, lg_credit, lg_rate, lg_debtor, lg_creditor, lg_refno1, lg_userdefine8, lg_active)
     select no, place, ledger, type, date, "accountingDate", extract(month from date), extract(year from date), account,
       greatest(debit, 0), greatest(-debit, 0), 1, case when place = 1 and ledger = 'AR' then party end,
-      case when place = 1 and ledger = 'AP' then party end, reference, 1
-    from given, rows from (json_to_recordset(lines) as (account integer, amount numeric))
-      with ordinality as line (account, debit, place)
+      case when place = 1 and ledger = 'AP' then party end, reference, "taxGroups", 1
+    from given, rows from (json_to_recordset(lines) as (account integer, amount numeric, "taxGroups" text))
+      with ordinality as line (account, debit, "taxGroups", place)
     returning lg_acno as account, lg_debit - lg_credit as amount),
   moves as (
     insert into merc_movement (move_date, move_store_no, move_product_no, move_qty, move_posting, move_transno,

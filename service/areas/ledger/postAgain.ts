@@ -47,23 +47,33 @@ function keep({ item, lines, ...posting }: Posting, posted: Posted, { isAlike }:
 
 /** The chart as it held for a bill's type and for those of its taxes that it had before. */
 function keepAccounts(chart: Chart, { header }: Bill, posted: Posted, { lines }: FormerBill): Chart {
-  const [, net, ...others] = posted.lines
-  const left = others.filter(({ account }) => account !== chart.standard.rounding)
+  const named = posted.lines.flatMap(({ account, taxGroups }) =>
+    (taxGroups?.split(',') ?? []).map((group) => [Number(group), account] as const),
+  )
+  const former = named.length ? Object.fromEntries(named) : guessAccounts(chart, posted, lines)
+  return {
+    ...chart,
+    ofBillType: { ...chart.ofBillType, [header.hd_type2]: posted.lines[1]!.account },
+    ofTaxGroup: { ...chart.ofTaxGroup, ...former },
+  }
+}
+
+/**
+ * The accounts that a bill's taxes had. Postings of older versions don't say which tax is whose, but their amounts tell:
+ * only taxes that shared an account are not found so.
+ */
+function guessAccounts({ ofTaxGroup, standard }: Chart, posted: Posted, lines: FormerBill['lines']) {
+  const left = posted.lines.slice(2).filter(({ account }) => account !== standard.rounding)
   const former: Record<number, number> = {}
-  // A posting doesn't say which tax is whose, but its amounts tell: only taxes that shared an account are not found so.
   for (const [group, tax] of sumTaxes(lines)) {
-    const today = chart.ofTaxGroup[group] ?? chart.standard.outputTax
+    const today = ofTaxGroup[group] ?? standard.outputTax
     const alike = left.filter(({ amount }) => amount === -tax)
     const own = alike.find(({ account }) => account === today) ?? alike[0]
     if (own) left.splice(left.indexOf(own), 1)
     const shared = left.find(({ account }) => account === today) ?? left[0]
     former[group] = (own ?? shared)?.account ?? today
   }
-  return {
-    ...chart,
-    ofBillType: { ...chart.ofBillType, [header.hd_type2]: net!.account },
-    ofTaxGroup: { ...chart.ofTaxGroup, ...former },
-  }
+  return former
 }
 
 /** The taxes of a bill by their groups. */

@@ -77,7 +77,8 @@ export function billPosting(chart: Chart, { header, lines }: Bill): Posting {
   const net = total.minus(header.hd_vat_amt).minus(header.hd_xtax).minus(rounding)
   const line = (account: number, amount: Big) => ({ account, amount: toPlaces(amount.times(sign), 2) })
   const own = isTill ? standard.bank : isSale ? standard.debtors : standard.creditors
-  const taxes = splitTax(chart, { header, lines }, isSale ? standard.outputTax : standard.inputTax)
+  const usualTax = isSale ? standard.outputTax : standard.inputTax
+  const taxes = splitTax(chart, { header, lines }, usualTax)
   return {
     ledger: isSale ? 'AR' : 'AP',
     type: isTill ? 'POS' : 'INV',
@@ -92,9 +93,12 @@ export function billPosting(chart: Chart, { header, lines }: Bill): Posting {
     lines: [
       line(header.hd_acc_no ?? own, total),
       line(isSale ? (chart.ofBillType[hd_type2] ?? standard.sales) : standard.purchases, net.neg()),
-      ...[...taxes, [standard.rounding, rounding] as const].flatMap(([account, amount]) =>
-        amount.eq(0) ? [] : line(account, amount.neg()),
+      ...[...taxes].flatMap(([account, amount]) =>
+        amount.eq(0)
+          ? []
+          : { ...line(account, amount.neg()), taxGroups: nameTaxGroups(chart, lines, account, usualTax) },
       ),
+      ...(rounding.eq(0) ? [] : [line(standard.rounding, rounding.neg())]),
     ],
     item: isTill
       ? undefined
@@ -117,6 +121,14 @@ function splitTax({ ofTaxGroup }: Chart, { header, lines }: Bill, usual: number)
     [...shares.values()].reduce((left, share) => left.minus(share), exact(header.hd_vat_amt)),
   )
   return add(usual, exact(header.hd_xtax))
+}
+
+/** The tax groups of a bill that have this account: a change finds it by them, whatever account they have by then. */
+function nameTaxGroups({ ofTaxGroup }: Chart, lines: Bill['lines'], account: number, usual: number): string | null {
+  const groups = lines.flatMap(({ dt_vat_no: group }) =>
+    group && (ofTaxGroup[group] ?? usual) === account ? group : [],
+  )
+  return [...new Set(groups)].join() || null
 }
 
 /** The tax of each line: as its document shared it out, or worked out for one of an older version. */

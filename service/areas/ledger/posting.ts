@@ -35,6 +35,8 @@ export interface PostingLine {
   account: number
   /** A debit is positive. */
   amount: number
+  /** On a bill's line: the tax groups that had this account, with commas. */
+  taxGroups?: string | null
 }
 
 /** What a posting adds to a party's account. */

@@ -27,6 +27,7 @@ export const selectPosted = (ledger: PartyLedger, posting: Sql): Sql => sql`(
   select json_build_object('party', apar_dbcr_no, 'owed', apar_amount, 'reference', apar_refno1,
     'accountingDate', apar_sysdate, 'date', apar_transdate, 'received', apar_received, 'term', apar_term,
     'salesman', apar_salesman, 'days', apar_duedate - apar_transdate, 'lines', (
-      select json_agg(json_build_object('account', lg_acno, 'amount', lg_debit - lg_credit) order by lg_transeqno)
+      select json_agg(json_build_object('account', lg_acno, 'amount', lg_debit - lg_credit,
+        'taxGroups', lg_userdefine8) order by lg_transeqno)
       from ledger_detail where lg_transno = "APAR_TRANSNO"))
   from ${partyLedgers[ledger].items} where "APAR_TRANSNO" = ${posting})`

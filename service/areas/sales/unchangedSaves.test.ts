@@ -74,9 +74,9 @@ test('A sale saved again keeps all, whatever its customer, products, taxes and a
   const debtor = await shop.addDebtor({ dbtr_term: 3, dbtr_source: 1, dbtr_limit: 100_000 })
   const tea = await shop.addProduct({ prdt_vat_group: taxes[0], carton: 100 })
   const rice = await shop.addProduct({ prdt_vat_group: taxes[1] })
-  const carton = { dt_unit: 'CTN', dt_repk_text: `|${tea}|CTN|12.000|1.000|99.99|99.99|~` }
+  const carton = { dt_unit: 'CTN', dt_repk_text: `|${tea}|CTN|12.000|1.000|100|100|~` }
   const lines = [
-    lineOf(tea, 12, 99.99 / 12, { ...carton, dt_desc: 'Tea', dt_percent: 0 }),
+    lineOf(tea, 12, 100 / 12, { ...carton, dt_desc: 'Tea', dt_percent: 0 }),
     lineOf(rice, 3, 4.99, { dt_unit: 'PCS', dt_desc: 'Rice', dt_userdefine1: 'no bag' }),
     lineOf(rice, 1, 10, { dt_unit: 'PCS', dt_desc: 'Rice', foc: 1 }),
   ]
@@ -161,7 +161,8 @@ test('An invoice that sells more keeps its accounts and due date; only a tax tha
   ]
   const [debtor, guest] = [await shop.addDebtor({ dbtr_term: 3 }), await shop.addDebtor({ dbtr_term: 3 })]
   const header = { hd_type2: 'INV', hd_customer: debtor, hd_trandate: '2026-03-01' }
-  const sold = await save('invoice', 'Create', header, [lineOf(tea, 1, 10), lineOf(rice, 1, 20), ...both])
+  // Two taxes of one amount, each with an account of its own.
+  const sold = await save('invoice', 'Create', header, [lineOf(tea, 2, 10), lineOf(rice, 1, 20), ...both])
   const sample = await save('invoice', 'Create', { ...header, hd_customer: guest }, [lineOf(tea, 1, 10, { foc: 1 })])
   const due = (party = debtor) =>
     shop.rows(sql`select apar_duedate from debtor_detail where apar_active = 1 and apar_dbcr_no = ${party}`)
@@ -171,12 +172,12 @@ test('An invoice that sells more keeps its accounts and due date; only a tax tha
   )
   await shop.rows(sql`update bill_control set bilctrl_gl_acc = ${account('340-000')}`)
   await shop.rows(sql`update debtormst set dbtr_term = 1 where dbtr_no = ${debtor}`)
-  await save('invoice', 'Update', sold, [lineOf(tea, 2, 10), lineOf(rice, 2, 20), ...both, lineOf(salt, 3, 10)])
+  await save('invoice', 'Update', sold, [lineOf(tea, 3, 10), lineOf(rice, 2, 20), ...both, lineOf(salt, 3, 10)])
   const posted = await shop.rows(sql`select acct_code, lg_credit from ledger_detail join accountmst on acct_no = lg_acno
     join ledger_header on hd_transno = lg_transno where hd_vat_dbcr = ${debtor} and lg_active = 1 and lg_credit > 0`)
   expect(Object.fromEntries(posted.map(({ acct_code, lg_credit }) => [acct_code, lg_credit]))).toEqual({
-    '500-000': 170,
-    '410-000': 2,
+    '500-000': 180,
+    '410-000': 3,
     '350-000': 8,
     '420-000': 4,
     '330-000': 3,
