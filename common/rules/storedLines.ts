@@ -54,10 +54,15 @@ export interface SentLine {
  * The lines of a grid, whose newest stands on top, in the order in which they are stored: stored ones keep theirs, new
  * ones follow.
  */
-export function writeLines(lines: readonly SalesDocumentLine[], { hasRepacking }: PriceTerms['settings']): SentLine[] {
+export function sortAsStored(lines: readonly SalesDocumentLine[]): SalesDocumentLine[] {
   const stored = lines.filter(({ transeqno }) => transeqno).sort((one, other) => one.transeqno! - other.transeqno!)
   const added = lines.filter(({ transeqno }) => !transeqno).reverse()
-  return [...stored, ...added].map((line) => ({
+  return [...stored, ...added]
+}
+
+/** The lines of a grid as they are sent. */
+export const writeLines = (lines: readonly SalesDocumentLine[], { hasRepacking }: PriceTerms['settings']): SentLine[] =>
+  sortAsStored(lines).map((line) => ({
     dt_prdcode: line.prdt_no,
     dt_desc: line.prdt_name,
     dt_unit: line.prdt_unit,
@@ -72,7 +77,6 @@ export function writeLines(lines: readonly SalesDocumentLine[], { hasRepacking }
     dt_userdefine1: line.dt_userdefine1,
     dt_match_id: line.dt_match_id,
   }))
-}
 
 const writeChosen = (line: SalesDocumentLine) =>
   writeChosenUnit({

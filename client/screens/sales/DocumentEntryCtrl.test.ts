@@ -313,9 +313,14 @@ it.each([
     await screen.submitForm('begin')
     expect([checks() - before, await storedIn(table)]).toMatchObject([0, [{ hd_gross: 30.02 }]])
 
-    change(await reopen(), { qty: 3, unit_price: 3.99 })
     const texts = refused.map((text) => `${code}: ${text}`)
-    await vi.waitFor(() => expect(screen.obstacles.toSorted()).toEqual(texts), 20_000)
+    const tells = () => vi.waitFor(() => expect(screen.obstacles.toSorted()).toEqual(texts), 20_000)
+    await reopen()
+    await screen.addProductLine(tea)
+    change(0, { unit_price: 10.01 })
+    await tells()
+    change(await reopen(), { qty: 3, unit_price: 3.99 })
+    await tells()
     await screen.submitForm('begin')
     await told(refused[0])
   },

@@ -2,7 +2,7 @@ import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder
 import { KestrovaAPIChecking } from '../../../common/actions/sales/kestrovaAPIChecking.ts'
 import { arePricesKept } from '../../../common/rules/arePricesKept.ts'
 import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
-import { writeLines } from '../../../common/rules/storedLines.ts'
+import { sortAsStored, writeLines } from '../../../common/rules/storedLines.ts'
 import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
@@ -61,8 +61,7 @@ async function findLowPrice(basis: LineBasis, line: SalesDocumentLine, rows: Row
   const { kind, settings, header, day, debtor, storedLines } = basis
   const { prdt_no, unit_price, repk_no, foc } = line
   if (!settings.hasMinimumPrice || !prdt_no || foc || !debtor) return []
-  const sent = rows.flatMap((row) => writeLines([row], settings))
-  if (arePricesKept(sent, storedLines)[rows.indexOf(line)]) return []
+  if (arePricesKept(writeLines(rows, settings), storedLines)[sortAsStored(rows).indexOf(line)]) return []
   const terms = {
     doc_type: kind.doc,
     bil_type: header.hd_type2,
