@@ -193,15 +193,18 @@ it('stores a bill once, pressed twice or sent again after a lost answer', async 
   expect(await countBills()).toBe(before + 2)
 })
 
-it('sells nothing twice that was stored unanswered and then changed', async () => {
+it('sells nothing twice, and nothing for free, that was stored unanswered and then changed', async () => {
   const before = await countBills()
   await till.selectProduct(tea)
   await payUnanswered()
+  await change({ qty: '2' })
   await till.selectProduct(await shop.addProduct({ prdt_price: 3 }))
+  // This try is refused, but nobody hears of it.
+  await payUnanswered()
   await (await pay('Cash', { ttl_received_amt: '50' })).submitForm()
-  expect(notices.current?.text).toContain('saved already')
-  expect([modals.open, till.lines.map(({ amt }) => amt), await countBills()]).toEqual([[], [3], before + 1])
-  await (await pay('Cash', { ttl_received_amt: '5' })).submitForm()
+  expect(notices.current).toMatchObject({ text: expect.stringContaining('saved already'), large: '10.00' })
+  expect([modals.open, till.lines.map(({ amt }) => amt), await countBills()]).toEqual([[], [10, 3], before + 1])
+  await (await pay('Cash', { ttl_received_amt: '15' })).submitForm()
   expect([notices.current?.large, await countBills()]).toEqual(['Change: 2.00', before + 2])
 })
 
@@ -236,12 +239,19 @@ it.each([
   ['left for another visit', begin],
 ])('tells that an unanswered bill is stored once it is %s, and says nothing of one that is not', async (_, giveUp) => {
   await till.selectProduct(tea)
+  real.intercept = () => undefined
+  await (await pay('Cash', { ttl_received_amt: '20' })).submitForm()
+  modalHelper.close()
+  real.intercept = undefined
+  await change({ qty: '2' })
   await payUnanswered()
   await giveUp()
   await till.selectProduct(tea)
-  expect(notices.current).toMatchObject({ text: expect.stringContaining('Do not ring it up again'), large: '10.00' })
+  // What was stored counts, not what was sent first.
+  expect(notices.current).toMatchObject({ text: expect.stringContaining('Do not ring it up again'), large: '20.00' })
   answer('Ok')
 
+  await change({ qty: '2' })
   real.intercept = () => undefined
   await payOnceMore('Yes')
   real.intercept = undefined

@@ -1,11 +1,12 @@
 import type { ActionInput, ActionReply } from '../../../common/actions/action.ts'
 import type { PosSession } from '../../../common/actions/pos/posCashReg.ts'
 import { posRoutes } from '../../../common/actions/pos/posRoutes.ts'
-import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
+import { PosSaveBill, type TillLine } from '../../../common/actions/pos/posSaveBill.ts'
 import { type PaymentType, PosTypeOfPayment, tillProducts } from '../../../common/actions/pos/tillLookUps.ts'
 import type { ErrorReply } from '../../../common/actions/replies.ts'
 import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { todayIn } from '../../../common/rules/businessDays.ts'
+import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import type { LineTax, PricedProduct } from '../../../common/rules/makeLine.ts'
 import { natures, priceTillLine, tillTaxOf, type TillTotals, totalTillBill } from '../../../common/rules/tillBill.ts'
 import { HttpFailure } from '../../core/http.ts'
@@ -24,8 +25,9 @@ import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { deviceIdentity, findSession, unlessMissing } from './findSession.ts'
-import { lostBill } from './lostBill.ts'
+import { lostBill, savedBill } from './lostBill.ts'
 import { ProductTiles } from './ProductTiles.ts'
+import { showMoney } from './tillFigures.ts'
 import { ask, warn } from './tillNotices.ts'
 
 export interface PosBillLine {
@@ -55,8 +57,8 @@ export default class MobilePosEntryCtrl extends Screen {
   paymentType: PaymentType | undefined = undefined
   isSaving = false
   readonly #requestId = new RequestId()
-  /** The day and the last line of a save that got no answer, and so may be stored. */
-  #unanswered: { day: string; lastId: number } | undefined
+  /** The day of saves that got no answer, and the lines of each: one of them may be stored. */
+  #unanswered: { day: string; sent: readonly (readonly PosBillLine[])[] } | undefined
   #lastId = 0
   /** How many bills were cancelled: what was scanned for one of them is on no later one. */
   #cancelled = 0
@@ -207,12 +209,13 @@ export default class MobilePosEntryCtrl extends Screen {
     // This may be the very bill, rung up anew.
     if (await lostBill.tellIfStored(this.#requestId)) return undefined
     if (await lostBill.isRungUpAgain(payment.pymt_bil_amount)) return undefined
+    const { lines } = this
     const { tcr_no, timeZone } = this.session!
     // Sent again after midnight it is still the same bill.
     const day = this.#unanswered?.day ?? todayIn(timeZone)
     const bill = {
       billHeader: { hd_trandate: day, hd_discount },
-      billDetail: this.lines.map((line) => ({
+      billDetail: lines.map((line) => ({
         dt_prdcode: line.product.prdt_no,
         dt_qty: line.qty,
         dt_price: line.unit_price,
@@ -221,16 +224,17 @@ export default class MobilePosEntryCtrl extends Screen {
       pymtDetail: { ...payment, pymt_type: this.paymentType!.tpop_no, pymt_cashreg_id: tcr_no },
       device_id: await deviceIdentity(),
     }
-    if (!this.#unanswered) lostBill.note(this.#requestId, payment.pymt_bil_amount)
+    if (!this.#unanswered) lostBill.note(this.#requestId)
     try {
       const saved = await resource(PosSaveBill).create(bill, this.#requestId)
       lostBill.forget()
       this.#beginBill()
       return saved
     } catch (failure) {
-      const { status, data } = failure instanceof HttpFailure ? failure : { status: -1, data: undefined }
-      if (data?.error === 'saved_before') return this.#dropStored(failure)
-      if (status < 400 || status >= 500) this.#unanswered = { day, lastId: this.lines.at(-1)?.id ?? 0 }
+      const status = failure instanceof HttpFailure ? failure.status : -1
+      const stored = failure instanceof HttpFailure && savedBill(failure)
+      if (stored) return this.#dropStored(stored, failure)
+      if (status < 400 || status >= 500) this.#unanswered = { day, sent: [...(this.#unanswered?.sent ?? []), lines] }
       if (!this.#unanswered) lostBill.forget()
       if (status === 409) await this.#catchUp()
       // The counter was closed and opened again elsewhere: the bill belongs to its new session.
@@ -254,13 +258,14 @@ export default class MobilePosEntryCtrl extends Screen {
     return this.#inTurn(() => lostBill.tellIfStored(this.#requestId))
   }
 
-  /** An earlier save was stored after all. Its lines must not be sold again; those added since are still to be paid. */
-  #dropStored(failure: unknown): undefined {
-    const lastId = this.#unanswered?.lastId ?? this.#lastId
+  /** An earlier save was stored after all. Its lines must not be sold again; what was added since is still to be paid. */
+  #dropStored([header, paid]: ActionReply<typeof PosSaveBill.create>, failure: unknown): undefined {
+    const sent = this.#unanswered?.sent ?? []
+    const stored = sent.find((lines) => isBillOf(lines, paid)) ?? sent.at(-1) ?? this.lines
     lostBill.forget()
-    this.#beginBill(this.lines.filter(({ id }) => id > lastId))
+    this.#beginBill(this.lines.flatMap((line) => restOf(line, stored)))
     modalHelper.close()
-    notyHelper.displayError(failure, t, { timeout: false, layout: 'center' })
+    notyHelper.displayError(failure, t, { timeout: false, layout: 'center', large: showMoney(header.hd_amount) })
   }
 
   /** The screen stands open all day: meanwhile a tax may have changed, or the counter have been opened anew. */
@@ -318,6 +323,21 @@ const withAmount = (line: Omit<PosBillLine, 'amt'>): PosBillLine => ({
   ...line,
   amt: priceTillLine(line.qty, line.unit_price, line.item_discount).amount,
 })
+
+const isBillOf = (lines: readonly PosBillLine[], paid: readonly TillLine[]) =>
+  lines.length === paid.length &&
+  lines.every(
+    ({ product, qty, amt }, at) =>
+      product.prdt_code === paid[at]!.dt_sorting && qty === paid[at]!.dt_qty && amt === paid[at]!.dt_amount,
+  )
+
+/** What a line has more than it had when it was paid. */
+function restOf(line: PosBillLine, paid: readonly PosBillLine[]): PosBillLine[] {
+  const before = paid.find(({ id }) => id === line.id)
+  if (!before) return [line]
+  const qty = toPlaces(exact(line.qty).minus(before.qty), 3)
+  return qty * line.qty > 0 ? [withAmount({ ...line, qty })] : []
+}
 
 async function readDebtor() {
   const [mapping] = (await resource(tillProducts).getMappingPOSDebtor({ uuid: await deviceIdentity() })).data

@@ -1,3 +1,4 @@
+import type { ActionReply } from '../../../common/actions/action.ts'
 import { PosSaveBill } from '../../../common/actions/pos/posSaveBill.ts'
 import { HttpFailure, isUnreachable } from '../../core/http.ts'
 import { notyHelper } from '../../core/notices.ts'
@@ -9,7 +10,7 @@ import { askWhether } from './tillNotices.ts'
 
 const place = 'lostBill'
 
-/** The bill's request and total; `isTold` once it was found stored and the cashier has been told. */
+/** The bill's request; the total that was stored and `isTold` once it was found and the cashier has been told. */
 type Lost = readonly [key?: string, total?: number, isTold?: boolean]
 
 /**
@@ -17,7 +18,7 @@ type Lost = readonly [key?: string, total?: number, isTold?: boolean]
  * page: a cashier who gives it up would ring it up anew.
  */
 export const lostBill = {
-  note: (id: RequestId, total: number): void => write(id.value, total),
+  note: (id: RequestId): void => write(id.value),
 
   forget: (): void => sessionStorage.removeItem(place),
 
@@ -33,10 +34,10 @@ export const lostBill = {
 
   /** Asks after one that was given up for the bill of `current`. True when it is stored; the cashier is told. */
   async tellIfStored(current: RequestId): Promise<boolean> {
-    const [key, total, isTold] = read()
+    const [key, , isTold] = read()
     if (!key || isTold || key === current.value) return false
-    const isFound = await isStored(key)
-    if (!isFound) lostBill.forget()
+    const total = await findStored(key)
+    if (total === undefined) lostBill.forget()
     else {
       write(key, total, true)
       notyHelper.notify(t('The bill that got no answer was saved. Do not ring it up again.'), 'warning', {
@@ -47,12 +48,15 @@ export const lostBill = {
         buttons: [{ text: t('Ok'), press: () => undefined }],
       })
     }
-    return isFound
+    return total !== undefined
   },
 }
 
-/** A bill without lines is always refused: under the key of a stored one as "saved_before". */
-async function isStored(key: string) {
+/**
+ * The total of the stored bill: it may have been changed between two tries. A bill without lines is always refused, under
+ * the key of a stored one as "saved_before".
+ */
+async function findStored(key: string): Promise<number | undefined> {
   const nothing = {
     billHeader: { hd_trandate: '2000-01-01' },
     billDetail: [],
@@ -62,8 +66,12 @@ async function isStored(key: string) {
     .create(nothing, Object.assign(new RequestId(), { value: key }))
     .catch((failure: unknown) => failure)
   if (isUnreachable(refusal)) throw refusal
-  return refusal instanceof HttpFailure && refusal.data?.error === 'saved_before'
+  return refusal instanceof HttpFailure ? savedBill(refusal)?.[0].hd_amount : undefined
 }
+
+/** The bill that was stored under the key of a refused one. */
+export const savedBill = ({ data }: HttpFailure): ActionReply<typeof PosSaveBill.create> | undefined =>
+  data?.error === 'saved_before' ? (data.saved as never) : undefined
 
 const read = (): Lost => JSON.parse(sessionStorage.getItem(place) ?? '[]')
 const write = (...lost: Lost) => sessionStorage.setItem(place, JSON.stringify(lost))
