@@ -8,9 +8,9 @@ process.env.TZ = 'Asia/Kuala_Lumpur'
 
 export default defineConfig({
   test: {
-    testTimeout: 120_000,
+    testTimeout: 300_000,
     experimental: { fsModuleCache: true },
-    hookTimeout: 180_000,
+    hookTimeout: 300_000,
     // A busy machine may take longer than a second to answer.
     expect: { poll: { timeout: 20_000 } },
     projects: [

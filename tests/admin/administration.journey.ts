@@ -126,6 +126,8 @@ test('three bills are paid at once, and the history shows it', async () => {
     const [checkout] = await Promise.all([context.waitForEvent('page'), press(page, 'Pay')])
     await page.getByText('Please follow the payment steps in the new window.').waitFor()
     await checkout.getByText('Total').waitFor()
+    // Its own end of loading must not be taken for that of the next page.
+    await checkout.waitForLoadState()
     const billCount = await checkout.locator('tbody tr').count()
     while (!(await checkout.getByText('These bills are paid.').count()))
       await Promise.all([checkout.waitForEvent('load'), press(checkout, 'Pay now')])

@@ -60,7 +60,7 @@ test('a new company hires, plans a month, takes clocks and grants a leave, and i
   // Regular hours without the lunch, overtime, and their sum.
   await expect.poll(() => readRows(page)).toEqual(['E1 : Mali 8.00 2.00 10.00', 'E2 : Niran 6.50 0.00 6.50'])
   expect([owner, hr, staff].flatMap(({ faults }) => faults)).toEqual([])
-}, 300_000)
+})
 
 async function enterDates(page: Page, from: string, to: string) {
   for (const [name, date] of Object.entries({ 'Date From': from, 'Date To': to })) {

@@ -48,7 +48,7 @@ test('a new company sets up, sells on account and at a counter, and its reports 
   // No screen enters an opening stock. What the orders have left comes off what there is.
   await expect.poll(() => readRows(page)).toEqual(['SHOP TEA Black Tea -12.00 -24.00 12.00'])
   expect(faults).toEqual([])
-}, 300_000)
+})
 
 async function setUp(page: Page) {
   await addRecord(page, '/Accounting/Master/TaxGroup', {

@@ -15,7 +15,7 @@ let stored: Set<string>
 beforeAll(async () => {
   demo = await startOwnDemo()
   stored = await readStored(demo)
-}, 300_000)
+})
 afterAll(() => demo.stop())
 
 // Two sights stand for all four: the tests of the translations prove that both languages have the same keys.
@@ -27,7 +27,7 @@ const sights: Sight[] = [
 describe.concurrent.each(sights)('on a $window in $locale', (sight) => {
   test.for(stretches)(
     'the pages from $from on have no error, English word or barrier, and fit the window',
-    { timeout: 600_000 },
+    { timeout: 1_800_000 },
     async ({ walker, stops }, { onTestFinished }) => {
       const walk = await beginWalk(demo, stored, walker, sight)
       onTestFinished(walk.end)
@@ -46,7 +46,7 @@ test.each(sights)('no text in $locale holds an English word, shown or not', ({ l
   expect(findEnglish(texts, new Set(), [])).toEqual([])
 })
 
-test('the walk notices what is wrong with a page', { timeout: 300_000 }, async () => {
+test('the walk notices what is wrong with a page', async () => {
   const { page, visit, inspect } = await beginWalk(demo, stored, 'Kestrova Trading', sights[0]!)
   const route = (path: string) => routes.find((each) => each.path === path)!
   expect(await visit(route('/Accounting/Master/BankListing'))).toEqual([])

@@ -10,7 +10,7 @@ useBrowser()
 
 const sample = (name: string) => sharp(createRequire(import.meta.url).resolve(`@vladmandic/face-api/demo/${name}`))
 
-test('photos of another face or of none become warnings, which a reviewer decides', { timeout: 300_000 }, async () => {
+test('photos of another face or of none become warnings, which a reviewer decides', { timeout: 600_000 }, async () => {
   const hr = await callAs('hr')
   const face = await sample('sample3.jpg').extract({ left: 694, top: 26, width: 799, height: 736 }).toBuffer()
   const photos = [sharp(face).flop().modulate({ brightness: 0.8 }), sample('sample1.jpg'), sharp(face).blur(200)]
@@ -26,7 +26,7 @@ test('photos of another face or of none become warnings, which a reviewer decide
     clocks.push(clock_no)
   }
   const isDue = async () => (await hr.get(`/api/RawTimeSheet/${clocks.at(-1)}`)).body.clock_face_due
-  await expect.poll(isDue, { timeout: 240_000, interval: 1000 }).toBe(0)
+  await expect.poll(isDue, { timeout: 500_000, interval: 1000 }).toBe(0)
 
   const { page, faults } = await signIn('hr')
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click()

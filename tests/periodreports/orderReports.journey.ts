@@ -1,5 +1,6 @@
 import type { Locator, Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { todayIn } from '../../common/rules/businessDays.ts'
 import { callAs } from '../callAs.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 import { stayWithinOneDay } from '../stayWithinOneDay.ts'
@@ -35,7 +36,7 @@ async function saveOrder(): Promise<string> {
   const ordHeader = {
     hd_type2: 'SO',
     hd_customer: debtors[0].dbtr_no,
-    hd_trandate: new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Kuala_Lumpur' }).format(),
+    hd_trandate: todayIn('Asia/Kuala_Lumpur'),
   }
   const ordDetail = products.map(({ prdt_no }: { prdt_no: number }) => ({
     dt_prdcode: prdt_no,

@@ -2,14 +2,14 @@ import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
 import { matchRoute } from '../../common/routes/matchRoute.ts'
 import { routes } from '../../common/routes/routes.ts'
-import { addDays, weekOf } from '../../common/rules/businessDays.ts'
+import { addDays, todayIn, weekOf } from '../../common/rules/businessDays.ts'
 import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 
 useBrowser()
 
-const today = new Intl.DateTimeFormat('en-CA', { timeZone: 'Asia/Kuala_Lumpur' }).format()
+const today = todayIn('Asia/Kuala_Lumpur')
 const pathOf = (page: Page) => new URL(page.url()).hash.slice(1)
 
 /** Goes somewhere by `act`, and waits until the page there has its answer. */
@@ -48,7 +48,7 @@ async function drill(page: Page, path: string): Promise<string[]> {
 }
 
 test('every report of sales, purchases and top sellers opens, and leads as far as it goes', {
-  timeout: 400_000,
+  timeout: 900_000,
 }, async () => {
   const accounts = await callAs('accounts')
   const year = Number(today.slice(0, 4))

@@ -69,4 +69,4 @@ it('opens every screen to whoever has its tick alone', async () => {
     notyHelper.close()
   }
   expect(refused).toEqual([])
-}, 300_000)
+})

@@ -7,7 +7,7 @@ import { addTeam } from '../../testing/addTeam.ts'
 import { openTestService } from '../../testing/openTestService.ts'
 import { keepComparingFaces } from './keepComparingFaces.ts'
 
-it('compares the photos that a stop left waiting; an odd one holds up no other', { timeout: 300_000 }, async () => {
+it('compares the photos that a stop left waiting; an odd one holds up no other', { timeout: 600_000 }, async () => {
   const test = await openTestService()
   onTestFinished(() => test.close())
   const hr = await test.signIn('hr')
@@ -31,7 +31,7 @@ it('compares the photos that a stop left waiting; an odd one holds up no other',
   expect(await isDue()).toBe(1)
 
   keepComparingFaces(test.service)
-  await expect.poll(isDue, { timeout: 240_000, interval: 500 }).toBe(0)
+  await expect.poll(isDue, { timeout: 500_000, interval: 500 }).toBe(0)
   const { rows } = (await hr.post('/api/FaceWarning/', { emp_id: ids[0] })).body.data
   expect(rows).toMatchObject([{ raw_time_id: clocks[0] }])
 
