@@ -164,7 +164,8 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
       ra_cheque_refno2: row.refno2_textbox,
       // The form shows no date, and may have stood open since yesterday's last receipt.
       ra_receipt_date: stored?.ra_receipt_date.slice(0, 10) ?? today(),
-      ra_cheque_date: row.cheque_date || today(),
+      // One that was stored without a date of a cheque goes on without.
+      ra_cheque_date: row.cheque_date || (stored?.ra_cheque_date === null ? undefined : today()),
       ra_dbcr_no: row.debtor_selectbox,
       ra_receipt_amount: amount,
       ra_description: row.desc_textarea,

@@ -8,7 +8,7 @@ import { observeScreen, type Screen, type ScreenContext } from '../../core/scree
 import { noteEdit } from '../../forms/edits.ts'
 import { hintOf } from '../../forms/validation.ts'
 import { findAction } from '../../resources/byName.ts'
-import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
+import { addParty, changesBetween, numberOf, snapshotOf, stored, today } from '../../testing/bookkeeping.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import DocumentEntryCtrl from '../sales/DocumentEntryCtrl.ts'
 import AgingCtrl from './AgingCtrl.ts'
@@ -257,6 +257,30 @@ describe('a stored document', () => {
     expect([notices.current?.text, await storedAmount()]).toEqual([expect.stringContaining('Somebody else'), 20.01])
     await save(await openIt(), '30')
     expect(await storedAmount()).toBe(30)
+  })
+
+  it('is the same after it was opened and saved', async () => {
+    const debtor = await addDebtor()
+    const creditor = await addParty(await real.test.signIn('accounts'), 'Creditor')
+    const past = { hd_transdate: '2026-02-01', hd_has_sst: 1 }
+    const [older] = await stored(creditor.journal('PYM', '-5.05', past))
+    const keyed = { ra_receipt_date: '2026-02-01', ra_description: 'Paid' }
+    const [cheque] = await stored(debtor.receipt('10', [], { ...keyed, kind: 'CHQ' }))
+    const entries = [
+      await documents.journal!(),
+      await documents['incomplete entry']!(),
+      [JournalCtrl, 'CreditorJournal', { hd_transno: older.hd_transno, hd_type1: 'AP', hd_type2: 'PYM' }],
+      [ReceiptAcknowledgeCtrl, 'ReceiptAcknowledge', { ra_no: cheque.ra_no }],
+    ] as const
+    const before = await snapshotOf(real.test)
+    for (const [Ctrl, name, keys] of entries) {
+      const entry: any = await open(Ctrl, `/Accounting/Transaction/${name}`, keys, {
+        member: name.replace('Journal', ''),
+      })
+      await entry.buttons.find(({ isMain }: any) => isMain).press()
+      expect(notices.current?.text).toMatch(/(saved|Updated)\.$/)
+    }
+    expect(changesBetween(before, await snapshotOf(real.test))).toEqual([])
   })
 
   it.each([
