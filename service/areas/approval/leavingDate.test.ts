@@ -151,6 +151,19 @@ it('keeps the past plans of who is only set inactive, and brings one back for a 
   expect(await one.planned()).toBe(all)
 })
 
+it('misses nobody on the days before he began, once his first day is corrected', async () => {
+  const one = await hire({ emp_datejoined: day(-6) })
+  const before = await snapshotOf(test)
+  await one.change({ emp_datejoined: day(-2) })
+  expect(await one.planned()).toBe('-2 -1 0 1 2 3 4 5 6')
+  await one.change({ emp_datejoined: day(-6) })
+  expect(differencesOf(before, await snapshotOf(test), logs)).toEqual([])
+  // Whoever has clocked before had begun: his first day is now that of his return.
+  await one.clock(-4)
+  await one.change({ emp_datejoined: day(1) })
+  expect(await one.planned()).toBe('-4 -3 -2 -1 0 1 2 3 4 5 6')
+})
+
 it('lets HR enter the plan of a day that passed while its employee was inactive', async () => {
   const one = await hire()
   await one.change({ emp_active: 0 })

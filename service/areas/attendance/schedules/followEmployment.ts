@@ -13,6 +13,8 @@ import { lockEmployees } from './storedPlans.ts'
 interface PlannedDay extends Plan, Employment {
   emp_active: number
   is_clocked: boolean
+  /** Its employee had clocked by then, and so had begun to work here whatever his date says. */
+  has_begun: boolean
   ws_sys_delete_flag: number
 }
 
@@ -24,12 +26,17 @@ export async function followEmployment(call: Call, employeeIds: readonly number[
   await lockEmployees(call, employeeIds)
   const today = todayIn(call.session.company.timeZone)
   const days = await call.db.rows<PlannedDay>(sql`
+    with clocked as materialized (
+      select time_empid, time_checkdate from thp_timesheet
+      where time_empid = any(${employeeIds}) and time_sys_delete_flag = 0 and num_nonnulls(${names(checkFields)}) > 0
+    )
     select thp_workschedule.*, emp_active, emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined,
-      exists (select from thp_timesheet where time_empid = ws_employee and time_checkdate = ws_date
-        and time_sys_delete_flag = 0 and num_nonnulls(${names(checkFields)}) > 0) as is_clocked
+      (ws_employee, ws_date) in (select * from clocked) as is_clocked, coalesce(first <= ws_date, false) as has_begun
     from thp_workschedule join thp_employee on emp_id = ws_employee
+      left join (select time_empid, min(time_checkdate) as first from clocked group by 1) begun on time_empid = emp_id
     where ws_employee = any(${employeeIds}) and ws_sys_delete_flag <> 1
-      and (ws_sys_delete_flag > 0 or ws_date > ${today} or ws_date >= least(emp_dateresigned, emp_dateretired))`)
+      and (ws_sys_delete_flag > 0 or ws_date > ${today} or ws_date < emp_datejoined
+        or ws_date >= least(emp_dateresigned, emp_dateretired))`)
   const moved = days.filter((day) => markOf(day, today) !== day.ws_sys_delete_flag)
   for (const mark of Object.values(setAside))
     await removePlans(
@@ -51,7 +58,8 @@ function markOf(day: PlannedDay, today: string): number {
   // Nobody missed him while he was inactive, so nobody does later.
   if (mark === setAside.inactive && (!day.emp_active || date < today)) return mark
   if (isBeforeReturn(day, date) && (isAhead || mark === setAside.left)) return setAside.left
-  if (isAhead ? !isEmployed(day, date) : hasLeft(day, date)) return setAside.left
+  // The date of joining may be that of a return, and then his former days stay.
+  if (!isEmployed(day, date) && (isAhead || !day.has_begun || hasLeft(day, date))) return setAside.left
   return isAhead && !day.emp_active ? setAside.inactive : 0
 }
 
