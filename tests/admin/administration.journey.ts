@@ -32,6 +32,8 @@ test('a sheet with faults is imported row by row, and each refused row says why'
   await first.getByRole('combobox').click()
   const department = await page.getByRole('option').first().innerText()
   await page.getByRole('option').first().click()
+  await page.getByRole('link', { name: 'User Setup' }).click()
+  await press(page, 'No')
   await press(page, 'IMPORT')
   await page.getByRole('row', { name: /12\/31\/2024.*The date is not valid/ }).waitFor()
   await page.getByRole('row', { name: /Again.*The employee code is taken/ }).waitFor()

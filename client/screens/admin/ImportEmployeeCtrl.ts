@@ -10,6 +10,7 @@ import { tryCall } from '../../core/tryCall.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { readLastSheet } from '../../device/workbook/readLastSheet.ts'
 import type { GridColumn } from '../../forms/definitions.ts'
+import { forgetEdits, isEdited } from '../../forms/edits.ts'
 import type { Grid, TableConfig } from '../../forms/tableConfig.ts'
 import { mark, noRules } from '../../forms/validation.ts'
 import { nameHeading } from './nameHeading.ts'
@@ -39,6 +40,11 @@ export default class ImportEmployeeCtrl extends Screen {
   fileName = ''
   isReadOnly = true
   #departments: readonly DepartmentOption[] = []
+
+  /** Departments that were chosen by hand would be lost. */
+  override get hasChanges(): boolean {
+    return isEdited(this)
+  }
 
   get successTable(): TableConfig {
     return { tName: 'Success Import List', tCols: columns, tSearches: [], tRows: this.successList, tOptions: {} }
@@ -84,6 +90,7 @@ export default class ImportEmployeeCtrl extends Screen {
     notyHelper.close()
     // Rows of the file before would pass for those of this one.
     this.fileName = rows ? file.name : ''
+    forgetEdits(this)
     this.preview = { ...this.preview!, tRows: rows?.map((row) => this.#findDepartment(withReadDate(row))) ?? [] }
     if (!rows) notyHelper.notify(t('Invalid source file.'), 'warning')
   }
@@ -107,6 +114,7 @@ export default class ImportEmployeeCtrl extends Screen {
     notyHelper.notify(t('Import in progress...'), 'alert', { timeout: false })
     await tryCall(async () => {
       const { successList, failList } = await resource(ExtendedEmployee).setEmployeesImport({ rows })
+      forgetEdits(this)
       this.successList = successList
       this.failList = failList.map((row) => ({ ...row, reason: describe(row) }))
       notyHelper.close()
