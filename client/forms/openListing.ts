@@ -14,6 +14,7 @@ export async function openListing(
   begin: (grid: Grid) => unknown = (grid) => grid.search(),
 ): Promise<boolean> {
   const grid = screen.find<Grid>(screen.tableConfig.tName)
+  grid?.awaitPermission()
   const beginning = checkSession().then((isSignedIn) => isSignedIn && grid && !screen.closed && begin(grid))
   // What fails is told only to those who may see the screen.
   beginning.catch(() => undefined)

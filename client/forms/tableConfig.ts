@@ -159,6 +159,8 @@ export interface Grid {
   commitListing(data: AnsweredRows): void
   /** Shows no rows, and that a search brings them; nothing once the user has searched himself. */
   awaitSearch(): void
+  /** Shows no add button before `setPermission` tells whether there is one. */
+  awaitPermission(): void
   /** Takes the route's right; "1" means read only. No button leads to `closedForms`, which the user may not open. */
   setPermission(permission: string, closedForms?: readonly string[]): void
   /**

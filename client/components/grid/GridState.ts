@@ -53,6 +53,8 @@ export class GridState implements Grid {
   searchFields: Row
   quickSearch = { q: '' }
   isReadOnly = false
+  /** Until then the add button keeps its place unseen: it may be closed to the user. */
+  isRightKnown = true
   /** Forms that the user may not open, though the screen leads to them. */
   closedForms: readonly string[] = []
   /** Row that was opened last; it stays marked. */
@@ -179,7 +181,12 @@ export class GridState implements Grid {
     return form && this.closedForms.includes(form) ? undefined : this.operations.clickRow
   }
 
+  awaitPermission(): void {
+    this.isRightKnown = false
+  }
+
   setPermission(permission: string, closedForms: readonly string[] = []): void {
+    this.isRightKnown = true
     if (permission === '1') this.isReadOnly = true
     this.closedForms = closedForms
   }

@@ -69,6 +69,7 @@ export const ToolBar = observer(function ToolBar({ grid, panels, toggle, title, 
               className={styles.entry}
               aria-label={t('Add')}
               title={t('Add')}
+              style={{ visibility: grid.isRightKnown ? undefined : 'hidden' }}
               onClick={() => redirect(entry)}
             >
               <IconPlus size={20} stroke={1.8} aria-hidden />

@@ -47,6 +47,7 @@ async function open<Class extends ScreenClass>(
     new Ctrl({ path, params: texts, keys: Object.keys(texts), member: 'Debtor', ...more }),
   )
   screen.register(screen.tableConfig?.tName, {
+    awaitPermission() {},
     setPermission() {},
     awaitSearch() {},
     search: (values = {}) => screen.search(values),
@@ -154,7 +155,7 @@ describe('a receipt', () => {
       async (values: Record<string, unknown>) =>
         (await entityResource('MiddleReceiptAck', []).search(values)).data.rows,
     )
-    list.register(list.tableConfig.tName, { setPermission() {}, search: rows })
+    list.register(list.tableConfig.tName, { awaitPermission() {}, setPermission() {}, search: rows })
     opened.push(list)
     await list.open()
     expect(await rows.mock.results[0]!.value).toContainEqual(

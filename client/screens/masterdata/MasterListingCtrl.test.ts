@@ -31,7 +31,11 @@ it('offers its search fields only once they hold what the list opens with', asyn
     new LateListing({ path: '/Accounting/Master/BankListing', params: {}, keys: [] }, 'Bank'),
   )
   const steps: unknown[] = []
-  screen.register(screen.tableConfig.tName, { setPermission() {}, search: (values: unknown) => steps.push(values) })
+  screen.register(screen.tableConfig.tName, {
+    awaitPermission() {},
+    setPermission() {},
+    search: (values: unknown) => steps.push(values),
+  })
   const stop = reaction(
     () => screen.tableConfig.tSearches.length > 0,
     () => steps.push('fields'),

@@ -82,7 +82,11 @@ it.each<[member: string, params: Record<string, string>, text: string]>([
 ])('%s warns of %o, which names nothing', async (member, params, text) => {
   await real.signIn('admin')
   const screen = build(member, params)
-  screen.register(screen.tableConfig.tName, { search: () => screen.search({}), setPermission() {} })
+  screen.register(screen.tableConfig.tName, {
+    search: () => screen.search({}),
+    awaitPermission() {},
+    setPermission() {},
+  })
   await screen.open().catch((failure: unknown) => notyHelper.displayError(failure))
   expect(notices.current).toMatchObject({ text, type: 'warning' })
 })

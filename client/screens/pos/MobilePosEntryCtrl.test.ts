@@ -340,7 +340,7 @@ it.each([true, false])(
   async (isSearched) => {
     const list = new TillListCtrl({ ...at('/MobilePOS/MobilePOSList'), member: 'MobilePosListing' })
     const typed = { hd_trandate: '2026-01-01' }
-    const grid = { searchFields: { ...typed }, setPermission() {}, commitListing: vi.fn() }
+    const grid = { searchFields: { ...typed }, awaitPermission() {}, setPermission() {}, commitListing: vi.fn() }
     list.register(list.tableConfig.tName, grid)
     const opening = list.open()
     if (isSearched) await list.search(typed)

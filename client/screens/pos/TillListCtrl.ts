@@ -103,6 +103,7 @@ export default class TillListCtrl extends Screen {
 
   override async open(): Promise<void> {
     const { first, tName } = this.#kind
+    this.find<Grid>(tName)?.awaitPermission()
     const coming = askAlongside(first)
     const closed = askAlongside(() => findClosed(formsOf(this.tableConfig)))
     const opened = await openScreen(this, { part: 'Till', denied: 'page' })

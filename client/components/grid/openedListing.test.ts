@@ -14,6 +14,27 @@ class StoresCtrl extends Screen {
   tableConfig: TableConfig = { tName: 'stores', tCols: [], tSearches: [], tOptions: {} }
 }
 
+it('shows no add button before it is known that the user may add', async () => {
+  const form = '/Accounting/Master/Bank'
+  let answerForm = () => {}
+  const isAnswered = new Promise<void>((resolve) => (answerForm = resolve))
+  fakeBrowser(async ({ path }) => {
+    if (decodeURIComponent(path).endsWith(form)) await isAnswered
+    return { data: [{ role_permission: '2' }] }
+  })
+  await keepSession(1, { access_token: 'a', refresh_token: 'b', expires_in: 60 })
+  const screen = new StoresCtrl({ path: `${form}Listing`, params: {}, keys: [] })
+  screen.tableConfig = { ...screen.tableConfig, tOptions: { toolBar: { entry: form } } }
+  const grid = new GridState(screen.tableConfig, { search: () => Promise.resolve([]) })
+  screen.register('stores', grid)
+
+  const opening = openListing(screen, {})
+  await expect.poll(() => grid.hasAnswer).toBe(true)
+  expect(grid.isRightKnown).toBe(false)
+  answerForm()
+  expect([await opening, grid.isRightKnown, grid.addPath]).toEqual([true, true, form])
+})
+
 it('keeps the reason of a refusal on show when the rows are refused after the right', async () => {
   fakeBrowser(() => ({ data: [] }))
   await keepSession(1, { access_token: 'a', refresh_token: 'b', expires_in: 60 })
