@@ -9,6 +9,12 @@ import TimeAttendanceAdjCardModalCtrl from './TimeAttendanceAdjCardModalCtrl.ts'
 vi.mock('idb-keyval', () => import('../../../testing/memoryKeyval.ts'))
 const real = withRealService()
 
+const open = async () => {
+  const card = observeScreen(new TimeAttendanceAdjCardModalCtrl({ path: '', params: {}, keys: [] }))
+  await card.open()
+  return card
+}
+
 it('two correct a sheet side by side, but the later of one time must open it again', async () => {
   const hr = await real.test.signIn('hr')
   await real.signIn('hr')
@@ -18,11 +24,6 @@ it('two correct a sheet side by side, but the later of one time must open it aga
   }))
   const { body } = await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes })
   root.viewParams = { time_id: body.clocktimes[0].data.time_id }
-  const open = async () => {
-    const card = observeScreen(new TimeAttendanceAdjCardModalCtrl({ path: '', params: {}, keys: [] }))
-    await card.open()
-    return card
-  }
   const [first, second, third] = [await open(), await open(), await open()]
   first.ts.time_checkout = '17:10:00'
   second.ts.time_checkin = '08:50:00'
@@ -36,4 +37,28 @@ it('two correct a sheet side by side, but the later of one time must open it aga
     time_checkin: second.ts.time_checkin,
     time_checkout: first.ts.time_checkout,
   })
+})
+
+it('still shows the times that were typed for a second shift once the plan has only one, so that they can go', async () => {
+  const hr = await real.test.signIn('hr')
+  await real.signIn('hr')
+  const { code, ids } = await addTeam(hr, [{}])
+  const [ws_employee, ws_date] = [ids[0]!, '2025-03-04']
+  const first = { ws_employee, ws_date, ws_day_type1: 93, ws_normal_start1: '08:00', ws_normal_end1: '12:00' }
+  await hr.put('/api/WorkSchedule/', { ...first, ws_normal_start2: '17:00', ws_normal_end2: '21:00' })
+  const data = { emp_code: `${code}-1`, datetime: '2025-03-04T08:00+08:00' }
+  const { body } = await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes: [{ data }] })
+  root.viewParams = { time_id: body.clocktimes[0].data.time_id }
+  const typing = await open()
+  Object.assign(typing.ts, { time_checkin2: '17:00:00', time_checkout2: '21:00:00' })
+  await typing.submit()
+  await hr.delete(`/api/WorkSchedule/${ws_employee}/${ws_date}`)
+  await hr.put('/api/WorkSchedule/', first)
+
+  const card = await open()
+  expect([card.hasDoubleShift, card.totalOf('2')]).toEqual([true, '04:00'])
+  card.choose('time_checkin2')
+  card.choose('time_checkout2')
+  await card.submit()
+  expect((await open()).hasDoubleShift).toBe(false)
 })

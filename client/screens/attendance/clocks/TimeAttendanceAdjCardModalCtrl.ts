@@ -63,9 +63,11 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     return this.context.opener as TimeAttendanceAdjustmentCtrl | undefined
   }
 
+  /** Times that were set for a second shift stay when the plan has lost it, and are paid. */
   get hasDoubleShift(): boolean {
     const plan = this.data?.WorkSchedule
-    return Boolean(plan?.ws_normal_start2 && plan.ws_normal_end2)
+    const { time_checkin2, time_checkout2 } = this.asRead
+    return Boolean((plan?.ws_normal_start2 && plan.ws_normal_end2) || time_checkin2 || time_checkout2)
   }
 
   override get hasChanges(): boolean {

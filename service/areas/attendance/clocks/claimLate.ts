@@ -22,8 +22,7 @@ export function claimLate(unclaimed: readonly Clock[], worked: readonly WorkedSh
 
   for (const clock of left) {
     const last = lastBefore(clock)
-    if (!last || clock.setOn || isPaired(clock)) continue
-    if (clock.at - last.clocks.at(-1)!.at > longestDay) continue
+    if (!last || clock.setOn || clock.at - last.clocks.at(-1)!.at > longestDay || isPaired(clock)) continue
     const own = clocksOf(last)
     const lacking = findOpenIn(own, clock, last.shift)
     const isBack = (out: Clock) =>
