@@ -1,4 +1,5 @@
 import type { Table } from '../../../common/dictionary/table.ts'
+import type { DocumentSettings } from '../../../common/rules/documentSettings.ts'
 import { withStoredBillTax } from '../../../common/rules/keepStored.ts'
 import { withStoredTax } from '../../../common/rules/storedLines.ts'
 import { badRequest } from '../../core/appError.ts'
@@ -41,9 +42,7 @@ export async function prepareSale(
   const { settings, type, party } = basis
   if (mark && type.bilctrl_userdefine1 !== mark) throw noType()
   checkNames(basis, sent, kept)
-  // Where the field is switched off, no one can have typed a discount.
-  const percent = settings.hasBillDiscount ? sent.bill_discount_by_percent : undefined
-  const typed = { ...sent, bill_discount_by_percent: percent ?? kept?.hd_percent }
+  const typed = { ...sent, bill_discount_by_percent: readDiscount(sent, settings, kept) }
   const composed = composeDocument(document, basis, typed, rows, call.session.userNo)
   composed.header.hd_bilctrl_type = mark ?? composed.header.hd_bilctrl_type
   const { header, lines, isAlike } = kept ? keepStored(composed, rows, kept, settings) : { ...composed, isAlike: false }
@@ -51,6 +50,16 @@ export async function prepareSale(
   checkAmounts(lines)
   if (settings.hasServerChecks) checkLines(kind, basis, lines, kept?.lines)
   return { kind, type, header, lines, isAlike, dbtr_limit: (settings.hasCreditLimit && party.dbtr_limit) || null }
+}
+
+/** The percentage off the whole bill. Where discounts are switched off, a document keeps its own and gets no other. */
+function readDiscount({ bill_discount_by_percent: sent }: SentHeader, settings: DocumentSettings, kept?: Kept) {
+  const own = kept && Number(kept.hd_percent)
+  if (settings.hasBillDiscount) return sent ?? own
+  // The field may have been switched off since the form was opened. The price without the discount was agreed with no one.
+  if (sent && sent > 0 && sent !== own)
+    throw badRequest('Discounts on the whole bill are switched off.', ['bill_discount_by_percent'])
+  return own
 }
 
 /** Whatever rates hold today, a stored document keeps the taxes of what it sells. */

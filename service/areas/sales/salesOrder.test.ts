@@ -226,6 +226,13 @@ test('refusals say why and leave nothing behind', async () => {
     expect.stringContaining('Exceed limit for discount'),
   ])
   expect((await create([lineOf(1)], { bill_discount_by_percent: 2.555 })).status).toBe(400)
+  // Its form was opened while there were discounts.
+  await set({ bill_discount: 0 })
+  expect(await refused(create([lineOf(1)], { bill_discount_by_percent: 10 }))).toEqual([
+    400,
+    'Discounts on the whole bill are switched off.',
+  ])
+  await set({ bill_discount: 1 })
   expect((await create([lineOf(1)], { hd_yourno: 'X'.repeat(256) })).status).toBe(400)
   expect((await create([lineOf(1)], {}, {}, await service.signIn('reader'))).status).toBe(403)
   expect((await create([lineOf(1)], {}, {}, await service.signIn('staff'))).status).toBe(403)
