@@ -74,7 +74,8 @@ export const writeLines = (lines: readonly SalesDocumentLine[], { hasRepacking }
     promotion_price: line.price,
     dt_repk_format: hasRepacking ? writeUnits(line.units) : '',
     dt_repk_text: hasRepacking && line.prdt_no ? writeChosen(line) : '',
-    dt_userdefine1: line.dt_userdefine1,
+    // What is left out stays as it is stored: a new line has no remark, also where one of its product was deleted.
+    dt_userdefine1: line.dt_userdefine1 ?? null,
     dt_match_id: line.dt_match_id,
   }))
 

@@ -266,6 +266,20 @@ it('says the second name of a product in a line above it, and stores it beneath'
   expect(screen.lines.rows.map(({ prdt_name }) => prdt_name)).toEqual(['Coffee', 'กาแฟ', 'Tea'])
 })
 
+it('gives a new line no remark of one that was deleted', async () => {
+  const tea = await shop.addProduct()
+  await write('SalesOrder', tea)
+  screen.lines.replace(screen.lines.rows[0]!, { ...screen.lines.rows[0]!, dt_userdefine1: 'Gift' })
+  await screen.submitForm('begin')
+  const remarks = () => shop.rows(sql`select dt_userdefine1 as remark from ord_detail where dt_prdcode = ${tea}`)
+  expect(await remarks()).toEqual([{ remark: 'Gift' }])
+  await begin('SalesOrder', (await storedIn('ord_header'))[0])
+  screen.lines.remove(screen.lines.rows[0]!)
+  await screen.addProductLine(tea)
+  await screen.submitForm('begin')
+  expect(await remarks()).toEqual([{ remark: null }])
+})
+
 it('hides the buttons for each reason apart and asks about a line only when it is sold otherwise', async () => {
   const soldOut = await shop.addProduct({ prdt_code: 'OUT', stock: 0 })
   const cheap = await shop.addProduct({ prdt_code: 'LOW', prdt_min_price: 11, carton: 150, stock: 23 })
