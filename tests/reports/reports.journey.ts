@@ -155,6 +155,11 @@ test("on a phone, from a store's till sales to a bill's lines, and from a tour t
 
 test('a list printed from the browser is on the paper to its last row', async () => {
   const { page } = await signIn('accounts')
+  // A year that has just begun has sold few products yet.
+  await page.route('**/api/BillHeader/TopSelling/Yearly/**', async (route) => {
+    const data = Array.from({ length: 100 }, (_, place) => ({ prdt_no: place + 1, dt_desc: 'Tea', qty_sales: 1 }))
+    await route.fulfill({ json: { today, data } })
+  })
   await go(page, () => open(page, '/Reports/Product/TopSelling/Yearly/ByStore/9999/COMPANY/0'))
   await page.locator('tbody td').first().waitFor()
   await page.emulateMedia({ media: 'print' })
