@@ -3,6 +3,7 @@ import { templateRoute } from '../../../common/actions/admin/exportTemplate.ts'
 import { isHeldBySave } from '../../core/leaving.ts'
 import type { ScreenClass } from '../../core/registry.ts'
 import { observeScreen } from '../../core/screen.ts'
+import { noteEdit } from '../../forms/edits.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import DefaultPrinterCtrl from '../pos/printers/DefaultPrinterCtrl.ts'
 import ExportTemplateHeaderEntryCtrl from './ExportTemplateHeaderEntryCtrl.ts'
@@ -52,4 +53,14 @@ it.each(Object.keys(forms))('a %s can not be left while it is being saved', asyn
   release()
   await saving
   expect(isHeldBySave()).toBe(false)
+})
+
+it("asks whoever leaves the printer's settings with a typed port, until it is saved", async () => {
+  await real.signIn('admin')
+  const screen = await open(DefaultPrinterCtrl, '/SetupUtilities/Printer/DefaultPrinter')
+  noteEdit(screen, screen.record, 'kv_qel_printer_port')
+  Object.assign(screen.record, { kv_qel_default_printer: 'z90', kv_qel_printer_port: '/dev/ttyS1' })
+  expect(screen.hasChanges).toBe(true)
+  await screen.save()
+  expect(screen.hasChanges).toBe(false)
 })

@@ -9,6 +9,7 @@ import { whileLoading } from '../../../core/whileLoading.ts'
 import { whileSaving } from '../../../core/whileSaving.ts'
 import { printers } from '../../../device/printers/printers.ts'
 import type { ColumnDefinition } from '../../../forms/definitions.ts'
+import { forgetEdits, isEdited } from '../../../forms/edits.ts'
 import { TillForm } from '../TillForm.ts'
 import { tellSaved } from '../tillNotices.ts'
 
@@ -40,6 +41,10 @@ export default class DefaultPrinterCtrl extends TillForm {
   ]
   /** The stored settings name a printer. */
   canTest = false
+
+  override get hasChanges(): boolean {
+    return isEdited(this)
+  }
 
   override async open(): Promise<void> {
     await super.open()
@@ -80,6 +85,7 @@ export default class DefaultPrinterCtrl extends TillForm {
       qelt_flag: '1',
     }))
     await whileSaving(() => resource(Dashboard).updateApiSetting({ apiSetting }))
+    forgetEdits(this)
     this.canTest = true
     tellSaved()
   }
