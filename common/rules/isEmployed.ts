@@ -20,6 +20,10 @@ export function isBeforeReturn(worker: Omit<Employment, 'emp_datejoined'>, date:
   return back !== null && date < back && !isTold
 }
 
+/** Whether a generation or a copied week may plan somebody on a date: before a return nobody is expected. */
+export const isExpected = (worker: Employment, date: string): boolean =>
+  isEmployed(worker, date) && !isBeforeReturn(worker, date)
+
 /** Whether somebody has left by a date and hasn't come back since. Whoever hasn't begun yet has not left. */
 export function hasLeft(worker: Omit<Employment, 'emp_datejoined'>, date: string): boolean {
   const back = worker.emp_daterejoined

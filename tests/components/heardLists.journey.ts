@@ -17,6 +17,9 @@ test('Who hears a select list is told its marked option, how many there are and 
   const { page, faults } = await signIn('admin')
   await open(page, '/Inventory/Master/Product')
   const box = page.getByRole('combobox', { name: 'Category', exact: true })
+  await box.waitFor()
+  // A list that nobody has opened says nothing.
+  expect((await page.getByRole('status').allInnerTexts()).join('')).toBe('')
   await box.click()
   await isSaid(page, /^Options: \d+$/)
   await page.keyboard.type('fr')

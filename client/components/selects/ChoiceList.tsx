@@ -1,4 +1,4 @@
-import { Combobox, Loader } from '@mantine/core'
+import { Combobox, Loader, useComboboxContext } from '@mantine/core'
 import { IconCheck } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { useEffect } from 'react'
@@ -55,6 +55,7 @@ export const ChoiceList = observer(function ChoiceList({ lookup, isChosen, isFul
 
 /** Whoever hears the page is told what an open list holds. */
 function Told({ text }: { text: string }) {
-  useEffect(() => (text ? say(text) : undefined), [text])
+  const isOpen = useComboboxContext().store.dropdownOpened
+  useEffect(() => (isOpen && text ? say(text) : undefined), [isOpen, text])
   return null
 }

@@ -2,7 +2,7 @@ import dayjs from 'dayjs'
 import { plannedEmployees } from '../../../../common/actions/attendance/schedules/plannedEmployees.ts'
 import type { PlannedEmployee, RefusedDay } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { datesBetween } from '../../../../common/rules/businessDays.ts'
-import { hasLeft, isEmployed } from '../../../../common/rules/isEmployed.ts'
+import { hasLeft, isEmployed, isExpected } from '../../../../common/rules/isEmployed.ts'
 import { dayTypes } from '../../../../common/rules/plan.ts'
 import { HttpFailure } from '../../../core/http.ts'
 import { notyHelper } from '../../../core/notices.ts'
@@ -205,7 +205,7 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
   async dayOffGenerate(): Promise<void> {
     const dayOffArray = this.tabs.flatMap((tab) =>
       this.employees
-        .filter((employee) => !hasRow(tab, employee) && isEmployed(employee, tab.wsDate))
+        .filter((employee) => !hasRow(tab, employee) && isExpected(employee, tab.wsDate))
         .map(({ emp_id }) => ({
           ws_employee: emp_id,
           ws_date: tab.wsDate,

@@ -1,5 +1,5 @@
 import { addDays, daysBetween } from '../../../../common/rules/businessDays.ts'
-import { isEmployed } from '../../../../common/rules/isEmployed.ts'
+import { isExpected } from '../../../../common/rules/isEmployed.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
 import { entityResource } from '../../../core/resource.ts'
 import type { Week, WeekCalendar } from './weekCalendar.ts'
@@ -29,7 +29,7 @@ export function findUnplanned(copied: WeekCalendar, target: WeekCalendar): Map<s
   for (const { date } of target.days)
     for (const { empId, empTitle, employment, shift } of employeesOf(target)) {
       const wasPlanned = before.get(empId)?.some(({ ws_date }) => addDays(ws_date, offset) === date)
-      if (wasPlanned && isEmployed(employment, date) && !shift.some(({ ws_date }) => ws_date === date))
+      if (wasPlanned && isExpected(employment, date) && !shift.some(({ ws_date }) => ws_date === date))
         unplanned.set(date, [...(unplanned.get(date) ?? []), empTitle])
     }
   return unplanned

@@ -4,7 +4,7 @@ import { dayTypes, type Plan, shiftFields, shiftFromPattern } from '../../../../
 import type { Call, Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { activeHolidays } from './holidays.ts'
-import { type Employment, isBeforeReturn, isEmployed } from '../../../../common/rules/isEmployed.ts'
+import { type Employment, isEmployed, isExpected } from '../../../../common/rules/isEmployed.ts'
 import { savePlans } from './savePlans.ts'
 import { origins } from './settlePlans.ts'
 import { keyOf, lockEmployees } from './storedPlans.ts'
@@ -44,7 +44,7 @@ export async function generatePlans(call: Call, employeeIds: readonly number[], 
       const day = { ws_employee: worker.emp_id, ws_date: date }
       const isPlanned = stored.has(keyOf(day))
       if (isPlanned && (date <= today || stored.get(keyOf(day)) !== origins.generated)) continue
-      if (!isEmployed(worker, date) || isBeforeReturn(worker, date)) continue
+      if (!isExpected(worker, date)) continue
       plans.push({
         ...day,
         ws_location1: worker.emp_branchid,

@@ -2,7 +2,7 @@ import { workSchedule } from '../../../../common/dictionary/people/workSchedule.
 import type { PlannedEmployee } from '../../../../common/actions/attendance/schedules/scheduleRows.ts'
 import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
 import { todayIn } from '../../../../common/rules/businessDays.ts'
-import { isBeforeReturn, isEmployed } from '../../../../common/rules/isEmployed.ts'
+import { isEmployed, isExpected } from '../../../../common/rules/isEmployed.ts'
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { AppError, badRequest } from '../../../core/appError.ts'
 import type { Call, Row } from '../../../core/call.ts'
@@ -99,8 +99,8 @@ export async function writePlans(
   for (const [place, one] of sent.entries()) {
     const employee = employees.get(one.ws_employee)!
     const before = written.get(keyOf(one)) ?? stored.get(keyOf(one))
-    if (!before && skipsAway && (!isOpen(call, employee, one.ws_date) || isBeforeReturn(employee, one.ws_date)))
-      continue
+    const isMeant = isOpen(call, employee, one.ws_date) && isExpected(employee, one.ws_date)
+    if (!before && skipsAway && !isMeant) continue
     if (!before) demandEmployed(call, employee, one.ws_date)
     const plan = before ? meet(before, one) : { ws_location1: employee.emp_branchid, ...begin(one) }
     if (!plan) continue
