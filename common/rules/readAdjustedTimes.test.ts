@@ -9,6 +9,7 @@ it.each<[string, typeof day, Adjustment, string, string]>([
   ['a day shift', day, { time_checkin: '20:05:00', time_checkout: '05:10:00' }, '03T09:05', '03T18:10'],
   ['a night shift', night, { time_checkin: '09:05:00', time_checkout: '17:10:00' }, '03T22:05', '04T06:10'],
   ['an arrival after midnight', night, { time_checkin: '11:20:00', time_checkout: '17:00:00' }, '04T00:20', '04T06:00'],
+  ['a night shift without its in', night, { time_checkout: '17:10:00' }, '', '04T06:10'],
   [
     'a time with its date',
     day,

@@ -16,7 +16,7 @@ type Instants = Partial<Record<AdjustedTime, string | null>>
 /**
  * The instants that an adjustment names in a zone, as ISO texts; a time that it leaves out stays the sheet's. One without
  * a date lies on the sheet's day in the company's zone, or on the next: an out before its in, and an in after midnight of
- * a planned night shift.
+ * a planned night shift, as well as its out where the in is missing.
  */
 export function readAdjustedTimes(
   sent: Adjustment,
@@ -40,9 +40,12 @@ export function readAdjustedTimes(
         : instantAt(companyZone, day, minutesOf(atCompany(time)))
       return new Date(minute + Number(time.slice(6, 8)) * 1000).toISOString()
     }
-    const arrival = sent[`time_checkin${ending}`]
-    const isLate = isNextMorning(arrival && atCompany(arrival), shifts[place]?.regular)
-    const [start, end] = [read('in', isLate ? tomorrow : today), read('out', today)]
+    const shift = shifts[place]?.regular
+    const [arrival, departure] = [sent[`time_checkin${ending}`], sent[`time_checkout${ending}`]]
+    const isLate = isNextMorning(arrival && atCompany(arrival), shift)
+    const start = read('in', isLate ? tomorrow : today)
+    const isNextEnd = !start && isNearNextEnd(departure && atCompany(departure), shift)
+    const end = read('out', isNextEnd ? tomorrow : today)
     times[`time_checkin${ending}`] = start
     times[`time_checkout${ending}`] = start && end && end < start ? read('out', tomorrow) : end
   }
@@ -54,4 +57,11 @@ function isNextMorning(time: string | null | undefined, shift: Span | undefined)
   if (!time || !shift) return false
   const later = minutesOf(time) + minutesOfDay
   return later < shift.end && later - shift.start < minutesOfDay / 2
+}
+
+/** Whether a time lies nearer to the end of a shift on the next morning than to its start. */
+function isNearNextEnd(time: string | null | undefined, shift: Span | undefined): boolean {
+  if (!time || !shift || shift.end <= minutesOfDay) return false
+  const at = minutesOf(time)
+  return at + minutesOfDay - shift.end < shift.start - at
 }
