@@ -125,8 +125,12 @@ test('three bills are paid at once, and the history shows it', async () => {
   await page.getByText(/Free-Tier: 5 Active User/).waitFor()
   expect(await findBarriers(page)).toEqual([])
   const pay = async () => {
-    const [checkout] = await Promise.all([context.waitForEvent('page'), press(page, 'Pay')])
-    await page.getByText('Please follow the payment steps in the new window.').waitFor()
+    const [checkout] = await Promise.all([
+      context.waitForEvent('page'),
+      // Until a busy machine has opened the new window, it may be gone again.
+      page.getByText('Please follow the payment steps in the new window.').waitFor(),
+      press(page, 'Pay'),
+    ])
     await checkout.getByText('Total').waitFor()
     // Its own end of loading must not be taken for that of the next page.
     await checkout.waitForLoadState()
