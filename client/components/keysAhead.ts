@@ -13,6 +13,9 @@ let held: KeyboardEvent[] = []
 let wanted: string[] = []
 let timer: ReturnType<typeof setTimeout> | undefined
 
+/** These open the slides of the till, and must not overtake what was typed for the one before. */
+const slideKey = /^F[289]$/
+
 /**
  * People type ahead of the page: the quantity before its slide stands, the next line before the article is there. Call
  * once: from then on such keys wait, and are typed into the field that they are meant for.
@@ -50,7 +53,9 @@ function keep(event: KeyboardEvent) {
   // A password is meant for no slide.
   if (endedSignIn.isShown) return
   const isTyped =
-    event.isTrusted && !event.isComposing && (typesText(event) || /^(Enter|Tab|Backspace)$/.test(event.key))
+    event.isTrusted &&
+    !event.isComposing &&
+    (typesText(event) || /^(Enter|Tab|Backspace)$/.test(event.key) || slideKey.test(event.key))
   // A question comes in between, and its keys are its own. Whoever calls it off means nothing more to be typed.
   if (event.key === 'Escape') held = []
   if (isTyped && !notices.current?.buttons && (held.length || isWaiting())) hold(event)
@@ -87,7 +92,7 @@ function press({ key, code, shiftKey, timeStamp }: KeyboardEvent) {
   const again = new KeyboardEvent('keydown', { key, code, shiftKey, bubbles: true, cancelable: true })
   // What was typed by hand must not pass for a scan.
   Object.defineProperty(again, 'timeStamp', { value: timeStamp })
-  if (!place.dispatchEvent(again)) return
+  if (!place.dispatchEvent(again) || slideKey.test(key)) return
   const isPressed = place.matches(key === ' ' ? 'button, [type="checkbox"], [type="radio"]' : 'button, a')
   if (key === 'Tab') tabFrom(place, shiftKey)
   else if (isPressed && /^(Enter| )$/.test(key)) place.click()

@@ -195,6 +195,8 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await keyboard.press('Enter')
   // The first slide of the day gets what is typed before it stands, for the line that is still looked up.
   await keyboard.press('F2')
+  await keyboard.type('24\n')
+  await keyboard.press('F2')
   await keyboard.type('7\n')
   await expect.poll(() => bill(page)).toEqual(['Lantern <red> 1 12.35', 'Lantern wick 1 1.10', 'Lantern wick 7 7.70'])
   // Of a product that doesn't exist no line is changed.
@@ -249,17 +251,22 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await scan('1001\n')
   await see(page, '1001 was not added to the bill. Please scan it again after this.')
   expect(await page.locator('[name="ttl_received_amt"]').inputValue()).toBe('20')
-  // The next customer's first scan comes while this bill is being saved.
+  // The next customer's first scan, and how many there are of it, come while this bill is being saved.
   await page.route(
     /mobilePOS\/Create/,
     async (route) => {
       await scan('ztill-2\n')
+      await keyboard.press('F2')
+      await keyboard.type('3\n')
       await route.continue()
     },
     { times: 1 },
   )
   await keyboard.type('20\n')
   await see(page, 'Change: 8.75')
+  await expect.poll(() => bill(page)).toEqual(['Lantern wick 3 3.30'])
+  await keyboard.press('F2')
+  await keyboard.type('1\n')
   await expect.poll(() => bill(page)).toEqual(['Lantern wick 1 1.10'])
 
   // A bill is stored, its answer is lost, and the cashier loads the page again.

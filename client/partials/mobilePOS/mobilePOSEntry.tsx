@@ -1,5 +1,6 @@
 import { useWindowEvent } from '@mantine/hooks'
 import { IconBarcode, IconCash, IconCreditCard, IconLock, IconReceiptOff, IconTicket } from '@tabler/icons-react'
+import { when } from 'mobx'
 import { observer } from 'mobx-react-lite'
 import { memo, useEffect, useRef } from 'react'
 import { natures } from '../../../common/rules/tillBill.ts'
@@ -30,11 +31,21 @@ const ways: Record<number, { Icon: typeof IconCash; key: string } | undefined> =
 /** What is typed meanwhile is meant for the slide that comes, not for the search. */
 const slide = (coming: Promise<unknown>) => keepKeysFor(coming.then(() => modals.open.length > 0))
 
+/** Meanwhile such keys are meant for the next bill. When this one is not saved after all, they would pay or change it. */
+async function isPaid(screen: MobilePosEntryCtrl) {
+  await when(() => !screen.isSaving)
+  // Its slide closes right after.
+  await new Promise((next) => setTimeout(next))
+  return !modals.open.length
+}
+
 /** The till: the bill, the products and their categories. F2 opens the last line, F8 and F9 the payments. */
 export default observer(function MobilePOSEntry({ screen }: Props) {
   useWindowEvent('keydown', (event) => {
     const type = screen.paymentTypes.find(({ tpop_nature }) => ways[tpop_nature]?.key === event.key)
-    if ((!type && event.key !== 'F2') || modals.open.length || notices.current?.buttons) return
+    if ((!type && event.key !== 'F2') || notices.current?.buttons) return
+    if (screen.isSaving) return keepKeysFor(isPaid(screen), event)
+    if (modals.open.length) return
     event.preventDefault()
     slide(type ? screen.payment(type) : screen.editItem())
   })

@@ -41,6 +41,9 @@ export interface PosBillLine {
   amt: number
 }
 
+/** Milliseconds in which nobody has read yet what he has to give back. */
+const readingTime = 1000
+
 type Payment = Omit<ActionInput<typeof PosSaveBill.create>['pymtDetail'], 'pymt_cashreg_id' | 'pymt_type'>
 
 /** The selling screen of an open counter: one bill after the other. */
@@ -65,6 +68,8 @@ export default class MobilePosEntryCtrl extends Screen {
   /** Whatever changes the bill takes its turn here, so that lines keep the order in which they were scanned. */
   #turn: Promise<unknown> = Promise.resolve()
   #hasWarnedOfTax = false
+  /** When the last bill was saved. */
+  #savedAt = 0
   /** The product that is being added last; answers whether it is on the bill. */
   #adding: Promise<boolean | undefined> | undefined
 
@@ -229,6 +234,7 @@ export default class MobilePosEntryCtrl extends Screen {
       const saved = await resource(PosSaveBill).create(bill, this.#requestId)
       lostBill.forget()
       this.#beginBill()
+      this.#savedAt = Date.now()
       return saved
     } catch (failure) {
       const status = failure instanceof HttpFailure ? failure.status : -1
@@ -313,8 +319,8 @@ export default class MobilePosEntryCtrl extends Screen {
 
   #slide(controller: string, page: string, id = controller) {
     if (this.closed || modals.open.length) return
-    // The last customer's change must not stand over this one's bill.
-    if (notices.current?.type === 'success') notyHelper.close()
+    // The last customer's change must not stand over this one's bill. What was typed ahead hides it from nobody.
+    if (notices.current?.type === 'success' && Date.now() - this.#savedAt > readingTime) notyHelper.close()
     modalHelper.showModal({ id, controller, templateUrl: `mobilePOS/${page}`, opener: this })
   }
 }
