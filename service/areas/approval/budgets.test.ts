@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { addDays } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
+import { type Sql, sql } from '../../database/sql.ts'
 import { today } from '../../testing/bookkeeping.ts'
 import { type Approvals, openApprovals } from '../../testing/openApprovals.ts'
 import { openOldCompany } from '../../testing/openOldCompany.ts'
-import { openTestService, type TestService } from '../../testing/openTestService.ts'
+import { type Answer, openTestService, type TestService } from '../../testing/openTestService.ts'
 
 let test: TestService
 let a: Approvals
@@ -67,25 +67,47 @@ it('keeps a budget with its employee and leave type once days were taken from it
   expect((await hr.delete(`/api/ApprovalBudget/${unused}`)).status).toBe(200)
 })
 
+/** Does some work at the service while this has the budgets in its hands, once that waits for it. */
+async function meanwhile(work: () => Promise<Answer>, first: Sql, then?: Sql): Promise<Answer> {
+  const { schema } = test.service.companies.list('DEMO').find(({ name }) => name === 'Kestrova Trading')!
+  const { database } = test.service
+  const [working] = await database.transaction(schema, async (db) => {
+    await db.run(first)
+    const answer = work()
+    const waiting = sql`select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`
+    await expect.poll(() => database.rows(waiting)).not.toEqual([])
+    if (then) await db.run(then)
+    return [answer]
+  })
+  return working!
+}
+
 it('works the balance and its log out from the days that a colleague stores at that moment', async () => {
   const budget = await a.addBudget(5)
-  const { schema } = test.service.companies.list('DEMO').find(({ name }) => name === 'Kestrova Trading')!
-  let saving: Promise<unknown> | undefined
-  await test.service.database.transaction(schema, async (db) => {
-    await db.run(sql`update approval_budget set budget_number = 17, budget_balance = 17 where budget_no = ${budget}`)
-    await db.run(sql`insert into approval_budget_log (budget_no, budget_log_change, budget_log_balance)
-      values (${budget}, 12, 17)`)
-    saving = a.as.hr.put(`/api/ApprovalBudget/${budget}`, { budget_flag: 0 })
-    const waits = sql`select from pg_locks join pg_database on oid = database
-      where not granted and datname = current_database() union all
-      select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`
-    await expect.poll(() => test.service.database.rows(waits)).not.toEqual([])
-  })
-  await saving
+  await meanwhile(
+    () => a.as.hr.put(`/api/ApprovalBudget/${budget}`, { budget_flag: 0 }),
+    sql`with changed as (update approval_budget set budget_number = 17, budget_balance = 17 where budget_no = ${budget})
+      insert into approval_budget_log (budget_no, budget_log_change, budget_log_balance) values (${budget}, 12, 17)`,
+  )
   expect(
     await a.query(`select budget_number, budget_balance, sum(budget_log_change) as logged
       from approval_budget join approval_budget_log using (budget_no) where budget_no = ${budget} group by 1, 2`),
   ).toEqual([{ budget_number: 17, budget_balance: 17, logged: 17 }])
+})
+
+it('holds no budget that a generation has yet to set while it waits for that', async () => {
+  const budget = await a.addBudget(5)
+  for (const work of [
+    () => a.as.hr.put(`/api/ApprovalBudget/${budget}`, { budget_number: 6 }),
+    () => a.as.cashier.put('/api/ApprovalRequest/', a.leave(budget, '2041-05-06')),
+  ]) {
+    const { status } = await meanwhile(
+      work,
+      sql`lock table approval_budget in share row exclusive mode`,
+      sql`select from approval_budget where budget_no = ${budget} for update nowait`,
+    )
+    expect(status).toBe(200)
+  }
 })
 
 it("offers who keeps no budgets none of a colleague's", async () => {

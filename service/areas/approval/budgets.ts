@@ -34,12 +34,19 @@ export function readOpenBudgets({ db, session }: Call, type: number): Promise<Bu
 export const covers = ({ budget_start_date: from, budget_end_date: to }: Budget, start: string, end: string): boolean =>
   from === noDate || to === noDate || (from <= start && end <= to)
 
+/**
+ * Waits for a generation, which holds all budgets. Whoever held one already while he waits would keep it from ending.
+ */
+export const awaitGeneration = ({ db }: Pick<Call, 'db'>): Promise<unknown> =>
+  db.run(sql`lock table approval_budget in row exclusive mode`)
+
 /** However a budget is saved, its balance is the entitlement less the days used. */
 export const budgetRule: SavingRule = {
   // Whoever may only pick budgets gets his own: that a colleague has maternity leave is not for him to see.
   within: ({ session }) => (canList(session, approvalBudget) ? undefined : sql`budget_emp_no = ${session.employeeId}`),
 
-  // An approval or a generation may change its days at the same moment.
+  lock: awaitGeneration,
+  // An approval may change its days at the same moment.
   isHeld: true,
 
   prepare(_call, values, before) {

@@ -5,7 +5,7 @@ import { AppError, badRequest } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { lockEmployees } from '../attendance/schedules/storedPlans.ts'
-import { covers, readBudgets } from './budgets.ts'
+import { awaitGeneration, covers, readBudgets } from './budgets.ts'
 import { countTaken } from './settleDays.ts'
 
 /** A leave, stored or about to be. */
@@ -31,6 +31,7 @@ export async function checkLeave(call: Call, leave: Leave, moment: 'asked' | 'ap
   const worker = (await db.row<Employment>(sql`select emp_datejoined, emp_dateresigned, emp_dateretired,
     emp_daterejoined from thp_employee where emp_id = ${employee}`))!
   if (hasLeft(worker, start!)) throw badRequest('The employment ends before this leave begins.', ['aprdt_start_date'])
+  await awaitGeneration(call)
   await db.run(sql`select from approval_budget where budget_no = ${budget_no} for update`)
   const [budget] = await readBudgets(db, employee, leave.aprq_approval_no, sql`budget_no = ${budget_no}`)
   if (!budget) throw badRequest('This budget can not be used for this leave.', ['budget_no'])
