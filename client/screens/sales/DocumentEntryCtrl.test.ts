@@ -299,6 +299,14 @@ it('hides the buttons for each reason apart and asks about a line only when it i
   const [line] = screen.lines.rows
   screen.lines.replace(line!, chooseUnit(changeLine(line!, { qty: 2 }), line!.units[1]!))
   await reasons('LOW: Product is out of stock.')
+
+  // Some are faster with a remark than the answer about the stock.
+  await write('SalesOrder')
+  const release = real.keepBack(/getStockBalance/)
+  await screen.addProductLine(soldOut)
+  screen.lines.replace(screen.lines.rows[0]!, { ...screen.lines.rows[0]!, dt_userdefine1: 'Fragile' })
+  release()
+  await reasons('OUT: Product is out of stock.')
 })
 
 it.each([

@@ -28,6 +28,8 @@ export class LineList {
   /** What keeps the document from being saved as it stands; it goes with the line that it is about. */
   troubles: readonly Trouble[] = []
   readonly #basis: LineBasis
+  /** Lines whose checks have no answer yet. */
+  readonly #checking = new Set<SalesDocumentLine>()
 
   constructor(basis: LineBasis) {
     this.#basis = basis
@@ -87,7 +89,8 @@ export class LineList {
     if (isSoldAlike)
       this.troubles = this.troubles.map((trouble) => (trouble.line === old ? { ...trouble, line } : trouble))
     this.#show(this.rows.map((row) => (row === old ? line : row)))
-    if (!isSoldAlike) this.#checkWithOthers(line.prdt_no, [line])
+    // An answer about a line that is gone by then concerns nobody.
+    if (!isSoldAlike || this.#checking.has(old)) this.#checkWithOthers(line.prdt_no, [line])
   }
 
   remove(line: SalesDocumentLine): void {
@@ -159,6 +162,7 @@ export class LineList {
   /** Lines that are gone when the answer comes concern nobody. */
   async #check(lines: readonly SalesDocumentLine[]): Promise<void> {
     if (!this.#basis.settings.hasServerChecks) return
+    for (const line of lines) this.#checking.add(line)
     try {
       const found = (await Promise.all(lines.map((line) => findTroubles(this.#basis, line, this.rows)))).flat()
       const troubles = found.filter(({ line }) => !this.#basis.closed && this.rows.includes(line))
@@ -166,6 +170,8 @@ export class LineList {
       tellTroubles(troubles)
     } catch (failure) {
       if (!this.#basis.closed) notyHelper.displayError(failure, t)
+    } finally {
+      for (const line of lines) this.#checking.delete(line)
     }
   }
 }
