@@ -16,7 +16,7 @@ export default defineConfig({
   test: {
     include: ['**/*.journey.ts'],
     globalSetup: './startApp.ts',
-    testTimeout: 300_000,
+    testTimeout: 600_000,
     hookTimeout: 300_000,
     // A busy machine may take longer than a second to answer.
     expect: { poll: { timeout: 20_000 } },

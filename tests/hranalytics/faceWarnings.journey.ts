@@ -10,7 +10,7 @@ useBrowser()
 
 const sample = (name: string) => sharp(createRequire(import.meta.url).resolve(`@vladmandic/face-api/demo/${name}`))
 
-test('photos of another face or of none become warnings, which a reviewer decides', { timeout: 600_000 }, async () => {
+test('photos of another face or of none become warnings, which a reviewer decides', async () => {
   const hr = await callAs('hr')
   const face = await sample('sample3.jpg').extract({ left: 694, top: 26, width: 799, height: 736 }).toBuffer()
   const photos = [sharp(face).flop().modulate({ brightness: 0.8 }), sample('sample1.jpg'), sharp(face).blur(200)]

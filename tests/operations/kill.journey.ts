@@ -33,4 +33,4 @@ test('Twenty kills during writes lose no confirmed record, and a second service 
   expect(confirmed.length).toBeGreaterThan(100)
   expect(confirmed.filter((code) => !stored.has(code))).toEqual([])
   await expect(startOwnService(startScript, env)).rejects.toThrow('Another service already works on this data')
-}, 600_000)
+})
