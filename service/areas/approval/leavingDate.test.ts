@@ -6,6 +6,7 @@ import { today } from '../../testing/bookkeeping.ts'
 import { type Approvals, openApprovals } from '../../testing/openApprovals.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 import { differencesOf, snapshotOf } from '../../testing/snapshotOf.ts'
+import { upgradeCompany } from '../companies/upgradeCompany.ts'
 
 let test: TestService
 let a: Approvals
@@ -174,4 +175,17 @@ it('lets HR enter the plan of a day that passed while its employee was inactive'
   expect(await one.planned()).toBe('-6 -5 -4 -3 -2 -1 0 2 3 4 5 6')
   expect((await a.as.hr.put('/api/WorkSchedule/', { ws_employee, ws_date: day(-7), ...office })).status).toBe(200)
   expect(await one.planned()).toBe('-7 -6 -5 -4 -3 -2 -1 0 2 3 4 5 6')
+})
+
+it('leaves plans as they are over an upgrade, and a mistaken date still brings them back after it', async () => {
+  const [back, late] = [await hire(), await hire({ emp_datejoined: day(-6) })]
+  await back.change({ emp_dateresigned: day(-3) })
+  await back.change({ emp_dateresigned: null, emp_daterejoined: day(4) })
+  await late.change({ emp_datejoined: day(-2) })
+  const company = test.service.companies.list('DEMO').find(({ name }) => name === 'Kestrova Trading')!
+  const before = await snapshotOf(test)
+  expect(await upgradeCompany(test.service, company, true)).toBe(true)
+  expect(differencesOf(before, await snapshotOf(test), logs)).toEqual([])
+  await late.change({ emp_datejoined: day(-6) })
+  expect(await late.planned()).toBe(all)
 })

@@ -1,13 +1,20 @@
 import { requestGroups, statuses } from '../../../../common/rules/approvalRequests.ts'
 import { todayIn } from '../../../../common/rules/businessDays.ts'
 import { dayTypes, patternFields, shiftFields } from '../../../../common/rules/plan.ts'
+import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import type { Call } from '../../../core/call.ts'
-import { join, name, raw, sql } from '../../../database/sql.ts'
+import { join, name, names, raw, sql } from '../../../database/sql.ts'
 import { setAside } from './savePlans.ts'
 import { origins } from './settlePlans.ts'
 
 const ofWeekday = raw(`ws_timepattern_regular = (array[wpd_sunday, wpd_monday, wpd_tuesday, wpd_wednesday,
   wpd_thursday, wpd_friday, wpd_saturday])[1 + extract(dow from ws_date)]`)
+
+/** Days before somebody's return, or before he began: plans are set aside there as for who has left. */
+const isAway = sql`coalesce(
+  ws_date < emp_daterejoined and emp_daterejoined < coalesce(least(emp_dateresigned, emp_dateretired), 'infinity')
+  or ws_date < emp_datejoined and not exists (select from thp_timesheet where time_empid = ws_employee
+    and time_checkdate <= ws_date and time_sys_delete_flag = 0 and num_nonnulls(${names(checkFields)}) > 0), false)`
 
 /** Tells of the plans of older versions which were made or changed by hand, and why some were taken away. */
 export async function mendOlderPlans(call: Call): Promise<void> {
@@ -38,5 +45,5 @@ export async function mendOlderPlans(call: Call): Promise<void> {
   // They didn't tell leaving and being inactive apart, and kept plans away from days that were clocked after all.
   await db.run(sql`update thp_workschedule set ws_sys_delete_flag = ${setAside.inactive} from thp_employee
     where emp_id = ws_employee and ws_sys_delete_flag = ${setAside.left}
-      and ws_date < coalesce(least(emp_dateresigned, emp_dateretired), 'infinity')`)
+      and ws_date < coalesce(least(emp_dateresigned, emp_dateretired), 'infinity') and not ${isAway}`)
 }
