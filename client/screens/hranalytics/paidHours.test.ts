@@ -1,5 +1,5 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
+import { addDays } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/resource.ts'
 import { root } from '../../core/root.ts'
 import { registerModules, findScreen } from '../../core/registry.ts'
@@ -89,16 +89,16 @@ const days: Day[] = [
 const dates = days.map((_day, place) => addDays('2024-03-03', place))
 const search = { dateFrom: dates[0]!, dateTo: dates.at(-1)! }
 
+const dayToCome = '2050-03-07'
 let team: Awaited<ReturnType<typeof addTeam>>
 beforeAll(async () => {
   const hr = await real.test.signIn('hr')
   const put = async (path: string, record: Row) => expect((await hr.put(path, record)).status).toBe(200)
   team = await addTeam(hr, [{}])
   const [ws_employee] = team.ids
-  const tomorrow = addDays(todayIn('Asia/Kuala_Lumpur'), 1)
   for (const [ws_date, plan] of [
     ...dates.map((date, place) => [date, days[place]!.plan] as const),
-    [tomorrow, office] as const,
+    [dayToCome, office] as const,
   ])
     if (plan) await put('/api/WorkSchedule/', { ws_employee, ws_date, ws_day_type1: 93, ...plan })
   await put('/api/ApprovalBudget/', {
@@ -240,8 +240,7 @@ describe.each([
   })
 
   it('are awaited on a day to come, which is no absence', async () => {
-    const tomorrow = addDays(todayIn('Asia/Kuala_Lumpur'), 1)
-    const period = { dateFrom: tomorrow, dateTo: tomorrow, departmentId: [team.deptId] }
+    const period = { dateFrom: dayToCome, dateTo: dayToCome, departmentId: [team.deptId] }
     const punctuality = await report('DailyPunctualityReport', 'DailyPunctualityChart', period)
     await punctuality.search()
     const [, line] = readLines(punctualityListing({ ...punctuality, groupBy: 'employee' }))
