@@ -269,11 +269,16 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await keyboard.type('1\n')
   await expect.poll(() => bill(page)).toEqual(['Lantern wick 1 1.10'])
 
+  // Too little money pays no bill, and neither does the next customer's that was typed behind it.
+  for (const money of ['1', '20']) {
+    await keyboard.press('F8')
+    await keyboard.type(`${money}\n`)
+  }
+  await see(page, 'Received Amount Less Than Total Amount')
   // A bill is stored, its answer is lost, and the cashier loads the page again.
   await page.route(/mobilePOS\/Create/, (route) => route.fetch().then(() => route.abort()), { times: 1 })
-  await keyboard.press('F8')
-  await inBox('ttl_received_amt')
-  await keyboard.type('2\n')
+  await page.getByLabel('Total Received Amount').fill('2')
+  await press(page, 'CheckOut')
   await see(page, 'Cannot connect to server. Do you want to retry?')
   await page.reload()
   await see(page, 'The bill that got no response was saved after all. Do not ring it up again.')

@@ -45,7 +45,11 @@ export default observer(function MobilePOSEntry({ screen }: Props) {
     const type = screen.paymentTypes.find(({ tpop_nature }) => ways[tpop_nature]?.key === event.key)
     if ((!type && event.key !== 'F2') || notices.current?.buttons) return
     if (screen.isSaving) return keepKeysFor(isPaid(screen), event)
-    if (modals.open.length) return
+    if (modals.open.length) {
+      // It has waited for a slide that stays after all, and what was typed behind it is not meant for that one.
+      if (!event.isTrusted) keepKeysFor(Promise.resolve(false))
+      return
+    }
     event.preventDefault()
     slide(type ? screen.payment(type) : screen.editItem())
   })
