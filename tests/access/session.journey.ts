@@ -137,6 +137,8 @@ test('what was typed is hidden while another tab is signed out, and saved under 
   await password.fill('wrong')
   await page.keyboard.press('Enter')
   await notice.getByText('Login or Password is incorrect.').waitFor()
+  // Nobody types before the wrong one is marked, which comes a moment after the text.
+  await expect.poll(() => password.evaluate((box: HTMLInputElement) => box.selectionEnd! - box.selectionStart!)).toBe(5)
   await page.keyboard.type('kestrova-demo')
   await page.keyboard.press('Enter')
   await name.waitFor()
