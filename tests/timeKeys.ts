@@ -3,9 +3,9 @@ import { expect } from 'vitest'
 
 /**
  * Loads the page anew with keys that bear times of their own, however long the machine takes for them: those of a hand,
- * but for what the answer types as a scanner does.
+ * but for what the answer types as a scanner does, so long after the key before.
  */
-export async function timeKeys(page: Page): Promise<(codes: string) => Promise<void>> {
+export async function timeKeys(page: Page): Promise<(codes: string, pause?: number) => Promise<void>> {
   await page.addInitScript(`{
     const times = new WeakMap()
     window.keyPause = 120
@@ -20,8 +20,8 @@ export async function timeKeys(page: Page): Promise<(codes: string) => Promise<v
   }`)
   await page.reload()
   await expect.poll(() => page.getByText('Main Menus').count()).toBeGreaterThan(0)
-  return async (codes) => {
-    await page.evaluate('window.lastKey += 500; window.keyPause = 5')
+  return async (codes, pause = 500) => {
+    await page.evaluate(`window.lastKey += ${pause}; window.keyPause = 5`)
     await page.keyboard.type(codes)
     await page.evaluate('window.keyPause = 120')
   }

@@ -18,7 +18,7 @@ export class ScanReader {
   #last = Number.NEGATIVE_INFINITY
   #isEnded = false
   #hasWaited = false
-  /** The key read last goes on with what a scanner seems to type. */
+  /** The key read last goes on with what a scanner seems to type, be it late. */
   goesOn = false
 
   /** Takes each key in its turn; answers the code that a scanner has just ended with Enter, or with more than one. */
@@ -33,10 +33,12 @@ export class ScanReader {
       this.#isEnded = true
       return this.#text || undefined
     }
-    this.goesOn = isFast && !this.#isEnded
+    const isNext = isFast && !this.#isEnded
+    const isApart = !key.repeat && !this.#isEnded && this.#text.length > 1 && pause <= latePause
+    this.goesOn = isNext || isApart
     this.#isEnded = false
     // Keys such as Shift come between those of a code, and some of its signs may need more than that one.
-    if (this.goesOn) this.#text += key.key.length === 1 ? key.key : ''
+    if (isNext) this.#text += key.key.length === 1 ? key.key : ''
     else this.#text = typesText(key) ? key.key : ''
     return undefined
   }

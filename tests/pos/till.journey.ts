@@ -244,12 +244,13 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await keyboard.press('Enter')
   await page.getByText('Cancel Current Bill?').waitFor({ state: 'detached' })
   expect(await bill(page)).toHaveLength(3)
-  // Nor does it pay a bill.
+  // Nor does it pay a bill, or leave its first keys as money when the others come late.
   await keyboard.press('F8')
   await inBox('ttl_received_amt')
   await keyboard.type('20')
-  await scan('1001\n')
-  await see(page, '1001 was not added to the bill. Please scan it again after this.')
+  await scan('999')
+  await scan('0000000018\n', 150)
+  await see(page, '0000000018 was not added to the bill. Please scan it again after this.')
   expect(await page.locator('[name="ttl_received_amt"]').inputValue()).toBe('20')
   // The next customer's first scan, and how many there are of it, come while this bill is being saved.
   await page.route(
