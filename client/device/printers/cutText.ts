@@ -1,4 +1,5 @@
-const letters = new Intl.Segmenter()
+/** Each with its marks. Not every browser has an `Intl.Segmenter`, and documents must open in all. */
+const letters = /.[\p{M}ำ]*/gsu
 
 /**
  * A text in lines of `width` places; the last of `most` takes all the rest. A Thai vowel or tone stands on its letter: it
@@ -7,13 +8,13 @@ const letters = new Intl.Segmenter()
 export function cutText(text: string, width: number, most = Infinity): string[] {
   const lines = ['']
   let free = width
-  for (const { segment } of letters.segment(text)) {
-    const places = segment.replace(/\p{M}/gu, '').length
+  for (const [letter] of text.matchAll(letters)) {
+    const places = letter.replace(/\p{M}/gu, '').length
     if (places > free && lines.length < most) {
       lines.push('')
       free = width
     }
-    lines[lines.length - 1] += segment
+    lines[lines.length - 1] += letter
     free -= places
   }
   return lines
