@@ -313,6 +313,21 @@ it('keeps both of two shifts with one touch between them, whichever is decided f
   }
 })
 
+it('begins the next shift with the out of a night that was set before that shift had ended', async () => {
+  // His touch in the morning was corrected, or he had forgotten it.
+  for (const clocks of [['3 22:00', '4 06:05'], ['3 22:00']]) {
+    const one = await hire()
+    await one.plan(3, '22:00', '06:00')
+    await one.plan(4, '06:00', '14:00')
+    await one.clock(...clocks)
+    const [{ time_id }] = await one.sheets()
+    await adjust({ time_id, time_checkout: '06:15:00', date_clockout: '2025-03-04' })
+    expect(await one.told()).toEqual(['3 | 3 22:00 | 4 06:15 | 8.25'])
+    await one.clock('4 14:00')
+    expect(await one.told()).toEqual(['3 | 3 22:00 | 4 06:15 | 8.25', '4 | 4 06:15 | 4 14:00 | 7.75'])
+  }
+})
+
 it('sets an arrival after midnight on the morning of its night shift', async () => {
   const one = await hire()
   await one.plan(3, '22:00', '06:00')

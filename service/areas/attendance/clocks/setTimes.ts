@@ -23,7 +23,7 @@ export function timesOf(sheet: Sheet, day?: FiledDay<StoredClock>): FiledTimes {
   const times: FiledTimes = {}
   const clockFor = (field: FilledField) => {
     const clock = day?.times[field]
-    return clock && isMisplaced(clock, field, day) ? undefined : clock
+    return clock && isMisplaced(clock, field, day, sheet.time_checkdate) ? undefined : clock
   }
   for (const field of filledFields) {
     const clock = clockFor(field)
@@ -47,9 +47,9 @@ export function timesOf(sheet: Sheet, day?: FiledDay<StoredClock>): FiledTimes {
 
 const toText = (clock?: Clock) => (clock ? new Date(clock.at).toISOString() : null)
 
-/** A time set by hand may serve the next shift too, but never stands for another time in its own place. */
-const isMisplaced = (clock: Clock, field: FilledField, { times }: FiledDay<StoredClock>) =>
-  'field' in clock && clock.field !== field && times[clock.field as CheckField] !== clock
+/** A time set by hand may serve the next shift too, also that of the day after, but never stands for another time in its own place. */
+const isMisplaced = (clock: Clock, field: FilledField, { times }: FiledDay<StoredClock>, date: string) =>
+  clock.setOn === date && clock.field !== field && times[clock.field as CheckField] !== clock
 
 /** Whether a clock has come since the sheet's times were last set by hand. */
 function isLater(clock: Clock | undefined, { time_set_after }: Sheet) {
