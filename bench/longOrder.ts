@@ -37,6 +37,8 @@ export async function measureLongOrder(page: Page, service: BenchService): Promi
     await quantity.focus()
     await type('123')
     await page.getByRole('dialog').getByText('Close', { exact: true }).click()
+    // What was typed is not to be kept.
+    await page.getByRole('button', { name: 'Yes', exact: true }).click()
     await quantity.waitFor({ state: 'detached' })
   }
   return [{ name: 'Changing an order of 1,000 lines', value: percentile95(times), unit: 'ms', limit: { most: 100 } }]

@@ -144,7 +144,8 @@ test('three bills are paid at once, and the history shows it', async () => {
   expect(await pay()).toBeOneOf([3, 4])
   // A user whom somebody adds meanwhile raises this month's bill, which is then paid again.
   const owed = page.getByRole('region', { name: 'Outstanding Balance' }).getByText(/^\$/)
-  while ((await owed.innerText()) !== '$0.00') await pay()
+  const readOwed = () => owed.waitFor().then(() => owed.innerText())
+  while ((await readOwed()) !== '$0.00') await pay()
   expect(await page.getByRole('button', { name: 'Pay', exact: true }).isDisabled()).toBe(true)
   await press(page, 'Payment History')
   await expect.poll(() => page.getByRole('dialog').getByRole('img', { name: 'Yes' }).count()).toBe(10)

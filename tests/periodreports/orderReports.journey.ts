@@ -54,6 +54,7 @@ test("a manager follows the year's total down to a single order", async () => {
   await page.setViewportSize({ width: 1440, height: 2000 })
   await open(page, '/Reports/Order/Company/Yearly')
   const rows = page.locator('tbody').getByRole('row')
+  await rows.first().waitFor()
   const year = (await rows.first().innerText()).slice(0, 4)
   const ofYear = await amountOf(rows.first())
 

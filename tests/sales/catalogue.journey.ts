@@ -51,6 +51,8 @@ test('what is said to the phone narrows the catalogue at once', async () => {
   await open(page, '/Inventory/Transaction/CartOrder/ListOfProducts')
   await page.reload()
   const names = page.getByRole('heading', { level: 2 }).filter({ hasText: ' : ' })
+  // Hidden texts read as none, and the page is hidden while it loads.
+  await names.nth(1).waitFor()
   const spoken = (await names.nth(1).innerText()).split(' : ')[1]!
   await page.evaluate(`simulatedDevice.spoken = ${JSON.stringify([spoken, 'something else'])}`)
   await page.getByRole('button', { name: 'Search by voice' }).tap()
