@@ -25,7 +25,7 @@ interface Given {
 const tree = buildRouteTree()
 
 /** Counted up with everything that `steps` of `upgradeCompany.ts` mend anew, so that companies which lack nothing else get it too. */
-const mends = 2
+const mends = 3
 
 /** Print of all that this version gives a company. A schema that has it all carries it as its comment. */
 export const versionPrint = createHash('sha256')
