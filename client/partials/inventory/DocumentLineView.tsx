@@ -14,12 +14,20 @@ const signedMoney = { ...money, inputMode: figureKeys(true) }
 
 /** One line of a document, in a page that slides over it. */
 export default observer(function DocumentLineView({ screen }: { screen: DocumentLineCtrl }) {
-  const { line, fields, document } = screen
-  const { lineFields, isPriceLocked, kind } = document
+  const { line, fields, figures, document } = screen
+  const { lineFields, kind } = document
   const field = (id: LineField, title: string, options: FieldOptions, more: Partial<ColumnDefinition> = {}) => {
     const problem = screen.findProblem(id)
-    const column = { id, title, type: 'text', options, ...more } as const
-    return <KvField column={column} record={fields} message={problem && t(problem)} changed={() => screen.change(id)} />
+    const readonly = screen.isLocked(id)
+    const column = { id, title, type: 'text', options, readonly, ...more } as const
+    return (
+      <KvField
+        column={column}
+        record={readonly ? figures : fields}
+        message={problem && t(problem)}
+        changed={() => screen.change(id)}
+      />
+    )
   }
   const units = line.units.map(({ repk_unit }, value) => ({ text: repk_unit, value }))
   return (
@@ -36,9 +44,9 @@ export default observer(function DocumentLineView({ screen }: { screen: Document
         />
       ) : null}
       {units.length > 0 && field('unit', 'Unit', { data: units, options: { defaultIndex: -1 } }, { type: 'radioBox' })}
-      {field('unit_price', 'Unit Price', signedMoney, { mandatory: true, readonly: isPriceLocked || line.foc })}
-      {lineFields.percent && field('dt_percent', 'Disc (%)', money, { readonly: line.foc })}
-      {lineFields.amount && field('discount', 'Discount Amount', money, { readonly: line.foc })}
+      {field('unit_price', 'Unit Price', signedMoney, { mandatory: true })}
+      {lineFields.percent && field('dt_percent', 'Disc (%)', money)}
+      {lineFields.amount && field('discount', 'Discount Amount', money)}
       {lineFields.isFree && field('foc', 'FOC', { foc: { columnName: 'FOC' } }, { type: 'checkbox' })}
       <KvField column={{ id: 'price', title: 'Price', type: 'text', options: money, readonly: true }} record={fields} />
       {kind.hasRemarks && (

@@ -85,6 +85,31 @@ it.each<[Partial<Record<LineField, string>>, string]>([
   expect([notices.current?.text, document.lines.rows[0]]).toEqual([text, line])
 })
 
+it.each<[Partial<Record<LineField, string>>, LineField, string, string]>([
+  [{ unit_price: '215,50', dt_percent: '10' }, 'unit_price', '215.50', '215.5 0'],
+  [{ qty: '2.5', unit_price: '8' }, 'qty', '3', '24 0'],
+  [{ dt_percent: '10%', unit: '1', qty: '2' }, 'dt_percent', '10', '198 10'],
+  [{ discount: '1,5', foc: '1', qty: '2' }, 'discount', '', '0 0'],
+  [{ unit_price: '7,5', foc: '1', qty: '2' }, 'foc', '0', ''],
+])('keeps a text that it refused, %j, whatever else changes', async (entries, field, corrected, sold) => {
+  const line = makeLine(product, 1, { settings })
+  const screen = edit(line)
+  type(screen, entries)
+  const [typed] = Object.entries(entries)
+  expect(screen.fields[typed![0]]).toBe(typed![1])
+  if (!screen.line.foc) expect([await screen.editItem(), document.lines.rows]).toEqual([false, [line]])
+  type(screen, { [field]: corrected })
+  expect([await screen.editItem(), document.lines.rows.map((row) => `${row.price} ${row.dt_percent}`)]).toEqual(
+    sold ? [true, [sold]] : [false, ['10 0']],
+  )
+})
+
+it('gives the discount that was more than the price, once that is raised', async () => {
+  const screen = edit(makeLine(product, 1, { settings }))
+  type(screen, { discount: '10.01', qty: '2' })
+  expect(screen.fields).toMatchObject({ discount: '10.01', dt_percent: 50.05, price: 9.99 })
+})
+
 it('costs its price again when it is no longer free', async () => {
   const screen = edit(makeLine(product, 1, { settings }))
   type(screen, { foc: '1', qty: '2' })

@@ -24,8 +24,11 @@ import { refuse } from '../../forms/validation.ts'
 import type DocumentEntryCtrl from './DocumentEntryCtrl.ts'
 import { salesOrderServices } from './salesOrderServices.ts'
 
+/** Figures of a line that the user types. */
+const typedFields = ['qty', 'unit_price', 'dt_percent', 'discount'] as const
+
 /** Figures of a line that the user may change. */
-export type LineField = 'qty' | 'unit' | 'unit_price' | 'dt_percent' | 'discount' | 'foc'
+export type LineField = (typeof typedFields)[number] | 'unit' | 'foc'
 
 /** Changes one line of a document, which takes it over with "Save" only. */
 export default class DocumentLineCtrl extends Screen {
@@ -52,8 +55,23 @@ export default class DocumentLineCtrl extends Screen {
     return isEdited(this)
   }
 
+  /** The line's own figures. A locked box shows them, whatever was typed there before. */
+  get figures(): Record<string, unknown> {
+    return figuresOf(this.line)
+  }
+
+  /** A free line has neither price nor discount. */
+  isLocked(field: LineField): boolean {
+    if (field === 'unit_price' && this.document.isPriceLocked) return true
+    return this.line.foc && (field === 'unit_price' || field === 'dt_percent' || field === 'discount')
+  }
+
   /** What is wrong with a field, as a translation key. */
   findProblem(field: LineField): string | undefined {
+    return this.isLocked(field) ? undefined : this.#findFault(field)
+  }
+
+  #findFault(field: LineField): string | undefined {
     const { line, opened } = this
     const typed = this.#read(field)
     // Stored quantities may have decimals; typed ones have none.
@@ -66,12 +84,17 @@ export default class DocumentLineCtrl extends Screen {
     return field === 'discount' ? refuseDiscount(line, { amount: Number(typed) }) : undefined
   }
 
-  /** Works the line out anew after the user has changed a field. What can't be right leaves the line as it was. */
+  /**
+   * Works the line out anew after the user has changed a field. What can't be right leaves the line as it was, and stays
+   * in its box until it is corrected, whatever else changes.
+   */
   change(field: LineField): void {
     if (this.findProblem(field)) return
+    const refused = this.#refused
     this.line = this.#applied(field)
-    const { [field]: _, ...others } = figuresOf(this.line)
-    Object.assign(this.fields, others)
+    // A discount that was more than the price may fit the new one.
+    for (const name of refused) if (!this.#findFault(name)) this.line = this.#applied(name)
+    this.#showFigures([field, ...refused])
     if (field === 'qty') this.#promotion = this.#findPromotion()
   }
 
@@ -80,7 +103,7 @@ export default class DocumentLineCtrl extends Screen {
     // Whoever sees nothing happen closes the slide and changes the line anew, which this save would undo.
     await whileLoading(async () => this.#promotion)
     if (this.closed) return false
-    const wrong = (['qty', 'unit_price', 'dt_percent', 'discount'] as const).find((field) => this.findProblem(field))
+    const wrong = typedFields.find((field) => this.findProblem(field))
     if (wrong) {
       refuse(this.fields, wrong, t(this.findProblem(wrong)!))
       return false
@@ -105,6 +128,15 @@ export default class DocumentLineCtrl extends Screen {
 
   closeModal(): void {
     closeModalPage(this.context.modalName!)
+  }
+
+  /** The boxes whose text can't be taken. */
+  get #refused(): LineField[] {
+    return typedFields.filter((field) => this.#findFault(field))
+  }
+
+  #showFigures(but: readonly string[]) {
+    for (const [field, figure] of Object.entries(this.figures)) if (!but.includes(field)) this.fields[field] = figure
   }
 
   #read(field: LineField): unknown {
@@ -147,8 +179,9 @@ export default class DocumentLineCtrl extends Screen {
     try {
       const { final_price } = (await resource(KestrovaAPIChecking).getPromotionPrice(terms)).body
       if (!final_price || this.line !== line) return
+      const refused = this.#refused
       this.line = takePromotion(line, final_price)
-      Object.assign(this.fields, figuresOf(this.line))
+      this.#showFigures(refused)
     } catch (failure) {
       notyHelper.displayError(failure, t)
     }
