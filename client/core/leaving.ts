@@ -51,6 +51,9 @@ export function noteTyping(screen: Screen): void {
 /** Something typed, or being saved, would be missed, though nobody need ask about it when the page is left. */
 export const hasTyped = (): boolean => hasChanges() || isSaving() || typedIn.some(({ closed }) => !closed)
 
+/** A page whose user is asked before he leaves it, be it empty yet: at a till the next goods come any moment. */
+export const isGuarded = (): boolean => guards.some(({ screen }) => !screen.closed)
+
 /** Nobody is asked any more: the user has said yes, or has lost his session. */
 export function giveUpChanges(): void {
   screens = []

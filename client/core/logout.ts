@@ -25,7 +25,7 @@ async function leave(message: string): Promise<void> {
 
 /** Ends the session and forgets what this device holds of its user, so that nothing is left to the next one. */
 export async function forgetUser(): Promise<void> {
-  if (await isTaken()) {
+  if (await isTaken().catch(() => false)) {
     const { header, issuer } = authorization
     Object.assign(authorization, { header: '', holder: '' })
     close(header, issuer)
@@ -50,7 +50,10 @@ export async function forgetUser(): Promise<void> {
 async function closeAtService(): Promise<void> {
   const { header, issuer } = authorization
   Object.assign(authorization, { header: '', holder: '' })
-  const [{ bearerToken }, signIn] = await Promise.all([localDBService.getBearerToken(), localDBService.getSignIn()])
+  const [{ bearerToken }, signIn] = await Promise.all([
+    localDBService.getBearerToken(),
+    localDBService.getSignIn(),
+  ]).catch(() => [{ bearerToken: '' }, null] as const)
   if (bearerToken) close(`Bearer ${bearerToken}`, signIn?.issuer)
   else close(header, issuer)
 }

@@ -92,6 +92,21 @@ it('tells an ended session from a service that does not answer', async () => {
     await expect(checkSession()).rejects.toThrow(HttpFailure)
 })
 
+it('ends no session over a store that can not be read, and the sign-in page is all that is left without one', async () => {
+  const asked = fakeBrowser(() => [401, {}])
+  await keepSession(7, issue('first'), 'Mei')
+  const reading = vi.spyOn(kept, 'get').mockImplementation(() => {
+    throw new Error('lost')
+  })
+  expect(await checkSession()).toBe(true)
+  await expect(send(read)).rejects.toMatchObject({ status: -1 })
+  expect([authorization.header, location.hash]).toEqual(['Bearer 7:first', ''])
+  Object.assign(authorization, { header: '', holder: '' })
+  await expect(checkSession()).rejects.toMatchObject({ isTold: true })
+  reading.mockRestore()
+  expect([location.hash, kept.get('BT'), asked.map(({ path }) => path)]).toEqual(['/Login', '7:first', [read.path]])
+})
+
 it('refuses a reply without a token and keeps nothing of it', async () => {
   fakeBrowser(() => ({}))
   await expect(loginService.login(7, 'mei', 'secret')).rejects.toThrow('unexpected')

@@ -3,7 +3,7 @@ import { config } from './config.ts'
 import { awaitSignIn, endWait } from './endedSignIn.ts'
 import { events } from './events.ts'
 import { authorization, HttpFailure, underPolicy } from './http.ts'
-import { hasTyped } from './leaving.ts'
+import { hasTyped, isGuarded } from './leaving.ts'
 import { restoreSession } from './restoreSession.ts'
 import { root } from './root.ts'
 import { findAddress, moveTo } from './router.ts'
@@ -17,12 +17,13 @@ export const signedOut = { isCertain: false }
 
 /** Looks at what the device holds, without asking the service. */
 export async function lookForSession(): Promise<void> {
-  const [{ result }, refresh, station] = await Promise.all([
-    localDBService.getBearerToken(),
-    localDBService.getRefreshToken().catch(() => null),
+  const found = await Promise.all([
+    localDBService.getBearerToken().then(({ result }) => result),
+    localDBService.getRefreshToken(),
     isStationPage(findAddress()?.page ?? '') && localDBService.getLastStation(),
-  ])
-  signedOut.isCertain = !result && !refresh && !station && !root.isDeviceShell
+    // A browser that offers no storage.
+  ]).catch(() => [])
+  signedOut.isCertain = !found.some(Boolean) && !root.isDeviceShell
 }
 
 /**
@@ -31,12 +32,22 @@ export async function lookForSession(): Promise<void> {
  */
 export function checkSession(): Promise<boolean> {
   const key = isAtStation() ? 'station' : 'user'
-  checking[key] ??= underPolicy(isAtStation() ? () => findStation(findUser) : findSession).finally(() => {
-    checking[key] = undefined
-  })
+  checking[key] ??= underPolicy(isAtStation() ? () => findStation(findUser) : findSession)
+    .catch(goOnUnread)
+    .finally(() => {
+      checking[key] = undefined
+    })
   return checking[key]
 }
 const checking: Record<'station' | 'user', Promise<boolean> | undefined> = { station: undefined, user: undefined }
+
+/** A store that can't be read ends no session: the tab goes on with what it carries. */
+function goOnUnread(failure: unknown): true {
+  if (failure instanceof HttpFailure) throw failure
+  if (authorization.header) return true
+  moveTo('/Login')
+  throw toldAsEnded()
+}
 
 async function findSession(): Promise<boolean> {
   return (await findUser()) || regain()
@@ -52,30 +63,38 @@ async function findUser(refused = ''): Promise<boolean> {
 
 /** A new session in place of a refused one; false when there is none to be had. */
 export async function renewSession(refused = ''): Promise<boolean> {
-  if (isAtStation()) return renewStation(refused, findUser)
-  const token = await findToken(user, refused)
-  return token ? carry(token) : regain()
+  try {
+    if (isAtStation()) return await renewStation(refused, findUser)
+    const token = await findToken(user, refused)
+    return token ? carry(token) : await regain()
+  } catch (failure) {
+    // What can't be read now is tried again, as a service that doesn't answer.
+    throw failure instanceof HttpFailure ? failure : new HttpFailure(-1, '', undefined, renewal)
+  }
 }
+const renewal = { method: 'POST', path: '/oauth/token' } as const
 
 /**
  * The user is signed in no more. What he has typed is hidden until he has signed in again, which is answered by true, or
  * gives it up.
  */
 async function regain(): Promise<boolean> {
-  if (hasTyped()) {
+  if (hasTyped() || isGuarded()) {
     if (await awaitSignIn()) return true
   } else {
     if (!(await isTaken())) return false
     await leaveTab()
   }
   // No false: whoever hears that logs out, and would end the sign-in of somebody else.
-  const request = { method: 'POST', path: '/oauth/token' } as const
-  throw Object.assign(new HttpFailure(401, 'Session expired. Please re-login.', undefined, request), { isTold: true })
+  throw toldAsEnded()
 }
+
+const toldAsEnded = () =>
+  Object.assign(new HttpFailure(401, 'Session expired. Please re-login.', undefined, renewal), { isTold: true })
 
 /** Nothing on this tab belongs to whoever is signed in now: it starts afresh. */
 async function leaveTab(): Promise<void> {
-  const isOthers = await isTaken()
+  const isOthers = await isTaken().catch(() => false)
   Object.assign(authorization, { header: '', holder: '' })
   // What is left of a sign-in that the service has ended would be tried again at the sign-in page.
   if (isOthers) forgetOnScreen()

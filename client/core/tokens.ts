@@ -49,7 +49,7 @@ const renewing = new Map<string, Promise<string | undefined>>()
 
 async function renew({ name, isOwn, issuer }: TokenPlace, refused: string): Promise<string | undefined> {
   const stored = await localDBService.getBearerToken(name)
-  const refresh = await localDBService.getRefreshToken(name).catch(() => null)
+  const refresh = await localDBService.getRefreshToken(name)
   if (!(await isOwn())) return undefined
   // Another tab was faster.
   if (stored.result && stored.bearerToken && `Bearer ${stored.bearerToken}` !== refused) return stored.bearerToken

@@ -1,11 +1,12 @@
-import { createStore, get, set } from 'idb-keyval'
+import { get, set } from 'idb-keyval'
 import initSqlJs, { type Database as Connection } from 'sql.js'
 import engine from 'sql.js/dist/sql-wasm-browser.wasm?url'
+import { openStore } from './openStore.ts'
 
 export type DatabaseResult = { result: true } | { result: false; error: unknown }
 
 const fileName = 'qel.db'
-const files = createStore('sql', 'files')
+const files = openStore('sql', 'files')
 
 const migrations = [
   { rev_id: 1, sql: 'create table custid_options (user_no INTEGER, custid TEXT)', data: [] },

@@ -1,3 +1,4 @@
+import { takenPictures } from '../../common/rules/takenFiles.ts'
 import type {
   LocationAccess,
   PhotoSettings,
@@ -59,7 +60,7 @@ async function takePhoto({ direction }: PhotoSettings): Promise<Blob> {
 
 /** Lets the user choose a picture; with a direction, phones open their camera. */
 function askForPicture(direction?: PhotoSettings['direction']): Promise<Blob> {
-  const input = Object.assign(document.createElement('input'), { type: 'file', accept: 'image/*' })
+  const input = Object.assign(document.createElement('input'), { type: 'file', accept: takenPictures })
   if (direction) input.setAttribute('capture', direction === 'BACK' ? 'environment' : 'user')
   return new Promise((resolve, reject) => {
     input.onchange = () => (input.files?.[0] ? resolve(input.files[0]) : reject(new Error('Selection cancelled.')))

@@ -1,5 +1,7 @@
 import type { Page } from 'playwright-core'
 import { expect, test } from 'vitest'
+import { choose } from '../choose.ts'
+import { endAtService } from '../endAtService.ts'
 import { open, signIn, submitSignIn, useBrowser, visit } from '../openBrowser.ts'
 
 useBrowser()
@@ -148,6 +150,32 @@ test('what was typed is hidden while another tab is signed out, and saved under 
   expect(await page.getByRole('banner').innerText()).toContain('Kestrova Trading')
   // One browser has one user.
   await other.getByRole('banner').getByText('Kestrova Trading').waitFor()
+  expect(faults).toEqual([])
+})
+
+test('an order typed on a phone that was put away is saved, though its store and its session are gone', async () => {
+  const { page, faults } = await signIn('sales', 'phone')
+  await open(page, '/Inventory/Transaction/SalesOrder')
+  await choose(page, 'Debtor', 'Cash Sales')
+  await page.getByRole('button', { name: 'ORDERS' }).click()
+  await choose(page, 'Select Product', 'BEV-0001')
+  await page.getByRole('button', { name: /^BEV-0001 : / }).waitFor()
+  await endAtService(page)
+  // What such a phone leaves of the page's database; that of a new frame works.
+  await page.evaluate(() => {
+    const fail = () => {
+      throw new DOMException('Connection to Indexed Database server lost.', 'UnknownError')
+    }
+    IDBDatabase.prototype.transaction = fail
+    IDBFactory.prototype.open = fail
+  })
+  await page.getByRole('button', { name: 'SAVE', exact: true }).click()
+  await page.getByRole('dialog', { name: 'You are signed out' }).getByLabel('PASSWORD', { exact: true }).waitFor()
+  await page.keyboard.type('kestrova-demo\n')
+  await page.getByText(/^SO\d+ Record saved\.$/).waitFor()
+  // The next start finds the session in the same store.
+  await page.reload()
+  await page.getByRole('combobox', { name: 'Debtor', exact: true }).waitFor()
   expect(faults).toEqual([])
 })
 

@@ -2,6 +2,7 @@ import { Button, FileButton, Input, Loader } from '@mantine/core'
 import { IconDownload, IconPaperclip, IconTrash } from '@tabler/icons-react'
 import { observer } from 'mobx-react-lite'
 import { useRef, useState } from 'react'
+import { takenFiles } from '../../../common/rules/takenFiles.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { refuse } from '../../core/openScreen.ts'
 import { t } from '../../core/translations.ts'
@@ -17,7 +18,7 @@ import { downloadFile, isPicture, mayChangeFiles, nameOfFile, uploadFile } from 
 import { useControl } from './useControl.ts'
 
 export interface FileOptions {
-  /** Kinds of files offered, e.g. ".xlsx,.csv". */
+  /** Kinds of files offered, e.g. ".xlsx,.csv"; all that the service takes when absent. */
   accept?: string
 }
 
@@ -75,7 +76,7 @@ export const KvFileUpload = observer(function KvFileUpload({ read, ...props }: P
   if (isBlank(value)) {
     return (
       <ControlFrame control={control}>
-        <FileButton resetRef={forgetChoice} onChange={choose} accept={options.accept}>
+        <FileButton resetRef={forgetChoice} onChange={choose} accept={options.accept ?? takenFiles}>
           {(button) => (
             <Button
               {...button}

@@ -1,6 +1,7 @@
-import { createStore, del, get, set, update } from 'idb-keyval'
+import { del, get, set, update } from 'idb-keyval'
+import { openStore } from '../../device/openStore.ts'
 
-const instance = createStore('qel', 'values')
+const instance = openStore('qel', 'values')
 
 /** What the device holds under a key; null when it was never written. Rejects when the browser offers no storage. */
 export const read = async <T>(key: string): Promise<T | null> => (await get<T>(key, instance)) ?? null

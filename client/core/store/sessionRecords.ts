@@ -40,15 +40,11 @@ export const sessionRecords = {
     await write(`${place}MSET`, expiry)
   },
 
-  /** Looks at the stored token. A store that can't be read counts as no session. */
+  /** Looks at the stored token. Rejects when the store can't be read: that tells of no session's end. */
   async getBearerToken(place = ''): Promise<TokenCheckResult> {
-    try {
-      const [bearerToken, expiry] = await Promise.all([read<string>(`${place}BT`), read<number>(`${place}MSET`)])
-      const expiryDate = new Date(expiry ?? 0)
-      return { result: Boolean(bearerToken) && expiryDate.getTime() > Date.now(), bearerToken, expiryDate }
-    } catch {
-      return { result: false, bearerToken: '', expiryDate: new Date() }
-    }
+    const [bearerToken, expiry] = await Promise.all([read<string>(`${place}BT`), read<number>(`${place}MSET`)])
+    const expiryDate = new Date(expiry ?? 0)
+    return { result: Boolean(bearerToken) && expiryDate.getTime() > Date.now(), bearerToken, expiryDate }
   },
 
   /** Keeps the refresh text: company id, a colon and the refresh token. */
@@ -56,7 +52,7 @@ export const sessionRecords = {
   getRefreshToken: (place = ''): Promise<string | null> => read<string>(`${place}RT`),
 
   setSignIn: (signIn: SignIn, place = ''): Promise<void> => write(`${place}SI`, signIn),
-  getSignIn: (place = ''): Promise<SignIn | null> => read<SignIn>(`${place}SI`).catch(() => null),
+  getSignIn: (place = ''): Promise<SignIn | null> => read<SignIn>(`${place}SI`),
 
   /** Place of the clock station that was opened last and not left; empty when there is none. */
   setLastStation: (place: string): Promise<void> => write('STATION', place),

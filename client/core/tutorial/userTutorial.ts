@@ -1,4 +1,5 @@
-import { createStore, del, get, set } from 'idb-keyval'
+import { del, get, set } from 'idb-keyval'
+import { openStore } from '../../device/openStore.ts'
 import { redirect, route } from '../router.ts'
 import { loadParts } from '../translations.ts'
 import type { TutorialStep } from './TutorialStep.ts'
@@ -8,7 +9,7 @@ interface Tutorial {
   steps: TutorialStep[]
 }
 
-const device = createStore('qel_ut', 'values')
+const device = openStore('qel_ut', 'values')
 const pending = 'NT'
 const keyOf = (name: string, what: 'show' | 'begun') =>
   btoa(encodeURIComponent(`UT.${name}.${what}`)).replaceAll('=', '')

@@ -1,12 +1,13 @@
-import { createStore, get, set, update } from 'idb-keyval'
+import { get, set, update } from 'idb-keyval'
 import { browserShell } from '../browserShell.ts'
 import type { ShellHalf } from '../DeviceShellService.ts'
+import { openStore } from '../openStore.ts'
 import { toFileName } from '../toFileName.ts'
 import { keepForOffline } from './keepForOffline.ts'
 import { speech } from './speech.ts'
 
 /** Apart from the application's store, which a backup overwrites. */
-const identity = createStore('device', 'identity')
+const identity = openStore('device', 'identity')
 
 /** What a phone or tablet offers to the web app on its home screen. */
 export const installedShell: ShellHalf = {
