@@ -566,6 +566,39 @@ it('asks before it is left for another screen', async () => {
   expect(location.hash).toBe('/Inventory/Transaction')
 })
 
+it('stores no other total than its user has seen, though taxes change while it stands open', async () => {
+  const [held, onTop] = [await shop.addTax('Include', 6), await shop.addTax('Exclude', 7)]
+  const [tea, rice] = [await shop.addProduct({ prdt_vat_group: held }), await shop.addProduct({ prdt_price: 8.99 })]
+  const taxRice = (tax: number) => shop.rows(sql`update productmst set prdt_vat_group = ${tax} where prdt_no = ${rice}`)
+  const totals = () => [screen.totals.vatTotal, screen.totals.total_SST_amt, screen.totals.netTotal]
+  const refused = 'The taxes have changed. Please check the new total.'
+  await write('TaxInvoice', tea, rice)
+  expect(totals()).toEqual([0.57, 0, 19])
+  await taxRice(onTop)
+  await screen.submitForm('begin')
+  expect([notices.current?.text, totals(), await storedIn('bill_header')]).toEqual([refused, [1.2, 0, 19.6], []])
+  await screen.submitForm('begin')
+  const [stored] = await storedIn('bill_header')
+  expect(stored).toMatchObject({ hd_amount: 19.6, hd_vat_amt: 1.2 })
+
+  // What is stored keeps its taxes; only what is added bears those of today.
+  await begin('TaxInvoice', stored)
+  await screen.addProductLine(await shop.addProduct({ prdt_vat_group: onTop }))
+  await shop.rows(sql`update vatmst set vat_rate = 10 where vat_no = ${onTop}`)
+  await screen.submitForm('begin')
+  expect([notices.current?.text, totals()]).toEqual([refused, [2.2, 0, 30.6]])
+  await screen.submitForm('begin')
+  expect(await storedIn('bill_header')).toMatchObject([{ hd_amount: 30.6 }])
+
+  await write('SalesOrder', tea)
+  await shop.set({ INV_CUS_BIL_ORD_BILL_TAX: 1, INV_AR_BILL_TAX_DEFAULT: 8, INV_ENTRY_TAXABLE_FLAG: 0 })
+  await screen.submitForm('begin')
+  expect([notices.current?.text, totals()]).toEqual([refused, [0, 0.8, 10.25]])
+  await screen.submitForm('begin')
+  expect(await storedIn('ord_header')).toMatchObject([{ hd_amount: 10.25, hd_tax: 0.8 }])
+  await shop.set({ INV_CUS_BIL_ORD_BILL_TAX: 0, INV_ENTRY_TAXABLE_FLAG: 1 })
+})
+
 it('can not be left while it is being saved, and is stored once by "Retry..." when no answer comes', async () => {
   let wait: AbortController | undefined
   const waiting = vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => (wait = new AbortController()).signal)

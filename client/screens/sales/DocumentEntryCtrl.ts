@@ -47,7 +47,7 @@ import {
 import { readTroubles } from './findTroubles.ts'
 import type { LineBasis } from './LineBasis.ts'
 import { LineList } from './LineList.ts'
-import type { EntrySettings } from './readEntrySettings.ts'
+import { type EntrySettings, readEntrySettings } from './readEntrySettings.ts'
 import { type Opening, readOpening, type StoredDocument } from './readOpening.ts'
 import { printReceipt, printToPDF } from './receipts/printReceipt.ts'
 import { salesOrderServices } from './salesOrderServices.ts'
@@ -377,6 +377,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     } catch (failure) {
       const refusal = (failure instanceof HttpFailure && failure.data) || {}
       const { error, saved } = refusal
+      if (error === 'total_differs') await tryCall(() => this.#takeTaxes())
       if (error === 'saved_before' && saved) this.#showSaved(saved as Saved)
       else {
         notyHelper.displayError(failure, t)
@@ -384,6 +385,14 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
       }
       return undefined
     }
+  }
+
+  /** Takes the taxes that hold by now: the form may have stood open since before they changed. */
+  async #takeTaxes() {
+    const { stored, storedLines, kind } = this
+    const [{ settings }] = await Promise.all([readEntrySettings(kind.sortSetting), this.lines.takeTaxes()])
+    const { billTax, isTaxableOnly } = stored ? withStoredBillTax(settings, stored, storedLines) : settings
+    this.settings = { ...this.settings, billTax, isTaxableOnly }
   }
 
   /** An earlier save, whose answer was lost, has stored the document as it was then. */
@@ -463,7 +472,7 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   async #store() {
     const { kind, stored } = this
-    const header = toRequest(this.header) as SentHeader
+    const header = { ...toRequest(this.header), bill_amt: this.totals.netTotal } as SentHeader
     const lines = this.#sent
     const { rows } = this.lines
     const saved = await (stored

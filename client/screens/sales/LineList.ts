@@ -8,7 +8,7 @@ import {
   takeLastPrices,
   takePromotion,
 } from '../../../common/rules/documentLine.ts'
-import { makeLine, makeSecondNameLine, type PricedProduct } from '../../../common/rules/makeLine.ts'
+import { makeLine, makeSecondNameLine, type PricedProduct, taxOf } from '../../../common/rules/makeLine.ts'
 import { withStoredTax } from '../../../common/rules/storedLines.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { say } from '../../core/spoken.ts'
@@ -81,6 +81,16 @@ export class LineList {
     void this.#check(renewed.flat())
   }
 
+  /** Gives every line the tax that its product bears by now. */
+  async takeTaxes(): Promise<void> {
+    const lines = this.rows.filter(({ prdt_no }) => prdt_no)
+    const products = await Promise.all(lines.map(({ prdt_no }) => this.#read(prdt_no)))
+    lines.forEach((line, at) => {
+      const { prdt_discountable, prdt_taxable } = products[at]!
+      this.replace(line, { ...line, ...taxOf(products[at]!), prdt_discountable, prdt_taxable })
+    })
+  }
+
   replace(old: SalesDocumentLine, line: SalesDocumentLine): void {
     if (old.cart) salesOrderServices.follow(old, line)
     const isSoldAlike = (['qty', 'prdt_unit', 'unit_price', 'foc'] as const).every(
@@ -120,18 +130,24 @@ export class LineList {
    * anew stays in its unit.
    */
   async #make(wanted: number | string, quantity: number, old?: SalesDocumentLine): Promise<SalesDocumentLine[]> {
-    const { debtor, settings, storedLines } = this.#basis
-    const asked = orders.getProduct({ prdt_no: String(wanted), dbtr_no: debtor!.dbtr_no })
+    const { debtor, settings } = this.#basis
+    const asked = this.#read(wanted)
     // The number of a chosen product is known, so its prices needn't wait for it.
     const number = typeof wanted === 'number' ? wanted : asked.then(({ prdt_no }) => prdt_no)
-    const [found, { last, promotion }] = await Promise.all([asked, this.#findPrices(number, quantity)])
-    const product = withStoredTax(found, storedLines)
+    const [product, { last, promotion }] = await Promise.all([asked, this.#findPrices(number, quantity)])
     const terms = { dbtr_price_category: debtor!.dbtr_price_category, settings }
     let line = makeLine(product, quantity, terms, old?.prdt_unit)
     // What has been agreed with the debtor stands above what he paid last.
     if (last && product.isCustomerPreplanPrice !== 1) line = takeLastPrices(line, last)
     if (promotion) line = takePromotion(line, promotion)
     return this.#named(old ? keepUnit(line, old) : line, product)
+  }
+
+  /** A product with the debtor's prices, and the tax with which the document has stored it. */
+  async #read(product: number | string): Promise<PricedProduct> {
+    const { debtor, storedLines } = this.#basis
+    const found = await orders.getProduct({ prdt_no: String(product), dbtr_no: debtor!.dbtr_no })
+    return withStoredTax(found, storedLines)
   }
 
   async #findPrices(number: number | Promise<number>, qty: number) {

@@ -2,7 +2,7 @@ import type { DocumentDebtor, DocumentHeader } from '../../../common/actions/sal
 import type { SentHeader } from './entryKinds.ts'
 
 /** What a document says beside its lines, while it is entered. Names and addresses are its own copies. */
-export type EntryHeader = Omit<SentHeader, 'hd_customer' | 'bill_discount_by_percent'> & {
+export type EntryHeader = Omit<SentHeader, 'hd_customer' | 'bill_discount_by_percent' | 'bill_amt'> & {
   hd_customer: number | null
   bill_discount_by_percent: number | string
   /** Texts of what has been chosen; closed groups show them. */
@@ -57,7 +57,7 @@ export const copyDebtor = (debtor: DocumentDebtor): Partial<EntryHeader> =>
   Object.fromEntries(Object.entries(copied).map(([field, source]) => [field, debtor[source]]))
 
 /** What a stored document says. A change sends all of it again, so no field that is sent may be missing here. */
-export const readHeader = (stored: DocumentHeader): Required<SentHeader> => ({
+export const readHeader = (stored: DocumentHeader): Required<Omit<SentHeader, 'bill_amt'>> => ({
   hd_type2: stored.hd_type2,
   hd_customer: stored.hd_customer,
   hd_trandate: stored.hd_trandate.slice(0, 10),

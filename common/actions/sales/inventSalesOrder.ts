@@ -130,6 +130,8 @@ export const sentHeader = {
   hd_o_fax: 'text?',
   hd_attention: 'text?',
   bill_discount_by_percent: 'number?',
+  /** The total that the screen shows. A save that comes to another one is refused; without it none is. */
+  bill_amt: 'number?',
 } as const
 
 /** A change names the document, and the form of it that its user has seen. */

@@ -47,6 +47,12 @@ export function checkAmounts(lines: Composed['lines']): void {
     throw badRequest('A line without a quantity can not have an amount.', ['dt_qty'])
 }
 
+/** Refuses a sale that comes to another total than its user has seen: a tax may have changed since he began it. */
+export function checkTotal({ bill_amt }: Pick<SentHeader, 'bill_amt'>, { hd_amount }: Composed['header']): void {
+  if (typeof bill_amt === 'number' && bill_amt !== hd_amount)
+    throw new AppError(409, 'total_differs', 'The taxes have changed. Please check the new total.')
+}
+
 /**
  * Refuses a sale below a lowest price, and where the kind minds it, of more than is in stock. A change needs stock only
  * for what it adds to the quantities of its `stored` lines, and their prices may stay, whatever the quantity.

@@ -122,7 +122,7 @@ function composeHeader(
 }
 
 /** Each field that a screen sends has its place in the header. */
-type TypedField = Exclude<keyof SentHeader, 'bill_discount_by_percent'>
+type TypedField = Exclude<keyof SentHeader, 'bill_discount_by_percent' | 'bill_amt'>
 
 /** Orders also say how far they are delivered. */
 export type ComposedHeader = ReturnType<typeof composeHeader> & OrderState['header']

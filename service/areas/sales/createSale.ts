@@ -3,7 +3,7 @@ import type { Call } from '../../core/call.ts'
 import { Joined } from '../../core/joined.ts'
 import type { Db } from '../../database/database.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
-import { isOverLimit } from './checkSale.ts'
+import { checkTotal, isOverLimit } from './checkSale.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
 import { readOwed } from './readOwed.ts'
@@ -24,6 +24,7 @@ export async function createSale(
   rows: readonly SentRow[],
 ): Promise<Joined<NewSale>> {
   const sale = await prepareSale(call, kind, header, rows)
+  checkTotal(header, sale.header)
   return new Joined({ ...sale, user: `${call.address}:${call.session.login}` }, storeSales)
 }
 

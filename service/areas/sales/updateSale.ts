@@ -11,7 +11,7 @@ import { lockBooks } from '../ledger/lockBooks.ts'
 import { postAgain } from '../ledger/postAgain.ts'
 import { takeBackBill } from '../ledger/postBills.ts'
 import { changeDocument } from './changeDocument.ts'
-import { isOverLimit } from './checkSale.ts'
+import { checkTotal, isOverLimit } from './checkSale.ts'
 import type { ComposedHeader } from './composeDocument.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import { findCounted, soldTo } from './findCounted.ts'
@@ -43,6 +43,7 @@ export async function updateSale(
   // An approval has given it another number.
   if (!old) throw notFound(changedMeanwhile)
   refuseClosed(old, hd_match_id)
+  checkTotal(sent, sale.header)
   if (document.isBooked) await takeBackBill(db, key)
 
   const { header, lines, isAlike } = sale
