@@ -1,9 +1,10 @@
-import type { Table } from '../../common/dictionary/table.ts'
+import type { ColumnType, Table } from '../../common/dictionary/table.ts'
 import { nameRecord } from '../../common/rules/nameRecord.ts'
 import type { Call, Row } from '../core/call.ts'
+import type { Db } from '../database/database.ts'
 import { displayOf } from '../database/schema.ts'
 import { fixed, Slot, sql } from '../database/sql.ts'
-import { displayTexts } from './displays.ts'
+import { displayTexts, entityIn } from './displays.ts'
 
 export type Business = 'Insert' | 'Modify' | 'Delete'
 
@@ -15,9 +16,12 @@ export interface AuditEntry {
   key: string | number
   /** What names the record. */
   text: string
-  /** Names of what has changed. Values go into the log only where they are money or days of leave. */
-  fields?: readonly string[]
+  /** What has changed. */
+  fields?: readonly Changed[]
 }
+
+/** A changed field by its name, with the texts of its values where the log tells them: "Debtor: A → B". */
+export type Changed = string | readonly [field: string, former: string, now: string]
 
 const writeHeaders = fixed(
   'audit headers',
@@ -30,9 +34,14 @@ const writeHeaders = fixed(
 export function audit(actor: Actor, module: string, business: Business, entries: readonly AuditEntry[]): void {
   if (!actor.address || !entries.length) return
   const keys = entries.map(({ key }) => String(key))
-  const remarks = entries.map(({ text, fields }) => (fields?.length ? `${text} (${fields.join(', ')})` : text))
+  const remarks = entries.map(({ text, fields }) =>
+    fields?.length ? `${text} (${fields.map(tell).join(', ')})` : text,
+  )
   actor.db.atEnd(writeHeaders(`${actor.address}:${actor.session.login}`, business, module, keys, remarks))
 }
+
+const tell = (changed: Changed) =>
+  typeof changed === 'string' ? changed : `${changed[0]}: ${changed[1] || '–'} → ${changed[2] || '–'}`
 
 /** Audits records of a table by their names. */
 export async function auditRecords(
@@ -40,7 +49,7 @@ export async function auditRecords(
   table: Table,
   business: Business,
   records: readonly Row[],
-  fields?: readonly string[],
+  fields?: readonly Changed[],
 ): Promise<void> {
   if (!actor.address) return
   const naming = namingOf(table)
@@ -71,3 +80,39 @@ export const changedFields = (table: Table, written: readonly string[], before: 
       !field.includes('sys_last_mod') &&
       (table.columns[field]?.type === 'secret' || JSON.stringify(before[field]) !== JSON.stringify(after[field])),
   )
+
+/** Those of the fields that differ, with their values. Master records keep theirs to themselves. */
+export async function changedValues(
+  db: Db,
+  table: Table,
+  fields: readonly string[],
+  before: Row,
+  after: Row,
+): Promise<Changed[]> {
+  const changed = changedFields(table, fields, before, after)
+  const sides = changed.flatMap((field) => table.columns[field]!.side ?? [])
+  const records = [before, after].map(pick([...changed, ...sides]))
+  const namesOf = await displayTexts(db, table, records, true)
+  return changed.map((field) => {
+    const column = table.columns[field]!
+    const write = column.to ? (_: unknown, record: Row) => namesOf(record)[field] ?? '' : texts[column.type]
+    if (!write) return field
+    const [former, now] = records.map((record) => (record[field] === null ? '' : write(record[field], record)))
+    // A party is called what he is.
+    return [column.side ? table.prefix + entityIn(column, after).toLowerCase() : field, former!, now!]
+  })
+}
+
+const number = new Intl.NumberFormat('en', { minimumFractionDigits: 2, maximumFractionDigits: 6 })
+const writeNumber = (value: unknown) => number.format(value as number)
+
+/** How the log writes values; of other types it tells only that they have changed. */
+const texts: Partial<Record<ColumnType, (value: unknown, record: Row) => string>> = {
+  money: writeNumber,
+  decimal: writeNumber,
+  date: (value) => String(value).split('-').toReversed().join('/'),
+  time: (value) => String(value).slice(0, 5),
+  integer: String,
+  code: String,
+  text: String,
+}

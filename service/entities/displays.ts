@@ -1,5 +1,5 @@
 import { tableOf } from '../../common/dictionary/dictionary.ts'
-import type { Table } from '../../common/dictionary/table.ts'
+import type { Column, Table } from '../../common/dictionary/table.ts'
 import { nameRecord } from '../../common/rules/nameRecord.ts'
 import type { Row } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
@@ -43,11 +43,13 @@ export async function displayTexts(
   const fields = Object.keys(rows[0] ?? {}).filter((field) => table.columns[field])
   const references = fields.filter((field) => table.columns[field]!.to)
   const wanted = new Map<string, Set<number>>()
-  for (const field of references) {
-    const keys = wanted.get(table.columns[field]!.to!) ?? new Set()
-    for (const row of rows) for (const key of keysIn(row[field])) keys.add(key)
-    wanted.set(table.columns[field]!.to!, keys)
-  }
+  for (const field of references)
+    for (const row of rows) {
+      const entity = entityIn(table.columns[field]!, row)
+      const keys = wanted.get(entity) ?? new Set()
+      for (const key of keysIn(row[field])) keys.add(key)
+      wanted.set(entity, keys)
+    }
   await Promise.all(
     [...wanted].map(async ([entity, keys]) => {
       const known = found.get(entity) ?? new Map<number, string | undefined>()
@@ -61,7 +63,8 @@ export async function displayTexts(
   return (row) => {
     const texts: Record<string, string> = {}
     for (const field of references) {
-      const known = keysIn(row[field]).flatMap((key) => found.get(table.columns[field]!.to!)?.get(key) ?? [])
+      const names = found.get(entityIn(table.columns[field]!, row))
+      const known = keysIn(row[field]).flatMap((key) => names?.get(key) ?? [])
       if (known.length) texts[field] = known.join(', ')
     }
     for (const field of coded) {
@@ -71,6 +74,11 @@ export async function displayTexts(
     return texts
   }
 }
+
+/** What a row names in a reference: a party is a debtor or a creditor by its side. */
+export const entityIn = ({ to, side }: Column, row: Row): string => (side && parties[row[side] as string]) || to!
+
+const parties: Readonly<Record<string, string>> = { AR: 'Debtor', AP: 'Creditor' }
 
 const keysIn = (value: unknown): number[] =>
   typeof value === 'number' ? [value] : typeof value === 'string' && value ? value.split(',').map(Number) : []

@@ -5,9 +5,9 @@ import type { Row } from '../core/call.ts'
 import type { Db } from '../database/database.ts'
 import { deleteFlagOf } from '../database/schema.ts'
 import { fixed, join, listSlot, name, sql } from '../database/sql.ts'
+import { entityIn } from './displays.ts'
 
 const nameable = tables.filter(({ keptFor }) => keptFor)
-const parties: Readonly<Record<string, string>> = { AR: 'Debtor', AP: 'Creditor' }
 
 const naming = new Map(
   tables.map((table) => [
@@ -25,9 +25,8 @@ const naming = new Map(
 export async function refuseDeleted(db: Db, ...parts: [Table, readonly object[]][]): Promise<AppError | undefined> {
   const keys = new Map(nameable.map(({ entity }) => [entity, new Set<unknown>()]))
   for (const [table, rows] of parts)
-    for (const [field, { to, side }] of naming.get(table)!)
-      for (const row of rows as Row[])
-        if (row[field]) keys.get((side && parties[row[side] as string]) || to!)!.add(row[field])
+    for (const [field, column] of naming.get(table)!)
+      for (const row of rows as Row[]) if (row[field]) keys.get(entityIn(column, row))!.add(row[field])
   const deleted = await db.row(findDeleted(...[...keys.values()].map((some) => [...some])))
   return deleted && deletedMeanwhile()
 }

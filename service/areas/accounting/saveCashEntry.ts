@@ -43,10 +43,10 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
       })
     : typed.hd_refno1 || temporary
   const keyed = composeCashEntry(chart, entry, saving)
-  if (stored) await changeKeyed(db, middleLedgerHeader, no!, keyed)
+  const changed = stored && (await changeKeyed(db, middleLedgerHeader, no!, keyed))
   const hd_transno = no ?? (await storeKeyed(db, middleLedgerHeader, [keyed]))[0]!
   const { hd_refno1: reference, hd_amount: amount } = typed
-  auditKeyed(call, 'CashBook', { no: hd_transno, reference, amount, former: stored?.hd_amount })
+  auditKeyed(call, 'CashBook', { no: hd_transno, reference, amount, former: stored?.hd_amount, changed })
   return [{ hd_transno, hd_type1: 'GL', hd_type2: typed.hd_type2, hd_refno1: typed.hd_refno1 }]
 }
 

@@ -7,7 +7,7 @@ import type { Call, Row } from '../../core/call.ts'
 import { Joined } from '../../core/joined.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
-import type { Actor } from '../../entities/audit.ts'
+import type { Actor, Changed } from '../../entities/audit.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import type { PartyLedger } from '../ledger/partyLedgers.ts'
 import { readChart } from '../ledger/readChart.ts'
@@ -44,8 +44,9 @@ export async function updateJournal(call: Call, ledger: PartyLedger, sent: Sent 
   const stored = await readChangeable(db, sent.hd_transno, ledger, journal.typed.hd_type2)
   demandUnchanged(sent.hd_sys_last_mod_date, stored)
   journal.typed.hd_refno1 ||= stored.reference
-  await changeKeyed(db, middleLedgerHeader, sent.hd_transno, composeJournal(chart, journal, savingOf(call, stored)))
-  auditJournal(call, sent.hd_transno, journal, stored.hd_amount)
+  const keyed = composeJournal(chart, journal, savingOf(call, stored))
+  const changed = await changeKeyed(db, middleLedgerHeader, sent.hd_transno, keyed)
+  auditJournal(call, sent.hd_transno, journal, { former: stored.hd_amount, changed })
   return replyOf(sent.hd_transno, journal)
 }
 
@@ -71,12 +72,17 @@ async function storeJournals(db: Db, journals: readonly NewJournal[]): Promise<R
   return numbered.map((journal, place) => replyOf(numbers[place]!, journal))
 }
 
-const auditJournal = (actor: Actor, no: number, { party, typed }: Journal, former?: number) =>
+const auditJournal = (
+  actor: Actor,
+  no: number,
+  { party, typed }: Journal,
+  change?: { former: number; changed: readonly Changed[] },
+) =>
   auditKeyed(actor, party.ledger === 'AR' ? 'DebtorJournal' : 'CreditorJournal', {
     no,
     reference: typed.hd_refno1!,
     amount: typed.hd_amount,
-    former,
+    ...change,
   })
 
 /** Each counter is raised once for all its journals. */

@@ -62,9 +62,9 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
     throw badRequest('Please key amount to proceed!', ['ra_receipt_amount'])
   const reference = stored?.reference ?? next
   const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed, stored }, savingOf(call, stored))
-  if (stored) await changeKeyed(db, middleReceiptAck, ra_no!, receipt)
+  const changed = stored && (await changeKeyed(db, middleReceiptAck, ra_no!, receipt))
   const no = ra_no ?? (await storeKeyed(db, middleReceiptAck, [receipt]))[0]!
-  auditKeyed(call, middleReceiptAck.entity, { no, reference, amount, former: stored?.amount })
+  auditKeyed(call, middleReceiptAck.entity, { no, reference, amount, former: stored?.amount, changed })
   return [{ ...receipt.row, ra_no: no, ...clerk } as StoredReceipt]
 }
 

@@ -1,7 +1,9 @@
+import { photo } from '../../../common/dictionary/columns.ts'
 import type { Table } from '../../../common/dictionary/table.ts'
 import type { Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
-import { name, names, sql } from '../../database/sql.ts'
+import { join, name, names, sql } from '../../database/sql.ts'
+import { type Changed, changedValues } from '../../entities/audit.ts'
 import { refuseDeleted } from '../../entities/refuseDeleted.ts'
 import { keepPosting } from '../ledger/keepPosting.ts'
 import { post } from '../ledger/post.ts'
@@ -26,13 +28,26 @@ export async function storeKeyed(db: Db, table: Table, documents: readonly Keyed
   return stored.map(({ no }) => no)
 }
 
-/** The same for a stored document, whose number is given. */
-export async function changeKeyed(db: Db, table: Table, no: number, document: Keyed): Promise<void> {
-  const rows = await postKeyed(db, table, [document], document.isPosted ? keepPosting : post)
+/** The same for a stored document, whose number is given. Answers what somebody has typed anew beside its amount. */
+export async function changeKeyed(db: Db, table: Table, no: number, document: Keyed): Promise<Changed[]> {
+  const typed = typedFields.filter((field) => field in document.row)
+  const read = join(
+    typed.map((field) => (table.columns[field] === photo ? sql`md5(${name(field)}) as ${name(field)}` : name(field))),
+  )
+  const isIt = sql`${name(table.key[0]!)} = ${no}`
+  const [before, rows] = await Promise.all([
+    db.row(sql`select ${read} from ${name(table.table)} where ${isIt}`),
+    postKeyed(db, table, [document], document.isPosted ? keepPosting : post),
+  ])
   const fields = names(Object.keys(rows[0]!))
-  await db.run(sql`update ${name(table.table)} set (${fields}) = (select ${fields} from ${recordsOf(table, rows)})
-    where ${name(table.key[0]!)} = ${no}`)
+  const after = await db.row(sql`update ${name(table.table)}
+    set (${fields}) = (select ${fields} from ${recordsOf(table, rows)}) where ${isIt} returning ${read}`)
+  return changedValues(db, table, typed, before!, after!)
 }
+
+const typedFields = `hd_type1 hd_type2 hd_vat_dbcr hd_transdate hd_refno1 hd_refno2 hd_desc1 hd_bank_acc hd_expenses_acc
+  hd_tax_group hd_has_sst hd_picture ra_dbcr_no ra_type ra_receipt_date ra_cheque_date ra_cheque_refno2 ra_description
+  ra_reason ra_reserve_reference ra_picture`.split(/\s+/)
 
 async function postKeyed(db: Db, table: Table, documents: readonly Keyed[], write = post): Promise<Row[]> {
   const postings = documents.flatMap(({ posting }) => posting ?? [])

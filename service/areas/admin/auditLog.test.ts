@@ -42,14 +42,17 @@ test('an owner finds who has lowered a paid invoice, from what, and all that it 
   )
   const [{ ra_no }] = await stored(debtor.receipt('2007.75', await debtor.open()))
   await stored(debtor.receipt('2007.75', [], { ra_no }))
-  const changed = { billHeader: invoice, billDetail: [lineOf(tea, 1, 0.05)] }
+  const other = await addParty(accounts, 'Debtor')
+  const moved = { ...invoice, hd_customer: other.no }
+  const changed = { billHeader: moved, billDetail: [lineOf(tea, 1, 0.05)] }
   await stored(accounts.put('/api/BillHeader/TaxInvoice/Update', changed))
 
   const number = invoice.hd_refno
   expect(await told('inv', number)).toEqual([
     `sales | AR Modification - Insert | ${number} · 2,007.75`,
     `accounts | AR Modification - Modify | ${number} · 2,007.75 (Before)`,
-    `accounts | AR Modification - Modify | ${number} · 0.05 (After)`,
+    `accounts | AR Modification - Modify | ${number} · 0.05 (After, Debtor: ${debtor.code} : Party ${debtor.code} → ` +
+      `${other.code} : Party ${other.code})`,
   ])
   const [{ id_no }] = (await list('AuditHeader', { remark: number })) as [Row]
   expect(await list('AuditBillHeader', { id_no })).toMatchObject([
@@ -72,7 +75,9 @@ test('an owner finds who has lowered a paid invoice, from what, and all that it 
 test('what is keyed for the books is told with its total, and with the former one once it has changed', async () => {
   const [debtor, creditor] = [await addParty(accounts, 'Debtor'), await addParty(accounts, 'Creditor')]
   const [receipt] = await stored(debtor.receipt('1500.05'))
-  await stored(debtor.receipt('0.5', [], { ra_no: receipt.ra_no }))
+  const other = await addParty(accounts, 'Debtor', { dbtr_name1: 'Bala, Sons (KL)' })
+  await stored(other.receipt('1500.05', [], { ra_no: receipt.ra_no, ra_receipt_date: '2026-02-01' }))
+  await stored(other.receipt('0.5', [], { ra_no: receipt.ra_no, ra_receipt_date: '2026-02-01' }))
   const [[claim], [bill]] = await Promise.all([
     stored(debtor.journal('INV', '10')),
     // Those of one moment are stored together, each for its own user.
@@ -97,7 +102,14 @@ test('what is keyed for the books is told with its total, and with the former on
   await stored(accounts.put('/api/MiddleLedgerHeader/CashBook/Update', less))
 
   for (const [module, reference, ...rows] of [
-    ['MiddleReceiptAck', receipt.ra_post_ref, 'Insert | # · 1,500.05', 'Modify | # · 1,500.05 → 0.50'],
+    [
+      'MiddleReceiptAck',
+      receipt.ra_post_ref,
+      'Insert | # · 1,500.05',
+      `Modify | # · 1,500.05 (Debtor: ${debtor.code} : Party ${debtor.code} → ${other.code} : Bala, Sons (KL), ` +
+        `Receipt Date: ${today().split('-').toReversed().join('/')} → 01/02/2026)`,
+      'Modify | # · 1,500.05 → 0.50',
+    ],
     ['DebtorJournal', claim.hd_refno1, 'Insert | # · 10.00'],
     ['CreditorJournal', bill.hd_refno1, 'Insert | # · 20.00', 'Modify | # · 20.00 → 19.99'],
     ['MiddleClaimMemo', note.reference, 'Insert | # · 0.99'],

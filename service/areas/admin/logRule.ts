@@ -5,29 +5,35 @@ import type { Language } from '../../core/mailTexts.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 
 /**
- * A row of the audit log ends with the names of what was changed, or with the moment that it tells of: "AUD : Audited
- * (bank_officer)", "IV000012 · 20.00 (Before Insert)". Its reader gets them as his screens name them.
+ * A row of the audit log ends with what was changed, or with the moment that it tells of: "AUD : Audited
+ * (bank_officer)", "REC000031 · 8.00 (ra_dbcr_no: A → B)", "IV000012 · 20.00 (Before Insert)". Its reader gets the
+ * names as his screens have them.
  */
 export const logRule: SavingRule = {
   tell({ language }, { module, remark }): Record<string, string> {
     if (typeof remark !== 'string') return {}
-    const [, text = '', marks = ''] = /^(.*) \(([\w, ]+)\)$/s.exec(remark) ?? ['', '', remark]
-    const labels = marks.split(', ').map((mark) => labelFor(mark, String(module), language))
-    if (!labels.every((label) => label !== undefined)) return {}
-    return { remark: text ? `${text} (${labels.join(', ')})` : labels.join(', ') }
+    const told = remark.replace(marks, (mark) => labelFor(mark, String(module), language) ?? mark)
+    return told === remark ? {} : { remark: told }
   },
 }
 
+/** What may be a name: it stands alone, or in a list at the end, there before its values if the log has them. */
+const marks = /(?<=^| \(|, )\w[\w ]*(?=$|\)$|, |: )/gs
+
 function labelFor(mark: string, module: string, language: Language): string | undefined {
-  const own = tableOf(module)
-  const table = own && mark in own.columns ? own : tables.find(({ columns }) => mark.includes('_') && mark in columns)
-  const english = table ? labelOf(table, mark) : others.get(mark)
+  const table = [tableOf(module), ...tables].find((one) => one && Object.hasOwn(one.columns, mark))
+  const english = table && mark.includes('_') ? labelOf(table, mark) : others.get(mark)
   return english && (labelIn(language, english, mark) ?? english)
 }
 
-/** What is no column: the moments of a document's change, and the settings of the report server and the printer. */
+/**
+ * What is no column: the moments of a document's change, its party, and the settings of the report server and the
+ * printer.
+ */
 const others = new Map(
   Object.entries({
+    hd_debtor: 'Debtor',
+    hd_creditor: 'Creditor',
     'Before Insert': 'Before',
     'After Insert': 'After',
     kv_api_host: 'Kestrova URL',

@@ -43,10 +43,20 @@ export function auditChange(
   return [
     sql`insert into audit_header (id_no, user_id, ah_time, business, remark, module)
       select ${id}, ${`${address}:${session.login}`}, now(), ${`${kind.side} Modification - Modify`},
-        ${described} || ${` (${moment} Insert)`}, ${kind.module} from ${name(kind.header.table)} where ${isHeaderOf(key)}`,
+        concat(${described}, ${` (${moment} Insert`}::text, ${moment === 'After' ? moved(kind, id) : sql`''`}, ')'), ${kind.module}
+      from ${name(kind.header.table)} document where ${isHeaderOf(key)}`,
     copy(kind.headerAudit, kind.header, isHeaderOf(key)),
     copy(kind.lineAudit, kind.lines, isLineOf(key)),
   ]
+}
+
+/** From whom to whom a change has moved a document. */
+const moved = ({ headerAudit }: DocumentKind, id: string): Sql => {
+  const nameOf = (no: Sql) => sql`(select concat_ws(' : ', dbtr_code, dbtr_name1) from debtormst where dbtr_no = ${no})`
+  return sql`(
+    select concat(', hd_debtor: ', ${nameOf(sql`image.hd_customer`)}, ' → ', ${nameOf(sql`document.hd_customer`)})
+    from ${name(headerAudit.table)} image
+    where image.id_no = ${id} and image.action = 'Before' and image.hd_customer <> document.hd_customer)`
 }
 
 /** Older versions named no document in the log; the images tell which it was. */
