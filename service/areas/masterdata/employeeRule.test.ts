@@ -130,6 +130,28 @@ test('The listings by department and by branch export exactly the people whom th
   )
 })
 
+test('A department opens what lies below it to its manager alone, however high one sits', async () => {
+  await letStaffHold(service, master('EmployeeByDepartment'), transaction('WorkSchedule'))
+  const move = (dept_deptparentid: number | null) => admin.put(`/api/Department/${other.deptId}`, { dept_deptparentid })
+  const lead = (dept_managerid: number | null) => admin.put(`/api/Department/${own.deptId}`, { dept_managerid })
+  const reach = async () => {
+    const seen = (await staff.post('/api/Employee/EmployeeByDepartment')).body.data.rows
+    const offered = (await staff.get('/api/Department/ByEmployee?limit=99')).body.data
+    return [
+      (await staff.get(pathOf(other))).status,
+      (await staff.put(pathOf(other), { emp_nicname: 'Reached' })).status,
+      seen.some((row: Row) => row.emp_id === other.ids[0]),
+      offered.some((row: Row) => row.dept_id === other.deptId),
+    ]
+  }
+  await move(own.deptId)
+  expect(await reach()).toEqual([404, 404, false, false])
+  await lead(himself)
+  expect(await reach()).toEqual([200, 200, true, true])
+  await lead(null)
+  await move(null)
+})
+
 test('A branch that is taken from its manager is closed to him', async () => {
   await letStaffHold(service, master('EmployeeByBranchList'))
   const seesOther = async () =>
