@@ -1,6 +1,7 @@
 import { ExtendedUser } from '../../../common/actions/access/user.ts'
 import { UserActivation } from '../../../common/actions/access/userActivation.ts'
 import { activationMail } from '../../../common/rules/activationMail.ts'
+import { nameRecord } from '../../../common/rules/nameRecord.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect, reload } from '../../core/router.ts'
 import type { ScreenContext } from '../../core/screen.ts'
@@ -29,8 +30,12 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
     super(context, 'User')
   }
 
+  /** Whose account it is as stored. */
+  #employee: unknown
+
   override async open(): Promise<void> {
     await super.open()
+    this.#employee = this.record.user_emp_id
     const changes = Number(this.record.user_device_changed)
     if (this.closed || !this.entry || !changes) return
     // Whoever may not read the setting is offered no unlocking.
@@ -64,6 +69,24 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
     })
   }
 
+  /** An account that goes from one employee to another is closed to the first, so both are named before. */
+  override async update(user: Row, done?: (saved: Row) => unknown): Promise<void> {
+    const { user_emp_id: successor, user_email } = this.changesOf(user)
+    const former = this.#employee
+    const isGivenOn = former && successor && user_email && !(await isOwn(user))
+    if (!isGivenOn) return super.update(user, done)
+    const [from, to] = await Promise.all([nameOf(former), nameOf(successor)])
+    if (this.closed) return
+    const names = { from, to, login: String(user.user_login) }
+    const text = t('{{from}} can no longer sign in as "{{login}}". {{to}} gets an e-mail to choose a password.', names)
+    notyHelper.notify(text, 'warning', {
+      buttons: [
+        { text: t('Yes'), danger: true, press: () => void super.update(user, () => this.updated()) },
+        { text: t('No'), isHarmless: true, press: () => undefined },
+      ],
+    })
+  }
+
   createAndSendActivation(user: Row): Promise<void> {
     return this.create(user, ({ user_no }) =>
       sendActivation(user_no, () => redirect(`${this.baseRoutePath}/${String(user_no)}`)),
@@ -83,6 +106,13 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
       notyHelper.displayError(failure, t)
     }
   }
+}
+
+const isOwn = async ({ user_no }: Row) => (await resource(ExtendedUser).info()).user_no === Number(user_no)
+
+async function nameOf(employee: unknown) {
+  const { data } = await entityResource('Employee', []).getSelectOptions({ pk: [employee], limit: 1 })
+  return nameRecord(data[0] ?? {}, ['emp_code', 'emp_firstname', 'emp_lastname'])
 }
 
 /** The account is stored already, so the way goes on whether the mail leaves or not. */

@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { Row } from '../../core/call.ts'
 import { Undelivered } from '../../core/messenger.ts'
 import { activationMail } from '../../../common/rules/activationMail.ts'
-import { sql } from '../../database/sql.ts'
+import { type Sql, sql } from '../../database/sql.ts'
 import { hashToken } from './passwords.ts'
 import { openTestService, type TestService } from '../../testing/openTestService.ts'
 import { runTimedJobs } from '../../runTimedJobs.ts'
@@ -269,6 +269,56 @@ test('A changed address counts once its owner has confirmed it', async () => {
     user_email: 'hr.new@kestrova.example',
     user_new_email: null,
   })
+})
+
+test("An account that another employee takes over is closed to its former user, and opens by a mail to the successor's address", async () => {
+  const admin = await service.signIn('admin')
+  const inCompany = (query: Sql) =>
+    service.service.database.transaction(service.service.companies.find(1)!.schema, (db) => db.run(query))
+  const employ = async (emp_code: string) =>
+    (await admin.put('/api/Employee/', { emp_code, emp_firstname: emp_code })).body.emp_id
+  const [user_emp_id, successor, next] = [await employ('FORM'), await employ('SUCC'), await employ('NEXT')]
+  const user_email = 'former@kestrova.example'
+  const account = { user_login: 'books', user_login_name: 'Books', user_email, user_roles: '6', user_emp_id }
+  const { user_no } = (await admin.put('/api/User/', account)).body
+  await inCompany(sql`update usermst set user_device = 'old phone', user_hphone = '0123456789',
+    user_password = (select user_password from usermst where user_login = 'admin') where user_no = ${user_no}`)
+  const former = await service.signIn('books')
+  const reset = async () => {
+    await admin.get(`/api/ResetPassword/${user_no}`)
+    return readResetLink(user_email)
+  }
+  const open = await reset()
+  const sets = (fields: Row) => admin.put(`/api/User/${user_no}`, fields)
+  expect(await sets({ user_emp_id: successor })).toMatchObject({ status: 400, body: { fields: ['user_email'] } })
+  expect((await former.get('/api/MyProfile')).status).toBe(200)
+  const saved = await sets({ user_emp_id: successor, user_email: 'successor@kestrova.example' })
+  expect(saved.body).toMatchObject({
+    user_email: 'successor@kestrova.example',
+    user_new_email: null,
+    user_email_confirm: 0,
+    user_device: null,
+    user_hphone: null,
+  })
+  expect([
+    (await former.get('/api/MyProfile')).status,
+    (await signIn(1, 'books', 'kestrova-demo')).status,
+    await open(),
+  ]).toEqual([401, 401, 'user_auth_key_not_found'])
+  const [secretData, activationKey] = linkIn(await readMessage('successor@kestrova.example'))
+  const password = { setPassword: 'my own now', setConfirm: 'my own now' }
+  await service.anyone.put('/public/api/User/Activation/Set/', { secretData, activationKey, ...password })
+  const { access_token } = (await signIn(1, 'books', 'my own now')).body
+  const own = service.callerOf(1, access_token)
+  expect((await own.get('/api/User/Info')).body.user_emp_id).toBe(successor)
+
+  // Nobody new: a user's first employee, and one whom an administrator chooses for himself.
+  await sets({ user_emp_id: null })
+  await sets({ user_emp_id })
+  const self = (await admin.get('/api/User/Info')).body
+  await admin.put(`/api/User/${self.user_no}`, { user_emp_id: next })
+  expect([(await own.get('/api/MyProfile')).status, (await admin.get('/api/MyProfile')).status]).toEqual([200, 200])
+  await admin.put(`/api/User/${self.user_no}`, { user_emp_id: self.user_emp_id })
 })
 
 test('A mistyped address is taken back by typing the present one, and its link opens nothing', async () => {

@@ -3,6 +3,7 @@ import { AppError, badRequest, forbidden } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { sql } from '../../database/sql.ts'
+import { beginAnew, isGivenOn, welcomeSuccessor } from './giveAccountOn.ts'
 import { keepAdministrator } from './keepAdministrator.ts'
 import { signInOf } from './mayEnter.ts'
 import { type Account, endLink, endPasswordLinks, sendLink } from './links.ts'
@@ -29,6 +30,7 @@ export const userRule: SavingRule = {
     const hasNewEmployee = !before || ('user_emp_id' in values && values.user_emp_id !== before.user_emp_id)
     if (hasNewEmployee && !(await isManaged(call, values.user_emp_id)))
       throw forbidden('Please choose an employee of your own departments or branches.')
+    if (isGivenOn(call, values, before)) return beginAnew(values)
     if (!before || !values.user_email) return
     if (values.user_email === before.user_email) {
       // Whoever types the present address takes another one back.
@@ -57,14 +59,19 @@ export const userRule: SavingRule = {
     }
     const lost = rolesLost(after, before)
     if (lost.length) await keepAdministrator(call, lost)
-    if (before && after && after.user_email !== before.user_email)
-      await endPasswordLinks(db, session.company, after.user_no as number)
-    if (before && after && after.user_new_email !== before.user_new_email) {
-      if (!after.user_new_email) await endLink(db, 'email', session.company, after.user_no as number)
-      else await sendLink(call, 'email', session.company, { ...after, user_email: after.user_new_email } as Account)
-    }
+    if (after && isGivenOn(call, after, before)) await welcomeSuccessor(call, after)
+    else if (before && after) await followAddress(call, after, before)
     forgetSessions(db, session.company)
   },
+}
+
+/** An address that was changed ends the links to the former one; one that waits for its owner is mailed a link. */
+async function followAddress(call: Call, after: Row, before: Row) {
+  const { db, session } = call
+  if (after.user_email !== before.user_email) await endPasswordLinks(db, session.company, after.user_no as number)
+  if (after.user_new_email === before.user_new_email) return
+  if (!after.user_new_email) await endLink(db, 'email', session.company, after.user_no as number)
+  else await sendLink(call, 'email', session.company, { ...after, user_email: after.user_new_email } as Account)
 }
 
 /** The roles that somebody has no longer, or can't use. */
