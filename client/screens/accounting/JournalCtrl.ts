@@ -68,7 +68,8 @@ export default class JournalCtrl extends KeyingCtrl<StoredJournal> {
     const isSound = this.isFreeOf([
       [this.#partyField, !row[this.#partyField] && `You need to select ${side.name} to proceed!`],
       ['hd_transdate', !row.hd_transdate && 'You need to select date to proceed!'],
-      ['hd_amount', Number(row.hd_amount) === 0 && 'You need to Key in Amount to proceed!'],
+      // A 0 takes back what was keyed by mistake.
+      ['hd_amount', (this.isEdit ? !row.hd_amount : !Number(row.hd_amount)) && 'You need to Key in Amount to proceed!'],
     ])
     if (!isSound || !this.areFieldsValid()) return isToNumber ? this.generateJournalRefNo() : undefined
     const journal = {

@@ -177,4 +177,5 @@ const usualNames = {
   ra_description: 'desc_textarea',
   ra_reason: 'reason_of_shortage_textbox',
   ra_receipt_amount: 'amount_textbox',
+  ra_type: 'receive_type_no',
 }

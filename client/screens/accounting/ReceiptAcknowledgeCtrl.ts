@@ -37,14 +37,16 @@ export const saveButtons = (save: (option: SaveOption) => unknown): EntryButton[
   { title: 'SAVE AS PDF', press: () => save('share') },
 ]
 
-type Opened = readonly [StoredReceipt, TypeChoice | undefined]
+type Opened = readonly [StoredReceipt, TypeChoice[]]
 
 /** Money received from a debtor. */
 export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
-  static refs = ['stored', 'knockOff']
+  static refs = ['stored', 'receiveTypes', 'knockOff']
   readonly title = 'Receipt Acknowledge'
   row: Record<string, any> = { cheque_date: today(), amount_textbox: '' }
   stored: StoredReceipt | undefined = undefined
+  /** What a stored receipt's type can be corrected to. */
+  receiveTypes: TypeChoice[] = []
   /** What the receipt settles, whether it is saved from here or from its slide. */
   knockOff: readonly KnockedOff[] = []
   protected readonly typeSlide = 'ReceiptAcknowledge'
@@ -61,7 +63,12 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     // The day of an older cheque may stay, though it can no longer be chosen.
     const setMinDate = this.row.cheque_date !== (this.stored?.ra_cheque_date?.slice(0, 10) ?? this.#openedOn)
     return [
-      shownField(this.typeField, 'Receive Type'),
+      this.isEdit
+        ? field('receive_type_no', 'Receive Type', 'select', {
+            data: this.receiveTypes.map(({ no, name }) => ({ id: no!, text: name })),
+            allowClear: false,
+          })
+        : shownField(this.typeField, 'Receive Type'),
       selectField('debtor_selectbox', 'Debtor', lookUps.anyDebtor, this.isEdit ? {} : onceTyped),
       amountField('amount_textbox'),
       ...(this.knockOff.length ? [shownField('knockOffAmount', 'Total Inv. Amount', { align: 'right' })] : []),
@@ -93,13 +100,16 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     ])
     const [stored] = data.rows
     if (!stored) throw new Error('Data not found.')
-    return [stored, types.find(({ no }) => no === stored.ra_type)]
+    return [stored, types]
   }
 
-  protected show([stored, type]: Opened) {
-    this.selectType(type ?? { no: stored.ra_type, code: '', name: '-' })
+  protected show([stored, types]: Opened) {
+    const type = types.find(({ no }) => no === stored.ra_type) ?? { no: stored.ra_type, code: '', name: '-' }
+    this.selectType(type)
+    this.receiveTypes = types.includes(type) ? types : [type, ...types]
     this.stored = stored
     Object.assign(this.row, {
+      receive_type_no: stored.ra_type,
       debtor_selectbox: stored.ra_dbcr_no,
       amount_textbox: stored.ra_receipt_amount.toFixed(2),
       refno2_textbox: stored.ra_cheque_refno2,
@@ -115,6 +125,7 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
   }
 
   override changed(name: string): void {
+    if (name === 'receive_type_no') this.type = this.receiveTypes.find(({ no }) => no === Number(this.row[name]))
     if (name === 'debtor_selectbox' && this.row.debtor_selectbox !== this.#knockedOffFor) this.setKnockOff([])
   }
 
@@ -124,9 +135,9 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
     this.row.knockOffAmount = sumKnockOff(documents).toFixed(2)
   }
 
-  /** Documents that cancel each other out need no money, and a receipt that held such may let them go. */
+  /** Documents that cancel each other out need no money, and a 0 takes back a receipt that was keyed by mistake. */
   get mayBeZero(): boolean {
-    return isOffset(this.knockOff) || this.stored?.ra_receipt_amount === 0
+    return isOffset(this.knockOff) || Boolean(this.stored && this.row.amount_textbox)
   }
 
   /** The amount may stay empty: the slide then takes it from the documents. */
@@ -156,7 +167,9 @@ export default class ReceiptAcknowledgeCtrl extends KeyingCtrl<Opened> {
    * as the stored one that it now is.
    */
   async store(option: SaveOption, amount: string, form?: 'feed'): Promise<void> {
-    const { row, stored, knockOff } = this
+    const { row, stored } = this
+    // One that is taken back lets go of what it has settled.
+    const knockOff = Number(amount) || isOffset(this.knockOff) ? this.knockOff : []
     const isExceeded = !isCovered(sumKnockOff(knockOff), Number(amount))
     if (!this.isFreeOf([['amount_textbox', isExceeded && 'Knock-off amount exceed keyed in amount!']])) return
     const receipt = {

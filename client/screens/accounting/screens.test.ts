@@ -163,6 +163,22 @@ describe('a receipt', () => {
     )
   })
 
+  it('that was keyed by mistake is taken back by a 0, and its type can be corrected', async () => {
+    const debtor = await addDebtor(['INV', '100'])
+    const [{ ra_no }] = await stored(debtor.receipt('100', await debtor.open(), { ra_description: 'Paid' }))
+    const corrected = async (typed: Record<string, unknown>) => {
+      const entry = await open(ReceiptAcknowledgeCtrl, path, { ra_no })
+      Object.assign(entry.row, typed)
+      for (const name of Object.keys(typed)) entry.changed(name)
+      await entry.save('save')
+      return [notices.current?.text, entry.stored?.ra_type, await debtor.balance()]
+    }
+    const cash = (await readListItems('receive_type')).find(({ kind }) => kind === 'Cash')!.no
+    await corrected({ receive_type_no: cash })
+    expect(await corrected({ amount_textbox: '' })).toEqual(['Please key amount to proceed!', cash, 0])
+    expect(await corrected({ amount_textbox: '0' })).toEqual(['Record saved.', cash, 100])
+  })
+
   it('shows its own documents switched on, until it gets another debtor', async () => {
     const debtor = await addDebtor(['INV', '100'], ['CDN', '30'])
     const [{ ra_no }] = await stored(debtor.receipt('70', await debtor.open(), { ra_description: 'Paid' }))

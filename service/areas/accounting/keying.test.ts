@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, describe, expect, it } from 'vitest'
 import { addDays } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
-import { type Sql, sql } from '../../database/sql.ts'
+import { raw, type Sql, sql } from '../../database/sql.ts'
 import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { type Answer, type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
@@ -174,6 +174,44 @@ describe('a journal', () => {
   })
 })
 
+describe('what was keyed by mistake', () => {
+  it.each([
+    ['Debtor', 'INV', 'REC'],
+    ['Creditor', 'INV', 'PYM'],
+  ] as const)('is taken back by a 0, and leaves the %s as he was', async (side, ...types) => {
+    const { no, journal, balance } = await addParty(accounts, side)
+    const items = () =>
+      rows(sql`select apar_refno1, apar_balance, apar_duedate
+      from ${raw(`${side.toLowerCase()}_detail`)} where apar_dbcr_no = ${no} and apar_balance <> 0`)
+    const [invoice] = await stored(journal('INV', '30.05', { hd_transdate: '2026-02-01' }))
+    const before = [await items(), await balance()]
+    for (const type of types) {
+      const [mistake] = await stored(journal(type, '615', { hd_transdate: '2026-01-01' }))
+      expect(await balance()).not.toBe(before[1])
+      await stored(journal(type, '0', { hd_transno: mistake.hd_transno, hd_transdate: '2026-01-01' }))
+      expect([await items(), await balance()]).toEqual(before)
+    }
+    // Typed in again, it is due as it was.
+    await stored(journal('INV', '0.00', { ...invoice, hd_transdate: '2026-02-01' }))
+    await stored(journal('INV', '30.05', { ...invoice, hd_transdate: '2026-02-01' }))
+    expect([await items(), await balance()]).toEqual(before)
+  })
+
+  it('lets go of what it has settled, whatever kind of money it was', async () => {
+    const { journal, receipt, open, balance } = await addParty(accounts, 'Debtor')
+    await stored(journal('INV', '100'))
+    const owed = await open()
+    const [{ ra_no }] = await stored(receipt('615', owed))
+    for (const kind of ['CSH', 'CHQ']) await stored(receipt('615', owed, { ra_no, kind }))
+    expect((await receipt('0', owed, { ra_no })).status).toBe(400)
+    await stored(receipt('0', [], { ra_no }))
+    expect([await open(), await balance()]).toEqual([owed, 100])
+    await stored(receipt('0', [], { ra_no }))
+    await stored(receipt('100', owed, { ra_no }))
+    expect([await open(), await balance()]).toEqual([[], 0])
+  })
+})
+
 describe('a receipt', () => {
   it('holds what it knocks off until it releases it, and leaves the rest of its money open', async () => {
     const { journal, receipt, open } = await addParty(accounts, 'Debtor')
@@ -236,8 +274,6 @@ describe('a receipt', () => {
     expect([await open(), await balance()]).toEqual([[], 0])
     await stored(receipt('0', [], { ra_no }))
     expect(await open()).toEqual(both)
-    await stored(receipt('5', [], { ra_no }))
-    expect((await receipt('0', [], { ra_no })).status).toBe(400)
   })
 
   it('moves to the day that it is given by a change', async () => {

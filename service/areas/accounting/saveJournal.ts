@@ -36,10 +36,13 @@ export async function createJournal(call: Call, ledger: PartyLedger, sent: Sent)
   return new Joined(saved, storeJournals)
 }
 
-/** Changes a stored journal and posts it anew; it keeps its reference unless another is typed. */
+/**
+ * Changes a stored journal and posts it anew; it keeps its reference unless another is typed. One that was keyed by
+ * mistake is taken back by a 0.
+ */
 export async function updateJournal(call: Call, ledger: PartyLedger, sent: Sent & { hd_transno: number }) {
   const { db } = call
-  const journal = await checkJournal(db, ledger, sent)
+  const journal = await checkJournal(db, ledger, sent, true)
   const [chart] = await Promise.all([readChart(db), lockBooks(db)])
   const stored = await readChangeable(db, sent.hd_transno, ledger, journal.typed.hd_type2)
   demandUnchanged(sent.hd_sys_last_mod_date, stored)
@@ -50,13 +53,13 @@ export async function updateJournal(call: Call, ledger: PartyLedger, sent: Sent 
   return replyOf(sent.hd_transno, journal)
 }
 
-async function checkJournal(db: Db, ledger: PartyLedger, sent: Sent): Promise<Journal> {
+async function checkJournal(db: Db, ledger: PartyLedger, sent: Sent, mayBeZero = false): Promise<Journal> {
   const type = journalDocumentTypes[ledger].find((known) => known === sent.hd_type2)
   if (!type || sent.hd_type1 !== ledger) throw unknown('hd_type2')
   const typed = {
     hd_type2: type,
     hd_transdate: sent.hd_transdate,
-    hd_amount: readAmount(sent.hd_amount, 'hd_amount'),
+    hd_amount: readAmount(sent.hd_amount, 'hd_amount', mayBeZero),
     hd_has_sst: sent.hd_has_sst ?? 0,
     hd_picture: readPicture(sent.hd_picture, 'hd_picture'),
     ...readTexts(middleLedgerHeader, sent, ['hd_refno1', 'hd_refno2', 'hd_desc1']),

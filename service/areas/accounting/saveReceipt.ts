@@ -57,8 +57,8 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
     demandOpen(db, sent.ra_dbcr_no, wanted, ra_no),
     ra_no === undefined ? settleReference(db, 'AR', 'REC', { day: savingOf(call).accountingDate }) : '',
   ])
-  // One that held only what cancelled out may let it go again.
-  if (amount === 0 && !isOffset(wanted) && stored?.amount !== 0)
+  // One that was keyed by mistake is taken back by a 0, and holds nothing any more.
+  if (amount === 0 && !isOffset(wanted) && (!stored || wanted.length))
     throw badRequest('Please key amount to proceed!', ['ra_receipt_amount'])
   const reference = stored?.reference ?? next
   const receipt = composeReceipt(chart, { debtor, reference, kind, knockOff, typed, stored }, savingOf(call, stored))
