@@ -38,6 +38,8 @@ export async function onRouteChangeStart(): Promise<void> {
     await showStoredSidebar()
     return showCompanyName()
   }
+  // Whoever must sign in again, right at the start, reads at which company.
+  if (!root.compName && !isAtStation()) void showCompanyName()
   try {
     if (!(await checkSession())) return await logout()
   } catch (failure) {

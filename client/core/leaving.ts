@@ -1,4 +1,5 @@
 import type { RouteEntry } from '../../common/routes/routes.ts'
+import { cart } from './cart.ts'
 import { isAwaitingSignIn } from './endedSignIn.ts'
 import { modalHelper } from './modals.ts'
 import { notices, notyHelper } from './notices.ts'
@@ -48,8 +49,9 @@ export function noteTyping(screen: Screen): void {
     typedIn = [...typedIn.filter(({ closed }) => !closed), screen]
 }
 
-/** Something typed, or being saved, would be missed, though nobody need ask about it when the page is left. */
-export const hasTyped = (): boolean => hasChanges() || isSaving() || typedIn.some(({ closed }) => !closed)
+/** Something typed, picked or being saved would be missed, though nobody need ask about it when the page is left. */
+export const hasTyped = (): boolean =>
+  hasChanges() || isSaving() || typedIn.some(({ closed }) => !closed) || cart.count() > 0
 
 /** A page whose user is asked before he leaves it, be it empty yet: at a till the next goods come any moment. */
 export const isGuarded = (): boolean => guards.some(({ screen }) => !screen.closed)

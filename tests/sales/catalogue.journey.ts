@@ -6,7 +6,7 @@ import { saveDocument } from './saveDocument.ts'
 useBrowser()
 
 test('a salesman fills his cart from the catalogue and saves it as an order', async () => {
-  const { page, faults } = await signIn('sales', 'phone')
+  const { page, context, faults } = await signIn('sales', 'phone')
   await open(page, '/Inventory/Transaction/CartOrder')
   await page.getByRole('link', { name: 'Product Category' }).click()
   await page.getByRole('link', { name: 'Beverages' }).click()
@@ -25,7 +25,17 @@ test('a salesman fills his cart from the catalogue and saves it as an order', as
   await slide.getByText('Close', { exact: true }).tap()
   await tile('BEV-0001').getByText('CTN').waitFor()
 
-  await page.getByRole('button', { name: /^Shortcuts ?8$/ }).tap()
+  // Neither a new start of the application nor a log-out in another tab empties the cart.
+  const shortcuts = page.getByRole('button', { name: /^Shortcuts ?8$/ })
+  await page.reload()
+  await shortcuts.waitFor()
+  const other = await context.newPage()
+  await other.goto(page.url().replace(/#.*/, '#/'))
+  await other.getByRole('button', { name: 'Shortcuts' }).tap()
+  await other.getByRole('button', { name: 'Log Out' }).tap()
+  await page.getByRole('dialog', { name: 'You are signed out' }).getByLabel('PASSWORD', { exact: true }).waitFor()
+  await page.keyboard.type('kestrova-demo\n')
+  await shortcuts.tap()
   await page.getByRole('link', { name: 'Sales Order' }).tap()
   await choose(page, 'Debtor', 'Cash Sales')
   await page.getByRole('button', { name: 'ORDERS' }).tap()

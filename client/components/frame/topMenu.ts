@@ -1,7 +1,8 @@
 import { IconCashBanknote, IconMapPin, IconQrcode, IconShoppingCart, type Icon } from '@tabler/icons-react'
 import { observable } from 'mobx'
+import { cart } from '../../core/cart.ts'
 import { events } from '../../core/events.ts'
-import { hasChanges } from '../../core/leaving.ts'
+import { hasTyped } from '../../core/leaving.ts'
 import { logout } from '../../core/logout.ts'
 import { root } from '../../core/root.ts'
 import { localDBService } from '../../core/localDBService.ts'
@@ -56,8 +57,10 @@ export async function refreshFromLocal(): Promise<void> {
   // An answer that comes after the user has left concerns nobody.
   if (!root.requireUI) return
   // A station has no user's menu, and one that another tab has just taken along is on its way.
-  if (!menus && (root.isStation || hasChanges())) return
+  if (!menus && (root.isStation || hasTyped())) return
   if (!menus) return logout('Not found accessible menu. Please re-login.')
+  // A new start of the application finds the cart as it was.
+  topMenuServices.captureNoty(cart.count())
   const paths = new Set(menus.flatMap(({ locationPath }) => [locationPath, locationPath.replace(/Listing$/, '')]))
   topMenu.granted = fixedTiles.map(({ locationPath }) => locationPath).filter((path) => paths.has(path))
 }

@@ -10,13 +10,14 @@ import {
 } from '../../../common/rules/documentLine.ts'
 import { makeLine, makeSecondNameLine, type PricedProduct, taxOf } from '../../../common/rules/makeLine.ts'
 import { withStoredTax } from '../../../common/rules/storedLines.ts'
+import type { CartItem } from '../../core/cart.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { say } from '../../core/spoken.ts'
 import { t } from '../../core/translations.ts'
 import { resource } from '../../core/resource.ts'
 import { findTroubles, tellTroubles, type Trouble } from './findTroubles.ts'
 import type { LineBasis } from './LineBasis.ts'
-import { type CartItem, salesOrderServices } from './salesOrderServices.ts'
+import { salesOrderServices } from './salesOrderServices.ts'
 
 const orders = resource(InventSalesOrder)
 const checks = resource(KestrovaAPIChecking)

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { events } from '../../core/events.ts'
+import { fakeBrowser } from '../../testing/fakeBrowser.ts'
 import { salesOrderServices as cart } from './salesOrderServices.ts'
 
 const item = (id: number, qty: number | string, unit = 'PCS') => ({ id, qty, unit, price: '2.50', repkQty: 1 })
@@ -11,7 +12,10 @@ events.on('kvTopMenu.NotificationNumberAdd', ({ NotificationCount }) => (badge +
 events.on('kvTopMenu.NotificationNumberDeduct', ({ NotificationCount }) => (badge -= NotificationCount))
 events.on('kvTopMenu.NotificationNumberClear', () => (badge = 0))
 
-beforeEach(() => cart.clearProductList())
+beforeEach(() => {
+  fakeBrowser(() => ({}))
+  cart.clearProductList()
+})
 
 it('keeps one item for each product and unit, and the badge in step', () => {
   cart.addSingleProduct(item(1, '3'))

@@ -1,19 +1,6 @@
-import { observable } from 'mobx'
 import type { SalesDocumentLine } from '../../../common/rules/documentLine.ts'
+import { type CartItem, cart } from '../../core/cart.ts'
 import { events } from '../../core/events.ts'
-
-/** A product picked for the next sales order. The same product in another unit is an item of its own. */
-export interface CartItem {
-  /** Product number. */
-  id: number
-  /** Whole number; an item of 0 stays until it is removed, and orders skip it. */
-  qty: number
-  unit: string
-  /** Price of one unit, with two decimals. */
-  price: string
-  /** Base units in one unit. */
-  repkQty: number
-}
 
 /** Quantities come from text boxes too. */
 type Picked = Omit<CartItem, 'qty'> & { qty: number | string }
@@ -22,21 +9,17 @@ const Title = 'Sales Order'
 const add = (NotificationCount: number) => events.emit('kvTopMenu.NotificationNumberAdd', { Title, NotificationCount })
 const clear = () => events.emit('kvTopMenu.NotificationNumberClear')
 
-const cart = observable.box<readonly CartItem[]>([], { deep: false })
 /** Another one each time that the cart is emptied: an order that took its lines before has nothing in it any more. */
 let begun: object = {}
 
-/**
- * The cart from which the next sales order begins. It lives as long as the application runs; the top menu shows how
- * much it holds.
- */
+/** The cart from which the next sales order begins; the top menu shows how much it holds. */
 export const salesOrderServices = {
   /** What the lines of an order name as the cart that they came from. */
   getCart: (): object => begun,
   getProducts: (): readonly CartItem[] => cart.get(),
   getProduct: (id: number, unit: string): CartItem | undefined =>
     cart.get().find((item) => item.id === id && item.unit === unit),
-  getProductCount: (): number => cart.get().reduce((sum, { qty }) => sum + qty, 0),
+  getProductCount: (): number => cart.count(),
 
   /** Sets the quantity of an item, which joins the cart if need be. */
   handleProduct(picked: Picked): void {

@@ -1,10 +1,11 @@
 import { computed, makeObservable, observable, observableRef } from 'mobx'
 import type { CatalogueProduct } from '../../../../common/actions/sales/invPrdtGroupList.ts'
 import { exact, toPlaces } from '../../../../common/rules/decimal.ts'
+import type { CartItem } from '../../../core/cart.ts'
 import { notyHelper } from '../../../core/notices.ts'
 import { plainFigure } from '../../../core/numbers.ts'
 import { t } from '../../../core/translations.ts'
-import { type CartItem, salesOrderServices as cart } from '../salesOrderServices.ts'
+import { salesOrderServices as cart } from '../salesOrderServices.ts'
 import { decodeName } from '../../../forms/decodeName.ts'
 
 /** A unit in which a product can be put into the cart. */
