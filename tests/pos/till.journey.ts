@@ -3,6 +3,7 @@ import { beforeAll, expect, test } from 'vitest'
 import { simulateDevice, tellDevice } from '../attendance/clocks/clockPeople.ts'
 import { callAs } from '../callAs.ts'
 import { choose } from '../choose.ts'
+import { endAtService } from '../endAtService.ts'
 import { findBarriers } from '../findBarriers.ts'
 import { open, signIn, useBrowser } from '../openBrowser.ts'
 import { timeKeys } from '../timeKeys.ts'
@@ -176,8 +177,27 @@ test('a browser sells by scanner and keyboard alone', async () => {
   const inBox = (name: string) => page.locator(`:is([name="${name}"], [aria-label="${name}"]):focus`).waitFor()
   await page.evaluate('location.hash = "/MobilePOS/MobilePOS"')
   await inBox('amount')
+  // A first customer's goods are no float.
+  await scan('1001\n')
+  await see(page, '1001 was not added to the bill. Please scan it again after this.')
   await keyboard.type('100\n')
   await inBox('Search Product')
+
+  // The cashier's sign-in has ended: the first scan waits for him, and no other becomes a password.
+  await endAtService(page)
+  await scan('ztill-2\n')
+  const password = page.getByRole('dialog', { name: 'You are signed out' }).getByLabel('PASSWORD', { exact: true })
+  await password.waitFor()
+  await scan('9990000000018\n')
+  expect(await password.inputValue()).toBe('')
+  await keyboard.type('kestrova-demo\n')
+  await see(page, 'Not on the bill: 9990000000018. Please scan again.')
+  await expect.poll(() => bill(page)).toEqual(['Lantern wick 1 1.10'])
+  await press(page, 'Close Counter')
+  await see(page, 'This bill is not paid yet. Close the counter all the same?')
+  await press(page, 'No')
+  await keyboard.press('F2')
+  await press(page, 'Delete')
 
   // The first answer comes last; the lines keep their order all the same.
   await page.route(
@@ -242,7 +262,7 @@ test('a browser sells by scanner and keyboard alone', async () => {
   await scan('zt 11\n9990000000025\n')
   await see(page, 'Cancel Current Bill?')
   await keyboard.press('Enter')
-  await page.getByText('Cancel Current Bill?').waitFor({ state: 'detached' })
+  await see(page, 'Not on the bill: zt 11, 9990000000025. Please scan again.')
   expect(await bill(page)).toHaveLength(3)
   // Nor does it pay a bill, or leave its first keys as money when the others come late.
   await keyboard.press('F8')

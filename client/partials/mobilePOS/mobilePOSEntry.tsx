@@ -7,17 +7,20 @@ import { natures } from '../../../common/rules/tillBill.ts'
 import { ControlButton } from '../../components/controls/ControlButton.tsx'
 import { keepKeysFor } from '../../components/keysAhead.ts'
 import { TrailTools } from '../../components/frame/TrailTools.tsx'
+import { endedSignIn } from '../../core/endedSignIn.ts'
 import { modals } from '../../core/modals.ts'
 import { notices } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import type MobilePosEntryCtrl from '../../screens/pos/MobilePosEntryCtrl.ts'
 import type { PosBillLine } from '../../screens/pos/MobilePosEntryCtrl.ts'
+import { noteMissed } from '../../screens/pos/missedScans.ts'
 import { nameSession } from '../../screens/pos/nameCounter.ts'
 import { showMoney, showQuantity } from '../../screens/pos/tillFigures.ts'
 import { decodeName } from '../../forms/decodeName.ts'
 import styles from './mobilePOSEntry.module.css'
 import { ProductSearch } from './ProductSearch.tsx'
 import { ProductSelection } from './ProductSelection.tsx'
+import { useStrayScans } from './useStrayScans.ts'
 
 interface Props {
   screen: MobilePosEntryCtrl
@@ -53,6 +56,7 @@ export default observer(function MobilePOSEntry({ screen }: Props) {
     event.preventDefault()
     slide(type ? screen.payment(type) : screen.editItem())
   })
+  useStrayScans(() => Boolean(notices.current?.buttons) || endedSignIn.isShown, noteMissed)
   if (!screen.session) return null
   return (
     <div className={styles.till}>

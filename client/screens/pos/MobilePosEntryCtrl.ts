@@ -26,6 +26,7 @@ import { whileSaving } from '../../core/whileSaving.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { deviceIdentity, findSession, unlessMissing } from './findSession.ts'
 import { lostBill, savedBill } from './lostBill.ts'
+import { noteMissed } from './missedScans.ts'
 import { ProductTiles } from './ProductTiles.ts'
 import { showMoney } from './tillFigures.ts'
 import { ask, warn } from './tillNotices.ts'
@@ -135,7 +136,8 @@ export default class MobilePosEntryCtrl extends Screen {
       return Boolean(product)
     })
     this.#adding = adding
-    await adding
+    // The reason why it couldn't be looked up names no goods.
+    if ((await adding) === undefined && typeof wanted === 'string') noteMissed(scanned ?? wanted)
     if (this.#adding === adding) this.#adding = undefined
   }
 
@@ -207,7 +209,10 @@ export default class MobilePosEntryCtrl extends Screen {
   }
 
   counterClose(): void {
-    this.#slide('MobilePosCashRegCloseModalCtrl', 'MobilePosCashRegCloseModal', 'MobilePosCashRegCloseModal')
+    const close = () =>
+      this.#slide('MobilePosCashRegCloseModalCtrl', 'MobilePosCashRegCloseModal', 'MobilePosCashRegCloseModal')
+    if (this.lines.length) ask('This bill is not paid yet. Close the counter all the same?', close)
+    else close()
   }
 
   async #send(hd_discount: number, payment: Payment): Promise<ActionReply<typeof PosSaveBill.create> | undefined> {

@@ -1,4 +1,5 @@
 import { when } from 'mobx'
+import { endedSignIn } from '../../core/endedSignIn.ts'
 import { notices, notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import { markRefused } from '../../forms/validation.ts'
@@ -17,9 +18,13 @@ export function warnAt(record: object, field: string, text: string, timeout?: nu
   markRefused(record as Record<string, unknown>, { error_description: text, fields: [field] })
 }
 
-/** Lets the notice on screen have its time first, and any that takes its place: they tell of the next bill. */
+/**
+ * Lets the notice on screen have its time first, and any that takes its place: they tell of the next bill. On a page that
+ * waits for its user's sign-in nobody would read any.
+ */
 export async function afterNotice(tell: () => void): Promise<void> {
-  while (notices.current) await when(() => !notices.current)
+  const isFree = () => !notices.current && !endedSignIn.isShown
+  while (!isFree()) await when(isFree)
   tell()
 }
 
