@@ -26,9 +26,11 @@ export async function makeSchema(db: Db, schema: string): Promise<void> {
  */
 export async function updateTables(db: Db, schema: string): Promise<Index[]> {
   await db.run(raw(`create schema if not exists ${quote(schema)}`))
-  const relations = await db.rows<{ name: string; columns: string[] }>(sql`
+  const relations = await db.rows<{ name: string; columns: string[]; key: string[] }>(sql`
     select relname as name,
-      array(select attname::text from pg_attribute where attrelid = pg_class.oid and attnum > 0) as columns
+      array(select attname::text from pg_attribute where attrelid = pg_class.oid and attnum > 0) as columns,
+      array(select attname::text from pg_index, unnest(indkey) with ordinality as part (no, place), pg_attribute
+        where indrelid = pg_class.oid and indisprimary and attrelid = indrelid and attnum = no order by place) as key
     from pg_class where relnamespace = ${quote(schema)}::regnamespace and relkind in ('r', 'i')`)
   const stored = new Map(relations.map(({ name, columns }) => [name, columns]))
   const counted = await db.rows<{ name: string }>(
@@ -39,6 +41,7 @@ export async function updateTables(db: Db, schema: string): Promise<Index[]> {
     Object.keys(columns).filter((name) => !stored.get(table)?.includes(name))
   // Sums are made anew from their rows rather than extended.
   const made = tables.filter((table) => !stored.has(table.table) || (table.sumsOf && missing(table).length))
+  const keys = new Map(relations.map(({ name, key }) => [name, key.join()]))
   const indexes = tables.flatMap(indexesOf)
   const wanted = new Set(indexes.map(({ name }) => name.slice(0, 63)))
   const script = [
@@ -48,7 +51,10 @@ export async function updateTables(db: Db, schema: string): Promise<Index[]> {
     ...tables.flatMap((table) =>
       made.includes(table)
         ? [...(stored.has(table.table) ? [`drop table ${quote(table.table)}`] : []), createTable(table)]
-        : missing(table).map((name) => addColumn(table, name)),
+        : [
+            ...missing(table).map((name) => addColumn(table, name)),
+            ...(keys.get(table.table) === table.key.join() ? [] : [changeKey(table)]),
+          ],
     ),
     ...counted.flatMap(({ name }) =>
       statistics.some((one) => one.name === name) ? [] : [`drop statistics if exists ${quote(name)}`],
@@ -95,6 +101,9 @@ const createTable = (table: Table): string =>
   `create table if not exists ${quote(table.table)} (${Object.keys(table.columns)
     .map((name) => defineColumn(table, name))
     .join(', ')}, primary key (${table.key.map(quote).join(', ')}))`
+
+const changeKey = ({ table, key }: Table) =>
+  `alter table ${quote(table)} drop constraint ${quote(`${table}_pkey`)}, add primary key (${key.map(quote).join(', ')})`
 
 const addColumn = (table: Table, name: string) =>
   `alter table ${quote(table.table)} add column ${defineColumn(table, name)}`

@@ -32,8 +32,8 @@ const differing = (one: Sql, other: Sql) => sql`
 
 const lines = sql`ledger_detail where lg_active = 1`
 const orderLines = sql`(
-  select * from ord_header join ord_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
-  where hd_doc = 'AR-ORD') ordered`
+  select *, (dt_type1 = 'AR' and dt_amount = 0)::integer as is_free
+  from ord_header join ord_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)) ordered`
 const isPosted = sql`hd_active = 1 and hd_idocstat_code <> 'New'`
 
 function partyFaults(ledger: PartyLedger): Record<string, Sql> {
@@ -124,21 +124,31 @@ const faults: Record<string, Sql> = {
     sql`select (move_transno, move_type1, move_type2, move_store_no, move_product_no, move_date), move_qty
       from merc_movement where move_transno is not null`,
   ),
-  'backorder is not what invoices have left of the order': differing(
-    sql`select (dt_transno, dt_type2, dt_prdcode), dt_qty - dt_backorder from ${orderLines} where dt_prdcode is not null`,
-    sql`select (dlv_order_no, dlv_order_type, dlv_product_no), dlv_qty from order_deliveries`,
-  ),
+  'backorder is not what bills have left of the order, free pieces apart': sql`
+    select hd_refno, dt_prdcode, is_free from (
+      select hd_type1, hd_transno, hd_type2, hd_refno, dt_prdcode, is_free, sum(greatest(dt_qty, 0)) as ordered,
+        sum(dt_backorder) as still from ${orderLines} where dt_prdcode is not null group by 1, 2, 3, 4, 5, 6) goods
+    where still <> greatest(0, ordered - coalesce((select sum(dlv_qty) from order_deliveries
+      where (dlv_type1, dlv_order_no, dlv_order_type) = (hd_type1, hd_transno, hd_type2)
+        and (dlv_product_no, dlv_free) = (dt_prdcode, is_free)), 0))`,
   'backorder is out of range': sql`
-    select hd_refno, dt_prdcode from ${orderLines} where dt_backorder is null or dt_backorder not between 0 and dt_qty`,
+    select hd_refno, dt_prdcode from ${orderLines} where dt_backorder is null or dt_backorder not between 0 and greatest(dt_qty, 0)`,
   'order is completed with something left, or open with nothing': sql`
     select hd_refno from ${orderLines} where hd_active = 1 group by hd_transno, hd_type2, hd_refno, hd_order_done
     having hd_order_done <> (sum(dt_backorder) = 0)::integer`,
-  'invoice has delivered what it does not have': sql`
-    select hd_refno, dlv_product_no from (
-      select dlv_bill_no, dlv_bill_type, dlv_product_no, sum(dlv_qty) as delivered from order_deliveries group by 1, 2, 3) taken
-    left join bill_header on hd_doc = 'AR-BIL' and (hd_transno, hd_type2) = (dlv_bill_no, dlv_bill_type)
-    where hd_active is distinct from 0 and delivered > coalesce((select sum(dt_qty) from bill_detail
-      where (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2) and dt_prdcode = dlv_product_no), 0)`,
+  'takings of an invoice are not what it sold when it last counted': differing(
+    sql`select (dlv_bill_no, dlv_bill_type, dlv_customer, dlv_product_no, dlv_free), dlv_qty from order_deliveries
+      where dlv_type1 = 'AR'`,
+    sql`select (hd_transno, hd_type2, hd_customer, dt_prdcode, (dt_amount = 0)::integer), dt_qty
+      from bill_header join bill_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
+      where hd_doc = 'AR-BIL' and hd_bilctrl_type = 'I' and hd_active = 1 and dt_prdcode is not null
+      union all
+      select (hd_transno, hd_type2, former.hd_customer, dt_prdcode, (dt_amount = 0)::integer), dt_qty
+      from bill_header waiting join audit_bill_header former using (hd_transno, hd_type2)
+      join audit_bill_detail line on line.id_no = former.id_no and line.action = former.action
+      where waiting.hd_active = 0 and former.id_no = waiting.hd_counted_id and former.action = 'Before'
+        and dt_prdcode is not null`,
+  ),
   'invoice has delivered what was ordered after its last save': sql`
     select bill.hd_refno, ordered.hd_refno as "order" from order_deliveries
     join bill_header bill on bill.hd_doc = 'AR-BIL' and (bill.hd_transno, bill.hd_type2) = (dlv_bill_no, dlv_bill_type)
@@ -154,7 +164,7 @@ const faults: Record<string, Sql> = {
   'orders of a debtor do not count for what is left of them': differing(
     sql`select hd_customer, hd_undelivered from ordering_parties where hd_type1 = 'AR' and hd_active = 1`,
     sql`select hd_customer, round(hd_amount * sum(dt_amount * dt_backorder / nullif(dt_qty, 0)) / sum(dt_amount), 2)
-      from ${orderLines} where hd_active = 1
+      from ${orderLines} where hd_active = 1 and hd_type1 = 'AR'
       group by hd_transno, hd_type2, hd_customer, hd_amount having sum(dt_amount) <> 0`,
   ),
   'net of the bills is not that of the reports': differing(

@@ -64,6 +64,8 @@ export const headerColumns: Columns = {
   hd_amount: { type: 'money', required: true, initial: 0 },
   /** Ties a changed document to its earlier form. */
   hd_match_id: { type: 'text' },
+  /** While a change of it waits for a decision: the change with which that began. The log has the form before it. */
+  hd_counted_id: { type: 'text', label: 'Waiting' },
   ...userDefined('hd_'),
   ...addStamps('hd_'),
   ...stamps('hd_'),

@@ -59,25 +59,35 @@ export const orderDetail: Table = {
   writers: 'calls',
 }
 
-/** How much of a product a tax invoice has taken from a sales order, in base units. */
+/**
+ * What bills have taken, in its order. A tax invoice also has a row for what nobody had ordered, so that its rows add up
+ * to what it sold when it last counted.
+ */
 export const orderDelivery: Table = {
   entity: 'OrderDelivery',
   title: 'Sales Order',
   table: 'order_deliveries',
   prefix: 'dlv_',
-  key: ['dlv_bill_no', 'dlv_bill_type', 'dlv_order_no', 'dlv_order_type', 'dlv_product_no'],
+  key: ['dlv_bill_no', 'dlv_bill_type', 'dlv_no'],
   columns: {
-    /** `hd_transno` and `hd_type2` of the invoice, and the same of the order. */
+    dlv_no: { type: 'serial' },
+    /** "AR" sales, "AP" purchases. */
+    dlv_type1: { type: 'code', label: 'Side' },
+    /** `hd_transno` and `hd_type2` of the bill, and the same of the order; 0 and empty without one. */
     dlv_bill_no: { type: 'integer', label: 'Tax Invoice' },
     dlv_bill_type: { type: 'code', label: 'Document Type' },
     dlv_order_no: { type: 'integer', label: 'Sales Order' },
     dlv_order_type: { type: 'code', label: 'Document Type' },
+    dlv_customer: { type: 'reference', to: 'Debtor', side: 'dlv_type1', readOnly: true, keeps: false },
     dlv_product_no: { type: 'reference', to: 'Product', keeps: false },
+    /** Free pieces only deliver free ones. */
+    dlv_free: { type: 'flag' },
+    /** Base units. */
     dlv_qty: { type: 'decimal' },
   },
   display: [],
   unique: [],
-  indexes: [['dlv_order_no', 'dlv_order_type']],
+  partialIndexes: [{ on: ['dlv_order_no', 'dlv_order_type'], nonZero: 'dlv_order_no' }],
   writers: 'calls',
 }
 

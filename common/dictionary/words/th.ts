@@ -429,6 +429,7 @@ export const th: Readonly<Record<string, string>> = {
   'Follow Account': 'ใช้บัญชีตามลูกค้า',
   Format: 'รูปแบบ',
   'Four digits': '4 หลัก',
+  Free: 'ของแถม',
   Friday: 'วันศุกร์',
   'Kestrova Api Cust Id': 'รหัสลูกค้า',
   'Kestrova Api DB Port': 'พอร์ตฐานข้อมูล',

@@ -426,6 +426,7 @@ export const zh: Readonly<Record<string, string>> = {
   'Follow Account': '跟随科目',
   Format: '格式',
   'Four digits': '四位数',
+  Free: '赠品',
   Friday: '星期五',
   'Kestrova Api Cust Id': '客户编号',
   'Kestrova Api DB Port': '数据库端口',

@@ -10,7 +10,7 @@ import { forgetSessions } from '../access/sessions.ts'
 import { keepOfferedGraphs } from '../dashboard/keepOfferedGraphs.ts'
 import { gatherOlder } from '../ledger/gatherBalances.ts'
 import { nameOlderSaves } from '../sales/audits.ts'
-import { deliverOlder } from '../sales/deliverStored.ts'
+import { mendOlderSales } from '../sales/mendOlderSales.ts'
 import { mendOlderPrices } from '../sales/productRule.ts'
 import { tellOffice } from '../sales/ringBell.ts'
 import { mendOlderBills } from '../admin/payBills.ts'
@@ -69,7 +69,7 @@ const steps: readonly ((call: Call) => Promise<unknown>)[] = [
     db.run(sql`update companymst set comp_custid = ${company.custId} where comp_id = 1 and comp_custid is null`),
   ({ db }) =>
     db.run(sql`update qel_widget set widget_mobile = 1 where widget_component_tag = 'kv-wgt-time-attendance'`),
-  ({ db }) => deliverOlder(db),
+  ({ db }) => mendOlderSales(db),
   ({ db }) => mendOlderPrices(db),
   ({ db }) => restoreRecords(db),
   async ({ db, session: { company } }) => {

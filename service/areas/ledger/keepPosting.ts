@@ -1,21 +1,29 @@
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
-import type { Posting } from './posting.ts'
+import type { Posting, PostingLine } from './posting.ts'
 import type { Posted } from './selectPosted.ts'
 
 /**
- * Whether a party's changed document does the same to his account as before, but for what a receipt settles. What has
- * knocked it off may go on holding it then.
+ * Whether a party's changed document does the same to ledger, stock, due date and salesman as its posting, but for what a
+ * receipt settles. What has knocked it off may go on holding it then.
  */
-export const isPostedAlike = ({ date, accountingDate, reference, lines, item }: Posting, posted?: Posted | null) =>
-  posted?.party === item!.party &&
-  posted.owed === item!.amount &&
-  posted.date === date &&
-  posted.accountingDate === accountingDate &&
-  posted.received === (item!.received ?? null) &&
-  posted.reference === reference &&
-  posted.lines[1]!.account === lines[1]!.account
+export const isPostedAlike = (
+  { date, accountingDate, reference, lines, item, moves }: Posting,
+  posted?: Posted | null,
+) =>
+  Boolean(posted?.isActive) &&
+  areAlike(
+    [posted!.party, posted!.owed, posted!.salesman, posted!.date, posted!.accountingDate, posted!.received],
+    [item!.party, item!.amount, item!.salesman, date, accountingDate, item!.received ?? null],
+  ) &&
+  posted!.reference === reference &&
+  areAlike(posted!.lines.map(toFigures), lines.map(toFigures)) &&
+  areAlike(posted!.moves, moves ?? [])
+
+const areAlike = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
+const toFigures = ({ account, amount }: PostingLine) => [account, amount]
 
 /** In place of posting such documents anew their postings get what else was typed. Answers their numbers. */
 export async function keepPosting(db: Db, postings: readonly Posting[]): Promise<number[]> {

@@ -1,168 +1,183 @@
-import { exact, toPlaces, zero } from '../../../common/rules/decimal.ts'
-import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
+import { toPlaces, zero } from '../../../common/rules/decimal.ts'
 import type { Db } from '../../database/database.ts'
 import type { Sql } from '../../database/sql.ts'
-import type { Delivery, Invoice, OpenOrder } from './delivery.ts'
-import { type Delivered, followDeliveries } from './followDeliveries.ts'
-import { readOpenOrders, type Taken } from './readOpenOrders.ts'
-import { writeDeliveries, writeOrderStates } from './writeDeliveries.ts'
+import type { Bill, OpenOrder, Taking } from './delivery.ts'
+import { followDeliveries, subtract } from './followDeliveries.ts'
+import { type Goods, type Quantities, sumGoods } from './goods.ts'
+import { readOpenOrders, readTakings } from './readOpenOrders.ts'
+import { dropTakings, writeOrderStates, writeTakings } from './writeDeliveries.ts'
 
 interface Known {
-  order: OpenOrder
-  /** Base units by product that its lines ask for. */
-  ordered: ReadonlyMap<number, number>
-  /** Those that invoices have taken. */
-  delivered: Map<number, number>
-  /** What changed invoices have taken of it before. */
-  taken: readonly Taken[]
+  /** Base units that its lines ask for, and those that bills have taken. */
+  ordered: Quantities
+  delivered: Map<Goods, number>
   /** As stored: what it counts for against the debtor's limit, and its backorders; undefined when they must be stored. */
   counted: number
   backorders?: string
 }
 
 /**
- * Some debtors' orders while tax invoices deliver them, one after the other. Each takes its base units, free ones too,
- * from the oldest orders that are dated no later than itself. A changed one takes only what it sells more than before,
- * and puts back only what it no longer covers.
+ * Some parties' orders while bills deliver them, one after the other. Each takes from the oldest that are dated no later
+ * than itself, last from those that wait for a decision. A changed one takes only what it sells more than before, and
+ * puts back what it took last where it sells less.
  */
 export class OpenOrders {
   readonly #all = new Map<OpenOrder, Known>()
-  /** By debtor and product, the oldest first; an order leaves when it has nothing left of the product. */
+  /** By party and goods, in the order in which they are delivered; an order leaves when it has nothing left of them. */
   readonly #queues = new Map<string, OpenOrder[]>()
-  #deliveries: Delivery[] = []
+  /** What bills have taken, each in its order. */
+  readonly #taken = new Map<Bill, readonly Taking[]>()
+  /** The stored takings that no longer hold. */
+  readonly #dropped: { bill: Bill; no: number }[] = []
+  readonly #moved = new Set<OpenOrder>()
 
-  /** Reads, under the books' lock, what these invoices may deliver, and what changed ones have delivered so far. */
-  static async of(db: Db, invoices: readonly Invoice[]): Promise<OpenOrders> {
+  /** Reads, under the books' lock, what these bills may deliver, and what changed ones have taken so far. */
+  static async of(db: Db, bills: readonly Bill[]): Promise<OpenOrders> {
     const orders = new OpenOrders()
-    for (const { lines, delivered, taken, ...header } of await readOpenOrders(db, invoices))
-      orders.add({ header, lines }, new Map(delivered), { backorders: writeBackorders(lines), taken })
+    const changed = bills.filter(({ header }) => header.hd_transno)
+    const [open, takings] = await Promise.all([
+      readOpenOrders(db, bills),
+      Promise.all(changed.map(({ header }) => readTakings(db, header))),
+    ])
+    const known = new Map<string, OpenOrder>()
+    for (const { lines, delivered, key, ...header } of open) {
+      const order = { header, lines }
+      known.set(key, order)
+      orders.add(order, new Map(delivered), writeBackorders(lines))
+    }
+    for (const [place, bill] of changed.entries())
+      orders.#taken.set(
+        bill,
+        takings[place]!.map(({ orderKey, ...taking }) => ({ ...taking, order: known.get(orderKey) })),
+      )
     return orders
   }
 
-  /** Adds an order of which so much is `delivered`, and as what it is stored. */
-  add(
-    order: OpenOrder,
-    delivered: Delivered = new Map(),
-    { taken = [], backorders }: Partial<Pick<Known, 'taken' | 'backorders'>> = {},
-  ): void {
-    this.#all.set(order, {
-      order,
-      ordered: sumQuantities(order.lines),
-      delivered: new Map(delivered),
-      taken,
-      counted: order.header.hd_undelivered ?? 0,
-      backorders,
-    })
+  /** Adds an order of which so much is `delivered`, and the `backorders` as which it is stored. */
+  add(order: OpenOrder, delivered: Quantities = new Map(), backorders?: string): void {
+    const { hd_type1, hd_undelivered: counted = 0 } = order.header
+    const ordered = sumGoods(hd_type1, order.lines)
+    this.#all.set(order, { ordered, delivered: new Map(delivered), counted, backorders })
     followDeliveries(order, delivered)
-    for (const { dt_prdcode } of order.lines) this.#enqueue(order, dt_prdcode)
+    for (const goods of ordered.keys()) this.#enqueue(order, goods)
   }
 
-  deliver(invoice: Invoice): void {
-    const { header, before, savedAt } = invoice
-    const first = this.#deliveries.length
-    const sold = sumQuantities(invoice.lines)
-    if (before) this.#putBackExcess(invoice, sold)
-    for (const [product, quantity] of sold) {
-      const queue = this.#queueOf(header.hd_customer, product)
-      let wanted = subtract(quantity, before?.get(product))
-      for (let place = 0; wanted > 0; ) {
-        const order = queue[place]
-        if (!order || order.header.hd_trandate > header.hd_trandate) break
-        if (savedAt && order.header.hd_sys_add_date > savedAt) {
-          place++
-          continue
-        }
-        const taken = Math.min(wanted, this.#leftOf(order, product))
-        this.#move({ invoice, order, product, quantity: taken })
-        if (!this.#leftOf(order, product)) queue.splice(place, 1)
-        wanted = subtract(wanted, taken)
-      }
-    }
-    this.#follow(this.#deliveries.slice(first))
+  deliver(bill: Bill): void {
+    const { hd_type1, hd_customer } = bill.header
+    // Another party has got nothing of what the former one had.
+    if (this.#taken.get(bill)?.some(({ customer }) => customer !== hd_customer)) this.#putBack(bill)
+    const wanted = sumGoods(hd_type1, bill.lines)
+    for (const { goods, quantity } of this.#taken.get(bill) ?? [])
+      wanted.set(goods, subtract(wanted.get(goods), quantity))
+    this.#putBack(bill, new Map([...wanted].map(([goods, quantity]) => [goods, -quantity])))
+    const taken = [...wanted].flatMap(([goods, quantity]) => (quantity > 0 ? this.#take(bill, goods, quantity) : []))
+    this.#taken.set(bill, [...(this.#taken.get(bill) ?? []), ...taken])
+    this.#follow()
   }
 
-  /** Puts back what an invoice has just taken. */
-  putBack(invoice: Invoice): void {
-    const taken = this.#deliveries.filter((delivery) => delivery.invoice === invoice)
-    for (const { order, product, quantity } of taken) {
-      this.#take(order, product, -quantity)
-      this.#enqueue(order, product)
-    }
-    this.#deliveries = this.#deliveries.filter((delivery) => delivery.invoice !== invoice)
-    this.#follow(taken)
+  /** Puts back what a bill has taken. */
+  putBack(bill: Bill): void {
+    this.#putBack(bill)
+    this.#follow()
   }
 
   /** By how much less a debtor's orders count against his limit than they do as stored. */
   reliefOf(debtor: number): number {
-    const own = [...this.#all.values()].filter(({ order }) => order.header.hd_customer === debtor)
-    const relief = own.reduce((sum, { counted, order }) => sum.plus(counted).minus(order.header.hd_undelivered!), zero)
+    const own = [...this.#all].filter(
+      ([{ header }]) => header.hd_customer === debtor && (header.hd_active === 1 || header.hd_counted_id),
+    )
+    const relief = own.reduce(
+      (sum, [order, { counted }]) => sum.plus(counted).minus(order.header.hd_undelivered!),
+      zero,
+    )
     return toPlaces(relief, 2)
   }
 
   /**
-   * The statements that store what the invoices, numbered by now, have taken, and how the orders stand. Each holds some
+   * The statements that store what the bills, numbered by now, have taken, and how the orders stand. Each holds some
    * hundreds, and is made when its turn comes.
    */
   *write(): Generator<Sql> {
-    for (const some of inParts(this.#deliveries)) yield* writeDeliveries(some)
-    for (const some of inParts([...this.#all.values()])) {
-      const changed = some.filter(({ order, backorders }) => writeBackorders(order.lines) !== backorders)
-      yield* writeOrderStates(changed.map(({ order }) => order))
-    }
+    if (this.#dropped.length) yield dropTakings(this.#dropped)
+    const taken = [...this.#taken].flatMap(([bill, takings]) => takings.map((taking) => ({ bill, ...taking })))
+    for (const some of inParts(taken.filter(({ no }) => !no))) yield writeTakings(some)
+    const changed = [...this.#all].filter(([order, { backorders }]) => writeBackorders(order.lines) !== backorders)
+    for (const some of inParts(changed)) yield writeOrderStates(some.map(([order]) => order))
   }
 
-  /** Leaves a changed invoice what it still covers of the oldest orders. Those of another debtor get all back. */
-  #putBackExcess(invoice: Invoice, sold: Delivered) {
-    const { hd_transno, hd_type2, hd_customer } = invoice.header
-    const covered = new Map(sold)
-    const delivering = [...this.#all.values()].sort((one, other) => (isOlder(one.order, other.order) ? -1 : 1))
-    for (const { order, taken } of delivering)
-      for (const { no, type, product, quantity } of taken) {
-        if (no !== hd_transno || type !== hd_type2) continue
-        const kept = order.header.hd_customer === hd_customer ? Math.min(quantity, covered.get(product) ?? 0) : 0
-        covered.set(product, subtract(covered.get(product), kept))
-        if (kept === quantity) continue
-        this.#move({ invoice, order, product, quantity: subtract(kept, quantity) })
-        this.#enqueue(order, product)
+  /** Takes goods for a bill out of the orders, and the rest without one. */
+  #take({ header, savedAt }: Bill, goods: Goods, quantity: number): Taking[] {
+    const queue = this.#queueOf(header, goods)
+    const taken: Taking[] = []
+    const note = (of: number, order?: OpenOrder) =>
+      taken.push({ order, customer: header.hd_customer, goods, quantity: of })
+    let wanted = quantity
+    for (let place = 0; wanted && place < queue.length; ) {
+      const order = queue[place]!
+      const { hd_trandate, hd_sys_add_date } = order.header
+      const isLater = hd_trandate > header.hd_trandate || (savedAt && hd_sys_add_date > savedAt)
+      const part = isLater ? 0 : Math.min(wanted, this.#leftOf(order, goods))
+      if (part) {
+        this.#move(order, goods, part)
+        note(part, order)
+        wanted = subtract(wanted, part)
       }
+      if (this.#leftOf(order, goods)) place++
+      else queue.splice(place, 1)
+    }
+    // A supplier's bill is never changed, so nobody asks what it brought besides.
+    if (wanted && header.hd_type1 === 'AR') note(wanted)
+    return taken
   }
 
-  #queueOf(debtor: number, product: number): OpenOrder[] {
-    const key = `${debtor} ${product}`
+  /** Puts back, the last taken first, what a bill has taken: all, or so much as it has in `excess`. */
+  #putBack(bill: Bill, excess?: Map<Goods, number>) {
+    const kept = (this.#taken.get(bill) ?? []).toReversed().flatMap((taking) => {
+      const { order, goods, quantity } = taking
+      const back = excess ? Math.min(quantity, excess.get(goods) ?? 0) : quantity
+      if (excess && back <= 0) return taking
+      excess?.set(goods, subtract(excess.get(goods), back))
+      if (taking.no) this.#dropped.push({ bill, no: taking.no })
+      if (order) {
+        this.#move(order, goods, -back)
+        this.#enqueue(order, goods)
+      }
+      return back < quantity ? { ...taking, no: undefined, quantity: subtract(quantity, back) } : []
+    })
+    this.#taken.set(bill, kept.reverse())
+  }
+
+  #queueOf({ hd_type1, hd_customer }: Bill['header'], goods: Goods): OpenOrder[] {
+    const key = `${hd_type1} ${hd_customer} ${goods}`
     const queue = this.#queues.get(key) ?? []
     this.#queues.set(key, queue)
     return queue
   }
 
-  /** What waits for a decision is delivered by nobody. */
-  #enqueue(order: OpenOrder, product: number | null) {
-    if (!product || order.header.hd_active === 0 || !this.#leftOf(order, product)) return
-    const queue = this.#queueOf(order.header.hd_customer, product)
+  #enqueue(order: OpenOrder, goods: Goods) {
+    if (order.header.hd_active === 9 || !this.#leftOf(order, goods)) return
+    const queue = this.#queueOf(order.header, goods)
     if (queue.includes(order)) return
-    const place = queue.findLastIndex((other) => isOlder(other, order))
+    const place = queue.findLastIndex((other) => isBefore(other, order))
     queue.splice(place + 1, 0, order)
   }
 
-  #move(delivery: Delivery) {
-    this.#take(delivery.order, delivery.product, delivery.quantity)
-    this.#deliveries.push(delivery)
-  }
-
-  #take(order: OpenOrder, product: number, quantity: number) {
+  #move(order: OpenOrder, goods: Goods, quantity: number) {
     const { delivered } = this.#all.get(order)!
-    delivered.set(product, toPlaces(exact(delivered.get(product)).plus(quantity), 6))
+    delivered.set(goods, subtract(delivered.get(goods), -quantity))
+    this.#moved.add(order)
   }
 
-  /** What an order has still to deliver of a product. */
-  #leftOf(order: OpenOrder, product: number): number {
+  /** What an order has still to deliver of some goods. */
+  #leftOf(order: OpenOrder, goods: Goods): number {
     const { ordered, delivered } = this.#all.get(order)!
-    return Math.max(subtract(ordered.get(product), delivered.get(product)), 0)
+    return Math.max(subtract(ordered.get(goods), delivered.get(goods)), 0)
   }
 
   /** Notes in the orders what was taken or put back, in each once: both may have thousands of lines. */
-  #follow(taken: readonly Delivery[]) {
-    for (const order of new Set(taken.map((delivery) => delivery.order)))
-      followDeliveries(order, this.#all.get(order)!.delivered)
+  #follow() {
+    for (const order of this.#moved) followDeliveries(order, this.#all.get(order)!.delivered)
+    this.#moved.clear()
   }
 }
 
@@ -170,12 +185,11 @@ function* inParts<Item>(list: readonly Item[], length = 500): Generator<readonly
   for (let first = 0; first < list.length; first += length) yield list.slice(first, first + length)
 }
 
-const subtract = (one = 0, other = 0) => toPlaces(exact(one).minus(other), 6)
-
 const writeBackorders = (lines: OpenOrder['lines']) => lines.map(({ dt_backorder }) => dt_backorder).join(' ')
 
-/** Of one day's orders the one that was saved first is the oldest. */
-const isOlder = ({ header: one }: OpenOrder, { header: other }: OpenOrder) =>
-  one.hd_trandate === other.hd_trandate
-    ? one.hd_sys_add_date <= other.hd_sys_add_date
-    : one.hd_trandate < other.hd_trandate
+/** Confirmed orders are delivered first; of one day's the one that was saved first. */
+function isBefore({ header: one }: OpenOrder, { header: other }: OpenOrder) {
+  const placeOf = ({ hd_active, hd_trandate, hd_sys_add_date }: OpenOrder['header']) =>
+    `${1 - hd_active} ${hd_trandate} ${hd_sys_add_date}`
+  return placeOf(one) <= placeOf(other)
+}

@@ -4,6 +4,7 @@ import { Joined } from '../../core/joined.ts'
 import type { Db } from '../../database/database.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { checkTotal, isOverLimit } from './checkSale.ts'
+import { claimReferences } from './claimReferences.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
 import { readOwed } from './readOwed.ts'
@@ -11,7 +12,6 @@ import { holdBack, requestApproval } from './requestApproval.ts'
 import { invoiceSale, orderSale, type SaleKind } from './saleKinds.ts'
 import type { SentHeader, SentRow } from './sentDocument.ts'
 import { storeDocuments } from './storeDocuments.ts'
-import { takenReferences } from './takenReferences.ts'
 import { seriesOf, temporarySeries } from './takeNumbers.ts'
 
 type NewSale = Sale & { user: string }
@@ -35,7 +35,7 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
   const [, owed, claimReference, orders] = await Promise.all([
     lockBooks(db),
     readOwed(db, limited),
-    takenReferences(db, sales),
+    claimReferences(db, sales),
     OpenOrders.of(
       db,
       sales.filter(({ kind }) => kind === invoiceSale),

@@ -5,7 +5,7 @@ import { stored } from '../../testing/bookkeeping.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { lineOf, openShop, type Shop } from '../../testing/openShop.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
-import { deliverOlder } from './deliverStored.ts'
+import { mendOlderSales } from './mendOlderSales.ts'
 import { OpenOrders } from './OpenOrders.ts'
 
 let service: TestService
@@ -106,16 +106,16 @@ test('orders end with their invoices: backorders, stock, availability and credit
   const first = await invoice('2026-03-01', [lineOf(tea, 4, 10)])
   expect(await figures()).toEqual([[11, 12, 5], [96, 25, 71], 40 + 74.96 + 150])
 
-  // Thirteen pieces, one of them free: eight for the oldest order and five for the next. The last is of a later day.
-  const second = await invoice('2026-03-04', [carton(), lineOf(tea, 1, 10, free), lineOf(rice, 5, 5)])
-  expect(await figures()).toEqual([[7, 5], [83, 12, 71], 40 + 125 + 58.33 + 50])
+  // Twelve for the oldest order and the next, and its two free pieces. The last is of a later day.
+  const second = await invoice('2026-03-04', [carton(), lineOf(tea, 2, 10, free), lineOf(rice, 5, 5)])
+  expect(await figures()).toEqual([[6, 5], [82, 11, 71], 40 + 125 + 50 + 50])
   expect(await shop.rows(sql`select hd_order_done from ord_header where hd_refno = ${oldest.hd_refno}`)).toEqual([
     { hd_order_done: 1 },
   ])
 
-  // A smaller invoice opens its order again, of which the free pieces are what is left.
+  // A smaller invoice opens its order again.
   await changeInvoice(first, [lineOf(tea, 2, 10)])
-  expect(await figures()).toEqual([[2, 7, 5], [85, 14, 71], 253.33])
+  expect(await figures()).toEqual([[2, 6, 5], [84, 13, 71], 20 + 125 + 20 + 100])
 
   // Over the limit it waits, and until it is decided on keeps what it took; denied, it is what it was.
   await setLimit(200)
@@ -124,10 +124,10 @@ test('orders end with their invoices: backorders, stock, availability and credit
   const anew = await invoice('2026-03-06', [lineOf(tea, 50, 10)])
   await setLimit(limit)
   await decide('Deny', waiting)
-  expect(await backorders()).toEqual([2, 7, 5])
+  expect(await backorders()).toEqual([2, 6, 5])
   // A new one takes once it is approved.
   await decide('Approve', anew)
-  expect(await figures()).toEqual([[], [35, 0, 35], 20 + 125 + 500])
+  expect(await figures()).toEqual([[], [34, 0, 34], 20 + 125 + 500])
 })
 
 test('a denied change of an order brings back its lines as far as they are delivered', async () => {
@@ -256,7 +256,7 @@ test('stored invoices deliver the orders of an older version by the same rule, o
   const before = await backorders()
   expect(before).toEqual([3])
   const upgrade = () =>
-    service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, deliverOlder)
+    service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, mendOlderSales)
   await shop.rows(sql`delete from order_deliveries`)
   await shop.rows(sql`update ord_detail set dt_backorder = dt_qty, dt_store = null, dt_sys_add_date = null`)
   await shop.rows(sql`update ord_header set hd_order_done = 0, hd_undelivered = null`)
@@ -267,49 +267,38 @@ test('stored invoices deliver the orders of an older version by the same rule, o
   expect(await backorders()).toEqual(before)
 })
 
-test('an upgrade opens the orders again that older invoices have ended by being saved again', async () => {
-  const first = await invoice('2026-03-02', [lineOf(tea, 20, 10)])
-  const next = await order('2026-03-02', [lineOf(tea, 20, 10), lineOf(rice, 3, 10)])
-  const grown = await changeInvoice(first, [lineOf(tea, 24, 10)])
-  expect(await backorders()).toEqual([19])
-  // The former version took all that it could once more, so the next invoice found nothing to deliver.
-  const ofNext = sql`dt_transno = ${next.hd_transno} and dt_type2 = 'SO' and dt_prdcode = ${tea}`
-  await shop.rows(sql`update order_deliveries set dlv_qty = 20 where dlv_bill_no = ${grown.hd_transno}`)
-  await shop.rows(sql`update ord_detail set dt_backorder = 0 where ${ofNext}`)
-  await shop.rows(
-    sql`update ord_header set hd_undelivered = 30 where hd_transno = ${next.hd_transno} and hd_type2 = 'SO'`,
-  )
-  await invoice('2026-03-03', [lineOf(tea, 5, 10), lineOf(rice, 1, 10)])
-  expect(await backorders()).toEqual([2])
-  for (const _ of ['once', 'twice']) {
-    await service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, deliverOlder)
-    expect(await backorders()).toEqual([13])
-  }
-})
-
-test('an upgrade leaves alone what an older invoice has delivered by selling less and then more', async () => {
-  const first = await invoice('2026-03-02', [lineOf(tea, 10, 10)])
-  const next = await order('2026-03-02', [lineOf(tea, 20, 10)])
-  let header = first
-  for (const pieces of [3, 8, 6]) header = await changeInvoice(header, [lineOf(tea, pieces, 10)])
-  // One that its user saves again while it waits sells to whoever has ordered by then.
+test('an update notes what each invoice has taken, and leaves the orders as they are', async () => {
+  const free = { foc: 1 }
+  await order('2026-03-01', [lineOf(tea, 10, 10), lineOf(tea, 2, 10, free), lineOf(rice, 3, 4.99)])
+  await order('2026-03-02', [lineOf(tea, 6, 10)])
+  await invoice('2026-03-02', [lineOf(tea, 11, 10), lineOf(tea, 1, 10, free)])
+  const last = await invoice('2026-03-04', [lineOf(tea, 2, 10), lineOf(rice, 9, 5)])
   await setLimit(10)
-  const waiting = await invoice('2026-03-02', [lineOf(rice, 5, 10)])
+  const raised = await changeInvoice(last, [lineOf(tea, 7, 10), lineOf(rice, 9, 5)])
+  const waiting = await changeInvoice(raised, [lineOf(tea, 8, 10)])
   await setLimit(limit)
-  await order('2026-03-02', [lineOf(rice, 7, 10)])
-  await decide('Approve', await changeInvoice(waiting, [lineOf(rice, 5, 10)]))
-  const upgrade = () =>
-    service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, deliverOlder)
-  expect(await backorders()).toEqual([15, 2])
-  await upgrade()
-  expect(await backorders()).toEqual([15, 2])
-  await changeOrder({ ...next, hd_trandate: '2026-03-05' }, [lineOf(tea, 20, 10)])
-  await upgrade()
-  expect(await backorders()).toEqual([2, 15])
+  const takings = () =>
+    shop.rows(sql`select dlv_bill_no, dlv_order_no, dlv_product_no, dlv_free, sum(dlv_qty) as sold from order_deliveries
+      where dlv_customer = ${debtor} group by 1, 2, 3, 4 order by 1, 2, 3, 4`)
+  const before = [await backorders(), await takings()]
+  expect(before[0]).toEqual([1, 3])
+  // The former version kept what an invoice had taken of an order in one row, and nothing else.
+  await shop.rows(sql`update bill_header set hd_counted_id = null`)
+  await shop.rows(sql`with kept as (delete from order_deliveries returning *)
+    insert into order_deliveries (dlv_bill_no, dlv_bill_type, dlv_order_no, dlv_order_type, dlv_product_no, dlv_qty)
+    select dlv_bill_no, dlv_bill_type, dlv_order_no, dlv_order_type, dlv_product_no, sum(dlv_qty) from kept
+    where dlv_order_no > 0 group by 1, 2, 3, 4, 5`)
+  for (const _ of ['once', 'twice']) {
+    await service.service.database.transaction(service.service.companies.list('DEMO')[0]!.schema, mendOlderSales)
+    expect([await backorders(), await takings()]).toEqual(before)
+  }
+  await decide('Deny', waiting)
+  expect([await backorders(), await takings()]).toEqual(before)
 })
 
 test('An order of very many lines is delivered at once', () => {
-  const header = { hd_type2: 'SO', hd_customer: 1, hd_trandate: '2026-03-01', hd_sys_add_date: '', hd_amount: 3000 }
+  const key = { hd_type1: 'AR', hd_type2: 'SO', hd_customer: 1 }
+  const header = { ...key, hd_trandate: '2026-03-01', hd_sys_add_date: '', hd_amount: 3000, hd_active: 1 }
   const line = { dt_prdcode: 1, dt_qty: 1, dt_amount: 1, dt_backorder: 1 }
   const lines = Array.from({ length: 3000 }, (_, dt_transeqno) => ({ ...line, dt_transeqno }))
   const before = process.cpuUsage()

@@ -1,77 +1,81 @@
-import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import type { Db } from '../../database/database.ts'
-import { fixed, type Sql, Slot, sql } from '../../database/sql.ts'
+import { fixed, raw, type Sql, Slot, sql } from '../../database/sql.ts'
+import type { Bill, OpenOrder, Taking } from './delivery.ts'
 import type { DocumentKey } from './documentKey.ts'
-import type { Delivered } from './followDeliveries.ts'
-import type { Invoice, OpenOrder } from './delivery.ts'
+import { type Goods, type Quantities, storedGoods, sumGoods } from './goods.ts'
 
 type StoredOrder = OpenOrder['header'] &
   Pick<OpenOrder, 'lines'> & {
-    /** Base units by product that invoices have taken, and what the changed ones among them have. */
-    delivered: [product: number, quantity: number][]
-    taken: Taken[]
+    /** Its number and type. */
+    key: string
+    /** Base units by goods that bills have taken. */
+    delivered: [goods: Goods, quantity: number][]
   }
 
-/** What an invoice, by number and type, has taken of an order. */
-export interface Taken {
-  no: number
-  type: string
-  product: number
-  quantity: number
-}
+type Key = Pick<DocumentKey, 'hd_transno' | 'hd_type1' | 'hd_type2'>
 
 /**
- * Reads the orders that invoices can deliver: of each product the oldest open ones, as many as they need, and those that
- * they have delivered so far.
+ * Reads the orders that bills can deliver: of each goods the oldest open ones, as many as they need, those that wait for
+ * a decision, and those that the bills have delivered so far.
  */
-export async function readOpenOrders(db: Db, invoices: readonly Invoice[]): Promise<StoredOrder[]> {
-  const wanted = invoices.flatMap(({ header, lines, before, savedAt }) =>
-    [...sumQuantities(lines)].flatMap(([product, sold]) => {
-      const quantity = sold - (before?.get(product) ?? 0)
-      const { hd_customer: debtor, hd_trandate: day } = header
-      return quantity > 0 ? { debtor, day, product, quantity, saved: savedAt ?? 'infinity' } : []
-    }),
-  )
-  const changed = invoices.flatMap(({ header, before }) => (before ? header : []))
+export async function readOpenOrders(db: Db, bills: readonly Bill[]): Promise<StoredOrder[]> {
+  const wanted = bills.flatMap(({ header, lines, savedAt = 'infinity' }) => {
+    const { hd_type1: side, hd_customer: party, hd_trandate: day } = header
+    const sold = [...sumGoods(side, lines)].filter(([, quantity]) => quantity > 0)
+    return sold.map(([goods, quantity]) => ({ side, party, day, goods, quantity, saved: savedAt }))
+  })
+  const changed = bills.flatMap(({ header }) => (header.hd_transno ? header : []))
   if (!wanted.length && !changed.length) return []
   return db.rows<StoredOrder>(selectOpenOrders(JSON.stringify(wanted), JSON.stringify(changed)))
 }
 
-/** Reads what invoices have taken from one order. */
-export async function readDelivered(
-  db: Db,
-  { hd_transno, hd_type2 }: Pick<DocumentKey, 'hd_transno' | 'hd_type2'>,
-): Promise<Delivered> {
-  const rows = await db.rows<{ product: number; quantity: number }>(sql`
-    select dlv_product_no as product, sum(dlv_qty) as quantity from order_deliveries
-    where dlv_order_no = ${hd_transno} and dlv_order_type = ${hd_type2} group by 1`)
-  return new Map(rows.map(({ product, quantity }) => [product, quantity]))
+const takenGoods = raw('case dlv_free when 1 then -dlv_product_no else dlv_product_no end')
+
+/** Reads what a bill has taken, in its order. */
+export const readTakings = (db: Db, { hd_transno, hd_type1, hd_type2 }: Key) =>
+  db.rows<Required<Pick<Taking, 'no' | 'customer' | 'goods' | 'quantity'>> & { orderKey: string }>(sql`
+    select dlv_no as no, dlv_customer as customer, ${takenGoods} as goods, dlv_qty as quantity,
+      concat(dlv_order_no, ' ', dlv_order_type) as "orderKey"
+    from order_deliveries
+    where dlv_bill_no = ${hd_transno} and dlv_bill_type = ${hd_type2} and dlv_type1 = ${hd_type1} order by dlv_no`)
+
+/** Reads what bills have taken from one order. */
+export async function readDelivered(db: Db, { hd_transno, hd_type1, hd_type2 }: Key): Promise<Quantities> {
+  const { taken } = (await db.row<{ taken: [Goods, number][] }>(
+    sql`select ${sumTaken(sql`${hd_transno}`, sql`${hd_type1}`, sql`${hd_type2}`)} as taken`,
+  ))!
+  return new Map(taken)
 }
+
+const sumTaken = (no: Sql, side: Sql, type: Sql) => sql`(
+  select coalesce(json_agg(json_build_array(goods, quantity)), '[]') from (
+    select ${takenGoods} as goods, sum(dlv_qty) as quantity from order_deliveries
+    where dlv_order_no = ${no} and dlv_order_no <> 0 and dlv_order_type = ${type} and dlv_type1 = ${side} group by 1) taken)`
 
 const place = sql`dt_trandate, dt_sys_add_date, dt_type2, dt_transno, dt_transeqno`
 
-/** The oldest open line `of` a debtor and product that fits; one at a time, since there may be thousands. */
+/** The oldest open line `of` a party and goods that fits; one at a time, since there may be thousands. */
 const oldestLine = (of: Sql, after = sql``) => sql`lateral (
   select ${place}, dt_backorder from ord_detail
-  where dt_active = 1 and dt_backorder <> 0 and dt_type1 = 'AR' and dt_customer = ${of}.debtor
-    and dt_prdcode = ${of}.product and dt_trandate <= ${of}.day
+  where dt_active = 1 and dt_backorder <> 0 and dt_type1 = ${of}.side and dt_customer = ${of}.party
+    and dt_prdcode = abs(${of}.goods) and ${storedGoods} = ${of}.goods and dt_trandate <= ${of}.day
     and dt_sys_add_date <= ${of}.saved ${after}
   order by ${place} limit 1) line`
 
 const selectOpenOrders = fixed(
   'select open orders',
   sql`with recursive wanted as (
-    select debtor, product, max(day) as day, max(saved) as saved, sum(quantity) as quantity
+    select side, party, goods, max(day) as day, max(saved) as saved, sum(quantity) as quantity
     from json_to_recordset(${new Slot(0)}::json)
-      as given (debtor integer, product integer, day date, saved timestamptz, quantity numeric)
-    group by debtor, product),
+      as given (side text, party integer, goods integer, day date, saved timestamptz, quantity numeric)
+    group by side, party, goods),
   changed as (
-    select hd_transno, hd_type2 from json_to_recordset(${new Slot(1)}::json) as given (hd_transno integer, hd_type2 text)),
+    select * from json_to_recordset(${new Slot(1)}::json) as given (hd_transno integer, hd_type1 text, hd_type2 text)),
   reached as (
-    select debtor, product, day, saved, quantity - dt_backorder as quantity, ${place}
+    select side, party, goods, day, saved, quantity - dt_backorder as quantity, ${place}
     from wanted cross join ${oldestLine(sql`wanted`)}
     union all
-    select debtor, product, day, saved, quantity - line.dt_backorder, ${sql`line.dt_trandate, line.dt_sys_add_date,
+    select side, party, goods, day, saved, quantity - line.dt_backorder, ${sql`line.dt_trandate, line.dt_sys_add_date,
       line.dt_type2, line.dt_transno, line.dt_transeqno`}
     from reached cross join ${oldestLine(
       sql`reached`,
@@ -81,22 +85,20 @@ const selectOpenOrders = fixed(
     )}
     where quantity > 0),
   orders as (
-    select dt_transno as no, dt_type2 as type from reached
+    select side, dt_transno as no, dt_type2 as type from reached
     union
-    select dlv_order_no, dlv_order_type from changed
-      join order_deliveries on (dlv_bill_no, dlv_bill_type) = (hd_transno, hd_type2))
-  select hd_transno, hd_type2, hd_customer, hd_trandate, hd_sys_add_date, hd_active, hd_amount, hd_undelivered,
+    select side, hd_transno, hd_type2 from (select distinct side, party from wanted) asking
+      join ord_header on hd_active = 0 and hd_doc = side || '-ORD' and hd_customer = party
+    union
+    select dlv_type1, dlv_order_no, dlv_order_type from changed
+      join order_deliveries on (dlv_bill_no, dlv_bill_type, dlv_type1) = (hd_transno, hd_type2, hd_type1))
+  select concat(no, ' ', type) as key, hd_transno, hd_type1, hd_type2, hd_customer, hd_trandate, hd_sys_add_date,
+    hd_active, hd_counted_id, hd_amount, hd_undelivered,
     (select json_agg(json_build_object('dt_transeqno', dt_transeqno, 'dt_prdcode', dt_prdcode, 'dt_qty', dt_qty,
         'dt_amount', dt_amount, 'dt_backorder', dt_backorder) order by dt_transeqno)
-      from ord_detail where dt_transno = no and dt_type1 = 'AR' and dt_type2 = type) as lines,
-    (select coalesce(json_agg(json_build_array(product, quantity)), '[]') from (
-      select dlv_product_no as product, sum(dlv_qty) as quantity from order_deliveries
-      where dlv_order_no = no and dlv_order_type = type group by 1) taken) as delivered,
-    (select coalesce(json_agg(json_build_object('no', dlv_bill_no, 'type', dlv_bill_type, 'product', dlv_product_no,
-        'quantity', dlv_qty)), '[]')
-      from changed join order_deliveries on (dlv_bill_no, dlv_bill_type) = (hd_transno, hd_type2)
-      where dlv_order_no = no and dlv_order_type = type) as taken
+      from ord_detail where dt_transno = no and dt_type1 = side and dt_type2 = type) as lines,
+    ${sumTaken(raw('no'), raw('side'), raw('type'))} as delivered
   from orders cross join lateral (
     select * from ord_header
-    where hd_doc = 'AR-ORD' and hd_transno = no and hd_type1 = 'AR' and hd_type2 = type limit 1) header`,
+    where hd_doc = side || '-ORD' and hd_transno = no and hd_type1 = side and hd_type2 = type limit 1) header`,
 )

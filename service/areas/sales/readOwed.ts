@@ -38,12 +38,10 @@ const comingCheques = sql`
   where apar_dbcr_no = dbtr_no and apar_active = 1 and apar_received is not null
     and apar_transdate > ${today}`
 
-/** A changed document counts nowhere else while it waits, but may come back as it was. New ones have higher numbers. */
+/** A changed document counts nowhere else while it waits, but may come back as it was. */
 const waitingChanges = ({ doc: ownDoc, header }: DocumentKind, amount: string) => sql`
-  select sum(${name(amount)}) from (
-      select bilctrl_name, max(bilctrl_cur_no) as last from bill_control where bilctrl_doc = ${ownDoc} group by 1) series
-    join ${name(header.table)} on hd_type2 = bilctrl_name and hd_transno <= last
-  where hd_customer = dbtr_no and hd_doc = ${ownDoc} and hd_active = 0
+  select sum(${name(amount)}) from ${name(header.table)}
+  where hd_customer = dbtr_no and hd_doc = ${ownDoc} and hd_active = 0 and hd_counted_id is not null
     and (hd_doc, hd_transno, hd_type2) <> (${doc}, ${transno}, ${type})`
 
 const selectOwed = fixed(

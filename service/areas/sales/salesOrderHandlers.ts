@@ -13,7 +13,6 @@ import { getRow } from '../../entities/read.ts'
 import { belowMinimum, isOverLimit, overLimit } from './checkSale.ts'
 import { createSale } from './createSale.ts'
 import { isHeaderOf } from './documentKey.ts'
-import { findCounted, soldTo } from './findCounted.ts'
 import { readType } from './readBasis.ts'
 import { readDebtor } from './readDebtor.ts'
 import { OpenOrders } from './OpenOrders.ts'
@@ -92,7 +91,6 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
     const { header, lines, isBooked } = saleKindOf(bil_type).document
     const invoice = {
       header: { ...own, hd_customer: debtor_no, hd_trandate: bil_date },
-      before: transno && isBooked ? soldTo(debtor_no, await findCounted(db, own)) : undefined,
       lines: Object.entries(sold ?? {}).map(([product, quantity]) => ({
         dt_prdcode: parse(lines, 'dt_prdcode', product) as number,
         dt_qty: parse(lines, 'dt_qty', quantity) as number,

@@ -2,7 +2,6 @@ import type { InputOf } from '../../../common/actions/action.ts'
 import type { changedHeader, DocumentHeader } from '../../../common/actions/sales/inventSalesOrder.ts'
 import { exact } from '../../../common/rules/decimal.ts'
 import type { StoredLine } from '../../../common/rules/storedLines.ts'
-import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { AppError, notFound } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
@@ -12,10 +11,11 @@ import { postAgain } from '../ledger/postAgain.ts'
 import { takeBackBill } from '../ledger/postBills.ts'
 import { changeDocument } from './changeDocument.ts'
 import { checkTotal, isOverLimit } from './checkSale.ts'
+import { claimReferences } from './claimReferences.ts'
 import type { ComposedHeader } from './composeDocument.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
-import { findCounted, soldTo } from './findCounted.ts'
-import { type Delivered, followDeliveries } from './followDeliveries.ts'
+import { followDeliveries } from './followDeliveries.ts'
+import { type Quantities, sumGoods } from './goods.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import type { Kept } from './keepStored.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
@@ -25,7 +25,6 @@ import { holdBack, requestApproval, withdrawRequest } from './requestApproval.ts
 import { describeSale, silenceSalesman } from './ringBell.ts'
 import type { SaleKind } from './saleKinds.ts'
 import type { SentRow } from './sentDocument.ts'
-import { takenReferences } from './takenReferences.ts'
 
 /** Replaces what an order or an invoice says, but for its number and its store. An invoice is booked anew. */
 export async function updateSale(
@@ -44,7 +43,6 @@ export async function updateSale(
   if (!old) throw notFound(changedMeanwhile)
   refuseClosed(old, hd_match_id)
   checkTotal(sent, sale.header)
-  if (document.isBooked) await takeBackBill(db, key)
 
   const { header, lines, isAlike } = sale
   // Where every document of its type needs a decision, each one that sells something else does.
@@ -53,40 +51,40 @@ export async function updateSale(
   Object.assign(header, { hd_transno, hd_refno, hd_sys_add_date, hd_sys_add_user, hd_idocstat_code, hd_idocstat_id })
   for (const line of lines) line.dt_transno = hd_transno
   if (!document.isBooked) followDeliveries(sale, demandDelivered(old, sale))
-  const form = old.hd_active === 1 ? old : await findCounted(db, key)
-  const invoice = { header, lines, before: soldTo(header.hd_customer, form) }
+  const delivering = document.isBooked && !isAlike ? [sale] : []
   const [owed, claimReference, orders] = await Promise.all([
     readOwed(db, [header.hd_customer], key),
-    takenReferences(db, header.hd_yourno === old.hd_yourno ? [] : [sale]),
-    OpenOrders.of(db, document.isBooked && !isAlike ? [invoice] : []),
+    claimReferences(db, header.hd_yourno === old.hd_yourno ? [] : [sale]),
+    OpenOrders.of(db, delivering),
   ])
   const refusal = claimReference(sale)
   if (refusal) throw refusal
-  if (document.isBooked && !isAlike) orders.deliver(invoice)
+  for (const one of delivering) orders.deliver(one)
   const others = exact(owed.get(header.hd_customer)).minus(orders.reliefOf(header.hd_customer)).toNumber()
   const counted = old.hd_active === 1 && old.hd_customer === header.hd_customer ? amountOf(old) : 0
   const isOver = isOverLimit(sale, others, amountOf(header), counted)
   if (isOver || mustWait) holdBack(sale)
+  if (!header.hd_active) header.hd_counted_id = old.hd_active ? header.hd_match_id : old.hd_counted_id
 
   // Whoever decides on it has seen all that matters of one that waits and says the same.
   const isAsked = isAlike && !old.hd_active && describeSale(header) === describeSale(old)
   await Promise.all([changeDocument(call, document, sale), isAsked || withdrawRequest(db, key)])
   if (header.hd_customer !== old.hd_customer) await silenceSalesman(db, key)
-  if (document.isBooked && header.hd_active) await postAgain(db, sale, { lines: form?.lines ?? [], isAlike })
+  if (document.isBooked) await (header.hd_active ? postAgain(db, sale, isAlike) : takeBackBill(db, key))
   // Until it is decided on, a changed invoice keeps what its last form has taken.
   if (header.hd_active) for (const statement of orders.write()) db.atEnd(statement)
   else if (!isAsked) requestApproval(db, header, isOver)
   return [header, lines]
 }
 
-type Old = Kept & { delivered: Delivered }
+type Old = Kept & { delivered: Quantities }
 
 async function readOld(db: Db, { document, isOwn }: SaleKind, key: DocumentKey): Promise<Old | undefined> {
   const [old, delivered] = await Promise.all([
     db.row<Kept>(sql`select *, (select coalesce(json_agg(line order by dt_transeqno), '[]')
         from ${name(document.lines.table)} line where ${isLineOf(key)}) as lines
       from ${name(document.header.table)} where ${isHeaderOf(key)} and ${isOwn}`),
-    document.isBooked ? new Map<number, number>() : readDelivered(db, key),
+    document.isBooked ? new Map() : readDelivered(db, key),
   ])
   return old && { ...old, delivered }
 }
@@ -109,15 +107,14 @@ function refuseClosed(old: Old, seen: string | null | undefined) {
 
 /**
  * Answers what is delivered of an order. Once anything is, it stays its debtor's, and each quantity may only fall, to
- * what is delivered.
+ * what is delivered. A denied change may have left more than it asks for.
  */
-function demandDelivered({ delivered, hd_customer, ...old }: Old, { header, lines }: Sale): Delivered {
+function demandDelivered({ delivered, hd_customer, ...old }: Old, { header, lines }: Sale): Quantities {
   if (!delivered.size) return delivered
-  const [ordered, wanted] = [sumQuantities(old.lines), sumQuantities(lines)]
-  const products = new Set([...wanted.keys(), ...delivered.keys()])
-  const isKept = [...products].every((product) => {
-    const quantity = wanted.get(product) ?? 0
-    return quantity >= (delivered.get(product) ?? 0) && quantity <= (ordered.get(product) ?? 0)
+  const [ordered, wanted] = [sumGoods('AR', old.lines), sumGoods('AR', lines)]
+  const isKept = [...new Set([...wanted.keys(), ...delivered.keys()])].every((goods) => {
+    const [most, quantity] = [ordered.get(goods) ?? 0, wanted.get(goods) ?? 0]
+    return quantity <= most && quantity >= Math.min(delivered.get(goods) ?? 0, most)
   })
   if (!isKept || hd_customer !== header.hd_customer) throw new AppError(409, 'taken_over', partlyDelivered)
   return delivered

@@ -1,7 +1,8 @@
 import { addDays } from '../../../common/rules/businessDays.ts'
 import { wallAt } from '../../../common/rules/wallClock.ts'
 import { postBills } from '../../areas/ledger/postBills.ts'
-import { deliverStored } from '../../areas/sales/deliverStored.ts'
+import { OpenOrders } from '../../areas/sales/OpenOrders.ts'
+import { salesOrder } from '../../areas/sales/documentKinds.ts'
 import { insertPast, numberDocuments } from '../../areas/sales/storeDocuments.ts'
 import { storePurchases } from '../../areas/sales/storePurchases.ts'
 import type { Call } from '../../core/call.ts'
@@ -29,6 +30,7 @@ export async function addDocuments(call: Call, business: Business, today: string
   let written: PastDocument[] = []
   let arrived: Arrival[] = []
   let stored: Promise<unknown> = Promise.resolve()
+  const orders = new OpenOrders()
 
   for (let day = addDays(openingDay(today), 1), place = 1; day <= today; day = addDays(day, 1), place++) {
     // Whoever looks at the day's figures on a Sunday is to find some too.
@@ -41,13 +43,16 @@ export async function addDocuments(call: Call, business: Business, today: string
       await stored
       const sales = inOrder(written, ({ header }) => header.hd_sys_add_date)
       if (sales.length) await numberDocuments(call.db, sales)
+      for (const sale of sales)
+        if (sale.kind === salesOrder) orders.add(sale)
+        else if (sale.header.hd_bilctrl_type === 'I') orders.deliver(sale)
       stored = Promise.all([storeSales(call, sales), storeArrivals(call, arrived)])
       written = []
       arrived = []
     }
   }
   await stored
-  await deliverStored(call.db)
+  for (const statement of orders.write()) await call.db.run(statement)
   // A rough idea of the rows is enough for good plans, and takes a tenth of the time.
   await call.db.run(sql`set local default_statistics_target = 10`)
   await call.db.run(

@@ -7,7 +7,7 @@ import type { Sale } from './prepareSale.ts'
  * Asks which of the customers' references that these sales bear are taken by others of their kind; the caller holds the
  * lock of the books. The answer is a function that claims the reference of one sale after the other, or refuses it.
  */
-export async function takenReferences(db: Db, sales: readonly Sale[]): Promise<(sale: Sale) => AppError | undefined> {
+export async function claimReferences(db: Db, sales: readonly Sale[]): Promise<(sale: Sale) => AppError | undefined> {
   const found = await Promise.all(sales.filter(mustBeUnique).map((sale) => findOthers(db, sale)))
   const taken = new Set(found.flat().map(keyOf))
   return (sale) => {
@@ -25,23 +25,18 @@ const keyOf = ({ hd_doc, hd_yourno }: Reference) => `${hd_doc} ${hd_yourno ?? ''
 const mustBeUnique = ({ type, header }: Sale) => Boolean(type.bilctrl_unique_your_refno && header.hd_yourno?.trim())
 
 /**
- * A cancelled document gives its reference free. A changed one that waits keeps that of its last form that counted too,
- * for a denial brings it back.
+ * A cancelled document gives its reference free. A changed one that waits keeps that of the form that counts until then
+ * too, for a denial brings it back.
  */
 function findOthers(db: Db, { kind, header }: Sale): Promise<Reference[]> {
-  const stored = name(kind.document.header.table)
+  const { header: table, headerAudit } = kind.document
+  const isOther = sql`(hd_transno, hd_type2) <> (${header.hd_transno}, ${header.hd_type2})`
   return db.rows<Reference>(sql`
-    with recursive forms as (
-      select hd_transno, hd_type2, hd_yourno, hd_active, hd_match_id from ${stored}
-        where ${kind.isOwn} and hd_active = 0
-      union all
-      select forms.hd_transno, forms.hd_type2, image.hd_yourno, image.hd_active, image.hd_match_id
-        from forms join ${name(kind.document.headerAudit.table)} image on id_no = forms.hd_match_id
-        where forms.hd_active = 0 and action = 'Before')
-    select ${header.hd_doc}::text as hd_doc, hd_yourno from (
-      select hd_transno, hd_type2, hd_yourno from ${stored} where ${kind.isOwn} and hd_active <> 9
-      union all
-      select hd_transno, hd_type2, hd_yourno from forms where hd_active = 1) others
-    where hd_yourno = ${header.hd_yourno} and (hd_transno, hd_type2) <> (${header.hd_transno}, ${header.hd_type2})
+    select hd_doc, hd_yourno from ${name(table.table)}
+    where ${kind.isOwn} and hd_active <> 9 and hd_yourno = ${header.hd_yourno} and ${isOther}
+    union all
+    select hd_doc, hd_yourno from ${name(headerAudit.table)}
+    where hd_yourno = ${header.hd_yourno} and action = 'Before' and ${isOther} and id_no in (
+      select hd_counted_id from ${name(table.table)} where ${kind.isOwn} and hd_active = 0)
     limit 1`)
 }
