@@ -15,9 +15,10 @@ export async function fillWithMillion(client: pg.Client): Promise<void> {
   for (const { indexname } of indexes.rows) await client.query(`drop index ${indexname}`)
   await insertOrders(client, 1, 1_000_000 - open)
   await client.query(`
-    insert into order_deliveries (dlv_bill_no, dlv_bill_type, dlv_order_no, dlv_order_type, dlv_product_no, dlv_qty)
-    select dt_transno, 'INV', dt_transno, dt_type2, dt_prdcode, sum(dt_qty) from ord_detail
-    where dt_transno between 5000001 and 6000000 group by 1, 3, 4, 5`)
+    insert into order_deliveries (dlv_type1, dlv_bill_no, dlv_bill_type, dlv_order_no, dlv_order_type, dlv_customer,
+      dlv_product_no, dlv_qty)
+    select 'AR', dt_transno, 'INV', dt_transno, dt_type2, dt_customer, dt_prdcode, sum(dt_qty) from ord_detail
+    where dt_transno between 5000001 and 6000000 group by 2, 4, 5, 6, 7`)
   for (const { indexdef } of indexes.rows) await client.query(indexdef)
   await client.query('vacuum analyze ord_header, ord_detail, order_deliveries, document_days')
   await insertOrders(client, 1_000_001 - open, 1_000_000)
