@@ -35,15 +35,15 @@ test('nothing bars anybody from the sign-in', async () => {
 
 test('each page has its own title, and who follows a link begins at its heading or first field', async () => {
   const { page, faults } = await signIn('admin')
-  await expect.poll(() => page.title()).toBe('Main – KestrovaERP')
+  await expect.poll(() => page.title()).toBe('Main – Kestrova Trading – KestrovaERP')
   await page.getByRole('link', { name: 'Accounting' }).first().click()
   await page.getByRole('link', { name: 'Master', exact: true }).first().click()
   await page.getByRole('link', { name: 'Bank', exact: true }).first().click()
-  await expect.poll(() => page.title()).toBe('Bank – KestrovaERP')
+  await expect.poll(() => page.title()).toBe('Bank – Kestrova Trading – KestrovaERP')
   const focused = () => page.evaluate(() => document.activeElement?.tagName)
   await expect.poll(focused).toBe('H1')
   await open(page, '/Inventory/Transaction/TaxInvoice')
-  await expect.poll(() => page.title()).toBe('Tax Invoice – KestrovaERP')
+  await expect.poll(() => page.title()).toBe('Tax Invoice – Kestrova Trading – KestrovaERP')
   await expect.poll(focused).toBe('INPUT')
   expect(faults).toEqual([])
 })

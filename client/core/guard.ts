@@ -3,7 +3,7 @@ import { authorization, HttpFailure } from './http.ts'
 import { logout } from './logout.ts'
 import { modalHelper } from './modals.ts'
 import { root } from './root.ts'
-import { route } from './router.ts'
+import { claimEntry, route } from './router.ts'
 import { checkSession } from './session.ts'
 import { loadSidebar, showStoredSidebar } from './sidebar.ts'
 import { localDBService } from './localDBService.ts'
@@ -35,6 +35,7 @@ export async function onRouteChangeStart(): Promise<void> {
   const { entry } = route
   // An app that starts without a connection goes on with what it holds; only a screen that needs more asks to retry.
   if (navigator.onLine === false && !hasOwnStation() && (await localDBService.getRefreshToken().catch(() => null))) {
+    claimEntry()
     await showStoredSidebar()
     return showCompanyName()
   }
@@ -46,6 +47,7 @@ export async function onRouteChangeStart(): Promise<void> {
     if (!(failure instanceof HttpFailure)) throw failure
     return showStoredSidebar()
   }
+  if (!root.isStation && route.entry === entry) claimEntry()
   // Another company's user may be signed in on this computer by now.
   if (root.isStation) return authorization.holder.endsWith(':') ? undefined : showStoredSidebar()
   setTimeout(() => route.entry === entry && events.emit('kvNotyPopMessage.togglePopMessageNumber'), 1000)

@@ -54,6 +54,12 @@ export type Renewal = (refused: string) => Promise<boolean>
 /** The session's authorisation header, the address that issued it and to which alone it goes, and whose it is. */
 export const authorization = { header: '', issuer: '', holder: '' }
 
+/** The company that this tab works for; empty while nobody is signed in. Each server numbers its own. */
+export const companyInUse = (): string => {
+  const { holder, issuer } = authorization
+  return holder && `${issuer} ${holder.split(':')[0]}`
+}
+
 let policy: FailurePolicy = (failure) => Promise.reject(failure)
 let renew: Renewal = () => Promise.resolve(false)
 

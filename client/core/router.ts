@@ -2,6 +2,7 @@ import { observable, observableRef } from 'mobx'
 import { matchRoute } from '../../common/routes/matchRoute.ts'
 import type { RouteEntry } from '../../common/routes/routes.ts'
 import { events } from './events.ts'
+import { companyInUse } from './http.ts'
 import { closeTopLayer } from './layers.ts'
 import { giveUpChanges, hasChanges, isHeldBySave, mayLeave } from './leaving.ts'
 import { modalHelper } from './modals.ts'
@@ -88,8 +89,8 @@ function readAddress() {
   return { path, query }
 }
 
-/** Kept with each of the browser's entries: its place among them. A new address has none yet. */
-type Place = { at: number } | null
+/** Kept with each of the browser's entries: its place among them, and whose it is. A new address has none yet. */
+type Place = { at: number; company?: string } | null
 
 /** The entry on screen. */
 let shown = { address: '', at: 0 }
@@ -111,14 +112,29 @@ function follow(): void {
   else if (way) history.go(-way)
 }
 
+/**
+ * Says that the company in use is that of the entry on screen. The numbers in an address are one company's: in another's
+ * hands its entries lead to the main page.
+ */
+export function claimEntry(): void {
+  const company = companyInUse()
+  const place = history.state as Place
+  if (!company || place?.company === company) return
+  if (place?.company) enter()
+  else history.replaceState({ ...place, company }, '')
+}
+
 function enter(): void {
+  const place = history.state as Place
+  if (place?.company && companyInUse() && place.company !== companyInUse())
+    history.replaceState({ at: place.at }, '', '#/')
   const { path, query } = readAddress()
   if (!path) return replace('/')
   const found = matchRoute(path)
   if (!found) return replace('/Login')
   if (path.length > 1 && path.endsWith('/')) return replace(path.slice(0, -1) + (query && `?${query}`))
-  shown = { address: location.hash, at: (history.state as Place)?.at ?? 0 }
-  history.replaceState({ at: shown.at }, '', shown.address)
+  shown = { address: location.hash, at: place?.at ?? 0 }
+  history.replaceState({ ...(history.state as Place), at: shown.at }, '', shown.address)
   const params = { ...Object.fromEntries(new URLSearchParams(query)), ...found.params }
   const { page, screen } = found.entry
   Object.assign(route, { path, params, keys: found.keys, page, screen, entry: route.entry + 1 })

@@ -8,7 +8,7 @@ import { restoreSession } from './restoreSession.ts'
 import { root } from './root.ts'
 import { findAddress, moveTo } from './router.ts'
 import { localDBService } from './localDBService.ts'
-import { findStation, isAtStation, isStationPage, renewStation } from './station.ts'
+import { findStation, hasOwnStation, isAtStation, isStationPage, renewStation } from './station.ts'
 import { tellTabs } from './tabs.ts'
 import { findToken, keepTokens, type TokenPlace } from './tokens.ts'
 
@@ -21,6 +21,8 @@ export async function lookForSession(): Promise<void> {
     localDBService.getBearerToken().then(({ result }) => result),
     localDBService.getRefreshToken(),
     isStationPage(findAddress()?.page ?? '') && localDBService.getLastStation(),
+    // The first page is another company's once somebody else has signed in since.
+    !hasOwnStation() && isForThisTab().then(() => false),
     // A browser that offers no storage.
   ]).catch(() => [])
   signedOut.isCertain = !found.some(Boolean) && !root.isDeviceShell

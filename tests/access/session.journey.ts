@@ -42,6 +42,8 @@ test.each(['desktop', 'phone'] as const)(
     await page.keyboard.type('kestrova-demo')
     await page.getByRole('button', { name: 'SIGN IN' }).click()
     await page.getByRole('banner').getByText('Kestrova Trading').waitFor()
+    await open(page, '/Accounting/Master/Bank/1')
+    await expect.poll(() => page.title()).toBe('Bank – Kestrova Trading – KestrovaERP')
 
     await page.getByRole('button', { name: 'Shortcuts' }).click()
     await page.getByRole('button', { name: 'Log Out' }).click()
@@ -50,6 +52,14 @@ test.each(['desktop', 'phone'] as const)(
     await page.getByLabel('PASSWORD', { exact: true }).fill('kestrova-demo')
     await page.keyboard.press('Enter')
     await page.getByRole('banner').getByText('Kestrova Retail').waitFor()
+    // The bank of the same number is another one here.
+    await page.evaluate(() => {
+      const isBack = new Promise((done) => addEventListener('hashchange', done, { once: true }))
+      history.go(-2)
+      return isBack.then(() => undefined)
+    })
+    await expect.poll(() => page.title()).toBe('Main – Kestrova Retail – KestrovaERP')
+    expect(new URL(page.url()).hash).toBe('#/')
     expect(faults).toEqual([])
   },
 )

@@ -38,7 +38,7 @@ async function printed(page: Page): Promise<string[]> {
   await page.evaluate(() => (window.print = () => undefined))
   await press(page, 'Print or export')
   await page.getByRole('menuitem', { name: 'PRINT' }).click()
-  const rows = page.locator('body > div > h1 + table tr')
+  const rows = page.locator('body > div > p:text-is("Kestrova Trading") + h1 + table tr')
   await rows.first().waitFor({ state: 'attached' })
   const texts = await rows.evaluateAll((lines) =>
     lines.map((line) => [...line.children].map((cell) => cell.className + cell.textContent).join('')),

@@ -1,4 +1,6 @@
+import { autorun } from 'mobx'
 import { type RefObject, useEffect } from 'react'
+import { root } from '../../core/root.ts'
 import { route } from '../../core/router.ts'
 import { takeFocus } from '../takeFocus.ts'
 
@@ -25,12 +27,16 @@ export function usePageHeading(place: RefObject<HTMLElement | null>, isReadable:
     const name = () => {
       begin()
       const title = nameOf(page)
-      document.title = title ? `${title} – KestrovaERP` : 'KestrovaERP'
+      // Whoever works for several companies knows their windows apart.
+      document.title = [title, root.compName, 'KestrovaERP'].filter(Boolean).join(' – ')
     }
-    name()
+    const stop = autorun(name)
     const watched = new MutationObserver(name)
     watched.observe(page, { childList: true, subtree: true, characterData: true })
-    return () => watched.disconnect()
+    return () => {
+      stop()
+      watched.disconnect()
+    }
   }, [place, isReadable, isModal])
 }
 

@@ -1,3 +1,4 @@
+import { root } from '../../core/root.ts'
 import { t } from '../../core/translations.ts'
 import { formatCell, formatFooter } from './formatCell.ts'
 import type { GridState } from './GridState.ts'
@@ -20,7 +21,7 @@ export function findTable(id: string): HTMLElement {
   return table
 }
 
-/** Prints a table under a title and nothing else of the page. Rows marked "print-hidden" stay out. */
+/** Prints a table under its company and a title, and nothing else of the page. Rows marked "print-hidden" stay out. */
 export function print(table: HTMLElement, title: string): void {
   const sheet = document.createElement('div')
   sheet.className = styles.sheet!
@@ -29,7 +30,9 @@ export function print(table: HTMLElement, title: string): void {
   const copy = table.cloneNode(true) as HTMLElement
   copy.removeAttribute('id')
   for (const hidden of copy.querySelectorAll('[print-hidden]')) hidden.remove()
-  sheet.append(heading, copy)
+  const company = document.createElement('p')
+  company.textContent = root.compName
+  sheet.append(company, heading, copy)
   document.body.append(sheet)
   const pageTitle = document.title
   document.title = title // browsers name a PDF after it

@@ -1,4 +1,5 @@
 import type { TableCell, TDocumentDefinitions } from 'pdfmake/interfaces'
+import { root } from '../../core/root.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
 import { makePdf } from '../../device/pdf/makePdf.ts'
 import { toTextRuns } from '../../device/pdf/toTextRuns.ts'
@@ -27,6 +28,7 @@ function tableDocument(places: (Place | undefined)[][], title: string): TDocumen
     pageMargins: margin,
     defaultStyle: { fontSize: Math.min(9, Math.max(4, fitting)) },
     content: [
+      { text: toTextRuns(root.compName), margin: [0, 0, 0, 4] },
       { text: toTextRuns(title), fontSize: 13, bold: true, margin: [0, 0, 0, 8] },
       {
         table: {
