@@ -40,6 +40,8 @@ export interface SalesDocumentLine {
   prdt_discountable: number | null
   prdt_taxable: number | null
   store_balance: number
+  /** The product's base unit, in which its stock is counted. */
+  stock_unit: string
   /** The cart that a new order has taken it from: that goes along with its changes until the order is stored. */
   cart?: object
   dt_userdefine1?: string | null

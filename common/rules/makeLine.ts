@@ -84,6 +84,7 @@ export function makeLine(
     prdt_discountable: product.prdt_discountable,
     prdt_taxable: product.prdt_taxable,
     store_balance: product.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0,
+    stock_unit: product.prdt_unit,
   }
   return changeLine(line, {})
 }
@@ -106,6 +107,7 @@ export const makeSecondNameLine = (
   unit_price: 0,
   price: 0,
   store_balance: 0,
+  stock_unit: '',
 })
 
 /** The selling units of a product with their prices for a debtor; none while products are sold in base units only. */

@@ -49,7 +49,7 @@ export const DocumentLines = observer(function DocumentLines({ lines, kind, open
               <td data-label={unit}>{line.prdt_unit}</td>
               <td data-label={quantity}>{line.qty}</td>
               <td data-label={amount}>{formatNumber(line.price)}</td>
-              {kind.hasStock && <td data-label={balance}>{line.store_balance}</td>}
+              {kind.hasStock && <td data-label={balance}>{`${line.store_balance} ${line.stock_unit}`}</td>}
             </tr>
           )}
         </Chunks>

@@ -35,7 +35,7 @@ export default observer(function ProductDetailModal({ screen }: { screen: Produc
           [t('Barcode'), product.prdt_barcode],
           [t('Price'), <Price key="price" entry={entry} />],
           [t('Description'), entry.name2],
-          [t('Store Balance'), product.store_balance],
+          [t('Store Balance'), `${product.store_balance} ${product.prdt_unit}`],
         ]}
       />
       <KvField

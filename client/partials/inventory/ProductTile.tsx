@@ -18,6 +18,8 @@ export const ProductTile = observer(function ProductTile({
   screen: ProductListCtrl
 }) {
   const { product, name1, offer } = entry
+  // Whatever unit is chosen, stock counts the product's own.
+  const inStock = (quantity: number) => `${quantity} ${product.prdt_unit}`
   return (
     <li className={styles.tile} data-chosen={entry.isChosen || undefined}>
       <ProductPicture entry={entry} press={() => screen.openDetail(entry)} />
@@ -25,9 +27,9 @@ export const ProductTile = observer(function ProductTile({
         {product.prdt_code} : {name1}
       </h2>
       <p className={styles.stock}>
-        <span>{t('Stock Balance: ') + product.store_balance}</span>
-        <span>{t('Available Qty: ') + entry.avail_qty}</span>
-        <span>{t('PO Qty: ') + product.po_qty}</span>
+        <span>{t('Stock Balance: ') + inStock(product.store_balance)}</span>
+        <span>{t('Available Qty: ') + inStock(entry.avail_qty)}</span>
+        <span>{t('PO Qty: ') + inStock(product.po_qty)}</span>
       </p>
       <div className={styles.offer}>
         <p>

@@ -35,6 +35,7 @@ export function listFields(screen: DocumentEntryCtrl): Record<DocumentField, Ent
         optText: ['bilctrl_desc'],
         fieldSearch: 'bilctrl_desc',
         allowClear: false,
+        afterSelected: () => screen.lines.checkAgain(),
       }),
       readOnly: kind.isTypeLocked({ isStored: Boolean(stored), hasRepacking: settings.hasRepacking }),
     },

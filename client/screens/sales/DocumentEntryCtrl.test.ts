@@ -321,7 +321,7 @@ it.each([
     change(0, { qty: 4, unit_price: 4 })
     await screen.submitForm('begin')
     await shop.rows(sql`update productmst set prdt_min_price = 20 where prdt_no = ${tea}`)
-    await shop.rows(sql`update summary_prdt_movement_by_store set summst_prdt_stock = -7 where summst_prdt_no = ${tea}`)
+    await shop.rows(sql`update present_stock set move_qty = -7 where move_product_no = ${tea}`)
 
     const reopen = async () => {
       await begin(member, (await storedIn(table))[0])
@@ -662,9 +662,7 @@ it('opens a stored order as it is, and lets the rest of one that is partly deliv
   change(0, { qty: 12 })
   await screen.submitForm('begin')
   // What has left the store meanwhile is no shortage of this order.
-  await shop.rows(
-    sql`update summary_prdt_movement_by_store set summst_prdt_stock = 0 where summst_prdt_no = ${product}`,
-  )
+  await shop.rows(sql`update present_stock set move_qty = 0 where move_product_no = ${product}`)
   await begin('SalesOrder', stored)
   expect(screen.lines.rows).toMatchObject([
     { qty: 2, prdt_unit: 'CTN', unit_price: 60, delivered: 'partly', delivered_qty: 12 },

@@ -109,6 +109,12 @@ export class LineList {
     this.#checkWithOthers(line.prdt_no)
   }
 
+  /** Another document type may sell from another store, or at any price. */
+  checkAgain(): void {
+    this.troubles = []
+    void this.#check(this.rows)
+  }
+
   #put(added: readonly SalesDocumentLine[]) {
     this.#show([...added, ...this.rows])
     void this.#check(added)
@@ -180,9 +186,11 @@ export class LineList {
   async #check(lines: readonly SalesDocumentLine[]): Promise<void> {
     if (!this.#basis.settings.hasServerChecks) return
     for (const line of lines) this.#checking.add(line)
+    const { hd_type2 } = this.#basis.header
     try {
       const found = (await Promise.all(lines.map((line) => findTroubles(this.#basis, line, this.rows)))).flat()
-      const troubles = found.filter(({ line }) => !this.#basis.closed && this.rows.includes(line))
+      if (this.#basis.closed || this.#basis.header.hd_type2 !== hd_type2) return
+      const troubles = found.filter(({ line }) => this.rows.includes(line))
       this.troubles = [...this.troubles, ...troubles]
       tellTroubles(troubles)
     } catch (failure) {

@@ -33,14 +33,19 @@ async function findShortage(basis: LineBasis, line: SalesDocumentLine, rows: Row
   const wanted = sumQuantities(writeLines(rows, settings)).get(line.prdt_no) ?? 0
   // What the document had before needs no more stock, however much is sold of it elsewhere.
   if (!kind.hasStock || wanted <= (sumQuantities(storedLines).get(line.prdt_no) ?? 0)) return []
-  const { hd_transno, hd_type1, hd_type2 } = stored ?? {}
+  const { hd_type2 } = header
   const { stock_balance } = (
-    await checks.prdtStockBalance({ product_no: line.prdt_no, hd_transno, hd_type1, hd_type2 })
+    await checks.prdtStockBalance({
+      product_no: line.prdt_no,
+      hd_transno: stored?.hd_transno,
+      hd_type1: stored?.hd_type1,
+      hd_type2,
+    })
   ).body
   const request = {
     store_balance: stock_balance[line.prdt_no] ?? 0,
     bil_qty: wanted,
-    bil_type: header.hd_type2,
+    bil_type: hd_type2,
     doc_type: kind.doc,
   }
   const { status, Error: text } = (await checks.checkOutOfStock(request)).body

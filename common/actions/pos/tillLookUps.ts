@@ -17,7 +17,10 @@ export interface TileCategory {
   cate_name1: string | null
 }
 
-export type TileProduct = Omit<CatalogueProduct, 'prdt_min_price' | 'store_balance' | 'so_qty' | 'po_qty'>
+export type TileProduct = Omit<
+  CatalogueProduct,
+  'prdt_min_price' | 'store_balance' | 'so_qty' | 'po_qty' | 'waiting_qty'
+>
 
 const { entry, registration, mapping, bills, closings } = posRoutes
 const right = { routes: [entry] }

@@ -17,6 +17,8 @@ export interface CatalogueProduct {
   /** What confirmed sales orders and purchase orders have still to deliver. */
   so_qty: number
   po_qty: number
+  /** What invoices hold that wait for an approval. */
+  waiting_qty: number
 }
 
 const catalogue = '/Inventory/Transaction/CartOrder'

@@ -45,7 +45,10 @@ export const KestrovaAPIChecking = {
     input: { ...price, qty: 'number' },
     reply: type<{ body: { final_price?: number } }>(),
   }),
-  /** Stock by product number, as if the document named did not exist. */
+  /**
+   * What an order can get of a product, by product number: the stock of the order's store, less what other orders have
+   * still to get. A new order has no number yet; its type names the store.
+   */
   prdtStockBalance: action({
     method: 'POST',
     path: '/api/KestrovaAPIChecking/getStockBalance',

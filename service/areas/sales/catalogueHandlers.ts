@@ -37,7 +37,8 @@ async function readPage({ db }: Call, { page, ...values }: ActionInput<typeof In
     select prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_barcode, prdt_unit, prdt_picture,
       prdt_price, prdt_min_price,
       "prdt_price_A", "prdt_price_B", "prdt_price_C", "prdt_price_D", "prdt_price_E", "prdt_price_F",
-      coalesce((${selectStock(name('prdt_no'))}), 0) as store_balance, so_qty, po_qty
+      coalesce((${selectStock(name('prdt_no'))}), 0) as store_balance, so_qty, po_qty,
+      coalesce(waiting_qty, 0) as waiting_qty
     from (select prdt_no from productmst where prdt_active = 1 and prdt_sys_delete_flag = 0 and ${allOf(chosen)}
       order by prdt_code limit ${size} offset ${Math.max((page ?? 1) - 1, 0) * size}) page
     join productmst using (prdt_no)
@@ -45,6 +46,10 @@ async function readPage({ db }: Call, { page, ...values }: ActionInput<typeof In
       select coalesce(sum(dt_backorder) filter (where dt_type1 = 'AR'), 0) as so_qty,
         coalesce(sum(dt_backorder) filter (where dt_type1 = 'AP'), 0) as po_qty
       from ordered_products where dt_prdcode = prdt_no and dt_active = 1) ordered
+    left join (
+      select dt_prdcode as prdt_no, sum(dt_qty) as waiting_qty from bill_header join bill_detail
+        on dt_transno = hd_transno and dt_type1 = hd_type1 and dt_type2 = hd_type2
+      where hd_doc = 'AR-BIL' and hd_active = 0 group by 1) waiting using (prdt_no)
     order by prdt_code`)
   return { data: rows.map((row) => toWire(tableOf('Product')!, row) as unknown as CatalogueProduct) }
 }

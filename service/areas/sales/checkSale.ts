@@ -1,13 +1,11 @@
 import { arePricesKept } from '../../../common/rules/arePricesKept.ts'
-import { exact, toPlaces } from '../../../common/rules/decimal.ts'
+import { exact } from '../../../common/rules/decimal.ts'
 import { isBelowMinimum } from '../../../common/rules/isBelowMinimum.ts'
 import { areSoldAlike } from '../../../common/rules/keepStored.ts'
-import { sumQuantities } from '../../../common/rules/sumQuantities.ts'
 import { AppError, badRequest } from '../../core/appError.ts'
 import type { Composed } from './composeDocument.ts'
 import { storedFormsOf } from './keepStored.ts'
 import type { Basis, SaleBasis } from './readBasis.ts'
-import type { SaleKind } from './saleKinds.ts'
 import type { SentHeader } from './sentDocument.ts'
 
 export const outOfStock = 'Product is out of stock.'
@@ -53,20 +51,13 @@ export function checkTotal({ bill_amt }: Pick<SentHeader, 'bill_amt'>, { hd_amou
     throw new AppError(409, 'total_differs', 'The taxes have changed. Please check the new total.')
 }
 
-/**
- * Refuses a sale below a lowest price, and where the kind minds it, of more than is in stock. A change needs stock only
- * for what it adds to the quantities of its `stored` lines, and their prices may stay, whatever the quantity.
- */
-export function checkLines(
-  { needsStock }: SaleKind,
+/** Refuses a sale below a lowest price. The prices of its `stored` lines may stay, whatever the quantity. */
+export function checkPrices(
   { settings, products }: Basis,
   lines: Composed['lines'],
   stored: Composed['lines'] = [],
 ): void {
-  const refuse = (text: string, product: number) => {
-    const labels = { dt_prdcode: products.get(product)!.prdt_code }
-    throw new AppError(409, 'refused', text, ['dt_prdcode'], { labels })
-  }
+  if (!settings.hasMinimumPrice) return
   const forms = storedFormsOf(lines, stored)
   const isPriceKept = arePricesKept(lines, stored)
   for (const [at, line] of lines.entries()) {
@@ -74,14 +65,9 @@ export function checkLines(
     // What is sold as before was accepted when it was stored.
     if (!dt_prdcode || !dt_qty || isPriceKept[at] || (forms[at] && areSoldAlike([line], [forms[at]]))) continue
     const isFree = dt_amount === 0 && dt_price === 0
-    if (settings.hasMinimumPrice && !isFree && isBelowMinimum(dt_price, 1, products.get(dt_prdcode)!.prdt_min_price))
-      refuse(belowMinimum, dt_prdcode)
-  }
-  const before = sumQuantities(stored)
-  for (const [product, quantity] of needsStock ? sumQuantities(lines) : []) {
-    const added = toPlaces(exact(quantity).minus(before.get(product) ?? 0), 6)
-    const stock = products.get(product)!.SummaryPrdtMovementByStore?.summst_prdt_stock ?? 0
-    if (added > 0 && added > stock) refuse(outOfStock, product)
+    const { prdt_code, prdt_min_price } = products.get(dt_prdcode)!
+    if (!isFree && isBelowMinimum(dt_price, 1, prdt_min_price))
+      throw new AppError(409, 'refused', belowMinimum, ['dt_prdcode'], { labels: { dt_prdcode: prdt_code } })
   }
 }
 

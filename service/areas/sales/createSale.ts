@@ -5,6 +5,7 @@ import type { Db } from '../../database/database.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { checkTotal, isOverLimit } from './checkSale.ts'
 import { claimReferences } from './claimReferences.ts'
+import { claimStock } from './claimStock.ts'
 import { OpenOrders } from './OpenOrders.ts'
 import { prepareSale, type Sale } from './prepareSale.ts'
 import { readOwed } from './readOwed.ts'
@@ -32,10 +33,11 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
   // A lot that is undone comes again, and must then know nothing of this try.
   const sales = given.map((sale) => ({ ...sale, header: { ...sale.header }, isOver: false }))
   const limited = sales.flatMap(({ dbtr_limit, header }) => (dbtr_limit ? header.hd_customer : []))
-  const [, owed, claimReference, orders] = await Promise.all([
+  const [, owed, claimReference, claimGoods, orders] = await Promise.all([
     lockBooks(db),
     readOwed(db, limited),
     claimReferences(db, sales),
+    claimStock(db, sales),
     OpenOrders.of(
       db,
       sales.filter(({ kind }) => kind === invoiceSale),
@@ -44,7 +46,7 @@ async function storeSales(db: Db, given: readonly NewSale[]) {
   // What is first is told by the books' lock, not by who began to work his sale out.
   const now = new Date().toISOString()
   for (const { header } of sales) Object.assign(header, { hd_sys_add_date: now, hd_sys_last_mod_date: now })
-  const refusals = sales.map(claimReference)
+  const refusals = sales.map((sale) => claimReference(sale) ?? claimGoods(sale))
   const accepted = sales.filter((_, place) => !refusals[place])
 
   // Each counts against the limit of those that come after it. What an invoice delivers is no longer on order.

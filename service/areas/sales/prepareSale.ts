@@ -6,7 +6,7 @@ import { badRequest } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { checkDateOrder, checkFigures } from '../../entities/checkValues.ts'
 import { parse } from '../../entities/conditions.ts'
-import { checkAmounts, checkLines, checkNames } from './checkSale.ts'
+import { checkAmounts, checkNames, checkPrices } from './checkSale.ts'
 import { type Composed, composeDocument } from './composeDocument.ts'
 import { type Kept, keepStored, withStoredFields } from './keepStored.ts'
 import { noType, readBasis, type SaleBasis, type TypeRow } from './readBasis.ts'
@@ -19,6 +19,8 @@ export interface Sale extends Composed {
   type: TypeRow
   /** Most that its debtor may owe; null where nothing limits it. */
   dbtr_limit: number | null
+  /** No more may be sold than is in stock. */
+  needsStock: boolean
   /** A changed document that sells the same to the same debtor as before. */
   isAlike: boolean
 }
@@ -48,8 +50,16 @@ export async function prepareSale(
   const { header, lines, isAlike } = kept ? keepStored(composed, rows, kept, settings) : { ...composed, isAlike: false }
   checkDateOrder(document.header, header, { ...kept })
   checkAmounts(lines)
-  if (settings.hasServerChecks) checkLines(kind, basis, lines, kept?.lines)
-  return { kind, type, header, lines, isAlike, dbtr_limit: (settings.hasCreditLimit && party.dbtr_limit) || null }
+  if (settings.hasServerChecks) checkPrices(basis, lines, kept?.lines)
+  return {
+    kind,
+    type,
+    header,
+    lines,
+    isAlike,
+    needsStock: settings.hasServerChecks && kind.needsStock,
+    dbtr_limit: (settings.hasCreditLimit && party.dbtr_limit) || null,
+  }
 }
 
 /** The percentage off the whole bill. Where discounts are switched off, a document keeps its own and gets no other. */

@@ -320,6 +320,8 @@ test('a change keeps its store, and the debtor and products that have been retir
   expect((await update(order, [lineOfProduct(coffee, 1, 5)], { hd_customer })).status).toBe(400)
   const changed = await update(order, [lineOfProduct(tea, 2, 5)], { hd_customer })
   expect(changed.body[0]).toMatchObject({ hd_store: stores[1], hd_amount: 10 })
+  await setStore(stores[0])
+  await rows(sql`update storemst set st_flag = 1`)
 })
 
 test('each unit has a last price of its own', async () => {
@@ -363,24 +365,73 @@ test('of an order that is delivered in part only the rest can be given up, which
   await expectBooksInOrder(service)
 })
 
-test('a change of an order asks for stock only for what it adds', async () => {
-  await set({ allow_connect_kv_api: 1 })
-  const [hd_customer, tea] = [await shop.addDebtor(), await shop.addProduct({ stock: 40 })]
-  let [order] = (await create([lineOfProduct(tea, 40, 10)], { hd_customer })).body
-  await rows(sql`update present_stock set move_qty = 20 where move_product_no = ${tea}`)
-  await rows(sql`update summary_prdt_movement_by_store set summst_prdt_stock = 20 where summst_prdt_no = ${tea}`)
-  const key = { product_no: tea, hd_transno: order.hd_transno, hd_type1: 'AR', hd_type2: 'SO' }
-  const { body } = await sales.post('/api/KestrovaAPIChecking/getStockBalance', key)
-  expect(body.body.stock_balance).toEqual({ [tea]: 60 })
-  for (const [quantity, status] of [
-    [35, 200],
-    [56, 409],
-    [55, 200],
-  ] as const) {
-    const answer = await update(order, [lineOfProduct(tea, quantity, 10)], { hd_customer })
-    expect(answer.status).toBe(status)
-    order = answer.body[0] ?? order
-  }
+describe('orders only of what is in stock', () => {
+  const orderOf = (tea: number, quantity: number, more: Row = {}) => create([lineOfProduct(tea, quantity, 0.1)], more)
+  /** What an order of this type, or this stored one, can get. */
+  const canGet = async (product_no: number, key: Row = { hd_type2: 'SO' }) =>
+    (await sales.post('/api/KestrovaAPIChecking/getStockBalance', { product_no, ...key })).body.body.stock_balance[
+      product_no
+    ]
+  const keyOf = ({ hd_transno, hd_type1, hd_type2 }: Row) => ({ hd_transno, hd_type1, hd_type2 })
+  const statusOf = ({ status }: { status: number }) => status
+  beforeEach(() => set({ allow_connect_kv_api: 1 }))
+
+  test('nothing is promised twice, also to those who order at the same moment', async () => {
+    const tea = await shop.addProduct({ stock: 50 })
+    const answers = await Promise.all([orderOf(tea, 40), orderOf(tea, 40), orderOf(tea, 50)])
+    expect(answers.map(statusOf).toSorted((one, other) => one - other)).toEqual([200, 409, 409])
+    const [order, [line]] = answers.find(({ status }) => status === 200)!.body
+    const left = 50 - line.dt_qty
+    expect([await canGet(tea), await canGet(tea, keyOf(order))]).toEqual([left, 50])
+    expect((await orderOf(tea, left + 0.5)).body.error_description).toBe('Product is out of stock.')
+  })
+
+  test('what waits for an approval is kept for it, what is delivered counts once, and what is coming not at all', async () => {
+    const tea = await shop.addProduct({ stock: 50 })
+    const poor = await shop.addDebtor({ dbtr_limit: 1 })
+    const [waiting] = (await orderOf(tea, 20, { hd_customer: poor })).body
+    const hd_customer = await shop.addDebtor()
+    const [order] = (await orderOf(tea, 25, { hd_customer })).body
+    const coming = { dt_transno: 998, dt_transeqno: 1, dt_type1: 'AP', dt_type2: 'PO', dt_prdcode: tea, dt_active: 1 }
+    await shop.insert('ord_detail', 'dt_transno', { ...coming, dt_store: order.hd_store, dt_backorder: 100 })
+    expect([waiting.hd_active, await canGet(tea)]).toEqual([0, 5])
+    const billHeader = { hd_type2: 'INV', hd_customer, hd_trandate: '2026-03-09' }
+    const billDetail = [lineOfProduct(tea, 10, 0.1)]
+    expect((await sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail })).status).toBe(200)
+    expect([await canGet(tea), await canGet(tea, keyOf(order))]).toEqual([5, 30])
+    expect([await orderOf(tea, 5.5), await orderOf(tea, 5)].map(statusOf)).toEqual([409, 200])
+  })
+
+  test('its document type names the store that must have it', async () => {
+    const tea = await shop.addProduct({ stock: 0 })
+    const st_no = await shop.insert('storemst', 'st_no', { st_code: 'VAN', st_name1: 'Van' })
+    await shop.insert('bill_control', 'bilctrl_store', {
+      bilctrl_doc: 'AR-ORD',
+      bilctrl_type: 'V',
+      bilctrl_name: 'VAN',
+      bilctrl_store: st_no,
+    })
+    const move = { move_date: '2020-01-01', move_store_no: st_no, move_product_no: tea, move_qty: 7.5 }
+    expect((await (await service.signIn('admin')).put('/api/MercMovement/', move)).status).toBe(200)
+    expect([await canGet(tea), await canGet(tea, { hd_type2: 'VAN' })]).toEqual([0, 7.5])
+    expect([await orderOf(tea, 1), await orderOf(tea, 7.5, { hd_type2: 'VAN' })].map(statusOf)).toEqual([409, 200])
+  })
+
+  test('a change asks only for what it adds', async () => {
+    const tea = await shop.addProduct({ stock: 40 })
+    let [order] = (await orderOf(tea, 40)).body
+    await rows(sql`update present_stock set move_qty = 30 where move_product_no = ${tea}`)
+    for (const [quantity, status] of [
+      [40, 200],
+      [25, 200],
+      [31, 409],
+      [30, 200],
+    ] as const) {
+      const answer = await update(order, [lineOfProduct(tea, quantity, 0.1)])
+      expect(answer.status).toBe(status)
+      order = answer.body[0] ?? order
+    }
+  })
 })
 
 test('a reference that must be unique is taken once, also by several at the same moment', async () => {

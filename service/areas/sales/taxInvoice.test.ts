@@ -158,8 +158,9 @@ test.each([
 })
 
 test('orders and invoices of one moment do not pass the limit together', async () => {
-  const small = await saved(order([lineOf(tea, 1, 10)]))
-  const lines = [lineOf(tea, 40, 10)]
+  const plenty = await shop.addProduct({ stock: 200 })
+  const small = await saved(order([lineOf(plenty, 1, 10)]))
+  const lines = [lineOf(plenty, 40, 10)]
   // Nothing that is on order, which would come off the limit.
   const others = [lineOf(await shop.addProduct(), 40, 10)]
   const all = await Promise.all(
@@ -341,6 +342,7 @@ test('the catalogue pages through the active products of a value, with what is i
   await saved(order([lineOf(tea, 6, 10)]))
   await saved(order([lineOf(tea, 30, 100)]))
   await saved(create([lineOf(tea, 2, 10)]))
+  await saved(create([lineOf(tea, 3, 1000)]))
   const head = { hd_doc: 'AP-ORD', hd_transno: 999, hd_type1: 'AP', hd_type2: 'PO', hd_active: 1, hd_trandate: day }
   const bought = {
     dt_transno: 999,
@@ -358,8 +360,8 @@ test('the catalogue pages through the active products of a value, with what is i
     (await sales.get(`/api/Product/ProductGroupList/null/0/${prdt_brand}/null/null?page=${number}`)).body.data
   expect([await page(1), await page(2), await page(3)]).toMatchObject([
     [
-      { prdt_code: 'ZZ-1', store_balance: 0, so_qty: 0, po_qty: 0, prdt_picture: null },
-      { prdt_code: 'ZZ-2', store_balance: 48, so_qty: 4, po_qty: 12 },
+      { prdt_code: 'ZZ-1', store_balance: 0, so_qty: 0, po_qty: 0, waiting_qty: 0, prdt_picture: null },
+      { prdt_code: 'ZZ-2', store_balance: 48, so_qty: 4, po_qty: 12, waiting_qty: 3 },
     ],
     [{ prdt_code: 'ZZ-3' }],
     [],

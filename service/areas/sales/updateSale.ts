@@ -12,6 +12,7 @@ import { takeBackBill } from '../ledger/postBills.ts'
 import { changeDocument } from './changeDocument.ts'
 import { checkTotal, isOverLimit } from './checkSale.ts'
 import { claimReferences } from './claimReferences.ts'
+import { claimStock } from './claimStock.ts'
 import type { ComposedHeader } from './composeDocument.ts'
 import { type DocumentKey, isHeaderOf, isLineOf } from './documentKey.ts'
 import { followDeliveries } from './followDeliveries.ts'
@@ -52,12 +53,13 @@ export async function updateSale(
   for (const line of lines) line.dt_transno = hd_transno
   if (!document.isBooked) followDeliveries(sale, demandDelivered(old, sale))
   const delivering = document.isBooked && !isAlike ? [sale] : []
-  const [owed, claimReference, orders] = await Promise.all([
+  const [owed, claimReference, claimGoods, orders] = await Promise.all([
     readOwed(db, [header.hd_customer], key),
     claimReferences(db, header.hd_yourno === old.hd_yourno ? [] : [sale]),
+    claimStock(db, [sale], old.lines),
     OpenOrders.of(db, delivering),
   ])
-  const refusal = claimReference(sale)
+  const refusal = claimReference(sale) ?? claimGoods(sale)
   if (refusal) throw refusal
   for (const one of delivering) orders.deliver(one)
   const others = exact(owed.get(header.hd_customer)).minus(orders.reliefOf(header.hd_customer)).toNumber()

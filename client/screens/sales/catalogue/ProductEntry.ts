@@ -33,7 +33,8 @@ export class ProductEntry {
     this.name2 = decodeName(product.prdt_name2)
     const bytes = prdt_picture?.data.map((byte) => String.fromCharCode(byte)).join('')
     this.picture = bytes ? `data:image/png;base64,${btoa(bytes)}` : undefined
-    this.avail_qty = toPlaces(exact(product.store_balance).minus(product.so_qty).plus(product.po_qty), 6)
+    const { store_balance, so_qty, waiting_qty, po_qty } = product
+    this.avail_qty = toPlaces(exact(store_balance).minus(so_qty).minus(waiting_qty).plus(po_qty), 6)
     this.offer = this.baseOffer = { unit: product.prdt_unit, price: exact(product.prdt_price).toFixed(2), repkQty: 1 }
     makeObservable(this, { offer: observableRef, typed: observable, qty: computed, isChosen: computed })
   }
