@@ -1,10 +1,10 @@
 import { when } from 'mobx'
 import { matchRoute } from '../../common/routes/matchRoute.ts'
+import { ask } from './ask.ts'
 import type { FailurePolicy, HttpFailure } from './http.ts'
-import { type NoticeButton, type NoticeOptions, notices, type NoticeType, notyHelper } from './notices.ts'
+import { notices } from './notices.ts'
 import { root } from './root.ts'
 import { redirect, route } from './router.ts'
-import { t } from './translations.ts'
 
 /**
  * What every failed call meets before its caller: without a reply the user may try again, after a fault that the
@@ -66,25 +66,4 @@ const showFault = (text: string) => {
     fault = undefined
   })
   return fault
-}
-
-interface Choice<T> extends Omit<NoticeButton, 'press'> {
-  answer: T
-  /** Runs after the waiting calls have had their answer. */
-  after?: () => void
-}
-
-function ask<T>(text: string, type: NoticeType, choices: Choice<T>[]): Promise<T> {
-  return new Promise((resolve) => {
-    const buttons = choices.map(({ answer, after, ...button }) => ({
-      ...button,
-      text: t(button.text),
-      press: () => {
-        resolve(answer)
-        if (after) setTimeout(after)
-      },
-    }))
-    const options: NoticeOptions = { layout: 'topCenter', timeout: false, insists: true, buttons }
-    notyHelper.notify(t(text), type, options)
-  })
 }

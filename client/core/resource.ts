@@ -49,6 +49,12 @@ function bodyOf(kind: string, input: unknown, fields: Record<string, unknown>) {
 
 export type Row = Record<string, unknown>
 
+/** What a user has answered to the questions of a save, by their names. Without them nothing is asked. */
+export type Answers = ReadonlyMap<string, boolean>
+
+const withAnswers = (path: string, answers?: Answers) =>
+  answers ? `${path}?answers=${[...answers].map(([name, isYes]) => `${name}=${isYes ? 'yes' : 'no'}`).join()}` : path
+
 /** The eight standard calls of one server entity. */
 export interface EntityResource<T = Row> {
   getRow(keys: Row): Promise<T>
@@ -58,8 +64,8 @@ export interface EntityResource<T = Row> {
   create(record: Row, id?: RequestId): Promise<T>
   bulkCreate(records: Row[]): Promise<T[]>
   /** Changes the fields sent; the keys come from the record. */
-  update(record: Row): Promise<T>
-  delete(keys: Row): Promise<unknown>
+  update(record: Row, answers?: Answers): Promise<T>
+  delete(keys: Row, answers?: Answers): Promise<unknown>
 }
 
 /** Resource of a server entity: `entityResource('Bank', ['bank_no'])`. */
@@ -84,19 +90,19 @@ export function entityResource<T = Row>(entity: string, keys: readonly string[])
         body: JSON.stringify(records),
         contentType: json,
       }),
-    update: (record) =>
+    update: (record, answers) =>
       send({
         method: 'PUT',
         id: new RequestId(),
-        path: fillPath(keyed, { ...record }, false),
+        path: withAnswers(fillPath(keyed, { ...record }, false), answers),
         body: JSON.stringify(record),
         contentType: json,
       }),
-    delete: (input) =>
+    delete: (input, answers) =>
       send({
         method: 'DELETE',
         id: new RequestId(),
-        path: fillPath(keyed, Object.fromEntries(keys.map((key) => [key, input[key]])), true),
+        path: withAnswers(fillPath(keyed, Object.fromEntries(keys.map((key) => [key, input[key]])), true), answers),
       }),
   }
 }

@@ -19,6 +19,11 @@ const workedOut: Readonly<Record<string, string[]>> = {
   'service/areas/files/workBeside.ts': [], // hands on what others have refused
   'service/areas/sales/checkSale.ts': ['service/areas/sales/checkSale.ts'],
   'service/core/appError.ts': ['service/core/appError.ts'],
+  // Questions, and what else a save tells.
+  'service/core/ask.ts': [
+    'service/areas/attendance/schedules/holidayRule.ts',
+    'service/areas/attendance/schedules/tellOutdated.ts',
+  ],
   'service/entities/checkValues.ts': ['common/rules/checkFigure.ts'],
   'service/wire/sendError.ts': ['service/wire/sendError.ts'],
 }
@@ -48,7 +53,7 @@ export function findRefusals(): Refusal[] {
 
 const refusal =
   /\b(?:(?:badRequest|notSignedIn|forbidden|notFound)\((?!\))|new AppError\(\s*[\w.]+,\s*[\w']+,|message:(?=\s*'))/g
-const sentence = /'([A-Z{][^'\n]* [^'\n]*[.!])'/g
+const sentence = /'([A-Z{][^'\n]* [^'\n]*[.!?])'/g
 
 /** The text of a constant that a file has or imports. */
 function constantIn(file: string, code: string, name = '-'): string | undefined {

@@ -8,6 +8,12 @@ export interface SearchReply<Row = Record<string, unknown>> {
   data: { rows: Row[]; count: number; hasMore?: boolean; aggr?: Record<string, number> }
 }
 
+/** A sentence for the user: a translation key with the values of its {{places}}. */
+export interface Told {
+  text: string
+  values?: Record<string, unknown>
+}
+
 /** Body of every failed call. */
 export interface ErrorReply {
   /** Code of the failure, e.g. "user_auth_token_expire". */
@@ -24,4 +30,7 @@ export interface ErrorReply {
   code: number
   /** With the error "saved_before": what the write was answered as it was sent first. */
   saved?: unknown
+  /** With the error "question": its name in the answers that the write waits for, and the values of its text. */
+  question?: string
+  values?: Record<string, unknown>
 }

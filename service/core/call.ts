@@ -64,6 +64,8 @@ export interface Call {
   address: string
   /** Language that the caller reads. */
   language: Language
+  /** His answers to what a save asks, by question; nothing for a caller who can't be asked. */
+  answers?: ReadonlyMap<string, boolean>
 }
 
 /** The service's half of a declared resource: one function for each call, checked by the compiler. */

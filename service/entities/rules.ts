@@ -1,3 +1,4 @@
+import type { Told } from '../../common/actions/replies.ts'
 import type { Call, Row } from '../core/call.ts'
 import type { Sql } from '../database/sql.ts'
 
@@ -35,8 +36,11 @@ export interface SavingRule {
   isHeld?: true
   /** Completes or refuses the values about to be written. `before` is the stored record of a change. */
   prepare?(call: Call, values: Row, before?: Row): Promise<void> | void
-  /** Runs after the record is written; `after` is missing when it was deleted. */
-  follow?(call: Call, after: Row | undefined, before?: Row): Promise<void> | void
+  /**
+   * Runs after the record is written; `after` is missing when it was deleted. The reply's `notice` tells the user what it
+   * answers.
+   */
+  follow?(call: Call, after: Row | undefined, before?: Row): Promise<readonly Told[] | void> | void
   /** Texts that the caller reads in place of stored ones, by field; in lists too. */
   tell?(call: Call, record: Row): Readonly<Record<string, string>>
   /** Adds to a record before it is answered, or takes away. */
@@ -60,8 +64,8 @@ function addFollower(entity: string, first: SavingRule, second: SavingRule): Sav
     ...first,
     ...second,
     async follow(call, after, before) {
-      await first.follow?.(call, after, before)
-      await second.follow?.(call, after, before)
+      const told = await first.follow?.(call, after, before)
+      return [...(told ?? []), ...((await second.follow?.(call, after, before)) ?? [])]
     },
   }
 }

@@ -1,3 +1,4 @@
+import type { Told } from '../../common/actions/replies.ts'
 import { tableOf } from '../../common/dictionary/dictionary.ts'
 import { isAudited } from '../../common/dictionary/system/auditHeaderOf.ts'
 import type { Table } from '../../common/dictionary/table.ts'
@@ -127,7 +128,7 @@ export async function change(call: Call, table: Table, keys: Row, given: Row, se
 }
 
 /** Marks a record deleted, or removes it where the table has no mark. */
-export async function remove(call: Call, table: Table, keys: Row): Promise<Record<string, never>> {
+export async function remove(call: Call, table: Table, keys: Row): Promise<{ notice?: readonly Told[] }> {
   demand(canWrite(call.session, table))
   await ruleOf(table.entity).lock?.(call)
   await ruleOf(table.entity).lockDeletion?.(call)
@@ -142,16 +143,17 @@ export async function remove(call: Call, table: Table, keys: Row): Promise<Recor
     await call.db.run(sql`update ${name(table.table)} set ${assign(values)} where ${where}`)
   } else await call.db.run(sql`delete from ${name(table.table)} where ${where}`)
   if (isAudited(table)) await auditRecords(call, table, 'Delete', [before])
-  await ruleOf(table.entity).follow?.(call, undefined, before)
-  return {}
+  return noticeOf(await ruleOf(table.entity).follow?.(call, undefined, before))
 }
+
+const noticeOf = (told: readonly Told[] | void) => (told?.length ? { notice: told } : {})
 
 async function finish(call: Call, table: Table, stored: Row, before?: Row): Promise<Row> {
   const rule = ruleOf(table.entity)
   const record = toWire(table, stored)
-  await rule.follow?.(call, record, before)
+  const told = await rule.follow?.(call, record, before)
   await rule.answer?.(call, record)
-  return record
+  return Object.assign(record, noticeOf(told))
 }
 
 /** The fields that a client may set, as the columns store them. Unknown names are passed over. */

@@ -77,7 +77,15 @@ async function sendText(reply: FastifyReply, answer: string | Streamed) {
 const callerOf = (request: FastifyRequest) => ({
   address: request.ip,
   language: readLanguage(request.headers['accept-language']),
+  answers: readAnswers(request),
 })
+
+/** They travel in the address, since a deletion has no body: "giveBack=yes,other=no". */
+function readAnswers({ query }: FastifyRequest): Call['answers'] {
+  const { answers } = (query ?? {}) as { answers?: unknown }
+  if (typeof answers !== 'string') return undefined
+  return new Map(answers.split(',').map((answer) => [answer.split('=')[0]!, answer.endsWith('=yes')]))
+}
 
 const answerAnew = (service: Service, request: FastifyRequest, session: Session, work: Work) => {
   const answer = async (db: Db) => {

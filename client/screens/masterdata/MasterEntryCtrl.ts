@@ -1,3 +1,4 @@
+import type { Told } from '../../../common/actions/replies.ts'
 import { events } from '../../core/events.ts'
 import { HttpFailure } from '../../core/http.ts'
 import { closeModalPage } from '../../core/leaving.ts'
@@ -17,7 +18,8 @@ import { type EntryDefinition, initEntryService } from '../../forms/initEntrySer
 import { toRequest } from '../../forms/toRequest.ts'
 import { check, markRefused, noRules } from '../../forms/validation.ts'
 import { entityInfo } from '../../resources/entities.ts'
-import { type EntityResource, entityResource, type Row } from '../../core/resource.ts'
+import { type Answers, type EntityResource, entityResource, type Row } from '../../core/resource.ts'
+import { askBetween } from './askBetween.ts'
 
 /**
  * Creates, shows, changes and deletes one record of a master-data entity. In a modal page it adds a record
@@ -99,7 +101,7 @@ export default class MasterEntryCtrl extends Screen {
   async update(record: Row, done: (saved: Row) => unknown = (saved) => this.updated(saved)): Promise<void> {
     await this.#write(
       record,
-      (resource) => resource.update({ ...this.changesOf(record), ...this.#routeKeys() }),
+      (resource, answers) => resource.update({ ...this.changesOf(record), ...this.#routeKeys() }, answers),
       (saved) => done(saved as Row),
     )
   }
@@ -119,7 +121,7 @@ export default class MasterEntryCtrl extends Screen {
   async delete(): Promise<void> {
     await this.#write(
       undefined,
-      (resource) => resource.delete(this.#routeKeys()),
+      (resource, answers) => resource.delete(this.#routeKeys(), answers),
       () => redirect(this.baseRoutePath),
     )
   }
@@ -138,6 +140,11 @@ export default class MasterEntryCtrl extends Screen {
 
   closeModal(): void {
     closeModalPage(this.context.modalName!)
+  }
+
+  /** Whether the service may put questions before it changes or deletes the record. */
+  protected get mayBeAsked(): boolean {
+    return false
   }
 
   /** True when the record may be sent; else the user has been told why not. */
@@ -192,16 +199,21 @@ export default class MasterEntryCtrl extends Screen {
   /** Runs one write at a time behind the blocking overlay. A refusal is told, and the form stays for correction. */
   async #write(
     record: Row | undefined,
-    send: (resource: EntityResource) => Promise<unknown>,
+    send: (resource: EntityResource, answers?: Answers) => Promise<unknown>,
     done: (saved: unknown) => unknown,
   ) {
     if (this.#isWriting || (record && !this.isValid(record))) return
     this.#isWriting = true
     events.emit('beginLoading', true)
     try {
-      const saved = await whileSaving(async () => send(await this.resource()))
+      const saved = await whileSaving(async () => {
+        const resource = await this.resource()
+        return this.mayBeAsked ? askBetween((answers) => send(resource, answers)) : send(resource)
+      })
       forgetEdits(this)
-      if (!this.closed) await done(saved)
+      if (this.closed) return
+      await done(saved)
+      tellNotice(saved as Row)
     } catch (failure) {
       notyHelper.displayError(failure, t)
       if (record && failure instanceof HttpFailure) markRefused(record, failure.data ?? {})
@@ -210,4 +222,11 @@ export default class MasterEntryCtrl extends Screen {
       events.emit('endLoading')
     }
   }
+}
+
+/** Says what the service answers beside the record, until it has been read. */
+function tellNotice({ notice }: { notice?: readonly Told[] }) {
+  if (!notice) return
+  const text = notice.map(({ text, values }) => t(text, values)).join(' ')
+  notyHelper.notify(text, 'info', { timeout: false, buttons: [{ text: t('Ok'), press: () => undefined }] })
 }

@@ -7,7 +7,9 @@ import { timeAttendanceHandlers } from './clocks/timeAttendanceHandlers.ts'
 import { timeSheetHandlers } from './clocks/timeSheetHandlers.ts'
 import { timePatternRule } from './schedules/demandOrder.ts'
 import { employmentRule } from './schedules/followEmployment.ts'
+import { holidayRule } from './schedules/holidayRule.ts'
 import { planRule } from './schedules/planRule.ts'
+import { tellOfHours, tellOfWeek } from './schedules/tellOutdated.ts'
 import { workScheduleHandlers } from './schedules/workScheduleHandlers.ts'
 
 /** When people are to work, and when they did. */
@@ -21,5 +23,12 @@ export const attendanceArea = defineArea({
     ExtendedTimeAttendance: timeAttendanceHandlers,
     ExtendedTimeSheet: timeSheetHandlers,
   },
-  rules: { Employee: employmentRule, WorkSchedule: planRule, TimePattern: timePatternRule, ...clockRules },
+  rules: {
+    Employee: employmentRule,
+    Holiday: holidayRule,
+    TimePattern: { ...timePatternRule, follow: tellOfHours },
+    WeeklyPattern: { follow: tellOfWeek },
+    WorkSchedule: planRule,
+    ...clockRules,
+  },
 })

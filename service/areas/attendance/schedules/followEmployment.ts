@@ -6,11 +6,14 @@ import type { Call, Row } from '../../../core/call.ts'
 import { fixed, listSlot, names, sql } from '../../../database/sql.ts'
 import type { SavingRule } from '../../../entities/rules.ts'
 import type { EmployeeDay } from '../clocks/refileDays.ts'
+import { renewHolidays } from './holidayRule.ts'
+import type { OwnWeeks } from './readWeeks.ts'
 import { removePlans, restorePlans, setAside } from './savePlans.ts'
 import { lockEmployees } from './storedPlans.ts'
+import { tellOfEmployee } from './tellOutdated.ts'
 
 /** A plan with what decides whether it stands. */
-interface PlannedDay extends Plan, Employment {
+interface PlannedDay extends Plan, Employment, OwnWeeks {
   emp_active: number
   is_clocked: boolean
   /** Its employee had clocked by then, and so had begun to work here whatever his date says. */
@@ -30,7 +33,7 @@ export async function followEmployment(call: Call, employeeIds: readonly number[
       select time_empid, time_checkdate from thp_timesheet
       where time_empid = any(${employeeIds}) and time_sys_delete_flag = 0 and num_nonnulls(${names(checkFields)}) > 0
     )
-    select thp_workschedule.*, emp_active, emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined,
+    select thp_workschedule.*, emp_active, emp_branchid, emp_workpattern_day, emp_workpattern_day2, emp_datejoined, emp_dateresigned, emp_dateretired, emp_daterejoined,
       (ws_employee, ws_date) in (select * from clocked) as is_clocked, coalesce(first <= ws_date, false) as has_begun
     from thp_workschedule join thp_employee on emp_id = ws_employee
       left join (select time_empid, min(time_checkdate) as first from clocked group by 1) begun on time_empid = emp_id
@@ -44,10 +47,8 @@ export async function followEmployment(call: Call, employeeIds: readonly number[
       moved.filter((day) => markOf(day, today) === mark),
       mark,
     )
-  await restorePlans(
-    call,
-    moved.filter((day) => markOf(day, today) === 0),
-  )
+  const back = moved.filter((day) => markOf(day, today) === 0)
+  if (back.length) await restorePlans(call, await renewHolidays(call, back))
 }
 
 /** 0 for a plan that stands, or one of `setAside`. */
@@ -86,5 +87,6 @@ export const employmentRule: SavingRule = {
   async follow(call, after, before) {
     const hasChanged = (field: string) => (after as Row)[field] !== (before as Row)[field]
     if (after && before && deciding.some(hasChanged)) await followEmployment(call, [after.emp_id as number])
+    return tellOfEmployee(call, after, before)
   },
 }

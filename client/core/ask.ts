@@ -1,0 +1,29 @@
+import { type NoticeButton, type NoticeOptions, type NoticeType, notyHelper } from './notices.ts'
+import { t } from './translations.ts'
+
+interface Choice<T> extends Omit<NoticeButton, 'press'> {
+  answer: T
+  /** Runs after the waiting calls have had their answer. */
+  after?: () => void
+}
+
+/** Asks the user, and stays until he has chosen. The text and those of the buttons are translation keys. */
+export function ask<T>(
+  text: string,
+  type: NoticeType,
+  choices: Choice<T>[],
+  values?: Record<string, unknown>,
+): Promise<T> {
+  return new Promise((resolve) => {
+    const buttons = choices.map(({ answer, after, ...button }) => ({
+      ...button,
+      text: t(button.text),
+      press: () => {
+        resolve(answer)
+        if (after) setTimeout(after)
+      },
+    }))
+    const options: NoticeOptions = { layout: 'topCenter', timeout: false, insists: true, buttons }
+    notyHelper.notify(t(text, values), type, options)
+  })
+}

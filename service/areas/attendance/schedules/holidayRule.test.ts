@@ -1,0 +1,118 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { addDays, todayIn } from '../../../../common/rules/businessDays.ts'
+import type { Row } from '../../../core/call.ts'
+import { addTeam } from '../../../testing/addTeam.ts'
+import { type Caller, openTestService, type TestService } from '../../../testing/openTestService.ts'
+
+let test: TestService
+let hr: Caller
+const zone = 'Asia/Kuala_Lumpur'
+const day = (later: number) => addDays(todayIn(zone), later)
+
+beforeAll(async () => {
+  test = await openTestService()
+  hr = await test.signIn('hr')
+  const [pattern] = (await hr.post('/api/TimePattern/', { wpt_code: 'WHS' })).body.data.rows
+  const days = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday']
+  const week = Object.fromEntries(days.map((name) => [`wpd_${name}`, pattern.wpt_id]))
+  await hr.put('/api/WeeklyPattern/', { ...week, wpd_code: 'DAILY', wpd_name1: 'Every day' })
+})
+afterAll(() => test.close())
+
+let schemes = 0
+/** People of a holiday scheme of their own who are planned for every day around today. */
+async function plan(...members: Row[]) {
+  const schem_code = `OWN${++schemes}`
+  const { schem_id } = (await hr.put('/api/HolidayScheme/', { schem_code, schem_name: 'Own' })).body
+  const { ids, code } = await addTeam(
+    hr,
+    members.map((member) => ({ week: 'DAILY', emp_holiday_scheme: schem_id, ...member })),
+  )
+  const conditions = { dateFrom: day(-3), dateTo: day(3) }
+  const data = { employees: ids.map((emp_id) => ({ emp_id })), periodId: '5', conditions }
+  expect((await hr.put('/api/WorkSchedule/Genarate', { workSchedules: { data } })).status).toBe(200)
+  const planOf = async (id: number, date: string) => (await hr.get(`/api/WorkSchedule/${id}/${date}`)).body
+  return {
+    ids,
+    code,
+    holiday: { hol_code: schem_code, hol_name: 'Feast', hol_scheme_id: schem_id },
+    planOf,
+    /** Each one's days from the day before yesterday to the one after tomorrow: H for a holiday, w for a shift. */
+    told: () =>
+      Promise.all(
+        ids.map(async (id) => {
+          const plans = await Promise.all([-2, -1, 0, 1, 2].map((later) => planOf(id, day(later))))
+          const letters: Row = { 93: 'w', 98: 'H', 254: '-' }
+          return plans
+            .map(({ ws_day_type1, ws_normal_start1 }) =>
+              ws_day_type1 === 93 && ws_normal_start1 !== '07:30:00' ? '?' : letters[ws_day_type1],
+            )
+            .join('')
+        }),
+      ),
+    clock: (id: number, later: number) =>
+      hr.put('/api/TimeSheet/Create', {
+        type: 'qelkeyin',
+        clocktimes: ['07:28', '16:31'].map((time) => ({
+          data: {
+            emp_code: `${code}-${ids.indexOf(id) + 1}`,
+            datetime: new Date(`${day(later)}T${time}+08:00`).toISOString(),
+          },
+        })),
+      }),
+  }
+}
+
+it('a holiday that is entered late reaches whoever has not worked on it, and goes back when it was a mistake', async () => {
+  const team = await plan({}, {}, {}, { emp_holiday_scheme: null })
+  const [, worked, byHand] = team.ids as [number, number, number]
+  await team.clock(worked, -1)
+  await hr.put(`/api/WorkScheduleUpdate/${byHand}/${day(1)}`, {
+    data: { ws_normal_start1: '07:30', ws_remark1: 'Guard' },
+  })
+
+  const entered = await hr.put('/api/Holiday/', { ...team.holiday, hol_datehols: day(-1), hol_datehols_to: day(1) })
+  expect(await team.told()).toEqual(['wHHHw', 'wwHHw', 'wHHww', 'wwwww'])
+  expect(entered.body.notice.map(({ values }: Row) => values)).toEqual([{ count: 3 }, { count: 1 }, { count: 1 }])
+
+  const path = `/api/Holiday/${entered.body.hol_id}`
+  // Nothing follows from a name, and what goes on being a holiday stays one.
+  expect((await hr.put(path, { hol_name: 'Great Feast' })).body.notice).toBeUndefined()
+  await hr.put(path, { hol_datehols_to: day(2) })
+  expect(await team.told()).toEqual(['wHHHH', 'wwHHH', 'wHHwH', 'wwwww'])
+
+  // Days that are over are given back only by whoever says so.
+  const moved = { hol_datehols: day(400), hol_datehols_to: day(400) }
+  const question = { error: 'question', question: 'giveBack', values: { count: 3 } }
+  expect(await hr.put(`${path}?answers=`, moved)).toMatchObject({ status: 409, body: question })
+  expect(await team.told()).toEqual(['wHHHH', 'wwHHH', 'wHHwH', 'wwwww'])
+  expect((await hr.put(`${path}?answers=giveBack=yes`, moved)).status).toBe(200)
+  expect(await team.told()).toEqual(Array(4).fill('wwwww'))
+  expect(await team.planOf(team.ids[0]!, day(0))).toMatchObject({ ws_rest_start: '12:00:00', ws_pattern: 'w' })
+})
+
+it.each<[string, (path: string) => Promise<unknown>]>([
+  ['deleted', (path) => hr.delete(path)],
+  ['switched off', (path) => hr.put(path, { hol_flag: 0 })],
+  [
+    'moved to next year',
+    (path) => hr.put(`${path}?answers=giveBack=no`, { hol_datehols: day(365), hol_datehols_to: null }),
+  ],
+])('a holiday that is %s gives back the days to come, and none that is over', async (_, change) => {
+  const team = await plan({})
+  const days = { hol_datehols: day(-1), hol_datehols_to: day(2) }
+  const { hol_id } = (await hr.put('/api/Holiday/', { ...team.holiday, ...days })).body
+  // Another one keeps its own day.
+  await hr.put('/api/Holiday/', { ...team.holiday, hol_code: `${team.code}B`, hol_datehols: day(1) })
+  await change(`/api/Holiday/${hol_id}`)
+  expect(await team.told()).toEqual(['wHHHw'])
+})
+
+it('whoever comes back has the holidays that were entered while he was away', async () => {
+  const team = await plan({})
+  const employee = `/api/Employee/${team.ids[0]}`
+  await hr.put(employee, { emp_dateresigned: day(0) })
+  await hr.put('/api/Holiday/', { ...team.holiday, hol_datehols: day(1) })
+  await hr.put(employee, { emp_dateresigned: null })
+  expect(await team.told()).toEqual(['wwwHw'])
+})

@@ -1,0 +1,130 @@
+import type { Told } from '../../../../common/actions/replies.ts'
+import { todayIn } from '../../../../common/rules/businessDays.ts'
+import { dayTypes, type Plan } from '../../../../common/rules/plan.ts'
+import { checkFields } from '../../../../common/rules/sheetPairs.ts'
+import { ask } from '../../../core/ask.ts'
+import type { Call, Row } from '../../../core/call.ts'
+import { portionsOf } from '../../../core/writeLong.ts'
+import { names, raw, type Sql, sql } from '../../../database/sql.ts'
+import type { SavingRule } from '../../../entities/rules.ts'
+import { activeHolidays, findHolidays } from './holidays.ts'
+import { type OwnWeeks, planWeekday, readWeeks, type Weeks } from './readWeeks.ts'
+import { savePlans } from './savePlans.ts'
+import { origins } from './settlePlans.ts'
+import { keyOf } from './storedPlans.ts'
+
+/** A planned day that a holiday may come to, or leave. */
+interface Day extends Plan, OwnWeeks {
+  is_clocked: boolean
+  is_decided?: boolean
+}
+
+/** A holiday gives its days to those whose scheme has it, and gives them back where it is moved, switched off or deleted. */
+export const holidayRule: SavingRule = {
+  isHeld: true,
+  async follow(call, after, before) {
+    const [had, has] = [daysOf(before), daysOf(after)]
+    if (JSON.stringify(had) === JSON.stringify(has)) return
+    // Whoever is planned or clocks in meanwhile waits, and whoever is being planned is waited for.
+    const schemes = [had, has].flatMap((days) => days?.scheme ?? [])
+    await call.db.run(sql`select from thp_employee where emp_holiday_scheme = any(${schemes})
+      order by emp_id for no key update`)
+    if (had) await giveBack(call, had)
+    return has && give(call, has, had)
+  },
+}
+
+/** Plans that come back after they were set aside, with the holidays that were entered, or moved, since. */
+export async function renewHolidays(call: Call, days: readonly Day[]): Promise<Plan[]> {
+  const [holidays, weeks] = await Promise.all([findHolidays(call, days), readWeeks(call.db)])
+  const today = todayIn(call.session.company.timeZone)
+  return days.map((day) => {
+    const [wasFree, isFree] = [day.ws_day_type1 === dayTypes.holiday, holidays.has(keyOf(day))]
+    if (!isMade(day) || wasFree === isFree || day.is_clocked || (wasFree && day.ws_date <= today)) return day
+    return { ...day, ...(isFree ? { ws_day_type1: dayTypes.holiday } : planAnew(weeks, day)) }
+  })
+}
+
+interface Days {
+  scheme: number
+  first: string
+  last: string
+}
+
+/** The days that a holiday makes free; nothing while it is switched off. */
+function daysOf(holiday?: Row): Days | undefined {
+  if (!holiday?.hol_flag) return undefined
+  const { hol_scheme_id: scheme, hol_datehols: first, hol_datehols_to: last } = holiday as Record<string, string>
+  return { scheme: Number(scheme), first: first!, last: last && last > first! ? last : first! }
+}
+
+async function giveBack(call: Call, had: Days) {
+  const days = await readDays(
+    call,
+    had,
+    sql`ws_day_type1 = ${dayTypes.holiday} and not exists (
+      select from ${activeHolidays} others where scheme = emp_holiday_scheme and ws_date between first and last)`,
+  )
+  const today = todayIn(call.session.company.timeZone)
+  const made = days.filter(isMade)
+  const over = made.filter((day) => day.ws_date <= today && !day.is_decided)
+  const isMeant = over.length > 0 && ask(call, 'giveBack', wereFree, { count: countPeople(over) })
+  const weeks = await readWeeks(call.db)
+  const free = made.filter((day) => day.ws_date > today || (isMeant && over.includes(day)))
+  await store(call, free, (day) => planAnew(weeks, day))
+}
+
+/** A day as those weeks have it that it was planned by. */
+function planAnew(weeks: Weeks, day: Plan & OwnWeeks): Partial<Plan> {
+  const { ws_schedule, ws_schedule2 } = day as { ws_schedule?: number | null; ws_schedule2?: number | null }
+  const isOwn = ws_schedule === day.emp_workpattern_day
+  const worker: OwnWeeks = {
+    ...day,
+    emp_workpattern_day: ws_schedule ?? null,
+    emp_workpattern_day2: ws_schedule2 ?? (isOwn ? day.emp_workpattern_day2 : null),
+  }
+  return planWeekday(weeks, worker, new Date(day.ws_date).getUTCDay())
+}
+
+/** Those who have clocked already keep their shift, and the user reads how many they are. */
+async function give(call: Call, has: Days, had?: Days): Promise<readonly Told[]> {
+  const isNew = had?.scheme === has.scheme ? sql`ws_date not between ${had.first} and ${had.last}` : raw('true')
+  const days = await readDays(call, has, sql`ws_day_type1 <> ${dayTypes.holiday} and ${isNew}`)
+  const free = days.filter((day) => isMade(day) && !day.is_clocked && !day.is_decided)
+  const clocked = days.filter((day) => isMade(day) && (day.is_clocked || day.is_decided))
+  const byHand = days.filter((day) => !isMade(day) && day.ws_day_type1 === dayTypes.work)
+  await store(call, free, () => ({ ws_day_type1: dayTypes.holiday }))
+  return Object.entries({ [areFree]: free, [haveClocked]: clocked, [areByHand]: byHand }).flatMap(([text, some]) =>
+    some.length ? { text, values: { count: countPeople(some) } } : [],
+  )
+}
+
+/** Whether a week made the day, and no import or planner. */
+const isMade = (day: Plan) => day.ws_pattern === origins.generated && Boolean(day.ws_schedule)
+
+const wereFree = 'Employees who had this holiday on days that are over: {{count}}. Shall these become work days again?'
+const areFree = 'Employees who have this holiday now: {{count}}.'
+const haveClocked = 'Employees who keep their shift, as they have clocked already: {{count}}.'
+const areByHand = 'Employees who keep their shift, as it was planned by hand or imported: {{count}}.'
+
+const countPeople = (days: readonly Day[]) => new Set(days.map((day) => day.ws_employee)).size
+
+const readDays = ({ db }: Call, { scheme, first, last }: Days, condition: Sql) =>
+  db.rows<Day>(sql`
+    select thp_workschedule.*, emp_branchid, emp_workpattern_day, emp_workpattern_day2,
+      coalesce(time_approval_status, 0) > 0 as is_decided,
+      time_id is not null and num_nonnulls(${names(checkFields)}) > 0 as is_clocked
+    from thp_workschedule join thp_employee on emp_id = ws_employee
+      left join thp_timesheet on time_empid = ws_employee and time_checkdate = ws_date and time_sys_delete_flag = 0
+    where emp_holiday_scheme = ${scheme} and ws_date between ${first} and ${last} and ws_sys_delete_flag = 0
+      and ${condition}
+    order by ws_employee, ws_date`)
+
+async function store(call: Call, days: readonly Day[], change: (day: Day) => Partial<Plan>) {
+  for await (const some of portionsOf(days))
+    await savePlans(
+      call,
+      some.map((day) => ({ ...day, ...change(day) })),
+      origins.generated,
+    )
+}

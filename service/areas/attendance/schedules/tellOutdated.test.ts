@@ -1,0 +1,61 @@
+import { afterAll, beforeAll, expect, it } from 'vitest'
+import { addDays, mondayBefore, todayIn } from '../../../../common/rules/businessDays.ts'
+import type { Row } from '../../../core/call.ts'
+import { addTeam } from '../../../testing/addTeam.ts'
+import { type Caller, openTestService, type TestService } from '../../../testing/openTestService.ts'
+
+let test: TestService
+let hr: Caller
+beforeAll(async () => {
+  test = await openTestService()
+  hr = await test.signIn('hr')
+})
+afterAll(() => test.close())
+
+/** Next week's Monday to Sunday. */
+const monday = addDays(mondayBefore(todayIn('Asia/Kuala_Lumpur')), 7)
+const generate = async (ids: number[]) => {
+  const conditions = { dateFrom: monday, dateTo: addDays(monday, 6) }
+  const data = { employees: ids.map((emp_id) => ({ emp_id })), periodId: '5', conditions }
+  expect((await hr.put('/api/WorkSchedule/Genarate', { workSchedules: { data } })).status).toBe(200)
+}
+const create = async (entity: string, record: Row) => (await hr.put(`/api/${entity}/`, record)).body
+const toldBy = async (path: string, record: Row) => {
+  const { status, body } = await hr.put(`/api/${path}`, record)
+  expect(status).toBe(200)
+  return body.notice?.map(({ values }: Row) => values)
+}
+const until = (day: number) => addDays(monday, day).split('-').reverse().join('/')
+
+it('a save says who is still planned by the former week, hours or holidays, until they are generated anew', async () => {
+  const hours = { wpt_start_time_start: '22:00', wpt_start_time_end: '06:00' }
+  const { wpt_id } = await create('TimePattern', { wpt_code: 'LATE', wpt_name1: 'Late', ...hours })
+  const { wpd_id } = await create('WeeklyPattern', { wpd_code: 'LATE', wpd_name1: 'Late', wpd_monday: wpt_id })
+  const { schem_id } = await create('HolidayScheme', { schem_code: 'OWN', schem_name: 'Own' })
+  const feast = { hol_code: 'F', hol_name: 'Feast', hol_scheme_id: schem_id, hol_datehols: addDays(monday, 2) }
+  await create('Holiday', feast)
+  const { ids } = await addTeam(hr, [{ week: 'OFFICE' }, { week: 'OFFICE' }, { emp_workpattern_day: wpd_id }])
+  await generate(ids)
+  const [moved, byHand, late] = ids as [number, number, number]
+
+  expect(await toldBy(`Employee/${moved}`, { emp_nicname: 'Moves' })).toBeUndefined()
+  // The weekend is free in both weeks.
+  expect(await toldBy(`Employee/${moved}`, { emp_workpattern_day: wpd_id })).toEqual([{ count: 1, until: until(4) }])
+  await generate([moved])
+  expect(await toldBy(`Employee/${moved}`, { emp_holiday_scheme: schem_id })).toEqual([{ count: 1, until: until(2) }])
+  await generate([moved])
+
+  expect(await toldBy(`TimePattern/${wpt_id}`, { wpt_name1: 'Nights' })).toBeUndefined()
+  expect(await toldBy(`TimePattern/${wpt_id}`, { wpt_start_time_end: '05:30' })).toEqual([
+    { count: 2, until: until(0) },
+  ])
+  await generate([late])
+  expect(await toldBy(`WeeklyPattern/${wpd_id}`, { wpd_sunday: wpt_id })).toEqual([{ count: 2, until: until(6) }])
+  await generate(ids)
+  expect(await toldBy(`TimePattern/${wpt_id}`, { wpt_start_time_end: '05:30:00' })).toBeUndefined()
+
+  // What a planner has set follows no week.
+  for (let day = 0; day < 7; day++)
+    await hr.put(`/api/WorkScheduleUpdate/${byHand}/${addDays(monday, day)}`, { data: { ws_remark1: 'Agreed' } })
+  expect(await toldBy(`Employee/${byHand}`, { emp_workpattern_day: wpd_id })).toBeUndefined()
+})

@@ -1,0 +1,11 @@
+import { AppError } from './appError.ts'
+import type { Call, Row } from './call.ts'
+
+/**
+ * Puts a question to whoever saves: nothing is stored yet, and his screen sends the save again with the answer. Who can't
+ * be asked, such as a program, has said no. `text` is a translation key.
+ */
+export function ask({ answers }: Call, question: string, text: string, values: Row): boolean {
+  if (answers && !answers.has(question)) throw new AppError(409, 'question', text, undefined, { question, values })
+  return answers?.get(question) ?? false
+}
