@@ -78,7 +78,7 @@ function checkColumn(column: Column, entities: ReadonlyMap<string, Table>): stri
   if (isReference && !target) faults.push(`refers to the unknown entity "${column.to ?? ''}"`)
   if (!isReference && column.to) faults.push(`has a target, but is no reference`)
   if (target)
-    for (const name of Object.keys(column.only ?? {}))
+    for (const name of Object.keys({ ...column.only, ...column.offers }))
       if (!Object.hasOwn(target.columns, name))
         faults.push(`offers only rows by "${name}", which ${target.entity} does not have`)
   const isChosen = column.type === 'choice' || column.type === 'word'

@@ -71,6 +71,8 @@ export interface Column {
   needsYear?: boolean
   /** Conditions on the rows that a reference offers, field of `to` to value. */
   only?: Readonly<Record<string, number | string>>
+  /** Further ones on those that a form offers: what no longer fits can still be searched for. */
+  offers?: Readonly<Record<string, number | string>>
   /** Fields of this table that are emptied and disabled while this one is empty. */
   opens?: readonly string[]
   /** Has an index: columns that reports and screens search by. */

@@ -5,6 +5,7 @@ import { join, name, names, raw, type Sql, sql } from '../database/sql.ts'
 import { allOf, hasWords, isLive, listOf, parse, whereConditions } from './conditions.ts'
 import { joinConditions, offeredTo } from './joinConditions.ts'
 import { orderBy, toWire, wholeNumber } from './read.ts'
+import { sourceOf } from './sourceOf.ts'
 import { canPick, demand, demandFields, visibleFields } from './rights.ts'
 
 export interface OptionsRequest {
@@ -106,6 +107,6 @@ const isWhole = ({ key }: Table, group: readonly string[]) =>
 /** The rows that fit; of those that share the values of `group` only the first. */
 const oneOfEach = (table: Table, group: readonly string[], where: Sql): Sql =>
   isWhole(table, group)
-    ? sql`${name(table.table)} where ${where}`
-    : sql`(select distinct on (${names(group)}) * from ${name(table.table)} where ${where}
+    ? sql`${sourceOf(table)} where ${where}`
+    : sql`(select distinct on (${names(group)}) * from ${sourceOf(table)} where ${where}
         order by ${names([...group, ...table.key])}) ${name(table.table)}`

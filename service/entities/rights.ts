@@ -42,7 +42,7 @@ const pickers = new Map(
 const filters = new Set(
   tables
     .flatMap((table) => Object.values(table.columns))
-    .flatMap(({ to, only = {} }) => Object.keys(only).map((field) => `${to} ${field}`)),
+    .flatMap(({ to, only, offers }) => Object.keys({ ...only, ...offers }).map((field) => `${to} ${field}`)),
 )
 
 const holds = (session: Session, routes: readonly string[] = []) =>

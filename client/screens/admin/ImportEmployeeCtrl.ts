@@ -95,15 +95,15 @@ export default class ImportEmployeeCtrl extends Screen {
     if (!rows) notyHelper.notify(t('Invalid source file.'), 'warning')
   }
 
-  /** People write the code or the name of a department, not its number. */
+  /** People write the code or the name of a department, not its number. A name that several bear tells none. */
   #findDepartment(row: ImportRow): ImportRow {
     const written = String((row.emp_deptid as string | number | undefined) ?? '')
       .trim()
       .toLowerCase()
-    const found = this.#departments.find(({ dept_code, dept_deptname }) =>
-      [dept_code, dept_deptname].some((name) => name?.toLowerCase() === written),
-    )
-    return written && found ? { ...row, emp_deptid: found.dept_id } : row
+    const called = (field: 'dept_code' | 'dept_deptname') =>
+      this.#departments.filter((department) => department[field]?.toLowerCase() === written)
+    const [found, other] = [called('dept_code'), called('dept_deptname')].find(({ length }) => length) ?? []
+    return written && found && !other ? { ...row, emp_deptid: found.dept_id } : row
   }
 
   async importEmployees(): Promise<void> {

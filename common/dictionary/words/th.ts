@@ -378,6 +378,7 @@ export const th: Readonly<Record<string, string>> = {
   'Email Confirmed': 'ยืนยันอีเมลแล้ว',
   'Email to Be Confirmed': 'อีเมลที่รอยืนยัน',
   'Emergency Leave': 'ลาฉุกเฉิน',
+  Employed: 'ยังทำงานอยู่',
   Employee: 'พนักงาน',
   'Employee Category': 'กลุ่มพนักงาน',
   'Employee Face': 'ใบหน้าพนักงาน',

@@ -375,6 +375,7 @@ export const zh: Readonly<Record<string, string>> = {
   'Email Confirmed': '邮箱已确认',
   'Email to Be Confirmed': '待确认邮箱',
   'Emergency Leave': '紧急事假',
+  Employed: '在职',
   Employee: '员工',
   'Employee Category': '员工类别',
   'Employee Face': '员工人脸',

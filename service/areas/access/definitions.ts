@@ -156,7 +156,7 @@ function pickFrom(column: Column, session: Session, isSearch: boolean): Row {
   const table = tableOf(column.to!)!
   const { entity } = table
   const active = activeFlagOf(table)
-  const where: Row = { ...(active && { [active]: 1 }), ...column.only }
+  const where: Row = { ...(active && { [active]: 1 }), ...column.only, ...(!isSearch && column.offers) }
   if (active && isSearch) delete where[active]
   const short = entity.charAt(0).toLowerCase() + entity.slice(1)
   return {

@@ -23,10 +23,13 @@ test('an import creates each good row and says why it refuses the others', async
     [{ 'Employee Code': 'e001' }, 'The employee code is taken.'],
     [{ 'Employee Code': 'imp1' }, 'The employee code is taken.'],
     [{ emp_deptid: 9999 }, 'The department is unknown.'],
+    [{ emp_deptid: 'logistics' }, 'Several departments have this name. Please choose one.'],
     [{ 'Date Join': '29/02/2023' }, 'The date is not valid.'],
     [{ Email: 'nobody' }, 'The email address is not valid.'],
     [{ 'Employee Code': 'X'.repeat(21) }, '{{fields}}: At most {{limit}} characters.', tooLong],
   ]
+  for (const dept_code of ['LOG-1', 'LOG-2'])
+    await admin.put('/api/Department', { dept_code, dept_deptname: 'Logistics' })
   const rows = cases.map(([row]) => ({ 'Employee Code': 'IMP9', Firstname: 'Ann', ...row }))
   const send = (caller: Caller, body: unknown) => caller.put('/api/Employee/ImportEmployee', body)
   expect([(await send(await tested.signIn('reader'), rows)).status, (await send(hr, { rows })).status]).toEqual([

@@ -20,18 +20,21 @@ export const importHandlers: Handlers<typeof ExtendedEmployee> = {
   async setEmployeesImport(call, { rows }) {
     // Nobody takes a code between the check and the write, which would fail all rows for the sake of one.
     await call.db.run(sql`lock table thp_employee in share row exclusive mode`)
-    const known = await call.db.row<{ codes: string[]; departments: string[] }>(sql`select
+    const known = await call.db.row<{ codes: string[]; departments: string[]; shared: string[] }>(sql`select
       array(select emp_code from thp_employee where emp_sys_delete_flag = 0) as codes,
-      array(select dept_id::text from thp_department where dept_sys_delete_flag = 0) as departments`)
+      array(select dept_id::text from thp_department where dept_sys_delete_flag = 0) as departments,
+      array(select lower(dept_deptname) from thp_department where dept_sys_delete_flag = 0
+        group by 1 having count(*) > 1) as shared`)
     const codes = new Set(known!.codes.map((code) => code.toLowerCase()))
     const departments = new Set(known!.departments)
+    const shared = new Set(known!.shared)
 
     const records: Row[] = []
     const successList: ImportRow[] = []
     const failList: RefusedRow[] = []
     for (const row of rows) {
       const texts = readTexts(row)
-      const reason = findFault(texts, codes, departments)
+      const reason = findFault(texts, codes, departments, shared)
       const refusal = reason ? { reason } : findTooLong(texts)
       if (refusal) {
         failList.push({ ...row, ...refusal })
@@ -59,12 +62,21 @@ const readTexts = (row: ImportRow) =>
   ) as Texts
 
 /** Why a row can't become an employee, as a translation key. */
-function findFault(texts: Texts, codes: ReadonlySet<string>, departments: ReadonlySet<string>): string | undefined {
+function findFault(
+  texts: Texts,
+  codes: ReadonlySet<string>,
+  departments: ReadonlySet<string>,
+  /** Names that several departments bear. */
+  shared: ReadonlySet<string>,
+): string | undefined {
   const { emp_deptid, emp_datejoined, ...words } = texts
   if (!words.emp_code) return 'The employee code is missing.'
   if (!words.emp_firstname) return 'The first name is missing.'
   if (codes.has(words.emp_code.toLowerCase())) return 'The employee code is taken.'
-  if (emp_deptid && !departments.has(emp_deptid)) return 'The department is unknown.'
+  if (emp_deptid && !departments.has(emp_deptid))
+    return shared.has(emp_deptid.toLowerCase())
+      ? 'Several departments have this name. Please choose one.'
+      : 'The department is unknown.'
   if (emp_datejoined && !readSheetDate(emp_datejoined)) return 'The date is not valid.'
   if (words.emp_email && !isEmailAddress(words.emp_email)) return 'The email address is not valid.'
   return undefined

@@ -1,9 +1,11 @@
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
 import { ownPeopleScreens } from '../../../common/dictionary/people/screens.ts'
-import { forbidden, notFound } from '../../core/appError.ts'
+import { badRequest, forbidden, notFound } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import { join, name, type Sql, sql } from '../../database/sql.ts'
+import { today } from '../../database/today.ts'
 import { demandUnused } from '../../entities/demandUnused.ts'
+import { hasLeft } from '../../entities/hasLeft.ts'
 import { ownBranches, ownDepartments } from '../../entities/ownPeople.ts'
 import { isConfined, isPartEditor } from '../../entities/rights.ts'
 import type { SavingRule } from '../../entities/rules.ts'
@@ -42,8 +44,10 @@ export const employeeRule: SavingRule = {
   },
   picked: ['emp_nicname'],
   within,
+  workedOut: { emp_employed: sql`(not ${hasLeft(today)})::integer` },
   async prepare(call, values, before) {
     const { session } = call
+    await demandSupervisor(call, values, before)
     if (!keepsOwn(call)) return
     // Faces, week patterns and the import have screens of their own, which reach everyone.
     if (before && isPartEditor(session, employees, Object.keys(values))) return
@@ -57,6 +61,13 @@ export const employeeRule: SavingRule = {
     // Whoever has worked here is set inactive, or his hours and leave would go from every report.
     await demandUnused(call, employees, before!)
   },
+}
+
+/** Nobody gets a supervisor who has left. Whoever has one already keeps him until another is chosen. */
+async function demandSupervisor({ db }: Call, { emp_parentid: no }: Row, before?: Row) {
+  if (!no || no === before?.emp_parentid) return
+  if (await db.row(sql`select from thp_employee where emp_id = ${no} and (emp_active = 0 or ${hasLeft(today)})`))
+    throw badRequest('This supervisor no longer works here.', ['emp_parentid'])
 }
 
 async function demandOwn(call: Call, { emp_id }: Row) {

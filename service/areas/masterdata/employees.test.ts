@@ -32,3 +32,30 @@ test('Managers see the people of their own departments, who keeps the employees 
   expect(rows.length).toBeGreaterThan(0)
   for (const { emp_deptid } of rows) expect(own).toContain(emp_deptid)
 })
+
+test('A supervisor who has left is neither offered nor taken, but finds his people, whose records can be saved', async () => {
+  const hr = await service.signIn('hr')
+  const employ = async (emp_code: string, fields: object = {}) =>
+    (await hr.put('/api/Employee/', { emp_code, emp_firstname: emp_code, ...fields })).body.emp_id as number
+  const leader = await employ('LEAD')
+  const own = await employ('OWN-1', { emp_parentid: leader })
+  const other = await employ('OWN-2')
+  // As the form asks for its choices.
+  const offers = async () => {
+    const { data } = (await hr.get('/api/Role/DataEntry/thp_employee')).body
+    const field = data.find(({ cp_fieldname }: { cp_fieldname: string }) => cp_fieldname === 'emp_parentid')
+    const where = encodeURIComponent(JSON.stringify(JSON.parse(field.Component.cp_options).where))
+    const found = await hr.get(`/api/SelectOptions/Employee?search=LEAD&where=${where}`)
+    return found.body.data.length
+  }
+  expect(await offers()).toBe(1)
+  await hr.put(`/api/Employee/${leader}`, { emp_datejoined: '2020-01-01', emp_dateresigned: '2026-01-31' })
+  expect(await offers()).toBe(0)
+  expect((await hr.put(`/api/Employee/${other}`, { emp_parentid: leader })).body.fields).toEqual(['emp_parentid'])
+  expect(
+    (await hr.put('/api/Employee/', { emp_code: 'OWN-3', emp_firstname: 'Three', emp_parentid: leader })).status,
+  ).toBe(400)
+  expect((await hr.put(`/api/Employee/${own}`, { emp_parentid: leader, emp_nicname: 'Kept' })).status).toBe(200)
+  const { rows } = (await hr.post('/api/Employee', { emp_parentid: leader })).body.data
+  expect(rows.map((row: any) => row.emp_code)).toEqual(['OWN-1'])
+})
