@@ -21,6 +21,8 @@ export interface Letter {
   company: Company
   /** The user whom it is about; with plans the employee. */
   person: number
+  /** With plans their period: a later letter about it takes the place of one that still waits. */
+  about?: string
   /** The user who hears it when the address is refused later. */
   sender?: number
   /** Finds the answers to messages that were handed over together. */
@@ -57,21 +59,26 @@ export async function sendMessage({ service, db }: Sender, letter: Letter): Prom
 
 /** Stores messages encrypted, since they hold links and codes. Those that were never tried are due at once. */
 export async function keepMessages({ service, db }: Sender, letters: readonly Letter[], tries = 0): Promise<void> {
-  for (const { kind, company, person, sender, batch, goodUntil, message } of letters)
+  for (const { kind, company, person, about, sender, batch, goodUntil, message } of letters) {
+    // One that is on its way just now goes ahead.
+    if (about)
+      await db.run(sql`delete from kestrova.messages where company_id = ${company.id} and kind = ${kind}
+        and person = ${person} and about = ${about} and not is_refused and (tries > 0 or next_try <= now())`)
     await db.run(sql`
-      insert into kestrova.messages (company_id, kind, person, sender, batch, sealed, good_until, next_try, tries)
-      values (${company.id}, ${kind}, ${person}, ${sender ?? null}, ${batch ?? null},
+      insert into kestrova.messages (company_id, kind, person, about, sender, batch, sealed, good_until, next_try, tries)
+      values (${company.id}, ${kind}, ${person}, ${about ?? null}, ${sender ?? null}, ${batch ?? null},
         ${service.secretKey.encrypt(JSON.stringify(message))}, ${goodUntil},
         now() + ${tries} * interval '1 minute', ${tries})`)
+  }
 }
 
 /**
- * Whether an earlier message of its kind to the same person must leave before this `one`: an old schedule would else come
- * after the new one.
+ * Whether an earlier message about the same to the same person must leave before this `one`: an old schedule would else
+ * come after the new one.
  */
 export const isBehind: Sql = sql`exists (select from kestrova.messages older
   where (older.company_id, older.kind, older.person) = (one.company_id, one.kind, one.person)
-    and older.id < one.id and not older.is_refused)`
+    and older.about is not distinct from one.about and older.id < one.id and not older.is_refused)`
 
 /** Forgets what waits for somebody and has been replaced, or isn't good any more. */
 export const forgetMessages = (db: Db, kind: MessageKind, company: Company, person: number): Promise<unknown> =>

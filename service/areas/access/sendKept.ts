@@ -3,6 +3,7 @@ import { logFault } from '../../core/logFault.ts'
 import { sharedConnections, Undelivered } from '../../core/messenger.ts'
 import { sql } from '../../database/sql.ts'
 import { notifyUsers } from '../notifications/notifyUsers.ts'
+import { addressOfEmployee } from './addressOfEmployee.ts'
 import { isBehind, type Message, type MessageKind } from './keepMessages.ts'
 import { noteMail } from './noteMail.ts'
 
@@ -84,9 +85,11 @@ async function takeDue({ database }: Service): Promise<Kept | undefined> {
 async function deliver(service: Service, one: Kept): Promise<boolean> {
   const { database, companies, messenger, secretKey } = service
   const text = secretKey.decrypt(one.sealed)
-  const message = text && (JSON.parse(text) as Message)
-  if (!message || one.is_over) {
-    await giveUp(service, one, message || undefined, 'it is of no use any more')
+  const message = text ? (JSON.parse(text) as Message) : undefined
+  // A schedule goes where its employee reads his mails by now. Links and codes are good only for their own address.
+  if (message && one.kind === 'plans') message.to = (await findAddress(service, one)) ?? ''
+  if (!message?.to || one.is_over) {
+    await giveUp(service, one, message, 'it is of no use any more')
     return true
   }
   try {
@@ -102,6 +105,13 @@ async function deliver(service: Service, one: Kept): Promise<boolean> {
   const company = one.kind === 'activation' && companies.find(one.company_id)
   if (company) await database.transaction(company.schema, (db) => noteMail(db, one.person, 'sent'))
   return true
+}
+
+async function findAddress({ database, companies }: Service, { company_id, person }: Kept) {
+  const company = companies.find(company_id)
+  if (!company) return undefined
+  const read = sql`select ${addressOfEmployee} as address from thp_employee where emp_id = ${person}`
+  return (await database.transaction(company.schema, (db) => db.row<{ address: string | null }>(read)))?.address
 }
 
 const putOff = async ({ database, companies }: Service, one: Kept, isServer: boolean, error: unknown) => {

@@ -67,6 +67,7 @@ const systemTables = `
     tries integer not null default 0,
     is_refused boolean not null default false
   );
+  alter table kestrova.messages add column if not exists about text;
   create index if not exists messages_of on kestrova.messages (company_id, kind, person);
   create index if not exists messages_batch on kestrova.messages (batch);
   create table if not exists kestrova.places (

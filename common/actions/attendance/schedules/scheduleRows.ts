@@ -79,8 +79,8 @@ export interface Mailing {
 export interface MailingOutcome {
   /** Names of those whose address the mail server refuses. */
   refused: string[]
-  /** Mails that the server doesn't take yet. */
-  kept: number
+  /** Names of those whose mail the server doesn't take yet. */
+  kept: string[]
 }
 
 /** A row of a sheet that was not stored, as it stood there; `description` is a translation key. */

@@ -37,8 +37,8 @@ const shift = (ws_employee: number, date: number) => ({
 })
 
 /** Saves and mails a department's days, and answers what its planner is told. */
-async function mail(department: number, creates: Row[] = []): Promise<Row> {
-  const save = { creates, updates: [], sendMail: true, searches: { ...period, department } }
+async function mail(department: number, creates: Row[] = [], days = period): Promise<Row> {
+  const save = { creates, updates: [], sendMail: true, searches: { ...days, department } }
   const { mailing } = (await hr.put('/api/WorkSchedule/Flexible/Create', save)).body
   const outcome = (await hr.get(`/api/WorkSchedule/Flexible/Mailing/${mailing.batch}`)).body
   return { unreached: mailing.unreached, ...outcome }
@@ -55,7 +55,7 @@ const approveLeave = (employee: number, date: number, half: number | null = null
     await settleLeave(call, employee, march(date), march(date))
   })
 const textTo = (address: string) => server.taken.findLast(({ to }) => to === address)?.text
-const allTold = { unreached: [], refused: [], kept: 0 }
+const allTold = { unreached: [], refused: [], kept: [] }
 
 test('A whole department hears of its shifts from a server that takes three connections at once', async () => {
   const members = Array.from({ length: 12 }, (_, place) => ({ emp_email: `m${place}@team.example` }))
@@ -87,16 +87,23 @@ test("The planner hears who gets no mail; a user's address serves for his employ
     deptId,
     ids.slice(0, 4).map((id) => shift(id, 3)),
   )
-  expect(told).toEqual({ unreached: ['Aina'], refused: ['Chai'], kept: 1 })
+  expect(told).toEqual({ unreached: ['Aina'], refused: ['Chai'], kept: ['Devi'] })
   expect(server.taken.map(({ to }) => to)).toEqual(['boon@user.example'])
 
-  // The next plan waits for the one before it, so that the last to arrive is the one that holds.
-  server.answers.clear()
-  expect(await mail(deptId, [shift(ids[3]!, 4)])).toMatchObject({ kept: 1 })
+  // A new schedule takes the place of the one that waits; for another period both are sent, to the address as it is now.
+  const next = { dateFrom: march(10), dateTo: march(12) }
+  expect(await mail(deptId, [shift(ids[3]!, 10)], next)).toMatchObject({ kept: ['Devi'] })
+  await hr.put(`/api/Employee/${ids[3]}`, { emp_email: 'devi@team.example' })
+  expect(await mail(deptId, [shift(ids[3]!, 4)])).toMatchObject({ kept: [] })
   await tested.service.database.rows(sql`update kestrova.messages set next_try = now()`)
   await sendKept(tested.service)
-  const texts = server.taken.flatMap(({ to, text }) => (to === 'busy@team.example' ? text : []))
-  expect(texts.map((text) => text.includes('04/03/2031: 09:00'))).toEqual([false, true])
+  const texts = server.taken.flatMap(({ to, text }) => (to === 'devi@team.example' ? text : []))
+  expect(texts.map((text) => /0\d\/03\/2031: 09:00|10\/03\/2031: 09:00/g.exec(text)?.[0])).toEqual([
+    '03/03/2031: 09:00',
+    '10/03/2031: 09:00',
+  ])
+  expect(texts[0]).toContain('04/03/2031: 09:00')
+  expect(textTo('busy@team.example')).toBeUndefined()
 })
 
 test('Whoever has lost all his days is told so; half a day of leave is called that, with the shift', async () => {
@@ -117,5 +124,14 @@ test('Whoever has lost all his days is told so; half a day of leave is called th
       '',
     ].join('\n'),
   )
+  expect(textTo('free@team.example')).toContain('nothing is planned for you on these days')
+  // Once: he hears no more of days that were never his again.
+  server.taken.length = 0
+  expect(await mail(deptId)).toEqual(allTold)
+  expect(server.taken.map(({ to }) => to)).toEqual(['half@team.example'])
+  await mail(deptId, [shift(free, 5)])
+  await hr.delete(`/api/WorkSchedule/Flexible/Delete/${free}/${march(5)}`)
+  server.taken.length = 0
+  await mail(deptId)
   expect(textTo('free@team.example')).toContain('nothing is planned for you on these days')
 })

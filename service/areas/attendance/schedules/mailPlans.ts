@@ -8,8 +8,8 @@ import type {
 import { employeeDisplayName } from '../../../../common/rules/employeeNames.ts'
 import { Beforehand, type Call } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
+import { addressOfEmployee } from '../../access/addressOfEmployee.ts'
 import { isBehind, keepMessages } from '../../access/keepMessages.ts'
-import { mayEnter } from '../../access/mayEnter.ts'
 import { sendKept } from '../../access/sendKept.ts'
 import type { Period } from './periods.ts'
 import { readApprovedLeave } from './readApprovedLeave.ts'
@@ -33,12 +33,11 @@ export async function mailPlans(call: Call, employeeIds: readonly number[], peri
   const plans = await readPlans(call, employeeIds, from, to)
   const leaves = await readApprovedLeave(call, employeeIds, from, to)
   const readers = await db.rows<Reader>(sql`
-    select emp_id, emp_firstname, emp_lastname, emp_nicname, coalesce(nullif(trim(emp_email), ''), (
-        select user_email from usermst where user_emp_id = emp_id and user_email <> '' and ${mayEnter}
-        order by user_email_confirm desc, user_no limit 1)) as address
+    select emp_id, emp_firstname, emp_lastname, emp_nicname, ${addressOfEmployee} as address
     from thp_employee where emp_id = any(${employeeIds}) and (emp_id = any(${employeesOf(plans)}) or exists (
       select from thp_workschedule
-      where ws_employee = emp_id and ws_date between ${from} and ${to} and ws_sys_delete_flag = 1))
+      where ws_employee = emp_id and ws_date between ${from} and ${to} and ws_sys_delete_flag = 1
+        and ws_loss_told is distinct from 1))
     order by emp_code`)
   const batch = randomUUID()
   // Whoever sends a period that is over wants it to arrive all the same.
@@ -53,6 +52,7 @@ export async function mailPlans(call: Call, employeeIds: readonly number[], peri
       kind: 'plans' as const,
       company,
       person,
+      about: `${from} to ${to}`,
       sender,
       batch,
       goodUntil,
@@ -60,6 +60,9 @@ export async function mailPlans(call: Call, employeeIds: readonly number[], peri
     }
   })
   await keepMessages(call, letters)
+  await db.run(sql`update thp_workschedule set ws_loss_told = 1
+    where ws_employee = any(${letters.map(({ person }) => person)}) and ws_date between ${from} and ${to}
+      and ws_sys_delete_flag = 1`)
   db.afterCommit(() => void sendKept(service))
   const unreached = readers.filter(({ address }) => !address).map(employeeDisplayName)
   return { batch, mails: letters.length, unreached }
@@ -81,13 +84,14 @@ export const awaitMailing = ({ service, session }: Call, batch: string): Beforeh
       }
       return mails
     },
-    async (call, mails: Awaited<ReturnType<typeof read>>): Promise<MailingOutcome> => ({
-      refused: await nameEmployees(
-        call,
-        mails.flatMap(({ person, is_refused }) => (is_refused ? person : [])),
-      ),
-      kept: mails.filter(({ is_refused }) => !is_refused).length,
-    }),
+    async (call, mails: Awaited<ReturnType<typeof read>>): Promise<MailingOutcome> => {
+      const name = (isRefused: boolean) =>
+        nameEmployees(
+          call,
+          mails.flatMap(({ person, is_refused }) => (is_refused === isRefused ? person : [])),
+        )
+      return { refused: await name(true), kept: await name(false) }
+    },
   )
 }
 
