@@ -39,7 +39,7 @@ const needed: Readonly<Record<string, { write?: readonly string[]; read?: readon
   [accountingRoutes.Debtor.agingList]: { read: [accountingRoutes.Debtor.aging] },
   [accountingRoutes.Creditor.agingList]: { read: [accountingRoutes.Creditor.aging] },
   '/SetupUtilities/Printer/DefaultPrinter': { write: ['/SetupUtilities/Printer/BluetoothDeviceList'] },
-  [`${userSetup.grants.replace(/Listing$/, '')}`]: { read: [userSetup.grants] },
+  [userSetup.grants.replace(/Listing$/, '')]: { write: [userSetup.grants] },
 }
 
 /** All screens that one needs, also by way of others. What it must write is never among those that it only reads. */

@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest'
 import { entryRoutes } from '../../../common/rules/approvalRequests.ts'
+import { userSetup } from '../../../common/routes/userSetup.ts'
 import { observeScreen } from '../../core/screen.ts'
 import { withRealService } from '../../testing/withRealService.ts'
 import type { AuthTreeNode, ParsedRoute } from './nestedSet.ts'
@@ -52,4 +53,24 @@ it('ticks along what a screen needs with the menus above, only to be read where 
   expect(all()).toEqual([full, full, full, readOnly])
   await screen.update()
   expect([all(), screen.hasChanges]).toEqual([[full, full, full, readOnly], false])
+})
+
+it('lets whoever gets the screen of roles change them, also where his role could only read them', async () => {
+  const { screen, show, tick } = await openRole('Steward')
+  const admin = await real.test.signIn('admin')
+  tick(userSetup.grants, true)
+  await screen.update()
+  const [{ route_no }] = (await admin.get(`/api/Role/Menu/CheckAuth/${screen.roleNo}`)).body.data.filter(
+    ({ route_path }: { route_path: string }) => route_path === userSetup.grants,
+  )
+  await admin.put(`/api/RoleRouteMap/${screen.roleNo}/${route_no}`, { role_permission: '1' })
+  await screen.reload()
+  tick(userSetup.grants, false)
+  await screen.update()
+  tick(userSetup.grants, true)
+  expect(show(userSetup.grants)).toEqual([true, true])
+  tick(userSetup.grants.replace('Listing', ''), true)
+  expect(show(userSetup.grants)).toEqual([true, false])
+  await screen.update()
+  expect(show(userSetup.grants)).toEqual([true, false])
 })

@@ -17,8 +17,8 @@ interface RoleRouteChange {
   route: ParsedRoute
   /** It was ticked only because a route below it was. */
   isImplied: boolean
-  /** It was ticked along with a screen that only reads it. */
-  isRead: boolean
+  /** The right that a screen needs which it was ticked along with: "1" reads, "2" writes. */
+  needed?: '1' | '2'
 }
 
 const roles = resource(RoleControl)
@@ -57,7 +57,8 @@ export default class RoleAuthorizationEntryCtrl extends Screen {
 
   /** What is ticked can be read, and no more. */
   isOnlyRead({ route_no, role_permission }: ParsedRoute): boolean {
-    return (role_permission ?? (this.dirtyRoleRouteMap.get(route_no)?.isRead ? '1' : '2')) === '1'
+    const needed = this.dirtyRoleRouteMap.get(route_no)?.needed
+    return needed !== '2' && (role_permission ?? needed) === '1'
   }
 
   /** The user himself has changed this box, or one that can't do without it. */
@@ -77,7 +78,7 @@ export default class RoleAuthorizationEntryCtrl extends Screen {
       for (const { path, isRead } of neededBy(route.route_path)) {
         const along = [...this.#routes.values()].find(({ route_path }) => route_path === path)
         if (!along) continue
-        this.#set(along, true, { isRead })
+        this.#set(along, true, { needed: isRead ? '1' : '2' })
         this.#tickMenus(along)
       }
     })
@@ -89,12 +90,12 @@ export default class RoleAuthorizationEntryCtrl extends Screen {
     const grantsOf = (isHeld: boolean) =>
       changed
         .filter(({ route }) => route.route_allowed === isHeld)
-        .map(({ route: { route_no, route_name, route_path }, isRead }) => ({
+        .map(({ route: { route_no, route_name, route_path }, needed }) => ({
           role_no: this.roleNo,
           route_no,
           route_name,
           route_path,
-          ...(isRead && { role_permission: '1' }),
+          ...(needed && { role_permission: needed, is_written: Number(needed === '2') }),
         }))
     await tryCall(async () => {
       await whileSaving(() => roles.updateRoleRouteMap({ create: grantsOf(false), delete: grantsOf(true) }))
@@ -139,14 +140,18 @@ export default class RoleAuthorizationEntryCtrl extends Screen {
   }
 
   /** Of two reasons for a tick the stronger counts. */
-  #set(route: ParsedRoute, isChecked: boolean, { isImplied = false, isRead = false } = {}) {
+  #set(
+    route: ParsedRoute,
+    isChecked: boolean,
+    { isImplied = false, needed }: Partial<Pick<RoleRouteChange, 'isImplied' | 'needed'>> = {},
+  ) {
     const known = this.dirtyRoleRouteMap.get(route.route_no)
     if (isChecked === route.route_allowed) this.dirtyRoleRouteMap.delete(route.route_no)
     else
       this.dirtyRoleRouteMap.set(route.route_no, {
         route,
         isImplied: isImplied && (known?.isImplied ?? true),
-        isRead: isRead && (known?.isRead ?? true),
+        needed: !known || known.needed === needed ? needed : [known.needed, needed].find((right) => right === '2'),
       })
   }
 }

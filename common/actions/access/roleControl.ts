@@ -70,6 +70,8 @@ const grant = {
   route_path: 'text?',
   /** "1" where it is enough for another screen to read this one. */
   role_permission: 'text?',
+  /** Another screen has to write by this one, so it gets the full right, whatever the role had of it before. */
+  is_written: 'flag?',
 } as const
 
 export const RoleControl = {

@@ -12,11 +12,13 @@ interface Grant {
   route_no: number
   /** "1" where reading is enough. */
   role_permission?: string | null
+  /** Another screen has to write by it. */
+  is_written?: number | null
 }
 
 /**
  * Grants and revokes routes, all or none. One that exists keeps its permission, and one that the role had before comes
- * back as it was; a new one is full unless reading is enough.
+ * back as it was, unless it has to be full; a new one is full unless reading is enough.
  */
 export async function changeGrants(call: Call, granted: readonly Grant[], revoked: readonly Grant[]): Promise<void> {
   const { db, session } = call
@@ -31,8 +33,8 @@ export async function changeGrants(call: Call, granted: readonly Grant[], revoke
     const ofRole = (grants: readonly Grant[]) => grants.filter(({ role_no }) => role_no === role)
     const routesOf = (grants: readonly Grant[]) => ofRole(grants).map(({ route_no }) => route_no)
     const former = await readFormerRights(db, session.company, role)
-    const permissions = ofRole(granted).map(
-      ({ route_no, role_permission }) => former.get(route_no) ?? (role_permission === '1' ? '1' : '2'),
+    const permissions = ofRole(granted).map(({ route_no, role_permission, is_written }) =>
+      is_written ? '2' : (former.get(route_no) ?? (role_permission === '1' ? '1' : '2')),
     )
     const added = await db.rows<Grant>(sql`
       insert into roleroutemap (role_no, route_no, role_permission, rrm_sys_last_mod_date, rrm_sys_last_mod_user)

@@ -137,6 +137,14 @@ test('A broadcast to a department leaves the bell of who has changed to another'
     ),
   )
   const { emp_id, emp_deptid } = staff!
+  // Not even a role that his company has made itself, without any screen, keeps it from him.
+  const roles = await work(({ db }) =>
+    db.row<{ user_no: number; user_roles: string }>(
+      sql`select user_no, user_roles from usermst where user_login = 'staff'`,
+    ),
+  )
+  const { role_no } = (await admin.put('/api/Role', { role_name1: 'Gardener' })).body
+  await admin.put(`/api/User/${roles!.user_no}`, { user_roles: [role_no] })
   await admin.put('/api/BroadCastMsg/', { msg_title: 'Stocktaking', msg_receiver_department: [emp_deptid] })
   const isTold = async () => (await listOf('staff')).some(({ noti_desc }) => noti_desc === 'Stocktaking')
   expect(await isTold()).toBe(true)
@@ -145,6 +153,7 @@ test('A broadcast to a department leaves the bell of who has changed to another'
   await move(emp_deptid + 1)
   expect(await isTold()).toBe(false)
   await move(emp_deptid)
+  await admin.put(`/api/User/${roles!.user_no}`, { user_roles: roles!.user_roles })
 })
 
 test('A broadcast counts and is listed until its last day has passed', async () => {

@@ -15,9 +15,9 @@ export function ownNews(call: Call): Sql {
   const full = open.filter((route) => rights.get(route) === 'full')
   const reach = ruleOf('ApprovalRequestHeader').within?.(call) ?? raw('true')
   const isOpen = allOf([
-    // A route ends where the record's key begins.
-    sql`substring(noti_goto from '^(?:/[^/0-9][^/]*)+')
-      = any(case noti_desc_status when 'Pending' then ${full}::text[] else ${open}::text[] end)`,
+    // A route ends where the record's key begins. A broadcast is opened by whom it is meant for.
+    sql`(noti_type = ${broadcastType} or substring(noti_goto from '^(?:/[^/0-9][^/]*)+')
+      = any(case noti_desc_status when 'Pending' then ${full}::text[] else ${open}::text[] end))`,
     sql`(noti_type <> all(${Object.values(requestTypes)}) or exists (
       select from approval_request_header where aprq_no = noti_refid and aprq_sys_delete_flag = 0 and ${reach}))`,
     sql`(noti_type <> ${broadcastType} or exists (
