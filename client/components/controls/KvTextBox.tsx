@@ -19,6 +19,8 @@ export interface TextBoxOptions extends TextRule, TextForm {
   value?: string
   /** A click selects the whole text. */
   hightlight?: boolean
+  /** Stands in the box of a figure, at its left: what the figure counts. */
+  beside?: string
   /** True: `entered` runs on Enter only; false: on leaving only; absent: on both. */
   onenter?: boolean
   spanBtRemove?: boolean
@@ -105,6 +107,10 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
         data-autofocus={focus}
         readOnly={readOnly}
         error={Boolean(control.message)}
+        {...(options.beside && {
+          leftSection: <small>{options.beside}</small>,
+          leftSectionWidth: `calc(${options.beside.length}ch + 12px)`,
+        })}
         rightSection={buttons.length ? buttons : undefined}
         rightSectionWidth={`calc(var(--kv-control) * ${buttons.length})`}
         rightSectionPointerEvents="all"

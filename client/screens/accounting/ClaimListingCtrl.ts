@@ -23,6 +23,8 @@ const listings = {
       remark: row.hd_remark,
       product: row.dt_prdcode,
       quantity: row.dt_qty,
+      unit: row.dt_unit,
+      price: row.dt_price,
     }),
   },
   DirectRefund: {

@@ -1,7 +1,5 @@
 import { AccCashBook } from '../../../common/actions/accounting/accCashBook.ts'
-import { InventSalesOrder } from '../../../common/actions/sales/inventSalesOrder.ts'
-import { exact } from '../../../common/rules/decimal.ts'
-import { basePriceOf } from '../../../common/rules/makeLine.ts'
+import { creditOfPiece, creditReturn, type ReturnTerms } from '../../../common/rules/creditReturn.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { askAlongside } from '../../core/openScreen.ts'
 import { entityResource, resource } from '../../core/resource.ts'
@@ -11,7 +9,7 @@ import { t } from '../../core/translations.ts'
 import { amountField, lookUps, onceTyped, selectField, shownField, textField } from './fields.ts'
 import KeyingCtrl from './KeyingCtrl.ts'
 
-/** What a debtor claims back: goods at his price under Inventory, an amount under Accounting. */
+/** What a debtor claims back: goods at what he paid for them under Inventory, an amount under Accounting. */
 export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData> {
   /** The claim is for goods. */
   readonly isClaimMemo = this.context.path.includes('Inventory')
@@ -22,14 +20,16 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
   decimals = { amount: 2, quantity: 2 }
   protected readonly typeSlide = 'ClaimMemo'
   protected override readonly typeField = 'claim_type_name'
-  #price: number | undefined
+  /** Unit and price of the pieces that "Quantity" counts. */
+  piece = ''
+  #terms: ReturnTerms | undefined
 
   get fields() {
     const { amount, quantity } = this.decimals
     const reprice = { afterSelected: () => void this.prdtCalulation() }
     const goods = [
       selectField('product_selectbox', 'Product', lookUps.anyProduct, reprice),
-      amountField('quantity_textbox', 'Quantity', { decimals: quantity, places: quantity }),
+      amountField('quantity_textbox', 'Quantity', { decimals: quantity, places: quantity, beside: this.piece }),
       shownField('amount_textbox', 'Amount', { align: 'right', decimals: amount }),
     ]
     return [
@@ -66,6 +66,7 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
       reason_selectbox: claim.reason,
       remark_textbox: claim.remark,
     })
+    if (this.isClaimMemo) this.piece = nameOfPiece(claim.unit, claim.price)
     return false
   }
 
@@ -73,24 +74,21 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
     if (field === 'quantity_textbox') this.#showAmount()
   }
 
-  /** Finds the price that this debtor pays for the product. */
+  /** Finds what this debtor has paid for the product. */
   async prdtCalulation(): Promise<void> {
     if (!this.isClaimMemo) return
     const { row } = this
-    const { product_selectbox: product, debtor_selectbox: dbtr_no } = row
-    this.#price = undefined
+    const { product_selectbox: cm_product_no, debtor_selectbox: cm_debtor } = row
+    this.#terms = undefined
+    this.piece = ''
     this.#showAmount()
-    if (!product) return
+    if (!cm_product_no) return
     row.quantity_textbox ||= '1'
-    const { getProduct, getProductWithoutDebtor, getDebtor } = resource(InventSalesOrder)
-    const prdt_no = String(product)
     try {
-      const [priced, debtor] = await Promise.all([
-        dbtr_no ? getProduct({ prdt_no, dbtr_no }) : getProductWithoutDebtor({ prdt_no }),
-        dbtr_no && getDebtor({ dbtr_no }),
-      ])
-      if (product !== row.product_selectbox || dbtr_no !== row.debtor_selectbox) return
-      this.#price = basePriceOf(priced, debtor || {}).price
+      const { unit, terms } = await resource(AccCashBook).getReturnTerms({ cm_product_no, cm_debtor })
+      if (cm_product_no !== row.product_selectbox || cm_debtor !== row.debtor_selectbox) return
+      this.#terms = terms
+      this.piece = nameOfPiece(unit, creditOfPiece(terms))
       this.#showAmount()
     } catch (failure) {
       notyHelper.displayError(failure, t)
@@ -125,8 +123,8 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
   }
 
   #showAmount() {
-    const price = this.#price
-    this.row.amount_textbox = price === undefined ? '' : exact(price).times(exact(this.row.quantity_textbox)).toFixed(2)
+    const terms = this.#terms
+    this.row.amount_textbox = terms ? creditReturn(terms, this.row.quantity_textbox).amount.toFixed(2) : ''
   }
 
   async #readDecimals() {
@@ -136,5 +134,11 @@ export default class ClaimMemoCtrl extends KeyingCtrl<typeof root.ClaimMemoData>
       if (/^\d$/.test(glob_var_value)) this.decimals[glob_no === 8 ? 'amount' : 'quantity'] = Number(glob_var_value)
   }
 }
+
+/** "TIN, 4.40"; a piece out of a crate may cost a fraction of a cent. */
+const nameOfPiece = (unit: unknown, price: unknown) =>
+  `${unit as string}, ${Number(price)
+    .toFixed(4)
+    .replace(/0{1,2}$/, '')}`
 
 const isNone = (typed: string) => Number(typed) === 0

@@ -430,7 +430,7 @@ it('prices a new claim for its debtor as the service does, and a viewed one neve
     amounts.push(entry.row.amount_textbox)
   }
   await entry.save()
-  expect([...amounts, await debtor.balance()]).toEqual(['12.50', '5.00', -5])
+  expect([...amounts, await debtor.balance()]).toEqual(['13.13', '5.25', -5.25])
 
   root.ClaimMemoData = { transno: 5, debtor: debtor.no, product: product_selectbox, quantity: 2, amount: 1 }
   const view = (hd_transno: number) => open(ClaimMemoCtrl, path, { hd_transno, hd_type1: 'AR', hd_type2: 'CDN' })

@@ -1,3 +1,4 @@
+import type { ReturnTerms } from '../../rules/creditReturn.ts'
 import type { ReferenceCounter } from '../../rules/generateCashBookRefNo.ts'
 import { action, type Shape, type } from '../action.ts'
 import type { DataReply, SearchReply } from '../replies.ts'
@@ -210,6 +211,14 @@ export const AccCashBook = {
   ),
   searchClaimMemo: searchClaims('/api/ClaimMemoListing/', routes.claimMemos),
   searchDirectRefund: searchClaims('/api/DirectRefundListing/', routes.creditNotes),
+  /** By what a debtor's returns of a product are credited; without one, at its list price. */
+  getReturnTerms: action({
+    method: 'GET',
+    path: '/api/MiddleClaimMemo/ReturnTerms/:cm_product_no',
+    right: { routes: [routes.claimMemo] },
+    input: { cm_product_no: 'integer', cm_debtor: 'integer?' },
+    reply: type<{ unit: string; terms: ReturnTerms }>(),
+  }),
   saveClaimMemo: save('/api/MiddleClaimMemo/Create/New', [routes.claimMemo, routes.creditNote], {
     cm_type: 'text',
     cm_debtor: 'integer',

@@ -15,8 +15,12 @@ export const middleClaimMemo: Table = {
     cm_debtor: { type: 'reference', to: 'Debtor', required: true, index: true },
     cm_date: { type: 'date', required: true, index: true },
     cm_product_no: { type: 'reference', to: 'Product', label: 'Product' },
+    /** Pieces, and what one of them is credited with. */
     cm_qty: { type: 'decimal' },
     cm_price: { type: 'decimal' },
+    /** `hd_transno` and `hd_type2` of the invoice whose price is credited, if there is one. */
+    cm_bill_no: { type: 'integer', label: 'Tax Invoice' },
+    cm_bill_type: { type: 'code', label: 'Document Type' },
     cm_amount: { type: 'money', required: true },
     cm_reason: { type: 'reference', to: 'Reason', required: true },
     cm_remark: { type: 'text', size: 1000, required: true },

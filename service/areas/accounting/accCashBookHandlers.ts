@@ -2,6 +2,7 @@ import type { AccCashBook } from '../../../common/actions/accounting/accCashBook
 import { account } from '../../../common/dictionary/accounting/account.ts'
 import { middleLedgerHeader } from '../../../common/dictionary/accounting/ledgerHeader.ts'
 import { middleReceiptAck } from '../../../common/dictionary/accounting/middleReceiptAck.ts'
+import { todayIn } from '../../../common/rules/businessDays.ts'
 import { notFound } from '../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
@@ -11,6 +12,7 @@ import { search } from '../../entities/read.ts'
 import { accountKinds } from './accountKinds.ts'
 import { readCounter } from './counters.ts'
 import { listClaimMemos, listDirectRefunds, listJournals } from './listKeyed.ts'
+import { readReturnTerms } from './readReturnTerms.ts'
 import { saveCashEntry } from './saveCashEntry.ts'
 import { saveClaim } from './saveClaim.ts'
 import { createJournal, updateJournal } from './saveJournal.ts'
@@ -54,6 +56,11 @@ export const accCashBookHandlers: Handlers<typeof AccCashBook> = {
       row.user_login_name = row._display_ra_user ?? null
     }) as Promise<never>,
 
+  async getReturnTerms({ db, session }, { cm_product_no, cm_debtor = null }) {
+    const found = await readReturnTerms(db, cm_debtor, cm_product_no, todayIn(session.company.timeZone))
+    if (!found) throw notFound()
+    return { unit: found.unit, terms: found.terms }
+  },
   saveClaimMemo: saveClaim,
   searchClaimMemo: ({ db }, asked) => listClaimMemos(db, asked),
   searchDirectRefund: ({ db }, asked) => listDirectRefunds(db, asked),

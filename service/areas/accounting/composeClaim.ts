@@ -1,4 +1,6 @@
+import type { Cost } from '../../../common/rules/creditReturn.ts'
 import { type Party, partyPosting } from '../ledger/partyPosting.ts'
+import type { PostingLine } from '../ledger/posting.ts'
 import type { Chart } from '../ledger/readChart.ts'
 import { type Saving, stampsOf } from './saving.ts'
 import type { Keyed } from './storeKeyed.ts'
@@ -12,6 +14,8 @@ export interface Claim {
   reference: string
   /** The store that takes the goods back; none when they don't come back. */
   store?: number | null
+  /** What of the amount is taken back from the accounts of taxes. */
+  taxes?: readonly PostingLine[]
   typed: {
     cm_type: string
     cm_amount: number
@@ -21,11 +25,17 @@ export interface Claim {
     cm_product_no?: number
     cm_qty?: number
     cm_price?: number
+    cm_bill_no?: number | null
+    cm_bill_type?: string | null
   }
 }
 
 /** A claim's row and posting: a credit note of the day on which it is saved. */
-export const composeClaim = (chart: Chart, { debtor, reference, store, typed }: Claim, saving: Saving): Keyed => ({
+export const composeClaim = (
+  chart: Chart,
+  { debtor, reference, store, taxes, typed }: Claim,
+  saving: Saving,
+): Keyed => ({
   row: {
     ...typed,
     cm_debtor: debtor.no,
@@ -42,6 +52,14 @@ export const composeClaim = (chart: Chart, { debtor, reference, store, typed }: 
     description: typed.cm_remark,
     reason: typed.cm_reason,
     userNo: saving.userNo,
+    taxes,
     moves: store ? [{ store, product: typed.cm_product_no!, quantity: typed.cm_qty! }] : [],
   }),
 })
+
+/** The taxes that returned goods have borne, back from where they went: the accounts of that moment are in the chart. */
+export const returnTaxes = ({ standard, ofTaxGroup }: Chart, { lineTax, billTax }: Cost, group: number | null) =>
+  [
+    { account: ofTaxGroup[group ?? 0] ?? standard.outputTax, amount: lineTax, taxGroups: group && String(group) },
+    { account: standard.outputTax, amount: billTax },
+  ].filter(({ amount }) => amount) as PostingLine[]

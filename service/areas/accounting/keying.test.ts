@@ -396,7 +396,7 @@ describe('a claim', () => {
   const claim = (caller: Caller, fields: Row) =>
     caller.put('/api/MiddleClaimMemo/Create/New', { cm_reason: 1, cm_remark: 'Torn', cm_amount: '999', ...fields })
 
-  it('credits goods at the debtor’s price, and only returned ones come back', async () => {
+  it('credits goods that he never bought at the debtor’s price with tax, and only returned ones come back', async () => {
     const sales = await test.signIn('sales')
     const debtor = await addParty(accounts, 'Debtor', { dbtr_price_category: 7 })
     await rows(sql`update productmst set "prdt_price_F" = 3.335 where prdt_no = 2`)
@@ -405,12 +405,12 @@ describe('a claim', () => {
     const before = (await moved()) as number
     for (const cm_type of ['RTN', 'DMG'])
       await stored(claim(sales, { cm_type, cm_debtor: debtor.no, cm_product_no: 2, cm_qty: '3', cm_price: 1 }))
-    expect([await debtor.balance(), await moved()]).toEqual([-20.02, before + 3])
+    expect([await debtor.balance(), await moved()]).toEqual([-21.02, before + 3])
     const listedOn = async (date: string) =>
       (await stored(sales.get(`/api/ClaimMemoListing/?dbtr_no=${debtor.no}&date=${date}`))).data
     const data = await listedOn('')
     expect(data).toMatchObject([
-      { list_name1: 'Damaged Goods', qty_amt: '3 / 10.01' },
+      { list_name1: 'Damaged Goods', qty_amt: '3 / 10.51' },
       { list_name1: 'Goods Returned' },
     ])
     expect([(await listedOn(data[0].hd_trandate))[0], await listedOn('2020-01-01')]).toEqual([data[0], []])

@@ -37,7 +37,7 @@ export const listClaimMemos = (db: Db, asked: ClaimSearch) =>
     'claim_memo_inv',
     sql`cm_posting as hd_transno, 'AR' as hd_type1, 'CDN' as hd_type2, cm_date as hd_trandate, cm_amount as hd_amount,
       cm_reason as hd_reason_no, cm_remark as hd_remark, cm_product_no as dt_prdcode, cm_qty as dt_qty,
-      (select prdt_name1 from productmst where prdt_no = cm_product_no) as dt_desc,
+      cm_price as dt_price, prdt_unit as dt_unit, prdt_name1 as dt_desc,
       cm_qty || ' / ' || ${moneyText(sql`cm_amount`)} as qty_amt`,
   )
 
@@ -58,7 +58,7 @@ const listClaims = (db: Db, { dbtr_no, date }: ClaimSearch, list: string, column
     sql`select ${columns}, dbtr_no, ${captionOf('AR')} as dbtr_display, coalesce((
         select list_name1 from listofvaluemst where list_type = ${list} and list_code = cm_type
         order by list_sys_delete_flag limit 1), cm_type) as list_name1
-      from middle_claim_memo join debtormst on dbtr_no = cm_debtor
+      from middle_claim_memo join debtormst on dbtr_no = cm_debtor left join productmst on prdt_no = cm_product_no
       where (cm_product_no is not null) = ${list === 'claim_memo_inv'}
         and ${whereGiven([dbtr_no, sql`cm_debtor = ${dbtr_no}`], [date, sql`cm_date = ${date}`])}
       order by cm_date desc, cm_no desc`,

@@ -1,8 +1,9 @@
 import { addDays } from '../../../common/rules/businessDays.ts'
+import { exact, toPlaces } from '../../../common/rules/decimal.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { type PartyLedger, partyLedgers } from './partyLedgers.ts'
-import type { Item, Posting } from './posting.ts'
+import type { Item, Posting, PostingLine } from './posting.ts'
 import type { Chart } from './readChart.ts'
 import type { Posted } from './selectPosted.ts'
 
@@ -38,6 +39,8 @@ export interface PartyDocument
   isCash?: boolean
   /** It went from the one to the other since it was posted. */
   isMoved?: boolean
+  /** What of the amount goes to the accounts of taxes. */
+  taxes?: readonly PostingLine[]
 }
 
 /**
@@ -50,7 +53,7 @@ export function partyPosting(
   document: PartyDocument,
   posted?: Posted | null,
 ): Posting {
-  const { isCash, isMoved, reason, received, settles, ...posting } = document
+  const { isCash, isMoved, taxes = [], reason, received, settles, ...posting } = document
   const isDebtor = party.ledger === 'AR'
   const owed = posting.type === 'INV' ? posting.amount : -posting.amount
   const debit = isDebtor ? owed : -owed
@@ -62,6 +65,7 @@ export function partyPosting(
     REC: money,
     PYM: money,
   }[posting.type]
+  const net = taxes.reduce((left, { amount }) => left.minus(amount), exact(-debit))
   const isDueAlike = kept && Math.sign(kept.owed) === Math.sign(owed)
   return {
     ...posting,
@@ -71,7 +75,8 @@ export function partyPosting(
         account: kept?.lines[0]!.account ?? party.control ?? (isDebtor ? standard.debtors : standard.creditors),
         amount: debit,
       },
-      { account: (!isMoved && kept?.lines[1]!.account) || other, amount: -debit },
+      { account: (!isMoved && kept?.lines[1]!.account) || other, amount: toPlaces(net, 2) },
+      ...taxes,
     ],
     item: {
       party: party.no,

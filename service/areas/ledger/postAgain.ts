@@ -13,7 +13,17 @@ import { type Posted, selectPosted } from './selectPosted.ts'
  * of its type, its taxes and its term since. `isAlike`: it sells the same to the same debtor, so all amounts stay.
  */
 export async function postAgain(db: Db, bill: Bill, isAlike: boolean): Promise<void> {
-  const { hd_transno, hd_type1, hd_type2 } = bill.header
+  const { posted, chart } = await readPosted(db, bill)
+  if (!posted) await post(db, [billPosting(chart, bill)])
+  else {
+    const posting = keep(billPosting(chart, bill), posted, isAlike)
+    await (isPostedAlike(posting, posted) ? keepPosting : post)(db, [posting])
+  }
+}
+
+/** Reads a sales bill's last posting, and the chart as it held for its type and for the taxes that it had. */
+export async function readPosted(db: Db, { header }: Bill): Promise<{ posted: Posted | null; chart: Chart }> {
+  const { hd_transno, hd_type1, hd_type2 } = header
   const last = sql`(select max(hd_transno) from ledger_header
     where (inv_link_transno, inv_link_type1, inv_link_type2) = (${hd_transno}, ${hd_type1}, ${hd_type2}))`
   const [chart, found] = await Promise.all([
@@ -21,10 +31,14 @@ export async function postAgain(db: Db, bill: Bill, isAlike: boolean): Promise<v
     db.row<{ posted: Posted | null }>(sql`select ${selectPosted('AR', last)} as posted`),
   ])
   const { posted } = found!
-  if (!posted) await post(db, [billPosting(chart, bill)])
-  else {
-    const posting = keep(billPosting(keepAccounts(chart, bill, posted), bill), posted, isAlike)
-    await (isPostedAlike(posting, posted) ? keepPosting : post)(db, [posting])
+  if (!posted) return { posted, chart }
+  const ofTaxes = posted.lines.flatMap(({ account, taxGroups }) =>
+    (taxGroups?.split(',') ?? []).map((group) => [Number(group), account] as const),
+  )
+  const ofBillType = { ...chart.ofBillType, [hd_type2]: posted.lines[1]!.account }
+  return {
+    posted,
+    chart: { ...chart, ofBillType, ofTaxGroup: { ...chart.ofTaxGroup, ...Object.fromEntries(ofTaxes) } },
   }
 }
 
@@ -36,17 +50,5 @@ function keep({ item, lines, ...posting }: Posting, posted: Posted, isAlike: boo
     accountingDate: posted.accountingDate,
     lines: isAlike ? [lines[0]!, ...posted.lines.slice(1)] : lines,
     item: { ...item!, due: isDueAlike ? addDays(posting.date, posted.days) : undefined },
-  }
-}
-
-/** The chart as it held for a bill's type and for those of its taxes that it had before. */
-function keepAccounts(chart: Chart, { header }: Bill, { lines }: Posted): Chart {
-  const former = lines.flatMap(({ account, taxGroups }) =>
-    (taxGroups?.split(',') ?? []).map((group) => [Number(group), account] as const),
-  )
-  return {
-    ...chart,
-    ofBillType: { ...chart.ofBillType, [header.hd_type2]: lines[1]!.account },
-    ofTaxGroup: { ...chart.ofTaxGroup, ...Object.fromEntries(former) },
   }
 }

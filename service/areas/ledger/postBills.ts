@@ -132,7 +132,7 @@ function nameTaxGroups({ ofTaxGroup }: Chart, lines: Bill['lines'], account: num
 }
 
 /** The tax of each line: as its document shared it out, or worked out for one of an older version. */
-function taxesOf({ header, lines }: Bill): Big[] {
+export function taxesOf({ header, lines }: Bill): Big[] {
   const shared = lines.map(({ dt_gross_vat_amount }) => exact(dt_gross_vat_amount))
   if (shared.reduce((sum, tax) => sum.plus(tax), zero).eq(header.hd_vat_amt)) return shared
   // At the till a bill's discount lowers every tax alike.

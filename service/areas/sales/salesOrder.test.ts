@@ -132,6 +132,23 @@ describe('figures', () => {
       expect([inBooks[accounts.Include] ?? 0, inBooks[accounts.Exclude] ?? 0]).toEqual(
         [taxOf('Include'), taxOf('Exclude') + header.hd_tax].map((tax) => expect.closeTo(tax, 6)),
       )
+
+      // Whoever brings back all that he paid for, also in two goes, has paid nothing, and no tax is left in the books.
+      if (document.amounts.some((amount) => amount < 0)) return
+      const claims: number[] = []
+      for (const { dt_prdcode, dt_qty } of its.filter(({ dt_amount }) => dt_amount))
+        for (const cm_qty of dt_qty === 1 ? [1] : [1, Number(dt_qty) - 1]) {
+          const goods = { cm_debtor: hd_customer, cm_product_no: dt_prdcode, cm_qty: String(cm_qty) }
+          const claim = { cm_type: 'DMG', cm_reason: 1, cm_remark: 'Torn', ...goods }
+          const { status, body } = await sales.put('/api/MiddleClaimMemo/Create/New', claim)
+          expect(status, JSON.stringify(body)).toBe(200)
+          claims.push(body[0].cm_no)
+        }
+      const returned = await rows(sql`select acct_code, sum(lg_credit - lg_debit) as amount from middle_claim_memo
+        join ledger_detail on lg_transno = cm_posting join accountmst on acct_no = lg_acno
+        where cm_no = any(${claims}) and acct_code not like '5%' group by acct_code`)
+      for (const { acct_code, amount } of returned)
+        expect(Number(inBooks[acct_code as string] ?? 0) + Number(amount), acct_code as string).toBeCloseTo(0, 6)
     },
   )
 

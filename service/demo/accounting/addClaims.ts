@@ -1,8 +1,9 @@
 import { middleClaimMemo } from '../../../common/dictionary/accounting/middleClaimMemo.ts'
-import { exact, toPlaces } from '../../../common/rules/decimal.ts'
-import { composeClaim, goodsReturned } from '../../areas/accounting/composeClaim.ts'
+import { exact } from '../../../common/rules/decimal.ts'
+import { composeClaim } from '../../areas/accounting/composeClaim.ts'
 import { takeReferences } from '../../areas/accounting/counters.ts'
-import { storeKeyed } from '../../areas/accounting/storeKeyed.ts'
+import { creditGoods } from '../../areas/accounting/creditGoods.ts'
+import { type Keyed, storeKeyed } from '../../areas/accounting/storeKeyed.ts'
 import { sql } from '../../database/sql.ts'
 import type { Bookkeeper } from './bookkeeper.ts'
 
@@ -19,9 +20,9 @@ const kinds = [
 /** Claims against what was last delivered before some of these days; today has one of each kind. */
 export async function addClaims({ db, today, chart, chance, debtors, on }: Bookkeeper, days: readonly string[]) {
   const wanted = [...days.filter((day, place) => day < today && place % 2), today, today]
-  const lines = await db.rows<{ day: string; party: number; store: number; product: number; price: number }>(sql`
+  const lines = await db.rows<{ day: string; party: number; product: number }>(sql`
     select day, line.* from unnest(${wanted}::date[]) day, lateral (
-      select hd_customer as party, hd_store as store, dt_prdcode as product, round(dt_price, 2) as price
+      select hd_customer as party, dt_prdcode as product
       from bill_header join bill_detail on (dt_transno, dt_type1, dt_type2) = (hd_transno, hd_type1, hd_type2)
       where hd_type2 = 'INV' and hd_active = 1 and hd_trandate <= day and dt_price > 0
       order by hd_transno desc limit 1) line order by day`)
@@ -34,18 +35,18 @@ export async function addClaims({ db, today, chart, chance, debtors, on }: Bookk
     'CDN',
     lines.map(({ day }) => day),
   )
-  const claims = lines.map(({ day, party, store, product, price }, place) => {
+  const claims: Keyed[] = []
+  for (const [place, { day, party, product }] of lines.entries()) {
     const kind = (place % 2) * 3 + chance.between(0, 2)
     const [cm_type, reason, cm_remark] = kinds[kind]!
-    const cm_qty = chance.between(1, 4)
-    const claimed =
+    const cm_qty = exact(chance.between(1, 4))
+    const { typed: claimed, ...goods } =
       kind < 3
-        ? { cm_product_no: product, cm_qty, cm_price: price, cm_amount: toPlaces(exact(price).times(cm_qty), 2) }
-        : { cm_amount: chance.between(4, 24) * 5 }
+        ? await creditGoods(db, { cm_type, cm_debtor: party, cm_product_no: product, cm_qty }, day)
+        : { chart, typed: { cm_amount: chance.between(4, 24) * 5 } }
     const typed = { cm_type, cm_remark, cm_reason: reasons.find(({ code }) => code === reason)!.no, ...claimed }
     const debtor = debtors.find(({ no }) => no === party)!
-    const claim = { debtor, reference: references[place]!, store: cm_type === goodsReturned ? store : null, typed }
-    return composeClaim(chart, claim, on(day))
-  })
+    claims.push(composeClaim(goods.chart, { ...goods, debtor, reference: references[place]!, typed }, on(day)))
+  }
   await storeKeyed(db, middleClaimMemo, claims)
 }

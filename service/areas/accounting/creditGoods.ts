@@ -1,0 +1,51 @@
+import type Big from 'big.js'
+import { creditOfPiece, creditReturn } from '../../../common/rules/creditReturn.ts'
+import { toPlaces } from '../../../common/rules/decimal.ts'
+import { badRequest } from '../../core/appError.ts'
+import type { Db } from '../../database/database.ts'
+import { sql } from '../../database/sql.ts'
+import { readPosted } from '../ledger/postAgain.ts'
+import { readChart } from '../ledger/readChart.ts'
+import { goodsReturned, returnTaxes } from './composeClaim.ts'
+import { readReturnTerms } from './readReturnTerms.ts'
+import { readAmount, unknown } from './readTyped.ts'
+
+/** A claim for goods as it is keyed. */
+interface Goods {
+  cm_type: string
+  cm_debtor: number
+  cm_product_no?: number | null
+  cm_qty: Big
+}
+
+/** Credits goods with what their debtor paid for them last, and takes returned ones back to where they were sold. */
+export async function creditGoods(db: Db, { cm_type, cm_debtor, cm_product_no, ...sent }: Goods, day: string) {
+  const cm_qty = toPlaces(sent.cm_qty, 6)
+  if (!cm_qty) throw badRequest('You need to Key in Quantity to proceed!', ['cm_qty'])
+  const found = await readReturnTerms(db, cm_debtor, cm_product_no ?? 0, day)
+  if (!found) throw unknown('cm_product_no')
+  const { terms, sale } = found
+  const credit = creditReturn(terms, cm_qty)
+  const chart = sale ? (await readPosted(db, sale)).chart : await readChart(db)
+  return {
+    chart,
+    taxes: returnTaxes(chart, credit, terms.vat_no),
+    store: cm_type === goodsReturned ? await findStore(db, sale?.header.hd_store) : null,
+    typed: {
+      cm_product_no: cm_product_no!,
+      cm_qty,
+      cm_price: creditOfPiece(terms),
+      // Free pieces come back for nothing.
+      cm_amount: readAmount(credit.amount.toFixed(2), 'cm_amount', Boolean(sale)),
+      cm_bill_no: sale?.header.hd_transno ?? null,
+      cm_bill_type: sale?.header.hd_type2 ?? null,
+    },
+  }
+}
+
+/** The store that sold the goods, as long as it is open; else the company's first. */
+const findStore = async (db: Db, seller: number | null = null): Promise<number | null> =>
+  (
+    await db.row<{ no: number }>(sql`select st_no as no from storemst where st_flag = 1 and st_sys_delete_flag = 0
+      order by st_no = ${seller}::integer desc nulls last, st_no limit 1`)
+  )?.no ?? null

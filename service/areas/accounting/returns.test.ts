@@ -1,0 +1,133 @@
+import { afterAll, afterEach, beforeAll, expect, it } from 'vitest'
+import type { Row } from '../../core/call.ts'
+import { raw, sql } from '../../database/sql.ts'
+import { stored, today } from '../../testing/bookkeeping.ts'
+import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
+import { lineOf, openShop, type Shop } from '../../testing/openShop.ts'
+import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let test: TestService
+let shop: Shop
+let admin: Caller
+beforeAll(async () => {
+  test = await openTestService()
+  shop = openShop(test)
+  admin = await test.signIn('admin')
+})
+afterEach(() => expectBooksInOrder(test))
+afterAll(() => test.close())
+
+const invoice = (hd_customer: number, billDetail: Row[], more: Row = {}) =>
+  stored(
+    admin.put('/api/BillHeader/TaxInvoice/Create', {
+      billHeader: { hd_type2: 'INV', hd_customer, hd_trandate: today(), ...more },
+      billDetail,
+    }),
+  )
+const bringBack = async (cm_debtor: number, cm_product_no: number, quantity: number, cm_type = 'RTN') => {
+  const claim = { cm_type, cm_debtor, cm_product_no, cm_qty: String(quantity), cm_reason: 1, cm_remark: 'Back' }
+  return (await stored(admin.put('/api/MiddleClaimMemo/Create/New', claim)))[0].cm_amount as number
+}
+
+it.each([
+  // 100.01 and 6.00 for 24 tins make 4.4171 each; the invoice is rounded to 106.00.
+  ['tins of a crate', [[24, 100.01]], [1, 1, 22], [4.42, 4.41, 97.17]],
+  ['more than were sold', [[2, 10]], [5, 1], [26.5, 5.3]],
+  [
+    'free pieces after those that were charged',
+    [
+      [10, 100],
+      [2, 0],
+    ],
+    [9, 2, 1],
+    [95.4, 10.6, 0],
+  ],
+  ['what was claimed by mistake', [[3, 10]], [2, -2, 3], [7.07, -7.07, 10.6]],
+] as const)('credits %s', async (_, sold, quantities, amounts) => {
+  const tea = await shop.addProduct({ prdt_vat_group: await shop.addTax('Exclude', 6) })
+  const debtor = await shop.addDebtor()
+  const lines = sold.map(([quantity, amount]) =>
+    lineOf(tea, quantity, amount / quantity, { promotion_price: amount, foc: Number(!amount) }),
+  )
+  await invoice(debtor, lines)
+  const credited = []
+  for (const quantity of quantities) credited.push(await bringBack(debtor, tea, quantity, 'DMG'))
+  expect(credited).toEqual(amounts)
+})
+
+it('agrees with a second calculator over random sales and returns, while prices, taxes and stores change', async () => {
+  let seed = 2027
+  const pick = <One>(all: readonly One[]): One => all[(seed = (seed * 48_271) % 2_147_483_647) % all.length]!
+  const numbers = async (column: string, table: string, where = 'true') =>
+    (await shop.rows(sql`select ${raw(column)} as no from ${raw(table)} where ${raw(where)} order by 1 limit 3`)).map(
+      ({ no }) => no as number,
+    )
+  const stores = await numbers('st_no', 'storemst', 'st_flag = 1')
+  const taxAccounts = await numbers('acct_no', 'accountmst', `acct_code in ('410-000', '420-000')`)
+  const debtors = await Promise.all([1, 2].map(() => shop.addDebtor()))
+  const tax = await shop.addTax('Exclude', 5)
+  const goods = await Promise.all([1, 2, 3].map(() => shop.addProduct({ prdt_vat_group: tax, stock: 0 })))
+
+  const sums = new Map<string, number>()
+  const add = (what: string, value: number) => sums.set(what, Math.round(((sums.get(what) ?? 0) + value) * 100) / 100)
+  /** What a debtor paid last for a piece of a product: all amounts are whole, so that nothing is ever rounded. */
+  const last = new Map<string, { price: number; paid: number; rate: number; account: number; store: number }>()
+  const before = await booked(taxAccounts)
+  for (let step = 0; step < 120; step++) {
+    const [debtor, product] = [pick(debtors), pick(goods)]
+    const sold = last.get(`${debtor} ${product}`)
+    const quantity = pick([1, 2, 3, 7])
+    if (sold && pick([true, false])) {
+      const amount = quantity * sold.paid * (1 + sold.rate / 100)
+      const type = pick(['RTN', 'DMG'])
+      expect(await bringBack(debtor, product, quantity, type), `return ${step}`).toBeCloseTo(amount, 6)
+      add(`debtor ${debtor}`, -amount)
+      add(`account ${sold.account}`, -quantity * sold.paid * (sold.rate / 100))
+      if (type === 'DMG') continue
+      add(`stock ${sold.store} ${product}`, quantity)
+      add(`sold ${product}`, -quantity)
+      add(`net ${product}`, -quantity * sold.price)
+      continue
+    }
+    const [price, rate, discount] = [pick([100, 125, 250]), pick([5, 10]), pick([0, 20])]
+    const [account, store] = [pick(taxAccounts), pick(stores)]
+    await shop.rows(sql`update vatmst set vat_rate = ${rate}, vat_acno = ${account} where vat_no = ${tax}`)
+    await shop.rows(sql`update bill_control set bilctrl_store = ${store} where bilctrl_name = 'INV'`)
+    await invoice(debtor, [lineOf(product, quantity, price)], { bill_discount_by_percent: discount })
+    const paid = price * (1 - discount / 100)
+    last.set(`${debtor} ${product}`, { price, paid, rate, account, store })
+    add(`debtor ${debtor}`, quantity * paid * (1 + rate / 100))
+    add(`account ${account}`, quantity * paid * (rate / 100))
+    add(`stock ${store} ${product}`, -quantity)
+    add(`sold ${product}`, quantity)
+    add(`net ${product}`, quantity * price)
+  }
+
+  const found = new Map<string, number>()
+  const after = await booked(taxAccounts)
+  for (const account of taxAccounts)
+    found.set(`account ${account}`, Math.round((after[account]! - before[account]!) * 100) / 100)
+  for (const { no, owed } of await shop.rows(
+    sql`select dbtr_no as no, dbtr_balance as owed from debtormst where dbtr_no = any(${debtors})`,
+  ))
+    found.set(`debtor ${no as number}`, owed as number)
+  for (const { store, product, stock } of await shop.rows(sql`
+    select move_store_no as store, move_product_no as product, sum(move_qty) as stock from merc_movement
+    where move_product_no = any(${goods}) and move_qty <> 0 group by 1, 2`))
+    found.set(`stock ${store as number} ${product as number}`, stock as number)
+  const { data } = await stored(admin.get('/api/BillHeader/TopSelling/Today/ByStore/ViewBy/9999/0'))
+  for (const { prdt_no, qty_sales, nett_sales } of data as Record<string, number>[])
+    if (goods.includes(prdt_no!)) {
+      found.set(`sold ${prdt_no}`, qty_sales!)
+      found.set(`net ${prdt_no}`, nett_sales!)
+    }
+  expect(Object.fromEntries(found)).toEqual(Object.fromEntries(sums))
+})
+
+/** What stands on each of these accounts, credits positive. */
+const booked = async (accounts: readonly number[]): Promise<Record<number, number>> =>
+  Object.fromEntries(
+    (
+      await shop.rows(sql`select acct_no, -acct_balance as balance from accountmst where acct_no = any(${accounts})`)
+    ).map(({ acct_no, balance }) => [acct_no, balance]),
+  )
