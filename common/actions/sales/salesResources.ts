@@ -5,6 +5,7 @@ import { InventTaxInvoice } from './inventTaxInvoice.ts'
 import { InvPrdtGroupList } from './invPrdtGroupList.ts'
 import { KestrovaAPIChecking } from './kestrovaAPIChecking.ts'
 import { ExtendedOrderHeader } from './orderHeader.ts'
+import { ExtendedProduct } from './product.ts'
 import { ExtendedRepack } from './repack.ts'
 import { ReportSalesMan } from './reportSalesMan.ts'
 import { ExtendedTaxGroup } from './taxGroup.ts'
@@ -13,6 +14,7 @@ export const salesResources = {
   ApprovalList,
   BillHeader,
   ExtendedOrderHeader,
+  ExtendedProduct,
   ExtendedRepack,
   ExtendedTaxGroup,
   InventSalesOrder,

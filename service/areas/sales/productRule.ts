@@ -1,12 +1,30 @@
+import { badRequest } from '../../core/appError.ts'
 import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 
-/** A product's own unit may stand among its selling units too. A new price of the product is then its price there. */
+/**
+ * Stock and prices count a product's own unit, so none of its larger selling units can take that place. It may stand
+ * among them too: there it follows the product's unit and price.
+ */
 export const productRule: SavingRule = {
+  async prepare({ db }, { prdt_unit }, before) {
+    if (!before || !prdt_unit || prdt_unit === before.prdt_unit) return
+    const larger = await db.row(sql`select from repackmst where repk_product_no = ${before.prdt_no}
+      and lower(repk_unit) = lower(trim(${prdt_unit})) and repk_qty <> 1 and repk_sys_delete_flag = 0`)
+    if (larger) throw badRequest('This is a larger selling unit of the product.', ['prdt_unit'])
+  },
   async follow({ db, session }, after, before) {
-    if (!after || !before || Number(after.prdt_price) === Number(before.prdt_price)) return
-    await db.run(sql`${priceOwnUnit(session.userNo)} and prdt_no = ${after.prdt_no}`)
+    if (!after || !before) return
+    if (after.prdt_unit !== before.prdt_unit)
+      await db.run(sql`update repackmst own set repk_unit = ${after.prdt_unit}, repk_sys_last_mod_date = now(),
+          repk_sys_last_mod_user = ${session.userNo}
+        where repk_product_no = ${after.prdt_no} and repk_unit = ${before.prdt_unit} and repk_qty = 1
+          and repk_sys_delete_flag = 0 and not exists (select from repackmst other
+            where other.repk_product_no = own.repk_product_no and lower(other.repk_unit) = lower(${after.prdt_unit})
+              and other.repk_no <> own.repk_no and other.repk_sys_delete_flag = 0)`)
+    if (Number(after.prdt_price) !== Number(before.prdt_price))
+      await db.run(sql`${priceOwnUnit(session.userNo)} and prdt_no = ${after.prdt_no}`)
   },
 }
 

@@ -6,6 +6,7 @@ import { catalogueHandlers } from './catalogueHandlers.ts'
 import { checkHandlers } from './checkHandlers.ts'
 import { orderHeaderHandlers, repackHandlers, taxGroupHandlers } from './orderLookUps.ts'
 import { productRule } from './productRule.ts'
+import { selectStock } from './readProducts.ts'
 import { invoiceSale, orderSale } from './saleKinds.ts'
 import { salesManHandlers } from './salesManHandlers.ts'
 import { salesOrderHandlers } from './salesOrderHandlers.ts'
@@ -19,6 +20,11 @@ export const salesArea = defineArea({
     ApprovalList: approvalHandlers,
     BillHeader: { bulkCreate: (call, { bills }) => storePurchases(call, bills) },
     ExtendedOrderHeader: orderHeaderHandlers,
+    ExtendedProduct: {
+      getStock: async ({ db }, { prdt_no }) => ({
+        stock: (await db.row<{ stock: number | null }>(selectStock(prdt_no)))?.stock ?? 0,
+      }),
+    },
     ExtendedRepack: repackHandlers,
     ExtendedTaxGroup: taxGroupHandlers,
     InventSalesOrder: salesOrderHandlers,
