@@ -29,6 +29,8 @@ export interface PricedProduct {
   isCustomerPreplanPrice: number
   prdt_discountable: number | null
   prdt_taxable: number | null
+  /** 0 once it is no longer sold. */
+  prdt_active?: number
   /** Lowest price of one base unit; empty when any will do. */
   prdt_min_price: number | null
   TaxGroup: LineTax | null

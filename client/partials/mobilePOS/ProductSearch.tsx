@@ -25,6 +25,9 @@ const products = {
   sorting: { column: 'prdt_code' },
 }
 
+/** What is no longer sold may still come back. */
+const retired = { ...products, where: { prdt_active: 0 } }
+
 /** Milliseconds without a key after which a person is typing, not a scanner. */
 const typingPause = 250
 
@@ -44,12 +47,19 @@ export const ProductSearch = observer(function ProductSearch({ screen }: { scree
   useFocusForScans(input, screen)
   const typed = () => input.current?.value.trim() ?? ''
 
-  const find = (text: string) => {
+  const find = async (text: string) => {
+    lookup.source = products
+    lookup.search(text)
+    const matches = await lookup.hurry()
+    // Another text may be looked for meanwhile.
+    if (matches?.length || lookup.options !== matches) return matches
+    lookup.source = retired
     lookup.search(text)
     return lookup.hurry()
   }
   const list = () => {
     combobox.openDropdown()
+    lookup.source = products
     void (typed() ? find(typed()) : lookup.list(undefined))
   }
   const listSoon = useDebouncedCallback(list, typingPause)

@@ -11,7 +11,7 @@ import { TillSlideForm } from './TillSlideForm.tsx'
 
 /** One line of the bill. */
 export default observer(function MobilePOSChangeModal({ screen }: { screen: mobilePosChangeModalCtrl }) {
-  const { product, unit_price } = screen.line
+  const { product } = screen.line
   const buttons = (
     <>
       <KvButton type="submit" mode="primary" title={t('Save')} />
@@ -32,7 +32,11 @@ export default observer(function MobilePOSChangeModal({ screen }: { screen: mobi
           </>
         }
       />
-      <Figure label="Unit Price" value={showMoney(unit_price)} />
+      {screen.isReturn ? (
+        <FigureBox label="Unit Price" record={screen} field="unit_price" />
+      ) : (
+        <Figure label="Unit Price" value={screen.price} />
+      )}
       <FigureBox label="Item Discount(%)" record={screen} field="item_discount" />
       <Figure isTotal label="Amount" value={showMoney(screen.amount)} />
     </TillSlideForm>

@@ -24,12 +24,13 @@ import { t } from '../../core/translations.ts'
 import { whileLoading } from '../../core/whileLoading.ts'
 import { whileSaving } from '../../core/whileSaving.ts'
 import { deviceShell } from '../../device/deviceShell.ts'
+import { decodeName } from '../../forms/decodeName.ts'
 import { deviceIdentity, findSession, unlessMissing } from './findSession.ts'
 import { lostBill, savedBill } from './lostBill.ts'
 import { noteMissed } from './missedScans.ts'
 import { ProductTiles } from './ProductTiles.ts'
 import { showMoney } from './tillFigures.ts'
-import { ask, warn } from './tillNotices.ts'
+import { ask, askWhether, warn } from './tillNotices.ts'
 
 export interface PosBillLine {
   /** Tells lines of the same product apart. */
@@ -94,6 +95,7 @@ export default class MobilePosEntryCtrl extends Screen {
     if (this.closed) return
     if (!session) return replace(counter ? posRoutes.opening : posRoutes.start)
     Object.assign(this, { session, debtor, paymentTypes })
+    this.tiles.debtorNo = debtor?.dbtr_no
     guardLeaving(this, {
       holds: ({ path }) => path !== posRoutes.entry,
       question: 'Are you want to cancel?',
@@ -127,8 +129,17 @@ export default class MobilePosEntryCtrl extends Screen {
     const adding = this.#inTurn(async () => {
       const product = await coming
       if (cancelled !== this.#cancelled) return false
+      const isBack = product?.prdt_active === 0
+      const name = product && decodeName(product.prdt_name1)
+      if (isBack && !(await askWhether(t('{{name}} is no longer sold. Does it come back?', { name })))) return false
       if (product) {
-        const line = { id: ++this.#lastId, product, qty: 1, unit_price: product.prdt_price, item_discount: 0 }
+        const line = {
+          id: ++this.#lastId,
+          product,
+          qty: isBack ? -1 : 1,
+          unit_price: product.prdt_price,
+          item_discount: 0,
+        }
         this.lines = [...this.lines, withAmount(line)]
         say(t('{{name}} added', { name: product.prdt_name1 }))
         this.#warnOfLostTax(product)
@@ -162,7 +173,7 @@ export default class MobilePosEntryCtrl extends Screen {
     })
   }
 
-  onLineEdited(change: Pick<PosBillLine, 'qty' | 'item_discount'>): void {
+  onLineEdited(change: Pick<PosBillLine, 'qty' | 'unit_price' | 'item_discount'>): void {
     this.lines = this.lines.map((line) => (line.id === this.edited?.id ? withAmount({ ...line, ...change }) : line))
   }
 

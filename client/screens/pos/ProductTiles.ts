@@ -15,6 +15,8 @@ export class ProductTiles {
   chosen: number | 'ALL' | undefined = undefined
   /** Nothing until the first have come. */
   products: readonly Tile[] | undefined = undefined
+  /** Whose prices they have. */
+  debtorNo: number | undefined
   readonly #seen = new Map<number | 'ALL', readonly Tile[]>()
 
   constructor() {
@@ -29,11 +31,12 @@ export class ProductTiles {
   async viewPrdtList(category: number | 'ALL'): Promise<void> {
     this.chosen = category
     this.products = this.#seen.get(category)
+    const dbtr_no = this.debtorNo
     const { getDefaultProductCategory, getAllProductCategory } = resource(tillProducts)
     try {
       const { data } = await (category === 'ALL'
-        ? getDefaultProductCategory()
-        : getAllProductCategory({ prdt_category: category }))
+        ? getDefaultProductCategory({ dbtr_no })
+        : getAllProductCategory({ prdt_category: category, dbtr_no }))
       this.#seen.set(category, data.map(toTile))
       if (this.chosen === category) this.products = this.#seen.get(category)
     } catch (failure) {

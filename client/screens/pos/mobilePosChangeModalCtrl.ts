@@ -5,16 +5,29 @@ import { readTillFigure, showMoney } from './tillFigures.ts'
 import { ask, warnAt } from './tillNotices.ts'
 import { TillSlide } from './TillSlide.ts'
 
-/** Changes the quantity and the discount of a line, or takes the line away. */
+/**
+ * Changes the quantity and the discount of a line, or takes the line away. A return pays back what was paid, so its price
+ * can be typed.
+ */
 export default class mobilePosChangeModalCtrl extends TillSlide {
   static refs = ['line']
   readonly line = this.till.edited!
   qty = String(this.line.qty)
+  unit_price = showMoney(this.line.unit_price)
   item_discount = showMoney(this.line.item_discount)
 
+  get isReturn(): boolean {
+    return (this.#read().qty ?? 0) < 0
+  }
+
+  /** What a piece costs, as it is shown where it can't be typed. */
+  get price(): string {
+    return showMoney(this.#read().unit_price)
+  }
+
   get amount(): number {
-    const { qty, item_discount } = this.#read()
-    return item_discount === undefined ? 0 : priceTillLine(qty, this.line.unit_price, item_discount).amount
+    const { qty, unit_price, item_discount } = this.#read()
+    return item_discount === undefined ? 0 : priceTillLine(qty, unit_price, item_discount).amount
   }
 
   /** One more or one less. Below 1 comes the return: a phone's keys for figures may have no minus. */
@@ -24,13 +37,17 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
   }
 
   save(): void {
-    const { qty, item_discount } = this.#read()
+    const { qty, unit_price, item_discount } = this.#read()
     if (qty === undefined) return warnAt(this, 'qty', 'Quantity is not in correct format')
     if (!qty) return warnAt(this, 'qty', 'A quantity can not be 0.')
+    if (qty > 0 && this.line.qty < 0 && this.line.product.prdt_active === 0)
+      return warnAt(this, 'qty', 'This article is no longer sold.')
+    if (unit_price === undefined || unit_price < 0)
+      return warnAt(this, 'unit_price', 'Unit Price Is Not In Correct Format')
     if (item_discount === undefined) return warnAt(this, 'item_discount', 'Item Discount Is Not In Correct Format')
     if (item_discount < 0 || item_discount > 100)
       return warnAt(this, 'item_discount', 'A discount lies between 0 and 100 percent.')
-    this.till.onLineEdited({ qty, item_discount })
+    this.till.onLineEdited({ qty, unit_price, item_discount })
     this.cancel()
   }
 
@@ -45,6 +62,15 @@ export default class mobilePosChangeModalCtrl extends TillSlide {
   }
 
   #read() {
-    return { qty: readTillFigure(this.qty, 3), item_discount: readTillFigure(this.item_discount.trim() || '0') }
+    const qty = readTillFigure(this.qty, 3)
+    const item_discount = readTillFigure(this.item_discount.trim() || '0')
+    return { qty, unit_price: this.#readPrice((qty ?? 0) < 0), item_discount }
+  }
+
+  /** What is sold costs what it costs today, also where a return stood. */
+  #readPrice(isReturn: boolean) {
+    const { line, unit_price } = this
+    if (!isReturn) return line.qty < 0 ? line.product.prdt_price : line.unit_price
+    return unit_price === showMoney(line.unit_price) ? line.unit_price : readTillFigure(unit_price)
   }
 }

@@ -37,8 +37,8 @@ export function ask(question: string, press: () => void, refusal = 'No'): void {
   notyHelper.notify(t(question), 'alert', { timeout: false, buttons })
 }
 
-/** Asks a question about an amount, and waits until it is answered. */
-export const askWhether = (question: string, large: string): Promise<boolean> =>
+/** Asks a question, perhaps about an amount, and waits until it is answered. */
+export const askWhether = (question: string, large?: string): Promise<boolean> =>
   new Promise((answer) => {
     const buttons = [
       { text: t('Yes'), press: () => answer(true) },

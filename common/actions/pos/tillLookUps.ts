@@ -66,11 +66,12 @@ export const tillProducts = {
     right,
     reply: type<DataReply<{ grpinv_no: number; grpinv_code: string }>>(),
   }),
-  /** The first 200 active products by their sorting, then their code. */
+  /** The first 200 active products by their sorting, then their code, at the prices of a till's debtor. */
   getDefaultProductCategory: action({
     method: 'GET',
     path: '/api/Product/DefaultProductCategoryList',
     right,
+    input: { dbtr_no: 'integer?' },
     reply: type<DataReply<TileProduct>>(),
   }),
   /** The same of one category. */
@@ -78,7 +79,7 @@ export const tillProducts = {
     method: 'GET',
     path: '/api/Product/ProductCategoryList/:prdt_category',
     right,
-    input: { prdt_category: 'integer' },
+    input: { prdt_category: 'integer', dbtr_no: 'integer?' },
     reply: type<DataReply<TileProduct>>(),
   }),
 }

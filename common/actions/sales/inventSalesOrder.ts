@@ -225,7 +225,7 @@ export const InventSalesOrder = {
     input: { prdt_no: 'text', index: 'integer?' },
     reply: type<PricedProduct>(),
   }),
-  /** Active products only. With `scanned` the text is a barcode or a code, though it may look like a number. */
+  /** What is no longer sold has `prdt_active` 0: it can only come back. With `scanned` the text is a barcode or a code, though it may look like a number. */
   getPOSProduct: action({
     method: 'GET',
     path: '/api/POSProduct/WithTaxGroup/:prdt_no/:dbtr_no',

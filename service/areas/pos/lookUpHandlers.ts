@@ -6,10 +6,12 @@ import type {
   tillStores,
 } from '../../../common/actions/pos/tillLookUps.ts'
 import { tableOf } from '../../../common/dictionary/dictionary.ts'
+import { todayIn } from '../../../common/rules/businessDays.ts'
 import type { Call, Handlers, Row } from '../../core/call.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import { getOptions } from '../../entities/getOptions.ts'
 import { toWire } from '../../entities/read.ts'
+import { readProducts } from '../sales/readProducts.ts'
 import { tillMappings } from './storeMappings.ts'
 
 const answer = async ({ db }: Call, query: Sql) => ({ data: await db.rows<never>(query) })
@@ -47,15 +49,25 @@ export const tillProductHandlers: Handlers<typeof tillProducts> = {
       sql`select grpinv_no, grpinv_code, grpinv_name1 from groupinvmst
         where grpinv_flag = 1 and grpinv_sys_delete_flag = 0 order by grpinv_code`,
     ),
-  getDefaultProductCategory: (call) => readTiles(call, sql`true`),
-  getAllProductCategory: (call, { prdt_category }) => readTiles(call, sql`prdt_category = ${prdt_category}`),
+  getDefaultProductCategory: (call, { dbtr_no }) => readTiles(call, sql`true`, dbtr_no),
+  getAllProductCategory: (call, { prdt_category, dbtr_no }) =>
+    readTiles(call, sql`prdt_category = ${prdt_category}`, dbtr_no),
 }
 
-async function readTiles({ db }: Call, where: Sql) {
+async function readTiles({ db, session }: Call, where: Sql, debtorNo: number | null = null) {
   const rows = await db.rows(sql`
     select prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_barcode, prdt_unit, prdt_price, prdt_picture from productmst
     where prdt_active = 1 and prdt_sys_delete_flag = 0 and ${where} order by prdt_sorting, prdt_code limit 200`)
-  return { data: rows.map((row) => toWire(tableOf('Product')!, row) as unknown as TileProduct) }
+  // What a tile says is what the bill will charge.
+  const numbers = rows.map(({ prdt_no }) => prdt_no as number)
+  const priced = await readProducts(db, numbers, debtorNo, todayIn(session.company.timeZone))
+  const prices = new Map(priced.map(({ prdt_no, prdt_price }) => [prdt_no, prdt_price]))
+  return {
+    data: rows.map((row) => {
+      const tile = toWire(tableOf('Product')!, row) as unknown as TileProduct
+      return { ...tile, prdt_price: prices.get(tile.prdt_no)! }
+    }),
+  }
 }
 
 const isMapped = sql`st_no in (select mv_source_key1 from ${tillMappings})`

@@ -17,7 +17,7 @@ export async function readProducts(
 }
 
 export const selectProducts = (numbers: unknown, debtorNo: unknown, day: unknown): Sql => sql`
-    select p.prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_unit, prdt_discountable, prdt_taxable, prdt_min_price,
+    select p.prdt_no, prdt_code, prdt_name1, prdt_name2, prdt_unit, prdt_active, prdt_discountable, prdt_taxable, prdt_min_price,
       "prdt_price_A", "prdt_price_B", "prdt_price_C", "prdt_price_D", "prdt_price_E", "prdt_price_F",
       coalesce(pre_price, ppc_price, prdt_price) as prdt_price,
       (pre_price is not null)::integer as is_agreed,
@@ -57,25 +57,20 @@ export const selectStock = (product: unknown): Sql => sql`
 const findPriced = fixed('find priced products', selectProducts(listSlot(0, 'integer'), new Slot(1), new Slot(2)))
 
 /**
- * The number behind a scanned or typed text: the product's own, else its barcode or code. What `isScanned` is never
- * taken for a number.
+ * The number behind a scanned or typed text: the product's own, else its barcode or code, first of what is still sold.
+ * What `isScanned` is never taken for a number.
  */
-export async function findProduct(
-  db: Db,
-  text: string,
-  { isScanned = false, mustBeActive = false } = {},
-): Promise<number | undefined> {
+export async function findProduct(db: Db, text: string, isScanned = false): Promise<number | undefined> {
   const number = !isScanned && /^[1-9]\d{0,8}$/.test(text) ? Number(text) : 0
-  return (await db.row<{ prdt_no: number }>(findNumber(number, text, mustBeActive)))?.prdt_no
+  return (await db.row<{ prdt_no: number }>(findNumber(number, text)))?.prdt_no
 }
 
-const [asNumber, asText, isActiveOnly] = [0, 1, 2].map((place) => new Slot(place))
+const [asNumber, asText] = [0, 1].map((place) => new Slot(place))
 
 const findNumber = fixed(
   'find product number',
-  sql`select prdt_no from productmst where prdt_sys_delete_flag = 0 and (prdt_active = 1 or not ${isActiveOnly}::boolean)
-      and (prdt_no = ${asNumber}::integer or lower(prdt_barcode) = lower(${asText}) or lower(prdt_code) = lower(${asText}))
-    order by prdt_no = ${asNumber}::integer desc, lower(coalesce(prdt_barcode, '')) = lower(${asText}) desc limit 1`,
+  sql`select prdt_no from productmst where prdt_sys_delete_flag = 0 and (prdt_no = ${asNumber}::integer or lower(prdt_barcode) = lower(${asText}) or lower(prdt_code) = lower(${asText}))
+    order by prdt_no = ${asNumber}::integer desc, prdt_active desc, lower(coalesce(prdt_barcode, '')) = lower(${asText}) desc limit 1`,
 )
 
 export function toProduct(row: Row): PricedProduct {

@@ -39,8 +39,7 @@ export const salesOrderHandlers: Handlers<typeof InventSalesOrder> = {
 
   getProduct: (call, { prdt_no, dbtr_no, index }) => getProduct(call, prdt_no, dbtr_no, index),
   getProductWithoutDebtor: (call, { prdt_no, index }) => getProduct(call, prdt_no, null, index),
-  getPOSProduct: (call, { prdt_no, dbtr_no, scanned }) =>
-    getProduct(call, prdt_no, dbtr_no, undefined, { isScanned: scanned === 1, mustBeActive: true }),
+  getPOSProduct: (call, { prdt_no, dbtr_no, scanned }) => getProduct(call, prdt_no, dbtr_no, undefined, scanned === 1),
   async getDebtor({ db }, { dbtr_no }) {
     const debtor = await readDebtor(db, dbtr_no)
     if (!debtor) throw notFound()
@@ -122,9 +121,9 @@ async function getProduct(
   text: string,
   debtorNo: number | null,
   index?: number | null,
-  how?: Parameters<typeof findProduct>[2],
+  isScanned?: boolean,
 ): Promise<PricedProduct> {
-  const number = await findProduct(call.db, text, how)
+  const number = await findProduct(call.db, text, isScanned)
   if (!number) throw notFound()
   const [product] = await readProducts(call.db, [number], debtorNo, today(call))
   return { ...product!, current_index: index }
