@@ -179,6 +179,44 @@ it('takes an even exchange in cash, with nothing more to type', async () => {
   expect([notices.current?.large, await countBills()]).toEqual(['Change: 0.00', before + 1])
 })
 
+it('pays back what was paid, and sells at no other price than today’s', async () => {
+  await till.selectProduct(tea)
+  const amounts = []
+  for (const typed of [{ qty: '-2', unit_price: '8.50' }, { qty: '-3' }, { qty: '3' }, { unit_price: '1' }]) {
+    await change(typed)
+    amounts.push(till.lines[0]!.amt)
+  }
+  expect(amounts).toEqual([-17, -25.5, 30, 30])
+  await change({ qty: '-1', unit_price: '-8.50' })
+  expect(notices.current?.text).toBe('Unit Price Is Not In Correct Format')
+})
+
+it('takes back what is no longer sold once the cashier has said so, and sells none of it', async () => {
+  const old = await shop.addProduct({ prdt_name1: 'Old Tea', prdt_active: 0 })
+  for (const text of ['No', 'Yes']) {
+    const adding = till.selectProduct(old)
+    await expect.poll(() => notices.current?.text).toContain('Old Tea is no longer sold')
+    answer(text)
+    await adding
+  }
+  await change({ qty: '1' })
+  expect([notices.current?.text, till.lines.map(({ qty }) => qty)]).toEqual(['This article is no longer sold.', [-1]])
+})
+
+it('says on a tile what the bill will charge', async () => {
+  const [prdt_category, yesterday] = [4711, new Date(Date.now() - 864e5)]
+  const offered = await shop.addProduct({ prdt_category, prdt_price: 59.9 })
+  await shop.insert('cust_preplanmst', 'pre_no', {
+    pre_debtor_no: 1,
+    pre_product_no: offered,
+    pre_price: 49.9,
+    pre_start_date: yesterday,
+  })
+  await till.tiles.viewPrdtList(prdt_category)
+  await till.selectProduct(offered)
+  expect([till.tiles.products?.map(({ prdt_price }) => prdt_price), till.lines[0]!.amt]).toEqual([[49.9], 49.9])
+})
+
 it('stores a bill once, pressed twice or sent again after a lost answer', async () => {
   const before = await countBills()
   await till.selectProduct(tea)

@@ -412,19 +412,27 @@ test("lists bills and closings by the company's day, the newest first", async ()
   expect(await closings('2024-03-03')).toMatchObject([{ receipt_time: '2024-03-03 00:30:00', cashreg: String(cr_no) }])
 })
 
-test('finds only active products, and never takes a scanned code for a number', async () => {
+test('finds first what is still sold, and never takes a scanned code for a number', async () => {
   const prdt_category = await shop.insert('categorymst', 'cate_no', { cate_code: 'TILL' })
   const add = (prdt_code: string, more: Row) => shop.addProduct({ prdt_code, prdt_category, ...more })
   const lookalike = await add('T-A', { prdt_barcode: String(tea), prdt_sorting: 2 })
-  await add('T-B', { prdt_sorting: 1 })
-  await add('T-C', { prdt_active: 0 })
+  const sold = await add('T-B', { prdt_sorting: 1 })
+  const old = await add('T-C', { prdt_active: 0, prdt_barcode: 'T-B' })
   const find = async (text: unknown, query = '') =>
-    (await cashier.get(`/api/POSProduct/WithTaxGroup/${String(text)}/1${query}`)).body.prdt_no
-  expect([await find(tea), await find(tea, '?scanned=1'), await find('t-a'), await find('T-C')]).toEqual([
-    tea,
-    lookalike,
-    lookalike,
-    undefined,
+    (await cashier.get(`/api/POSProduct/WithTaxGroup/${String(text)}/1${query}`)).body
+  const found = [
+    await find(tea),
+    await find(tea, '?scanned=1'),
+    await find('t-a'),
+    await find('T-B'),
+    await find('T-C'),
+  ]
+  expect(found.map(({ prdt_no, prdt_active }) => [prdt_no, prdt_active])).toEqual([
+    [tea, 1],
+    [lookalike, 1],
+    [lookalike, 1],
+    [sold, 1],
+    [old, 0],
   ])
   const { data } = (await cashier.get(`/api/Product/ProductCategoryList/${prdt_category}`)).body
   expect(data.map((tile: Row) => tile.prdt_code)).toEqual(['T-B', 'T-A'])

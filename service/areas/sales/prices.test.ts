@@ -28,6 +28,17 @@ test("A new price of a product is also that of its own unit among its selling un
   expect(await change({ prdt_name1: 'Green Tea' })).toEqual(['PCS 8.85', 'CTN 95'])
 })
 
+test('A new own unit takes that of the single piece along, and can be none of the larger ones', async () => {
+  const admin = await tested.signIn('admin')
+  const product = await openShop(tested).addProduct({ carton: 95, stock: 480 })
+  const change = (values: Row) => admin.put(`/api/Product/${product}`, values)
+  expect((await change({ prdt_unit: 'ctn' })).body).toMatchObject({ code: 400, fields: ['prdt_unit'] })
+  expect((await change({ prdt_unit: 'BOX', prdt_price: 9 })).status).toBe(200)
+  const { body } = await admin.get(`/api/Product/WithTaxGroup/${product}`)
+  expect([body.prdt_unit, unitsOf(body)]).toEqual(['BOX', ['BOX 9', 'CTN 95']])
+  expect((await admin.get(`/api/Product/Stock/${product}`)).body).toEqual({ stock: 480 })
+})
+
 test('A price that was changed in the last version reaches its selling unit with the update, and no other price', async () => {
   const old = await openOldCompany(
     tested,
