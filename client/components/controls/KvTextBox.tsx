@@ -11,6 +11,7 @@ import type { FieldProps } from '../fieldProps.ts'
 import { figureKeys } from '../figureKeys.ts'
 import { ControlButton } from './ControlButton.tsx'
 import { ControlFrame } from './ControlFrame.tsx'
+import styles from './KvTextBox.module.css'
 import { useControl, useStartValue } from './useControl.ts'
 
 /** Other keys, such as `placeholder`, are attributes of the input. */
@@ -108,8 +109,8 @@ export const KvTextBox = observer(function KvTextBox(props: TextBoxProps) {
         readOnly={readOnly}
         error={Boolean(control.message)}
         {...(options.beside && {
-          leftSection: <small>{options.beside}</small>,
-          leftSectionWidth: `calc(${options.beside.length}ch + 12px)`,
+          leftSection: <span className={styles.beside}>{options.beside}</span>,
+          leftSectionWidth: `calc(${options.beside.length}ch + var(--kv-control))`,
         })}
         rightSection={buttons.length ? buttons : undefined}
         rightSectionWidth={`calc(var(--kv-control) * ${buttons.length})`}

@@ -20,7 +20,7 @@ export default class ProductEntryCtrl extends MasterEntryCtrl {
   }
 
   override async update(record: Row): Promise<void> {
-    const { prdt_unit } = this.changesOf(record)
+    const prdt_unit = this.changesOf(record).prdt_unit as string | undefined
     try {
       if (prdt_unit && !(await this.#isSure(prdt_unit))) return
     } catch (failure) {
@@ -29,9 +29,9 @@ export default class ProductEntryCtrl extends MasterEntryCtrl {
     await super.update(record)
   }
 
-  async #isSure(other: unknown): Promise<boolean> {
+  async #isSure(other: string): Promise<boolean> {
     const { stock } = await whileLoading(() =>
-      resource(ExtendedProduct).getStock({ prdt_no: Number(this.record.prdt_no) }),
+      resource(ExtendedProduct).getRecounted({ prdt_no: Number(this.record.prdt_no), prdt_unit: other }),
     )
     if (!stock) return true
     const question = t('{{stock}} {{unit}} will count as {{stock}} {{other}}', { stock, unit: this.#unit, other })

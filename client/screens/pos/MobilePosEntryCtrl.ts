@@ -56,7 +56,7 @@ export default class MobilePosEntryCtrl extends Screen {
   /** Whom the store's bills are written to; nobody while it has no mapping. */
   debtor: { dbtr_no: number; TaxGroup: LineTax | null } | undefined = undefined
   paymentTypes: readonly PaymentType[] = []
-  readonly tiles = new ProductTiles()
+  readonly tiles = new ProductTiles(() => this.debtor?.dbtr_no)
   /** What the open slide is about. */
   edited: PosBillLine | undefined = undefined
   paymentType: PaymentType | undefined = undefined
@@ -95,7 +95,6 @@ export default class MobilePosEntryCtrl extends Screen {
     if (this.closed) return
     if (!session) return replace(counter ? posRoutes.opening : posRoutes.start)
     Object.assign(this, { session, debtor, paymentTypes })
-    this.tiles.debtorNo = debtor?.dbtr_no
     guardLeaving(this, {
       holds: ({ path }) => path !== posRoutes.entry,
       question: 'Are you want to cancel?',
@@ -131,7 +130,7 @@ export default class MobilePosEntryCtrl extends Screen {
       if (cancelled !== this.#cancelled) return false
       const isBack = product?.prdt_active === 0
       const name = product && decodeName(product.prdt_name1)
-      if (isBack && !(await askWhether(t('{{name}} is no longer sold. Does it come back?', { name })))) return false
+      if (isBack && !(await askWhether(t('{{name}} is no longer sold. Is it being returned?', { name })))) return false
       if (product) {
         const line = {
           id: ++this.#lastId,

@@ -15,11 +15,13 @@ export class ProductTiles {
   chosen: number | 'ALL' | undefined = undefined
   /** Nothing until the first have come. */
   products: readonly Tile[] | undefined = undefined
-  /** Whose prices they have. */
-  debtorNo: number | undefined
   readonly #seen = new Map<number | 'ALL', readonly Tile[]>()
 
-  constructor() {
+  /** Answers whose prices they have. */
+  readonly #debtor: () => number | undefined
+
+  constructor(debtor: () => number | undefined) {
+    this.#debtor = debtor
     makeObservable(this, { categories: observableRef, chosen: observable, products: observableRef })
   }
 
@@ -31,7 +33,7 @@ export class ProductTiles {
   async viewPrdtList(category: number | 'ALL'): Promise<void> {
     this.chosen = category
     this.products = this.#seen.get(category)
-    const dbtr_no = this.debtorNo
+    const dbtr_no = this.#debtor()
     const { getDefaultProductCategory, getAllProductCategory } = resource(tillProducts)
     try {
       const { data } = await (category === 'ALL'

@@ -1,12 +1,12 @@
 import { action, type } from '../action.ts'
 
 export const ExtendedProduct = {
-  /** How much of a product all stores have, in its own unit. */
-  getStock: action({
+  /** The stock of a product that another own unit would count anew. */
+  getRecounted: action({
     method: 'GET',
-    path: '/api/Product/Stock/:prdt_no',
+    path: '/api/Product/Recounted/:prdt_no',
     right: { routes: ['/Inventory/Master/Product'] },
-    input: { prdt_no: 'integer' },
+    input: { prdt_no: 'integer', prdt_unit: 'text' },
     reply: type<{ stock: number }>(),
   }),
 }

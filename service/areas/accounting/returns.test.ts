@@ -55,6 +55,24 @@ it.each([
   expect(credited).toEqual(amounts)
 })
 
+it('gives goods back to the store that sold them, and to the first one once that is closed', async () => {
+  const [debtor, tea] = [await shop.addDebtor(), await shop.addProduct()]
+  const seller = await shop.insert('storemst', 'st_no', { st_code: 'SHUT', st_name1: 'Night Market', st_flag: 1 })
+  await shop.rows(sql`update bill_control set bilctrl_store = ${seller} where bilctrl_name = 'INV'`)
+  await invoice(debtor, [lineOf(tea, 2, 10)])
+  await shop.rows(sql`update bill_control set bilctrl_store = null where bilctrl_name = 'INV'`)
+  await bringBack(debtor, tea, 1)
+  await shop.rows(sql`update storemst set st_flag = 0 where st_no = ${seller}`)
+  await bringBack(debtor, tea, 1)
+  expect(
+    await shop.rows(sql`select move_store_no = ${seller} as "isSeller", move_qty from merc_movement
+      where move_product_no = ${tea} and move_transno is null and move_posting is not null order by move_posting`),
+  ).toEqual([
+    { isSeller: true, move_qty: 1 },
+    { isSeller: false, move_qty: 1 },
+  ])
+})
+
 it('agrees with a second calculator over random sales and returns, while prices, taxes and stores change', async () => {
   let seed = 2027
   const pick = <One>(all: readonly One[]): One => all[(seed = (seed * 48_271) % 2_147_483_647) % all.length]!
@@ -115,13 +133,16 @@ it('agrees with a second calculator over random sales and returns, while prices,
     select move_store_no as store, move_product_no as product, sum(move_qty) as stock from merc_movement
     where move_product_no = any(${goods}) and move_qty <> 0 group by 1, 2`))
     found.set(`stock ${store as number} ${product as number}`, stock as number)
-  const { data } = await stored(admin.get('/api/BillHeader/TopSelling/Today/ByStore/ViewBy/9999/0'))
-  for (const { prdt_no, qty_sales, nett_sales } of data as Record<string, number>[])
-    if (goods.includes(prdt_no!)) {
-      found.set(`sold ${prdt_no}`, qty_sales!)
-      found.set(`net ${prdt_no}`, nett_sales!)
+  for (const period of ['Today', 'Yearly']) {
+    const { data } = await stored(admin.get(`/api/BillHeader/TopSelling/${period}/ByStore/ViewBy/9999/0`))
+    for (const { prdt_no, qty_sales, nett_sales } of (data as Row[]).filter((row) =>
+      goods.includes(Number(row.prdt_no)),
+    )) {
+      found.set(`sold ${prdt_no as number}`, qty_sales as number)
+      found.set(`net ${prdt_no as number}`, nett_sales as number)
     }
-  expect(Object.fromEntries(found)).toEqual(Object.fromEntries(sums))
+    expect(Object.fromEntries(found), period).toEqual(Object.fromEntries(sums))
+  }
 })
 
 /** What stands on each of these accounts, credits positive. */

@@ -30,10 +30,7 @@ const reads: [route: string, paths: string[]][] = [
     [debtors, 'Account/BankAccCode/', `LedgerDetail/Get/RefnoByMonth/2${undated}?knockOff=1`, 'Debtor/WithTaxGroup/2'],
   ],
   [routes.receipts, ['+MiddleReceiptAck/', 'SelectOptions/Debtor', 'Debtor/WithTaxGroup/2', 'Company/1', '+ListItem/']],
-  [
-    routes.claimMemo,
-    [debtors, 'InventorySelectProductOptions/Product', 'Product/WithTaxGroup/1/2', 'Debtor/WithTaxGroup/2'],
-  ],
+  [routes.claimMemo, [debtors, 'InventorySelectProductOptions/Product', 'MiddleClaimMemo/ReturnTerms/1?cm_debtor=2']],
   [routes.creditNote, [debtors, 'SelectOptions/Reason']],
   [routes.claimMemos, ['ClaimMemoListing/', debtorCodes]],
   [routes.creditNotes, ['DirectRefundListing/', debtorCodes]],

@@ -32,11 +32,13 @@ test('A new own unit takes that of the single piece along, and can be none of th
   const admin = await tested.signIn('admin')
   const product = await openShop(tested).addProduct({ carton: 95, stock: 480 })
   const change = (values: Row) => admin.put(`/api/Product/${product}`, values)
+  const recounted = async (unit: string) =>
+    (await admin.get(`/api/Product/Recounted/${product}?prdt_unit=${unit}`)).body
+  expect(await Promise.all(['BOX', 'pcs', 'ctn'].map(recounted))).toEqual([{ stock: 480 }, { stock: 0 }, { stock: 0 }])
   expect((await change({ prdt_unit: 'ctn' })).body).toMatchObject({ code: 400, fields: ['prdt_unit'] })
   expect((await change({ prdt_unit: 'BOX', prdt_price: 9 })).status).toBe(200)
   const { body } = await admin.get(`/api/Product/WithTaxGroup/${product}`)
   expect([body.prdt_unit, unitsOf(body)]).toEqual(['BOX', ['BOX 9', 'CTN 95']])
-  expect((await admin.get(`/api/Product/Stock/${product}`)).body).toEqual({ stock: 480 })
 })
 
 test('A price that was changed in the last version reaches its selling unit with the update, and no other price', async () => {

@@ -2,6 +2,7 @@ import { badRequest } from '../../core/appError.ts'
 import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
 import type { SavingRule } from '../../entities/rules.ts'
+import { selectStock } from './readProducts.ts'
 
 /**
  * Stock and prices count a product's own unit, so none of its larger selling units can take that place. It may stand
@@ -10,9 +11,8 @@ import type { SavingRule } from '../../entities/rules.ts'
 export const productRule: SavingRule = {
   async prepare({ db }, { prdt_unit }, before) {
     if (!before || !prdt_unit || prdt_unit === before.prdt_unit) return
-    const larger = await db.row(sql`select from repackmst where repk_product_no = ${before.prdt_no}
-      and lower(repk_unit) = lower(trim(${prdt_unit})) and repk_qty <> 1 and repk_sys_delete_flag = 0`)
-    if (larger) throw badRequest('This is a larger selling unit of the product.', ['prdt_unit'])
+    if (await db.row(findLarger(before.prdt_no, prdt_unit)))
+      throw badRequest('This is a larger selling unit of the product.', ['prdt_unit'])
   },
   async follow({ db, session }, after, before) {
     if (!after || !before) return
@@ -27,6 +27,17 @@ export const productRule: SavingRule = {
       await db.run(sql`${priceOwnUnit(session.userNo)} and prdt_no = ${after.prdt_no}`)
   },
 }
+
+/** What a product's stock would say in another own unit: nothing new where it is called alike, or the save refuses it. */
+export async function readRecounted(db: Db, product: number, unit: string): Promise<number> {
+  const found = await db.row<{ stock: number | null }>(sql`select (${selectStock(product)}) as stock from productmst
+    where prdt_no = ${product} and lower(prdt_unit) <> lower(trim(${unit})) and not exists (${findLarger(product, unit)})`)
+  return found?.stock ?? 0
+}
+
+const findLarger = (product: unknown, unit: unknown): Sql => sql`
+  select from repackmst where repk_product_no = ${product} and lower(repk_unit) = lower(trim(${unit}))
+    and repk_qty <> 1 and repk_sys_delete_flag = 0`
 
 /** The prices that were changed before that rule was there, as the log tells. */
 export const mendOlderPrices = (db: Db): Promise<unknown> =>

@@ -5,8 +5,7 @@ import { billControlRule } from './billControlRule.ts'
 import { catalogueHandlers } from './catalogueHandlers.ts'
 import { checkHandlers } from './checkHandlers.ts'
 import { orderHeaderHandlers, repackHandlers, taxGroupHandlers } from './orderLookUps.ts'
-import { productRule } from './productRule.ts'
-import { selectStock } from './readProducts.ts'
+import { productRule, readRecounted } from './productRule.ts'
 import { invoiceSale, orderSale } from './saleKinds.ts'
 import { salesManHandlers } from './salesManHandlers.ts'
 import { salesOrderHandlers } from './salesOrderHandlers.ts'
@@ -21,9 +20,7 @@ export const salesArea = defineArea({
     BillHeader: { bulkCreate: (call, { bills }) => storePurchases(call, bills) },
     ExtendedOrderHeader: orderHeaderHandlers,
     ExtendedProduct: {
-      getStock: async ({ db }, { prdt_no }) => ({
-        stock: (await db.row<{ stock: number | null }>(selectStock(prdt_no)))?.stock ?? 0,
-      }),
+      getRecounted: async ({ db }, { prdt_no, prdt_unit }) => ({ stock: await readRecounted(db, prdt_no, prdt_unit) }),
     },
     ExtendedRepack: repackHandlers,
     ExtendedTaxGroup: taxGroupHandlers,
