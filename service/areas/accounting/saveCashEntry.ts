@@ -7,6 +7,7 @@ import { AppError, notFound } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { type Sql, sql } from '../../database/sql.ts'
+import { demandUnchanged } from '../../entities/demandUnchanged.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { readChart } from '../ledger/readChart.ts'
 import { accountKinds } from './accountKinds.ts'
@@ -14,7 +15,7 @@ import { auditKeyed } from './auditKeyed.ts'
 import { type CashEntry, composeCashEntry } from './composeCashEntry.ts'
 import { settleReference } from './counters.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
-import { demandUnchanged, savingOf, type Stored } from './saving.ts'
+import { savingOf, type Stored } from './saving.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
 
 type Sent = ActionInput<typeof AccCashBook.createMiddle>['midLgHeader']
@@ -30,7 +31,10 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
     lockBooks(db),
     no === undefined ? undefined : readIncomplete(db, no),
   ])
-  if (stored) demandUnchanged(sent.hd_sys_last_mod_date, stored)
+  if (stored) {
+    const key = { hd_transno: no, hd_type1: 'GL', hd_type2: stored.hd_type2 }
+    await demandUnchanged(call, middleLedgerHeader, key, sent.hd_sys_last_mod_date)
+  }
   const entry = await checkEntry(db, sent, isComplete, stored)
   const { typed } = entry
   const saving = savingOf(call, stored)
@@ -90,7 +94,7 @@ type StoredEntry = Stored &
 
 async function readIncomplete(db: Db, no: number) {
   const stored = await db.row<StoredEntry>(sql`
-    select hd_sys_add_date as added, hd_sys_last_mod_date as changed, hd_posting as posting, hd_type2,
+    select hd_sys_add_date as added, hd_posting as posting, hd_type2,
       hd_bank_acc, hd_expenses_acc, hd_tax_group, hd_amount, hd_vat_amt
     from middle_ledger_header where hd_transno = ${no} and hd_type1 = 'GL'`)
   if (!stored) throw notFound()

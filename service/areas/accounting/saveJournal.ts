@@ -8,6 +8,7 @@ import { Joined } from '../../core/joined.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import type { Actor, Changed } from '../../entities/audit.ts'
+import { demandUnchanged } from '../../entities/demandUnchanged.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import type { PartyLedger } from '../ledger/partyLedgers.ts'
 import { readChart } from '../ledger/readChart.ts'
@@ -16,7 +17,7 @@ import { auditKeyed } from './auditKeyed.ts'
 import { composeJournal, type Journal } from './composeJournal.ts'
 import { settleReferences } from './counters.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
-import { demandUnchanged, type Saving, savingOf, type Stored } from './saving.ts'
+import { type Saving, savingOf, type Stored } from './saving.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
 
 type Sent = ActionInput<typeof AccCashBook.saveDebtorJournal>
@@ -45,7 +46,7 @@ export async function updateJournal(call: Call, ledger: PartyLedger, sent: Sent 
   const journal = await checkJournal(db, ledger, sent, true)
   const [chart] = await Promise.all([readChart(db), lockBooks(db)])
   const stored = await readChangeable(db, sent.hd_transno, ledger, journal.typed.hd_type2)
-  demandUnchanged(sent.hd_sys_last_mod_date, stored)
+  await demandUnchanged(call, middleLedgerHeader, sent, sent.hd_sys_last_mod_date)
   journal.typed.hd_refno1 ||= stored.reference
   const keyed = composeJournal(chart, journal, savingOf(call, stored))
   const changed = await changeKeyed(db, middleLedgerHeader, sent.hd_transno, keyed)
@@ -112,7 +113,7 @@ const replyOf = (hd_transno: number, { party, typed: { hd_type2, hd_refno1 } }: 
 
 async function readChangeable(db: Db, no: number, ledger: PartyLedger, type: string) {
   const stored = await db.row<Stored & { hd_active: number; hd_amount: number; reference: string }>(sql`
-    select hd_active, hd_amount, hd_refno1 as reference, hd_sys_add_date as added, hd_sys_last_mod_date as changed,
+    select hd_active, hd_amount, hd_refno1 as reference, hd_sys_add_date as added,
       hd_posting as posting, ${selectPosted(ledger, sql`hd_posting`)} as posted
     from middle_ledger_header where hd_transno = ${no} and hd_type1 = ${ledger} and hd_type2 = ${type}`)
   if (!stored) throw notFound()

@@ -13,6 +13,7 @@ import { AppError, badRequest, notFound } from '../../core/appError.ts'
 import type { Call } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
+import { demandUnchanged } from '../../entities/demandUnchanged.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { readChart } from '../ledger/readChart.ts'
 import { selectPosted } from '../ledger/selectPosted.ts'
@@ -20,7 +21,7 @@ import { auditKeyed } from './auditKeyed.ts'
 import { composeReceipt, type Receipt } from './composeReceipt.ts'
 import { settleReference } from './counters.ts'
 import { readAmount, readParty, readPicture, readTexts, unknown } from './readTyped.ts'
-import { demandUnchanged, savingOf, type Stored } from './saving.ts'
+import { savingOf, type Stored } from './saving.ts'
 import { changeKeyed, storeKeyed } from './storeKeyed.ts'
 
 type Sent = ActionInput<typeof AccCashBook.saveReceiptAcknowledge> & {
@@ -53,7 +54,7 @@ export async function saveReceipt(call: Call, sent: Sent): Promise<StoredReceipt
     readChart(db),
     readClerk(call, ra_no),
     lockBooks(db),
-    ra_no === undefined ? undefined : readChangeable(db, ra_no, sent.ra_sys_last_mod_date),
+    ra_no === undefined ? undefined : readChangeable(call, ra_no, sent.ra_sys_last_mod_date),
     demandOpen(db, sent.ra_dbcr_no, wanted, ra_no),
     ra_no === undefined ? settleReference(db, 'AR', 'REC', { day: savingOf(call).accountingDate }) : '',
   ])
@@ -80,18 +81,18 @@ async function readKind(db: Db, type: number) {
   return item.list_remark
 }
 
-async function readChangeable(db: Db, no: number, seen?: string | null) {
-  const stored = await db.row<
+async function readChangeable(call: Call, ra_no: number, seen?: string | null) {
+  const stored = await call.db.row<
     Stored & NonNullable<Receipt['stored']> & { status: number; reference: string; amount: number }
   >(sql`
     select ra_status as status, ra_post_ref as reference, ra_receipt_amount as amount, ra_sys_add_date as added,
-      ra_sys_last_mod_date as changed, ra_posting as posting, ${selectPosted('AR', sql`ra_posting`)} as posted,
+      ra_posting as posting, ${selectPosted('AR', sql`ra_posting`)} as posted,
       ra_type, ra_receipt_date, ra_cheque_date, ra_reserve,
       (select list_remark from listofvaluemst where list_id = ra_type) as kind
-    from middle_receipt_ack where ra_no = ${no}`)
+    from middle_receipt_ack where ra_no = ${ra_no}`)
   if (!stored) throw notFound()
   if (stored.status > 2) throw new AppError(409, 'closed', 'Not allow to save!')
-  demandUnchanged(seen, stored)
+  await demandUnchanged(call, middleReceiptAck, { ra_no }, seen)
   return stored
 }
 

@@ -1,12 +1,10 @@
 import { todayIn } from '../../../common/rules/businessDays.ts'
-import { AppError } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import type { Posted } from '../ledger/selectPosted.ts'
 
 /** What a change needs to know of the document as it is stored. */
 export interface Stored {
   added: string
-  changed: string | null
   posting: number | null
   /** The same posting, of a party's document. */
   posted?: Posted | null
@@ -30,12 +28,6 @@ export const stampsOf = (prefix: string, { userNo, at, isChange }: Saving): Row 
   [`${prefix}sys_last_mod_date`]: at,
   [`${prefix}sys_last_mod_user`]: userNo,
 })
-
-/** Refuses the change of a document that has been saved since the moment that its sender has `seen`. */
-export function demandUnchanged(seen: string | null | undefined, { changed }: Stored): void {
-  if (seen && seen !== changed)
-    throw new AppError(409, 'changed', 'Somebody else has changed this document meanwhile. Please open it again.')
-}
 
 /** A user's save of this moment. A change brings the first save and the posting of what is stored. */
 export function savingOf({ session }: Call, stored?: Stored): Saving {

@@ -55,7 +55,7 @@ export const weekHandlers: ScheduleHandlers<
 
   async setFlexibleWorkScheduleCalendar(call, { data, seen, weeks }) {
     const [sent] = (await readSent(call, [data])) as [Plan]
-    if (seen) await demandUnchanged(call, sent, seen)
+    if (seen) await demandShift(call, sent, seen)
     await writePlans(call, [sent], changeShift)
     return { data: await readWeekOf(call, sent.ws_employee, weeks) }
   },
@@ -79,7 +79,7 @@ export const weekHandlers: ScheduleHandlers<
 }
 
 /** Refuses a change to a shift, or to the kind of day, that somebody else has changed since it was seen. */
-async function demandUnchanged(call: Call, sent: Plan, seen: Row) {
+async function demandShift(call: Call, sent: Plan, seen: Row) {
   await demandReach(call, [sent.ws_employee])
   const stored = (await holdDays(call, [sent])).get(keyOf(sent))
   const isTouched = (shift: ShiftFields) =>
