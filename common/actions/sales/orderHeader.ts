@@ -1,5 +1,8 @@
 import { action, type } from '../action.ts'
 import type { DataReply } from '../replies.ts'
+import { userSetup } from '../../routes/userSetup.ts'
+import { purchase } from './billHeader.ts'
+import type { DocumentHeader } from './inventSalesOrder.ts'
 
 export interface Backorder {
   hd_transno: number
@@ -13,6 +16,20 @@ export interface Backorder {
   dt_qty: number
   dt_backorder: number
   hd_amount: number
+}
+
+/** Orders to suppliers have no screen: other systems send them. */
+export const OrderHeader = {
+  /** Stores the orders, all or none, and answers their headers. */
+  bulkCreate: action({
+    method: 'PUT',
+    path: '/api/BulkCreate/OrderHeader',
+    listBody: 'orders',
+    list: true,
+    right: { routes: [userSetup.grants], write: true },
+    input: { orders: [purchase] },
+    reply: type<DocumentHeader[]>(),
+  }),
 }
 
 export const ExtendedOrderHeader = {

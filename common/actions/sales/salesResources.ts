@@ -4,7 +4,7 @@ import { InventSalesOrder } from './inventSalesOrder.ts'
 import { InventTaxInvoice } from './inventTaxInvoice.ts'
 import { InvPrdtGroupList } from './invPrdtGroupList.ts'
 import { KestrovaAPIChecking } from './kestrovaAPIChecking.ts'
-import { ExtendedOrderHeader } from './orderHeader.ts'
+import { ExtendedOrderHeader, OrderHeader } from './orderHeader.ts'
 import { ExtendedProduct } from './product.ts'
 import { ExtendedRepack } from './repack.ts'
 import { ReportSalesMan } from './reportSalesMan.ts'
@@ -21,5 +21,6 @@ export const salesResources = {
   InventTaxInvoice,
   InvPrdtGroupList,
   KestrovaAPIChecking,
+  OrderHeader,
   ReportSalesMan,
 }

@@ -22,6 +22,7 @@ const selfAudited = ['ApprovalApproverControl', 'ApprovalBudget', 'CompanyPaymen
 const documents: [string, string][] = [
   ['so', 'Sales Order'],
   ['inv', 'Tax Invoice'],
+  ['po', 'Purchase Order'],
   ['pinv', 'Purchase Bill'],
   ['DebtorJournal', 'Debtor Journal'],
   ['CreditorJournal', 'Creditor Journal'],
@@ -34,7 +35,7 @@ const actions: [string, string][] = [
   ['Delete', 'Delete'],
   ['AR Modification - Insert', 'Add Document'],
   ['AR Modification - Modify', 'Edit Document'],
-  ['AP Modification - Insert', 'Add Purchase Bill'],
+  ['AP Modification - Insert', 'Add Purchase'],
 ]
 
 /** Who changed what and when in these tables. The rows of one change share `id_no`. */

@@ -27,7 +27,7 @@ export const th: Readonly<Record<string, string>> = {
   Add: 'เพิ่ม',
   'Add Document': 'เพิ่มเอกสาร',
   'Add Groups Allow': 'กลุ่มที่เพิ่มได้',
-  'Add Purchase Bill': 'เพิ่มบิลซื้อ',
+  'Add Purchase': 'เพิ่มการซื้อ',
   'Add Users Allow': 'ผู้ใช้ที่เพิ่มได้',
   'Add Users Deny': 'ผู้ใช้ที่ห้ามเพิ่ม',
   'Added to Price': 'บวกเพิ่มจากราคา',

@@ -27,7 +27,7 @@ export const zh: Readonly<Record<string, string>> = {
   Add: '新增',
   'Add Document': '新增单据',
   'Add Groups Allow': '允许添加的组',
-  'Add Purchase Bill': '新增采购单据',
+  'Add Purchase': '新增采购',
   'Add Users Allow': '允许添加的用户',
   'Add Users Deny': '禁止添加的用户',
   'Added to Price': '价外税',

@@ -9,6 +9,7 @@ import { mendOlderUsers } from '../access/mendOlderUsers.ts'
 import { forgetSessions } from '../access/sessions.ts'
 import { keepOfferedGraphs } from '../dashboard/keepOfferedGraphs.ts'
 import { gatherOlder } from '../ledger/gatherBalances.ts'
+import { nameOlderTaxes } from '../ledger/nameOlderTaxes.ts'
 import { nameOlderSaves } from '../sales/audits.ts'
 import { mendOlderSales } from '../sales/mendOlderSales.ts'
 import { mendOlderPrices } from '../sales/productRule.ts'
@@ -88,6 +89,7 @@ const steps: readonly ((call: Call) => Promise<unknown>)[] = [
   ({ db }) => db.run(tellOffice()),
   ({ db }) => mendOlderBills(db),
   ({ db }) => gatherOlder(db),
+  ({ db }) => nameOlderTaxes(db),
   mendOlderUsers,
   ({ db }) => nameOlderSaves(db),
   async ({ db, session: { company } }) => {

@@ -32,9 +32,7 @@ export function composeDocument(
   userNo: number,
 ): Composed {
   const lines = rows.map((row, index) => composeLine(row, index, basis))
-  const document = totalDocument(kind, basis, typed, lines, userNo)
-  if (!kind.isBooked) followDeliveries(document)
-  return document
+  return totalDocument(kind, basis, typed, lines, userNo)
 }
 
 /** Makes a document of lines that are worked out but for their taxes. */
@@ -52,7 +50,9 @@ export function totalDocument(
       'bill_discount_by_percent',
     ])
   const lines = given.map((line, index) => ({ ...line, dt_gross_vat_amount: totals.lineTaxes[index]! }))
-  return { header: composeHeader(kind, basis, typed, totals, userNo), lines }
+  const document = { header: composeHeader(kind, basis, typed, totals, userNo), lines }
+  if (!kind.isBooked) followDeliveries(document)
+  return document
 }
 
 function composeHeader(

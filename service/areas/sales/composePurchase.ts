@@ -8,7 +8,7 @@ import { demandFigure } from '../../entities/checkValues.ts'
 import { parse } from '../../entities/conditions.ts'
 import { type Composed, totalDocument } from './composeDocument.ts'
 import { composeLine } from './composeLine.ts'
-import { purchaseBill } from './documentKinds.ts'
+import type { DocumentKind } from './documentKinds.ts'
 import type { TypeRow } from './readBasis.ts'
 import type { Customer } from './readDebtor.ts'
 
@@ -24,14 +24,15 @@ export interface PurchaseBasis {
   taxes: ReadonlyMap<number, LineTax>
 }
 
-/** Makes a bill of what a supplier's paper says. `path` is the bill's place in the request, for refusals. */
+/** Makes a bill or an order of what was sent. `path` is its place in the request, for refusals. */
 export function composePurchase(
+  kind: DocumentKind,
   basis: PurchaseBasis,
   sent: SentPurchase,
   path: string,
   userNo: number,
 ): Composed & { type: TypeRow } {
-  const { doc, side, header: table } = purchaseBill
+  const { doc, side, header: table } = kind
   if (sent.hd_doc !== doc) throw unknown(`${path}.hd_doc`)
   if (sent.hd_type1 !== side) throw unknown(`${path}.hd_type1`)
   if (!sent.details.length) throw badRequest('You need to have at least 1 rows to proceed!', [`${path}.details`])
@@ -69,7 +70,7 @@ export function composePurchase(
     hd_area: party.dbtr_area_no,
   }
   const whole = { settings, type, party, products: basis.products }
-  const { header, lines } = totalDocument(purchaseBill, whole, typed, untaxed, userNo)
+  const { header, lines } = totalDocument(kind, whole, typed, untaxed, userNo)
   return { type, header: { ...header, hd_store: sent.hd_store }, lines }
 }
 

@@ -30,4 +30,5 @@ const kind = (doc: string, tables: 'Order' | 'Bill', module: string): DocumentKi
 
 export const salesOrder = kind('AR-ORD', 'Order', 'so')
 export const salesBill = kind('AR-BIL', 'Bill', 'inv')
+export const purchaseOrder = kind('AP-ORD', 'Order', 'po')
 export const purchaseBill = kind('AP-BIL', 'Bill', 'pinv')

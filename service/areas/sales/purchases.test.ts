@@ -158,6 +158,43 @@ it('takes each number of a supplier once, and a repeated request once', async ()
   expect(await countBills()).toBe(before + 4)
 })
 
+it('counts as on order what suppliers have still to bring, until their bills bring it', async () => {
+  const coffee = await make('Product', 'prdt_no', { prdt_code: 'C', prdt_name1: 'Coffee', prdt_unit: 'KG' })
+  const order = (dt_qty: number, more: Row = {}) =>
+    stored(
+      admin.put('/api/BulkCreate/OrderHeader', [
+        billOf('Q-7', [line(coffee, dt_qty, 0)], { hd_doc: 'AP-ORD', hd_type2: 'PO', ...more }),
+      ]),
+    )
+  const bring = (dt_qty: number, more: Row = {}) => stored(send(billOf('', [line(coffee, dt_qty, 5.05)], more)))
+  const figures = async () => {
+    const [stock] = (await ask('Product/StockBalance', { prdt_no: coffee })).rows
+    const listed = (await ask('Product/ProductGroupList/null/null/null/null/null')).find(
+      ({ prdt_no }: Row) => prdt_no === coffee,
+    )
+    return [listed.store_balance, listed.po_qty, stock.availability]
+  }
+  const [first] = await order(100)
+  expect(first).toMatchObject({ hd_refno: 'PO000001', hd_amount: 0 })
+  await order(30, { hd_trandate: addDays(sunday, 1) })
+  await order(8, { hd_customer: miller })
+  expect(await figures()).toEqual([0, 138, 138])
+  await bring(60.5)
+  expect(await figures()).toEqual([60.5, 77.5, 138])
+  // What never comes is taken back from the oldest order; the last is of a later day.
+  await order(-9.5)
+  expect(await figures()).toEqual([60.5, 68, 128.5])
+  await bring(70)
+  expect(await figures()).toEqual([130.5, 38, 168.5])
+  await order(-50, { hd_trandate: addDays(sunday, 1) })
+  expect(await figures()).toEqual([130.5, 8, 138.5])
+  const wrong = billOf('', [line(coffee, 1, 1)])
+  expect(await admin.put('/api/BulkCreate/OrderHeader', [wrong])).toMatchObject({
+    status: 400,
+    body: { fields: ['orders.0.hd_doc'] },
+  })
+})
+
 it('lets a tour group have bought what the shop has sold it', async () => {
   const tour_agent_no = await make('Agentmst', 'agnt_no', { agnt_code: 'A', agnt_name1: 'Selat Holidays' })
   const tour_guide_no = await make('Tourguidemst', 'tg_no', { tg_code: 'G', tg_name1: 'Grace' })

@@ -3,20 +3,22 @@ import type { Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import type { PurchaseBasis, SentPurchase } from './composePurchase.ts'
-import { purchaseBill } from './documentKinds.ts'
+import type { DocumentKind } from './documentKinds.ts'
 import { readSettings, readType, type TypeRow } from './readBasis.ts'
 import { type Customer, toCustomer } from './readDebtor.ts'
 import { readProducts } from './readProducts.ts'
 
 /** Reads all that some purchases name; what doesn't exist or is deleted is not among it. */
-export async function readPurchaseBasis(db: Db, bills: readonly SentPurchase[]): Promise<PurchaseBasis> {
+export async function readPurchaseBasis(
+  db: Db,
+  { doc }: DocumentKind,
+  bills: readonly SentPurchase[],
+): Promise<PurchaseBasis> {
   const lines = bills.flatMap(({ details }) => details)
   const numbers = (of: readonly (number | null | undefined)[]) => [...new Set(of.filter(Boolean))]
   const [settings, types, creditors, stores, products, taxes] = await Promise.all([
     readSettings(db),
-    Promise.all(
-      [...new Set(bills.map(({ hd_type2 }) => hd_type2))].map((name) => readType(db, purchaseBill.doc, name)),
-    ),
+    Promise.all([...new Set(bills.map(({ hd_type2 }) => hd_type2))].map((name) => readType(db, doc, name))),
     db.rows(sql`select creditormst.*, crcy_rate from creditormst left join currencymst on crcy_no = crdt_currency
       where crdt_no = any(${numbers(bills.map(({ hd_customer }) => hd_customer))}) and crdt_sys_delete_flag = 0`),
     db.rows<{ st_no: number }>(sql`select st_no from storemst

@@ -4,6 +4,7 @@ import { approvalHandlers } from './approvalHandlers.ts'
 import { billControlRule } from './billControlRule.ts'
 import { catalogueHandlers } from './catalogueHandlers.ts'
 import { checkHandlers } from './checkHandlers.ts'
+import { purchaseBill, purchaseOrder } from './documentKinds.ts'
 import { orderHeaderHandlers, repackHandlers, taxGroupHandlers } from './orderLookUps.ts'
 import { productRule, readRecounted } from './productRule.ts'
 import { invoiceSale, orderSale } from './saleKinds.ts'
@@ -17,7 +18,7 @@ export const salesArea = defineArea({
   resources: salesResources,
   handlers: {
     ApprovalList: approvalHandlers,
-    BillHeader: { bulkCreate: (call, { bills }) => storePurchases(call, bills) },
+    BillHeader: { bulkCreate: (call, { bills }) => storePurchases(call, purchaseBill, bills) },
     ExtendedOrderHeader: orderHeaderHandlers,
     ExtendedProduct: {
       getRecounted: async ({ db }, { prdt_no, prdt_unit }) => ({ stock: await readRecounted(db, prdt_no, prdt_unit) }),
@@ -28,6 +29,7 @@ export const salesArea = defineArea({
     InventTaxInvoice: taxInvoiceHandlers,
     InvPrdtGroupList: catalogueHandlers,
     KestrovaAPIChecking: checkHandlers,
+    OrderHeader: { bulkCreate: (call, { orders }) => storePurchases(call, purchaseOrder, orders) },
     ReportSalesMan: salesManHandlers,
   },
   rules: {

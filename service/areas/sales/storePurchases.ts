@@ -4,42 +4,63 @@ import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { lockBooks } from '../ledger/lockBooks.ts'
 import { postBills } from '../ledger/postBills.ts'
-import type { ComposedHeader } from './composeDocument.ts'
+import type { Composed, ComposedHeader } from './composeDocument.ts'
 import { composePurchase, type SentPurchase } from './composePurchase.ts'
-import { purchaseBill } from './documentKinds.ts'
+import { type DocumentKind, purchaseBill } from './documentKinds.ts'
+import { OpenOrders } from './OpenOrders.ts'
 import { readPurchaseBasis } from './readPurchaseBasis.ts'
 import { insertPast, numberDocuments, storeDocuments } from './storeDocuments.ts'
 import { seriesOf } from './takeNumbers.ts'
 
 /**
- * Stores suppliers' bills, all or none: numbers, stock, what is owed, the ledger. Answers their headers. `moments` tells
- * when each was entered, where that was in the past; no audit log goes back there.
+ * Stores suppliers' bills, or orders to them, all or none: numbers, stock, what is owed, the ledger. Bills deliver the
+ * orders. Answers their headers. `moments` tells when each was entered, where that was in the past; no audit log goes
+ * back there.
  */
 export async function storePurchases(
   call: Call,
-  bills: readonly SentPurchase[],
+  kind: DocumentKind,
+  sent: readonly SentPurchase[],
   moments?: readonly string[],
 ): Promise<ComposedHeader[]> {
-  if (!bills.length) return []
+  if (!sent.length) return []
   const { db, session, address } = call
-  const basis = await readPurchaseBasis(db, bills)
+  const basis = await readPurchaseBasis(db, kind, sent)
   const user = `${address}:${session.login}`
-  const documents = bills.map((bill, index) => {
-    const { type, ...document } = composePurchase(basis, bill, `bills.${index}`, session.userNo)
+  const list = kind.isBooked ? 'bills' : 'orders'
+  const documents = sent.map((one, index) => {
+    const { type, ...document } = composePurchase(kind, basis, one, `${list}.${index}`, session.userNo)
     return { ...document, series: seriesOf(type), user }
   })
   const headers = documents.map(({ header }) => header)
   await lockBooks(db)
-  await refuseRepeated(db, headers)
-  if (!moments) await storeDocuments(db, purchaseBill, documents)
-  else {
+  if (kind.isBooked) await refuseRepeated(db, headers)
+  if (!moments) {
+    const orders = await deliverPurchases(db, kind, documents)
+    await storeDocuments(db, kind, documents)
+    for (const statement of orders.write()) db.atEnd(statement)
+  } else {
     for (const [place, hd_sys_add_date] of moments.entries())
       Object.assign(headers[place]!, { hd_sys_add_date, hd_sys_last_mod_date: hd_sys_add_date, hd_match_id: null })
     await numberDocuments(db, documents)
-    await insertPast(db, purchaseBill, documents)
+    await insertPast(db, kind, documents)
     await postBills(db, documents)
   }
   return headers
+}
+
+/** A bill takes off what it brings, and an order what it takes back, from what its supplier has still to bring. */
+async function deliverPurchases(db: Db, { isBooked }: DocumentKind, documents: readonly Composed[]) {
+  const bringing = documents.map(({ header, lines }) => ({
+    header,
+    lines: isBooked ? lines : lines.flatMap((line) => (line.dt_qty < 0 ? { ...line, dt_qty: -line.dt_qty } : [])),
+  }))
+  const orders = await OpenOrders.of(db, bringing)
+  for (const [place, bill] of bringing.entries()) {
+    if (!isBooked) orders.add(documents[place]!)
+    orders.deliver(bill)
+  }
+  return orders
 }
 
 /** A supplier numbers his bills, so the same number again is the same bill. The caller holds the lock of the books. */

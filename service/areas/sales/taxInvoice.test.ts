@@ -343,18 +343,10 @@ test('the catalogue pages through the active products of a value, with what is i
   await saved(order([lineOf(tea, 30, 100)]))
   await saved(create([lineOf(tea, 2, 10)]))
   await saved(create([lineOf(tea, 3, 1000)]))
-  const head = { hd_doc: 'AP-ORD', hd_transno: 999, hd_type1: 'AP', hd_type2: 'PO', hd_active: 1, hd_trandate: day }
-  const bought = {
-    dt_transno: 999,
-    dt_transeqno: 1,
-    dt_type1: 'AP',
-    dt_type2: 'PO',
-    dt_prdcode: tea,
-    dt_qty: 12,
-    dt_backorder: 12,
-  }
-  await shop.insert('ord_header', 'hd_transno', head)
-  await shop.insert('ord_detail', 'dt_transno', bought)
+  const bought = { hd_doc: 'AP-ORD', hd_type1: 'AP', hd_type2: 'PO', hd_customer: 1, hd_store: 1, hd_trandate: day }
+  const details = [{ dt_prdcode: tea, dt_qty: 12, dt_price: 5 }]
+  const admin = await service.signIn('admin')
+  await saved(admin.put('/api/BulkCreate/OrderHeader', [{ ...bought, details }]))
 
   const page = async (number: number) =>
     (await sales.get(`/api/Product/ProductGroupList/null/0/${prdt_brand}/null/null?page=${number}`)).body.data

@@ -2,7 +2,7 @@ import { addDays } from '../../../common/rules/businessDays.ts'
 import { wallAt } from '../../../common/rules/wallClock.ts'
 import { postBills } from '../../areas/ledger/postBills.ts'
 import { OpenOrders } from '../../areas/sales/OpenOrders.ts'
-import { salesOrder } from '../../areas/sales/documentKinds.ts'
+import { purchaseBill, salesOrder } from '../../areas/sales/documentKinds.ts'
 import { insertPast, numberDocuments } from '../../areas/sales/storeDocuments.ts'
 import { storePurchases } from '../../areas/sales/storePurchases.ts'
 import type { Call } from '../../core/call.ts'
@@ -72,6 +72,7 @@ function storeArrivals(call: Call, arrived: readonly Arrival[]) {
   const purchases = inOrder(arrived, ({ moment }) => moment)
   return storePurchases(
     call,
+    purchaseBill,
     purchases.map(({ bill }) => bill),
     purchases.map(({ moment }) => moment),
   )

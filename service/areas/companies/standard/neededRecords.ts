@@ -27,6 +27,7 @@ export const neededRecords: Records = {
     // Without one of its kind no order, invoice or purchase can be saved.
     { bilctrl_doc: 'AR-ORD', bilctrl_name: 'SO' },
     { bilctrl_doc: 'AR-BIL', bilctrl_name: 'INV' },
+    { bilctrl_doc: 'AP-ORD', bilctrl_name: 'PO' },
     { bilctrl_doc: 'AP-BIL', bilctrl_name: 'PINV' },
     // Invoices are written in the types that bear this mark.
     { bilctrl_doc: 'AR-BIL', bilctrl_name: 'INV', bilctrl_userdefine1: 'I' },
