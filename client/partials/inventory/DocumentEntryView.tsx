@@ -122,7 +122,7 @@ const Fields = observer(function Fields({
   const fields = listFields(screen)
   return names.map((name) => {
     const { edit, ...field } = fields[name]
-    if (screen.isReadOnly) return <KvField key={name} {...field} readOnly />
+    if (name === 'hd_yourno' ? screen.isReadOnly : screen.isFixed) return <KvField key={name} {...field} readOnly />
     if (!edit) return <KvField key={name} {...field} />
     return (
       <div key={name} className={styles.edited}>
@@ -134,11 +134,11 @@ const Fields = observer(function Fields({
 })
 
 const Orders = observer(function Orders({ screen }: { screen: DocumentEntryCtrl }) {
-  const { kind, lines, isReadOnly } = screen
+  const { kind, lines, isFixed } = screen
   return (
     <div className={styles.orders}>
-      {!isReadOnly && <ProductBox screen={screen} />}
-      <DocumentLines lines={lines.rows} kind={kind} open={(line) => isReadOnly || screen.editItem(line)} />
+      {!isFixed && <ProductBox screen={screen} />}
+      <DocumentLines lines={lines.rows} kind={kind} open={(line) => isFixed || screen.editItem(line)} />
       <DocumentTotals screen={screen} />
     </div>
   )
@@ -152,7 +152,7 @@ const partlyDelivered =
  * one still gets its paper.
  */
 const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtrl }) {
-  const { obstacles, isReadOnly, isTakenOver, stored } = screen
+  const { obstacles, isReadOnly, isTakenOver, settlement, stored } = screen
   const isShared = isReadOnly && Boolean(stored)
   if (obstacles.length || isShared)
     return (
@@ -169,6 +169,7 @@ const Buttons = observer(function Buttons({ screen }: { screen: DocumentEntryCtr
   return (
     <>
       {isTakenOver && <p className={styles.note}>{t(partlyDelivered)}</p>}
+      {settlement && <p className={styles.note}>{settlement}</p>}
       <ButtonBar fills>
         <Button data-main onClick={() => void screen.submitForm('begin')}>
           {t('SAVE')}

@@ -21,7 +21,7 @@ export const DocumentTotals = observer(function DocumentTotals({ screen }: { scr
               record={header}
               field="bill_discount_by_percent"
               label={t('Bill Discount%')}
-              readOnly={screen.isReadOnly}
+              readOnly={screen.isFixed}
               message={hintOf(header, 'bill_discount_by_percent')}
               options={{ validation_type: 'decimal', decimals: 2, placeholder: '0', hightlight: true }}
               entered={() => screen._calBillAmount()}

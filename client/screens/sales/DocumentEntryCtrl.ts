@@ -58,7 +58,8 @@ export type AfterSave = 'begin' | 'print' | 'share'
 type Saved = readonly [DocumentHeader, readonly StoredLine[]]
 
 const orders = resource(InventSalesOrder)
-const knockedOff = 'Receipt {{fields}} has knocked this document off. Release it there before changing it.'
+const knockedOff =
+  'Receipt {{fields}} has knocked this document off. Only "Your Ref." can be changed until it is released there.'
 const tooMuch = 'Exceed limit for discount.Bill discount cannot more than discountable amount'
 
 /** Enters a sales document, or changes a stored one. */
@@ -150,6 +151,17 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
     return this.isReader || Boolean(this.#closure)
   }
 
+  /** Why nothing of the stored document but "Your Ref." can be changed. */
+  get settlement(): string | undefined {
+    const receipt = this.stored?.knockedOffBy
+    return receipt && !this.isReadOnly ? t(knockedOff, { fields: receipt }) : undefined
+  }
+
+  /** Its parties, goods and amounts stay as they are. */
+  get isFixed(): boolean {
+    return this.isReadOnly || Boolean(this.settlement)
+  }
+
   /** Why the document can't be saved as it stands. The buttons are hidden meanwhile. */
   get obstacles(): string[] {
     return [...(this.#closure ? [this.#closure] : []), ...readTroubles(this.lines.troubles)]
@@ -157,10 +169,9 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
 
   /** Why nobody can change the stored document at all. */
   get #closure(): string | undefined {
-    const { hd_active, hd_order_done, knockedOffBy } = this.stored ?? {}
+    const { hd_active, hd_order_done } = this.stored ?? {}
     if (hd_active === 9) return t('This document is cancelled and can no longer be changed.')
-    if (hd_order_done) return t('This order is completed and can no longer be changed.')
-    return knockedOffBy ? t(knockedOff, { fields: knockedOffBy }) : undefined
+    return hd_order_done ? t('This order is completed and can no longer be changed.') : undefined
   }
 
   /** Prices are those of one debtor, so he stays as long as there are lines. */
@@ -455,9 +466,11 @@ export default class DocumentEntryCtrl extends Screen implements LineBasis {
         bil_type: this.kind.doc,
         doc_type: this.header.hd_type2,
         transno: this.stored?.hd_transno ?? 0,
-        // An invoice needs no further credit for what it delivers of an order. An address has no room for more products;
-        // without them the warning may only come too soon.
-        sold: this.kind.hasDeliveries ? undefined : Object.fromEntries([...sumQuantities(this.#sent)].slice(0, 300)),
+        // An invoice needs no further credit for what it delivers of an order; free pieces deliver none that is paid for.
+        // An address has no room for more products: without them the warning may only come too soon.
+        sold: this.kind.hasDeliveries
+          ? undefined
+          : Object.fromEntries([...sumQuantities(this.#sent.filter((line) => line.promotion_price))].slice(0, 300)),
       }),
     )
     if (body.status !== 1) return

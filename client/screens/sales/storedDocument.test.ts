@@ -19,21 +19,27 @@ async function openStored(member: 'SalesOrder' | 'TaxInvoice', document: Record<
   return screen
 }
 
-it('opens a paid invoice read-only and names the receipt, until that releases it', async () => {
+it('lets only the reference of a paid invoice be corrected, and names the receipt, until that releases it', async () => {
   const admin = await real.test.signIn('admin')
   const debtor = await addParty(admin, 'Debtor')
   const billHeader = { hd_type2: 'INV', hd_customer: debtor.no, hd_trandate: today() }
   const billDetail = [{ dt_prdcode: 1, dt_qty: 1, dt_price: 100, promotion_price: 100 }]
   const [invoice] = await stored(admin.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail }))
   await real.signIn('sales')
-  expect((await openStored('TaxInvoice', invoice)).isReadOnly).toBe(false)
+  expect((await openStored('TaxInvoice', invoice)).isFixed).toBe(false)
 
   const open = await debtor.open()
   const [payer] = await stored(debtor.receipt(String(open[0]!.total), open))
   const screen = await openStored('TaxInvoice', invoice)
-  expect([screen.isReadOnly, screen.obstacles]).toEqual([true, [expect.stringContaining(payer.ra_post_ref)]])
+  expect([screen.isFixed, screen.settlement]).toEqual([true, expect.stringContaining(payer.ra_post_ref)])
+  screen.header.hd_yourno = 'PO 77'
+  await screen.submitForm('begin')
+  screen.close()
+  const path = `/api/BillHeader/${invoice.hd_transno}/AR/INV/${debtor.no}`
+  const corrected = await stored(admin.get(path))
+  expect(corrected).toMatchObject({ hd_yourno: 'PO 77', hd_amount: invoice.hd_amount, knockedOffBy: payer.ra_post_ref })
   await stored(debtor.receipt('1', [], { ra_no: payer.ra_no }))
-  expect((await openStored('TaxInvoice', invoice)).obstacles).toEqual([])
+  expect((await openStored('TaxInvoice', invoice)).isFixed).toBe(false)
 })
 
 it.each([

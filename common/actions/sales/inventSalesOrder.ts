@@ -280,7 +280,10 @@ export const InventSalesOrder = {
     input: { idocstat_type1: 'text', idocstat_type2: 'text' },
     reply: type<{ idocstat_id: number; idocstat_code: string }>(),
   }),
-  /** `bil_type` is the class, `doc_type` the document type, and `sold` the base units of an invoice by product. */
+  /**
+   * `bil_type` is the class, `doc_type` the document type, and `sold` what an invoice charges for, in base units by
+   * product.
+   */
   checkCreditLimit: action({
     method: 'GET',
     path: '/api/checkCreditLimit/:rate/:debtor_no/:bil_date/:bill_amt/:bil_type/:doc_type/:transno/:idocstat_code',
