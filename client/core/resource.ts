@@ -49,11 +49,8 @@ function bodyOf(kind: string, input: unknown, fields: Record<string, unknown>) {
 
 export type Row = Record<string, unknown>
 
-/** What a user has answered to the questions of a save, by their names. Without them nothing is asked. */
-export type Answers = ReadonlyMap<string, boolean>
-
-const withAnswers = (path: string, answers?: Answers) =>
-  answers ? `${path}?answers=${[...answers].map(([name, isYes]) => `${name}=${isYes ? 'yes' : 'no'}`).join()}` : path
+/** Without answers, those of `askBetween`, the service asks nothing. */
+const withAnswers = (path: string, answers?: string) => (answers === undefined ? path : `${path}?answers=${answers}`)
 
 /** The eight standard calls of one server entity. */
 export interface EntityResource<T = Row> {
@@ -64,8 +61,8 @@ export interface EntityResource<T = Row> {
   create(record: Row, id?: RequestId): Promise<T>
   bulkCreate(records: Row[]): Promise<T[]>
   /** Changes the fields sent; the keys come from the record. */
-  update(record: Row, answers?: Answers): Promise<T>
-  delete(keys: Row, answers?: Answers): Promise<unknown>
+  update(record: Row, answers?: string): Promise<T>
+  delete(keys: Row, answers?: string): Promise<unknown>
 }
 
 /** Resource of a server entity: `entityResource('Bank', ['bank_no'])`. */

@@ -21,6 +21,7 @@ const workedOut: Readonly<Record<string, string[]>> = {
   'service/core/appError.ts': ['service/core/appError.ts'],
   // Questions, and what else a save tells.
   'service/core/ask.ts': [
+    'service/areas/attendance/clocks/demandMeant.ts',
     'service/areas/attendance/schedules/holidayRule.ts',
     'service/areas/attendance/schedules/tellOutdated.ts',
   ],

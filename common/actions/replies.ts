@@ -33,4 +33,6 @@ export interface ErrorReply {
   /** With the error "question": its name in the answers that the write waits for, and the values of its text. */
   question?: string
   values?: Record<string, unknown>
+  /** A no ends the save. */
+  needsYes?: boolean
 }

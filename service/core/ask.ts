@@ -9,3 +9,9 @@ export function ask({ answers }: Call, question: string, text: string, values: R
   if (answers && !answers.has(question)) throw new AppError(409, 'question', text, undefined, { question, values })
   return answers?.get(question) ?? false
 }
+
+/** Asks whether a save is meant as it was sent: it only goes on with a yes. Programs mean what they send. */
+export function demandYes({ answers }: Call, question: string, text: string, values: Row): void {
+  if (answers && !answers.get(question))
+    throw new AppError(409, 'question', text, undefined, { question, values, needsYes: true })
+}

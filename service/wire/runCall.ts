@@ -80,9 +80,9 @@ const callerOf = (request: FastifyRequest) => ({
   answers: readAnswers(request),
 })
 
-/** They travel in the address, since a deletion has no body: "giveBack=yes,other=no". */
-function readAnswers({ query }: FastifyRequest): Call['answers'] {
-  const { answers } = (query ?? {}) as { answers?: unknown }
+/** They stand in the body or, since a deletion has none, in the address: "giveBack=yes,other=no". */
+function readAnswers({ query, body }: FastifyRequest): Call['answers'] {
+  const { answers } = { ...(query as object), ...(body as object) } as { answers?: unknown }
   if (typeof answers !== 'string') return undefined
   return new Map(answers.split(',').map((answer) => [answer.split('=')[0]!, answer.endsWith('=yes')]))
 }

@@ -1,4 +1,5 @@
 import type { Told } from '../../../common/actions/replies.ts'
+import { askBetween } from '../../core/askBetween.ts'
 import { events } from '../../core/events.ts'
 import { HttpFailure } from '../../core/http.ts'
 import { closeModalPage } from '../../core/leaving.ts'
@@ -18,8 +19,7 @@ import { type EntryDefinition, initEntryService } from '../../forms/initEntrySer
 import { toRequest } from '../../forms/toRequest.ts'
 import { check, markRefused, noRules } from '../../forms/validation.ts'
 import { entityInfo } from '../../resources/entities.ts'
-import { type Answers, type EntityResource, entityResource, type Row } from '../../core/resource.ts'
-import { askBetween } from './askBetween.ts'
+import { type EntityResource, entityResource, type Row } from '../../core/resource.ts'
 
 /**
  * Creates, shows, changes and deletes one record of a master-data entity. In a modal page it adds a record
@@ -199,7 +199,7 @@ export default class MasterEntryCtrl extends Screen {
   /** Runs one write at a time behind the blocking overlay. A refusal is told, and the form stays for correction. */
   async #write(
     record: Row | undefined,
-    send: (resource: EntityResource, answers?: Answers) => Promise<unknown>,
+    send: (resource: EntityResource, answers?: string) => Promise<unknown>,
     done: (saved: unknown) => unknown,
   ) {
     if (this.#isWriting || (record && !this.isValid(record))) return

@@ -13,8 +13,9 @@ import {
   requestGroups,
   statuses,
 } from '../../../common/rules/approvalRequests.ts'
-import { todayIn } from '../../../common/rules/businessDays.ts'
-import { minuteAt } from '../../../common/rules/wallClock.ts'
+import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
+import { isFarFromPlan } from '../../../common/rules/isFarFromPlan.ts'
+import { instantOfMinute, minuteAt } from '../../../common/rules/wallClock.ts'
 import { AppError, badRequest, forbidden } from '../../core/appError.ts'
 import type { Call, Row } from '../../core/call.ts'
 import type { Db } from '../../database/database.ts'
@@ -23,8 +24,10 @@ import { parse } from '../../entities/conditions.ts'
 import { findFile } from '../../entities/findFile.ts'
 import { demand } from '../../entities/rights.ts'
 import { change, insert } from '../../entities/save.ts'
+import { demandMeant } from '../attendance/clocks/demandMeant.ts'
 import { demandReach } from '../attendance/schedules/reach.ts'
 import { readWeekOf } from '../attendance/schedules/readWeekOf.ts'
+import { readPlans } from '../attendance/schedules/storedPlans.ts'
 import { covers, readBudgets } from './budgets.ts'
 import { findPowerless, readLevels } from './chains.ts'
 import { checkLeave, type Leave } from './checkLeave.ts'
@@ -140,16 +143,17 @@ const readers: Readonly<
     }
   },
 
-  async [requestGroups.timeAttendance]({ session }, { appRgHeader: header }, own) {
+  async [requestGroups.timeAttendance](call, { appRgHeader: header }, own) {
     const date = filled('aprq_approval_check_date', header.aprq_approval_check_date)
     const time = filled('aprq_approval_check_time', header.aprq_approval_check_time)
-    if (`${date} ${time.slice(0, 5)}` > minuteAt(session.company.timeZone, Date.now()))
+    if (`${date} ${time.slice(0, 5)}` > minuteAt(call.session.company.timeZone, Date.now()))
       throw badRequest('A missed clock can not lie in the future.', [
         'aprq_approval_check_date',
         'aprq_approval_check_time',
       ])
     // A slip in the year would leave a time sheet that stands first on every approver's board.
     refuseAncient(date, 'aprq_approval_check_date')
+    await demandMeantClock(call, own.aprq_emp_request, date, time)
     const clock = { aprq_approval_check_date: date, aprq_approval_check_time: time }
     return {
       ...own,
@@ -158,6 +162,15 @@ const readers: Readonly<
       aprq_objective: readReason(header.aprq_objective),
     }
   },
+}
+
+/** A missed clock may belong to the shift of the day before or after, but only a day with planned times raises a question. */
+async function demandMeantClock(call: Call, employee: number, date: string, time: string) {
+  const { timeZone } = call.session.company
+  const at = instantOfMinute(timeZone, `${date} ${time.slice(0, 5)}`)
+  const plans = await readPlans(call, [employee], addDays(date, -1), addDays(date, 1))
+  const own = plans.filter(({ ws_date }) => ws_date === date)
+  if (isFarFromPlan(at, own, timeZone)) demandMeant(call, [at], plans, timeZone)
 }
 
 const readLeave = (row: SentLeave) => ({

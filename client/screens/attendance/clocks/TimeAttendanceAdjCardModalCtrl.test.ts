@@ -1,5 +1,5 @@
 import { expect, it, vi } from 'vitest'
-import { notices } from '../../../core/notices.ts'
+import { notices, notyHelper } from '../../../core/notices.ts'
 import { root } from '../../../core/root.ts'
 import { observeScreen } from '../../../core/screen.ts'
 import { addTeam } from '../../../testing/planningFixtures.ts'
@@ -61,4 +61,27 @@ it('still shows the times that were typed for a second shift once the plan has o
   card.choose('time_checkout2')
   await card.submit()
   expect((await open()).hasDoubleShift).toBe(false)
+})
+
+it('asks before "6:00" becomes six in the morning, and a no leaves the card as it was typed', async () => {
+  const hr = await real.test.signIn('hr')
+  await real.signIn('hr')
+  const { code, ids } = await addTeam(hr, [{}])
+  const shift = { ws_day_type1: 93, ws_normal_start1: '09:00', ws_normal_end1: '18:00' }
+  await hr.put('/api/WorkSchedule/', { ...shift, ws_employee: ids[0], ws_date: '2025-03-05' })
+  const data = { emp_code: `${code}-1`, datetime: '2025-03-05T09:00+08:00' }
+  const { body } = await hr.put('/api/TimeSheet/Create', { type: 'qelkeyin', clocktimes: [{ data }] })
+  root.viewParams = { time_id: body.clocktimes[0].data.time_id }
+  const card = await open()
+  const submitAnd = async (answer: string) => {
+    const saving = card.submit()
+    await vi.waitFor(() => expect(notices.current?.text).toMatch(/planned times: 06\/03\/2025 06:00/))
+    notyHelper.answer(notices.current!.buttons!.find(({ text }) => text === answer)!)
+    await saving
+    return (await open()).ts.time_checkout
+  }
+  card.ts.time_checkout = '06:00:00'
+  expect(await submitAnd('No')).toBeNull()
+  expect([notices.current, card.ts.time_checkout]).toEqual([undefined, '06:00:00'])
+  expect(await submitAnd('Yes')).toBe('06:00:00')
 })

@@ -12,6 +12,7 @@ import {
 import { pairPeriods, sheetHours } from '../../../../common/rules/sheetHours.ts'
 import { type PairKind, pairs } from '../../../../common/rules/sheetPairs.ts'
 import { wallAt } from '../../../../common/rules/wallClock.ts'
+import { askBetween } from '../../../core/askBetween.ts'
 import { HttpFailure } from '../../../core/http.ts'
 import { closeModalPage } from '../../../core/leaving.ts'
 import { modalHelper } from '../../../core/modals.ts'
@@ -157,7 +158,12 @@ export default class TimeAttendanceAdjCardModalCtrl extends Screen {
     const seen = Object.fromEntries(changed.map((field) => [field, TimeSheet[field]]))
     const adjustment = { ts, seen, ws: WorkSchedule, timeZone: this.#timeZone }
     try {
-      await whileLoading(() => resource(ExtendedTimeAttendance).setTimeAttendanceAdjustment(adjustment))
+      await whileLoading(() =>
+        askBetween((answers) => {
+          const sent = { ...adjustment, answers }
+          return resource(ExtendedTimeAttendance).setTimeAttendanceAdjustment(sent)
+        }),
+      )
     } catch (failure) {
       notyHelper.displayError(failure, t)
       if (failure instanceof HttpFailure) markRefused(this.ts as never, failure.data ?? {})

@@ -6,14 +6,17 @@ import type { RawClock } from '../../../../common/actions/attendance/clocks/time
 import type { ActionInput } from '../../../../common/actions/action.ts'
 import { readAdjustedTimes } from '../../../../common/rules/readAdjustedTimes.ts'
 import type { DayPlan } from '../../../../common/rules/timedShifts.ts'
-import { isOffset } from '../../../../common/rules/wallClock.ts'
+import { checkFields } from '../../../../common/rules/sheetPairs.ts'
+import { isOffset, startOfMinute } from '../../../../common/rules/wallClock.ts'
 import { badRequest, notFound } from '../../../core/appError.ts'
 import type { Call, Handlers, Row } from '../../../core/call.ts'
 import { sql } from '../../../database/sql.ts'
 import { allOf } from '../../../entities/conditions.ts'
 import { changedMeanwhile } from '../../../entities/demandUnchanged.ts'
 import { readThumbnail } from '../../files/fileStore.ts'
+import { demandMeant } from './demandMeant.ts'
 import { lockSheet, setSheetTimes } from './setSheetTimes.ts'
+import type { Sheet } from './sheetRecords.ts'
 import { drawStationCode } from './stationCode.ts'
 
 export const timeAttendanceHandlers: Handlers<typeof ExtendedTimeAttendance> = {
@@ -28,9 +31,21 @@ export const timeAttendanceHandlers: Handlers<typeof ExtendedTimeAttendance> = {
     if (Object.entries(seen ?? {}).some(([field, time]) => time !== (stored as Row)[field])) throw changedMeanwhile()
     const companyZone = call.session.company.timeZone
     const plan = await readPlan(call, stored)
-    await setSheetTimes(call, ts.time_id, readAdjustedTimes(ts, stored, plan, timeZone ?? companyZone, companyZone))
+    const times = readAdjustedTimes(ts, stored, plan, timeZone ?? companyZone, companyZone)
+    demandMeant(call, await findTyped(call, stored, times), plan ? [plan] : [], timeZone ?? companyZone)
+    await setSheetTimes(call, ts.time_id, times)
     return { result: true }
   },
+}
+
+/** The instants that were typed: neither do they stand in the sheet, nor were they chosen from its clocks. */
+async function findTyped({ db }: Call, stored: Sheet, times: Readonly<Record<string, string | null>>) {
+  const clocks = await db.rows<{ at: number }>(sql`select extract(epoch from clock_date + clock_time) * 1000 as at
+    from thp_rawtimesheet where clock_id = ${stored.time_id}`)
+  const known = [...checkFields.map((field) => stored[field]), ...clocks.map(({ at }) => at)].map(startOfMinute)
+  return Object.values(times)
+    .map(startOfMinute)
+    .filter((at) => at && !known.includes(at))
 }
 
 type Search = ActionInput<typeof ExtendedTimeAttendance.getTimeAttendanceAdjustment>
