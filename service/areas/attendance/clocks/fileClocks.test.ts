@@ -33,6 +33,7 @@ const plain = plan(2, 'work 09:00-18:00, rest 13:00-14:00')
 const early = plan(2, 'early 06:00-07:30, work 08:00-17:00, ot 17:30-21:00, otRest 19:00-19:30')
 const double = plan(2, 'work 08:00-16:00, ot 16:00-18:00, work2 16:30-22:00, rest2 19:00-19:30')
 const straight = plan(2, 'work 06:00-14:00, work2 14:00-22:00')
+const short = plan(2, 'work 08:00-12:00, work2 14:00-18:00')
 const split = plan(2, 'work 08:00-12:00, work2 17:00-21:00')
 const night = (day: number) => plan(day, 'work 22:00-06:00, rest 02:00-02:30')
 
@@ -263,6 +264,40 @@ const cases: [name: string, plans: DayPlan[], clocks: string, sheets: Record<num
     [plain],
     '09:00 3/00:30 3/00:50',
     { 2: 'in 09:00', 3: 'in 00:30, out 00:50, 0.33/0.25' },
+  ],
+  [
+    'a second touch on the way out, and an early arrival the day after',
+    [plain, { ...plain, ws_date: '2026-03-03' }],
+    '09:00 18:01 18:03 3/07:30 3/08:20 3/18:00',
+    { 2: 'in 09:00, out 18:03, 9.05/8', 3: 'in 07:30, out 18:00, 10.5/9.5' },
+  ],
+  [
+    'a second touch in each of two shifts',
+    [short],
+    '07:56 08:01 12:00 13:50 18:02 18:05',
+    { 2: 'in 07:56, in2 13:50, out 12:00, out2 18:05, 4.07/4, 4.25/4.25' },
+  ],
+  [
+    'a break between two shifts that was taken late',
+    [short],
+    '08:00 13:05 13:55 18:00',
+    { 2: 'in 08:00, in2 13:55, out 13:05, out2 18:00, 5.08/5, 4.08/4' },
+  ],
+  [
+    'called back shortly before the next shift, and before the first of a week',
+    [plain, { ...plain, ws_date: '2026-03-03' }, { ...plain, ws_date: '2026-03-06' }],
+    '09:00 18:00 3/05:10 3/06:40 3/09:00 3/18:00 6/05:10 6/06:40 6/09:00 6/18:00',
+    {
+      2: 'in 09:00, out 18:00, ot_in 05:10, ot_out 06:40, 9/8, ot_ 1.5/1.5',
+      3: 'in 09:00, out 18:00, 9/8',
+      6: 'in 09:00, out 18:00, ot_early_in 05:10, ot_early_out 06:40, ot_early_ 1.5/1.5, 9/8',
+    },
+  ],
+  [
+    'called back in the night, before a pair of his own on the free day',
+    [plain],
+    '09:00 18:00 3/00:30 3/02:00 3/10:00 3/12:00',
+    { 2: 'in 09:00, out 18:00, ot_in 00:30, ot_out 02:00, 9/8, ot_ 1.5/1.5', 3: 'in 10:00, out 12:00, 2/2' },
   ],
   [
     'an out after midnight, before a pair on the free day',

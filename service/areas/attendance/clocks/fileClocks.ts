@@ -1,9 +1,8 @@
 import type { CheckField } from '../../../../common/rules/sheetPairs.ts'
 import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
-import { dayAt, startOfMinute } from '../../../../common/rules/wallClock.ts'
-import { claimLate } from './claimLate.ts'
-import { type Clock, fillShift, hour, minute, nearest, type Times } from './fillShift.ts'
-import { clocksOf, handOver, isSetFor, type WorkedShift } from './handOver.ts'
+import { dayAt, instantAt, startOfMinute } from '../../../../common/rules/wallClock.ts'
+import { divideClocks, reach, type Stint } from './divideClocks.ts'
+import { type Clock, fillShift, minute, type Times } from './fillShift.ts'
 
 /** A time that somebody has set by hand. It stands among the clocks, so that they find their places beside it. */
 export interface SetTime extends Clock {
@@ -31,15 +30,13 @@ export function fileClocks<C extends Clock>(
   const isRepeat = (clock: Clock, place: number) =>
     !clock.setOn && place > 0 && clock.at - sorted[place - 1]!.at < minute
   const repeats = new Set<Clock>(sorted.filter(isRepeat))
-  const free = sorted.filter((clock) => !clock.heldOn)
-  const worked = findWorked(
-    free.filter((clock) => !repeats.has(clock)),
-    free.filter((clock) => repeats.has(clock)),
-    shifts,
-    zone,
+  const planned = new Set(shifts.map((shift) => shift.date))
+  const free = sorted.filter(
+    (clock) => !clock.heldOn && !repeats.has(clock) && (!clock.setOn || planned.has(clock.setOn)),
   )
-  const dateOf = new Map(worked.flatMap(({ shift, clocks: own }) => own.map((clock) => [clock, shift.date] as const)))
-  for (const clock of dateOf.keys()) repeats.delete(clock)
+  const stints = listStints(free, shifts, zone)
+  const taken = divideClocks(free, stints)
+  const dateOf = new Map(stints.flatMap(({ date }, place) => taken[place]!.map((clock) => [clock, date] as const)))
 
   const days = new Map(
     set.map(({ setOn }): [string, FiledDay<C> & { counted: Clock[] }] => [
@@ -56,45 +53,39 @@ export function fileClocks<C extends Clock>(
     if (!clock.setOn) day.clocks.push(clock as C)
     if (!clock.heldOn && !repeats.has(clock)) day.counted.push(clock)
   }
-  const planned = new Set(shifts.map((shift) => shift.date))
   for (const [day, { times, counted }] of days)
     if (!planned.has(day) && counted.length)
       Object.assign(times, { time_checkin: counted[0], ...(counted.length > 1 && { time_checkout: counted.at(-1) }) })
-  for (const one of worked) {
-    const times = fillShift(clocksOf(one), one.shift)
-    if (!Object.keys(times).length) continue
-    if (!days.has(one.shift.date)) days.set(one.shift.date, { clocks: [], times: {}, counted: [] })
-    Object.assign(days.get(one.shift.date)!.times, times)
+  for (const [place, { shift }] of stints.entries()) {
+    const times = shift ? fillShift(taken[place]!, shift) : {}
+    if (!shift || !Object.keys(times).length) continue
+    if (!days.has(shift.date)) days.set(shift.date, { clocks: [], times: {}, counted: [] })
+    Object.assign(days.get(shift.date)!.times, times)
   }
   return days
 }
 
-/** The shifts with the clocks that count for each. */
-function findWorked(clocks: readonly Clock[], repeats: readonly Clock[], shifts: readonly TimedShift[], zone: string) {
+/** The shifts, and between them the days without one on which somebody clocked. */
+function listStints(clocks: readonly Clock[], shifts: readonly TimedShift[], zone: string): Stint[] {
   const worked = shifts
-    .map(
-      (shift): WorkedShift => ({
-        shift,
-        start: (shift.early ?? shift.work).start,
-        end: (shift.overtime ?? shift.work).end,
-        clocks: [],
-      }),
-    )
+    .map((shift): Stint => {
+      const { date, early, work, overtime } = shift
+      return { date, shift, start: (early ?? work).start, end: (overtime ?? work).end }
+    })
     .toSorted((one, other) => one.start - other.start)
   // Overtime ends at the latest when the next shift begins.
   for (const [place, later] of worked.slice(1).entries()) worked[place]!.end = Math.min(worked[place]!.end, later.start)
 
-  const unclaimed = clocks.filter((clock) => {
-    const { setOn } = clock
-    const within = worked.filter(({ shift, start, end }) =>
-      setOn ? setOn === shift.date : clock.at >= start - 4 * hour && clock.at <= end + 6 * hour,
-    )
-    const named = within.filter(({ shift }) => isSetFor(clock, shift))
-    const found = nearest(clock, named.length ? named : within)
-    found?.clocks.push(clock)
-    return !found
+  const planned = new Set(worked.map(({ date }) => date))
+  const dates = new Set(clocks.map(({ at }) => dayAt(zone, at)))
+  const off = [...dates].flatMap((date): Stint[] => {
+    if (planned.has(date)) return []
+    const [midnight, next] = [instantAt(zone, date, 0), instantAt(zone, date, 1440)]
+    const before = worked.findLast((one) => one.start < midnight)
+    const after = worked.find((one) => one.start >= midnight)
+    const start = Math.max(midnight, before ? before.end + reach.after + 1 : midnight)
+    const end = Math.min(next, after ? after.start - reach.before : next) - 1
+    return start < end ? [{ date, start, end, morning: instantAt(zone, date, 360) }] : []
   })
-  for (const [place, later] of worked.slice(1).entries()) handOver(worked[place]!, later, repeats)
-  claimLate(unclaimed, worked, zone)
-  return worked
+  return [...worked, ...off].toSorted((one, other) => one.start - other.start)
 }

@@ -22,34 +22,57 @@ const halfHour = 30 * minute
 
 export const distance = ({ at }: Clock, { start, end }: Period): number => Math.max(start - at, at - end, 0)
 
-/** Of two periods that are equally near, the first in the list. */
-export const nearest = <P extends Period>(clock: Clock, periods: readonly P[]): P | undefined =>
-  periods.toSorted((one, other) => distance(clock, one) - distance(clock, other))[0]
+/** Clocks in order, those less than a quarter of an hour apart as one touch. */
+export function joinTouches(clocks: readonly Clock[]): Clock[][] {
+  const touches: Clock[][] = []
+  for (const [place, clock] of clocks.entries())
+    if (place && clock.at - clocks[place - 1]!.at < 15 * minute) touches.at(-1)!.push(clock)
+    else touches.push([clock])
+  return touches
+}
 
-/** Whether a clock may begin or end the shift's rest. */
-export const isAtRest = (clock: Clock, { rest }: TimedShift): boolean =>
-  rest !== undefined && distance(clock, rest) <= halfHour
+/** Whether a clock lies about a shift's planned end. */
+export const isAtEnd = ({ at }: Clock, { work }: TimedShift): boolean => Math.abs(at - work.end) <= halfHour
+
+/** Whether a clock begins a shift: no later than an hour after its planned start, and no earlier than one before. */
+export const isArrival = (clock: Clock, { early, work }: TimedShift): boolean =>
+  distance(clock, { start: (early ?? work).start, end: work.start }) <= hour
+
+/** How many clocks a shift has ahead of the one that begins it, if they are whole pairs: he was called in before it. */
+export function countAhead(clocks: readonly Clock[], shift: TimedShift): number {
+  const touches = joinTouches(clocks)
+  const arrival = touches.findIndex(([clock]) => isArrival(clock!, shift))
+  return arrival > 0 && arrival % 2 === 0 ? touches.slice(0, arrival).flat().length : 0
+}
 
 /** The times that a shift's clocks fill: the first is its in, the last its out. */
 export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
   const { ending, work } = shift
   const [first, last] = [clocks[0], clocks.at(-1)]
-  if (!first) return {}
+  if (!first || !last) return {}
   if (first === last) {
     const isNearEnd = Math.abs(first.at - work.end) < Math.abs(first.at - work.start)
     const isOut = first.field ? first.field === `time_checkout${ending}` : isNearEnd
     return { [`time_check${isOut ? 'out' : 'in'}${ending}`]: first }
   }
+  const ahead = countAhead(clocks, shift)
+  if (ahead)
+    return {
+      ...fillShift(clocks.slice(ahead), shift),
+      [`time_ot_early_checkin${ending}`]: first,
+      [`time_ot_early_checkout${ending}`]: clocks[ahead - 1],
+    }
+  const touches = joinTouches(clocks)
   const before = shift.early && { start: shift.early.end, end: work.start }
   const after = shift.overtime && { start: work.end, end: shift.overtime.start }
   const breaks = [before, shift.rest, after].filter((period) => period !== undefined)
   const [early, rest, pause] = [before, shift.rest, after].map((period) => {
-    const inside = clocks
+    const inside = touches
       .slice(1, -1)
-      .filter((clock) => period && nearest(clock, breaks) === period && distance(clock, period) <= halfHour)
-    return inside.length > 1 ? { closes: inside[0], opens: inside.at(-1) } : undefined
+      .filter(([clock]) => period && nearest(clock!, breaks) === period && distance(clock!, period) <= halfHour)
+    return inside.length > 1 ? { closes: inside[0]!.at(-1), opens: inside.at(-1)![0] } : undefined
   })
-  const late = pause ?? findReturn(clocks, shift)
+  const late = pause ?? findReturn(touches, shift)
   return {
     [`time_checkin${ending}`]: early?.opens ?? first,
     [`time_checkout${ending}`]: late?.closes ?? last,
@@ -59,21 +82,20 @@ export function fillShift(clocks: readonly Clock[], shift: TimedShift): Times {
   }
 }
 
+/** Of two periods that are equally near, the first in the list. */
+const nearest = (clock: Clock, periods: readonly Period[]) =>
+  periods.toSorted((one, other) => distance(clock, one) - distance(clock, other))[0]
+
 /**
  * The out and the in after it, of who was called back and clocked out once more. Where nobody has set that out by hand,
  * it lies about the planned end.
  */
-function findReturn(clocks: readonly Clock[], { ending, work: { end } }: TimedShift) {
-  const isOut = ({ at, field }: Clock) => field === `time_checkout${ending}` || Math.abs(at - end) <= halfHour
-  const place = clocks.findIndex(({ at }, index) => index > 1 && at > end && isOut(clocks[index - 1]!))
-  return place > 0 && place < clocks.length - 1 ? { closes: clocks[place - 1], opens: clocks[place] } : undefined
-}
-
-/** The in whose out is missing, if a later clock could be that out. */
-export function findOpenIn(clocks: readonly Clock[], later: Clock, shift: TimedShift): Clock | undefined {
-  const last = clocks.at(-1)!
-  if (clocks.length === 1) return fillShift(clocks, shift)[`time_checkin${shift.ending}`]
-  if (fillShift([...clocks, later], shift)[`time_ot_checkin${shift.ending}`] === last) return last
-  const isBackFromRest = clocks.length > 2 && [last, clocks.at(-2)!].every((clock) => isAtRest(clock, shift))
-  return isBackFromRest ? clocks[0] : undefined
+function findReturn(touches: readonly Clock[][], shift: TimedShift) {
+  const isOut = (clock: Clock) => clock.field === `time_checkout${shift.ending}` || isAtEnd(clock, shift)
+  const place = touches.findIndex(
+    ([clock], index) => index > 1 && clock!.at > shift.work.end && touches[index - 1]!.some(isOut),
+  )
+  return place > 0 && place < touches.length - 1
+    ? { closes: touches[place - 1]!.at(-1), opens: touches[place]![0] }
+    : undefined
 }

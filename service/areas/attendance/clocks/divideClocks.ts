@@ -1,0 +1,145 @@
+import type { Period, TimedShift } from '../../../../common/rules/timedShifts.ts'
+import { type Clock, countAhead, distance, fillShift, hour, isArrival, isAtEnd, joinTouches } from './fillShift.ts'
+
+/** A shift from its first planned minute to its last, or what a day without one has to itself. */
+export interface Stint extends Period {
+  date: string
+  shift?: TimedShift
+  /** Six in the morning of a day without a shift. */
+  morning?: number
+}
+
+/** How far ahead of a shift, and after it, all clocks count for it. */
+export const reach = { before: 4 * hour, after: 6 * hour }
+/** How long after an in its out is looked for beyond that, and after an out the return of who is called back. */
+const longest = 16 * hour
+
+/** What speaks against a division, in hours by which the first and last clock of a shift miss its planned times. */
+const against = {
+  /** A clock that counts nowhere, or for another shift than the one for which it was set by hand. */
+  lost: 5000,
+  /** An in without its out, or the other way round. */
+  open: 1000,
+  /** One touch for two shifts; or a pair by night or before a shift, that is rather a call-back of the last one. */
+  unlikely: 30,
+  /** A touch too many: of a break only one end was clocked. */
+  spare: 2,
+}
+
+/** One way to divide the clocks up to a place among the stints so far. */
+interface Way extends Cut {
+  taken: (readonly Clock[])[]
+  faults: number
+}
+
+/** Where the clocks of one stint end and those of the next begin. */
+interface Cut {
+  place: number
+  /** The end of the one and the begin of the other that nobody clocked, or the touch that both share. */
+  until?: Clock
+  from?: Clock
+}
+
+/**
+ * Gives each stint the clocks that count for it. Both stand in order, so that only the cut between two neighbours has to
+ * be chosen: of all ways the one that leaves whole pairs, as near to the planned times as can be.
+ */
+export function divideClocks(clocks: readonly Clock[], stints: readonly Stint[]): (readonly Clock[])[] {
+  let ways: Way[] = [{ place: 0, taken: [], faults: 0 }]
+  for (const [index, stint] of stints.entries()) {
+    const best = new Map<string, Way>()
+    for (const way of ways)
+      for (const cut of findCuts(clocks, way.place, stint, stints[index + 1])) {
+        const { taken, faults } = take(stint, clocks.slice(way.place, cut.place), way.from, cut.until)
+        const sum = way.faults + faults + (cut.from && !cut.until ? against.unlikely : 0)
+        const key = `${cut.place} ${cut.from?.at}`
+        if (sum < (best.get(key)?.faults ?? Infinity))
+          best.set(key, { ...cut, faults: sum, taken: [...way.taken, taken] })
+      }
+    ways = [...best.values()]
+  }
+  return ways.reduce((one, other) => (other.faults < one.faults ? other : one)).taken
+}
+
+/** Where the clocks of a stint may end that begin at a place. */
+function findCuts(clocks: readonly Clock[], first: number, stint: Stint, next: Stint | undefined): Cut[] {
+  if (!next) return [{ place: clocks.length }]
+  const { shift } = next
+  const meeting = { start: stint.end, end: next.start }
+  // Whoever goes from one shift straight to the next may clock only once between them, or not at all.
+  const isMeeting = stint.shift !== undefined && shift !== undefined && meeting.end - meeting.start <= hour
+  const near = clocks.filter((clock) => isMeeting && distance(clock, meeting) <= hour)
+  // Whoever has begun the next day's shift, or ended the next one, has done so.
+  const isOfNext = (clock: Clock) =>
+    shift !== undefined &&
+    (isAtEnd(clock, shift) || (!isMeeting && next.date !== stint.date && isArrival(clock, shift)))
+  const earliest = Math.min(stint.end, next.start - reach.before)
+  const latest = shift ? Math.max(stint.end + reach.after, next.start) : stint.end + longest
+
+  const cuts: Cut[] = []
+  for (let place = first; place <= clocks.length; place++) {
+    const [last, following] = [place > first ? clocks[place - 1] : undefined, clocks[place]]
+    if (last && (last.at > latest || isOfNext(last))) break
+    if (following && following.at < earliest) continue
+    const isWorked = last && last.at >= stint.start - reach.before && following
+    if (isMeeting && !near.length && isWorked && last.at < meeting.start && following.at > meeting.end)
+      cuts.push({ place, until: { at: meeting.start }, from: { at: meeting.end } })
+    cuts.push({ place })
+    if (last && near.length === 1 && near[0] === last) cuts.push({ place, from: last })
+  }
+  return cuts
+}
+
+/** Which clocks count for a stint, and what speaks against giving it these. */
+function take(stint: Stint, given: readonly Clock[], from?: Clock, until?: Clock) {
+  const { shift, start, end, date } = stint
+  const within = shift ? { start: start - reach.before, end: end + reach.after } : stint
+  const isSetElsewhere = ({ setOn, field }: Clock) =>
+    setOn !== undefined && (setOn !== date || field?.endsWith('2') !== (shift?.ending === '2'))
+  const all = [from, ...given, until].filter((clock) => clock !== undefined)
+  const reached = all.filter((clock) => clock.setOn || distance(clock, within) === 0)
+  const taken = reached.length < all.length && shift && isMadeWhole(all, shift, within.start) ? all : reached
+  let faults = against.lost * (all.length - taken.length + given.filter(isSetElsewhere).length)
+  const [first, last] = [taken[0], taken.at(-1)]
+  if (!first || !last) return { taken, faults }
+
+  if (!isWhole(taken, shift)) faults += against.open
+  else if (!isWhole(taken)) faults += against.spare
+  if (shift ? countAhead(taken, shift) : first.at < stint.morning!) faults += against.unlikely
+  if (shift) {
+    const [late, early] = [
+      distance(first, { start, end: shift.work.start }),
+      distance(last, { start: shift.work.end, end }),
+    ]
+    faults += (first === last ? Math.min(late, early) : late + early) / hour
+  }
+  return { taken, faults }
+}
+
+/** Whether no in lacks its out. Once a shift has its out, only whole pairs follow; a touch too many before it is none. */
+function isWhole(clocks: readonly Clock[], shift?: TimedShift): boolean {
+  const touches = joinTouches(clocks)
+  const atEnd = touches.findLastIndex((touch) => shift && touch.some((clock) => isAtEnd(clock, shift)))
+  const out = atEnd > 0 ? atEnd : touches.findIndex(([clock]) => shift && clock!.at > shift.work.end)
+  return (touches.length - (out > 0 ? out + 1 : 0)) % 2 === 0
+}
+
+/** Whether clocks beyond a shift's reach give it the out that it lacks, or both clocks of who was called back. */
+function isMadeWhole(clocks: readonly Clock[], shift: TimedShift, earliest: number): boolean {
+  const times = fillShift(clocks, shift)
+  const begin = times[`time_checkin${shift.ending}`]
+  const ends = [
+    times[`time_ot_early_checkin${shift.ending}`],
+    begin,
+    times[`time_checkout${shift.ending}`],
+    times[`time_ot_checkin${shift.ending}`],
+    times[`time_ot_checkout${shift.ending}`],
+  ].filter((clock) => clock !== undefined)
+  return (
+    isWhole(clocks, shift) &&
+    begin !== undefined &&
+    begin.at >= earliest &&
+    !isAtEnd(begin, shift) &&
+    ends.every((clock, place) => !place || clock.at - ends[place - 1]!.at <= longest)
+  )
+}
