@@ -1,12 +1,15 @@
 import { Button } from '@mantine/core'
 import { observable } from 'mobx'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { t } from '../core/translations.ts'
+import { today } from '../forms/dates.ts'
 import type { ColumnDefinition } from '../forms/definitions.ts'
+import { followDay } from '../forms/followDay.ts'
 import { mark, noRules } from '../forms/validation.ts'
 import { KvField } from './controls/KvField.tsx'
 import fieldStyles from './controls/KvField.module.css'
 import styles from './KvSearchBox.module.css'
+import { usePageScreen } from './pageScreen.ts'
 
 interface Props {
   columns: readonly ColumnDefinition[]
@@ -28,13 +31,20 @@ interface Props {
 export function KvSearchBox({ columns, search, title = 'SEARCH', values: given, inert, readOnly, children }: Props) {
   const [own] = useState(() => observable<Record<string, unknown>>({}))
   const values = given ?? own
+  const screen = usePageScreen()
+  const datedOn = useRef(today())
+  const submit = () => {
+    const days = columns.filter(({ type }) => type === 'date').map(({ id }) => id)
+    if (title === 'SEARCH') datedOn.current = followDay(screen, values, days, datedOn.current)
+    if (!mark(values, noRules())) search({ ...values })
+  }
   return (
     <form
       className={`${styles.box} ${fieldStyles.lines}`}
       inert={inert}
       onSubmit={(event) => {
         event.preventDefault()
-        if (!mark(values, noRules())) search({ ...values })
+        submit()
       }}
     >
       {columns.map((column) => (

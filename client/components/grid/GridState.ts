@@ -3,6 +3,7 @@ import { events } from '../../core/events.ts'
 import { notyHelper } from '../../core/notices.ts'
 import { redirect } from '../../core/router.ts'
 import { t } from '../../core/translations.ts'
+import { today } from '../../forms/dates.ts'
 import type { ColumnDefinition, GridColumn } from '../../forms/definitions.ts'
 import type {
   AnsweredRows,
@@ -51,6 +52,8 @@ export class GridState implements Grid {
   currentPage = 1
   order: Order | undefined = undefined
   searchFields: Row
+  /** The day on which the dates among them were chosen for their user. */
+  datedOn = today()
   quickSearch = { q: '' }
   isReadOnly = false
   /** Until then the add button keeps its place unseen: it may be closed to the user. */
@@ -206,7 +209,10 @@ export class GridState implements Grid {
 
   async search(values?: Row): Promise<void> {
     if (this.#isSearched) return
-    if (values) this.searchFields = { ...values }
+    if (values) {
+      this.searchFields = { ...values }
+      this.datedOn = today()
+    }
     await this.#ask({ criteria: withoutEmpty(this.searchFields), page: 1, order: this.order }, true)
   }
 

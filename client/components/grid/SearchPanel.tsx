@@ -6,10 +6,12 @@ import { notyHelper } from '../../core/notices.ts'
 import { t } from '../../core/translations.ts'
 import type { ColumnDefinition } from '../../forms/definitions.ts'
 import type { Row } from '../../forms/tableConfig.ts'
+import { followDay } from '../../forms/followDay.ts'
 import { mark, noRules } from '../../forms/validation.ts'
 import { KvField } from '../controls/KvField.tsx'
 import fieldStyles from '../controls/KvField.module.css'
 import { isTouched } from '../isTouched.ts'
+import { usePageScreen } from '../pageScreen.ts'
 import type { GridState } from './GridState.ts'
 import styles from './SearchPanel.module.css'
 import { exportGrid } from './exportGrid.ts'
@@ -27,6 +29,7 @@ interface Props {
 /** The search fields of a grid, four to a row, radio buttons beneath in a row of their own. */
 export const SearchPanel = observer(function SearchPanel({ grid, takesFocus, searched }: Props) {
   const [isExporting, setIsExporting] = useState(false)
+  const screen = usePageScreen()
   const { tSearches, tOptions } = grid.config
   const radios = tSearches.filter((column) => column.type.includes('radio'))
   const others = tSearches.filter((column) => !column.type.includes('radio'))
@@ -35,6 +38,12 @@ export const SearchPanel = observer(function SearchPanel({ grid, takesFocus, sea
   const areDatesRead = () => {
     const dates = tSearches.filter(({ type }) => type === 'date' || type === 'time').map(({ id }) => ({ name: id }))
     return !mark(grid.searchFields, { ...noRules(), dates })
+  }
+
+  const search = async () => {
+    const days = tSearches.filter(({ type }) => type === 'date').map(({ id }) => id)
+    grid.datedOn = followDay(screen, grid.searchFields, days, grid.datedOn)
+    if (areDatesRead() && (await grid.searchByPanel())) searched()
   }
 
   /** The file holds what the fields say, also when they were not searched by yet. */
@@ -58,7 +67,7 @@ export const SearchPanel = observer(function SearchPanel({ grid, takesFocus, sea
       aria-label={t('Search Options')}
       onSubmit={(event) => {
         event.preventDefault()
-        if (areDatesRead()) void grid.searchByPanel().then((isAnswered) => isAnswered && searched())
+        void search()
       }}
     >
       <div className={`${styles.fields} ${fieldStyles.lines}`}>

@@ -10,6 +10,7 @@ import { resource, type Row } from '../../../core/resource.ts'
 import { t } from '../../../core/translations.ts'
 import { whileSaving } from '../../../core/whileSaving.ts'
 import { isDate, today } from '../../../forms/dates.ts'
+import { followDay } from '../../../forms/followDay.ts'
 import { spokenFormat } from '../../../forms/spokenFormat.ts'
 import { check, noRules, refuse } from '../../../forms/validation.ts'
 import { describeMailing } from './describeMailing.ts'
@@ -44,6 +45,7 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
   timePatterns: readonly Row[] = []
   /** What the tabs were found with; the panel may have changed since. */
   #searched = this.searches
+  #datedOn = today()
 
   /** Something stands in the tabs that the next save would store. */
   override get hasChanges(): boolean {
@@ -60,6 +62,7 @@ export default class FlexibleWorkScheduleCtrl extends PlanningScreen {
 
   /** Finds the tabs anew and shows the first, or that of another date. */
   async search(again?: Searches, selected?: string): Promise<void> {
+    if (!again) this.#datedOn = followDay(this, this.searches, ['dateFrom', 'dateTo'], this.#datedOn)
     const searches = again ?? { ...this.searches }
     const { dateFrom, dateTo, department } = searches
     this.tabs = []
