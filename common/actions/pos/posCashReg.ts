@@ -54,6 +54,8 @@ export type PosClosingData = [
       user_login_name: string
       tcr_close_amt: number | null
       tcr_close_userno: number | null
+      /** Who closed the counter, where that was not the one who had opened it. */
+      closed_by: string | null
       tcr_closetime: string | null
       timeZone: string
     },
@@ -73,6 +75,7 @@ interface Closing {
   receipt_time: string
   store: string
   cashreg: string
+  /** Who opened the counter, and behind a "/" who closed it, where that was somebody else. */
   cashier: string
 }
 

@@ -359,8 +359,10 @@ test('a bill names who saved it, and nobody sells or closes for a colleague but 
   ])
   expect(await Promise.all(told)).toEqual(operators.map((name) => [name, name]))
   expect((await till.close(120, admin, device_id)).status).toBe(200)
-  // The session stays hers.
-  expect((await closingOf(till.tcr_no)).user_login_name).toBe('Siti Hajar Ismail')
+  // The session stays hers, and tells who has counted her drawer.
+  expect(await closingOf(till.tcr_no)).toMatchObject({ user_login_name: operators[0], closed_by: operators[1] })
+  const closings = (await cashier.get(`${at}/getReportListingData?Counter=${till.counter.cr_no}`)).body.data
+  expect(closings[0].cashier).toBe('Siti Hajar Ismail / Aminah Rahman')
 })
 
 test('moves a device to a new counter only once its own is closed and named', async () => {

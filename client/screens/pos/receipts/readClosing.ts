@@ -37,6 +37,7 @@ export async function readClosing(tcr_no: number): Promise<PosClosingReceipt> {
         ['Open Time', showTime(session.tcr_opentime, session.timeZone)],
         ['Close Time', showTime(session.tcr_closetime, session.timeZone)],
         ['Operator', session.user_login_name],
+        ...(session.closed_by ? [['Closed By', session.closed_by] as const] : []),
         ['Closing No', tcr_no],
       ],
       [
