@@ -75,6 +75,8 @@ export interface RowButton {
   icon: 'add' | 'edit' | 'insert' | 'remove' | 'print' | 'select' | 'up'
   /** Gets the row; "edit" without one follows `colToolOptions`. */
   action?: (row: Row) => void
+  /** It reads what the row's form shows, so only who may open that has the button. */
+  readsForm?: true
   /** The button can't be pressed in these rows. */
   isDisabled?: (row: Row) => boolean
 }

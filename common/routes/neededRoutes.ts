@@ -29,6 +29,13 @@ const needed: Readonly<Record<string, { write?: readonly string[]; read?: readon
   '/Approval/Transaction/TimeAttendanceApproverRequestListing': { write: [entryRoutes[timeAttendance]] },
   // A till that isn't registered or open leads from each of these to the next.
   ...Object.fromEntries(till.map((path) => [path, { write: till.filter((other) => other !== path) }])),
+  // A receipt is printed from the list, too.
+  ...Object.fromEntries(
+    [order, '/Inventory/Transaction/TaxInvoice', accountingRoutes.receipt].map((form) => [
+      `${form}Listing`,
+      { read: [form] },
+    ]),
+  ),
   [posRoutes.bills]: { read: [posRoutes.bill] },
   [posRoutes.closings]: { read: [posRoutes.closing] },
   [catalogue]: { write: [order], read: [...catalogueMenus, products] },

@@ -131,7 +131,9 @@ export class GridState implements Grid {
       const { colToolOptions } = this.options
       const form = colToolOptions && 'urlParam' in colToolOptions ? colToolOptions.url : undefined
       const buttons = own?.map((button) => (button.name === 'edit' ? { ...edit, ...button } : button)) ?? [edit]
-      return buttons.filter(({ name }) => name !== 'edit' || !form || !this.closedForms.includes(form))
+      return buttons.filter(
+        ({ name, readsForm }) => !form || !this.closedForms.includes(form) || !(name === 'edit' || readsForm),
+      )
     }
     const changes: RowButton[] = this.isReadOnly
       ? []

@@ -29,7 +29,7 @@ export default class ReceiptAcknowledgeListingCtrl extends MasterListingCtrl {
       actionsBtn: {
         buttons: [
           { name: 'edit', icon: 'edit' },
-          { name: 'addWidget', title: 'Print', icon: 'print', action: (row) => void this.print(row) },
+          { name: 'addWidget', title: 'Print', icon: 'print', readsForm: true, action: (row) => void this.print(row) },
         ],
       },
     }

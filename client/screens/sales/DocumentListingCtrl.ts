@@ -25,7 +25,7 @@ export default class DocumentListingCtrl extends MasterListingCtrl {
       actionsBtn: {
         buttons: [
           { name: 'edit', title: 'Edit', icon: 'edit' },
-          { name: 'print', title: 'Print', icon: 'print', action: print },
+          { name: 'print', title: 'Print', icon: 'print', readsForm: true, action: print },
         ],
       },
     } satisfies Partial<TableConfig['tOptions']>)

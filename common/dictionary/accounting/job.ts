@@ -26,7 +26,7 @@ export const job: Table = {
       },
       jb_debtor: { type: 'reference', to: 'Debtor', quick: true },
       jb_creditor: { type: 'reference', to: 'Creditor' },
-      jb_supervisor: { type: 'reference', to: 'Employee', only: { emp_active: 1 }, offers: { emp_employed: 1 }, quick: true },
+      jb_supervisor: { type: 'reference', to: 'Employee', only: { emp_active: 1 }, offers: { emp_employed_flag: 1 }, quick: true },
       jb_pono: { type: 'text', label: 'PO No.' },
       jb_ref: { type: 'text' },
       jb_flag: { type: 'flag', initial: 1, quick: true },

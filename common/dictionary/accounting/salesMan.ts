@@ -25,5 +25,5 @@ export const userSalesmanMap: Table = {
     user_no: { type: 'reference', to: 'User' },
     slmn_no: { type: 'reference', to: 'SalesMan', label: 'Salesman' },
   },
-  writers: 'calls',
+  writers: 'administrators',
 }

@@ -10,7 +10,7 @@ export const department: Table = {
   columns: {
     dept_id: { type: 'serial', label: 'No.' },
     dept_code: { type: 'code', required: true, quick: true },
-    dept_managerid: { type: 'reference', to: 'Employee', label: 'Manager', only: { emp_active: 1 }, offers: { emp_employed: 1 }, quick: true },
+    dept_managerid: { type: 'reference', to: 'Employee', label: 'Manager', only: { emp_active: 1 }, offers: { emp_employed_flag: 1 }, quick: true },
     dept_deptparentid: { type: 'reference', to: 'Department', label: 'Parent Department', quick: true },
     dept_levelno: { type: 'integer', label: 'System Level' },
     dept_deptname: { type: 'text', label: 'Department Name', required: true, quick: true },

@@ -23,7 +23,7 @@ export const employee: Table = {
       to: 'Employee',
       label: 'Supervisor',
       only: { emp_active: 1 },
-      offers: { emp_employed: 1 },
+      offers: { emp_employed_flag: 1 },
       quick: true,
       index: true,
     },
@@ -120,7 +120,7 @@ export const employee: Table = {
     emp_lastproject: { type: 'reference', to: 'Project', label: 'Last Project' },
     emp_active: { type: 'flag', initial: 1, quick: true },
     /** Hasn't left. Worked out whenever it is read: the day on which somebody leaves may be over since. */
-    emp_employed: { type: 'flag', initial: 1, label: 'Employed', readOnly: true },
+    emp_employed_flag: { type: 'flag', initial: 1, label: 'Employed', readOnly: true },
     emp_flag: { type: 'flag' },
     emp_status: { type: 'text' },
     emp_sorting: { type: 'integer' },

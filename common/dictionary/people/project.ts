@@ -12,7 +12,7 @@ export const project: Table = {
     project_code: { type: 'code', label: 'Project Code', required: true, quick: true },
     project_name: { type: 'text', label: 'Project Name', required: true, quick: true },
     project_desc: { type: 'note' },
-    project_managerid: { type: 'reference', to: 'Employee', label: 'Manager', only: { emp_active: 1 }, offers: { emp_employed: 1 }, quick: true },
+    project_managerid: { type: 'reference', to: 'Employee', label: 'Manager', only: { emp_active: 1 }, offers: { emp_employed_flag: 1 }, quick: true },
     project_start_date: { type: 'date', quick: true },
     project_end_date: { type: 'date', notBefore: 'project_start_date', quick: true },
     project_flag: { type: 'flag', initial: 1, quick: true },

@@ -63,7 +63,7 @@ export const workSchedule: Table = {
     ws_document3: { type: 'file' },
     ws_first_add_date: { type: 'dateTime', readOnly: true },
     /** Set on a deleted plan once its employee has been mailed that the day is no longer his. */
-    ws_loss_told: { type: 'flag', readOnly: true },
+    ws_loss_told: { type: 'flag', label: 'Removal Told', readOnly: true },
     ...stamps('ws_'),
     ws_flexhour: { type: 'flag', label: 'Flex Hour' },
     ws_ot_early_start: { type: 'time', label: 'Normal-shift OT Early Start' },

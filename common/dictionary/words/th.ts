@@ -854,6 +854,7 @@ export const th: Readonly<Record<string, string>> = {
   Rejected: 'ไม่อนุมัติ',
   'Related Document': 'เอกสารที่ตัดชำระ',
   Religion: 'ศาสนา',
+  'Removal Told': 'แจ้งการยกเลิกแล้ว',
   Remark: 'หมายเหตุ',
   'Renewable Until': 'ต่ออายุได้ถึง',
   Renewed: 'ต่ออายุเมื่อ',

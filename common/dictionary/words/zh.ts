@@ -852,6 +852,7 @@ export const zh: Readonly<Record<string, string>> = {
   Rejected: '已驳回',
   'Related Document': '核销单据',
   Religion: '宗教',
+  'Removal Told': '已通知取消',
   Remark: '备注',
   'Renewable Until': '可续期至',
   Renewed: '续期时间',

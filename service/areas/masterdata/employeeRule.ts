@@ -44,7 +44,7 @@ export const employeeRule: SavingRule = {
   },
   picked: ['emp_nicname'],
   within,
-  workedOut: { emp_employed: sql`(not ${hasLeft(today)})::integer` },
+  workedOut: { emp_employed_flag: sql`(not ${hasLeft(today)})::integer` },
   async prepare(call, values, before) {
     const { session } = call
     await demandSupervisor(call, values, before)

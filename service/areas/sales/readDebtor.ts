@@ -5,9 +5,13 @@ import { type Sql, sql } from '../../database/sql.ts'
 
 export type Customer = DocumentDebtor & { dbtr_limit: number | null }
 
-/** A debtor with what documents copy of him, also a deleted one: his documents must still open. */
+/**
+ * A debtor with what new documents copy of him, also a deleted one: his documents must still open. Whoever no longer sells
+ * is given none.
+ */
 export async function readDebtor(db: Db, number: number): Promise<Customer | undefined> {
-  const row = await db.row(selectDebtor(number, true))
+  const row = await db.row(sql`select debtor.*, slmn_no as dbtr_salesman_no from (${selectDebtor(number, true)}) debtor
+    left join salemanmst on slmn_no = dbtr_salesman_no and slmn_flag = 1 and slmn_sys_delete_flag = 0`)
   return row && toCustomer(row)
 }
 

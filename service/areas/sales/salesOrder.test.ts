@@ -570,4 +570,20 @@ test('a salesman who has left is offered for no new document, but for reports an
   expect([await offered(''), await offered(anyone()), await offered(`pk=${left}`)]).toEqual([[], [left], [left]])
   // A report that is opened again asks for the name of the one who was chosen.
   expect(await offered(anyone({ slmn_no: left }), '')).toEqual([left])
+  // His customers are found, and their next documents begin without him.
+  const { dbtr_no } = (
+    await admin.put('/api/Debtor', {
+      dbtr_code: 'ZLEFT',
+      dbtr_name1: 'Left alone',
+      dbtr_term: 1,
+      dbtr_salesman_no: left,
+    })
+  ).body
+  const { rows } = (await admin.post('/api/Debtor', { dbtr_salesman_no: left })).body.data
+  expect(rows.map((row: Row) => row.dbtr_no)).toEqual([dbtr_no])
+  const salesmanOf = async () => (await admin.get(`/api/Debtor/WithTaxGroup/${dbtr_no}`)).body.dbtr_salesman_no
+  expect(await salesmanOf()).toBeNull()
+  await admin.put(`/api/SalesMan/${left}`, { slmn_flag: 1 })
+  expect(await salesmanOf()).toBe(left)
+  await admin.put(`/api/SalesMan/${left}`, { slmn_flag: 0 })
 })
