@@ -58,6 +58,8 @@ export const timeSheet: Table = {
     // Of each clock the place, and who corrected it.
     ...columns(clocks, { type: 'text' }, '_loc_addr', ' Place'),
     ...columns(clocks, { type: 'reference', to: 'User', readOnly: true }, '_last_mod_by', ' Changed By'),
+    // Number of the clock in whose place a corrected or emptied time stands; 0 where none had been made.
+    ...columns(clocks, { type: 'integer', readOnly: true }, '_clock', ' Clock Number'),
     /** The last clock when somebody last set a time: one that he emptied is filled by later clocks only. */
     time_set_after: { type: 'integer', label: 'Last Clock Seen', readOnly: true },
     time_rest_checkin: { type: 'dateTime', label: 'Rest In' },

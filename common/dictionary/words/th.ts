@@ -1,6 +1,7 @@
 /** Thai for the labels, headings and choices of all tables; `translateLabel` reads it. */
 export const th: Readonly<Record<string, string>> = {
   '… Changed By': 'ผู้แก้ไข (…)',
+  '… Clock Number': 'เลขที่การลงเวลา (…)',
   '… Code': 'รหัส…',
   '… Description': 'รายละเอียด…',
   '… Name': 'ชื่อ…',

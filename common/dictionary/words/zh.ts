@@ -1,6 +1,7 @@
 /** Chinese for the labels, headings and choices of all tables; `translateLabel` reads it. */
 export const zh: Readonly<Record<string, string>> = {
   '… Changed By': '…（修改人）',
+  '… Clock Number': '…（打卡编号）',
   '… Code': '…编码',
   '… Description': '…说明',
   '… Name': '…名称',

@@ -16,7 +16,7 @@ import { parse } from '../../entities/conditions.ts'
 import { moveClocks } from '../attendance/clocks/moveClocks.ts'
 import { lockSheet, setSheetTimes } from '../attendance/clocks/setSheetTimes.ts'
 import { settleSheet } from '../attendance/clocks/settleSheet.ts'
-import type { Sheet } from '../attendance/clocks/sheetRecords.ts'
+import { decisions, type Sheet } from '../attendance/clocks/sheetRecords.ts'
 import { instantOf, isOnBoard, readBoard, readSheetClocks, versionOf, zoneOf } from './readBoard.ts'
 
 export const boardHandlers: Handlers<typeof ExtendedTimeAttendance> = {
@@ -43,8 +43,9 @@ export const boardHandlers: Handlers<typeof ExtendedTimeAttendance> = {
     if (card.time_version !== undefined && card.time_version !== versionOf(sheet))
       throw new AppError(409, 'changed', 'This time sheet has changed meanwhile. Please look at it again.')
     const clocks = await readSheetClocks(call, sql`time_id = ${id}`, zone)
-    await setSheetTimes(call, id, readChangedTimes(card, sheet, clocks, zone), true)
-    await settleSheet(call, id, type === 'approve', readRoundedHours(card))
+    const decision = type === 'approve' ? decisions.approved : decisions.denied
+    await setSheetTimes(call, id, readChangedTimes(card, sheet, clocks, zone), decision)
+    await settleSheet(call, id, decision, readRoundedHours(card))
     return { data: true }
   },
 }

@@ -10,6 +10,7 @@ import { type Caller, openTestService, type TestService } from '../../../testing
 import { writeClockToken } from '../../access/clockToken.ts'
 import { asService } from '../../companies/equipCompany.ts'
 import { moveClocks } from './moveClocks.ts'
+import { columnsOf, decisions } from './sheetRecords.ts'
 
 let test: TestService
 let hr: Caller
@@ -112,6 +113,22 @@ it('leaves a decided sheet alone until a clock or an adjustment changes it', asy
   expect((await one.told())[0]).toBe('3 | 3 09:00 | 3 18:00 | 9')
 })
 
+it('lets a denied sheet wait again, unchanged, and an approved one only with a change', async () => {
+  const one = await hire()
+  await one.plan(3, '09:00', '18:00')
+  await one.clock('3 09:00', '3 18:00')
+  const [{ time_id }] = await one.sheets()
+  for (const [decision, after] of [
+    [decisions.denied, '3 | 3 09:00 | 3 18:00 | 9'],
+    [decisions.approved, '3 | 3 09:00 | 3 18:00 | 9 | 1'],
+  ] as const) {
+    await rows(sql`update thp_timesheet set time_approval_status = ${decision} where time_id = ${time_id}`)
+    await one.plan(3, '22:00', '06:00')
+    expect((await adjust({ time_id })).status).toBe(200)
+    expect(await one.told()).toEqual([after])
+  }
+})
+
 it('keeps the other times of a decided sheet when one is corrected, whatever its plan has become since', async () => {
   const one = await hire()
   await one.plan(3, '09:00', '18:00')
@@ -169,6 +186,15 @@ it('leaves all other times as they are when one is corrected, taken away or adde
       '4 checkin 06:05',
       '4 checkout 12:00',
     ],
+    // Worked through two shifts, without a touch between them.
+    [
+      [[3, '06:00', '14:00', second('14:00', '22:00')]],
+      ['3 06:00', '3 22:00'],
+      { time_checkout: '14:30:00' },
+      '3 checkin 06:00',
+      '3 checkin2 14:00',
+      '3 checkout2 22:00',
+    ],
     // Called back after his shift.
     [
       [[3, '09:00', '18:00']],
@@ -208,7 +234,10 @@ it('leaves all other times as they are when one is corrected, taken away or adde
     await one.clock(...clocks)
     const [{ time_id }] = await one.sheets()
     expect((await adjust({ time_id, ...correction })).status).toBe(200)
-    const times = (await one.sheets()).flatMap((sheet: Row) =>
+    const sheets = await one.sheets()
+    const setByHand = sheets.flatMap((sheet: Row) => checkFields.filter((field) => sheet[columnsOf[field].setBy]))
+    expect(setByHand).toEqual(Object.keys(correction).filter((field) => field.startsWith('time_')))
+    const times = sheets.flatMap((sheet: Row) =>
       checkFields.flatMap((field) => {
         if (!sheet[field] || (sheet.time_id === time_id && field in correction)) return []
         const { date, time } = wallAt('Asia/Kuala_Lumpur', Date.parse(sheet[field] as string))
@@ -314,8 +343,11 @@ it('keeps both of two shifts with one touch between them, whichever is decided f
 })
 
 it('begins the next shift with the out of a night that was set before that shift had ended', async () => {
-  // His touch in the morning was corrected, or he had forgotten it.
-  for (const clocks of [['3 22:00', '4 06:05'], ['3 22:00']]) {
+  // His touch in the morning was corrected, and still begins the next shift, or he had forgotten it.
+  for (const [clocks, begin] of [
+    [['3 22:00', '4 06:05'], '4 | 4 06:05 | 4 14:00 | 8'],
+    [['3 22:00'], '4 | 4 06:15 | 4 14:00 | 7.75'],
+  ] as const) {
     const one = await hire()
     await one.plan(3, '22:00', '06:00')
     await one.plan(4, '06:00', '14:00')
@@ -324,7 +356,7 @@ it('begins the next shift with the out of a night that was set before that shift
     await adjust({ time_id, time_checkout: '06:15:00', date_clockout: '2025-03-04' })
     expect(await one.told()).toEqual(['3 | 3 22:00 | 4 06:15 | 8.25'])
     await one.clock('4 14:00')
-    expect(await one.told()).toEqual(['3 | 3 22:00 | 4 06:15 | 8.25', '4 | 4 06:15 | 4 14:00 | 7.75'])
+    expect(await one.told()).toEqual(['3 | 3 22:00 | 4 06:15 | 8.25', begin])
   }
 })
 

@@ -24,8 +24,8 @@ export function completeSheet(
   return whole
 }
 
-/** A time set by hand may name only the minute of its clock. */
-function clockAt(clocks: readonly StoredClock[], time: string | null | undefined): StoredClock | undefined {
+/** The clock at a time; one set by hand may name only its minute. */
+export function clockAt(clocks: readonly StoredClock[], time: string | null | undefined): StoredClock | undefined {
   if (!time) return undefined
   const instant = Date.parse(time)
   return clocks.find(({ at }) => at === instant) ?? clocks.find(({ at }) => startOfMinute(at) === instant)

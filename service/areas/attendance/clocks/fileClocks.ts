@@ -4,7 +4,7 @@ import { dayAt, instantAt, startOfMinute } from '../../../../common/rules/wallCl
 import { divideClocks, reach, type Stint } from './divideClocks.ts'
 import { type Clock, fillShift, minute, type Times } from './fillShift.ts'
 
-/** A time that somebody has set by hand. It stands among the clocks, so that they find their places beside it. */
+/** A time that somebody has set by hand where nobody had clocked. It stands among the clocks itself. */
 export interface SetTime extends Clock {
   setOn: string
   field: CheckField
@@ -50,7 +50,7 @@ export function fileClocks<C extends Clock>(
     date = clock.setOn ?? clock.heldOn ?? filed
     if (!days.has(date)) days.set(date, { clocks: [], times: {}, counted: [] })
     const day = days.get(date)!
-    if (!clock.setOn) day.clocks.push(clock as C)
+    if (!added.includes(clock as SetTime)) day.clocks.push(clock as C)
     if (!clock.heldOn && !repeats.has(clock)) day.counted.push(clock)
   }
   for (const [day, { times, counted }] of days)

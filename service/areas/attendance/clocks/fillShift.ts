@@ -6,7 +6,7 @@ export interface Clock {
   at: number
   /** Day of the sheet that it stays on, whatever the plans say; it fills nothing there. */
   heldOn?: string
-  /** Day and field of the sheet in which somebody set this time by hand; a clock has none. */
+  /** Day and field of the sheet in which somebody has set this time by hand, or another in its place. */
   setOn?: string
   field?: CheckField
 }

@@ -1,15 +1,5 @@
-import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
-import type { FiledDay } from './fileClocks.ts'
-import { filledFields, timesOf } from './setTimes.ts'
+import { type Days, filledFields, type Known, timesOf } from './setTimes.ts'
 import type { Sheet, StoredClock } from './sheetRecords.ts'
-
-interface Known {
-  clocks: readonly StoredClock[]
-  shifts: readonly TimedShift[]
-  sheets: readonly Sheet[]
-}
-
-type Days = Map<string, FiledDay<StoredClock>>
 
 /**
  * Files clocks so that decided sheets keep their times and their clocks, and answers the days with those that stay. A
@@ -27,8 +17,11 @@ export function keepDecided(known: Known, file: (known: Known) => Days): { days:
     return filledFields.every((field) => was![field] === is![field])
   })
   const dayOf = new Map(sheets.map((sheet) => [sheet.time_id, sheet.time_checkdate]))
-  const filedOn = new Map([...days].flatMap(([date, day]) => day.clocks.map((clock) => [clock, date] as const)))
-  const homeOf = (clock: StoredClock) => (clock.clock_id === null ? filedOn.get(clock) : dayOf.get(clock.clock_id))
+  const filedOn = new Map(
+    [...days].flatMap(([date, day]) => day.clocks.map(({ clock_no }) => [clock_no, date] as const)),
+  )
+  const homeOf = (clock: StoredClock) =>
+    clock.clock_id === null ? filedOn.get(clock.clock_no) : dayOf.get(clock.clock_id)
 
   // What today's plans would make of a decided sheet neither takes clocks from the days beside it nor gives them any.
   const fixed = new Set<string>()

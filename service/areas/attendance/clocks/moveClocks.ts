@@ -1,10 +1,10 @@
 import { checkFields } from '../../../../common/rules/sheetPairs.ts'
 import { badRequest } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
-import { sql } from '../../../database/sql.ts'
+import { join, name, sql } from '../../../database/sql.ts'
 import { refileDays } from './refileDays.ts'
 import { lockSheet } from './setSheetTimes.ts'
-import type { Sheet } from './sheetRecords.ts'
+import { columnsOf, type Sheet } from './sheetRecords.ts'
 
 /**
  * Puts clocks on other sheets of their employee for good. They fill nothing there: who moves one sets its time by
@@ -24,8 +24,10 @@ export async function moveClocks(call: Call, moves: readonly { clock_no: number;
     await db.run(
       sql`update thp_rawtimesheet set clock_id = ${time_id}, clock_is_moved = 1 where clock_no = ${clock_no}`,
     )
-    if (checkFields.some((field) => old[field] === old.at))
-      await db.run(sql`update thp_timesheet set time_approval_status = null where time_id = ${old.time_id}`)
+    const left = checkFields.map((field) => columnsOf[field].clock).filter((field) => old[field] === clock_no)
+    if (left.length || checkFields.some((field) => old[field] === old.at))
+      await db.run(sql`update thp_timesheet set
+        ${join(['time_approval_status', ...left].map((field) => sql`${name(field)} = null`))} where time_id = ${old.time_id}`)
     await refileDays(
       call,
       [old.time_checkdate, time_checkdate].map((date) => ({ employee, date })),

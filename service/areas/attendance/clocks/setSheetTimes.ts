@@ -4,85 +4,71 @@ import { badRequest, notFound } from '../../../core/appError.ts'
 import type { Call } from '../../../core/call.ts'
 import type { Db } from '../../../database/database.ts'
 import { sql } from '../../../database/sql.ts'
-import { completeSheet } from './completeSheet.ts'
+import { clockAt, completeSheet } from './completeSheet.ts'
 import { readStretches } from './readStretches.ts'
 import { refileDays } from './refileDays.ts'
-import { columnsOf, type Sheet } from './sheetRecords.ts'
-import { type WorkedDay, workOutSheets } from './workOutSheets.ts'
+import { columnsOf, type Decision, decisions, type Sheet, type StoredClock } from './sheetRecords.ts'
 import { writeSheets } from './writeSheets.ts'
 
 /** A time that lies further from its clock doesn't correct it: the clock then stands for another time of the sheet. */
 export const widestCorrection = 2 * 3_600_000
 
 /**
- * Gives a sheet times, as ISO texts or null. Those that change count as set by hand from then on, the clocks that they
- * correct never fill a time again, and the sheet is pending again. A whole minute that is the stored one changes
- * nothing: screens show no seconds. What is only corrected leaves all other times as they are. `isSeen` tells that
- * whoever sets them has all other times of the sheet before him: they stay as well, as those of a decided sheet do.
+ * Gives a sheet times, as ISO texts or null. Those that change count as set by hand from then on, and keep the number of
+ * the clock that they correct or take away. The sheet waits again, or is decided at once by `decision`; a denied one also
+ * waits again unchanged. A whole minute that is the stored one changes nothing: screens show no seconds.
  */
 export async function setSheetTimes(
   call: Call,
   timeId: number,
   times: Partial<Record<CheckField, string | null>>,
-  isSeen = false,
+  decision: Decision | null = null,
 ): Promise<void> {
   const { db, session } = call
   const stored = await lockSheet(db, timeId)
   const changed = checkFields.filter((field) => times[field] !== undefined && !isSame(times[field], stored[field]))
-  if (!changed.length) return
-  const sheet: Sheet = { ...stored, time_approval_status: null }
-  for (const field of changed) Object.assign(sheet, { [field]: times[field], [columnsOf[field].setBy]: session.userNo })
-  for (const field of changed) demandOrder(sheet, field)
+  if (!changed.length && (decision || stored.time_approval_status !== decisions.denied)) return
 
   const { time_empid: employee, time_checkdate: date } = stored
-  const zone = session.company.timeZone
   const [stretch] = await readStretches(db, [{ employee, from: date, to: date }])
-  const { clocks = [], plans = [], sheets = [] } = stretch ?? {}
-  const setAfter = { time_set_after: Math.max(0, ...clocks.map(({ clock_no }) => clock_no)) }
-  Object.assign(sheet, setAfter)
-  const known = sheets.map((one) => (one.time_id === timeId ? sheet : { ...one }))
-  const shown = new Set(known.flatMap((one) => checkFields.map((field) => one[field])))
-  const isCorrected = (at: number, field: CheckField) =>
-    at === Date.parse(stored[field] ?? '') && isNear(stored[field], sheet[field]) && !shown.has(stored[field])
-  const taken = clocks.filter(({ at }) => changed.some((field) => isCorrected(at, field)))
-
-  const written = [sheet]
-  if (stretch) {
-    const left = clocks.map((clock) => (taken.includes(clock) ? { ...clock, clock_is_moved: 1 } : clock))
-    const filed = workOutSheets({ ...stretch, clocks: left, sheets: known }, zone)
-    // Whoever only corrects a time, or takes it away, means no other, neither here nor on the days beside it.
-    const isCorrection = changed.every((field) => stored[field] && isNear(stored[field], sheet[field]))
-    if (isSeen || stored.time_approval_status || isCorrection) keepTimes(sheet, sheet, filed, session.userNo)
-    const before = isCorrection ? workOutSheets(stretch, zone) : []
-    for (const day of before) {
-      const one = known.find((other) => other.time_checkdate === day.sheet.time_checkdate)
-      if (!one || one === sheet || one.time_approval_status) continue
-      if (keepTimes(one, day.sheet, filed, session.userNo)) written.push(Object.assign(one, setAfter))
-    }
+  const { clocks = [], plans = [] } = stretch ?? {}
+  const sheet: Sheet = {
+    ...stored,
+    time_approval_status: decision,
+    time_set_after: Math.max(0, ...clocks.map(({ clock_no }) => clock_no)),
   }
-  const planOf = (one: Sheet) => plans.find(({ ws_date }) => ws_date === one.time_checkdate)
-  await writeSheets(
-    call,
-    written.map((one) => completeSheet(one, clocks, planOf(one), zone)),
-  )
-  if (taken.length)
-    await db.run(sql`update thp_rawtimesheet set clock_is_moved = 1
-      where clock_no = any(${taken.map(({ clock_no }) => clock_no)}::int[])`)
+  // What was decided keeps its clocks, whatever its plan has become since.
+  if (stored.time_approval_status)
+    for (const field of checkFields) sheet[columnsOf[field].clock] ??= clockAt(clocks, stored[field])?.clock_no ?? null
+  for (const field of changed)
+    Object.assign(sheet, {
+      [field]: times[field],
+      [columnsOf[field].setBy]: session.userNo,
+      [columnsOf[field].clock]: findReplaced(stored, field, times[field], clocks),
+    })
+  for (const field of changed) demandOrder(sheet, field)
+
+  const plan = plans.find(({ ws_date }) => ws_date === date)
+  await writeSheets(call, [completeSheet(sheet, clocks, plan, session.company.timeZone)])
+  // Should the time be released later, its clock doesn't come back.
+  const replaced = changed.map((field) => sheet[columnsOf[field].clock] as number | null)
+  await db.run(sql`update thp_rawtimesheet set clock_is_moved = 1 where clock_no = any(${replaced}::int[])`)
   // What the other clocks stand for may have changed, here and on the days beside it.
   await refileDays(call, [{ employee, date }])
 }
 
-/** Times that filing would change now count as set by hand. False when there are none. */
-function keepTimes(sheet: Sheet, was: Sheet, filed: readonly WorkedDay[], userNo: number): boolean {
-  const is = filed.find((day) => day.sheet.time_checkdate === sheet.time_checkdate)?.sheet
-  const changed = checkFields.filter((field) => (is?.[field] ?? null) !== (was[field] ?? null))
-  for (const field of changed) sheet[columnsOf[field].setBy] ??= userNo
-  return changed.length > 0
+/** The number of the clock in whose place a time stands: 0 where the time before it was nobody's, null where none was. */
+function findReplaced(
+  stored: Sheet,
+  field: CheckField,
+  time: string | null | undefined,
+  clocks: readonly StoredClock[],
+) {
+  const [was, { setBy, clock }] = [stored[field], columnsOf[field]]
+  if (!was || Math.abs(Date.parse(was) - Date.parse(time ?? was)) > widestCorrection)
+    return clockAt(clocks, time)?.clock_no ?? null
+  return stored[clock] ?? (stored[setBy] ? null : (clockAt(clocks, was)?.clock_no ?? 0))
 }
-
-/** An emptied time counts as near. */
-const isNear = (one: string | null | undefined, other: string | null | undefined): boolean =>
-  !(Math.abs(Date.parse(one ?? '') - Date.parse(other ?? '')) > widestCorrection)
 
 /** A sheet that no clock or plan can change until this transaction has ended; 404 when there is none. */
 export async function lockSheet(db: Db, timeId: number): Promise<Sheet> {

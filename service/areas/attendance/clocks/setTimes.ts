@@ -1,80 +1,93 @@
-import { type CheckField, checkFields, pairs } from '../../../../common/rules/sheetPairs.ts'
-import type { FiledDay, SetTime } from './fileClocks.ts'
-import type { Clock, FilledField } from './fillShift.ts'
+import { type CheckField, checkFields } from '../../../../common/rules/sheetPairs.ts'
+import type { TimedShift } from '../../../../common/rules/timedShifts.ts'
+import { type FiledDay, fileClocks, type SetTime } from './fileClocks.ts'
+import type { FilledField } from './fillShift.ts'
 import { columnsOf, type Sheet, type StoredClock } from './sheetRecords.ts'
+
+/** What sheets follow from. */
+export interface Known {
+  clocks: readonly StoredClock[]
+  shifts: readonly TimedShift[]
+  sheets: readonly Sheet[]
+}
+
+export type Days = Map<string, FiledDay<StoredClock>>
 
 export const filledFields: readonly FilledField[] = [...checkFields, 'time_rest_checkin', 'time_rest_checkout']
 
-type FiledTimes = Partial<Record<FilledField, string | null>>
-
 const isByHand = (sheet: Sheet, field: FilledField) => Boolean(sheet[columnsOf[field as CheckField]?.setBy])
 
-/** The times of a sheet that were set by hand, as they stand among its clocks. */
-export const setTimesOf = (sheet: Sheet): SetTime[] =>
-  checkFields.flatMap((field) =>
-    sheet[field] && isByHand(sheet, field) ? { at: Date.parse(sheet[field]), setOn: sheet.time_checkdate, field } : [],
-  )
-
 /**
- * The times that a day's clocks fill in its sheet. Those that were set by hand are left out, but one that was emptied
- * is filled by a clock that has come since, and counts as clocked again.
+ * Files clocks beside the times that somebody has set by hand. One that corrects a clock, or takes it away, leaves that
+ * clock at its place among the others, so that nothing else moves; any other stands among them itself.
  */
-export function timesOf(sheet: Sheet, day?: FiledDay<StoredClock>): FiledTimes {
-  const times: FiledTimes = {}
-  const clockFor = (field: FilledField) => {
-    const clock = day?.times[field]
-    return clock && isMisplaced(clock, field, day, sheet.time_checkdate) ? undefined : clock
-  }
-  for (const field of filledFields) {
-    const clock = clockFor(field)
-    if (!isByHand(sheet, field)) times[field] = toText(clock)
-    else if (!sheet[field] && isLater(clock, sheet))
-      Object.assign(times, { [field]: toText(clock), [columnsOf[field as CheckField].setBy]: null })
-  }
-  // A clock that is left alone beside an emptied time stays the other end, unless it is set as another time.
-  const isSet = (time: string | null) => checkFields.some((field) => isByHand(sheet, field) && sheet[field] === time)
-  for (const { start, end } of pairs)
-    for (const [emptied, other] of [
-      [start, end],
-      [end, start],
-    ] as const) {
-      const left = toText(clockFor(emptied))
-      if (isByHand(sheet, emptied) && !sheet[emptied] && times[emptied] === undefined && times[other] === null)
-        times[other] = isSet(left) ? null : left
+export function fileBeside({ clocks, shifts, sheets }: Known, zone: string): Days {
+  const places = new Map<number, Pick<SetTime, 'setOn' | 'field'>>()
+  const added: SetTime[] = []
+  for (const sheet of sheets)
+    for (const field of checkFields) {
+      const clock = sheet[columnsOf[field].clock] as number | null | undefined
+      const place = { setOn: sheet.time_checkdate, field }
+      if (clock && !places.has(clock)) places.set(clock, place)
+      else if ((clock ?? null) === null && sheet[field] && isByHand(sheet, field))
+        added.push({ at: Date.parse(sheet[field]), ...place })
     }
-  return times
+  const placed = clocks.map((clock) => {
+    const place = places.get(clock.clock_no)
+    return place ? { ...clock, ...place, heldOn: undefined } : clock
+  })
+  return fileClocks(placed, shifts, zone, added)
 }
 
-const toText = (clock?: Clock) => (clock ? new Date(clock.at).toISOString() : null)
+/** The times that a day's clocks fill in its sheet, without those that were set by hand. */
+export function timesOf(sheet: Sheet, day?: FiledDay<StoredClock>): Partial<Record<FilledField, string | null>> {
+  const free = filledFields.filter((field) => !isByHand(sheet, field))
+  return Object.fromEntries(free.map((field) => [field, toText(day, field, sheet.time_checkdate)]))
+}
 
-/** A time set by hand may serve the next shift too, also that of the day after, but never stands for another time in its own place. */
-const isMisplaced = (clock: Clock, field: FilledField, { times }: FiledDay<StoredClock>, date: string) =>
-  clock.setOn === date && clock.field !== field && times[clock.field as CheckField] !== clock
-
-/** Whether a clock has come since the sheet's times were last set by hand. */
-function isLater(clock: Clock | undefined, { time_set_after }: Sheet) {
-  if (!clock || !('clock_no' in clock)) return false
-  const { clock_no, clock_id } = clock as StoredClock
-  return clock_id === null || clock_no > (time_set_after ?? Infinity)
+/** A time set by hand may serve the next shift too, but never stands for another time in its own place. */
+function toText(day: FiledDay<StoredClock> | undefined, field: FilledField, date: string): string | null {
+  const clock = day?.times[field]
+  if (!clock || (clock.setOn === date && clock.field !== field && day.times[clock.field!] !== clock)) return null
+  return new Date(clock.at).toISOString()
 }
 
 /**
- * The sheets without the time set by hand that an approved missed clock replaces: the one nearest to it, if the clock
- * fills it then. `file` sorts the clocks beside other times.
+ * The sheets without the times set by hand that a clock replaces: an emptied one by a clock that has come since, and the
+ * one nearest to a missed clock that was just approved, each if that clock fills it then.
  */
-export function releaseTime(
+export function releaseTimes(
   sheets: readonly Sheet[],
-  at: number,
-  file: (sheets: readonly Sheet[]) => Map<string, FiledDay<StoredClock>>,
+  approved: readonly number[],
+  file: (sheets: readonly Sheet[]) => Days,
 ): readonly Sheet[] {
-  const [date, day] = [...file(sheets)].find(([, { clocks }]) => clocks.some((clock) => clock.at === at)) ?? []
-  const sheet = sheets.find(({ time_checkdate }) => time_checkdate === date)
-  if (!sheet || !day || checkFields.some((field) => !isByHand(sheet, field) && day.times[field]?.at === at))
-    return sheets
-  const distance = (field: CheckField) => Math.abs(Date.parse(sheet[field]!) - at)
-  const [nearest] = checkFields.filter((field) => sheet[field]).sort((one, other) => distance(one) - distance(other))
-  if (!nearest || !isByHand(sheet, nearest)) return sheets
-  const freed = { ...sheet, [nearest]: null, [columnsOf[nearest].setBy]: null }
-  const changed = sheets.map((one) => (one === sheet ? freed : one))
-  return file(changed).get(sheet.time_checkdate)?.times[nearest]?.at === at ? changed : sheets
+  const release = (known: readonly Sheet[], sheet: Sheet, fields: readonly CheckField[], isFilled: IsFilled) => {
+    const without = (some: readonly CheckField[]) => {
+      const freed = { ...sheet }
+      for (const field of some)
+        Object.assign(freed, { [field]: null, [columnsOf[field].setBy]: null, [columnsOf[field].clock]: null })
+      return known.map((one) => (one === sheet ? freed : one))
+    }
+    const { times = {} } = (fields.length && file(without(fields)).get(sheet.time_checkdate)) || {}
+    const filled = fields.filter((field) => times[field] && isFilled(times[field] as StoredClock))
+    return filled.length ? without(filled) : known
+  }
+  let known = sheets
+  for (const sheet of sheets) {
+    const emptied = checkFields.filter((field) => isByHand(sheet, field) && !sheet[field])
+    known = release(known, sheet, emptied, ({ clock_no, clock_id }) =>
+      Boolean(clock_no && (clock_id === null || clock_no > (sheet.time_set_after ?? Infinity))),
+    )
+  }
+  for (const at of approved) {
+    const [date, day] = [...file(known)].find(([, { clocks }]) => clocks.some((clock) => clock.at === at)) ?? []
+    const sheet = known.find(({ time_checkdate }) => time_checkdate === date)
+    if (!sheet || checkFields.some((field) => !isByHand(sheet, field) && day?.times[field]?.at === at)) continue
+    const distance = (field: CheckField) => Math.abs(Date.parse(sheet[field]!) - at)
+    const [nearest] = checkFields.filter((field) => sheet[field]).sort((one, other) => distance(one) - distance(other))
+    if (nearest && isByHand(sheet, nearest)) known = release(known, sheet, [nearest], (clock) => clock.at === at)
+  }
+  return known
 }
+
+type IsFilled = (clock: StoredClock) => boolean

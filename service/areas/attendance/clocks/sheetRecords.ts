@@ -2,7 +2,7 @@ import { type CheckField, checkFields } from '../../../../common/rules/sheetPair
 import type { Row } from '../../../core/call.ts'
 import type { Clock } from './fillShift.ts'
 
-/** A raw clock as filing reads it. */
+/** A raw clock as filing reads it. One that is moved fills nothing, unless a time of a sheet stands in its place. */
 export interface StoredClock extends Clock {
   clock_no: number
   clock_empid: number
@@ -15,6 +15,10 @@ export interface StoredClock extends Clock {
   clock_longitude: number | null
 }
 
+/** What becomes of a sheet; it is null while it waits. */
+export const decisions = { approved: 1, denied: 2 } as const
+export type Decision = (typeof decisions)[keyof typeof decisions]
+
 /** A row of the time sheets; its times are ISO texts. */
 export interface Sheet extends Row, Partial<Record<CheckField, string | null>> {
   time_id?: number
@@ -24,7 +28,7 @@ export interface Sheet extends Row, Partial<Record<CheckField, string | null>> {
   time_set_after?: number | null
 }
 
-/** The columns that go with a time: its picture, its place, and who set it by hand. */
+/** The columns that go with a time: its picture, its place, who set it by hand, and the clock that it stands for. */
 export const columnsOf = Object.fromEntries(
   checkFields.map((field) => [
     field,
@@ -32,6 +36,7 @@ export const columnsOf = Object.fromEntries(
       picture: field.replace(/check(in|out)/, 'picture_$1'),
       place: `${field}_loc_addr`,
       setBy: `${field}_last_mod_by`,
+      clock: `${field}_clock`,
     },
   ]),
-) as Record<CheckField, { picture: string; place: string; setBy: string }>
+) as Record<CheckField, { picture: string; place: string; setBy: string; clock: string }>

@@ -1,8 +1,7 @@
 import { type DayPlan, timedShifts } from '../../../../common/rules/timedShifts.ts'
 import { completeSheet } from './completeSheet.ts'
-import { fileClocks } from './fileClocks.ts'
 import { keepDecided } from './keepDecided.ts'
-import { releaseTime, setTimesOf, timesOf } from './setTimes.ts'
+import { fileBeside, type Known, releaseTimes, timesOf } from './setTimes.ts'
 import type { Sheet, StoredClock } from './sheetRecords.ts'
 
 /** What is stored of one employee around some days. */
@@ -32,13 +31,9 @@ export function workOutSheets(stretch: Stretch, zone: string, approved: readonly
     clock.clock_is_moved ? { ...clock, heldOn: dayOf.get(clock.clock_id ?? undefined) } : clock,
   )
   const shifts = plans.flatMap((plan) => timedShifts(plan, zone))
-  const sheets = approved.reduce<readonly Sheet[]>(
-    (known, at) => releaseTime(known, at, (some) => fileClocks(clocks, shifts, zone, some.flatMap(setTimesOf))),
-    stretch.sheets,
-  )
-  const { days, closed } = keepDecided({ clocks, shifts, sheets }, (known) =>
-    fileClocks(known.clocks, known.shifts, zone, known.sheets.flatMap(setTimesOf)),
-  )
+  const file = (known: Known) => fileBeside(known, zone)
+  const sheets = releaseTimes(stretch.sheets, approved, (some) => file({ clocks, shifts, sheets: some }))
+  const { days, closed } = keepDecided({ clocks, shifts, sheets }, file)
   return [...days].map(([date, day]) => {
     const stored = storedOn.get(date)
     if (closed.has(date)) return { sheet: stored!, isChanged: false, clocks: day.clocks }
