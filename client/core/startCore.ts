@@ -11,6 +11,7 @@ import { root } from './root.ts'
 import { findAddress, route, startRouter } from './router.ts'
 import { followSignIn, lookForSession, renewSession, signedOut } from './session.ts'
 import { followTabs } from './tabs.ts'
+import { takeNewVersions } from './takeNewVersions.ts'
 import { applyLanguage, commonParts, loadParts, t } from './translations.ts'
 
 /** Sets up everything that outlives the single screen, then enters the route of the address. */
@@ -30,6 +31,7 @@ export async function startCore(): Promise<void> {
   prepareFirstPage()
   startRouter()
   void deviceShell.start()
+  takeNewVersions()
 }
 
 function prepareFirstPage() {

@@ -100,7 +100,7 @@ it.each<[english: string, HttpRequest, login?: string]>([
   ],
   ["The server couldn't read this request.", search('Bank', { orderColumn: 'bank_secret' })],
   ["The server couldn't read this request.", { ...put('/api/Bank/', {}), body: '{"a' }],
-  ['This function is no longer available. Please reload the page.', put('/api/Gone/', {})],
+  ['This function is no longer available. Close the application and open it again.', put('/api/Gone/', {})],
   ['This file is too large. The limit is 20 MB.', upload(21)],
   ['This is too large to send. The limit is 30 MB.', put('/api/Bank/', { bank_name: 'x'.repeat(31 * 2 ** 20) })],
   ['You do not have sufficient permission.', put('/api/Bank/', {}), 'staff'],

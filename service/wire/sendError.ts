@@ -53,7 +53,7 @@ function addressOf({ routeOptions, params }: FastifyRequest): string {
 
 /** An address that the service doesn't know is mostly that of an earlier version, which a page still shows. */
 export function sendNotFound(_request: FastifyRequest, reply: FastifyReply): void {
-  const text = 'This function is no longer available. Please reload the page.'
+  const text = 'This function is no longer available. Close the application and open it again.'
   void reply.code(404).send({ code: 404, error: 'not_found', error_description: text } satisfies ErrorReply)
 }
 

@@ -155,6 +155,29 @@ test('the app can be installed, opens without a connection and takes a new versi
   expect(await offline.page.evaluate(() => navigator.serviceWorker.controller?.scriptURL)).toContain('?next')
 })
 
+test('a window that is never closed takes a new version once it is left with nothing typed in it', async () => {
+  const phone = await takePhone()
+  const { page, faults } = await openApp(phone, '/Login/DEMO')
+  await signInOnPhone(page, 'accounts')
+  await waitUntilKept(page)
+  await page.clock.install()
+  await open(page, '/Accounting/Master/Bank')
+  await page.reload()
+  const name = page.getByRole('textbox', { name: 'Name', exact: true })
+  await name.fill('Half a name')
+  await page.evaluate(() => navigator.serviceWorker.register('sw.js?next').then(() => undefined))
+  const waiting = () => page.evaluate(async () => Boolean((await navigator.serviceWorker.ready).waiting))
+  await expect.poll(waiting).toBe(true)
+  await page.clock.runFor('10:01')
+  expect([await name.inputValue(), await waiting()]).toEqual(['Half a name', true])
+
+  await name.fill('')
+  await page.clock.runFor('10:01')
+  await expect.poll(() => page.evaluate(() => navigator.serviceWorker.controller?.scriptURL)).toContain('?next')
+  await name.waitFor()
+  expect(faults).toEqual([])
+})
+
 test('the scanner can be left, and a blocked camera says how to allow it', async () => {
   const phone = await takePhone()
   const { page, faults } = await openApp(phone, '/Login/DEMO')
