@@ -250,15 +250,26 @@ describe('a grid where rows are entered', () => {
     expect(onDeleteRow).toHaveBeenCalledExactlyOnceWith(grid.rows)
   })
 
-  it('leads nobody to a form that is closed to him', () => {
+  it('leads nobody to a form that is closed to him, and prints nothing of it', () => {
     const form = '/Accounting/Master/Bank'
-    const options = { colTools: true, toolBar: { entry: form }, colToolOptions: { url: form, urlParam: [] } }
+    const options = {
+      colTools: true,
+      toolBar: { entry: form },
+      colToolOptions: { url: form, urlParam: [] },
+      actionsBtn: {
+        buttons: [
+          { name: 'edit', icon: 'edit' as const },
+          { name: 'print', icon: 'print' as const, readsForm: true as const },
+          { name: 'find', icon: 'select' as const },
+        ],
+      },
+    }
     const grid = new GridState(configure(options), { clickRow: vi.fn() })
     const ways = () => [grid.addPath, grid.rowButtons.length, Boolean(grid.rowClick)]
     grid.setPermission('2')
-    expect(ways()).toEqual([form, 1, true])
+    expect(ways()).toEqual([form, 3, true])
     grid.setPermission('2', [form])
-    expect(ways()).toEqual([undefined, 0, false])
+    expect(ways()).toEqual([undefined, 1, false])
   })
 
   it('offers no changes to those who may only read', () => {
