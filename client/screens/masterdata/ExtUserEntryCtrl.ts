@@ -78,13 +78,19 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
     const [from, to] = await Promise.all([nameOf(former), nameOf(successor)])
     if (this.closed) return
     const names = { from, to, login: String(user.user_login) }
-    const text = t('{{from}} can no longer sign in as "{{login}}". {{to}} gets an e-mail to choose a password.', names)
+    const text = t('Shall {{to}} take over the account "{{login}}"? {{from}} can no longer sign in with it.', names)
     notyHelper.notify(text, 'warning', {
       buttons: [
-        { text: t('Yes'), danger: true, press: () => void super.update(user, () => this.updated()) },
+        { text: t('Yes'), danger: true, press: () => void super.update(user, () => this.givenOn()) },
         { text: t('No'), isHarmless: true, press: () => undefined },
       ],
     })
+  }
+
+  /** The service has mailed the successor. */
+  private givenOn(): void {
+    this.updated()
+    notyHelper.notify(t('Record saved and sent email.'), 'success', { modal: false })
   }
 
   createAndSendActivation(user: Row): Promise<void> {
