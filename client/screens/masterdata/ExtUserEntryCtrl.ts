@@ -89,7 +89,7 @@ export default class ExtUserEntryCtrl extends MasterEntryCtrl {
 
   /** The service has mailed the successor. */
   private givenOn(): void {
-    this.updated()
+    void this.updated()
     notyHelper.notify(t('Record saved and sent email.'), 'success', { modal: false })
   }
 
