@@ -227,6 +227,6 @@ export default class MasterEntryCtrl extends Screen {
 /** Says what the service answers beside the record, until it has been read. */
 function tellNotice({ notice }: { notice?: readonly Told[] }) {
   if (!notice) return
-  const text = notice.map(({ text, values }) => t(text, values)).join(' ')
+  const text = notice.map(({ text, values }) => t(text, values)).join('\n')
   notyHelper.notify(text, 'info', { timeout: false, buttons: [{ text: t('Ok'), press: () => undefined }] })
 }

@@ -85,25 +85,28 @@ export const approvedBy = ({ employeeId }: Session): Sql =>
 /** Who decides at some level on whose time sheets. */
 export const sheetLevels = levelsOn({ [requestGroups.timeAttendance]: boardRoute })
 
+/**
+ * Who is next where a request has reached a level, as a query in brackets: from `before` on and below `until`. The first
+ * comes at 0, and the last goes on deciding beyond every other.
+ */
+export const turns = sql`(
+  select chain, requester, approvers, lag("order", 1, 0) over in_turn as before,
+    case when lead("order") over in_turn is null then 1000000 else "order" end as until
+  from ${levels} window in_turn as (partition by chain, requester order by "order"))`
+
 /** A level at which the user approves, and for whom. */
 export interface OwnLevel {
   employees: number[]
-  /** The level that must have approved before a request reaches him; 0 where he comes first. */
+  /** Those of `turns`. */
   before: number
-  /** The level from which on his turn is over; beyond every other where he comes last. */
   until: number
 }
 
 /** The same people in one chain, by the levels at which the user approves for them. */
 export const readOwnLevels = ({ db, session }: Call, group: RequestGroup) =>
   db.rows<OwnLevel>(sql`
-    select before, until, array_agg(requester) as employees from (
-      select requester, approvers, lag("order", 1, 0) over in_turn as before,
-        case when lead("order") over in_turn is null then 1000000 else "order" end as until
-      from ${levels} where chain = ${group}
-      window in_turn as (partition by requester order by "order")
-    ) ordered
-    where ${session.employeeId} = any(approvers) group by before, until`)
+    select before, until, array_agg(requester) as employees from ${turns} turn
+    where chain = ${group} and ${session.employeeId} = any(approvers) group by before, until`)
 
 /** The users who sign in as these employees. */
 export async function readUsers(db: Db, employees: readonly number[]): Promise<number[]> {

@@ -22,7 +22,7 @@ const done = { result: true }
 export async function approveRequest(call: Call, seen: SeenRequest, group: RequestGroup) {
   const number = seen.aprq_no
   const standing = await holdStanding(call, number, group)
-  const { order } = demandTurn(standing, seen)
+  const { order } = await demandTurn(call, standing, seen)
   await call.db.run(sql`insert into approval_approver_control_approved
       (aprq_no, emp_approved_id, apv_approved_order, apv_sys_add_date)
     values (${number}, ${call.session.employeeId}, ${order}, now()) on conflict do nothing`)
@@ -49,7 +49,7 @@ export async function settle(call: Call, { aprq_no }: ApprovalRequestHeader, mor
 /** Turns a request down, with the reason for its requester. */
 export async function rejectRequest(call: Call, seen: SeenRequest, message: string | null | undefined) {
   const number = seen.aprq_no
-  demandTurn(await holdStanding(call, number), seen)
+  await demandTurn(call, await holdStanding(call, number), seen)
   const rejects = tableOf('ApprovalReject')!
   const reject_message = parse(rejects, 'reject_message', message?.trim() ?? '')
   await insert(call, rejects, { reject_aprq_no: number, reject_message })
@@ -113,10 +113,15 @@ async function fileMissedClock(call: Call, request: ApprovalRequestHeader) {
   await write(call, request.aprq_no, { aprq_timesheet_id: filed!.sheet.time_id })
 }
 
-function demandTurn({ header, isApprover, isInTurn, turn }: Standing, seen: SeenRequest) {
+async function demandTurn({ db }: Call, { header, isApprover, isInTurn, turn }: Standing, seen: SeenRequest) {
   demand(isApprover)
   if (!isWaiting(header.aprq_approval_status)) throw alreadyDecided()
-  if (!isInTurn) throw new AppError(409, 'not_in_turn', 'This request waits for another approver.')
+  if (!isInTurn) {
+    const others = await db.rows<{ name: string }>(sql`select concat_ws(' ', emp_firstname, emp_lastname) as name
+      from thp_employee where emp_id = any(${turn?.approvers}) order by name`)
+    const names = others.map(({ name }) => name)
+    throw new AppError(409, 'not_in_turn', 'This request waits for {{fields}}.', names)
+  }
   demandSeen(header, seen)
   return turn!
 }

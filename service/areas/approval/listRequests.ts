@@ -9,7 +9,7 @@ import { allOf, searchConditions } from '../../entities/conditions.ts'
 import { countRows } from '../../entities/countRows.ts'
 import { displayTexts } from '../../entities/displays.ts'
 import { demandFew, mostRows } from '../../entities/readAll.ts'
-import { type OwnLevel, readOwnLevels } from './chains.ts'
+import { type OwnLevel, readOwnLevels, turns } from './chains.ts'
 
 type Search = InputOf<typeof requestSearch>
 
@@ -24,7 +24,9 @@ const people = `(select emp_id, concat_ws(' ', emp_firstname, emp_lastname) as n
 const joins: Readonly<Record<string, string>> = {
   approval_type: 'join approvalmst on approval_no = aprq_approval_no',
   aprq_emp_request: `join ${people} requester on requester.emp_id = aprq_emp_request`,
-  aprq_emp_approver: `left join ${people} approver on approver.emp_id = aprq_emp_approver`,
+  aprq_emp_approver: `left join ${people} approver on approver.emp_id = aprq_emp_approver
+    left join turn on requester = aprq_emp_request and aprq_approved_level >= before and aprq_approved_level < until
+      and aprq_approval_status in (${statuses.pending}, ${statuses.inProgress})`,
 }
 
 /** The fields of a row, each with what it is read from. */
@@ -44,7 +46,9 @@ const fields = new Map(
     aprq_approval_check_date: 'aprq_approval_check_date',
     aprq_approval_check_time: 'left(aprq_approval_check_time::text, 5)',
     aprq_emp_request: 'requester.name',
-    aprq_emp_approver: 'approver.name',
+    // Those whose turn it is, else who has decided last.
+    aprq_emp_approver: `coalesce(
+      (select string_agg(name, ', ') from ${people} next where emp_id = any(turn.approvers)), approver.name)`,
     aprq_approval_status: 'aprq_approval_status',
   }),
 )
@@ -78,6 +82,7 @@ const readTexts = ({ db }: Call) => displayTexts(db, headers, [{ aprq_time_optio
 
 /** Which requests a listing shows, and which of them stand first unless it is sorted by a column. */
 interface Found {
+  group: RequestGroup
   where: Sql
   isFirst: Sql | undefined
 }
@@ -100,7 +105,7 @@ async function findRequests(call: Call, group: RequestGroup, scope: Scope, searc
     ...(to ? [sql`aprq_start_date <= ${to}`] : []),
     ...(time ? [sql`aprq_approval_check_time between ${time} and ${`${time}:59`}`] : []),
   ])
-  return { where, isFirst: levels.length ? anyOf(levels.map(isInTurn)) : undefined }
+  return { group, where, isFirst: levels.length ? anyOf(levels.map(isInTurn)) : undefined }
 }
 
 const anyOf = (cases: Sql[]): Sql => (cases.length ? sql`(${join(cases, ' or ')})` : raw('false'))
@@ -114,7 +119,7 @@ const isInTurn = ({ employees, before, until }: OwnLevel): Sql =>
     and aprq_approved_level >= ${before} and aprq_approved_level < ${until}`
 
 /** The page is chosen first, so that only its rows look up their names. */
-function readRows({ db }: Call, { where, isFirst }: Found, search: Search, limit: number, offset: number) {
+function readRows({ db }: Call, { group, where, isFirst }: Found, search: Search, limit: number, offset: number) {
   const { orderColumn, orderDirection } = search
   const requests = sql`from approval_request_header request`
   const way = raw(!orderColumn || orderDirection?.toUpperCase() === 'DESC' ? 'desc' : 'asc')
@@ -126,7 +131,8 @@ function readRows({ db }: Call, { where, isFirst }: Found, search: Search, limit
       : sql`select * from (select aprq_no, true as is_first ${requests} where ${where} and ${isFirst} union all
           (select aprq_no, false ${requests} where ${where} and not ${isFirst}
             order by aprq_no desc limit ${limit + offset})) request`
-  return db.rows(sql`select ${join([...fields].map(([field, source]) => sql`${raw(source)} as ${name(field)}`))}
+  return db.rows(sql`with turn as materialized (select * from ${turns} every where chain = ${group})
+    select ${join([...fields].map(([field, source]) => sql`${raw(source)} as ${name(field)}`))}
     from (${chosen} order by is_first desc, ${order} limit ${limit} offset ${offset}) page
     join approval_request_header request using (aprq_no) ${raw(Object.values(joins).join(' '))}
     order by is_first desc, ${order}`)

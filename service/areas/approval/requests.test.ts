@@ -329,8 +329,13 @@ it('rings for each approver in turn and for the requester, and lists a request w
     (await a.as[login].post(`${base}/${path}`, { aprq_start_date: from, aprq_end_date: '2044-02-01' })).body.data
   const listed = () => who(async (login) => (await find(login, 'Approver/ChangeDate')).count === 1)
   expect([await rung(), await listed()]).toEqual([['accounts'], ['accounts']])
+  // Whoever looks for it reads for whom it waits.
+  const reported = async () => (await find('reader', 'Report/ChangeDate')).rows[0].aprq_emp_approver
+  expect((await a.as.hr.get(`${base}/Approve/ChangeDate/${no}`)).body.fields).toEqual(['Kavitha Raman'])
+  expect(await reported()).toBe('Kavitha Raman')
   await a.as.accounts.get(`${base}/Approve/ChangeDate/${no}`)
   expect([await rung(), await listed()]).toEqual([['hr'], ['accounts', 'hr']])
+  expect(await reported()).toBe('Somchai Boonmee')
   await a.as.hr.get(`${base}/Approve/ChangeDate/${no}`)
   expect([await rung(), await listed()]).toEqual([['cashier'], ['accounts', 'hr']])
 

@@ -102,7 +102,7 @@ async function give(call: Call, has: Days, had?: Days): Promise<readonly Told[]>
 /** Whether a week made the day, and no import or planner. */
 const isMade = (day: Plan) => day.ws_pattern === origins.generated && Boolean(day.ws_schedule)
 
-const wereFree = 'Employees who had this holiday on days that are over: {{count}}. Shall these become work days again?'
+const wereFree = 'Employees who had this holiday until today: {{count}}. Shall those days become work days again?'
 const areFree = 'Employees who have this holiday now: {{count}}.'
 const haveClocked = 'Employees who keep their shift, as they have clocked already: {{count}}.'
 const areByHand = 'Employees who keep their shift, as it was planned by hand or imported: {{count}}.'
