@@ -66,6 +66,8 @@ export interface Call {
   language: Language
   /** His answers to what a save asks, by question; nothing for a caller who can't be asked. */
   answers?: ReadonlyMap<string, boolean>
+  /** Set while an update mends older records: time sheets before this day stay, and so does who changed one last. */
+  updatesSince?: string
 }
 
 /** The service's half of a declared resource: one function for each call, checked by the compiler. */

@@ -41,13 +41,13 @@ export const KvNotification = observer(function KvNotification() {
 })
 
 const Message = observer(function Message({ row }: { row: NotificationRow }) {
-  const { noti_type, noti_desc, noti_desc_status: status, noti_sys_last_mod_date } = row
+  const { noti_type, noti_desc, noti_figures, noti_desc_status: status, noti_sys_last_mod_date } = row
   const [date, time] = writeMoment(noti_sys_last_mod_date)
   return (
     <button type="button" className={styles.message} onClick={() => goTo(row)}>
       <strong>{t(noti_type)}</strong>
       <span>{status && <b data-status={status}>{t(status)}</b>}</span>
-      <span className={styles.about}>{t(noti_desc)}</span>
+      <span className={styles.about}>{t(noti_desc, JSON.parse(noti_figures ?? '{}') as Record<string, unknown>)}</span>
       <time>
         {date} <span>{time}</span>
       </time>

@@ -6,6 +6,8 @@ export interface NotificationRow {
   noti_type: string
   /** Translation key, or text that may hold markup. */
   noti_desc: string
+  /** What stands in its placeholders, as JSON; empty when it has none. */
+  noti_figures: string | null
   /** "Pending", "Reject", "Approved" or empty. */
   noti_desc_status: string | null
   /** Client path of the screen that shows the record; empty when there is none. */

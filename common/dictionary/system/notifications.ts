@@ -13,6 +13,8 @@ export const notificationEvent: Table = {
     /** Key of the record that it is about. */
     noti_refid: { type: 'integer', label: 'Record' },
     noti_desc: { type: 'text' },
+    /** What stands in the description's placeholders, as JSON. */
+    noti_figures: { type: 'text', label: 'Figures' },
     noti_desc_status: { type: 'text', label: 'Status' },
     /** Client path that shows the record. */
     noti_goto: { type: 'text', label: 'Path' },

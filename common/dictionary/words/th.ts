@@ -415,6 +415,7 @@ export const th: Readonly<Record<string, string>> = {
   'FI Routing': 'รหัสสถาบันการเงิน',
   Field: 'ฟิลด์',
   'Field Sort': 'ลำดับฟิลด์',
+  Figures: 'ตัวเลข',
   File: 'ไฟล์',
   'File Document': 'ไฟล์เอกสาร',
   'Fill Normal By OT': 'ใช้โอทีชดเชยเวลาปกติ',

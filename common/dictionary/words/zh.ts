@@ -412,6 +412,7 @@ export const zh: Readonly<Record<string, string>> = {
   'FI Routing': '金融机构路由号',
   Field: '字段',
   'Field Sort': '字段顺序',
+  Figures: '数字',
   File: '文件',
   'File Document': '文档',
   'Fill Normal By OT': '以加班补足正常工时',

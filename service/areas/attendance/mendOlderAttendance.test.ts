@@ -1,63 +1,140 @@
 import { afterAll, beforeAll, expect, it } from 'vitest'
+import { addDays, firstOfMonth, todayIn } from '../../../common/rules/businessDays.ts'
 import { raw, sql } from '../../database/sql.ts'
 import { openOldCompany } from '../../testing/openOldCompany.ts'
 import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+import { asService } from '../companies/equipCompany.ts'
+import { mendOlderAttendance } from './mendOlderAttendance.ts'
 
 let tested: TestService
 let old: Awaited<ReturnType<typeof openOldCompany>>
 beforeAll(async () => {
   tested = await openTestService()
-  old = await openOldCompany(tested, sql`${left}; ${saved}; ${mistaken}`)
+  old = await openOldCompany(tested, sql`${left}; ${saved}; ${mistaken}; ${filed}`)
 })
 afterAll(() => tested.close())
 
-/**
- * What the older version left: on the 23rd the last clock was chosen as the out of the shift too, on the 22nd the second
- * shift was lost, the 21st is approved, and the generated day of the 28th lies under leave. Somebody who has left is
- * still planned, and a night of January has lost its out to the day after. On two days of March, the second approved,
- * somebody was called back and paid for the time between; on the third HR emptied a time before the right one came, and
- * the fourth ended after midnight.
- */
+/** Days of last month, and before it. */
+const month = firstOfMonth(todayIn('Asia/Kuala_Lumpur'), -1)
+const dayOf = (place: number) => addDays(month, place)
+/** "09:00" of a day in the company's zone, or "7/09:00" of another. */
+const instantOf = (day: number, text: string) => {
+  const [time, other = day] = text.split('/').toReversed()
+  return new Date(Date.parse(`${dayOf(Number(other))}T${time}+08:00`)).toISOString()
+}
+
+interface OlderDay {
+  day: number
+  plan: [string, string, string?, string?]
+  /** The clocks of its sheet; those after the `+` came once HR had emptied a time. */
+  clocks: string
+  sheet: Record<string, string | number | null>
+  /** Paid hours of the shift, its overtime and the second shift: as they were, and as they are now. */
+  hours: [was: number[], is: number[]]
+}
+
+const office = ['09:00', '18:00'] as const
+const calledBack = {
+  plan: [...office] as OlderDay['plan'],
+  sheet: { time_checkin: '09:00', time_checkout: '23:00' },
+  clocks: '09:00 18:00 21:00 23:00',
+}
+
+const olderDays: OlderDay[] = [
+  // Older than last month: whatever was wrong in it is paid.
+  { ...calledBack, day: -4, hours: [[14], [14]] },
+  { ...calledBack, day: 0, hours: [[14], [9, 2]] },
+  {
+    ...calledBack,
+    day: 2,
+    sheet: { ...calledBack.sheet, time_approval_status: 1 },
+    hours: [[14], [14]],
+  },
+  // The second of two shifts was lost.
+  {
+    day: 4,
+    plan: ['08:00', '16:00', '16:30', '22:00'],
+    clocks: '08:00 16:10:05 16:10:25 22:00',
+    sheet: { time_checkin: '08:00', time_checkout: '16:10:05', time_checkout2: '22:00' },
+    hours: [[8.25], [8.25, 0, 5.75]],
+  },
+  // A second touch on the way out was taken for a return, which ended the next morning.
+  {
+    day: 6,
+    plan: [...office],
+    clocks: '09:00 18:01 18:03 7/07:30',
+    sheet: { time_checkin: '09:00', time_checkout: '18:01', time_ot_checkin: '18:03', time_ot_checkout: '7/07:30' },
+    hours: [
+      [9, 13.5],
+      [9, 0],
+    ],
+  },
+  {
+    day: 7,
+    plan: [...office],
+    clocks: '08:20 18:00',
+    sheet: { time_checkin: '08:20', time_checkout: '18:00' },
+    hours: [[9.75], [10.5]],
+  },
+  // HR emptied a time before the right clock came, or before none did.
+  {
+    day: 8,
+    plan: [...office],
+    clocks: '07:10 + 09:00 18:00',
+    sheet: { time_checkin: null, time_checkin_last_mod_by: 1, time_checkout: '18:00' },
+    hours: [[0], [9]],
+  },
+  {
+    day: 10,
+    plan: [...office],
+    clocks: '07:10 18:00 +',
+    sheet: { time_checkin: null, time_checkin_last_mod_by: 1, time_checkout: '18:00' },
+    hours: [[0], [0]],
+  },
+]
+
+/** Somebody of whom the older version left such days, and nothing else that waits. */
+const filed = raw(
+  [
+    `insert into thp_employee (emp_id, emp_code, emp_firstname) values (90, 'N90', 'Nadia');
+    alter table thp_timesheet add column if not exists time_set_after integer;
+    alter table thp_rawtimesheet add column if not exists clock_is_moved smallint not null default 0;
+    update thp_timesheet set time_approval_status = 1`,
+    ...olderDays.flatMap(({ day, plan, clocks, sheet, hours: [was] }, place) => {
+      const [seen = '', since = ''] = clocks.split('+')
+      const times = [...seen.trim().split(' '), ...since.trim().split(' ').filter(Boolean)]
+      const fields = Object.entries(sheet).map(([field, value]) => [
+        field,
+        typeof value === 'string' ? `'${instantOf(day, value)}'` : String(value),
+      ])
+      const [id, first] = [9000 + place, 90_000 + place * 10]
+      const stored = [...fields, ['time_roundedtime', was[0]], ['time_ot_roundedtime', was[1] ?? 0]]
+      return [
+        `insert into thp_workschedule (ws_employee, ws_date, ws_day_type1, ws_normal_start1, ws_normal_end1,
+          ws_normal_start2, ws_normal_end2) values (90, '${dayOf(day)}', 93,
+          ${[0, 1, 2, 3].map((time) => (plan[time] ? `'${plan[time]}'` : 'null')).join()})`,
+        `insert into thp_timesheet (time_id, time_empid, time_checkdate, time_set_after, time_sys_last_mod_date,
+          time_sys_last_mod_user, ${stored.map(([field]) => field).join()}) values (${id}, 90, '${dayOf(day)}',
+          ${clocks.includes('+') ? first + seen.trim().split(' ').length - 1 : 'null'}, '2026-01-02T03:04Z', 2,
+          ${stored.map(([, value]) => value).join()})`,
+        ...times.map((time, number) => {
+          const at = instantOf(day, time)
+          const isMoved = clocks.includes('+') && !number ? 1 : 0
+          return `insert into thp_rawtimesheet (clock_no, clock_id, clock_empid, clock_date, clock_time, clock_is_moved)
+            values (${first + number}, ${id}, 90, '${at.slice(0, 10)}', '${at.slice(11, 19)}', ${isMoved})`
+        }),
+      ]
+    }),
+  ].join(';'),
+)
+
+/** A generated day lies under leave, and somebody who has left is still planned. */
 const left = raw(`
-  update thp_timesheet set time_checkout = '2026-12-23T13:00Z', time_checkout_last_mod_by = 1, time_roundedtime = 11
-    where time_empid = 2 and time_checkdate = '2026-12-23';
-  update thp_timesheet set time_roundedtime = 9.5, time_approval_status = 1, time_ot_checkin = '2026-12-21T10:28Z'
-    where time_empid = 2 and time_checkdate = '2026-12-21';
-  update thp_workschedule set ws_normal_start1 = '08:00', ws_normal_end1 = '16:00', ws_rest_start = null,
-    ws_rest_end = null, ws_normal_start2 = '16:30', ws_normal_end2 = '22:00'
-    where ws_employee = 3 and ws_date = '2026-12-22';
-  insert into thp_timesheet (time_id, time_empid, time_checkdate, time_checkin, time_checkout, time_checkout2)
-    values (90, 3, '2026-12-22', '2026-12-22T00:00Z', '2026-12-22T08:10:05Z', '2026-12-22T14:00Z');
-  insert into thp_rawtimesheet (clock_no, clock_id, clock_empid, clock_date, clock_time)
-    select 900 + place, 90, 3, '2026-12-22', time::time
-    from unnest(array['00:00', '08:10:05', '08:10:25', '14:00']) with ordinality clocks (time, place);
   insert into thp_workpattern_day (wpd_id, wpd_code, wpd_monday) values (90, 'W', 91);
   insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1, ws_schedule, ws_timepattern_regular)
     values (2, '2026-12-28', 'd', 258, 90, 91), (3, '2026-12-28', 'd', 258, 90, 92);
   insert into thp_workschedule (ws_employee, ws_date, ws_pattern, ws_day_type1)
-    select emp_id, '2099-01-01', 'w', 254 from thp_employee;
-  insert into thp_workschedule (ws_employee, ws_date, ws_day_type1, ws_normal_start1, ws_normal_end1)
-    values (3, '2026-01-05', 93, '19:00', '07:00'), (3, '2026-01-06', 93, '07:00', '16:00');
-  insert into thp_timesheet (time_id, time_empid, time_checkdate, time_checkin)
-    values (91, 3, '2026-01-05', '2026-01-05T11:00Z'), (92, 3, '2026-01-06', '2026-01-05T23:04Z');
-  insert into thp_rawtimesheet (clock_no, clock_id, clock_empid, clock_date, clock_time)
-    values (911, 91, 3, '2026-01-05', '11:00'), (912, 92, 3, '2026-01-05', '23:04');
-  insert into thp_workschedule (ws_employee, ws_date, ws_day_type1, ws_normal_start1, ws_normal_end1)
-    select 3, date, 93, '09:00', '18:00' from generate_series('2026-03-02'::date, '2026-03-05', '1 day') date;
-  insert into thp_timesheet (time_id, time_empid, time_checkdate, time_checkin, time_checkin_last_mod_by, time_checkout,
-      time_roundedtime, time_approval_status)
-    values (93, 3, '2026-03-02', '2026-03-02T01:00Z', null, '2026-03-02T15:00Z', 14, null),
-      (94, 3, '2026-03-03', '2026-03-03T01:00Z', null, '2026-03-03T15:00Z', 14, 1),
-      (95, 3, '2026-03-04', null, 1, '2026-03-04T10:00Z', 0, null),
-      (96, 3, '2026-03-05', '2026-03-05T01:00Z', null, null, 0, null),
-      (97, 3, '2026-03-06', '2026-03-05T16:30Z', null, null, 0, null);
-  insert into thp_rawtimesheet (clock_no, clock_id, clock_empid, clock_date, clock_time)
-    select 920 + place, sheet, 3, '2026-03-02'::date + sheet - 93, time::time from unnest(
-      array[93, 93, 93, 93, 94, 94, 94, 94, 95, 95, 95, 96],
-      array['01:00', '10:00', '13:00', '15:00', '01:00', '10:00', '13:00', '15:00', '00:10', '01:00', '10:00', '01:00'])
-      with ordinality clocks (sheet, time, place);
-  insert into thp_rawtimesheet (clock_no, clock_id, clock_empid, clock_date, clock_time)
-    values (940, 97, 3, '2026-03-05', '16:30')`)
+    select emp_id, '2099-01-01', 'w', 254 from thp_employee`)
 
 /** A leaving date that was a mistake took three plans away. On the second day he clocked in; the last is still to come. */
 const mistaken = raw(`
@@ -106,31 +183,37 @@ it('tells what was changed by hand, and ends plans and leave with the employment
   expect(await old.rows(budgets)).toEqual([{ budget_no: 90, budget_used: 1, budget_balance: 8 }])
 })
 
-it('counts undecided days of an older version anew, renews generated days under leave, and plans nobody who has left', async () => {
-  const hours = sql`select time_empid, extract(day from time_checkdate)::integer as day, time_roundedtime::float as first,
-      time_ot_roundedtime::float as overtime, time_roundedtime2::float as second
-    from thp_timesheet where time_checkdate > '2026-12-20' order by time_checkdate`
-  expect(await old.rows(hours)).toMatchObject([
-    { time_empid: 2, day: 21, first: 9.5 },
-    { time_empid: 3, day: 22, first: 8.25, second: 5.75 },
-    { time_empid: 2, day: 23, first: 8.5, overtime: 2.5 },
-  ])
+it('renews generated days under leave, and plans nobody who has left', async () => {
   const origins = sql`select ws_pattern from thp_workschedule where ws_date = '2026-12-28' and ws_schedule = 90 order by ws_employee`
   expect(await old.rows(origins)).toEqual([{ ws_pattern: 'w' }, { ws_pattern: 'd' }])
-
-  const night = sql`select time_roundedtime::float as hours from thp_timesheet where time_checkdate < '2026-02-01'`
-  expect(await old.rows(night)).toEqual([{ hours: 12 }])
-  const march = sql`select time_roundedtime::float as hours, time_ot_roundedtime::float as overtime
-    from thp_timesheet where time_checkdate between '2026-03-01' and '2026-03-31' order by time_checkdate`
-  expect(await old.rows(march)).toEqual([
-    { hours: 9, overtime: 2 },
-    { hours: 14, overtime: null },
-    { hours: 9, overtime: 0 },
-    { hours: 15.5, overtime: 0 },
-  ])
   const planned = sql`select emp_active from thp_workschedule join thp_employee on emp_id = ws_employee
     where ws_date = '2099-01-01' and ws_sys_delete_flag = 0 group by emp_active`
   expect(await old.rows(planned)).toEqual([{ emp_active: 1 }])
+})
+
+it('counts undecided days anew since last month, keeps who changed them, and tells HR once', async () => {
+  const sheets = sql`select time_roundedtime::float as shift, time_ot_roundedtime::float as overtime,
+      time_roundedtime2::float as second, time_sys_last_mod_user as user, time_sys_last_mod_date as date
+    from thp_timesheet where time_empid = 90 order by time_checkdate`
+  const notices = sql`select noti_figures, count(*)::integer from notification_event join notification_target
+    on noti_event_id = noti_id where noti_type = 'Update' group by 1`
+  const changes = olderDays.map(({ hours: [was, is] }) => {
+    const sum = (hours: number[]) => hours.reduce((one, other) => one + other)
+    return sum(is) - sum(was)
+  })
+  const more = changes.reduce((sum, change) => sum + Math.max(change, 0), 0)
+  const fewer = changes.reduce((sum, change) => sum + Math.max(-change, 0), 0)
+  for (const again of [false, true]) {
+    if (again) await asService(tested.service, old.company, mendOlderAttendance)
+    const stored = await old.rows(sheets)
+    expect(stored.map(({ shift, overtime, second }) => [shift, overtime ?? 0, second ?? 0])).toEqual(
+      olderDays.map(({ hours: [, [shift, overtime = 0, second = 0]] }) => [shift, overtime, second]),
+    )
+    expect(stored).toEqual(stored.map((sheet) => ({ ...sheet, user: 2, date: '2026-01-02T03:04:00.000Z' })))
+    const [notice, ...others] = await old.rows<{ noti_figures: string }>(notices)
+    expect(others).toEqual([])
+    expect(JSON.parse(notice!.noti_figures)).toEqual({ days: changes.filter(Boolean).length, more, fewer })
+  }
 })
 
 it('files clocks of this company and of newer ones, whose columns stand in another order, by the same connections', async () => {

@@ -1,5 +1,10 @@
+import { clockRoutes } from '../../../common/actions/attendance/clocks/clockRoutes.ts'
+import { firstOfMonth, todayIn } from '../../../common/rules/businessDays.ts'
+import { addHours } from '../../../common/rules/roundHours.ts'
+import { pairs } from '../../../common/rules/sheetPairs.ts'
 import type { Call } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
+import { join, name, sql } from '../../database/sql.ts'
+import { tellOfUpdate } from '../notifications/tellOfUpdate.ts'
 import { mendSetTimes } from './clocks/mendSetTimes.ts'
 import type { EmployeeDay } from './clocks/refileDays.ts'
 import { refileInLots } from './clocks/refileUndecided.ts'
@@ -7,24 +12,21 @@ import { followEmployment } from './schedules/followEmployment.ts'
 import { mendOlderPlans } from './schedules/mendOlderPlans.ts'
 
 /**
- * Mends what older versions stored of hours and plans. They counted overtime that was clocked by itself twice, paid the
- * time before who was called back returned, lost one of two shifts, gave the out of a night to the day after, never
- * filled a time again that was once emptied, took a day under leave for one planned by hand, and went on planning who
- * had left. A decided sheet keeps its hours.
+ * Mends what older versions stored of hours and plans: they filed clocks by other rules, didn't keep which clock a time
+ * set by hand had replaced, took a day under leave for one planned by hand, and went on planning who had left. Sheets
+ * that are decided, or older than last month, keep their hours: they are paid.
  */
-export async function mendOlderAttendance(call: Call): Promise<void> {
-  const { db } = call
+export async function mendOlderAttendance(update: Call): Promise<void> {
+  const { db, session } = update
+  const call = { ...update, updatesSince: firstOfMonth(todayIn(session.company.timeZone), -1) }
+  const before = await readPaidHours(call)
   await mendOlderPlans(call)
   await mendSetTimes(call)
-  const days = await db.rows<EmployeeDay>(sql`select time_empid as employee, time_checkdate as date from thp_timesheet
-    left join thp_workschedule on ws_employee = time_empid and ws_date = time_checkdate and ws_sys_delete_flag = 0
-    where time_approval_status is null and time_sys_delete_flag = 0
-      and (num_nonnulls(time_ot_checkin, time_ot_early_checkin, time_ot_checkin2, time_ot_early_checkin2,
-          time_checkin2, time_checkout2, ws_normal_start2) > 0
-        or num_nonnulls(time_checkin, time_checkout) < 2
-        or exists (select from thp_rawtimesheet where clock_id = time_id offset 3)
-        or ws_ot_start1 between ws_normal_start1 and ws_normal_end1)`)
-  await refileInLots(call, days)
+  await refileInLots(
+    call,
+    await db.rows<EmployeeDay>(sql`select time_empid as employee, time_checkdate as date from thp_timesheet
+      where time_approval_status is null and time_sys_delete_flag = 0 and time_checkdate >= ${call.updatesSince}`),
+  )
 
   const gone = await db.rows<{ emp_id: number }>(sql`select emp_id from thp_employee
     where emp_active = 0 or emp_dateresigned is not null or emp_dateretired is not null
@@ -32,5 +34,34 @@ export async function mendOlderAttendance(call: Call): Promise<void> {
   await followEmployment(
     call,
     gone.map(({ emp_id }) => emp_id),
+  )
+  await tellChanges(call, before)
+}
+
+/** The paid hours of each sheet that an update may change, by employee and day. */
+async function readPaidHours({ db, updatesSince }: Call): Promise<Map<string, number>> {
+  const paid = join(
+    pairs.map(({ rounded }) => sql`coalesce(${name(rounded)}, 0)`),
+    ' + ',
+  )
+  const rows = await db.rows<{ day: string; hours: number }>(sql`
+    select concat_ws(' ', time_empid, time_checkdate) as day, (${paid})::float as hours from thp_timesheet
+    where time_sys_delete_flag = 0 and time_checkdate >= ${updatesSince}`)
+  return new Map(rows.map(({ day, hours }) => [day, hours]))
+}
+
+/** Tells HR of the days whose hours are no longer what they were. */
+async function tellChanges(call: Call, before: ReadonlyMap<string, number>): Promise<void> {
+  const after = await readPaidHours(call)
+  const changes = [...new Set([...before.keys(), ...after.keys()])]
+    .map((day) => addHours([after.get(day), -(before.get(day) ?? 0)]))
+    .filter((hours) => hours !== 0)
+  if (!changes.length) return
+  const sum = (sign: number) => addHours(changes.map((hours) => Math.max(hours * sign, 0)))
+  await tellOfUpdate(
+    call,
+    clockRoutes.adjustment,
+    'Undecided hours were counted anew: {{days}} days have changed, {{more}} hours more and {{fewer}} hours fewer.',
+    { days: changes.length, more: sum(1), fewer: sum(-1) },
   )
 }

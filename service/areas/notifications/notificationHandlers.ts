@@ -10,7 +10,7 @@ export const notificationHandlers: Handlers<typeof ExtNotificationEvent> = {
   async getNotifications(call) {
     const { db, session } = call
     const rows = await db.rows<Omit<NotificationRow, 'NotificationTarget'> & { noti_event_id: number }>(sql`
-      select noti_type, noti_desc, noti_desc_status, noti_goto, noti_event_id,
+      select noti_type, noti_desc, noti_figures, noti_desc_status, noti_goto, noti_event_id,
         to_char(noti_sys_last_mod_date at time zone ${session.company.timeZone},
           'YYYY-MM-DD"T"HH24:MI:SS.MS"Z"') as noti_sys_last_mod_date
       from ${ownNews(call)} order by noti_id desc limit 200`)

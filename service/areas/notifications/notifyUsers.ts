@@ -9,6 +9,8 @@ export interface Notification {
   record: number
   /** Translation key or plain text. */
   text: string
+  /** What stands in the text's placeholders. */
+  figures?: Readonly<Record<string, string | number>>
   /** Translation key. Only what is "Pending" waits for its reader. */
   status?: 'Pending' | 'Reject' | 'Approved' | 'Taken back by' | 'Change denied. Still valid:'
   /** Client path of the screen that shows the record. */
@@ -19,12 +21,13 @@ export interface Notification {
 export async function notifyUsers(
   { db, session }: Call,
   users: readonly number[],
-  { type, record, text, status, path }: Notification,
+  { type, record, text, figures, status, path }: Notification,
 ): Promise<void> {
   if (!users.length) return
   await db.run(
     tellUsers(sql`
       select ${type}::text as type, ${record}::integer as record, ${text}::text as text,
+        ${figures ? JSON.stringify(figures) : null}::text as figures,
         ${status ?? null}::text as status, ${path ?? null}::text as path, ${session.userNo}::integer as sender,
         ${[...new Set(users)]}::integer[] as users`),
   )
@@ -38,8 +41,8 @@ export const tellUsers = (events: Sql): Sql => sql`
   with events as materialized (${events}),
     stored as (
       insert into notification_event
-        (noti_type, noti_refid, noti_desc, noti_desc_status, noti_goto, noti_sys_last_mod_date, noti_sys_last_mod_user)
-      select type, record, text, status, path, now(), sender from events returning noti_id, noti_refid)
+        (noti_type, noti_refid, noti_desc, noti_figures, noti_desc_status, noti_goto, noti_sys_last_mod_date, noti_sys_last_mod_user)
+      select type, record, text, figures, status, path, now(), sender from events returning noti_id, noti_refid)
   insert into notification_target (noti_event_id, noti_user_no)
   select noti_id, unnest(users) from stored join events on record = noti_refid`
 

@@ -13,7 +13,7 @@ const type = 'Approval Request'
 /** The statement that tells all who may decide of each waiting request that they were not told of yet. */
 export const tellOffice = (): Sql =>
   tellUsers(sql`
-    select ${type} as type, req_no as record, req_desc as text, 'Pending' as status,
+    select ${type} as type, req_no as record, req_desc as text, null as figures, 'Pending' as status,
       ${`${approvalRequestList}/`} || req_no as path, req_user_no as sender, users
     from bill_request_approval, (select array_agg(user_no) as users from (${holdersOf(approvalRequestList)}) one) office
     where req_status = 'REQ' and users is not null

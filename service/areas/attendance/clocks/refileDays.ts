@@ -19,7 +19,7 @@ const daysAround = 3
 /** Works out anew the time sheets on and around days whose plans or clocks have changed, and answers them. */
 export async function refileDays(call: Call, days: readonly EmployeeDay[]): Promise<WorkedDay[]> {
   if (!days.length) return []
-  const { db } = call
+  const { db, updatesSince = '' } = call
   const affected = findAffected(days)
   const [, company, stretches] = await Promise.all([
     lockEmployees(call, [...affected.keys()]),
@@ -31,7 +31,7 @@ export async function refileDays(call: Call, days: readonly EmployeeDay[]): Prom
   const worked = stretches.flatMap((stretch) => workOutSheets(stretch, company!.zone, approvedOf(stretch.employee)))
   const isAffected = ({ time_empid, time_checkdate }: WorkedDay['sheet']) => {
     const { from, to } = affected.get(time_empid)!
-    return from <= time_checkdate && time_checkdate <= to
+    return from <= time_checkdate && time_checkdate <= to && time_checkdate >= updatesSince
   }
   const refiled = worked.filter(({ sheet }) => isAffected(sheet))
 

@@ -4,10 +4,10 @@ import { fixed, join, name, names, Slot, sql } from '../../../database/sql.ts'
 import type { Sheet } from './sheetRecords.ts'
 
 /** Stores whole time sheets, new or changed, and gives each its `time_id`. */
-export async function writeSheets({ db, session }: Call, sheets: readonly Sheet[]): Promise<void> {
+export async function writeSheets({ db, session, updatesSince }: Call, sheets: readonly Sheet[]): Promise<void> {
   if (!sheets.length) return
   const stamps = { time_sys_last_mod_date: new Date(), time_sys_last_mod_user: session.userNo, time_sys_delete_flag: 0 }
-  const rows = JSON.stringify(sheets.map((sheet) => ({ ...sheet, ...stamps })))
+  const rows = JSON.stringify(sheets.map((sheet) => (updatesSince ? { ...stamps, ...sheet } : { ...sheet, ...stamps })))
   const stored = await db.rows<Sheet>(upsert(rows))
   const ids = new Map(stored.map((sheet) => [keyOf(sheet), sheet.time_id]))
   for (const sheet of sheets) sheet.time_id = ids.get(keyOf(sheet))
