@@ -18,6 +18,7 @@ import { findRow, isKey, openColumns, ownedBy, toWire } from './read.ts'
 import { isRecord } from './readInput.ts'
 import { canRead, canSet, canWrite, demand, isLeftOut, isPartEditor, withoutLeftOut } from './rights.ts'
 import { ruleOf } from './rules.ts'
+import { readColumns } from './sourceOf.ts'
 import { demandReadableFiles } from './findFile.ts'
 
 /** Stores a new record for a user: right, allowed columns, defaults, checks, write, follow-up. */
@@ -116,7 +117,7 @@ export async function change(call: Call, table: Table, keys: Row, given: Row, se
   const stored = await call.db
     .row(
       sql`update ${name(table.table)} set ${assign(values)}
-        where ${allOf([...isKey(table, keys), ...isLive(table)])} returning ${names(openColumns(table))}`,
+        where ${allOf([...isKey(table, keys), ...isLive(table)])} returning ${readColumns(table, openColumns(table))}`,
     )
     .catch(refuse(table))
   // Somebody has deleted it in this moment.

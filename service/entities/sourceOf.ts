@@ -4,11 +4,14 @@ import { join, name, type Sql, sql } from '../database/sql.ts'
 import { ruleOf } from './rules.ts'
 
 /** What a table's rows are read from: where its rule works out columns, they are searched and sorted like others. */
-export function sourceOf({ entity, table }: Table): Sql {
-  const { workedOut } = ruleOf(entity)
-  if (!workedOut) return name(table)
-  const columns = Object.keys(tableOf(entity)!.columns).map((column) =>
-    workedOut[column] ? sql`${workedOut[column]} as ${name(column)}` : name(column),
-  )
-  return sql`(select ${join(columns)} from ${name(table)}) ${name(table)}`
+export function sourceOf(table: Table): Sql {
+  if (!ruleOf(table.entity).workedOut) return name(table.table)
+  const columns = readColumns(table, Object.keys(tableOf(table.entity)!.columns))
+  return sql`(select ${columns} from ${name(table.table)}) ${name(table.table)}`
+}
+
+/** Columns of the stored rows, as they are answered. */
+export function readColumns({ entity }: Table, fields: readonly string[]): Sql {
+  const { workedOut = {} } = ruleOf(entity)
+  return join(fields.map((field) => (workedOut[field] ? sql`${workedOut[field]} as ${name(field)}` : name(field))))
 }

@@ -1,6 +1,7 @@
 import { tables } from '../../../common/dictionary/dictionary.ts'
 import type { SavingRule } from '../../entities/rules.ts'
 import { defineArea } from '../defineArea.ts'
+import { accountBalanceToday } from './balancesToday.ts'
 import { lockBooks } from './lockBooks.ts'
 import { movementRule } from './movementRule.ts'
 import { partyRule } from './partyRule.ts'
@@ -15,6 +16,7 @@ export const ledgerArea = defineArea({
   handlers: {},
   rules: {
     ...Object.fromEntries(named),
+    Account: { ...namedRule, workedOut: { acct_balance: accountBalanceToday } },
     Debtor: { ...namedRule, ...partyRule('AR') },
     Creditor: { ...namedRule, ...partyRule('AP') },
     MercMovement: movementRule,

@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { addDays } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
 import { sql } from '../../database/sql.ts'
 import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
@@ -94,6 +95,38 @@ test('An invoice that waits after a change of account comes back to the new one 
   const request = data.find(({ req_desc }: Row) => String(req_desc).startsWith(`${invoice.hd_refno} `))
   await stored(accounts.put('/api/BillRequestApproval/updateDenyStatus', request))
   expect(await held()).toEqual([0, invoice.hd_amount - 5, 0])
+})
+
+test('A post-dated cheque counts in lists and forms from its own day on, as it does in the aging', async () => {
+  const party = await openParty('Debtor')
+  const listed = async (entity: string, search: Row = {}): Promise<Row[]> =>
+    (await stored(accounts.post(`/api/${entity}/`, search))).data.rows
+  const balancesOf = async () =>
+    Object.fromEntries((await listed('Account')).map(({ acct_code, acct_balance }) => [acct_code, acct_balance ?? 0]))
+  const before = await balancesOf()
+  const shown = async () => {
+    const balances = (await balancesOf()) as Record<string, number>
+    const [total, ...accountsNow] = [
+      Object.values(balances).reduce((sum, balance) => sum + balance, 0),
+      ...[...codes.slice(0, 2), '310-000'].map((code) => balances[code]! - before[code]),
+    ].map((amount) => Math.round(amount * 100) / 100 + 0)
+    const aging = (await stored(accounts.post('/api/Debtor/Search/DebtorAgingListing'))).data
+    const parties = [
+      (await listed('Debtor', { dbtr_no: party.no }))[0]!.dbtr_balance,
+      await party.balance(),
+      (await stored(accounts.put(`/api/Debtor/${party.no}`, { dbtr_name1: 'Lim' }))).dbtr_balance,
+      aging.find(({ dbtr_no }: Row) => dbtr_no === party.no).total,
+    ]
+    return [total, new Set(parties), accountsNow]
+  }
+  await stored(party.journal('INV', '90000.40'))
+  const cheque = { kind: 'CHQ', ra_cheque_date: addDays(today(), 3) }
+  const [{ ra_no }] = await stored(party.receipt('1000', [], cheque))
+  expect(await shown()).toEqual([0, new Set([90_000.4]), [90_000.4, 0, 0]])
+  await party.move(codes[1]!)
+  expect(await shown()).toEqual([0, new Set([90_000.4]), [0, 90_000.4, 0]])
+  await stored(party.receipt('1000', [], { ...cheque, ra_no, ra_cheque_date: today() }))
+  expect(await shown()).toEqual([0, new Set([89_000.4]), [0, 89_000.4, 1000]])
 })
 
 test('Two who change the account at one moment, while others save, leave the balance on one', async () => {
