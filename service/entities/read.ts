@@ -64,9 +64,15 @@ export const isKey = (table: Table, keys: Row): Sql[] =>
     .map((field) => sql`${name(field)} = ${parse(table, field, keys[field] ?? '')}`)
 
 /** A page of a listing with the number of all rows found. Without `limit` it holds them all. */
-export async function search(call: Call, table: Table, fields: Row, finish?: Finish): Promise<SearchReply> {
+export async function search(
+  call: Call,
+  table: Table,
+  fields: Row,
+  finish?: Finish,
+  among: readonly Sql[] = [],
+): Promise<SearchReply> {
   demand(canList(call.session, table))
-  return searchAmong(call, listedTo(call.session, table), fields, listedBy(call, table), finish)
+  return searchAmong(call, listedTo(call.session, table), fields, [...listedBy(call, table), ...among], finish)
 }
 
 /** Adds to a found row what only one call answers. */
@@ -131,6 +137,8 @@ export async function exportAmong(
   const attributes = [...new Set(listOf(fields.attributes))]
   demandFields(attributes, openColumns(table))
   const columns = attributes.length ? attributes : openColumns(table)
+  // They say whether a party is a debtor or a creditor.
+  const sides = columns.flatMap((field) => table.columns[field]!.side ?? []).filter((side) => !columns.includes(side))
   const where = allOf([
     ...isLive(table),
     ...searchConditions(call, table, fields),
@@ -141,10 +149,12 @@ export async function exportAmong(
   const data = await readRows(
     call,
     table,
-    sql`select ${names(columns)} from ${sourceOf(table)} where ${where} ${orderBy(table, fields)}`,
+    sql`select ${names([...columns, ...sides])} from ${sourceOf(table)} where ${where} ${orderBy(table, fields)}`,
     async (rows) => {
       const texts = await displayTexts(call.db, table, rows, false, known)
-      return rows.map((row) => ({ ...row, ...texts(row), ...ruleOf(table.entity).tell?.(call, row) }))
+      const told = rows.map((row) => ({ ...row, ...texts(row), ...ruleOf(table.entity).tell?.(call, row) }))
+      for (const row of told as Row[]) for (const side of sides) delete row[side]
+      return told
     },
   )
   return { data }
@@ -203,14 +213,20 @@ export function orderBy(table: Table, fields: Row): Sql {
 
 /** References are sorted by the text that stands for them. */
 function sortText(table: Table, column: string): Sql {
-  const { type, to } = table.columns[column]!
-  const other = type === 'reference' ? tableOf(to!) : undefined
-  const brief = other ? briefOf(other) : []
-  const text = brief.length > 1 ? sql`concat_ws(' ', ${names(brief)})` : names(brief)
-  return other && brief.length
-    ? sql`(select ${text} from ${name(other.table)} other
-      where ${raw('other')}.${name(other.key.at(-1)!)} = ${name(table.table)}.${name(column)})`
-    : name(column)
+  const { type, to, side } = table.columns[column]!
+  const textIn = (entity: string) => {
+    const other = tableOf(entity)!
+    const brief = briefOf(other)
+    const text = brief.length > 1 ? sql`concat_ws(' ', ${names(brief)})` : names(brief)
+    return brief.length
+      ? sql`(select ${text} from ${name(other.table)} other
+        where ${raw('other')}.${name(other.key.at(-1)!)} = ${name(table.table)}.${name(column)})`
+      : name(column)
+  }
+  if (type !== 'reference') return name(column)
+  return side
+    ? sql`case ${name(side)} when 'AR' then ${textIn('Debtor')} when 'AP' then ${textIn('Creditor')} else ${textIn(to!)} end`
+    : textIn(to!)
 }
 
 /** A number of rows as a request sends it; nothing when it is left out. */

@@ -54,7 +54,7 @@ export default observer(function CashBook({ screen }: { screen: CashBookCtrl }) 
   return (
     <KeyingForm
       screen={screen}
-      kind={screen.type?.name}
+      kind={screen.course}
       pressed={focusNext}
       start={<KvButton title={t('Close')} press={() => screen.closeCashBook()} />}
     >
@@ -71,9 +71,8 @@ export default observer(function CashBook({ screen }: { screen: CashBookCtrl }) 
         'CASH BOOK',
         <>
           <Fields screen={screen} fields={screen.advancedFields} />
-          {taxFields.map((column) => (
-            <KvField key={column.id} column={column} record={screen.gst} />
-          ))}
+          {!screen.isMoved &&
+            taxFields.map((column) => <KvField key={column.id} column={column} record={screen.gst} />)}
         </>,
       )}
     </KeyingForm>

@@ -1,4 +1,4 @@
-import { AccCashBook, type IncompleteEntry } from '../../../common/actions/accounting/accCashBook.ts'
+import { AccCashBook, type CashEntry } from '../../../common/actions/accounting/accCashBook.ts'
 import { accountingRoutes } from '../../../common/actions/accounting/accountingRoutes.ts'
 import { taxOfAmount } from '../../../common/rules/computeTotals.ts'
 import { exact } from '../../../common/rules/decimal.ts'
@@ -15,17 +15,31 @@ import KeyingCtrl, { type Troubles } from './KeyingCtrl.ts'
 import { previewReference } from './previewReference.ts'
 
 const books = resource(AccCashBook)
-const accounts = entityResource<{ acct_vatable: number; acct_input_tax: number | null }>('Account', ['acct_no'])
+interface ChosenAccount {
+  acct_name1: string
+  /** 1 is any account but those of a bank or a cash box. */
+  acct_type: number
+  acct_vatable: number
+  acct_input_tax: number | null
+}
+
+const accounts = entityResource<ChosenAccount>('Account', ['acct_no'])
 const taxGroups = entityResource<Pick<LineTax, 'vat_type' | 'vat_rate'>>('TaxGroup', ['vat_no'])
 
 /** The two panels of the entry, of which one is open. */
 export type CashBookPanel = 'CASH BOOK' | 'ADVANCE'
 
-/** Money paid from a bank or cash account. Without a journal account and a tax code it is kept as incomplete. */
-export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
+/**
+ * Money paid from a bank or cash account, or taken from one to another. What is paid without a journal account and a tax
+ * code is kept as incomplete.
+ */
+export default class CashBookCtrl extends KeyingCtrl<CashEntry> {
   readonly title = 'Cash Book'
   row: Record<string, any> = { trans_date: today(), amount_textbox: '', refno_textbox: '' }
   panel: CashBookPanel = 'CASH BOOK'
+  /** The accounts between which the money moves, once they are known. */
+  from: ChosenAccount | undefined = undefined
+  to: ChosenAccount | undefined = undefined
   /** Percent of the chosen tax code, once it is known. */
   rate: number | undefined = undefined
   protected readonly typeSlide = 'CashBook'
@@ -41,12 +55,28 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
     return { ...super.ownNames, hd_bank_acc: this.#moneyField }
   }
 
+  /** Money that only changes its place, as from the cash box to the bank, bears no tax. */
+  get isMoved(): boolean {
+    return (this.to?.acct_type ?? 1) !== 1
+  }
+
+  /** What is said beside the title: the kind of money, or from where to where it moves. */
+  get course(): string {
+    return [
+      this.isMoved && this.from ? `${this.from.acct_name1} → ${this.to!.acct_name1}` : this.type?.name,
+      this.standing,
+    ]
+      .filter(Boolean)
+      .join(' · ')
+  }
+
   get fields() {
+    const named = { afterSelected: () => void this.#readFrom() }
     return [
       dateField('trans_date', 'Date', 'DD/MM/YYYY', { isPast: true }),
       this.type?.code === 'CASH'
-        ? selectField('cash_acc_selectbox', 'Cash Account', lookUps.cashAccount)
-        : selectField('bank_acc_selectbox', 'Bank Account', lookUps.bankAccount),
+        ? selectField('cash_acc_selectbox', 'Cash Account', lookUps.cashAccount, named)
+        : selectField('bank_acc_selectbox', 'Bank Account', lookUps.bankAccount, named),
       amountField('amount_textbox'),
       textField('refno_textbox2', 'Ref No 2', 'Ref No.2'),
       field('desc_textarea', 'Description', 'textarea', { rows: 4, maxLength: 1000 }),
@@ -56,6 +86,7 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
   get advancedFields() {
     return [
       selectField('expenses_acc_selectbox', 'Journal Account', lookUps.journalAccount, {
+        where: { acct_no: { $ne: this.row[this.#moneyField] ?? 0 } },
         afterSelected: () => void this.chooseAccount(),
       }),
       selectField('creditor_selectbox', 'Creditor', lookUps.anyCreditor, {
@@ -63,7 +94,13 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
         ...(!this.isEdit && onceTyped),
       }),
       textField('refno_textbox', 'Ref No 1', 'Ref No.1'),
-      selectField('taxcode_selectbox', 'Tax Code', lookUps.inputTax, { afterSelected: () => void this.chooseTax() }),
+      ...(this.isMoved
+        ? []
+        : [
+            selectField('taxcode_selectbox', 'Tax Code', lookUps.inputTax, {
+              afterSelected: () => void this.chooseTax(),
+            }),
+          ]),
     ]
   }
 
@@ -85,7 +122,7 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
     return stored
   }
 
-  protected show(stored: IncompleteEntry) {
+  protected show(stored: CashEntry) {
     this.selectType({ code: stored.hd_type2, name: t(stored.hd_type2 === 'CASH' ? 'Cash' : 'Bank') })
     Object.assign(this.row, {
       hd_transno: stored.hd_transno,
@@ -102,7 +139,10 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
       pic_upload: stored.hd_picture,
     })
     void this.#readRate()
-    return true
+    void this.#readFrom()
+    this.#taxComing = this.#readTo()
+    if (stored.hd_posting) this.standing = t('Completed')
+    return !stored.hd_posting
   }
 
   override showField(field: string): void {
@@ -118,11 +158,10 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
 
   /** True unless another account, or a tax code, is chosen before the answer comes. */
   async #takeTax(): Promise<boolean> {
-    const { expenses_acc_selectbox: acct_no, taxcode_selectbox: before } = this.row
-    const account = acct_no && (await accounts.getRow({ acct_no }).catch(() => undefined))
-    const { expenses_acc_selectbox, taxcode_selectbox } = this.row
-    if (!account || acct_no !== expenses_acc_selectbox || before !== taxcode_selectbox) return false
-    this.row.taxcode_selectbox = account.acct_vatable === 1 ? account.acct_input_tax : null
+    const { taxcode_selectbox: before } = this.row
+    const account = await this.#readTo()
+    if (!account || before !== this.row.taxcode_selectbox) return false
+    this.row.taxcode_selectbox = account.acct_vatable === 1 && !this.isMoved ? account.acct_input_tax : null
     return true
   }
 
@@ -162,7 +201,7 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
       hd_refno1: row.refno_textbox,
       hd_refno2: row.refno_textbox2,
       hd_desc1: row.desc_textarea,
-      hd_tax_group: row.taxcode_selectbox || 0,
+      hd_tax_group: (!this.isMoved && row.taxcode_selectbox) || 0,
       hd_vat_dbcr: row.creditor_selectbox,
       hd_sys_last_mod_date: row.hd_sys_last_mod_date,
     }
@@ -203,7 +242,26 @@ export default class CashBookCtrl extends KeyingCtrl<IncompleteEntry> {
   }
 
   get #isComplete() {
-    return Boolean(this.row.expenses_acc_selectbox && this.row.taxcode_selectbox)
+    return Boolean(this.row.expenses_acc_selectbox && (this.isMoved || this.row.taxcode_selectbox))
+  }
+
+  async #readFrom() {
+    this.from = undefined
+    this.from = (await this.#read(this.#moneyField)) ?? this.from
+  }
+
+  async #readTo() {
+    this.to = undefined
+    const account = await this.#read('expenses_acc_selectbox')
+    this.to = account ?? this.to
+    return account
+  }
+
+  /** The account that a field names, unless another is chosen before the answer comes. */
+  async #read(field: string): Promise<ChosenAccount | undefined> {
+    const acct_no = this.row[field]
+    const account = acct_no && (await accounts.getRow({ acct_no }).catch(() => undefined))
+    return account && acct_no === this.row[field] ? account : undefined
   }
 
   async #readRate() {

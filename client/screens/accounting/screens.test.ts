@@ -354,6 +354,28 @@ describe('an entry of the cash book on a slow line', () => {
   })
 })
 
+it('takes cash to the bank without a tax code, says so in names, and shows the entry again read-only', async () => {
+  const accounts = await real.test.signIn('accounts')
+  await real.signIn('accounts')
+  const path = '/Accounting/Transaction/CashBook'
+  const entry = await open(CashBookCtrl, path)
+  entry.selectType({ code: 'CASH', name: 'Cash' })
+  const [cash] = (await stored(accounts.get('/api/Account/CashAccCode/'))).data
+  const [bank] = (await stored(accounts.get('/api/Account/BankAccCode/'))).data
+  const chosen = { cash_acc_selectbox: cash.acct_no, expenses_acc_selectbox: bank.acct_no }
+  Object.assign(entry.row, { amount_textbox: '50.05', taxcode_selectbox: 1, ...chosen })
+  for (const { options } of [...entry.fields, ...entry.advancedFields]) (options?.afterSelected as () => void)?.()
+  const course = `${cash.acct_name1} → ${bank.acct_name1}`
+  await vi.waitFor(() => expect(entry.course).toBe(course))
+  await entry.addCashBookEntry()
+  expect([notices.current?.text, entry.gst.gstamount]).toEqual(['Record Saved.', '0.00'])
+  const [{ hd_transno }] = (await stored(accounts.post('/api/MiddleLedgerHeader/', { hd_transdate: today() }))).data
+    .rows
+  const again = await open(CashBookCtrl, path, { hd_transno })
+  await vi.waitFor(() => expect(again.course).toBe(`${course} · Completed`))
+  expect([again.isReadOnly, again.row.amount_textbox]).toEqual([true, '50.05'])
+})
+
 it.each(['CASH', 'BANK'])('marks a %s account that is gone in the field that shows it', async (code) => {
   await real.signIn('accounts')
   const entry = await open(CashBookCtrl, '/Accounting/Transaction/CashBook')

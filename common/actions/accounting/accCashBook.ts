@@ -45,7 +45,9 @@ export interface KeyedHeader {
   hd_picture?: string | null
 }
 
-export interface IncompleteEntry extends KeyedHeader {
+export interface CashEntry extends KeyedHeader {
+  /** A completed entry has one. */
+  hd_posting: number | null
   hd_bank_acc: number
   hd_expenses_acc: number | null
   hd_tax_group: number | null
@@ -177,7 +179,7 @@ export const AccCashBook = {
     right: { routes: [routes.cashBook, routes.incomplete] },
     input: { hd_transno: 'integer?' },
     isOpen: true,
-    reply: type<SearchReply<IncompleteEntry>>(),
+    reply: type<SearchReply<CashEntry>>(),
   }),
   getRefnoBatch: action({
     method: 'GET',

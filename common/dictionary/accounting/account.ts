@@ -2,6 +2,9 @@ import { approvalStatus, stamps, userDefined } from '../columns.ts'
 import { grouped } from '../grouped.ts'
 import type { Table } from '../table.ts'
 
+/** Whoever may open the list of accounts may read the books. */
+export const bookReaders = ['/Accounting/Master/AccountListing']
+
 export const account: Table = {
   entity: 'Account',
   table: 'accountmst',

@@ -1,4 +1,5 @@
 import { addStamps, documentState, stamps, userDefined } from '../columns.ts'
+import { bookReaders } from './account.ts'
 import type { Table } from '../table.ts'
 
 /** Lines of the general ledger; those of one document balance. */
@@ -47,5 +48,6 @@ export const ledgerDetail: Table = {
     { on: ['lg_debtor'], nonZero: 'lg_debtor' },
     { on: ['lg_creditor'], nonZero: 'lg_creditor' },
   ],
+  readers: bookReaders,
   writers: 'calls',
 }

@@ -1,4 +1,5 @@
 import { addStamps, documentState, photo, posting, stamps } from '../columns.ts'
+import { bookReaders } from './account.ts'
 import type { Column, Table } from '../table.ts'
 
 const header: Readonly<Record<string, Column>> = {
@@ -43,10 +44,11 @@ export const ledgerHeader: Table = {
   display: ['hd_refno1', 'hd_desc1'],
   order: 'hd_transdate',
   descending: true,
+  readers: bookReaders,
   writers: 'calls',
 }
 
-/** Cash book entries that lack an account or a tax code, and the journals of debtors and creditors. */
+/** Entries of the cash book, completed or not, and the journals of debtors and creditors. */
 export const middleLedgerHeader: Table = {
   entity: 'MiddleLedgerHeader',
   title: 'Incomplete Cash Book',
@@ -64,7 +66,7 @@ export const middleLedgerHeader: Table = {
     hd_posting: posting,
   },
   indexes: [['hd_type1', 'hd_transdate'], ['hd_vat_dbcr'], ['hd_posting']],
-  list: ['hd_transdate', 'hd_type2', 'hd_refno1', 'hd_refno2', 'hd_desc1', 'hd_bank_acc', 'hd_vat_dbcr', 'hd_amount'],
+  list: ['hd_transdate', 'hd_type2', 'hd_refno1', 'hd_refno2', 'hd_desc1', 'hd_bank_acc', 'hd_vat_dbcr', 'hd_amount', 'hd_active'],
   search: ['hd_transdate', 'hd_refno1', 'hd_refno2', 'hd_bank_acc', 'hd_vat_dbcr'],
   display: ['hd_refno1', 'hd_desc1'],
   order: 'hd_transdate',

@@ -1,4 +1,5 @@
 import { addStamps, photo, posting, stamps } from '../columns.ts'
+import { bookReaders } from './account.ts'
 import type { Table } from '../table.ts'
 
 /** Claims of debtors, for goods or for an amount. */
@@ -32,5 +33,6 @@ export const middleClaimMemo: Table = {
     ...stamps('cm_'),
   },
   display: ['cm_no', 'cm_remark'],
+  readers: bookReaders,
   writers: 'calls',
 }

@@ -1,4 +1,5 @@
 import { addStamps, documentState, stamps } from '../columns.ts'
+import { bookReaders } from './account.ts'
 import type { Table } from '../table.ts'
 
 /** What a debtor owes or a creditor is owed, document by document. */
@@ -43,6 +44,7 @@ const partyDetail = (party: 'Debtor' | 'Creditor'): Table => ({
   // The second counts a year's documents of one type without reading them.
   indexes: [['apar_dbcr_no', 'apar_transdate'], ['apar_transdate', 'APAR_TRANSNO', 'APAR_TYPE2', 'apar_active'], ['apar_sysdate']],
   partialIndexes: [{ on: ['apar_dbcr_no'], nonZero: 'apar_balance' }],
+  readers: bookReaders,
   writers: 'calls',
 })
 

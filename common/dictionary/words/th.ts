@@ -512,6 +512,7 @@ export const th: Readonly<Record<string, string>> = {
   'Inactive user': 'ผู้ใช้ถูกปิดใช้งาน',
   'Included in Price': 'รวมในราคา',
   Income: 'รายได้',
+  Incomplete: 'ยังไม่สมบูรณ์',
   'Incomplete Cash Book': 'สมุดเงินสดที่ยังไม่สมบูรณ์',
   'Individu OKU': 'ผู้พิการ',
   Info: 'ข้อมูล',

@@ -509,6 +509,7 @@ export const zh: Readonly<Record<string, string>> = {
   'Inactive user': '用户已停用',
   'Included in Price': '价内税',
   Income: '收入',
+  Incomplete: '未完成',
   'Incomplete Cash Book': '未完成的现金簿',
   'Individu OKU': '残障人士',
   Info: '信息',

@@ -10,6 +10,7 @@ import { listOf } from '../../entities/conditions.ts'
 import { getOptions } from '../../entities/getOptions.ts'
 import { search } from '../../entities/read.ts'
 import { accountKinds } from './accountKinds.ts'
+import { listedEntries } from './cashEntryRule.ts'
 import { readCounter } from './counters.ts'
 import { listClaimMemos, listDirectRefunds, listJournals } from './listKeyed.ts'
 import { readReturnTerms } from './readReturnTerms.ts'
@@ -38,7 +39,8 @@ export const accCashBookHandlers: Handlers<typeof AccCashBook> = {
   createMiddle: (call, { midLgHeader }) => saveCashEntry(call, midLgHeader, false),
   updateMiddle: (call, { midLgHeader, cashbookDetail }) =>
     saveCashEntry(call, midLgHeader, false, cashbookDetail.middleTransno),
-  getMiddleLedgerHeader: (call, fields) => search(call, middleLedgerHeader, fields) as Promise<never>,
+  getMiddleLedgerHeader: (call, fields) =>
+    search(call, middleLedgerHeader, fields, undefined, listedEntries(fields)) as Promise<never>,
 
   async getRefnoBatch({ db }, { refctrl_class, refctrl_code, refctrl_type1, refctrl_type2 }) {
     const data = await db.row(sql`select * from refno_batch_control where refctrl_sys_delete_flag = 0

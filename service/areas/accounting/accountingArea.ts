@@ -8,6 +8,7 @@ import { lookUp } from '../periodreports/codeLookUps.ts'
 import { type AskedDocument, readDocument } from '../periodreports/listDocuments.ts'
 import { purchaseBill, salesBill } from '../sales/documentKinds.ts'
 import { accCashBookHandlers } from './accCashBookHandlers.ts'
+import { cashEntryRule } from './cashEntryRule.ts'
 import { listAging, listProducts, listTransactions } from './partyLists.ts'
 import { reportLedgerHandlers } from './reportLedgerHandlers.ts'
 
@@ -42,8 +43,7 @@ export const accountingArea = defineArea({
     ReportLedger: reportLedgerHandlers,
   },
   rules: {
-    // Journals and completed entries share the table.
-    MiddleLedgerHeader: { within: () => sql`hd_type1 = 'GL' and hd_posting is null` },
+    MiddleLedgerHeader: cashEntryRule,
   },
 })
 

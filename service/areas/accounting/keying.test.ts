@@ -317,7 +317,7 @@ describe('a receipt', () => {
 
 describe('the cash book', () => {
   const entry = { hd_type2: 'BANK', hd_transdate: '2025-06-01', hd_amount: '100.01', hd_refno2: 'tyres' }
-  const complete = async (header: Row = {}, detail: Row = {}) =>
+  const complete = async (header: Row = {}, detail: Row = {}, notes_value?: string) =>
     accounts.put('/api/LedgerHeader/CashBook/Create', {
       lgHeader: {
         ...entry,
@@ -330,7 +330,7 @@ describe('the cash book', () => {
         vatAmt: 99,
         ...detail,
       },
-      notesValues: {},
+      notesValues: { notes_value },
     })
   const listed = async (search: Row) => (await stored(accounts.post('/api/MiddleLedgerHeader/', search))).data.rows
 
@@ -343,11 +343,31 @@ describe('the cash book', () => {
       Array(4).fill(['GL', undefined]),
     )
 
-    const [done] = await stored(complete({ hd_refno1: 'BANK000001' }, { middleTransno: hd_transno }))
+    const [done] = await stored(complete({ hd_refno1: 'BANK000001' }, { middleTransno: hd_transno }, png))
     expect(done.hd_refno1).toBe(numbered('BANK', last + 1))
     expect(await lastPosting()).toEqual({ '310-000': -100.01, '910-200': 92.6, '350-000': 7.41 })
-    expect(await listed({ hd_refno2: 'tyres' })).toEqual([])
+    expect((await listed({})).map((row: Row) => row.hd_transno)).not.toContain(hd_transno)
+    // Whoever looks for it finds it again, with all that was keyed.
+    for (const search of [{ hd_refno2: 'tyres' }, { hd_transdate: '2025-06-01', limit: 5 }, { q: done.hd_refno1 }])
+      expect(await listed(search)).toContainEqual(
+        expect.objectContaining({ hd_transno, _display_hd_active: 'Completed', hd_amount: 100.01 }),
+      )
+    expect(await listed({ hd_transno })).toMatchObject([{ hd_picture: png, _display_hd_bank_acc: 'Bank' }])
     expect((await complete({}, { middleTransno: hd_transno })).status).toBe(409)
+  })
+
+  it('takes money from one bank or cash account to another, without a tax', async () => {
+    const [bank, cash] = [await account('310-000'), await account('320-000')]
+    const where = encodeURIComponent(JSON.stringify({ acct_no: { $ne: cash } }))
+    const { data } = await stored(accounts.get(`/api/Account/ExpensesAccCode/?where=${where}`))
+    const offered = data.map((row: Row) => row.acct_no)
+    expect([offered.includes(bank), offered.includes(cash)]).toEqual([true, false])
+    const sent = { bankcashAcc: cash, expensesAcc: bank }
+    for (const tax of [{ hd_tax_group: 0 }, {}]) {
+      await stored(complete({ hd_type2: 'CASH', ...tax }, sent))
+      expect(await lastPosting()).toEqual({ '320-000': -100.01, '310-000': 100.01 })
+    }
+    expect((await complete({ hd_type2: 'CASH' }, { ...sent, expensesAcc: cash })).status).toBe(400)
   })
 
   it('works the tax of an incomplete entry out anew when its amount or its group changes', async () => {
@@ -379,7 +399,10 @@ describe('the cash book', () => {
 
   it('takes no control account, no cash account for the bank and no tax on sales', async () => {
     const offered = (await stored(accounts.get('/api/Account/ExpensesAccCode/'))).data.map((row: Row) => row.acct_code)
-    expect(['300-000', '310-000', '400-000', '910-200'].filter((code) => offered.includes(code))).toEqual(['910-200'])
+    expect(['300-000', '310-000', '400-000', '910-200'].filter((code) => offered.includes(code))).toEqual([
+      '310-000',
+      '910-200',
+    ])
     expect(
       await statuses([
         complete({}, { expensesAcc: await account('300-000') }),

@@ -37,11 +37,13 @@ export async function saveCashEntry(call: Call, sent: Sent, isComplete: boolean,
   }
   const entry = await checkEntry(db, sent, isComplete, stored)
   const { typed } = entry
-  const saving = savingOf(call, stored)
+  // It is posted once it is complete, on that day.
+  const { accountingDate } = savingOf(call)
+  const saving = { ...savingOf(call, stored), accountingDate }
   const temporary = `${typed.hd_type2[0]}TEMP`
   typed.hd_refno1 = isComplete
     ? await settleReference(db, 'GL', typed.hd_type2, {
-        day: savingOf(call).accountingDate,
+        day: accountingDate,
         typed: typed.hd_refno1 === temporary ? '' : typed.hd_refno1,
         mayBePreview: true,
       })
@@ -77,12 +79,18 @@ async function checkEntry(db: Db, sent: Sent, isComplete: boolean, before?: Stor
   }
   await demandAccount('hd_bank_acc', accountKinds[hd_type2])
   if (isComplete || typed.hd_expenses_acc) await demandAccount('hd_expenses_acc', accountKinds.journal)
+  if (typed.hd_expenses_acc === typed.hd_bank_acc) throw unknown('hd_expenses_acc')
   if (typed.hd_vat_dbcr) await readParty(db, 'AP', typed.hd_vat_dbcr, 'hd_vat_dbcr')
+  // Money that only changes its place bears no tax.
+  const isMoved = await db.row(
+    sql`select from accountmst where acct_no = ${typed.hd_expenses_acc} and acct_type in (2, 3)`,
+  )
+  if (isMoved) typed.hd_tax_group = null
   if (kept && typed.hd_tax_group === kept.hd_tax_group && typed.hd_amount === kept.hd_amount)
     return { typed, rate: 0, tax: kept.hd_vat_amt, isComplete }
   const tax = await db.row<Pick<LineTax, 'vat_type' | 'vat_rate'>>(sql`select vat_type, vat_rate from vatmst
     where vat_no = ${typed.hd_tax_group} and vat_module = 'INPUT' and vat_sys_delete_flag = 0`)
-  if (!tax && (isComplete || typed.hd_tax_group)) throw unknown('hd_tax_group')
+  if (!tax && (typed.hd_tax_group || (isComplete && !isMoved))) throw unknown('hd_tax_group')
   return { typed, rate: tax ? rateOf(tax) : 0, isComplete }
 }
 

@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { addDays } from '../../../common/rules/businessDays.ts'
 import type { Row } from '../../core/call.ts'
-import { sql } from '../../database/sql.ts'
+import { name, sql } from '../../database/sql.ts'
 import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
 import { expectBooksInOrder } from '../../testing/expectBooksInOrder.ts'
 import { openOldCompany } from '../../testing/openOldCompany.ts'
@@ -127,6 +127,46 @@ test('A post-dated cheque counts in lists and forms from its own day on, as it d
   expect(await shown()).toEqual([0, new Set([90_000.4]), [0, 90_000.4, 0]])
   await stored(party.receipt('1000', [], { ...cheque, ra_no, ra_cheque_date: today() }))
   expect(await shown()).toEqual([0, new Set([89_000.4]), [0, 89_000.4, 1000]])
+})
+
+test('What is first posted by an approval or its completion counts from that day, its date stays', async () => {
+  const shop = openShop(tested)
+  const sales = await tested.signIn('sales')
+  const { no } = await addParty(accounts, 'Debtor', { dbtr_limit: 1 })
+  const [early, earlier] = [addDays(today(), -35), addDays(today(), -40)]
+  const header = { hd_type2: 'INV', hd_customer: no, hd_salesman: 1, hd_trandate: earlier }
+  const billDetail = [lineOf(await shop.addProduct(), 3, 10)]
+  const [invoice] = await stored(sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader: header, billDetail }))
+  const midLgHeader = {
+    hd_type2: 'BANK',
+    hd_transdate: earlier,
+    hd_amount: '10.05',
+    hd_refno1: 'Late',
+    hd_bank_acc: await account('310-000'),
+  }
+  const [entry] = await stored(accounts.put('/api/MiddleLedgerHeader/CashBook/Create', { midLgHeader }))
+  for (const table of ['bill_header', 'middle_ledger_header'])
+    await shop.rows(sql`update ${name(table)} set hd_sys_add_date = ${early}
+      where hd_transno in (${invoice.hd_transno}, ${entry.hd_transno})`)
+
+  const { data } = await stored(accounts.get('/api/BillRequestApproval/GetListing'))
+  const request = data.find(({ req_desc }: Row) => String(req_desc).startsWith(`${invoice.hd_refno} `))
+  await stored(accounts.put('/api/BillRequestApproval/updateApproveStatus', request))
+  const completed = {
+    ...midLgHeader,
+    hd_tax_group: await numberOf(accounts, 'TaxGroup', 'vat_no', { vat_code: 'TX8' }),
+  }
+  const cashbookDetail = {
+    middleTransno: entry.hd_transno,
+    bankcashAcc: midLgHeader.hd_bank_acc,
+    expensesAcc: await account('910-200'),
+  }
+  await stored(
+    accounts.put('/api/LedgerHeader/CashBook/Create', { lgHeader: completed, cashbookDetail, notesValues: {} }),
+  )
+  const posted = await shop.rows(sql`select hd_transdate, hd_sysdate from ledger_header
+    where hd_active = 1 and (hd_vat_dbcr = ${no} and hd_type1 = 'AR' or hd_refno1 = 'Late')`)
+  expect(posted).toEqual(Array(2).fill({ hd_transdate: earlier, hd_sysdate: today() }))
 })
 
 test('Two who change the account at one moment, while others save, leave the balance on one', async () => {

@@ -1,4 +1,4 @@
-import { addDays } from '../../../common/rules/businessDays.ts'
+import { addDays, todayIn } from '../../../common/rules/businessDays.ts'
 import type { Db } from '../../database/database.ts'
 import { sql } from '../../database/sql.ts'
 import { isPostedAlike, keepPosting } from './keepPosting.ts'
@@ -14,7 +14,8 @@ import { type Posted, selectPosted } from './selectPosted.ts'
  */
 export async function postAgain(db: Db, bill: Bill, isAlike: boolean): Promise<void> {
   const { posted, chart } = await readPosted(db, bill)
-  if (!posted) await post(db, [billPosting(chart, bill)])
+  // What an approval posts first counts from its day: the month of its save may be closed.
+  if (!posted) await post(db, [{ ...billPosting(chart, bill), accountingDate: todayIn(chart.timeZone) }])
   else {
     const posting = keep(billPosting(chart, bill), posted, isAlike)
     await (isPostedAlike(posting, posted) ? keepPosting : post)(db, [posting])

@@ -31,7 +31,7 @@ export interface Bill {
     hd_vat_amt: number
     hd_xtax: number
     hd_round: number
-    /** Its first save, which gives the accounting date. */
+    /** Its first save, which gives the accounting date unless an approval posts it first. */
     hd_sys_add_date: string
     hd_sys_last_mod_user: number
   }

@@ -1,0 +1,94 @@
+import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { Row } from '../../core/call.ts'
+import { addParty, numberOf, stored, today } from '../../testing/bookkeeping.ts'
+import { lineOf, openShop } from '../../testing/openShop.ts'
+import { type Caller, openTestService, type TestService } from '../../testing/openTestService.ts'
+
+let tested: TestService
+let admin: Caller
+let accounts: Caller
+let sales: Caller
+beforeAll(async () => {
+  tested = await openTestService()
+  admin = await tested.signIn('admin')
+  accounts = await tested.signIn('accounts')
+  sales = await tested.signIn('sales')
+})
+afterAll(() => tested.close())
+
+const payFuel = async (creditor?: number) => {
+  const lgHeader = {
+    hd_type2: 'BANK',
+    hd_transdate: '2025-06-01',
+    hd_amount: '100.01',
+    hd_tax_group: await numberOf(accounts, 'TaxGroup', 'vat_no', { vat_code: 'TX8' }),
+    hd_vat_dbcr: creditor,
+  }
+  const [bankcashAcc, expensesAcc] = await Promise.all(
+    ['310-000', '930-100'].map((acct_code) => numberOf(accounts, 'Account', 'acct_no', { acct_code })),
+  )
+  const sent = { lgHeader, cashbookDetail: { bankcashAcc, expensesAcc }, notesValues: {} }
+  return (await stored(accounts.put('/api/LedgerHeader/CashBook/Create', sent)))[0].hd_refno1 as string
+}
+
+test('Whoever opens the list of accounts reads the books, and nobody writes them', async () => {
+  const statuses = async (caller: Caller, method: 'post' | 'put') =>
+    Promise.all(
+      ['LedgerHeader', 'LedgerDetail', 'DebtorDetail', 'CreditorDetail', 'MiddleClaimMemo'].map(
+        async (entity) => (await caller[method](`/api/${entity}/`, { limit: 1 })).status,
+      ),
+    )
+  for (const reader of [admin, accounts, await tested.signIn('reader')])
+    expect([await statuses(reader, 'post'), await statuses(reader, 'put')]).toEqual([
+      Array(5).fill(200),
+      Array(5).fill(403),
+    ])
+  expect(await statuses(sales, 'post')).toEqual(Array(5).fill(403))
+})
+
+test('A posting names the debtor or the creditor, never the other of the same number', async () => {
+  const debtor = await addParty(accounts, 'Debtor')
+  const shop = openShop(tested)
+  await shop.insert('creditormst', 'crdt_no', { crdt_no: debtor.no, crdt_code: 'FUEL', crdt_name1: 'Fuel Ltd' })
+  const [invoice] = await stored(debtor.journal('INV', '10'))
+  const named = { [invoice.hd_refno1]: `Party ${debtor.code}`, [await payFuel(debtor.no)]: 'Fuel Ltd' }
+  for (const [hd_refno1, name] of Object.entries(named)) {
+    const [row] = (await stored(accounts.post('/api/LedgerHeader/', { hd_refno1 }))).data.rows
+    const asked = { hd_refno1, attributes: ['hd_vat_dbcr'], orderColumn: 'hd_vat_dbcr' }
+    const exported = (await stored(accounts.post('/api/LedgerHeader/Export', asked))).data
+    expect([row._display_hd_vat_dbcr, exported]).toEqual([name, [{ hd_vat_dbcr: name }]])
+  }
+})
+
+test('The README tells how to get a month’s tax', async () => {
+  const readme = await readFile(join(import.meta.dirname, '../../../README.md'), 'utf8')
+  const [, path, where] = /curl -G https:\/\/erp\.example(\S+LedgerDetail) .*\n.*'where=(.*)'/.exec(readme)!
+  const month = JSON.stringify([`${today().slice(0, 8)}01`, today()])
+  const query = encodeURIComponent(where!.replace(/\["\d{4}-.*?\]/, month))
+  const readTaxes = async () => {
+    const { data } = await stored(accounts.get(`${path}?where=${query}`))
+    const sums: Record<string, number> = {}
+    for (const { lg_acno, lg_debit, lg_credit } of data as Row[])
+      sums[String(lg_acno)] = (sums[String(lg_acno)] ?? 0) + Number(lg_debit) - Number(lg_credit)
+    return ['350-000', '420-000'].map(async (acct_code) => {
+      const no = await numberOf(accounts, 'Account', 'acct_no', { acct_code })
+      return Math.round((sums[no] ?? 0) * 100) / 100
+    })
+  }
+  const before = await Promise.all(await readTaxes())
+  const shop = openShop(tested)
+  const tea = await shop.addProduct({ prdt_vat_group: await shop.addTax('Exclude', 5) })
+  const billHeader = { hd_type2: 'INV', hd_customer: await shop.addDebtor(), hd_salesman: 1, hd_trandate: today() }
+  const [invoice] = await stored(
+    sales.put('/api/BillHeader/TaxInvoice/Create', { billHeader, billDetail: [lineOf(tea, 3, 10)] }),
+  )
+  const changed = { billHeader: invoice, billDetail: [lineOf(tea, 2, 10.1)] }
+  await stored(sales.put('/api/BillHeader/TaxInvoice/Update', changed))
+  await payFuel()
+  const added = (await Promise.all(await readTaxes())).map(
+    (tax, place) => Math.round((tax - before[place]!) * 100) / 100,
+  )
+  expect(added).toEqual([7.41, -1.01])
+})
